@@ -1,0 +1,29 @@
+// The order of a frame. Only this file may include every folder of the engine; nobody registers for a place in it.
+#include "core/Frame.h"
+
+namespace engine {
+void Frame::Run()
+{
+    Time::BeginFrame();
+    Life::RunPosts();
+
+    Life::FirstFrameHooks();
+
+    Life::FirstFrameHooks();
+    Life::FrameHooks();
+
+    Life::DelayedCalls();
+    Life::Routines();
+
+    Life::FirstFrameHooks();
+    Life::AfterFrameHooks();
+
+    Life::EndOfFrameWaits();
+
+    Life::Destruction();
+    if (Life::IsSceneDue()) {
+        Life::LeaveScene();
+        Life::EnterScene();
+    }
+}
+}

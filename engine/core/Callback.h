@@ -1,0 +1,168 @@
+#pragma once
+#include "Object.h"
+
+namespace engine
+{
+template<class F> class Callback;
+
+// Something to call later: a method on a receiver, a function or a lambda.
+// Two are the same when receiver and method are the same (an override is the same method as its base's); a lambda equals only its copies.
+template<class R, class... Args> class Callback<R(Args...)>
+{
+public:
+    Callback() = default;
+    Callback(std::nullptr_t) {}
+
+    template<class T, class M>
+        requires std::is_member_function_pointer_v<M>
+    Callback(T* receiver, M method)
+    {
+        SetMethod(receiver, method);
+    }
+    template<class T, class M>
+        requires std::is_member_function_pointer_v<M>
+    Callback(Ref<T> receiver, M method) : Callback(&*receiver, method)
+    {
+    }
+
+    template<class F>
+        requires(!std::is_same_v<std::decay_t<F>, Callback> && std::is_invocable_v<std::decay_t<F>&, Args...>)
+    Callback(F function)
+    {
+        if constexpr (std::is_pointer_v<F>) {
+            if (!function)
+                return;
+            std::memcpy(m_Method, &function, sizeof function);
+            m_Invoke = [](const Callback& self, Args... args) -> R {
+                F target;
+                std::memcpy(&target, self.m_Method, sizeof target);
+                return static_cast<R>(target(std::forward<Args>(args)...));
+            };
+        } else {
+            m_Lambda = std::make_shared<F>(std::move(function));
+            m_Invoke = [](const Callback& self, Args... args) -> R {
+                return static_cast<R>((*static_cast<F*>(self.m_Lambda.get()))(std::forward<Args>(args)...));
+            };
+        }
+    }
+
+    // The receiver, if there is one that can be destroyed, is still there.
+    bool IsAlive() const { return m_Invoke && (!m_ReceiverId || Object::Exists(m_ReceiverId)); }
+    uint64_t ReceiverId() const { return m_ReceiverId; }
+    explicit operator bool() const { return m_Invoke != nullptr; }
+
+    // Does nothing, and gives an empty value, when there is nothing to call any more.
+    R operator()(Args... args) const
+    {
+        if (!IsAlive())
+            return R();
+        return m_Invoke(*this, std::forward<Args>(args)...);
+    }
+
+    bool operator==(const Callback& other) const
+    {
+        return m_ReceiverId == other.m_ReceiverId && m_Lambda == other.m_Lambda && m_Method[0] == other.m_Method[0] &&
+               m_Method[1] == other.m_Method[1] && (m_ReceiverId != 0 || m_Receiver == other.m_Receiver) && !m_Invoke == !other.m_Invoke;
+    }
+
+private:
+    template<class T, class Method> void SetMethod(T* receiver, Method method)
+    {
+        if (!receiver)
+            throw Error("a callback without a receiver");
+        // The bytes of a method pointer hold a virtual method's place in the table, equal in base and override.
+        // Addresses of functions would not do: compilers merge equal bodies.
+        static_assert(sizeof method == sizeof m_Method);
+        std::memcpy(m_Method, &method, sizeof method);
+        m_Receiver = const_cast<std::remove_const_t<T>*>(receiver);
+        if constexpr (std::is_convertible_v<T*, const Object*>)
+            m_ReceiverId = static_cast<const Object*>(receiver)->id;
+        m_Invoke = [](const Callback& self, Args... args) -> R {
+            Method target;
+            std::memcpy(&target, self.m_Method, sizeof target);
+            return (static_cast<T*>(self.m_Receiver)->*target)(std::forward<Args>(args)...);
+        };
+    }
+
+    R (*m_Invoke)(const Callback&, Args...) = nullptr;
+    void* m_Receiver = nullptr;
+    uint64_t m_ReceiverId = 0;
+    uintptr_t m_Method[2] = {};
+    std::shared_ptr<void> m_Lambda;
+};
+
+// Counts calls inside one another: files can wire conditions and actions in a circle.
+class NestedCall
+{
+public:
+    NestedCall()
+    {
+        if (++s_Depth > 200) {
+            --s_Depth;
+            throw Error("more than 200 calls inside one another: something calls itself in a circle");
+        }
+    }
+    ~NestedCall() { --s_Depth; }
+
+private:
+    static inline int s_Depth = 0;
+};
+
+// Callbacks that are called together, in the order of adding. The same one may be in it twice.
+// A call goes through the list as it was when the call began; an error in a handler ends the call and reaches the caller.
+template<class... Args> class Delegate
+{
+public:
+    using Handler = Callback<void(Args...)>;
+
+    void Add(Handler handler)
+    {
+        if (handler)
+            Writable().push_back(std::move(handler));
+    }
+    template<class T, class M> void Add(T* receiver, M method) { Add(Handler(receiver, method)); }
+
+    // The last one that is the same, or nothing.
+    void Remove(const Handler& handler)
+    {
+        if (!m_Handlers)
+            return;
+        for (size_t i = m_Handlers->size(); i-- > 0;)
+            if ((*m_Handlers)[i] == handler) {
+                auto& handlers = Writable();
+                handlers.erase(handlers.begin() + i);
+                return;
+            }
+    }
+    template<class T, class M> void Remove(T* receiver, M method) { Remove(Handler(receiver, method)); }
+
+    void Clear() { m_Handlers = nullptr; }
+    size_t Count() const { return m_Handlers ? m_Handlers->size() : 0; }
+    bool Has(const Handler& handler) const
+    {
+        return m_Handlers && std::find(m_Handlers->begin(), m_Handlers->end(), handler) != m_Handlers->end();
+    }
+
+    void operator()(Args... args) const
+    {
+        if (!m_Handlers || m_Handlers->empty())
+            return;
+        NestedCall nested;
+        const auto handlers = m_Handlers; // handlers may add and remove meanwhile
+        for (const Handler& handler : *handlers)
+            handler(args...);
+    }
+
+private:
+    std::vector<Handler>& Writable()
+    {
+        if (!m_Handlers)
+            m_Handlers = std::make_shared<std::vector<Handler>>();
+        else if (m_Handlers.use_count() > 1)
+            m_Handlers = std::make_shared<std::vector<Handler>>(*m_Handlers);
+        return *m_Handlers;
+    }
+
+    std::shared_ptr<std::vector<Handler>> m_Handlers;
+};
+}

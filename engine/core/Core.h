@@ -1,0 +1,17 @@
+#pragma once
+// The whole of core/, and with it what every file needs. Precompiled.
+#include "Callback.h"
+#include "Clocks.h"
+#include "Component.h"
+#include "Curves.h"
+#include "Format.h"
+#include "Frame.h"
+#include "Layers.h"
+#include "Lock.h"
+#include "Log.h"
+#include "Maths.h"
+#include "Object.h"
+#include "Random.h"
+#include "Routine.h"
+#include "SceneObject.h"
+#include "Transform.h"

@@ -1,0 +1,19 @@
+#pragma once
+#include "Standard.h"
+
+namespace engine
+{
+// A named group of objects that cameras show and bodies touch together. Throws on an unknown name.
+int Layer(std::string_view name);
+std::string_view LayerName(int layer);
+
+// A set of layers.
+struct LayerMask {
+    uint32_t bits = 0;
+
+    static LayerMask Of(std::initializer_list<std::string_view> names);
+    bool Has(int layer) const { return bits >> layer & 1; }
+    bool operator==(const LayerMask&) const = default;
+};
+constexpr LayerMask AllLayers{~0u};
+}

@@ -1,0 +1,435 @@
+#include "Frame.h"
+
+namespace engine
+{
+namespace
+{
+// Components that want a hook, by the class's order, then by age.
+class HookList
+{
+public:
+    void Add(Component& component) { m_Added.push_back({component.type.order, component.id, &component}); }
+
+    void Remove(const Component& component)
+    {
+        const Entry wanted{component.type.order, component.id, nullptr};
+        const auto found = std::lower_bound(m_Entries.begin(), m_Entries.end(), wanted);
+        if (found != m_Entries.end() && found->id == component.id && found->component) {
+            found->component = nullptr;
+            m_HasGaps = true;
+            return;
+        }
+        for (size_t i = m_Added.size(); i-- > 0;)
+            if (m_Added[i].id == component.id) {
+                m_Added.erase(m_Added.begin() + i);
+                return;
+            }
+    }
+
+    // What is added meanwhile waits for the next time, what is removed is passed over.
+    void Run(const char* name, void (Component::*hook)())
+    {
+        if (m_IsRunning) // a hook that drives a frame of its own
+            return;
+        if (m_HasGaps)
+            std::erase_if(m_Entries, [](const Entry& entry) { return !entry.component; });
+        m_HasGaps = false;
+        if (!m_Added.empty()) {
+            std::sort(m_Added.begin(), m_Added.end());
+            const size_t middle = m_Entries.size();
+            m_Entries.insert(m_Entries.end(), m_Added.begin(), m_Added.end());
+            std::inplace_merge(m_Entries.begin(), m_Entries.begin() + middle, m_Entries.end());
+            m_Added.clear();
+        }
+        m_IsRunning = true;
+        for (const Entry& entry : m_Entries)
+            if (Component* component = entry.component)
+                Guard(component, name, [&] { (component->*hook)(); });
+        m_IsRunning = false;
+    }
+
+private:
+    struct Entry {
+        int order;
+        uint64_t id;
+        Component* component;
+        bool operator<(const Entry& other) const { return order != other.order ? order < other.order : id < other.id; }
+    };
+    std::vector<Entry> m_Entries, m_Added;
+    bool m_HasGaps = false, m_IsRunning = false;
+};
+
+HookList stepHooks, frameHooks, afterFrameHooks;
+std::vector<Ref<Component>> woken; // waits for the first-frame hook, in the order of waking
+
+std::vector<SceneObject*> roots;
+std::vector<SceneObject*> nextScene;
+bool isSceneDue = false;
+
+struct LaterDestruction {
+    double time;
+    Ref<Object> target;
+};
+std::vector<LaterDestruction> laterDestructions;
+std::vector<Ref<Object>> doomed;
+
+Lock postLock;
+std::vector<std::function<void()>> posts;
+bool isClosing = false;
+}
+
+std::span<SceneObject* const> SceneRoots() { return roots; }
+
+// Waking and resting
+
+void Life::Attach(SceneObject& object, SceneObject* parent, int index)
+{
+    object.m_Parent = parent;
+    if (!parent && !object.m_IsAlive)
+        return;
+    std::vector<SceneObject*>& siblings = parent ? parent->m_Children : roots;
+    const size_t place = index < 0 ? siblings.size() : std::min<size_t>(index, siblings.size());
+    siblings.insert(siblings.begin() + place, &object);
+}
+
+void Life::Detach(SceneObject& object)
+{
+    std::vector<SceneObject*>& siblings = object.m_Parent ? object.m_Parent->m_Children : roots;
+    const auto found = std::find(siblings.rbegin(), siblings.rend(), &object); // what goes is mostly young
+    if (found != siblings.rend())
+        siblings.erase(std::next(found).base());
+    object.m_Parent = nullptr;
+}
+
+void Life::Begin(SceneObject& top)
+{
+    if (top.m_IsAlive)
+        return;
+    top.m_IsAlive = true;
+    if (!top.m_Parent)
+        roots.push_back(&top);
+    for (SceneObject* child : top.m_Children)
+        Begin(*child);
+}
+
+void Wake(SceneObject& root)
+{
+    Life::Begin(root);
+    if (root.IsActive())
+        Life::Activate(root);
+}
+
+void Life::Create(Component& component)
+{
+    if (component.m_WasCreated || component.m_IsDying)
+        return;
+    component.m_WasCreated = true;
+    Guard(&component, "OnCreate", [&] { component.OnCreate(); });
+}
+
+void Life::Enable(Component& component)
+{
+    if (component.m_IsOn || component.m_IsDying)
+        return;
+    component.m_IsOn = true;
+    const ComponentType& type = component.type;
+    if (!component.m_WasStarted) {
+        if (type.firstFrame)
+            woken.push_back(component);
+        else
+            component.m_WasStarted = true;
+    }
+    if (type.physicsStep)
+        stepHooks.Add(component);
+    if (type.frame)
+        frameHooks.Add(component);
+    if (type.afterFrame)
+        afterFrameHooks.Add(component);
+    Guard(&component, "OnEnable", [&] { component.OnEnable(); });
+}
+
+void Life::Disable(Component& component)
+{
+    if (!component.m_IsOn)
+        return;
+    component.m_IsOn = false;
+    const ComponentType& type = component.type;
+    if (type.physicsStep)
+        stepHooks.Remove(component);
+    if (type.frame)
+        frameHooks.Remove(component);
+    if (type.afterFrame)
+        afterFrameHooks.Remove(component);
+    Guard(&component, "OnDisable", [&] { component.OnDisable(); });
+}
+
+// Hooks may do anything to the tree in which they are called, so its components are collected first and each is asked for again.
+static std::vector<Ref<Component>> ComponentsBelow(const SceneObject& top)
+{
+    std::vector<Ref<Component>> all;
+    const auto walk = [&](const auto& self, const SceneObject& at) -> void {
+        for (Component* component : at.Components())
+            all.push_back(component);
+        for (const SceneObject* child : at.Children())
+            if (child->OwnActive())
+                self(self, *child);
+    };
+    walk(walk, top);
+    return all;
+}
+
+void Life::Activate(SceneObject& object)
+{
+    for (const Ref<Component>& ref : ComponentsBelow(object)) {
+        Component* component = ref.Get();
+        if (!component || !component->object->IsActive())
+            continue;
+        Create(*component);
+        if (component->m_IsEnabled && component->object->IsActive())
+            Enable(*component);
+    }
+}
+
+void Life::Deactivate(SceneObject& object)
+{
+    for (const Ref<Component>& ref : ComponentsBelow(object)) {
+        Component* component = ref.Get();
+        if (!component || component->object->IsActive())
+            continue;
+        Disable(*component);
+        StopRoutines(*component);
+    }
+}
+
+// The frame
+
+void Frame::Post(std::function<void()> call)
+{
+    Locked locked(postLock);
+    posts.push_back(std::move(call));
+}
+
+void Frame::Close() { isClosing = true; }
+bool Frame::IsClosing() { return isClosing; }
+
+void Life::RunPosts()
+{
+    std::vector<std::function<void()>> due;
+    {
+        Locked locked(postLock);
+        due.swap(posts);
+    }
+    for (const auto& call : due)
+        Guard(nullptr, "Post", call);
+}
+
+void Life::FirstFrameHooks()
+{
+    for (size_t i = 0; i < woken.size(); ++i) { // hooks wake others, which come in the same round
+        Component* component = woken[i].Get();
+        if (!component || !component->m_IsOn || component->m_WasStarted)
+            continue; // one that is disabled comes again when it is enabled
+        component->m_WasStarted = true;
+        Guard(component, "OnFirstFrame", [&] { component->OnFirstFrame(); });
+    }
+    woken.clear();
+}
+
+void Life::FrameHooks() { frameHooks.Run("OnFrame", &Component::OnFrame); }
+void Life::AfterFrameHooks() { afterFrameHooks.Run("OnAfterFrame", &Component::OnAfterFrame); }
+void Frame::StepHooks()
+{
+    Life::FirstFrameHooks();
+    stepHooks.Run("OnPhysicsStep", &Component::OnPhysicsStep);
+}
+
+// Going
+
+void Destroy(Ref<Object> target, float afterSeconds)
+{
+    if (!target)
+        return;
+    if (target->isFromFile) {
+        Log::Write(LogKind::Error, ClassName(*target) + " came from a file and is shared: it is not destroyed", target.Get());
+        return;
+    }
+    if (afterSeconds > 0) {
+        laterDestructions.push_back({Time::game + afterSeconds, target});
+        return;
+    }
+    if (auto object = target.As<SceneObject>()) {
+        if (object->m_IsDestroyed)
+            return;
+        object->m_IsDestroyed = true;
+    } else if (target.As<Transform>())
+        throw Error("a Transform lives as long as its object");
+    doomed.push_back(target);
+}
+
+void Life::LeaveDyingParents(SceneObject& top)
+{
+    std::vector<SceneObject*> leaving;
+    top.Walk(true, [&](SceneObject& at) {
+        if (&at != &top && at.outlivesParent && !at.m_IsDestroyed)
+            leaving.push_back(&at);
+        return true;
+    });
+    for (SceneObject* object : leaving)
+        if (object->m_Parent && object->m_Parent->IsDestroyed())
+            object->m_Transform->SetParent(nullptr);
+}
+
+void Life::MarkDying(SceneObject& top, std::vector<Object*>& found)
+{
+    if (!top.m_IsDying) {
+        top.m_IsDying = true;
+        found.push_back(&top);
+    }
+    for (Component* component : top.m_Components)
+        if (!component->m_IsDying) {
+            component->m_IsDying = true;
+            found.push_back(component);
+        }
+    for (SceneObject* child : top.m_Children)
+        MarkDying(*child, found);
+}
+
+// Last made goes first, so that what two have changed is put back in the right order.
+void Life::DestroyAll(std::vector<Object*> targets)
+{
+    std::vector<SceneObject*> tops;
+    std::vector<Component*> components;
+    std::vector<Object*> assets;
+    for (Object* target : targets)
+        if (auto object = dynamic_cast<SceneObject*>(target))
+            tops.push_back(object);
+        else if (auto component = dynamic_cast<Component*>(target))
+            components.push_back(component);
+        else
+            assets.push_back(target);
+
+    std::vector<Object*> all;
+    for (size_t done = 0;;) {
+        for (SceneObject* top : tops)
+            MarkDying(*top, all);
+        for (Component* component : components)
+            if (!component->m_IsDying) {
+                component->m_IsDying = true;
+                all.push_back(component);
+            }
+        if (done == all.size())
+            break;
+        // What hooks put below the dying comes in the next round.
+        const size_t end = all.size();
+        std::sort(all.begin() + done, all.begin() + end, [](const Object* a, const Object* b) { return a->id > b->id; });
+        for (size_t i = done; i < end; ++i)
+            if (auto component = dynamic_cast<Component*>(all[i])) {
+                Disable(*component);
+                StopRoutines(*component);
+            }
+        for (size_t i = done; i < end; ++i)
+            if (auto component = dynamic_cast<Component*>(all[i]); component && component->m_WasCreated)
+                Guard(component, "OnDestroy", [&] { component->OnDestroy(); });
+        done = end;
+    }
+    for (Object* asset : assets)
+        Guard(asset, "OnDestroy", [&] { asset->OnDestroy(); });
+
+    for (Object* object : all)
+        if (auto component = dynamic_cast<Component*>(object))
+            DropCalls(*component);
+    for (Object* object : all)
+        object->Forget();
+    for (Object* asset : assets)
+        asset->Forget();
+
+    for (Component* component : components)
+        if (std::erase(component->object->m_Components, component))
+            delete component;
+    std::vector<SceneObject*> highest; // the others go with them
+    for (SceneObject* top : tops)
+        if (std::none_of(tops.begin(), tops.end(),
+                         [&](SceneObject* other) { return other != top && top->m_Transform->IsBelow(*other->m_Transform); }))
+            highest.push_back(top);
+    for (SceneObject* top : highest)
+        delete top;
+    for (Object* asset : assets)
+        delete asset;
+    ++Transform::changes;
+}
+
+void Life::Destruction()
+{
+    for (size_t i = 0; i < laterDestructions.size();)
+        if (laterDestructions[i].time <= Time::game) {
+            const Ref<Object> target = laterDestructions[i].target;
+            laterDestructions.erase(laterDestructions.begin() + i);
+            engine::Destroy(target);
+        } else
+            ++i;
+
+    // Hooks on the way out doom others: they go in the same frame.
+    while (!doomed.empty()) {
+        std::vector<Ref<Object>> now;
+        now.swap(doomed);
+        for (const Ref<Object>& target : now)
+            if (auto object = target.As<SceneObject>())
+                LeaveDyingParents(*object);
+        std::vector<Object*> targets;
+        for (const Ref<Object>& target : now)
+            if (Object* found = target.Get(); found && std::find(targets.begin(), targets.end(), found) == targets.end())
+                targets.push_back(found);
+        // A component of an object that goes too is destroyed with it.
+        std::erase_if(targets, [](Object* target) {
+            auto component = dynamic_cast<Component*>(target);
+            return component && component->object->IsDestroyed();
+        });
+        DestroyAll(std::move(targets));
+    }
+}
+
+void SwitchScene(std::vector<SceneObject*> scene)
+{
+    for (SceneObject* unused : nextScene)
+        delete unused;
+    nextScene = std::move(scene);
+    isSceneDue = true;
+}
+
+bool Life::IsSceneDue() { return isSceneDue; }
+
+void Life::LeaveScene()
+{
+    std::vector<Object*> leaving;
+    for (SceneObject* root : roots)
+        if (!root->m_SurvivesScenes)
+            leaving.push_back(root);
+    DestroyAll(std::move(leaving));
+    Destruction(); // what the old scene has doomed on its way
+}
+
+void Life::EnterScene()
+{
+    isSceneDue = false;
+    Time::sinceLevel = 0;
+    std::vector<Ref<SceneObject>> scene;
+    for (SceneObject* root : nextScene)
+        scene.push_back(root);
+    nextScene.clear();
+    for (const Ref<SceneObject>& root : scene)
+        Begin(*root);
+    for (const Ref<SceneObject>& root : scene)
+        if (root && root->OwnActive())
+            Activate(*root);
+}
+
+void Life::DestroyEverything()
+{
+    isClosing = true;
+    std::vector<Object*> all(roots.begin(), roots.end());
+    DestroyAll(std::move(all));
+    Destruction();
+    woken.clear();
+    laterDestructions.clear();
+}
+}

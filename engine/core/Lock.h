@@ -1,0 +1,37 @@
+#pragma once
+#include "Standard.h"
+
+namespace engine
+{
+// Guards data that a service's thread shares with the main thread. The only lock in headers: browsers have no threads, there it costs
+// nothing.
+class Lock
+{
+public:
+    void Take()
+    {
+        while (m_Taken.test_and_set(std::memory_order_acquire))
+            m_Taken.wait(true, std::memory_order_relaxed);
+    }
+    void Release()
+    {
+        m_Taken.clear(std::memory_order_release);
+        m_Taken.notify_one();
+    }
+
+private:
+    std::atomic_flag m_Taken;
+};
+
+// Holds a lock until the end of the block.
+class Locked
+{
+public:
+    explicit Locked(Lock& lock) : m_Lock(lock) { m_Lock.Take(); }
+    ~Locked() { m_Lock.Release(); }
+    Locked(const Locked&) = delete;
+
+private:
+    Lock& m_Lock;
+};
+}

@@ -1,0 +1,80 @@
+#include "Object.h"
+#include <cxxabi.h>
+
+namespace engine
+{
+// One entry for each slot: the id of the object that has it now. Ids rise by one above the slot's bits.
+uint64_t* Object::s_Slots = nullptr;
+uint32_t Object::s_SlotCount = 0;
+
+namespace
+{
+struct Slots {
+    std::vector<uint64_t> ids{0}; // slot 0 stays empty, so that no id is 0
+    std::vector<uint32_t> free;
+    uint64_t serial = 0;
+};
+Slots& AllSlots()
+{
+    static auto* slots = new Slots; // outlives every static object
+    return *slots;
+}
+
+uint64_t TakeId()
+{
+    Slots& slots = AllSlots();
+    uint32_t slot;
+    if (slots.free.empty()) {
+        slot = slots.ids.size();
+        if (slot > Object::SlotMask)
+            throw Error("too many objects");
+        slots.ids.push_back(0);
+    } else {
+        slot = slots.free.back();
+        slots.free.pop_back();
+    }
+    return slots.ids[slot] = ++slots.serial << Object::SlotBits | slot;
+}
+}
+
+Object::Object() : id(TakeId())
+{
+    s_Slots = AllSlots().ids.data();
+    s_SlotCount = AllSlots().ids.size();
+}
+
+Object::~Object() { Forget(); }
+
+void Object::Forget()
+{
+    Slots& slots = AllSlots();
+    const uint32_t slot = id & SlotMask;
+    if (slots.ids[slot] == id) {
+        slots.ids[slot] = 0;
+        slots.free.push_back(slot);
+    }
+}
+
+std::string ClassName(const Object& object)
+{
+    int status = 0;
+    char* text = abi::__cxa_demangle(typeid(object).name(), nullptr, nullptr, &status);
+    std::string name = text ? text : typeid(object).name();
+    std::free(text);
+    for (std::string_view prefix : {"engine::", "(anonymous namespace)::"})
+        if (name.starts_with(prefix))
+            name.erase(0, prefix.size());
+    return name;
+}
+
+void ThrowNone(const char* function)
+{
+    // "… engine::Ref<Rectangle>::operator->() const [T = Rectangle]"
+    std::string_view text = function;
+    const size_t at = text.rfind("T = ");
+    std::string type = at == text.npos ? "reference" : std::string(text.substr(at + 4, text.find_first_of(",]", at) - at - 4));
+    if (type.starts_with("engine::"))
+        type.erase(0, 8);
+    throw Error("the " + type + " that is used here is none");
+}
+}

@@ -1,0 +1,153 @@
+#pragma once
+#include "Standard.h"
+
+namespace engine
+{
+struct Error : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+// Where something was written down, for error lines.
+struct Origin {
+    const char* file = nullptr; // lives as long as the program
+    int line = 0;
+};
+
+// Whatever can be destroyed while others still refer to it: scene objects, components, assets.
+class Object
+{
+public:
+    const uint64_t id; // rises with every object and never comes again: order by it, never by address
+
+    Object();
+    virtual ~Object();
+    Object(const Object&) = delete;
+    Object& operator=(const Object&) = delete;
+
+    virtual void OnDestroy() {} // only after OnCreate; the game also calls it by hand, so twice must be harmless
+
+    Origin origin;
+    bool isFromFile = false; // such templates and assets are shared by all: destroying them is refused
+
+    // The object with this id still exists.
+    static bool Exists(uint64_t id)
+    {
+        const uint32_t slot = id & SlotMask;
+        return slot < s_SlotCount && s_Slots[slot] == id && id != 0;
+    }
+    // From here on all references to it read as none.
+    void Forget();
+
+    static constexpr int SlotBits = 24;
+    static constexpr uint64_t SlotMask = (1u << SlotBits) - 1;
+
+private:
+    static uint64_t* s_Slots;
+    static uint32_t s_SlotCount;
+};
+
+std::string ClassName(const Object& object);
+
+[[noreturn]] void ThrowNone(const char* function); // "… is none", named after the type in the function's signature
+
+// A reference to something that may be destroyed: then it reads as none, and using it raises an Error that the nearest callback boundary
+// catches.
+template<class T> class Ref
+{
+public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(T* target)
+    {
+        if (target) {
+            m_Target = target;
+            m_Id = IdOf(target);
+        }
+    }
+    Ref(T& target) : Ref(&target) {}
+    template<class U>
+        requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
+    Ref(const Ref<U>& other) : m_Target(other.m_Target), m_Id(other.m_Id)
+    {
+    }
+
+    T* Get() const { return Object::Exists(m_Id) ? m_Target : nullptr; }
+    T* operator->() const
+    {
+        if (!Object::Exists(m_Id)) [[unlikely]]
+            ThrowNone(__PRETTY_FUNCTION__);
+        return m_Target;
+    }
+    T& operator*() const { return *operator->(); }
+    explicit operator bool() const { return Object::Exists(m_Id); }
+    uint64_t Id() const { return m_Id; } // also of what is gone
+
+    // None when the target is no U.
+    template<class U> Ref<U> As() const
+    {
+        T* target = Get();
+        return target ? Ref<U>(dynamic_cast<U*>(target)) : Ref<U>();
+    }
+
+    // What is gone reads as none, but two references are equal only if they meant the same object.
+    template<class U> bool operator==(const Ref<U>& other) const { return m_Id == other.Id(); }
+    bool operator==(std::nullptr_t) const { return !Object::Exists(m_Id); }
+    bool operator==(const T* target) const { return Get() == target; }
+    template<class U> std::strong_ordering operator<=>(const Ref<U>& other) const { return m_Id <=> other.Id(); }
+
+private:
+    template<class U> friend class Ref;
+
+    static uint64_t IdOf(T* target)
+    {
+        if constexpr (std::is_convertible_v<T*, const Object*>)
+            return static_cast<const Object*>(target)->id;
+        else { // an interface
+            auto* object = dynamic_cast<const Object*>(target);
+            return object ? object->id : 0;
+        }
+    }
+
+    T* m_Target = nullptr;
+    uint64_t m_Id = 0;
+};
+
+// A record with an identity, kept by everyone who refers to it. Throws when it is used empty.
+template<class T> class Shared
+{
+public:
+    Shared() = default;
+    Shared(std::nullptr_t) {}
+    Shared(std::shared_ptr<T> target) : m_Target(std::move(target)) {}
+    template<class U>
+        requires std::is_convertible_v<U*, T*>
+    Shared(const Shared<U>& other) : m_Target(other.Pointer())
+    {
+    }
+    template<class... Args> static Shared Make(Args&&... args) { return Shared(std::make_shared<T>(std::forward<Args>(args)...)); }
+
+    T* Get() const { return m_Target.get(); }
+    const std::shared_ptr<T>& Pointer() const { return m_Target; }
+    T* operator->() const
+    {
+        if (!m_Target) [[unlikely]]
+            ThrowNone(__PRETTY_FUNCTION__);
+        return m_Target.get();
+    }
+    T& operator*() const { return *operator->(); }
+    explicit operator bool() const { return m_Target != nullptr; }
+    template<class U> Shared<U> As() const { return Shared<U>(std::dynamic_pointer_cast<U>(m_Target)); }
+    bool operator==(const Shared&) const = default;
+    bool operator==(std::nullptr_t) const { return !m_Target; }
+
+private:
+    std::shared_ptr<T> m_Target;
+};
+}
+
+template<class T> struct std::hash<engine::Ref<T>> {
+    size_t operator()(const engine::Ref<T>& ref) const { return std::hash<uint64_t>()(ref.Id()); }
+};
+template<class T> struct std::hash<engine::Shared<T>> {
+    size_t operator()(const engine::Shared<T>& shared) const { return std::hash<const void*>()(shared.Get()); }
+};

@@ -1,0 +1,280 @@
+#include "Routine.h"
+#include "Frame.h"
+
+namespace engine
+{
+using Part = std::coroutine_handle<Routine::promise_type>;
+
+// One started routine with the routines that it is waiting for inside one another, the innermost last.
+// A plain loop resumes the innermost: parts that never wait need no stack, however many there are.
+struct detail::RoutineRun {
+    uint64_t number = 0, owner = 0;
+    Component* component = nullptr;
+    std::vector<Part> parts;
+    Wait wait;
+    int askedInFrame = 0;
+    uint64_t askedInPass = 0;
+    bool isRunning = false, isStopped = false;
+};
+using detail::RoutineRun;
+using detail::WaitKind;
+
+namespace
+{
+std::vector<std::unique_ptr<RoutineRun>> runs; // in the order of starting, which is the order of resuming
+uint64_t lastRun = 0, pass = 0;
+int passDepth = 0;
+int waitingForOthers = 0;
+
+RoutineRun* FindRun(uint64_t number)
+{
+    const auto found = std::lower_bound(runs.begin(), runs.end(), number, [](const auto& run, uint64_t n) { return run->number < n; });
+    return found != runs.end() && (*found)->number == number ? found->get() : nullptr;
+}
+
+void DestroyParts(RoutineRun& run)
+{
+    if (run.wait.kind == WaitKind::Other)
+        --waitingForOthers;
+    run.wait = {};
+    while (!run.parts.empty()) {
+        const Part part = run.parts.back();
+        run.parts.pop_back();
+        part.destroy();
+    }
+}
+
+void End(RoutineRun& run)
+{
+    const bool wasStopped = run.isStopped;
+    run.isStopped = true;
+    if (!wasStopped && Object::Exists(run.owner))
+        --run.component->routineCount;
+    DestroyParts(run);
+}
+
+bool HasLostWriter(const Part part)
+{
+    const auto& promise = part.promise();
+    return promise.writerMustLive && !Object::Exists(promise.writer);
+}
+
+void Resume(RoutineRun& run)
+{
+    if (run.wait.kind == WaitKind::Other)
+        --waitingForOthers;
+    run.wait = {};
+    run.isRunning = true;
+    while (!run.parts.empty()) {
+        const Part part = run.parts.back();
+        std::exception_ptr error;
+        if (HasLostWriter(part))
+            error = std::make_exception_ptr(Error("the object whose routine this was is gone"));
+        else {
+            part.resume();
+            if (run.parts.back() != part)
+                continue; // it began a part: no wait
+            if (!part.done())
+                break; // a real wait
+            error = part.promise().error;
+        }
+        const bool lostWriter = HasLostWriter(part);
+        run.parts.pop_back();
+        part.destroy();
+        if (!run.parts.empty())
+            run.parts.back().promise().error = error;
+        else if (error && !lostWriter)
+            Guard(Object::Exists(run.owner) ? run.component : nullptr, "Routine", [&] { std::rethrow_exception(error); });
+    }
+    run.isRunning = false;
+    if (run.parts.empty())
+        End(run);
+    else if (run.isStopped)
+        DestroyParts(run);
+}
+
+bool IsDue(const RoutineRun& run, bool atEndOfFrame)
+{
+    switch (run.wait.kind) {
+    case WaitKind::Frame:
+        return !atEndOfFrame && Time::frame > run.askedInFrame;
+    case WaitKind::Game:
+        return !atEndOfFrame && Time::frame > run.askedInFrame && Time::game >= run.wait.until;
+    case WaitKind::Real:
+        return !atEndOfFrame && Time::frame > run.askedInFrame && Time::real >= run.wait.until;
+    case WaitKind::End:
+        return atEndOfFrame && run.askedInPass < pass;
+    case WaitKind::Other:
+        return !run.wait.isActive(run.wait.what);
+    default:
+        return false;
+    }
+}
+
+// One pass over all that wait. Handlers start others meanwhile: those are at the end of the list.
+template<class Due> bool ResumeDue(Due due)
+{
+    bool any = false;
+    ++passDepth;
+    for (size_t i = 0; i < runs.size(); ++i) {
+        RoutineRun& run = *runs[i];
+        if (run.isRunning || run.isStopped || !due(run))
+            continue;
+        any = true;
+        Resume(run);
+    }
+    if (--passDepth == 0)
+        std::erase_if(runs, [](const auto& run) { return run->isStopped && !run->isRunning; });
+    return any;
+}
+
+void RunPass(bool atEndOfFrame)
+{
+    ++pass;
+    bool any = ResumeDue([=](const RoutineRun& run) { return IsDue(run, atEndOfFrame); });
+    // Whoever waits for something that ended in this very pass goes on in it.
+    while (any && waitingForOthers > 0)
+        any = ResumeDue([](const RoutineRun& run) { return run.wait.kind == WaitKind::Other && !run.wait.isActive(run.wait.what); });
+}
+}
+
+void detail::RoutinePromise::Suspend(Wait wait) const
+{
+    run->wait = wait;
+    run->askedInFrame = Time::frame;
+    run->askedInPass = pass;
+    if (wait.kind == WaitKind::Other)
+        ++waitingForOthers;
+}
+
+Routine::promise_type::Part::~Part()
+{
+    if (handle)
+        handle.destroy();
+}
+void Routine::promise_type::Part::await_suspend(std::coroutine_handle<>)
+{
+    if (!handle)
+        throw Error("a routine can be waited for only once");
+    handle.promise().run = caller.run;
+    caller.run->parts.push_back(std::exchange(handle, nullptr));
+}
+void Routine::promise_type::Part::await_resume()
+{
+    if (caller.error)
+        std::rethrow_exception(std::exchange(caller.error, nullptr));
+}
+
+bool RoutineHandle::IsActive() const
+{
+    const RoutineRun* run = FindRun(m_Run);
+    return run && !run->isStopped;
+}
+
+void RoutineHandle::Stop() const
+{
+    RoutineRun* run = FindRun(m_Run);
+    if (!run || run->isStopped)
+        return;
+    if (run->isRunning) { // it stops itself: its parts are on the stack
+        run->isStopped = true;
+        if (Object::Exists(run->owner))
+            --run->component->routineCount;
+    } else
+        End(*run);
+}
+
+RoutineHandle Component::StartRoutine(Routine routine)
+{
+    const Part part = routine.Release();
+    if (!part)
+        return {};
+    if (m_IsDying || !object->IsAlive() || !object->IsActive()) {
+        part.destroy();
+        Log::Write(LogKind::Warning, "a routine of " + ClassName(*this) + " cannot start: '" + object->name + "' is inactive", this);
+        return {};
+    }
+    auto& run = *runs.emplace_back(std::make_unique<RoutineRun>());
+    run.number = ++lastRun;
+    run.owner = id;
+    run.component = this;
+    run.parts.push_back(part);
+    part.promise().run = &run;
+    ++routineCount;
+    const RoutineHandle handle(run.number);
+    ++passDepth; // keeps the list as it is
+    Resume(run);
+    --passDepth;
+    return handle;
+}
+
+void Component::StopRoutines() { Life::StopRoutines(*this); }
+
+void Life::StopRoutines(Component& component)
+{
+    for (size_t i = 0; component.routineCount > 0 && i < runs.size(); ++i)
+        if (runs[i]->owner == component.id)
+            RoutineHandle(runs[i]->number).Stop();
+}
+
+void Life::Routines() { RunPass(false); }
+void Life::EndOfFrameWaits() { RunPass(true); }
+void Frame::StepWaits()
+{
+    const uint64_t now = ++pass;
+    ResumeDue([=](const RoutineRun& run) { return run.wait.kind == WaitKind::Step && run.askedInPass < now; });
+}
+
+// Delayed calls
+
+namespace
+{
+struct DelayedCall {
+    uint64_t owner;
+    double time;
+    Callback<void()> call;
+    float every;
+    int askedInFrame;
+    bool isOver = false;
+};
+std::vector<DelayedCall> calls; // in the order of asking
+}
+
+void Component::CallLater(float seconds, Callback<void()> call, float every)
+{
+    calls.push_back({id, Time::game + std::max(0.f, seconds), std::move(call), every, Time::frame});
+}
+
+void Component::CancelCalls() { Life::DropCalls(*this); }
+
+void Life::DropCalls(const Component& component)
+{
+    for (DelayedCall& call : calls)
+        if (call.owner == component.id)
+            call.isOver = true;
+}
+
+void Life::DelayedCalls()
+{
+    // By time, then by the order of asking. Calls cancel and ask for others meanwhile.
+    for (;;) {
+        size_t next = calls.size();
+        for (size_t i = 0; i < calls.size(); ++i)
+            if (!calls[i].isOver && calls[i].askedInFrame < Time::frame && calls[i].time <= Time::game &&
+                (next == calls.size() || calls[i].time < calls[next].time))
+                next = i;
+        if (next == calls.size())
+            break;
+        const DelayedCall due = calls[next];
+        if (due.every > 0)
+            calls[next].time += std::max(due.every, .001f);
+        else
+            calls[next].isOver = true;
+        if (!Object::Exists(due.owner))
+            calls[next].isOver = true;
+        else
+            Guard(nullptr, "CallLater", [&] { due.call(); });
+    }
+    std::erase_if(calls, [](const DelayedCall& call) { return call.isOver; });
+}
+}

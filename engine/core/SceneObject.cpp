@@ -1,0 +1,167 @@
+#include "SceneObject.h"
+#include "Frame.h"
+
+namespace engine
+{
+SceneObject::SceneObject(std::string name, SceneObject* parent, bool isAlive) : name(std::move(name)), m_IsAlive(isAlive)
+{
+    Life::Attach(*this, parent);
+    Add(ComponentType::Of<Transform>());
+}
+
+SceneObject::~SceneObject()
+{
+    while (!m_Children.empty())
+        delete m_Children.back();
+    Life::Detach(*this);
+    for (size_t i = m_Components.size(); i-- > 0;)
+        delete m_Components[i];
+}
+
+SceneObject& SceneObject::MakeSilent(std::string name, SceneObject* parent)
+{
+    return *new SceneObject(std::move(name), parent, parent && parent->m_IsAlive);
+}
+
+Ref<SceneObject> NewSceneObject(std::string name, Ref<Transform> parent)
+{
+    return new SceneObject(std::move(name), parent ? parent->object : nullptr, parent ? parent->object->IsAlive() : true);
+}
+
+bool SceneObject::IsActive() const
+{
+    for (const SceneObject* at = this; at; at = at->m_Parent)
+        if (!at->m_IsActive)
+            return false;
+    return true;
+}
+
+bool SceneObject::IsDestroyed() const
+{
+    for (const SceneObject* at = this; at; at = at->m_Parent)
+        if (at->m_IsDestroyed)
+            return true;
+    return false;
+}
+
+void SceneObject::SetActive(bool active)
+{
+    if (active == m_IsActive)
+        return;
+    m_IsActive = active;
+    ++Transform::changes; // rows and columns skip what is hidden
+    if (!m_IsAlive || (m_Parent && !m_Parent->IsActive()))
+        return;
+    if (active)
+        Life::Activate(*this);
+    else
+        Life::Deactivate(*this);
+}
+
+void SceneObject::SurviveScenes()
+{
+    if (m_Parent)
+        m_Transform->SetParent(nullptr);
+    m_SurvivesScenes = true;
+}
+
+std::string SceneObject::Path() const { return m_Parent ? m_Parent->Path() + "/" + name : name; }
+
+bool SceneObject::Walk(bool inactiveToo, const std::function<bool(SceneObject&)>& visit) const
+{
+    if (!inactiveToo && !IsActive())
+        return true;
+    const auto walk = [&](const auto& self, const SceneObject& at) -> bool {
+        if (!visit(const_cast<SceneObject&>(at)))
+            return false;
+        for (size_t i = 0; i < at.m_Children.size(); ++i)
+            if ((inactiveToo || at.m_Children[i]->m_IsActive) && !self(self, *at.m_Children[i]))
+                return false;
+        return true;
+    };
+    return walk(walk, *this);
+}
+
+Ref<SceneObject> FindByTag(std::string_view tag)
+{
+    Ref<SceneObject> found;
+    for (SceneObject* root : SceneRoots())
+        if (!root->Walk(false, [&](SceneObject& at) { return at.tag == tag ? (found = at, false) : true; }))
+            break;
+    return found;
+}
+
+// What the constructor of the component that is being made reads.
+struct Making {
+    SceneObject* object = nullptr;
+    const ComponentType* type = nullptr;
+};
+static Making making;
+
+static SceneObject* MakingObject()
+{
+    if (!making.object)
+        throw Error("a component is made by SceneObject::Add");
+    return making.object;
+}
+
+Component::Component() : object(MakingObject()), type(*making.type) { making = {}; }
+Component::~Component() = default;
+
+int ComponentType::NextNumber()
+{
+    static int next = 0;
+    return next++;
+}
+
+Component& SceneObject::Add(const ComponentType& type)
+{
+    if (!type.make)
+        throw Error("an abstract component cannot be added to '" + name + "'");
+    making = {this, &type};
+    Component* component;
+    try {
+        component = type.make();
+    } catch (...) {
+        making = {};
+        throw;
+    }
+    if (auto transform = dynamic_cast<Transform*>(component)) {
+        if (m_Transform) { // the flat kind takes the plain one's place, with its pose
+            transform->m_Position = m_Transform->m_Position;
+            transform->m_Rotation = m_Transform->m_Rotation;
+            transform->m_Scale = m_Transform->m_Scale;
+            m_Transform->Changed();
+            delete m_Transform;
+            m_Components.erase(m_Components.begin());
+        }
+        m_Transform = transform;
+        m_Components.insert(m_Components.begin(), transform);
+    } else
+        m_Components.push_back(component);
+    if (m_IsAlive && !m_IsDying && IsActive()) {
+        const Ref<Component> made = component;
+        Life::Create(*component);
+        if (component->m_IsEnabled && IsActive())
+            Life::Enable(*component);
+    }
+    return *component;
+}
+
+Transform& Component::transform() const { return object->transform(); }
+
+bool Component::IsActiveAndEnabled() const { return m_IsOn; }
+
+void Component::SetEnabled(bool enabled)
+{
+    if (enabled == m_IsEnabled)
+        return;
+    m_IsEnabled = enabled;
+    if (!object->m_IsAlive || !m_WasCreated || !object->IsActive())
+        return;
+    if (enabled)
+        Life::Enable(*this);
+    else
+        Life::Disable(*this);
+}
+}
