@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/core/Core.h"
+
+// A measured figure: `BENCH("a physics step", "0.3 ms") { ... return Milliseconds(seconds); }`. ./test bench prints one line each.
+namespace bench
+{
+struct Figure {
+    const char *name, *wanted;
+    std::string (*measure)();
+};
+std::vector<Figure>& Figures();
+struct Registered {
+    Registered(const char* name, const char* wanted, std::string (*measure)()) { Figures().push_back({name, wanted, measure}); }
+};
+
+// Seconds that one call takes: the median of several rounds, each of enough calls to be measured.
+double SecondsPerCall(const std::function<void()>& call, int rounds = 7, double secondsPerRound = .05);
+
+std::string Milliseconds(double seconds);
+std::string Microseconds(double seconds);
+std::string Nanoseconds(double seconds);
+}
+
+#define BENCH_JOIN2(a, b) a##b
+#define BENCH_JOIN(a, b) BENCH_JOIN2(a, b)
+#define BENCH_NAMED(function, name, wanted)                                                                                                \
+    static std::string function();                                                                                                         \
+    static const bench::Registered BENCH_JOIN(function, Registered)(name, wanted, function);                                               \
+    static std::string function()
+#define BENCH(name, wanted) BENCH_NAMED(BENCH_JOIN(Measure, __COUNTER__), name, wanted)

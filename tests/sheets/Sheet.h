@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/core/Core.h"
+
+// A picture (or a list) to be looked at: `SHEET("hub") { ... }` writes files into sheets/, printing their names. ./test sheet hub draws it.
+// What else stands on the command line is in `words`, so one sheet can serve many names ("walk jump land").
+namespace sheets
+{
+struct Sheet {
+    std::string_view name; // "*": whatever no other sheet is called
+    void (*draw)(std::span<const std::string> words);
+};
+std::vector<Sheet>& Sheets();
+struct Registered {
+    Registered(const char* name, void (*draw)(std::span<const std::string>)) { Sheets().push_back({name, draw}); }
+};
+std::string File(std::string_view name); // "sheets/hub.png", with the folder made
+}
+
+#define SHEET_JOIN2(a, b) a##b
+#define SHEET_JOIN(a, b) SHEET_JOIN2(a, b)
+#define SHEET_NAMED(function, name)                                                                                                        \
+    static void function(std::span<const std::string> words);                                                                              \
+    static const sheets::Registered SHEET_JOIN(function, Registered)(name, function);                                                      \
+    static void function([[maybe_unused]] std::span<const std::string> words)
+#define SHEET(name) SHEET_NAMED(SHEET_JOIN(Draw, __COUNTER__), name)
