@@ -1,0 +1,38 @@
+#include "Mesh.h"
+
+namespace engine
+{
+void Mesh::Prepare()
+{
+    if (!recipe)
+        return;
+    const std::function<void(Mesh&)> make = std::exchange(recipe, nullptr);
+    make(*this);
+    ++version;
+}
+
+Bounds Mesh::LocalBounds() const
+{
+    if (vertices.empty())
+        return {};
+    Vector3 least = vertices[0], most = vertices[0];
+    for (const Vector3& vertex : vertices) {
+        least = glm::min(least, vertex);
+        most = glm::max(most, vertex);
+    }
+    return Bounds::FromTo(least, most);
+}
+
+void Mesh::RecalculateNormals()
+{
+    normals.assign(vertices.size(), Vector3(0));
+    for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
+        const uint32_t a = triangles[i], b = triangles[i + 1], c = triangles[i + 2];
+        const Vector3 normal = glm::cross(vertices[b] - vertices[a], vertices[c] - vertices[a]); // as long as the face is large
+        for (uint32_t corner : {a, b, c})
+            normals[corner] += normal;
+    }
+    for (Vector3& normal : normals)
+        normal = Normalize(normal);
+}
+}
