@@ -120,7 +120,7 @@ public:
         if (handler)
             Writable().push_back(std::move(handler));
     }
-    template<class T, class M> void Add(T* receiver, M method) { Add(Handler(receiver, method)); }
+    template<class Receiver, class M> void Add(Receiver receiver, M method) { Add(Handler(receiver, method)); }
 
     // The last one that is the same, or nothing.
     void Remove(const Handler& handler)
@@ -134,7 +134,7 @@ public:
                 return;
             }
     }
-    template<class T, class M> void Remove(T* receiver, M method) { Remove(Handler(receiver, method)); }
+    template<class Receiver, class M> void Remove(Receiver receiver, M method) { Remove(Handler(receiver, method)); }
 
     void Clear() { m_Handlers = nullptr; }
     size_t Count() const { return m_Handlers ? m_Handlers->size() : 0; }

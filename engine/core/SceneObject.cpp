@@ -139,7 +139,7 @@ Component& SceneObject::Add(const ComponentType& type)
         m_Components.insert(m_Components.begin(), transform);
     } else
         m_Components.push_back(component);
-    if (m_IsAlive && !m_IsDying && IsActive()) {
+    if (m_IsAlive && IsActive()) {
         const Ref<Component> made = component;
         Life::Create(*component);
         if (component->m_IsEnabled && IsActive())

@@ -1,32 +1,94 @@
-#include "engine/core/Core.h"
-#include <gtest/gtest.h>
+#include "Fixture.h"
 
 using namespace engine;
 
-namespace {
-std::string heard;
-
+namespace
+{
 struct Speaker : Component {
-    void OnCreate() override { heard += 'c'; }
-    void OnEnable() override { heard += 'e'; }
-    void OnFirstFrame() override { heard += '1'; }
-    void OnFrame() override { heard += 'f'; }
-    void OnAfterFrame() override { heard += 'a'; }
-    void OnDisable() override { heard += 'd'; }
-    void OnDestroy() override { heard += 'x'; }
-    Routine Say() { heard += '<'; co_await NextFrame(); heard += 'r'; co_await EndOfFrame(); heard += '>'; }
+    void OnCreate() override { CoreTest::heard += 'c'; }
+    void OnEnable() override { CoreTest::heard += 'e'; }
+    void OnFirstFrame() override { CoreTest::heard += '1'; }
+    void OnPhysicsStep() override { CoreTest::heard += 's'; }
+    void OnFrame() override { CoreTest::heard += 'f'; }
+    void OnAfterFrame() override { CoreTest::heard += 'a'; }
+    void OnDisable() override { CoreTest::heard += 'd'; }
+    void OnDestroy() override { CoreTest::heard += 'x'; }
+    void Late() { CoreTest::heard += 'l'; }
+    Routine Say()
+    {
+        CoreTest::heard += '<';
+        co_await NextFrame();
+        CoreTest::heard += 'r';
+        co_await EndOfFrame();
+        CoreTest::heard += '>';
+    }
+};
+
+// Named after its letter; the order of the class counts before age.
+template<int Order> struct Ordered : Component {
+    static constexpr int order = Order;
+    void OnFrame() override { CoreTest::heard += object->name; }
+    void OnAfterFrame() override { CoreTest::heard += object->name; }
 };
 }
 
-TEST(Frame, CallsHooksInOrder)
+using FrameOrder = CoreTest;
+
+TEST_F(FrameOrder, OneFrameOneString)
 {
-    heard.clear();
     auto object = New<SceneObject>("Speaker");
     auto speaker = object->Add<Speaker>();
     speaker->StartRoutine(speaker->Say());
-    Frame::Run();
+    speaker->CallLater(0, {speaker, &Speaker::Late});
+    Frame::Post([] { CoreTest::heard += 'p'; });
+    EXPECT_EQ(Heard(), "ce<");
+    Run();
+    EXPECT_EQ(Heard(), "p1flra>");
     Destroy(object);
-    Frame::Run();
-    EXPECT_EQ(heard, "ce<1fra>fadx");
+    EXPECT_TRUE(object && object->IsDestroyed());
+    Run();
+    EXPECT_EQ(Heard(), "fadx"); // it runs on until the frame ends
     EXPECT_FALSE(object);
+}
+
+TEST_F(FrameOrder, ClassesComeByOrderThenByAge)
+{
+    New<SceneObject>("c")->Add<Ordered<100>>();
+    New<SceneObject>("b")->Add<Ordered<0>>();
+    auto old = New<SceneObject>("o")->Add<Ordered<0>>();
+    New<SceneObject>("a")->Add<Ordered<-100>>();
+    old->SetEnabled(false);
+    New<SceneObject>("y")->Add<Ordered<0>>();
+    old->SetEnabled(true); // keeps its age
+    Run();
+    EXPECT_EQ(Heard(), "aboycaboyc");
+}
+
+TEST_F(FrameOrder, TheOldSceneIsGoneBeforeTheNewOneWakes)
+{
+    New<SceneObject>("old")->Add<Speaker>();
+    auto kept = New<SceneObject>("kept");
+    kept->SurviveScenes();
+    SceneObject& scene = SceneObject::MakeSilent("new");
+    scene.Add<Speaker>();
+    Run();
+    EXPECT_EQ(Heard(), "ce1fa"); // nothing of the tree that is built in silence
+    SwitchScene({&scene});
+    Run();
+    EXPECT_EQ(Heard(), "fadxce");
+    Run();
+    EXPECT_EQ(Heard(), "1fa");
+    EXPECT_TRUE(kept);
+    EXPECT_EQ(SceneRoots().size(), 2u);
+}
+
+TEST_F(FrameOrder, NoFrameCountsForMoreThanATenth)
+{
+    const double before = Time::game;
+    Run(1, 5);
+    EXPECT_NEAR(Time::game - before, .1, 1e-9);
+    Time::scale = 0;
+    Run(3);
+    EXPECT_NEAR(Time::game - before, .1, 1e-9);
+    EXPECT_NEAR(Time::realDelta, 1 / 60., 1e-6);
 }

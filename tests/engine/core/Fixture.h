@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/core/Core.h"
+#include <gtest/gtest.h>
+
+// Drives frames of 1/60 s by hand and collects what is heard: each component writes its letters.
+struct CoreTest : testing::Test {
+    static inline std::string heard;
+    double now = 0;
+    std::vector<std::string> errors;
+
+    CoreTest()
+    {
+        heard.clear();
+        engine::Log::toTerminal = false;
+        engine::Log::lines.Add([this](const engine::LogLine& line) {
+            if (line.kind == engine::LogKind::Exception || line.kind == engine::LogKind::Error)
+                errors.push_back(line.text);
+        });
+        engine::Time::Drive([this] { return now; });
+        engine::Time::scale = 1;
+        Run();
+    }
+    ~CoreTest() override
+    {
+        for (engine::SceneObject* root : std::vector(engine::SceneRoots().begin(), engine::SceneRoots().end()))
+            engine::Destroy(root);
+        Run();
+        engine::Log::lines.Clear();
+        engine::Log::toTerminal = true;
+        engine::Time::Drive(nullptr);
+    }
+
+    void Run(int frames = 1, double length = 1 / 60.)
+    {
+        for (int i = 0; i < frames; ++i) {
+            now += length;
+            engine::Frame::Run();
+        }
+    }
+    static std::string Heard() { return std::exchange(heard, {}); }
+};
