@@ -55,11 +55,13 @@ void Object::Forget()
     }
 }
 
-std::string ClassName(const Object& object)
+std::string ClassName(const Object& object) { return ClassName(typeid(object)); }
+
+std::string ClassName(const std::type_info& type)
 {
     int status = 0;
-    char* text = abi::__cxa_demangle(typeid(object).name(), nullptr, nullptr, &status);
-    std::string name = text ? text : typeid(object).name();
+    char* text = abi::__cxa_demangle(type.name(), nullptr, nullptr, &status);
+    std::string name = text ? text : type.name();
     std::free(text);
     for (std::string_view prefix : {"engine::", "(anonymous namespace)::"})
         if (name.starts_with(prefix))

@@ -47,6 +47,7 @@ private:
 };
 
 std::string ClassName(const Object& object);
+std::string ClassName(const std::type_info& type);
 
 [[noreturn]] void ThrowNone(const char* function); // "… is none", named after the type in the function's signature
 
