@@ -1,5 +1,6 @@
 // The order of a frame. Only this file may include every folder of the engine; nobody registers for a place in it.
 #include "core/Frame.h"
+#include "net/NetworkManager.h"
 
 namespace engine {
 void Frame::Run()
@@ -8,6 +9,7 @@ void Frame::Run()
     Life::RunPosts();
 
     Life::FirstFrameHooks();
+    NetworkManager::Deliver();
 
     Life::FirstFrameHooks();
     Life::FrameHooks();

@@ -1,0 +1,351 @@
+#include "Link.h"
+#include <arpa/inet.h>
+#include <enet/enet.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <thread>
+#include <unistd.h>
+
+namespace engine
+{
+namespace
+{
+constexpr int Places = 32;                // a returning phone holds two for a while
+constexpr int LongestSilence = 8000;      // ms; more than the 5 s that a phone may spend in the background
+constexpr int LongestBeginning = 2000;    // ms until a begun connection gives its place back
+constexpr int LongestFarewell = 100;      // ms when everything stops
+constexpr int LongestSleep = 5;           // ms
+constexpr enet_uint32 Never = 0x3fffffff; // ENet's own time-outs fire anywhere between 5 and 9 s: ours are exact
+
+thread_local std::string searchAnswer; // a link has a thread of its own
+
+int ENET_CALLBACK AnswerSearch(ENetHost* host, ENetEvent*)
+{
+    static constexpr std::string_view question = "PARTY?";
+    if (std::string_view(reinterpret_cast<char*>(host->receivedData), host->receivedDataLength) != question)
+        return 0;
+    ENetBuffer buffer{searchAnswer.data(), searchAnswer.size()};
+    enet_socket_send(host->socket, &host->receivedAddress, &buffer, 1);
+    return 1;
+}
+
+std::string AddressText(const ENetAddress& address)
+{
+    char text[INET_ADDRSTRLEN] = "";
+    in_addr host{address.host};
+    inet_ntop(AF_INET, &host, text, sizeof text);
+    return text;
+}
+
+// ENet is not safe for threads, so one thread owns the socket and makes every call; the main thread may sleep for seconds while it loads.
+class EnetLink : public Link
+{
+public:
+    EnetLink(ENetHost* host, const LinkSettings& settings, LinePtr toHost)
+        : m_Host(host), m_Settings(settings), m_ToHost(std::move(toHost)), m_Wake(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)),
+          m_Thread([this] { Run(); })
+    {
+    }
+    ~EnetLink() override
+    {
+        m_IsStopping = true;
+        Wake();
+        m_Thread.join();
+        enet_host_destroy(m_Host);
+        close(m_Wake);
+    }
+
+    void Send(const LinePtr& line, std::vector<uint8_t> frame, bool reliable) override
+    {
+        ++line->outgoing;
+        Give({line, std::move(frame), reliable});
+    }
+    void Close(const LinePtr& line) override { Give({line}); }
+
+private:
+    struct Order { // to send a frame; without one, to close the line
+        LinePtr line;
+        std::vector<uint8_t> frame;
+        bool reliable = true;
+    };
+    struct Place {
+        LinePtr line;          // once the connection is made
+        enet_uint32 since = 0; // begun, then made; 0: free
+    };
+
+    void Give(Order order)
+    {
+        {
+            Locked locked(m_Lock);
+            m_Orders.push_back(std::move(order));
+        }
+        Wake();
+    }
+    void Wake()
+    {
+        const uint64_t one = 1;
+        [[maybe_unused]] auto written = write(m_Wake, &one, sizeof one);
+    }
+
+    void Run();
+    void Sleep();
+    void Obey();
+    void Serve();
+    void Handle(const ENetEvent& event);
+    void LookAfter();
+    void LookAfter(ENetPeer& peer, Place& place);
+    static void HurryRepeats(ENetPeer& peer);
+    void Join();
+    void Dismiss(ENetPeer& peer);
+    void SayGoodbye();
+
+    Place& PlaceOf(const ENetPeer* peer) { return m_Places[peer - m_Host->peers]; }
+    std::span<ENetPeer> Peers() { return {m_Host->peers, m_Host->peerCount}; }
+    enet_uint32 Since(enet_uint32 time) const
+    {
+        // ENet's times wrap, and may lie a millisecond ahead.
+        return std::max(0, static_cast<int32_t>(m_Host->serviceTime - time));
+    }
+
+    ENetHost* const m_Host;
+    const LinkSettings m_Settings;
+    const LinePtr m_ToHost; // on a phone
+    const int m_Wake;
+    std::array<Place, Places> m_Places;
+
+    Lock m_Lock;
+    std::vector<Order> m_Orders;
+    std::atomic<bool> m_IsStopping = false;
+    std::thread m_Thread; // last: it uses all others
+};
+
+void EnetLink::Run()
+{
+    if (!m_ToHost) {
+        static const uint32_t thisRun = Random::NewSeed();
+        char id[9];
+        std::snprintf(id, sizeof id, "%08x", thisRun);
+        searchAnswer = std::string("PARTY! ") + id + " " + m_Settings.hostName;
+        m_Host->intercept = AnswerSearch;
+    }
+    while (!m_IsStopping) {
+        Obey();
+        Serve();
+        LookAfter();
+        Sleep();
+    }
+    SayGoodbye();
+}
+
+void EnetLink::Sleep()
+{
+    pollfd sources[] = {{m_Host->socket, POLLIN, 0}, {m_Wake, POLLIN, 0}};
+    poll(sources, 2, LongestSleep);
+    uint64_t count;
+    [[maybe_unused]] auto taken = read(m_Wake, &count, sizeof count);
+}
+
+void EnetLink::Obey()
+{
+    std::vector<Order> orders;
+    {
+        Locked locked(m_Lock);
+        orders.swap(m_Orders);
+    }
+    for (Order& order : orders) {
+        ENetPeer* peer = nullptr;
+        for (ENetPeer& candidate : Peers())
+            if (PlaceOf(&candidate).line == order.line)
+                peer = &candidate;
+        if (order.frame.empty()) {
+            order.line->isOver = true;
+            if (peer)
+                Dismiss(*peer);
+            continue;
+        }
+        ENetPacket* packet = enet_packet_create(order.frame.data(), order.frame.size(), order.reliable ? ENET_PACKET_FLAG_RELIABLE : 0);
+        packet->userData = new LinePtr(order.line); // ENet's lists count fragments, so packets count themselves
+        packet->freeCallback = [](ENetPacket* packet) {
+            auto* line = static_cast<LinePtr*>(packet->userData);
+            --(*line)->outgoing;
+            delete line;
+        };
+        if (!peer || enet_peer_send(peer, order.reliable ? 0 : 1, packet) < 0)
+            enet_packet_destroy(packet);
+    }
+}
+
+void EnetLink::Serve()
+{
+    // An error is a single datagram above 4096 bytes or one failed send: taking it for the end would let any device stop the host.
+    // The limit leaves time for the rest when somebody floods us.
+    ENetEvent event;
+    for (int i = 0; i < 1000; ++i)
+        if (const int result = enet_host_service(m_Host, &event, 0); result > 0)
+            Handle(event);
+        else if (result == 0)
+            return;
+}
+
+void EnetLink::Handle(const ENetEvent& event)
+{
+    ENetPeer& peer = *event.peer;
+    Place& place = PlaceOf(&peer);
+    switch (event.type) {
+    case ENET_EVENT_TYPE_CONNECT:
+        place.line = m_ToHost ? m_ToHost : std::make_shared<Line>();
+        place.since = m_Host->serviceTime;
+        if (!m_ToHost) {
+            place.line->address = AddressText(peer.address);
+            place.line->port = peer.address.port;
+        }
+        enet_peer_timeout(&peer, 0, Never, Never);
+        peer.mtu = std::min<enet_uint32>(peer.mtu, m_Settings.packetSize); // ENet takes over what the phone asks for
+        Made(place.line);
+        break;
+    case ENET_EVENT_TYPE_RECEIVE:
+        if (place.line && !Arrived(place.line, {event.packet->data, event.packet->dataLength}))
+            Dismiss(peer);
+        enet_packet_destroy(event.packet);
+        break;
+    case ENET_EVENT_TYPE_DISCONNECT:
+        if (place.line)
+            Lost(place.line, ConnectionError::Closed);
+        place = {};
+        break;
+    case ENET_EVENT_TYPE_NONE:
+        break;
+    }
+}
+
+void EnetLink::LookAfter()
+{
+    for (ENetPeer& peer : Peers())
+        LookAfter(peer, PlaceOf(&peer));
+    if (m_ToHost && !m_ToHost->isOver && m_Host->peers->state == ENET_PEER_STATE_DISCONNECTED)
+        Join();
+}
+
+void EnetLink::LookAfter(ENetPeer& peer, Place& place)
+{
+    if (peer.state == ENET_PEER_STATE_DISCONNECTED) {
+        place = {};
+        return;
+    }
+    HurryRepeats(peer);
+    if (!place.since)
+        place.since = m_Host->serviceTime | 1;
+
+    const bool isBegun = !m_ToHost && peer.state < ENET_PEER_STATE_CONNECTED;
+    if (isBegun && Since(place.since) > LongestBeginning) {
+        enet_peer_reset(&peer);
+        place = {};
+    } else if (peer.state == ENET_PEER_STATE_CONNECTED && std::min(Since(place.since), Since(peer.lastReceiveTime)) > LongestSilence) {
+        Lost(place.line, ConnectionError::Timeout);
+        enet_peer_disconnect_now(&peer, 0);
+        place = {};
+    }
+}
+
+// ENet doubles the time to the next repeat without end: after 1.5 s without Wi-Fi a press would come 2.5 s late.
+void EnetLink::HurryRepeats(ENetPeer& peer)
+{
+    const enet_uint32 longest = peer.lastReceiveTime ? std::max<enet_uint32>(100, 2 * peer.roundTripTime) : 250;
+    ENetList& sent = peer.sentReliableCommands;
+    for (ENetListIterator at = enet_list_begin(&sent); at != enet_list_end(&sent); at = enet_list_next(at)) {
+        auto& command = *reinterpret_cast<ENetOutgoingCommand*>(at);
+        command.roundTripTimeout = std::min(command.roundTripTimeout, longest);
+        const enet_uint32 due = command.sentTime + command.roundTripTimeout;
+        if (static_cast<int32_t>(due - peer.nextTimeout) < 0)
+            peer.nextTimeout = due;
+    }
+}
+
+void EnetLink::Join()
+{
+    ENetAddress address{0, static_cast<enet_uint16>(m_Settings.port)};
+    enet_address_set_host_ip(&address, m_Settings.address.c_str()); // never asks a name server
+    if (ENetPeer* peer = enet_host_connect(m_Host, &address, 2, 0))
+        enet_peer_timeout(peer, 0, Never, Never);
+}
+
+// What was sent before still goes out, but a dead phone must not keep its place for long.
+void EnetLink::Dismiss(ENetPeer& peer)
+{
+    enet_peer_timeout(&peer, 0, 1000, 2000);
+    if (peer.state < ENET_PEER_STATE_CONNECTED)
+        enet_peer_reset(&peer);
+    else
+        enet_peer_disconnect_later(&peer, 0);
+}
+
+void EnetLink::SayGoodbye()
+{
+    Obey();
+    for (ENetPeer& peer : Peers())
+        if (peer.state != ENET_PEER_STATE_DISCONNECTED)
+            Dismiss(peer);
+    const enet_uint32 start = enet_time_get();
+    const auto isThere = [](const ENetPeer& peer) { return peer.state != ENET_PEER_STATE_DISCONNECTED; };
+    while (std::any_of(Peers().begin(), Peers().end(), isThere) && enet_time_get() - start < LongestFarewell) {
+        Serve();
+        for (ENetPeer& peer : Peers())
+            HurryRepeats(peer);
+        Sleep();
+    }
+}
+
+// The address by which phones reach this machine: the one it would use itself, or else any that is not its own loop.
+std::string OwnAddress()
+{
+    std::string found = "127.0.0.1";
+    const int probe = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    sockaddr_in outside{.sin_family = AF_INET, .sin_port = htons(9), .sin_addr = {inet_addr("198.51.100.1")}};
+    sockaddr_in own{};
+    socklen_t size = sizeof own;
+    const bool hasRoute = connect(probe, reinterpret_cast<sockaddr*>(&outside), sizeof outside) == 0 && // sends nothing
+                          getsockname(probe, reinterpret_cast<sockaddr*>(&own), &size) == 0;
+    close(probe);
+    if (hasRoute)
+        return AddressText({own.sin_addr.s_addr, 0});
+
+    ifaddrs* all = nullptr;
+    if (getifaddrs(&all) == 0)
+        for (ifaddrs* at = all; at; at = at->ifa_next)
+            if (at->ifa_addr && at->ifa_addr->sa_family == AF_INET && (at->ifa_flags & IFF_UP) && !(at->ifa_flags & IFF_LOOPBACK)) {
+                found = AddressText({reinterpret_cast<sockaddr_in*>(at->ifa_addr)->sin_addr.s_addr, 0});
+                break;
+            }
+    freeifaddrs(all);
+    return found;
+}
+}
+
+std::unique_ptr<Link> ListenByUdp(LinkSettings& settings)
+{
+    ENetAddress address{ENET_HOST_ANY, static_cast<enet_uint16>(settings.port)};
+    if (!settings.address.empty() && enet_address_set_host_ip(&address, settings.address.c_str()) < 0)
+        return nullptr;
+    ENetHost* host = enet_host_create(&address, Places, 2, 0, 0);
+    if (!host)
+        return nullptr;
+    host->maximumPacketSize = Link::LargestFrame + 1024; // a little more, so that what is too long ends its line
+    host->maximumWaitingData = 1 << 20;
+    enet_socket_get_address(host->socket, &address);
+    settings.port = address.port;
+    if (settings.address.empty())
+        settings.address = OwnAddress();
+    return std::make_unique<EnetLink>(host, settings, nullptr);
+}
+
+std::unique_ptr<Link> JoinByUdp(const LinkSettings& settings, const LinePtr& line)
+{
+    ENetHost* host = enet_host_create(nullptr, 1, 2, 0, 0);
+    if (!host)
+        return nullptr;
+    host->mtu = settings.packetSize;
+    return std::make_unique<EnetLink>(host, settings, line);
+}
+}

@@ -1,0 +1,160 @@
+#include "NetworkManager.h"
+#include <unistd.h>
+
+namespace engine
+{
+static std::vector<Ref<NetworkManager>> runningManagers;
+
+NetworkManager::~NetworkManager()
+{
+    StopServer();
+    StopClient();
+}
+
+static void DeliverTo(NetworkManager& manager)
+{
+    if (std::find(runningManagers.begin(), runningManagers.end(), Ref(manager)) == runningManagers.end())
+        runningManagers.push_back(manager);
+}
+
+bool NetworkManager::StartServer()
+{
+    StopServer();
+    LinkSettings settings{bindAddress, networkPort, hostName, connectionConfig.fragmentSize};
+    if (settings.hostName.empty()) {
+        char name[256] = "";
+        gethostname(name, sizeof name - 1);
+        settings.hostName = name;
+    }
+    std::unique_ptr<Link> link = ListenByUdp(settings);
+    if (!link)
+        return false;
+    m_Server.links.push_back(std::move(link));
+    networkAddress = settings.address;
+    networkPort = settings.port;
+    DeliverTo(*this);
+    return true;
+}
+
+void NetworkManager::StopServer()
+{
+    for (auto& [line, connection] : m_Server.connections) {
+        connection->End(ConnectionError::Closed);
+        m_Losses.push_back(connection);
+    }
+    m_Server.Stop();
+}
+
+ConnectionPtr NetworkManager::StartClient()
+{
+    StopClient();
+    const LinkSettings settings{networkAddress, networkPort, {}, connectionConfig.fragmentSize};
+    auto line = std::make_shared<Line>();
+    line->address = settings.address;
+    line->port = settings.port;
+    std::unique_ptr<Link> link = JoinByUdp(settings, line);
+    if (!link)
+        throw Error("no socket for the way to the host");
+    auto connection = ConnectionPtr::Make(*this, line, *link, false);
+    m_Client.connections[line.get()] = connection;
+    m_Client.links.push_back(std::move(link));
+    DeliverTo(*this);
+    return connection;
+}
+
+void NetworkManager::StopClient()
+{
+    for (auto& [line, connection] : m_Client.connections)
+        connection->End(ConnectionError::Closed);
+    m_Client.Stop();
+}
+
+void NetworkManager::Side::Stop()
+{
+    ++run;
+    connections.clear();
+    links.clear(); // says goodbye
+}
+
+bool NetworkManager::IsClientConnected() const
+{
+    return std::any_of(m_Client.connections.begin(), m_Client.connections.end(), [](auto& entry) { return entry.second->IsConnected(); });
+}
+
+void NetworkManager::Forget(Connection& connection)
+{
+    Side& side = connection.m_IsHosts ? m_Server : m_Client;
+    const auto found = side.connections.find(connection.m_Line.get());
+    if (found == side.connections.end())
+        return;
+    if (connection.m_IsHosts)
+        m_Losses.push_back(found->second);
+    side.connections.erase(found);
+}
+
+void NetworkManager::Deliver()
+{
+    struct Batch {
+        Ref<NetworkManager> manager;
+        std::vector<ConnectionPtr> losses;
+        std::vector<Link::Event> events[2];
+        int runs[2];
+    };
+    std::vector<Batch> batches;
+    std::erase(runningManagers, nullptr);
+    for (Ref<NetworkManager> manager : runningManagers) {
+        Batch& batch = batches.emplace_back(manager, std::exchange(manager->m_Losses, {}));
+        for (bool isHosts : {false, true}) {
+            Side& side = isHosts ? manager->m_Server : manager->m_Client;
+            batch.runs[isHosts] = side.run;
+            for (auto& link : side.links)
+                for (Link::Event& event : link->TakeEvents())
+                    batch.events[isHosts].push_back(std::move(event));
+        }
+    }
+
+    for (Batch& batch : batches) {
+        for (const ConnectionPtr& connection : batch.losses)
+            if (batch.manager)
+                Guard(batch.manager.Get(), "OnServerDisconnect", [&] { batch.manager->OnServerDisconnect(connection); });
+        for (bool isHosts : {false, true})
+            for (Link::Event& event : batch.events[isHosts])
+                if (batch.manager && batch.runs[isHosts] == (isHosts ? batch.manager->m_Server : batch.manager->m_Client).run)
+                    batch.manager->Handle(isHosts, event);
+    }
+}
+
+void NetworkManager::Handle(bool isHosts, Link::Event& event)
+{
+    Side& side = isHosts ? m_Server : m_Client;
+    const auto found = side.connections.find(event.line.get());
+    ConnectionPtr connection = found == side.connections.end() ? nullptr : found->second;
+    if (event.kind == Link::Event::Made && isHosts)
+        side.connections[event.line.get()] = connection = ConnectionPtr::Make(*this, event.line, *event.link, true);
+    if (!connection)
+        return; // this side has ended it
+
+    switch (event.kind) {
+    case Link::Event::Made:
+        connection->m_IsConnected = true;
+        if (isHosts)
+            Guard(this, "OnServerConnect", [&] { OnServerConnect(connection); });
+        else
+            Guard(this, "OnClientConnect", [&] { OnClientConnect(connection); });
+        break;
+    case Link::Event::Arrived:
+        connection->Receive(event.type, std::move(event.payload));
+        break;
+    case Link::Event::Lost:
+        side.connections.erase(event.line.get());
+        connection->End(event.error);
+        if (isHosts)
+            Guard(this, "OnServerDisconnect", [&] { OnServerDisconnect(connection); });
+        else if (connection->m_Handlers[Connection::Disconnected])
+            connection->Receive(Connection::Disconnected, {});
+        else
+            Guard(this, "OnClientDisconnect", [&] { OnClientDisconnect(connection); });
+        break;
+    }
+}
+}
