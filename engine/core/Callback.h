@@ -1,14 +1,14 @@
 #pragma once
 #include "Object.h"
 
-namespace engine
-{
-template<class F> class Callback;
+namespace engine {
+template<class F>
+class Callback;
 
 // Something to call later: a method on a receiver, a function or a lambda.
 // Two are the same when receiver and method are the same (an override is the same method as its base's); a lambda equals only its copies.
-template<class R, class... Args> class Callback<R(Args...)>
-{
+template<class R, class... Args>
+class Callback<R(Args...)> {
 public:
     Callback() = default;
     Callback(std::nullptr_t) {}
@@ -66,7 +66,8 @@ public:
     }
 
 private:
-    template<class T, class Method> void SetMethod(T* receiver, Method method)
+    template<class T, class Method>
+    void SetMethod(T* receiver, Method method)
     {
         if (!receiver)
             throw Error("a callback without a receiver");
@@ -92,8 +93,7 @@ private:
 };
 
 // Counts calls inside one another: files can wire conditions and actions in a circle.
-class NestedCall
-{
+class NestedCall {
 public:
     NestedCall()
     {
@@ -110,8 +110,8 @@ private:
 
 // Callbacks that are called together, in the order of adding. The same one may be in it twice.
 // A call goes through the list as it was when the call began; an error in a handler ends the call and reaches the caller.
-template<class... Args> class Delegate
-{
+template<class... Args>
+class Delegate {
 public:
     using Handler = Callback<void(Args...)>;
 
@@ -120,7 +120,11 @@ public:
         if (handler)
             Writable().push_back(std::move(handler));
     }
-    template<class Receiver, class M> void Add(Receiver receiver, M method) { Add(Handler(receiver, method)); }
+    template<class Receiver, class M>
+    void Add(Receiver receiver, M method)
+    {
+        Add(Handler(receiver, method));
+    }
 
     // The last one that is the same, or nothing.
     void Remove(const Handler& handler)
@@ -134,7 +138,11 @@ public:
                 return;
             }
     }
-    template<class Receiver, class M> void Remove(Receiver receiver, M method) { Remove(Handler(receiver, method)); }
+    template<class Receiver, class M>
+    void Remove(Receiver receiver, M method)
+    {
+        Remove(Handler(receiver, method));
+    }
 
     void Clear() { m_Handlers = nullptr; }
     size_t Count() const { return m_Handlers ? m_Handlers->size() : 0; }

@@ -1,10 +1,8 @@
 #include "Clocks.h"
 #include <chrono>
 
-namespace engine
-{
-namespace
-{
+namespace engine {
+namespace {
 double MachineSeconds()
 {
     using namespace std::chrono;

@@ -1,8 +1,7 @@
 #pragma once
 #include "Standard.h"
 
-namespace engine
-{
+namespace engine {
 enum class Clock { Game, Real };
 
 // What time it is. All clocks stand still within a frame, and no frame counts for more than 0.1 s:

@@ -3,8 +3,7 @@
 #include "Maths.h"
 #include "Routine.h"
 
-namespace engine
-{
+namespace engine {
 class Collider;
 class Component;
 class SceneObject;
@@ -24,15 +23,15 @@ struct ComponentType {
     bool firstFrame, physicsStep, frame, afterFrame;
     Component* (*make)(); // null for abstract ones; SceneObject::Add calls it
 
-    template<class T> static const ComponentType& Of();
+    template<class T>
+    static const ComponentType& Of();
 
 private:
     static int NextNumber();
 };
 
 // Behaviour of a scene object. Constructors touch nothing but their own object: it may be made long before it lives.
-class Component : public Object
-{
+class Component : public Object {
 public:
     static constexpr int order = 0; // a class sets its own to come earlier or later in each frame
 
@@ -85,7 +84,8 @@ private:
     bool m_IsDying = false;
 };
 
-template<class T> const ComponentType& ComponentType::Of()
+template<class T>
+const ComponentType& ComponentType::Of()
 {
     // A class that overrides no hook still has Component's own member pointer type for it.
     static const ComponentType type{

@@ -1,7 +1,6 @@
 #include "Curves.h"
 
-namespace engine
-{
+namespace engine {
 static float BounceOut(float t)
 {
     // Four parabolas, each lower and shorter than the one before.

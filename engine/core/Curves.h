@@ -1,14 +1,12 @@
 #pragma once
 #include "Maths.h"
 
-namespace engine
-{
+namespace engine {
 enum class Ease { Smooth, Linear, In, Out, InOut, InOutQuint, Back, Spring, Bounce, Step };
 float Apply(Ease ease, float t); // 0 … 1 to 0 … 1; Back and Spring go beyond on the way
 
 // A value over time. In files it is written like a clip's track: `0, 1 in .5, 0 in .5`.
-class ValueCurve
-{
+class ValueCurve {
 public:
     struct Key {
         float time = 0, value = 0;

@@ -2,11 +2,10 @@
 #include "Object.h"
 #include <charconv>
 
-namespace engine
-{
-namespace
-{
-template<class Number> std::string Shortest(Number value)
+namespace engine {
+namespace {
+template<class Number>
+std::string Shortest(Number value)
 {
     if (std::isnan(value))
         return "NaN";

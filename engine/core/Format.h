@@ -1,11 +1,9 @@
 #pragma once
 #include "Standard.h"
 
-namespace engine
-{
+namespace engine {
 // One value for a pattern.
-class FormatValue
-{
+class FormatValue {
 public:
     template<class T>
         requires std::is_integral_v<T>
@@ -18,7 +16,8 @@ public:
     }
     template<class T>
         requires std::is_floating_point_v<T>
-    FormatValue(T value) : m_Value(static_cast<double>(value)), m_IsFloat(sizeof(T) == 4)
+    FormatValue(T value) : m_Value(static_cast<double>(value)),
+                           m_IsFloat(sizeof(T) == 4)
     {
     }
     FormatValue(std::string_view text) : m_Value(std::string(text)) {}
@@ -35,7 +34,8 @@ private:
 std::string FormatAll(std::string_view pattern, std::span<const FormatValue> values);
 
 // "{0}", "{3:0.000}", "{1:F5}", "{0:D2}", "{1:00}"; "{{" and "}}" are braces. Throws on a wrong pattern.
-template<class... Values> std::string Format(std::string_view pattern, const Values&... values)
+template<class... Values>
+std::string Format(std::string_view pattern, const Values&... values)
 {
     const std::array<FormatValue, sizeof...(Values)> all{FormatValue(values)...};
     return FormatAll(pattern, all);

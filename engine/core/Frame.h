@@ -1,8 +1,7 @@
 #pragma once
 #include "SceneObject.h"
 
-namespace engine
-{
+namespace engine {
 // One frame after the other. The loop around it belongs to platform/.
 struct Frame {
     static void Run();

@@ -1,8 +1,7 @@
 #include "Layers.h"
 #include "Object.h"
 
-namespace engine
-{
+namespace engine {
 // Which of them touch each other stands in physics/.
 static constexpr std::string_view layerNames[] = {"Default",
                                                   "GamePlayer",

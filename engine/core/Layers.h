@@ -1,8 +1,7 @@
 #pragma once
 #include "Standard.h"
 
-namespace engine
-{
+namespace engine {
 // A named group of objects that cameras show and bodies touch together. Throws on an unknown name.
 int Layer(std::string_view name);
 std::string_view LayerName(int layer);

@@ -1,12 +1,9 @@
 #include "Frame.h"
 
-namespace engine
-{
-namespace
-{
+namespace engine {
+namespace {
 // Components that want a hook, by the class's order, then by age.
-class HookList
-{
+class HookList {
 public:
     void Add(Component& component) { m_Added.push_back({component.type.order, component.id, &component}); }
 

@@ -1,12 +1,10 @@
 #pragma once
 #include "Standard.h"
 
-namespace engine
-{
+namespace engine {
 // Guards data that a service's thread shares with the main thread. The only lock in headers: browsers have no threads, there it costs
 // nothing.
-class Lock
-{
+class Lock {
 public:
     void Take()
     {
@@ -24,8 +22,7 @@ private:
 };
 
 // Holds a lock until the end of the block.
-class Locked
-{
+class Locked {
 public:
     explicit Locked(Lock& lock) : m_Lock(lock) { m_Lock.Take(); }
     ~Locked() { m_Lock.Release(); }

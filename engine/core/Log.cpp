@@ -3,8 +3,7 @@
 #include <cstdio>
 #include <thread>
 
-namespace engine
-{
+namespace engine {
 Delegate<const LogLine&> Log::lines;
 
 static const std::thread::id mainThread = std::this_thread::get_id();

@@ -1,8 +1,7 @@
 #pragma once
 #include "Callback.h"
 
-namespace engine
-{
+namespace engine {
 enum class LogKind { Error, Assert, Warning, Log, Exception }; // the debug console stores these numbers
 
 struct LogLine {
@@ -22,7 +21,8 @@ struct Log {
 void ReportError(const Object* who, const char* hook, const char* what);
 
 // The boundary: every call into game code goes through it. A failed callback ends here, the game goes on.
-template<class F> bool Guard(const Object* who, const char* hook, F&& call)
+template<class F>
+bool Guard(const Object* who, const char* hook, F&& call)
 {
     try {
         call();

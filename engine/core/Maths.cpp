@@ -1,7 +1,6 @@
 #include "Maths.h"
 
-namespace engine
-{
+namespace engine {
 std::optional<Color> Color::Parse(std::string_view hex)
 {
     if (hex.starts_with('#'))
@@ -49,7 +48,8 @@ bool Bounds::Intersects(const Bounds& other) const
 }
 void Bounds::Include(const Bounds& other) { *this = FromTo(glm::min(Min(), other.Min()), glm::max(Max(), other.Max())); }
 
-template<class V> static V Normalized(V v)
+template<class V>
+static V Normalized(V v)
 {
     const float length = glm::length(v);
     return length > 1e-12f && std::isfinite(length) ? v / length : V(0);

@@ -4,18 +4,28 @@
 #include <glm/gtc/matrix_transform.hpp>
 #include <glm/gtc/quaternion.hpp>
 
-namespace glm
-{
+namespace glm {
 // GLM multiplies vectors only by their own number type: these make `v * 2` and `2.0 * v` compile.
 template<class N>
 concept OtherNumber = std::is_arithmetic_v<N> && !std::is_same_v<N, float>;
-template<length_t L, OtherNumber N> vec<L, float> operator*(const vec<L, float>& v, N n) { return v * static_cast<float>(n); }
-template<length_t L, OtherNumber N> vec<L, float> operator*(N n, const vec<L, float>& v) { return v * static_cast<float>(n); }
-template<length_t L, OtherNumber N> vec<L, float> operator/(const vec<L, float>& v, N n) { return v / static_cast<float>(n); }
+template<length_t L, OtherNumber N>
+vec<L, float> operator*(const vec<L, float>& v, N n)
+{
+    return v * static_cast<float>(n);
+}
+template<length_t L, OtherNumber N>
+vec<L, float> operator*(N n, const vec<L, float>& v)
+{
+    return v * static_cast<float>(n);
+}
+template<length_t L, OtherNumber N>
+vec<L, float> operator/(const vec<L, float>& v, N n)
+{
+    return v / static_cast<float>(n);
+}
 }
 
-namespace engine
-{
+namespace engine {
 using Vector2 = glm::vec2;
 using Vector3 = glm::vec3;
 using Vector4 = glm::vec4;

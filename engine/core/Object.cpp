@@ -1,14 +1,12 @@
 #include "Object.h"
 #include <cxxabi.h>
 
-namespace engine
-{
+namespace engine {
 // One entry for each slot: the id of the object that has it now. Ids rise by one above the slot's bits.
 uint64_t* Object::s_Slots = nullptr;
 uint32_t Object::s_SlotCount = 0;
 
-namespace
-{
+namespace {
 struct Slots {
     std::vector<uint64_t> ids{0}; // slot 0 stays empty, so that no id is 0
     std::vector<uint32_t> free;

@@ -1,8 +1,7 @@
 #pragma once
 #include "Standard.h"
 
-namespace engine
-{
+namespace engine {
 struct Error : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
@@ -14,8 +13,7 @@ struct Origin {
 };
 
 // Whatever can be destroyed while others still refer to it: scene objects, components, assets.
-class Object
-{
+class Object {
 public:
     const uint64_t id; // rises with every object and never comes again: order by it, never by address
 
@@ -53,8 +51,8 @@ std::string ClassName(const std::type_info& type);
 
 // A reference to something that may be destroyed: then it reads as none, and using it raises an Error that the nearest callback boundary
 // catches.
-template<class T> class Ref
-{
+template<class T>
+class Ref {
 public:
     Ref() = default;
     Ref(std::nullptr_t) {}
@@ -68,7 +66,8 @@ public:
     Ref(T& target) : Ref(&target) {}
     template<class U>
         requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
-    Ref(const Ref<U>& other) : m_Target(other.m_Target), m_Id(other.m_Id)
+    Ref(const Ref<U>& other) : m_Target(other.m_Target),
+                               m_Id(other.m_Id)
     {
     }
 
@@ -84,20 +83,30 @@ public:
     uint64_t Id() const { return m_Id; } // also of what is gone
 
     // None when the target is no U.
-    template<class U> Ref<U> As() const
+    template<class U>
+    Ref<U> As() const
     {
         T* target = Get();
         return target ? Ref<U>(dynamic_cast<U*>(target)) : Ref<U>();
     }
 
     // What is gone reads as none, but two references are equal only if they meant the same object.
-    template<class U> bool operator==(const Ref<U>& other) const { return m_Id == other.Id(); }
+    template<class U>
+    bool operator==(const Ref<U>& other) const
+    {
+        return m_Id == other.Id();
+    }
     bool operator==(std::nullptr_t) const { return !Object::Exists(m_Id); }
     bool operator==(const T* target) const { return Get() == target; }
-    template<class U> std::strong_ordering operator<=>(const Ref<U>& other) const { return m_Id <=> other.Id(); }
+    template<class U>
+    std::strong_ordering operator<=>(const Ref<U>& other) const
+    {
+        return m_Id <=> other.Id();
+    }
 
 private:
-    template<class U> friend class Ref;
+    template<class U>
+    friend class Ref;
 
     static uint64_t IdOf(T* target)
     {
@@ -114,8 +123,8 @@ private:
 };
 
 // A record with an identity, kept by everyone who refers to it. Throws when it is used empty.
-template<class T> class Shared
-{
+template<class T>
+class Shared {
 public:
     Shared() = default;
     Shared(std::nullptr_t) {}
@@ -125,7 +134,11 @@ public:
     Shared(const Shared<U>& other) : m_Target(other.Pointer())
     {
     }
-    template<class... Args> static Shared Make(Args&&... args) { return Shared(std::make_shared<T>(std::forward<Args>(args)...)); }
+    template<class... Args>
+    static Shared Make(Args&&... args)
+    {
+        return Shared(std::make_shared<T>(std::forward<Args>(args)...));
+    }
 
     T* Get() const { return m_Target.get(); }
     const std::shared_ptr<T>& Pointer() const { return m_Target; }
@@ -137,7 +150,11 @@ public:
     }
     T& operator*() const { return *operator->(); }
     explicit operator bool() const { return m_Target != nullptr; }
-    template<class U> Shared<U> As() const { return Shared<U>(std::dynamic_pointer_cast<U>(m_Target)); }
+    template<class U>
+    Shared<U> As() const
+    {
+        return Shared<U>(std::dynamic_pointer_cast<U>(m_Target));
+    }
     bool operator==(const Shared&) const = default;
     bool operator==(std::nullptr_t) const { return !m_Target; }
 
@@ -146,9 +163,11 @@ private:
 };
 }
 
-template<class T> struct std::hash<engine::Ref<T>> {
+template<class T>
+struct std::hash<engine::Ref<T>> {
     size_t operator()(const engine::Ref<T>& ref) const { return std::hash<uint64_t>()(ref.Id()); }
 };
-template<class T> struct std::hash<engine::Shared<T>> {
+template<class T>
+struct std::hash<engine::Shared<T>> {
     size_t operator()(const engine::Shared<T>& shared) const { return std::hash<const void*>()(shared.Get()); }
 };

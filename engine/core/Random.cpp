@@ -1,8 +1,7 @@
 #include "Random.h"
 #include <random>
 
-namespace engine
-{
+namespace engine {
 static std::optional<Random> seeded; // where the seeds and names of a repeatable run come from
 
 Random Random::game{1};

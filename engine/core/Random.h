@@ -1,8 +1,7 @@
 #pragma once
 #include "Maths.h"
 
-namespace engine
-{
+namespace engine {
 // Numbers that are the same for the same seed, on every machine.
 struct Random {
     explicit Random(uint64_t seed = 0);

@@ -1,8 +1,7 @@
 #include "Routine.h"
 #include "Frame.h"
 
-namespace engine
-{
+namespace engine {
 using Part = std::coroutine_handle<Routine::promise_type>;
 
 // One started routine with the routines that it is waiting for inside one another, the innermost last.
@@ -19,8 +18,7 @@ struct detail::RoutineRun {
 using detail::RoutineRun;
 using detail::WaitKind;
 
-namespace
-{
+namespace {
 std::vector<std::unique_ptr<RoutineRun>> runs; // in the order of starting, which is the order of resuming
 uint64_t lastRun = 0, pass = 0;
 int passDepth = 0;
@@ -112,7 +110,8 @@ bool IsDue(const RoutineRun& run, bool atEndOfFrame)
 }
 
 // One pass over all that wait. Handlers start others meanwhile: those are at the end of the list.
-template<class Due> bool ResumeDue(Due due)
+template<class Due>
+bool ResumeDue(Due due)
 {
     bool any = false;
     ++passDepth;
@@ -227,8 +226,7 @@ void Frame::StepWaits()
 
 // Delayed calls
 
-namespace
-{
+namespace {
 struct DelayedCall {
     uint64_t owner;
     double time;

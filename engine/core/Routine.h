@@ -2,18 +2,14 @@
 #include "Clocks.h"
 #include "Object.h"
 
-namespace engine
-{
+namespace engine {
 class Component;
 class Transform;
 
 // What a routine waits for. Every wait takes at least a frame (or step), zero and negative seconds too.
-struct NextFrame {
-};
-struct PhysicsStep {
-};
-struct EndOfFrame {
-}; // asked for at the frame's end: the next frame's
+struct NextFrame {};
+struct PhysicsStep {};
+struct EndOfFrame {}; // asked for at the frame's end: the next frame's
 struct Seconds {
     float seconds;
     explicit Seconds(float s) : seconds(s) {}
@@ -30,8 +26,7 @@ concept Ending = requires(const T& t) {
     { t.IsActive() } -> std::same_as<bool>;
 };
 
-namespace detail
-{
+namespace detail {
 enum class WaitKind : uint8_t { None, Frame, Game, Real, Step, End, Other };
 
 struct Wait {
@@ -55,13 +50,13 @@ struct RoutinePromise {
 
 // A timed sequence: a component's method or a free function that waits by co_await. Never a lambda; it takes no references, as it outlives
 // its call.
-class [[nodiscard]] Routine
-{
+class [[nodiscard]] Routine {
 public:
     struct promise_type : detail::RoutinePromise {
         promise_type() = default;
         // The first parameter of a method is its object: when that is destroyed, the routine ends.
-        template<class First, class... Rest> explicit promise_type(First& first, Rest&...)
+        template<class First, class... Rest>
+        explicit promise_type(First& first, Rest&...)
         {
             if constexpr (std::is_base_of_v<Object, First>) {
                 writer = first.id;
@@ -88,7 +83,8 @@ public:
         Suspended await_transform(Seconds s) { return {*this, {detail::WaitKind::Game, Time::game + s.seconds}}; }
         Suspended await_transform(RealSeconds s) { return {*this, {detail::WaitKind::Real, Time::real + s.seconds}}; }
 
-        template<Ending T> struct Ended {
+        template<Ending T>
+        struct Ended {
             const RoutinePromise& promise;
             T what; // a copy: it lives in the waiting routine
             bool await_ready() const { return !what.IsActive(); }
@@ -98,7 +94,11 @@ public:
             }
             T await_resume() const { return what; }
         };
-        template<Ending T> Ended<T> await_transform(T what) { return {*this, std::move(what)}; }
+        template<Ending T>
+        Ended<T> await_transform(T what)
+        {
+            return {*this, std::move(what)};
+        }
 
         // Another routine as a part of this one: lives and dies with it, passes its errors up and costs no frame.
         struct Part;
@@ -136,8 +136,7 @@ struct Routine::promise_type::Part {
 inline Routine::promise_type::Part Routine::promise_type::await_transform(Routine&& part) { return Part(*this, part.Release()); }
 
 // A routine that was started. Copied freely; empty ones are over.
-class RoutineHandle
-{
+class RoutineHandle {
 public:
     RoutineHandle() = default;
     explicit RoutineHandle(uint64_t run) : m_Run(run) {}
@@ -150,26 +149,32 @@ private:
     uint64_t m_Run = 0;
 };
 
-namespace detail
-{
-template<class T> constexpr bool IsEnginePointer = false;
-template<class T> constexpr bool IsEnginePointer<T*> = std::is_base_of_v<Object, T>;
+namespace detail {
+template<class T>
+constexpr bool IsEnginePointer = false;
+template<class T>
+constexpr bool IsEnginePointer<T*> = std::is_base_of_v<Object, T>;
 
 // What a routine keeps must still be there after a wait. So parameters are values: Ref<T> in place of T& and T*, std::string in place of a
 // view.
-template<class T> constexpr bool CanBeKept = !std::is_reference_v<T> && !IsEnginePointer<T> && !std::is_same_v<T, std::string_view>;
-template<class T> constexpr bool IsOwner = std::is_lvalue_reference_v<T> && std::is_base_of_v<Object, std::remove_cvref_t<T>>;
+template<class T>
+constexpr bool CanBeKept = !std::is_reference_v<T> && !IsEnginePointer<T> && !std::is_same_v<T, std::string_view>;
+template<class T>
+constexpr bool IsOwner = std::is_lvalue_reference_v<T> && std::is_base_of_v<Object, std::remove_cvref_t<T>>;
 
-template<class... Args> struct Checked {
+template<class... Args>
+struct Checked {
     static constexpr bool good = true;
 };
-template<class First, class... Rest> struct Checked<First, Rest...> {
+template<class First, class... Rest>
+struct Checked<First, Rest...> {
     static constexpr bool good = (CanBeKept<First> || IsOwner<First>) && (CanBeKept<Rest> && ...);
 };
 }
 }
 
-template<class... Args> struct std::coroutine_traits<engine::Routine, Args...> {
+template<class... Args>
+struct std::coroutine_traits<engine::Routine, Args...> {
     static_assert(engine::detail::Checked<Args...>::good, "a routine is a method of a component or a free function, and takes values: no "
                                                           "references, engine pointers, string views or lambdas");
     using promise_type = engine::Routine::promise_type;

@@ -1,8 +1,7 @@
 #include "SceneObject.h"
 #include "Frame.h"
 
-namespace engine
-{
+namespace engine {
 SceneObject::SceneObject(std::string name, SceneObject* parent, bool isAlive) : name(std::move(name)), m_IsAlive(isAlive)
 {
     Life::Attach(*this, parent);

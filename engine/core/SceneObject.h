@@ -3,12 +3,11 @@
 #include "Log.h"
 #include "Transform.h"
 
-namespace engine
-{
-namespace detail
-{
+namespace engine {
+namespace detail {
 // Where a T begins in a component of each class, found out once: a look-up through thousands of objects costs no casts.
-template<class T> T* CastTo(Component& component)
+template<class T>
+T* CastTo(Component& component)
 {
     if constexpr (std::is_same_v<T, Component>)
         return &component;
@@ -31,8 +30,7 @@ template<class T> T* CastTo(Component& component)
 // A thing in the scene: a name, a place in the tree, and components that make it what it is.
 // Look-ups include the object itself, go depth first, find by class, base class or interface, and skip inactive objects unless told
 // otherwise.
-class SceneObject : public Object
-{
+class SceneObject : public Object {
 public:
     std::string name, tag;
     int layer = 0;
@@ -47,22 +45,29 @@ public:
     void SurviveScenes();                      // takes it to the top, keeping its place
     std::string Path() const;                  // "Room/Couch/Cushion", for messages
 
-    template<class T> Ref<T> Add() { return static_cast<T*>(&Add(ComponentType::Of<T>())); }
+    template<class T>
+    Ref<T> Add()
+    {
+        return static_cast<T*>(&Add(ComponentType::Of<T>()));
+    }
     Component& Add(const ComponentType& type); // a Rectangle takes the place of the Transform
 
-    template<class T> Ref<T> Get() const
+    template<class T>
+    Ref<T> Get() const
     {
         for (Component* component : m_Components)
             if (T* found = detail::CastTo<T>(*component))
                 return found;
         return {};
     }
-    template<class T> Ref<T> GetOrAdd()
+    template<class T>
+    Ref<T> GetOrAdd()
     {
         Ref<T> found = Get<T>();
         return found ? found : Add<T>();
     }
-    template<class T> std::vector<Ref<T>> GetAll() const
+    template<class T>
+    std::vector<Ref<T>> GetAll() const
     {
         std::vector<Ref<T>> all;
         for (Component* component : m_Components)
@@ -70,7 +75,8 @@ public:
                 all.push_back(found);
         return all;
     }
-    template<class T> Ref<T> InParents(bool inactiveToo = false) const
+    template<class T>
+    Ref<T> InParents(bool inactiveToo = false) const
     {
         for (const SceneObject* at = this; at; at = at->m_Parent)
             if (inactiveToo || at->IsActive())
@@ -78,7 +84,8 @@ public:
                     return found;
         return {};
     }
-    template<class T> std::vector<Ref<T>> AllInParents(bool inactiveToo = false) const
+    template<class T>
+    std::vector<Ref<T>> AllInParents(bool inactiveToo = false) const
     {
         std::vector<Ref<T>> all;
         for (const SceneObject* at = this; at; at = at->m_Parent)
@@ -87,13 +94,15 @@ public:
                     all.push_back(found);
         return all;
     }
-    template<class T> Ref<T> InChildren(bool inactiveToo = false) const
+    template<class T>
+    Ref<T> InChildren(bool inactiveToo = false) const
     {
         Ref<T> result;
         Walk(inactiveToo, [&](SceneObject& at) { return !(result = at.Get<T>()); });
         return result;
     }
-    template<class T> std::vector<Ref<T>> AllInChildren(bool inactiveToo = false) const
+    template<class T>
+    std::vector<Ref<T>> AllInChildren(bool inactiveToo = false) const
     {
         std::vector<Ref<T>> all;
         Walk(inactiveToo, [&](SceneObject& at) {
@@ -152,14 +161,16 @@ Ref<T> New(std::string name, Ref<Transform> parent = {})
 }
 
 // The first in the scene, or all, in the order of the tree.
-template<class T> Ref<T> Find(bool inactiveToo = false)
+template<class T>
+Ref<T> Find(bool inactiveToo = false)
 {
     for (SceneObject* root : std::vector<SceneObject*>(SceneRoots().begin(), SceneRoots().end()))
         if (Ref<T> found = root->InChildren<T>(inactiveToo))
             return found;
     return {};
 }
-template<class T> std::vector<Ref<T>> FindAll(bool inactiveToo = false)
+template<class T>
+std::vector<Ref<T>> FindAll(bool inactiveToo = false)
 {
     std::vector<Ref<T>> all;
     for (SceneObject* root : SceneRoots())

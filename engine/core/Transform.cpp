@@ -1,8 +1,7 @@
 #include "Transform.h"
 #include "Frame.h"
 
-namespace engine
-{
+namespace engine {
 const Transform::World& Transform::WorldPose() const
 {
     if (m_IsWorldKept)

@@ -2,12 +2,10 @@
 #include "Component.h"
 #include "Maths.h"
 
-namespace engine
-{
+namespace engine {
 // Place, turn and size of a scene object, and its place in the tree. Every object has one from the start.
 // World poses are worked out when read and kept until something above changes.
-class Transform : public Component
-{
+class Transform : public Component {
 public:
     Vector3 Position() const;
     Quaternion Rotation() const;

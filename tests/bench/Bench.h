@@ -2,8 +2,7 @@
 #include "engine/core/Core.h"
 
 // A measured figure: `BENCH("a physics step", "0.3 ms") { ... return Milliseconds(seconds); }`. ./test bench prints one line each.
-namespace bench
-{
+namespace bench {
 struct Figure {
     const char *name, *wanted;
     std::string (*measure)();

@@ -1,8 +1,7 @@
 #include "Bench.h"
 #include <cstdio>
 
-namespace bench
-{
+namespace bench {
 std::vector<Figure>& Figures()
 {
     static std::vector<Figure> figures;

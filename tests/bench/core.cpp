@@ -2,8 +2,7 @@
 
 using namespace engine;
 
-namespace
-{
+namespace {
 struct Busy : Component {
     int count = 0;
     void OnPhysicsStep() override { ++count; }

@@ -2,8 +2,7 @@
 #include <cstdio>
 #include <filesystem>
 
-namespace sheets
-{
+namespace sheets {
 std::vector<Sheet>& Sheets()
 {
     static std::vector<Sheet> sheets;

@@ -2,8 +2,7 @@
 
 using namespace engine;
 
-namespace
-{
+namespace {
 struct Base : Component {
     virtual void Speak() { CoreTest::heard += 'b'; }
     void One() { CoreTest::heard += '.'; }

@@ -2,8 +2,7 @@
 
 using namespace engine;
 
-namespace
-{
+namespace {
 struct Speaker : Component {
     void OnCreate() override { CoreTest::heard += 'c'; }
     void OnEnable() override { CoreTest::heard += 'e'; }
@@ -25,7 +24,8 @@ struct Speaker : Component {
 };
 
 // Named after its letter; the order of the class counts before age.
-template<int Order> struct Ordered : Component {
+template<int Order>
+struct Ordered : Component {
     static constexpr int order = Order;
     void OnFrame() override { CoreTest::heard += object->name; }
     void OnAfterFrame() override { CoreTest::heard += object->name; }

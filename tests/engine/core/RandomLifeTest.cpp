@@ -4,8 +4,7 @@ using namespace engine;
 
 // Every hook and routine creates, destroys, moves, switches, starts and stops at random. Each component's calls must still follow
 // create, (enable, disable) …, destroy; and the same seed must give the same calls.
-namespace
-{
+namespace {
 struct World {
     Random random;
     std::vector<Ref<SceneObject>> objects;

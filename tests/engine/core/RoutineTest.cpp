@@ -2,8 +2,7 @@
 
 using namespace engine;
 
-namespace
-{
+namespace {
 void Say(char letter) { CoreTest::heard += letter; }
 
 struct Guarded { // puts back what an interrupted routine changed

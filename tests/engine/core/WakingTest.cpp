@@ -2,8 +2,7 @@
 
 using namespace engine;
 
-namespace
-{
+namespace {
 // Says its object's name and the hook, then does what the test wants.
 struct Actor : Component {
     std::function<void(Actor&)> onCreate, onEnable, onDisable, onDestroy;
@@ -39,8 +38,7 @@ struct Case {
     const char* expected;
 };
 
-struct Waking : CoreTest, testing::WithParamInterface<Case> {
-};
+struct Waking : CoreTest, testing::WithParamInterface<Case> {};
 }
 
 TEST_P(Waking, TreeWakes)
