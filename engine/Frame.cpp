@@ -1,8 +1,10 @@
 // The order of a frame. Only this file may include every folder of the engine; nobody registers for a place in it.
 #include "core/Frame.h"
+#include "animation/Tween.h"
 #include "net/NetworkManager.h"
 
-namespace engine {
+namespace engine
+{
 void Frame::Run()
 {
     Time::BeginFrame();
@@ -14,6 +16,7 @@ void Frame::Run()
     Life::FirstFrameHooks();
     Life::FrameHooks();
 
+    Tween::Advance();
     Life::DelayedCalls();
     Life::Routines();
 

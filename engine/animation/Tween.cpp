@@ -1,0 +1,343 @@
+#include "Tween.h"
+
+namespace engine
+{
+// Times closer than this are the same moment: sums of durations are not exact.
+constexpr double Moment = 1e-7;
+
+// One tween, or a sequence of them. Time counts from when it was made; −1 is before its beginning, so that what lies at 0 comes once too.
+struct TweenRun : Object {
+    struct Part {
+        double at;
+        std::unique_ptr<TweenRun> run;
+    };
+
+    std::unique_ptr<TweenStep> step; // none: a sequence or a call
+    std::vector<Part> parts;         // by their beginning
+    Ref<Object> owner;
+    std::string name;
+    Ease ease = Ease::Out;
+    EaseFunction function = nullptr;
+    std::unique_ptr<ValueCurve> curve;
+    double delay = 0, duration = 0; // of one loop
+    int loops = 1;
+    bool backAndForth = false, hasBegun = false, isPaused = false, isOver = false;
+    Clock clock = Clock::Real;
+    int madeInFrame = Time::frame;
+    Callback<void()> onUpdate, onComplete;
+    double now = -1;
+    double partsNow = -1; // where the parts stand in the present loop
+    int loop = 0;
+
+    struct Place {
+        int loop;
+        double time;
+    };
+    Place PlaceAt(double time) const;
+    double End() const { return delay + (duration <= 0 ? 0 : loops < 0 ? Infinity : duration * loops); }
+    double NextEvent(double after) const;
+    void Go(double to);
+    void GoBack(double to);
+    void MoveParts(double to);
+    void Rewind();
+    void Show(double time);
+
+    bool IsLost() const { return isOver || (owner.Id() && !owner); }
+    bool IsOf(const Object& object) const
+    {
+        const auto component = owner.As<Component>();
+        return owner.Id() == object.id || (component && component->object->id == object.id);
+    }
+    void Finish()
+    {
+        isOver = true;
+        Forget();
+    }
+    void Tell(const char* event, const Callback<void()>& call)
+    {
+        if (call)
+            Guard(owner.Get(), event, call);
+    }
+};
+
+static std::vector<std::unique_ptr<TweenRun>> tweens; // with gaps where one went into a sequence
+
+// The end of a loop still belongs to it.
+TweenRun::Place TweenRun::PlaceAt(double time) const
+{
+    if (duration <= 0)
+        return {0, 0};
+    int at = std::max(0., std::ceil((time - Moment) / duration) - 1);
+    if (loops > 0)
+        at = std::min(at, loops - 1);
+    return {at, std::clamp(time - at * duration, 0., duration)};
+}
+
+// The next moment at which something begins, ends or is called. Sequences go from one to the next, so their calls keep their order.
+double TweenRun::NextEvent(double after) const
+{
+    if (after < delay - Moment)
+        return delay;
+    if (after >= End() - Moment)
+        return Infinity;
+    if (parts.empty())
+        return End();
+    const Place place = PlaceAt(after - delay);
+    if (place.time >= duration - Moment) // the next loop begins
+        return after + 2 * Moment;
+    double next = duration;
+    for (const Part& part : parts)
+        next = std::min(next, part.at + (place.time < part.at - Moment ? 0 : part.run->NextEvent(place.time - part.at)));
+    return after + std::max(next - place.time, Moment);
+}
+
+void TweenRun::Go(double to)
+{
+    const double before = now, end = End();
+    if (IsLost() || before >= end)
+        return;
+    now = to = to > end - Moment ? end : to;
+    if (to < delay)
+        return;
+    if (step)
+        Show(to - delay);
+    else {
+        const Place place = PlaceAt(to - delay);
+        const auto isWayBack = [&] { return backAndForth && loop % 2; };
+        while (loop < place.loop && !isOver) {
+            MoveParts(isWayBack() ? 0 : duration);
+            ++loop;
+            if (!isWayBack())
+                Rewind();
+        }
+        if (partsNow < 0)
+            MoveParts(0);
+        MoveParts(isWayBack() ? duration - place.time : place.time);
+    }
+    if (!isOver)
+        Tell("OnUpdate", onUpdate);
+    if (to == end && !isOver) {
+        Forget(); // whoever is told finds it ended
+        Tell("OnComplete", onComplete);
+    }
+}
+
+void TweenRun::MoveParts(double to)
+{
+    const double from = partsNow;
+    partsNow = to;
+    if (to < from)
+        return GoBack(to);
+    for (size_t i = 0; i < parts.size() && !isOver; ++i)
+        if (const double at = parts[i].at; to > at - Moment && (from < at || to > from))
+            parts[i].run->Go(std::max(0., to - at));
+}
+
+// On the way back only the values move.
+void TweenRun::GoBack(double to)
+{
+    if (IsLost())
+        return;
+    if (step && hasBegun)
+        Show(std::clamp(to, delay, End()) - delay);
+    const double place = PlaceAt(to - delay).time;
+    for (size_t i = parts.size(); i-- > 0;)
+        parts[i].run->GoBack(place - parts[i].at);
+}
+
+// Puts everything back to where a loop begins; nobody is told.
+void TweenRun::Rewind()
+{
+    for (size_t i = parts.size(); i-- > 0;) {
+        TweenRun& part = *parts[i].run;
+        part.Rewind();
+        if (part.step && part.hasBegun && !part.IsLost())
+            part.Show(0);
+        part.now = -1;
+        part.loop = 0;
+    }
+    partsNow = -1;
+}
+
+void TweenRun::Show(double time)
+{
+    if (!hasBegun) {
+        hasBegun = true;
+        step->Begin();
+    }
+    const Place place = PlaceAt(time);
+    float u = duration > 0 ? place.time / duration : 1;
+    if (backAndForth && place.loop % 2)
+        u = 1 - u;
+    if (function)
+        u = function(u * duration, duration, 1.70158f, 0);
+    else if (curve)
+        u = curve->Evaluate(u * curve->EndTime());
+    else
+        u = engine::Apply(ease, u);
+    step->Apply(u);
+}
+
+void Tween::Advance()
+{
+    const size_t count = tweens.size(); // what is made meanwhile begins in the next frame
+    for (size_t i = 0; i < count; ++i) {
+        if (!tweens[i] || tweens[i]->isOver || tweens[i]->isPaused)
+            continue;
+        TweenRun& run = *tweens[i];
+        const float passed = run.madeInFrame == Time::frame ? 0 : (run.clock == Clock::Real ? Time::realDelta : Time::delta) * timeScale;
+        const double to = std::max(0., run.now) + std::max(0.f, passed);
+        const bool isWell = Guard(run.owner.Get(), "Tween", [&] {
+            if (!run.parts.empty())
+                for (double next; !run.isOver && (next = run.now < 0 ? 0 : run.NextEvent(run.now)) < to;)
+                    run.Go(next);
+            run.Go(to);
+        });
+        if (!isWell || run.IsLost() || run.now >= run.End())
+            run.Finish();
+    }
+    std::erase_if(tweens, [](const auto& run) { return !run || run->isOver; });
+}
+
+Tween::Tween(Ref<Object> owner, float seconds, std::unique_ptr<TweenStep> step)
+{
+    auto run = std::make_unique<TweenRun>();
+    run->owner = owner;
+    run->duration = std::isfinite(seconds) ? std::max(0.f, seconds) : 0;
+    run->step = std::move(step);
+    m_Run = run.get();
+    tweens.push_back(std::move(run));
+}
+
+// What is said to a tween that is over has no effect.
+Tween& Tween::SetEase(Ease ease)
+{
+    if (m_Run)
+        m_Run->ease = ease;
+    return *this;
+}
+Tween& Tween::SetEase(ValueCurve progress)
+{
+    if (m_Run)
+        m_Run->curve = std::make_unique<ValueCurve>(std::move(progress));
+    return *this;
+}
+Tween& Tween::SetEase(EaseFunction ease)
+{
+    if (m_Run)
+        m_Run->function = ease;
+    return *this;
+}
+Tween& Tween::SetDelay(float seconds)
+{
+    if (m_Run)
+        m_Run->delay = std::max(0.f, seconds);
+    return *this;
+}
+Tween& Tween::SetLoops(int count, bool backAndForth)
+{
+    if (m_Run) {
+        m_Run->loops = count < 0 ? -1 : std::max(1, count);
+        m_Run->backAndForth = backAndForth;
+    }
+    return *this;
+}
+Tween& Tween::SetId(std::string text)
+{
+    if (m_Run)
+        m_Run->name = std::move(text);
+    return *this;
+}
+Tween& Tween::SetClock(Clock clock)
+{
+    if (m_Run)
+        m_Run->clock = clock;
+    return *this;
+}
+Tween& Tween::OnUpdate(Callback<void()> call)
+{
+    if (m_Run)
+        m_Run->onUpdate = std::move(call);
+    return *this;
+}
+Tween& Tween::OnComplete(Callback<void()> call)
+{
+    if (m_Run)
+        m_Run->onComplete = std::move(call);
+    return *this;
+}
+
+void Tween::Kill()
+{
+    if (m_Run)
+        m_Run->Finish();
+}
+
+template<class F> static void KillWhere(const std::vector<std::unique_ptr<TweenRun>>& among, const F& matches)
+{
+    for (const auto& run : among)
+        if (!run || run->isOver)
+            continue;
+        else if (matches(*run))
+            run->Finish();
+        else
+            for (const TweenRun::Part& part : run->parts)
+                if (!part.run->isOver && matches(*part.run))
+                    part.run->Finish();
+}
+void Tween::KillId(std::string_view text)
+{
+    KillWhere(tweens, [&](const TweenRun& run) { return run.name == text; });
+}
+void Tween::KillOf(const Object& owner)
+{
+    KillWhere(tweens, [&](const TweenRun& run) { return run.IsOf(owner); });
+}
+void Tween::PauseAll()
+{
+    for (const auto& run : tweens)
+        if (run)
+            run->isPaused = true;
+}
+void Tween::ResumeAll()
+{
+    for (const auto& run : tweens)
+        if (run)
+            run->isPaused = false;
+}
+
+// Sequences
+
+Sequence::Sequence(Ref<Object> owner) : Tween(owner, 0, nullptr) {}
+
+double Sequence::Duration() const { return m_Run ? m_Run->duration : 0; }
+
+Sequence& Sequence::Insert(double at, const Tween& tween)
+{
+    if (!m_Run || !tween.IsActive() || tween.m_Run == m_Run)
+        return *this;
+    const auto found = std::find_if(tweens.begin(), tweens.end(), [&](const auto& run) { return run && tween.m_Run == run.get(); });
+    if (found == tweens.end())
+        throw Error("a tween can be in one sequence only");
+    auto& parts = m_Run->parts;
+    const auto place = std::upper_bound(parts.begin(), parts.end(), at, [](double at, const TweenRun::Part& part) { return at < part.at; });
+    m_Run->duration = std::max(m_Run->duration, at + (*found)->End());
+    parts.insert(place, {at, std::move(*found)});
+    return *this;
+}
+Sequence& Sequence::Append(const Tween& tween) { return Insert(Duration(), tween); }
+
+Sequence& Sequence::Wait(float seconds)
+{
+    if (m_Run)
+        m_Run->duration += std::max(0.f, seconds);
+    return *this;
+}
+
+Sequence& Sequence::Call(Callback<void()> call)
+{
+    Tween moment(m_Run ? m_Run->owner : nullptr, 0, nullptr);
+    moment.OnComplete(std::move(call));
+    return Append(moment);
+}
+}

@@ -1,0 +1,152 @@
+#include "engine/animation/TweenPath.h"
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace
+{
+struct Tweens : testing::Test {
+    double now = 0;
+    Ref<SceneObject> box = New<SceneObject>("Box");
+    Transform& place = box->transform();
+
+    Tweens()
+    {
+        Time::Drive([this] { return now; });
+        Frame::Run();
+    }
+    ~Tweens() override
+    {
+        Destroy(box);
+        Frame::Run();
+        Time::Drive(nullptr);
+    }
+    void Run(double seconds, double frame = .01)
+    {
+        for (const double end = now + seconds; now < end - 1e-9;) {
+            now = std::min(end, now + frame);
+            Frame::Run();
+        }
+    }
+};
+}
+
+TEST_F(Tweens, SequencesCallInTheSameOrderAtAnyFrameLength)
+{
+    std::string first;
+    for (double frame : {.001, .01, .016, .033, .1}) {
+        std::string heard;
+        const auto say = [&](char what) { return [&heard, what] { heard += what; }; };
+        place.SetPosition(Vector3(0));
+        Sequence inner;
+        inner.Append(MoveTo(place, Up, .03f).OnComplete(say('u'))).Call(say('i')).Wait(.02f).Call(say('j'));
+        Sequence sequence(box);
+        sequence.Call(say('a'))
+            .Append(MoveTo(place, Right, .1f).OnComplete(say('b')))
+            .Append(MoveTo(place, Right * 2.f, .1f).OnComplete([&] { heard += place.Position().x == 2 ? 'c' : '!'; }))
+            .Insert(.05f, ScaleTo(place, 2, .05f).OnComplete(say('d')))
+            .Call(say('e'))
+            .Append(inner)
+            .Insert(.15f, Tween(box, .06f, nullptr).OnComplete(say('f')))
+            .Call(say('g'))
+            .SetLoops(3)
+            .OnComplete(say('.'));
+        Run(1, frame);
+        EXPECT_FALSE(sequence.IsActive());
+        EXPECT_EQ(place.Position(), Up);
+        if (first.empty())
+            first = heard;
+        EXPECT_EQ(heard, first) << "with frames of " << frame;
+    }
+    EXPECT_EQ(first, "abdcefuijgabdcefuijgabdcefuijg.");
+}
+
+TEST_F(Tweens, StartFromWhereThingsAreWhenTheyBegin)
+{
+    MoveTo(place, Right, .2f).SetDelay(.1f).SetEase(Ease::Linear);
+    place.SetPosition(Right * 5.f);
+    Run(.2);
+    EXPECT_NEAR(place.Position().x, 3, .01f);
+}
+
+TEST_F(Tweens, APauseStopsOnlyThoseThatExist)
+{
+    const Tween old = MoveTo(place, Right, .1f);
+    Run(.05);
+    const Vector3 stopped = place.Position();
+    Tween::PauseAll();
+    const Tween made = ScaleTo(place, 3, .1f);
+    Run(.2);
+    EXPECT_EQ(place.Position(), stopped);
+    EXPECT_EQ(place.LocalScale(), Vector3(3));
+    EXPECT_TRUE(old.IsActive());
+    EXPECT_FALSE(made.IsActive());
+    Tween::ResumeAll();
+    Run(.06);
+    EXPECT_EQ(place.Position(), Right);
+}
+
+TEST_F(Tweens, EndsWithoutAWord)
+{
+    int completed = 0;
+    Tween own = MoveTo(place, Right, .05f);
+    own.OnUpdate([&] { own.Kill(); }).OnComplete([&] { ++completed; });
+    auto other = New<SceneObject>("Other");
+    Tween orphan = MoveTo(other->transform(), Right, .05f).OnComplete([&] { ++completed; });
+    Destroy(other);
+    Tween named = ScaleTo(place, 2, .05f).SetId("pop").OnComplete([&] { ++completed; });
+    Tween::KillId("pop");
+    EXPECT_FALSE(named.IsActive());
+    Run(.1);
+    EXPECT_FALSE(own.IsActive() || orphan.IsActive());
+    EXPECT_EQ(completed, 0);
+    EXPECT_LT(place.Position().x, .5f);
+
+    place.SetPosition(Vector3(0));
+    MoveTo(place, Right, .1f);
+    Tween::KillOf(*box);
+    Run(.05);
+    EXPECT_EQ(place.Position(), Vector3(0));
+}
+
+TEST_F(Tweens, GoBackAndForth)
+{
+    Sequence breath(box);
+    breath.Append(ScaleTo(place, 2, .1f).SetEase(Ease::Linear)).Append(MoveTo(place, Up, .1f).SetEase(Ease::Linear)).SetLoops(-1, true);
+    Run(.15);
+    EXPECT_NEAR(place.Position().y, .5f, .02f);
+    Run(.1);
+    EXPECT_NEAR(place.Position().y, .5f, .02f);
+    Run(.1);
+    EXPECT_NEAR(place.Position().y, 0, .02f);
+    EXPECT_NEAR(place.LocalScale().x, 1.5f, .02f);
+    Run(.1);
+    EXPECT_NEAR(place.LocalScale().x, 1.5f, .02f);
+    breath.Kill();
+}
+
+TEST_F(Tweens, PunchesComeBack)
+{
+    PunchScale(place, Vector3(.5f, .5f, 0), .33f, 24, .7f);
+    PunchRotation(place, Vector3(45), .4f);
+    Run(.05);
+    EXPECT_NE(place.LocalScale(), Vector3(1));
+    PunchScale(place, Vector3(1), .2f);
+    Run(.5);
+    EXPECT_NEAR(glm::distance(place.LocalScale(), Vector3(1)), 0, 1e-5f);
+    EXPECT_NEAR(Angle(place.LocalRotation(), Quaternion(1, 0, 0, 0)), 0, .1f);
+}
+
+TEST_F(Tweens, PathsReplaceEachOtherAndKeepLockedAxes)
+{
+    Path path;
+    path.waypoints = {{0, 2, 5}, {4, 2, 5}};
+    path.duration = 1;
+    path.lockedPosition = Axes::Z;
+    const Tween older = FollowPath(place, path);
+    const Tween newer = FollowPath(place, path);
+    EXPECT_FALSE(older.IsActive());
+    EXPECT_TRUE(newer.IsActive());
+    Run(1.1);
+    EXPECT_EQ(place.Position(), Vector3(4, 2, 0));
+}
