@@ -1,0 +1,112 @@
+#include "Track.h"
+#include <charconv>
+
+namespace engine
+{
+std::vector<std::string_view> SplitWords(std::string_view text)
+{
+    std::vector<std::string_view> words;
+    for (size_t at = 0; (at = text.find_first_not_of(" \t\n", at)) != text.npos;) {
+        const bool isQuoted = text[at] == '"';
+        at += isQuoted;
+        const size_t end = std::min(isQuoted ? text.find('"', at) : text.find_first_of(" \t\n", at), text.size());
+        words.push_back(text.substr(at, end - at));
+        at = end + isQuoted;
+    }
+    return words;
+}
+
+std::optional<float> ParseNumber(std::string_view word)
+{
+    float number = 0;
+    if (word.starts_with('+'))
+        word.remove_prefix(1);
+    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
+    if (error != std::errc() || end != word.data() + word.size() || !std::isfinite(number))
+        return {};
+    return number;
+}
+
+std::optional<Ease> ParseEase(std::string_view word)
+{
+    static constexpr std::pair<std::string_view, Ease> eases[] = {{"smooth", Ease::Smooth}, {"linear", Ease::Linear},
+                                                                  {"in", Ease::In},         {"out", Ease::Out},
+                                                                  {"inOut", Ease::InOut},   {"inOutQuint", Ease::InOutQuint},
+                                                                  {"back", Ease::Back},     {"spring", Ease::Spring},
+                                                                  {"bounce", Ease::Bounce}, {"step", Ease::Step}};
+    for (const auto& [name, ease] : eases)
+        if (name == word)
+            return ease;
+    return {};
+}
+
+static TrackKey ReadTrackKey(std::string_view text)
+{
+    TrackKey key;
+    key.value = SplitWords(text);
+    std::vector<std::string_view>& words = key.value;
+    if (words.empty())
+        throw Error("a key is missing between two commas");
+    const auto seconds = [](std::string_view word) {
+        const auto number = ParseNumber(word);
+        if (!number || *number < 0)
+            throw Error("'" + std::string(word) + "' is no time in seconds");
+        return *number;
+    };
+    if (words[0] == "hold") {
+        if (words.size() != 2)
+            throw Error("'hold' takes a time: hold .2");
+        key.seconds = seconds(words[1]);
+        words.clear();
+        return key;
+    }
+    // "in .5 in": the ease may be called like the word before the time.
+    for (size_t i = words.size(); i-- > 1;)
+        if (words[i] == "in" && i + 1 < words.size() && ParseNumber(words[i + 1])) {
+            key.seconds = seconds(words[i + 1]);
+            if (i + 2 < words.size()) {
+                const auto ease = ParseEase(words[i + 2]);
+                if (!ease || i + 3 < words.size())
+                    throw Error("'" + std::string(words.back()) + "' is no ease");
+                key.ease = *ease;
+            }
+            words.resize(i);
+            break;
+        }
+    if (words.back() == "in")
+        throw Error("'in' takes a time: in .5");
+    return key;
+}
+
+std::vector<TrackKey> ReadTrack(std::string_view text)
+{
+    std::vector<TrackKey> keys;
+    for (size_t at = 0; at <= text.size();) {
+        const size_t end = std::min(text.find(',', at), text.size());
+        keys.push_back(ReadTrackKey(text.substr(at, end - at)));
+        at = end + 1;
+    }
+    if (keys.front().value.empty())
+        throw Error("there is nothing to hold yet");
+    return keys;
+}
+
+ValueCurve ReadCurve(std::string_view text)
+{
+    ValueCurve curve;
+    float time = 0;
+    for (const TrackKey& key : ReadTrack(text)) {
+        time += key.seconds;
+        float value = curve.keys.empty() ? 0 : curve.keys.back().value;
+        if (!key.value.empty()) {
+            const auto number = ParseNumber(key.value[0]);
+            if (!number || key.value.size() > 1)
+                throw Error("'" + std::string(key.value.back()) + "' is no number");
+            value = *number;
+        }
+        curve.keys.push_back({time, value, 0, 0, key.ease});
+    }
+    curve.SmoothSlopes();
+    return curve;
+}
+}
