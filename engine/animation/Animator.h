@@ -1,8 +1,7 @@
 #pragma once
 #include "engine/core/Core.h"
 
-namespace engine
-{
+namespace engine {
 class AnimatorController;
 class StateBehaviour;
 
@@ -38,8 +37,7 @@ struct StateInfo {
 
 // Moves a character or a widget by clips. Code says what happens by setting triggers and parameters; the controller says which clip
 // answers, and what follows. Unknown names do nothing, with one line in the log.
-class Animator : public Component
-{
+class Animator : public Component {
 public:
     float speed = 1;
     Clock clock = Clock::Game;
@@ -65,7 +63,8 @@ public:
     StateInfo Current(int layer = 0) const;
     void SetLayerWeight(int layer, float weight);
 
-    template<class T> std::vector<Ref<T>> Behaviours() const
+    template<class T>
+    std::vector<Ref<T>> Behaviours() const
     {
         std::vector<Ref<T>> found;
         for (const Ref<StateBehaviour>& behaviour : AllBehaviours())

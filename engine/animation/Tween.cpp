@@ -1,7 +1,6 @@
 #include "Tween.h"
 
-namespace engine
-{
+namespace engine {
 // Times closer than this are the same moment: sums of durations are not exact.
 constexpr double Moment = 1e-7;
 
@@ -273,7 +272,8 @@ void Tween::Kill()
         m_Run->Finish();
 }
 
-template<class F> static void KillWhere(const std::vector<std::unique_ptr<TweenRun>>& among, const F& matches)
+template<class F>
+static void KillWhere(const std::vector<std::unique_ptr<TweenRun>>& among, const F& matches)
 {
     for (const auto& run : among)
         if (!run || run->isOver)

@@ -1,8 +1,7 @@
 #pragma once
 #include "engine/core/Core.h"
 
-namespace engine
-{
+namespace engine {
 struct TweenRun;
 
 // What a tween moves; made by TweenValue and the functions below it.
@@ -18,8 +17,7 @@ using EaseFunction = float (*)(float elapsed, float duration, float overshoot, f
 // Moves a value to its end, over some time. This is a handle: copied freely, and a routine that waits for it goes on when it ends, however
 // it ends. Runs in real time and with Ease::Out unless told otherwise, since most run while game time stands still.
 // The start value is read when it starts, not when it is made. A destroyed owner ends it silently, an inactive one does not.
-class Tween
-{
+class Tween {
 public:
     Tween() = default;
     Tween(Ref<Object> owner, float seconds, std::unique_ptr<TweenStep> step);
@@ -52,8 +50,7 @@ protected:
 
 // Tweens, waits and calls one after the other or side by side, as one tween. What is put into it no longer runs by itself.
 // Calls and completions keep their order however long a frame is. On the way back of a loop only the values move.
-class Sequence : public Tween
-{
+class Sequence : public Tween {
 public:
     explicit Sequence(Ref<Object> owner = {});
 
@@ -65,7 +62,8 @@ public:
 };
 
 // How values lie between two others, also beyond the ends.
-template<class T> T Between(const T& from, const T& to, float t)
+template<class T>
+T Between(const T& from, const T& to, float t)
 {
     if constexpr (std::is_integral_v<T>)
         return static_cast<T>(std::lround(from + (static_cast<double>(to) - from) * t));

@@ -1,12 +1,9 @@
 #include "TweenPath.h"
 
-namespace engine
-{
-namespace
-{
+namespace engine {
+namespace {
 // Goes through its points at an even pace.
-class Line
-{
+class Line {
 public:
     Line(std::vector<Vector3> points, bool curved, bool closed) : m_Points(std::move(points)), m_IsCurved(curved), m_IsClosed(closed)
     {
@@ -61,7 +58,10 @@ struct Follow : TweenStep {
     Line line;
 
     Follow(Transform& target, const Path& path, Line line)
-        : target(target), lockedPosition(path.lockedPosition), lockedRotation(path.lockedRotation), faceAhead(path.faceAhead),
+        : target(target),
+          lockedPosition(path.lockedPosition),
+          lockedRotation(path.lockedRotation),
+          faceAhead(path.faceAhead),
           line(std::move(line))
     {
     }

@@ -1,8 +1,7 @@
 #pragma once
 #include "Tween.h"
 
-namespace engine
-{
+namespace engine {
 // Axes that a path leaves alone.
 enum class Axes { None = 0, X = 1, Y = 2, XY = 3, Z = 4, XZ = 5, YZ = 6, All = 7 };
 
@@ -22,9 +21,7 @@ struct Path {
 };
 
 // A path that a designer has laid; triggers and cannons send things along it.
-class TweenPath : public Component, public Path
-{
-};
+class TweenPath : public Component, public Path {};
 
 // Takes the place of the object's older path: cannons start one in every physics step.
 Tween FollowPath(Transform& target, const Path& path);

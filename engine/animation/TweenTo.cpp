@@ -1,11 +1,10 @@
 // What is tweened most: places, turns and sizes.
 #include "Tween.h"
 
-namespace engine
-{
-namespace
-{
-template<class T> Tween TweenTransform(Transform& target, T (Transform::*get)() const, void (Transform::*set)(T), T end, float seconds)
+namespace engine {
+namespace {
+template<class T>
+Tween TweenTransform(Transform& target, T (Transform::*get)() const, void (Transform::*set)(T), T end, float seconds)
 {
     const Ref<Transform> what = target;
     return TweenValue<T>(what, [=] { return ((*what).*get)(); }, [=](T value) { ((*what).*set)(value); }, end, seconds);

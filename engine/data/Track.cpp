@@ -1,8 +1,7 @@
 #include "Track.h"
 #include <charconv>
 
-namespace engine
-{
+namespace engine {
 std::vector<std::string_view> SplitWords(std::string_view text)
 {
     std::vector<std::string_view> words;

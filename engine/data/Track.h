@@ -1,8 +1,7 @@
 #pragma once
 #include "engine/core/Core.h"
 
-namespace engine
-{
+namespace engine {
 // One key of a value over time, as files write it: `0, 1 in .5 spring, hold .2`.
 struct TrackKey {
     std::vector<std::string_view> value; // its words; none: the value before is held

@@ -3,8 +3,7 @@
 
 using namespace engine;
 
-namespace
-{
+namespace {
 struct Tweens : testing::Test {
     double now = 0;
     Ref<SceneObject> box = New<SceneObject>("Box");
