@@ -7,7 +7,7 @@ namespace engine
 class Asset : public Object
 {
 public:
-    std::string name;
+    std::string name; // its path inside its folder
 
     virtual void OnLoad() {}  // all fields are read
     virtual void Prepare() {} // the heavy half: scenes call it behind the loading cover

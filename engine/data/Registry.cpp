@@ -1,0 +1,242 @@
+#include "Registry.h"
+#include <typeindex>
+
+namespace engine
+{
+namespace
+{
+detail::Registration* firstRegistration = nullptr;
+
+// core/ knows nothing of the registry.
+detail::Registration& transformClass = []() -> detail::Registration& {
+    static detail::Registration transform("Transform", typeid(Transform), typeid(Component), {});
+    transform.component = &ComponentType::Of<Transform>();
+    return transform;
+}();
+
+// All classes by name and by type, put together on first use: registrations come in any order.
+struct Registry {
+    std::map<std::string_view, const Class*> byName;
+    std::unordered_map<std::type_index, const Class*> byType;
+    std::vector<const Class*> all;
+
+    Registry()
+    {
+        for (detail::Registration* at = firstRegistration; at; at = at->next) {
+            if (!byName.emplace(at->name, at).second)
+                throw Error("there are two classes '" + std::string(at->name) + "'");
+            byType.emplace(*at->info, at);
+            if (at->baseOffset != 0)
+                throw Error(std::string(at->name) + ": the base that it names in CLASS must come first among its bases");
+        }
+        for (auto& [name, found] : byName) {
+            Complete(const_cast<Class&>(*found));
+            all.push_back(found);
+        }
+    }
+
+    // Sets the base and puts the inherited fields before the own ones.
+    void Complete(Class& one)
+    {
+        auto& registration = static_cast<detail::Registration&>(one);
+        if (!registration.fields.empty() || one.base)
+            return;
+        if (*registration.baseInfo != typeid(Component) && *registration.baseInfo != typeid(Asset) &&
+            *registration.baseInfo != typeid(Object)) {
+            const auto base = byType.find(*registration.baseInfo);
+            if (base == byType.end())
+                throw Error(std::string(one.name) + ": its base has no REGISTER");
+            Complete(const_cast<Class&>(*base->second));
+            one.base = base->second;
+            registration.allFields.assign(one.base->fields.begin(), one.base->fields.end());
+            if (!one.readKey)
+                one.readKey = one.base->readKey;
+        }
+        registration.allFields.insert(registration.allFields.end(), registration.ownFields.begin(), registration.ownFields.end());
+        one.fields = registration.allFields;
+    }
+};
+
+const Registry& TheRegistry()
+{
+    static const auto* registry = new Registry;
+    return *registry;
+}
+
+// Of one field, or of a member inside it: "PlayerForce.Min".
+FieldRef FindIn(std::span<const Field> fields, void* owner, std::string_view path)
+{
+    const size_t dot = path.find('.');
+    for (const Field& field : fields) {
+        if (field.name != path.substr(0, dot))
+            continue;
+        if (dot == path.npos)
+            return {field.type, field.In(owner)};
+        if (field.type->kind == Type::Kind::Record)
+            return FindIn(field.type->fields(), field.In(owner), path.substr(dot + 1));
+        if (field.type->kind == Type::Kind::Shared)
+            if (void* record = field.type->at(field.In(owner), 0))
+                return FindIn(field.type->element->fields(), record, path.substr(dot + 1));
+        return {};
+    }
+    return {};
+}
+
+template<class N> N ReadNumber(const void* address)
+{
+    N number;
+    std::memcpy(&number, address, sizeof number);
+    return number;
+}
+template<class N> void WriteNumber(void* address, double number)
+{
+    constexpr N lowest = std::numeric_limits<N>::lowest(), highest = std::numeric_limits<N>::max();
+    const N value = number <= static_cast<double>(lowest)    ? lowest
+                    : number >= static_cast<double>(highest) ? highest
+                                                             : static_cast<N>(number);
+    std::memcpy(address, &value, sizeof value);
+}
+}
+
+detail::Registration::Registration(std::string_view name, const std::type_info& info, const std::type_info& base,
+                                   std::span<const Field> fields)
+    : baseInfo(&base), ownFields(fields), next(std::exchange(firstRegistration, this))
+{
+    this->name = name.substr(name.rfind(':') + 1); // without the class or namespace that it is in
+    this->info = &info;
+}
+
+const Class* Class::Find(std::string_view name)
+{
+    const auto& classes = TheRegistry().byName;
+    const auto found = classes.find(name);
+    return found == classes.end() ? nullptr : found->second;
+}
+
+const Class* Class::Find(const std::type_info& info)
+{
+    const auto& classes = TheRegistry().byType;
+    const auto found = classes.find(info);
+    return found == classes.end() ? nullptr : found->second;
+}
+
+const Class& Class::Require(const std::type_info& info)
+{
+    if (const Class* found = Find(info))
+        return *found;
+    throw Error(std::string(info.name()) + " has no REGISTER");
+}
+
+const Class& Class::Of(const Object& object) { return Require(typeid(object)); }
+std::span<const Class* const> Class::All() { return TheRegistry().all; }
+
+bool Class::Is(const Class& other) const
+{
+    for (const Class* at = this; at; at = at->base)
+        if (at == &other)
+            return true;
+    return false;
+}
+
+Ref<Object> Class::New() const
+{
+    if (!make)
+        throw Error(std::string(name) + (component ? " is a component: it comes by SceneObject::Add" : " is abstract"));
+    return make();
+}
+
+const Field* Class::FindField(std::string_view wanted) const
+{
+    for (size_t i = fields.size(); i-- > 0;) // a field may hide one of its base
+        if (fields[i].name == wanted)
+            return &fields[i];
+    return nullptr;
+}
+
+const Method* Class::FindMethod(std::string_view wanted) const
+{
+    for (const Class* at = this; at; at = at->base)
+        for (const Method& method : at->methods)
+            if (method.name == wanted)
+                return &method;
+    return nullptr;
+}
+
+FieldRef FindField(Object& object, std::string_view path) { return FindIn(Class::Of(object).fields, dynamic_cast<void*>(&object), path); }
+
+void FieldRef::ThrowOtherType(const std::type_info& wanted) const
+{
+    throw Error(type ? "the field is used as another type than it has" : "there is no such field");
+}
+
+double FieldRef::Number() const
+{
+    if (!type)
+        return 0;
+    switch (type->kind) {
+    case Type::Kind::Flag:
+        return ReadNumber<bool>(address);
+    case Type::Kind::Real:
+        return type->size == 4 ? ReadNumber<float>(address) : ReadNumber<double>(address);
+    case Type::Kind::Member:
+    case Type::Kind::Whole:
+        switch (type->size) {
+        case 1:
+            return type->isSigned ? ReadNumber<int8_t>(address) : ReadNumber<uint8_t>(address);
+        case 2:
+            return type->isSigned ? ReadNumber<int16_t>(address) : ReadNumber<uint16_t>(address);
+        case 4:
+            return type->isSigned ? ReadNumber<int32_t>(address) : ReadNumber<uint32_t>(address);
+        default:
+            return type->isSigned ? ReadNumber<int64_t>(address) : ReadNumber<uint64_t>(address);
+        }
+    default:
+        return 0;
+    }
+}
+
+void FieldRef::SetNumber(double number) const
+{
+    if (!type || !(number == number))
+        return;
+    switch (type->kind) {
+    case Type::Kind::Flag:
+        WriteNumber<bool>(address, number != 0);
+        break;
+    case Type::Kind::Real:
+        type->size == 4 ? WriteNumber<float>(address, number) : WriteNumber<double>(address, number);
+        break;
+    case Type::Kind::Member:
+    case Type::Kind::Whole:
+        switch (type->size) {
+        case 1:
+            type->isSigned ? WriteNumber<int8_t>(address, number) : WriteNumber<uint8_t>(address, number);
+            break;
+        case 2:
+            type->isSigned ? WriteNumber<int16_t>(address, number) : WriteNumber<uint16_t>(address, number);
+            break;
+        case 4:
+            type->isSigned ? WriteNumber<int32_t>(address, number) : WriteNumber<uint32_t>(address, number);
+            break;
+        default:
+            type->isSigned ? WriteNumber<int64_t>(address, number) : WriteNumber<uint64_t>(address, number);
+        }
+        break;
+    default:
+        break;
+    }
+}
+
+bool Call(SceneObject& on, std::string_view name, const Argument& argument)
+{
+    std::vector<std::pair<Ref<Component>, const Method*>> found;
+    for (Component* component : on.Components())
+        if (const Class* type = Class::Find(typeid(*component)))
+            if (const Method* method = type->FindMethod(name))
+                found.emplace_back(component, method);
+    for (auto& [component, method] : found)
+        if (component)
+            method->call(*component, argument);
+    return !found.empty();
+}
+}

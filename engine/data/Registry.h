@@ -1,0 +1,184 @@
+#pragma once
+#include "Asset.h"
+#include "Each.h"
+#include "Types.h"
+
+// CLASS(Drum, BRGameObject, m_Strength, m_RestTime)
+//     stands last in a component, a settings asset or whatever else files make by name: its base and the fields that files set.
+// REGISTER(Drum, Hit, Rest)
+//     stands once, in the .cpp: with the methods that files call by name.
+// RECORD(Min, Max)
+//     stands last in a value inside others, and lists inherited fields again.
+
+namespace engine
+{
+// What a call in a file passes on: nothing, yes or no, a number, or text.
+using Argument = std::variant<std::monostate, bool, int, float, std::string>;
+
+struct Method {
+    std::string_view name;
+    bool takesNothing, takesFlag, takesWhole, takesReal, takesText;
+    bool (*call)(Object& on, const Argument& argument); // false when the method takes no such argument
+};
+
+// What the registry knows of a class.
+struct Class {
+    std::string_view name;
+    const Class* base = nullptr;
+    std::span<const Field> fields;            // inherited ones first
+    std::span<const Method> methods;          // its own; inherited ones are found at `base`
+    const ComponentType* component = nullptr; // only for components
+    const std::type_info* info = nullptr;
+    Object* (*make)() = nullptr;                                                        // not for components or abstract classes
+    bool (*readKey)(Object& object, std::string_view key, const Yaml& value) = nullptr; // takes keys that are no fields
+
+    static const Class* Find(std::string_view name);
+    static const Class* Find(const std::type_info& info);
+    static const Class& Of(const Object& object);
+    template<class T> static const Class& Of() { return Require(typeid(T)); }
+    static std::span<const Class* const> All(); // by name
+
+    bool Is(const Class& other) const; // the same, or made from it
+    Ref<Object> New() const;           // an object of its own; components come by SceneObject::Add
+    const Field* FindField(std::string_view name) const;
+    const Method* FindMethod(std::string_view name) const;
+
+private:
+    static const Class& Require(const std::type_info& info);
+};
+
+// A value somewhere in an object.
+struct FieldRef {
+    const Type* type = nullptr;
+    void* address = nullptr;
+
+    explicit operator bool() const { return type != nullptr; }
+    template<class T> T& As() const // throws when it is of another type
+    {
+        if (!type || *type->info != typeid(T))
+            ThrowOtherType(typeid(T));
+        return *static_cast<T*>(address);
+    }
+    // Numbers, flags and members alike; 0 of all else, and writing changes nothing then.
+    double Number() const;
+    void SetNumber(double number) const;
+
+private:
+    [[noreturn]] void ThrowOtherType(const std::type_info& wanted) const;
+};
+FieldRef FindField(Object& object, std::string_view path); // "PlayerForce.Min"; none when there is no such field
+
+// Calls the method on every component of the object that has it. False: none has.
+bool Call(SceneObject& on, std::string_view method, const Argument& argument = {});
+
+namespace detail
+{
+// Fits a parameter of exactly this type, so that a number never becomes a flag.
+template<class T> struct Exactly {
+    T value;
+    template<class P>
+        requires std::is_same_v<P, T>
+    operator P() const
+    {
+        return value;
+    }
+};
+
+// `Call` is a lambda that calls the method: so it may be overloaded, private, and have default values.
+template<class T, class Call> constexpr Method MakeMethod(std::string_view name, Call)
+{
+    constexpr bool nothing = std::is_invocable_v<Call, T&>, flag = std::is_invocable_v<Call, T&, Exactly<bool>>,
+                   whole = std::is_invocable_v<Call, T&, Exactly<int>>, real = std::is_invocable_v<Call, T&, Exactly<float>>,
+                   text = std::is_invocable_v<Call, T&, Exactly<std::string>>;
+    static_assert(nothing || flag || whole || real || text, "files can pass a bool, an int, a float, a text or nothing");
+    return {name, nothing, flag, whole, real, text, [](Object& on, const Argument& argument) {
+                T& self = static_cast<T&>(on);
+                if constexpr (nothing)
+                    if (argument.index() == 0)
+                        return Call()(self), true;
+                if constexpr (flag)
+                    if (auto value = std::get_if<bool>(&argument))
+                        return Call()(self, Exactly<bool>{*value}), true;
+                if constexpr (whole)
+                    if (auto value = std::get_if<int>(&argument))
+                        return Call()(self, Exactly<int>{*value}), true;
+                if constexpr (real)
+                    if (auto value = std::get_if<float>(&argument))
+                        return Call()(self, Exactly<float>{*value}), true;
+                if constexpr (text)
+                    if (auto value = std::get_if<std::string>(&argument))
+                        return Call()(self, Exactly<std::string>{*value}), true;
+                return false;
+            }};
+}
+
+// One for each registered class, from before the program's start.
+struct Registration : Class {
+    const std::type_info* baseInfo;
+    std::span<const Field> ownFields;
+    std::vector<Field> allFields;
+    ptrdiff_t baseOffset = 0; // of the base in the object: must be 0
+    Registration* next;
+
+    Registration(std::string_view name, const std::type_info& info, const std::type_info& base, std::span<const Field> fields);
+    template<class T> static Registration& For(std::string_view name)
+    {
+        using Base = typename T::RegisteredBase;
+        static_assert(std::is_same_v<typename T::RegisteredClass, T>, "REGISTER needs a CLASS(…) in this very class");
+        static_assert(std::is_base_of_v<Object, T> && std::is_base_of_v<Base, T>);
+        static Registration registration(name, typeid(T), typeid(Base), T::template ListFields<T>());
+        registration.methods = T::ListMethods();
+        registration.readKey = T::template KeyReader<T>();
+        // Any address will do to see where the base lies in the object.
+        T* const object = reinterpret_cast<T*>(alignof(std::max_align_t) * 64);
+        registration.baseOffset = reinterpret_cast<char*>(static_cast<Base*>(object)) - reinterpret_cast<char*>(object);
+        if constexpr (std::is_base_of_v<Component, T>)
+            registration.component = &ComponentType::Of<T>();
+        else if constexpr (!std::is_abstract_v<T>)
+            registration.make = []() -> Object* { return new T; };
+        return registration;
+    }
+};
+}
+}
+
+#define DATA_FIELD(name) engine::Field{#name, offsetof(Self, name), &engine::typeOf<decltype(Self::name)>},
+#define DATA_METHOD(name)                                                                                                                  \
+    engine::detail::MakeMethod<Self>(#name, [](Self& self, auto... a) -> decltype(void(self.name(a...))) { self.name(a...); }),
+
+// A template, so that only the file with REGISTER pays for it.
+#define DATA_FIELDS(...)                                                                                                                   \
+    template<class Self> static std::span<const engine::Field> ListFields()                                                                \
+    {                                                                                                                                      \
+        __VA_OPT__(static constexpr engine::Field fields[] = {DATA_EACH(DATA_FIELD, __VA_ARGS__)}; return fields;)                         \
+        return {};                                                                                                                         \
+    }
+
+#define RECORD(...)                                                                                                                        \
+public:                                                                                                                                    \
+    DATA_FIELDS(__VA_ARGS__)
+
+#define CLASS(T, Base, ...)                                                                                                                \
+public:                                                                                                                                    \
+    using RegisteredClass = T;                                                                                                             \
+    using RegisteredBase = Base;                                                                                                           \
+    DATA_FIELDS(__VA_ARGS__)                                                                                                               \
+    template<class Self> static auto KeyReader() -> bool (*)(engine::Object&, std::string_view, const engine::Yaml&)                       \
+    {                                                                                                                                      \
+        if constexpr (requires(Self& self, std::string_view key, const engine::Yaml& value) { self.ReadKey(key, value); })                 \
+            return [](engine::Object& self, std::string_view key, const engine::Yaml& value) {                                             \
+                return static_cast<Self&>(self).ReadKey(key, value);                                                                       \
+            };                                                                                                                             \
+        else                                                                                                                               \
+            return nullptr;                                                                                                                \
+    }                                                                                                                                      \
+    static std::span<const engine::Method> ListMethods();
+
+#define REGISTER(T, ...)                                                                                                                   \
+    std::span<const engine::Method> T::ListMethods()                                                                                       \
+    {                                                                                                                                      \
+        using Self [[maybe_unused]] = T;                                                                                                   \
+        __VA_OPT__(static constexpr engine::Method methods[] = {DATA_EACH(DATA_METHOD, __VA_ARGS__)}; return methods;)                     \
+        return {};                                                                                                                         \
+    }                                                                                                                                      \
+    [[maybe_unused]] static const engine::Class& DATA_JOIN(registered, __COUNTER__) = engine::detail::Registration::For<T>(#T);

@@ -1,0 +1,226 @@
+#pragma once
+#include "engine/core/Core.h"
+
+namespace engine
+{
+class Yaml;
+struct Field;
+
+struct EnumMember {
+    std::string_view name;
+    int value;
+};
+
+// What the registry knows of a field's type. Files, copies, overrides and stored records walk fields by this alone.
+struct Type {
+    enum class Kind {
+        Flag,
+        Whole,
+        Real,
+        Text,
+        Member, // of an enumeration
+        Record,
+        List,
+        Reference,
+        Shared, // a record with an identity
+        Other   // a value with a form of its own, taken as a whole
+    };
+    Kind kind = Kind::Other;
+    bool isSigned = false; // Whole
+    size_t size = 0;
+    const std::type_info* info = nullptr;
+
+    bool (*read)(const Yaml&, void* value) = nullptr;       // a form of its own; else files write it by its kind
+    void (*assign)(void* to, const void* from) = nullptr;   // Text, Other
+    std::span<const EnumMember> (*members)() = nullptr;     // Member
+    std::span<const Field> (*fields)() = nullptr;           // Record
+    const Type* element = nullptr;                          // List, Shared
+    size_t (*count)(const void* list) = nullptr;            // List
+    void (*resize)(void* list, size_t count) = nullptr;     // List
+    void* (*at)(const void* value, size_t index) = nullptr; // List; Shared: what it holds, or none
+    void (*make)(void* shared) = nullptr;                   // Shared: a new record; null when the record is abstract
+    const std::type_info& (*target)() = nullptr;            // Reference: to what
+    Ref<Object> (*get)(const void* reference) = nullptr;    // Reference
+    bool (*set)(void* reference, Object* to) = nullptr;     // Reference; false when it is of another class
+};
+
+struct Field {
+    std::string_view name;
+    size_t offset;
+    const Type* type;
+
+    void* In(void* owner) const { return static_cast<char*>(owner) + offset; }
+    const void* In(const void* owner) const { return static_cast<const char*>(owner) + offset; }
+};
+
+// Types with a form of their own in files: a `bool Read(const Yaml&, T&)` beside the type makes it one, from wherever it is.
+bool Read(const Yaml& from, Vector2& value);
+bool Read(const Yaml& from, Vector3& value);
+bool Read(const Yaml& from, Vector4& value);
+bool Read(const Yaml& from, Quaternion& value); // three angles
+bool Read(const Yaml& from, Color& value);
+bool Read(const Yaml& from, Rect& value);
+bool Read(const Yaml& from, Bounds& value);
+bool Read(const Yaml& from, LayerMask& value);
+bool Read(const Yaml& from, ValueCurve& value);
+bool Read(const Yaml& from, Gradient& value);
+
+namespace detail
+{
+// "Colour::Red, Colour::Blue, (Colour)2, …": the compiler writes the names of all values into one text.
+template<class E, E... values> constexpr const char* NamesInside() { return __PRETTY_FUNCTION__; }
+template<class E, int first, int... n> constexpr const char* NamesFrom(std::integer_sequence<int, n...>)
+{
+    return NamesInside<E, static_cast<E>(first + n)...>();
+}
+std::vector<EnumMember> MembersFrom(const char* names, int first);
+
+// −2 … 255, as far as the enumeration's own type reaches.
+template<class E> constexpr int lowestMember = std::is_signed_v<std::underlying_type_t<E>> ? -2 : 0;
+template<class E> constexpr int highestMember = std::is_same_v<std::underlying_type_t<E>, int8_t> ? 127 : 255;
+}
+
+// Names and values of an enumeration, in the order of their values. Of two members with one value the first has it; beyond −2 … 255 there
+// are no names, unless the enumeration brings its own table by specialising this.
+template<class E> std::span<const EnumMember> EnumMembers()
+{
+    static_assert(std::is_enum_v<E>);
+    constexpr int first = detail::lowestMember<E>, count = detail::highestMember<E> - first + 1;
+    static const std::vector<EnumMember> members =
+        detail::MembersFrom(detail::NamesFrom<E, first>(std::make_integer_sequence<int, count>()), first);
+    return members;
+}
+
+const EnumMember* FindMember(std::span<const EnumMember> members, std::string_view name, bool anyCase = false);
+std::string_view MemberName(std::span<const EnumMember> members, int value); // "" when there is none
+
+template<class E> std::optional<E> ParseEnum(std::string_view name, bool anyCase = false)
+{
+    const EnumMember* member = FindMember(EnumMembers<E>(), name, anyCase);
+    return member ? std::optional(static_cast<E>(member->value)) : std::nullopt;
+}
+template<class E> std::string_view EnumName(E value) { return MemberName(EnumMembers<E>(), static_cast<int>(value)); }
+
+// A member of any enumeration: the key of a state, for instance.
+class EnumValue
+{
+public:
+    EnumValue() = default;
+    template<class E>
+        requires std::is_enum_v<E>
+    EnumValue(E value) : m_Type(&typeid(E)), m_Members(&EnumMembers<E>), m_Number(static_cast<int>(value))
+    {
+    }
+    int Number() const { return m_Number; }
+    std::string_view Name() const { return m_Members ? MemberName(m_Members(), m_Number) : std::string_view(); }
+    explicit operator bool() const { return m_Type != nullptr; }
+    bool operator==(const EnumValue& other) const
+    {
+        return m_Number == other.m_Number && (m_Type == other.m_Type || (m_Type && other.m_Type && *m_Type == *other.m_Type));
+    }
+    bool operator<(const EnumValue& other) const
+    {
+        if (*this == other)
+            return false;
+        if (!m_Type || !other.m_Type)
+            return !m_Type;
+        return *m_Type == *other.m_Type ? m_Number < other.m_Number : m_Type->before(*other.m_Type);
+    }
+
+private:
+    const std::type_info* m_Type = nullptr;
+    std::span<const EnumMember> (*m_Members)() = nullptr;
+    int m_Number = 0;
+};
+
+namespace detail
+{
+template<class T>
+concept HasFields = requires { T::template ListFields<T>(); };
+template<class T>
+concept HasOwnForm = requires(const Yaml& from, T& value) { Read(from, value); };
+
+template<class T> constexpr bool isVector = false;
+template<class E> constexpr bool isVector<std::vector<E>> = true;
+template<class T> constexpr bool isRef = false;
+template<class E> constexpr bool isRef<Ref<E>> = true;
+template<class T> constexpr bool isShared = false;
+template<class E> constexpr bool isShared<Shared<E>> = true;
+
+template<class T> constexpr Type MakeType();
+}
+template<class T> inline constexpr Type typeOf = detail::MakeType<T>();
+
+namespace detail
+{
+template<class T> void Assign(void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); }
+
+template<class E> Ref<Object> GetReference(const void* reference)
+{
+    E* target = static_cast<const Ref<E>*>(reference)->Get();
+    if constexpr (std::is_convertible_v<E*, Object*>)
+        return target;
+    else
+        return dynamic_cast<Object*>(target);
+}
+template<class E> bool SetReference(void* reference, Object* to)
+{
+    static_assert(sizeof(E) > 0, "REGISTER needs the classes that the fields refer to: include them");
+    E* target = dynamic_cast<E*>(to);
+    *static_cast<Ref<E>*>(reference) = target;
+    return target || !to;
+}
+
+template<class T> constexpr Type MakeType()
+{
+    Type type;
+    type.size = sizeof(T);
+    type.info = &typeid(T);
+    if constexpr (HasOwnForm<T>)
+        type.read = [](const Yaml& from, void* value) { return Read(from, *static_cast<T*>(value)); };
+
+    if constexpr (HasFields<T>) {
+        type.kind = Type::Kind::Record;
+        type.fields = &T::template ListFields<T>;
+    } else if constexpr (HasOwnForm<T>) {
+        type.assign = &Assign<T>;
+    } else if constexpr (std::is_same_v<T, bool>) {
+        type.kind = Type::Kind::Flag;
+    } else if constexpr (std::is_integral_v<T>) {
+        type.kind = Type::Kind::Whole;
+        type.isSigned = std::is_signed_v<T>;
+    } else if constexpr (std::is_floating_point_v<T>) {
+        type.kind = Type::Kind::Real;
+    } else if constexpr (std::is_same_v<T, std::string>) {
+        type.kind = Type::Kind::Text;
+        type.assign = &Assign<T>;
+    } else if constexpr (std::is_enum_v<T>) {
+        type.kind = Type::Kind::Member;
+        type.members = &EnumMembers<T>;
+    } else if constexpr (isVector<T>) {
+        using E = typename T::value_type;
+        static_assert(!std::is_same_v<E, bool>, "std::vector<bool> has no bools that one could refer to: use another type");
+        type.kind = Type::Kind::List;
+        type.element = &typeOf<E>;
+        type.count = [](const void* list) { return static_cast<const T*>(list)->size(); };
+        type.resize = [](void* list, size_t count) { static_cast<T*>(list)->resize(count); };
+        type.at = [](const void* list, size_t index) -> void* { return const_cast<E*>(&(*static_cast<const T*>(list))[index]); };
+    } else if constexpr (isRef<T>) {
+        using E = std::remove_reference_t<decltype(*std::declval<T>())>;
+        type.kind = Type::Kind::Reference;
+        type.target = []() -> const std::type_info& { return typeid(E); };
+        type.get = &GetReference<E>;
+        type.set = &SetReference<E>;
+    } else if constexpr (isShared<T>) {
+        using E = std::remove_reference_t<decltype(*std::declval<T>())>;
+        type.kind = Type::Kind::Shared;
+        type.element = &typeOf<E>;
+        type.at = [](const void* shared, size_t) -> void* { return static_cast<const T*>(shared)->Get(); };
+        if constexpr (!std::is_abstract_v<E>)
+            type.make = [](void* shared) { *static_cast<T*>(shared) = T::Make(); };
+    } else
+        static_assert(HasFields<T>, "no type for fields: it needs RECORD(…) or a bool Read(const Yaml&, T&)");
+    return type;
+}
+}
+}
