@@ -2,6 +2,7 @@
 #include "core/Frame.h"
 #include "animation/Tween.h"
 #include "net/NetworkManager.h"
+#include "render/Display.h"
 
 namespace engine
 {
@@ -22,6 +23,11 @@ void Frame::Run()
 
     Life::FirstFrameHooks();
     Life::AfterFrameHooks();
+
+    if (Display::IsOpen()) {
+        Display::Draw();
+        Display::Present();
+    }
 
     Life::EndOfFrameWaits();
 

@@ -1,0 +1,6 @@
+#version 300 es
+// A whole picture onto another.
+#include "whole"
+#ifdef FRAGMENT
+void main() { result = texture(_MainTex, uv); }
+#endif

@@ -1,0 +1,52 @@
+// What all flat pieces share. After the include, a shader writes
+//     vec4 Shade()            colour times alpha, in screen colours
+// in its FRAGMENT part, from the values below.
+#ifdef VERTEX
+layout(location = 0) in vec3 corner0; // lower left, upper left, upper right, lower right
+layout(location = 1) in vec3 corner1;
+layout(location = 2) in vec3 corner2;
+layout(location = 3) in vec3 corner3;
+layout(location = 4) in vec4 part;
+layout(location = 5) in vec4 lower;
+layout(location = 6) in vec4 upper;
+layout(location = 7) in vec4 quadShape;
+layout(location = 8) in vec4 quadMore;
+uniform mat4 toClip;
+out vec2 place; // 0 … 1 from the quad's lower left
+out vec2 uv;    // in the texture
+out vec4 color; // not yet times alpha
+flat out vec4 shape;
+flat out vec4 more;
+
+void main()
+{
+    int corner = gl_VertexID; // of a strip: lower left, upper left, lower right, upper right
+    vec3 point = corner == 0 ? corner0 : corner == 1 ? corner1 : corner == 2 ? corner3 : corner2;
+    place = vec2(corner >> 1, corner & 1);
+    uv = part.xy + part.zw * place;
+    color = (corner & 1) == 1 ? upper : lower;
+    shape = quadShape;
+    more = quadMore;
+    gl_Position = toClip * vec4(point, 1.0);
+}
+#else
+in vec2 place;
+in vec2 uv;
+in vec4 color;
+flat in vec4 shape;
+flat in vec4 more;
+layout(location = 0) out vec4 result;
+uniform sampler2D _MainTex;
+
+vec4 Shade();
+
+void main()
+{
+    vec4 shaded = Shade();
+#ifdef LINEAR // drawn into the level's light
+    vec3 screen = shaded.rgb / max(shaded.a, 0.001);
+    shaded.rgb = screen * (screen * (screen * 0.305306011 + 0.682171111) + 0.012522878) * shaded.a;
+#endif
+    result = shaded;
+}
+#endif

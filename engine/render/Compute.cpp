@@ -1,0 +1,68 @@
+#include "Compute.h"
+#include "engine/core/Core.h"
+#include "Gl.h"
+
+namespace engine
+{
+ComputeBuffer::ComputeBuffer(int count, int bytesEach) : count(count), bytesEach(bytesEach)
+{
+    if (count <= 0 || bytesEach <= 0)
+        throw Error("a buffer without elements");
+    gl::Ready();
+    glGenBuffers(1, &m_Handle);
+    glBindBuffer(GL_SHADER_STORAGE_BUFFER, m_Handle);
+    const std::vector<std::byte> zeros(static_cast<size_t>(count) * bytesEach);
+    glBufferData(GL_SHADER_STORAGE_BUFFER, zeros.size(), zeros.data(), GL_DYNAMIC_COPY);
+}
+
+ComputeBuffer::~ComputeBuffer() { Release(); }
+
+void ComputeBuffer::Release()
+{
+    if (m_Handle && Display::IsOpen())
+        glDeleteBuffers(1, &m_Handle);
+    m_Handle = 0;
+}
+
+void ComputeBuffer::SetBytes(std::span<const std::byte> data)
+{
+    if (!m_Handle)
+        throw Error("a released buffer");
+    glBindBuffer(GL_SHADER_STORAGE_BUFFER, m_Handle);
+    glBufferSubData(GL_SHADER_STORAGE_BUFFER, 0, std::min(data.size(), static_cast<size_t>(count) * bytesEach), data.data());
+}
+
+void ComputeBuffer::GetBytes(std::span<std::byte> data) const
+{
+    if (!m_Handle)
+        throw Error("a released buffer");
+    glBindBuffer(GL_SHADER_STORAGE_BUFFER, m_Handle);
+    glGetBufferSubData(GL_SHADER_STORAGE_BUFFER, 0, std::min(data.size(), static_cast<size_t>(count) * bytesEach), data.data());
+}
+
+ComputeShader::ComputeShader(std::string shaderName, std::string source) : m_Shader(New<Shader>(shaderName, std::move(source)))
+{
+    name = std::move(shaderName);
+}
+
+ComputeShader::~ComputeShader() { Destroy(m_Shader); }
+
+void ComputeShader::SetMatrix(std::string_view matrix, std::span<const float, 16> columns)
+{
+    std::copy(columns.begin(), columns.end(), m_Matrices[std::string(matrix)].begin());
+}
+
+void ComputeShader::Dispatch(int x, int y, int z)
+{
+    const Shader::Program& program = m_Shader->Compiled();
+    if (!program.id || x <= 0 || y <= 0 || z <= 0)
+        return;
+    program.Use();
+    program.Apply(m_Values);
+    for (const auto& [matrix, columns] : m_Matrices)
+        glUniformMatrix4fv(program.Location(matrix), 1, GL_FALSE, columns.data());
+    glMemoryBarrier(GL_TEXTURE_FETCH_BARRIER_BIT | GL_FRAMEBUFFER_BARRIER_BIT);
+    glDispatchCompute(x, y, z);
+    glMemoryBarrier(GL_SHADER_STORAGE_BARRIER_BIT | GL_BUFFER_UPDATE_BARRIER_BIT | GL_VERTEX_ATTRIB_ARRAY_BARRIER_BIT);
+}
+}

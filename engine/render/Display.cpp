@@ -1,0 +1,194 @@
+#include "Display.h"
+#include "engine/core/Core.h"
+#include "Gl.h"
+#include <SDL.h>
+
+namespace engine
+{
+Display::Quality Display::quality = Quality::Full;
+Vector2 Display::resolution{0};
+
+namespace
+{
+SDL_Window* window;
+SDL_GLContext context;
+bool isPhone;
+Ref<RenderTexture> picture; // what the window shows, before it is scaled
+
+void OnGlMessage(GLenum, GLenum type, GLuint, GLenum, GLsizei, const GLchar* text, const void*)
+{
+    if (type == GL_DEBUG_TYPE_ERROR)
+        Log::Write(LogKind::Error, std::string("OpenGL: ") + text);
+}
+
+Vector2 DrawableSize()
+{
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window, &width, &height);
+    return Vector2(std::max(width, 1), std::max(height, 1));
+}
+
+// Where the picture lies in the window: whole, as large as it fits.
+Rect PictureInWindow(Vector2 windowSize)
+{
+    const float scale = std::min(windowSize.x / Display::size.x, windowSize.y / Display::size.y);
+    const Vector2 shown = Display::size * scale;
+    return {(windowSize.x - shown.x) / 2, (windowSize.y - shown.y) / 2, shown.x, shown.y};
+}
+
+void FitPicture()
+{
+    const Vector2 drawable = DrawableSize();
+    if (isPhone)
+        Display::size = drawable;
+    Vector2 wanted = Display::resolution;
+    if (wanted.x < 1 || wanted.y < 1) {
+        const Rect shown = PictureInWindow(drawable);
+        wanted = Display::quality == Display::Quality::Full || isPhone ? Display::size
+                                                                       : glm::min(Vector2(shown.width, shown.height), Display::size);
+    }
+    const int width = std::max(1l, std::lround(wanted.x)), height = std::max(1l, std::lround(wanted.y));
+    if (picture && picture->width == width && picture->height == height)
+        return;
+    const bool isTarget = picture && gl::CurrentTarget().handle == picture->Target();
+    if (picture)
+        Destroy(picture);
+    picture = New<RenderTexture>(width, height);
+    if (isTarget)
+        gl::SetTarget(gl::Picture());
+}
+}
+
+void Display::Open(const Options& options)
+{
+    if (window)
+        Close();
+    isPhone = options.isPhone;
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+        // No screen at all: the same pictures are drawn without one.
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+            throw Error(std::string("there is no way to draw: ") + SDL_GetError());
+    }
+    const bool isOffscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 4);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_FLAGS, isOffscreen ? SDL_GL_CONTEXT_DEBUG_FLAG : 0); // automatic runs check every call
+    SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+
+    SDL_DisplayMode screen{};
+    if (SDL_GetDesktopDisplayMode(0, &screen) != 0)
+        screen = {0, 1920, 1080, 60, nullptr};
+    int width = options.width, height = options.height;
+    if (width <= 0 || height <= 0) {
+        height = screen.h * 4 / 5;
+        width = isPhone ? height * 9 / 16 : height * 16 / 9;
+    }
+    Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    if (options.isHidden)
+        flags |= SDL_WINDOW_HIDDEN;
+    if (options.fullScreen)
+        flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+    window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
+    context = window ? SDL_GL_CreateContext(window) : nullptr;
+    if (!context) {
+        const std::string reason = SDL_GetError();
+        Close();
+        throw Error("no window could be opened: " + reason);
+    }
+    const bool followsScreen = !isOffscreen && SDL_GL_SetSwapInterval(1) == 0;
+    Time::screenRate = followsScreen ? screen.refresh_rate : 0;
+
+    if (isOffscreen) {
+        glEnable(GL_DEBUG_OUTPUT);
+        glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
+        glDebugMessageCallback(OnGlMessage, nullptr);
+    }
+    const auto renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    if (renderer && std::string_view(renderer).find("llvmpipe") != std::string_view::npos)
+        quality = Quality::Plain;
+    gl::MakeShared();
+    FitPicture();
+    gl::SetTarget(gl::Picture());
+}
+
+void Display::Close()
+{
+    if (context)
+        SDL_GL_DeleteContext(context);
+    if (window)
+        SDL_DestroyWindow(window);
+    context = nullptr;
+    window = nullptr;
+    picture = nullptr;
+}
+
+bool Display::IsOpen() { return context != nullptr; }
+SDL_Window* Display::Window() { return window; }
+
+void gl::Ready()
+{
+    if (!context)
+        Display::Open({.title = "Going Bananas", .width = 640, .height = 360, .isHidden = true});
+}
+
+gl::Target gl::Picture()
+{
+    Ready();
+    return {picture->Target(), picture->width, picture->height, Display::size, false, nullptr};
+}
+
+Vector2 Display::FromWindow(Vector2 position)
+{
+    if (!window)
+        return position;
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window, &width, &height);
+    const Rect shown = PictureInWindow(Vector2(std::max(width, 1), std::max(height, 1)));
+    return {(position.x - shown.x) * size.x / shown.width, (position.y - shown.y) * size.y / shown.height};
+}
+
+void Display::WindowChanged()
+{
+    if (window)
+        FitPicture();
+}
+
+Bitmap Display::Screenshot()
+{
+    gl::Ready();
+    return picture->Read();
+}
+
+void Display::Draw()
+{
+    if (!draws || !window)
+        return;
+    FitPicture();
+    picture->Clear({0, 0, 0, 1});
+    gl::SetTarget(gl::Picture());
+    onDrawOver();
+    Graphics::SetClip({});
+}
+
+void Display::Present()
+{
+    if (!draws || !window)
+        return;
+    const Vector2 drawable = DrawableSize();
+    const Rect shown = PictureInWindow(drawable);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, picture->Target());
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glDisable(GL_SCISSOR_TEST);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    const int left = std::lround(shown.x), bottom = std::lround(shown.y);
+    const int right = std::lround(shown.x + shown.width), top = std::lround(shown.y + shown.height);
+    glBlitFramebuffer(0, 0, picture->width, picture->height, left, bottom, right, top, GL_COLOR_BUFFER_BIT,
+                      picture->width == right - left ? GL_NEAREST : GL_LINEAR);
+    SDL_GL_SwapWindow(window);
+    gl::SetTarget(gl::Picture());
+}
+}

@@ -1,0 +1,53 @@
+#include "Material.h"
+#include "engine/core/Core.h"
+
+namespace engine
+{
+const PropertyBlock::Value* PropertyBlock::Find(std::string_view name) const
+{
+    const auto found = m_Values.find(name);
+    return found == m_Values.end() ? nullptr : &found->second;
+}
+
+void PropertyBlock::Put(std::string_view name, Value value)
+{
+    const auto found = m_Values.find(name);
+    if (found == m_Values.end())
+        m_Values.emplace(name, std::move(value));
+    else
+        found->second = std::move(value);
+}
+
+bool Material::Has(std::string_view name) const { return shader && shader->FindProperty(name); }
+
+// Colours may be written as vectors and read as colours; what counts is how the shader declares them.
+void Material::Put(std::string_view name, PropertyBlock::Value value)
+{
+    if (name == "_Color")
+        color = value.As<Color>();
+    else if (name == "_MainTex")
+        mainTexture = value.As<Ref<Texture>>();
+    else if (name == "_MainTex_ST") {
+        mainTextureScale = {value.numbers.x, value.numbers.y};
+        mainTextureOffset = {value.numbers.z, value.numbers.w};
+    } else
+        m_Values.Put(name, std::move(value));
+}
+
+PropertyBlock::Value Material::Read(std::string_view name) const
+{
+    if (name == "_Color")
+        return color;
+    if (name == "_MainTex")
+        return mainTexture;
+    if (name == "_MainTex_ST")
+        return Vector4(mainTextureScale, mainTextureOffset);
+    if (const PropertyBlock::Value* value = m_Values.Find(name))
+        return *value;
+    PropertyBlock::Value start;
+    if (const Shader::Property* property = shader ? shader->FindProperty(name) : nullptr)
+        for (size_t i = 0; i < std::min<size_t>(property->start.size(), 4); ++i)
+            start.numbers[i] = property->start[i];
+    return start;
+}
+}

@@ -1,0 +1,59 @@
+#include "engine/render/Display.h"
+#include "engine/render/Graphics.h"
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace
+{
+// Every OpenGL error fails the test in which it occurs.
+class PictureTest : public testing::Test
+{
+protected:
+    void SetUp() override { Log::lines.Add(this, &PictureTest::Hear); }
+    void TearDown() override { Log::lines.Remove(this, &PictureTest::Hear); }
+    void Hear(const LogLine& line)
+    {
+        if (line.kind == LogKind::Error || line.kind == LogKind::Exception)
+            ADD_FAILURE() << line.text;
+    }
+};
+
+constexpr Color red{1, 0, 0, 1}, green{0, 1, 0, 1}, blue{0, 0, 1, 1}, clear{0, 0, 0, 0};
+
+Bitmap FourCorners()
+{
+    Bitmap bitmap(4, 4, blue);
+    bitmap.At(0, 0)[0] = 255; // upper left: magenta
+    bitmap.At(3, 3)[1] = 255; // lower right: cyan
+    return bitmap;
+}
+}
+
+TEST_F(PictureTest, KeepsRowsThroughTexturesAndFiles)
+{
+    const Bitmap original = FourCorners();
+    const Bitmap back = New<Texture>(original)->Read();
+    EXPECT_EQ(back.pixels, original.pixels);
+    EXPECT_EQ(Bitmap::Decode(back.ToPng())->pixels, original.pixels);
+
+    auto target = New<RenderTexture>(4, 4);
+    Graphics::Copy(New<Texture>(original), target);
+    EXPECT_EQ(target->Read().pixels, original.pixels);
+    EXPECT_EQ(target->Read({2, 2, 2, 2}).Pixel(1, 1), (Color{0, 1, 1, 1}));
+}
+
+TEST_F(PictureTest, DrawsPiecesOfPicturesWherePixelsSay)
+{
+    auto target = New<RenderTexture>(16, 8);
+    target->Clear(clear);
+    Graphics::SetTarget(target);
+    Graphics::DrawTexture({2, 1, 4, 4}, New<Texture>(FourCorners()));
+    Graphics::DrawTexture({10, 4, 2, 2}, nullptr, {0, 0, 1, 1}, red);
+    Graphics::SetTarget(nullptr);
+    const Bitmap seen = target->Read();
+    EXPECT_EQ(seen.Pixel(2, 1), (Color{1, 0, 1, 1}));
+    EXPECT_EQ(seen.Pixel(5, 4), (Color{0, 1, 1, 1}));
+    EXPECT_EQ(seen.Pixel(10, 4), red);
+    EXPECT_EQ(seen.Pixel(12, 6), clear);
+}
