@@ -1,4 +1,5 @@
 // The order of a frame. Only this file may include every folder of the engine; nobody registers for a place in it.
+#include "audio/Audio.h"
 #include "core/Frame.h"
 #include "animation/Tween.h"
 #include "net/NetworkManager.h"
@@ -9,6 +10,7 @@ namespace engine
 void Frame::Run()
 {
     Time::BeginFrame();
+    Audio::BeginFrame();
     Life::RunPosts();
 
     Life::FirstFrameHooks();
@@ -23,6 +25,7 @@ void Frame::Run()
 
     Life::FirstFrameHooks();
     Life::AfterFrameHooks();
+    Audio::EndFrame();
 
     if (Display::IsOpen()) {
         Display::Draw();

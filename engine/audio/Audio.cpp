@@ -1,0 +1,115 @@
+#include "Audio.h"
+#include "Device.h"
+#include "Mixer.h"
+#include "Playback.h"
+#include "SoundFile.h"
+
+namespace engine {
+namespace {
+struct Service {
+    Mixer mixer;
+    std::vector<std::shared_ptr<Playback>> playing;
+    double time = 0;
+    bool hasDevice = false;
+    double renderedUntil = 0, due = 0; // without a device: real time, and the frames that it has made due
+    std::unique_ptr<SoundWriter> recording;
+    std::vector<float> recorded;
+};
+Service& TheService()
+{
+    static auto* service = new Service; // the device's thread may outlive static objects
+    return *service;
+}
+
+constexpr size_t RecordedValues = 2 * MixRate * 10; // loading may block the game for seconds
+
+void RenderWhatIsDue(Service& service)
+{
+    static std::vector<float> heard;
+    service.due += std::clamp(engine::Time::real - service.renderedUntil, 0., .2) * MixRate + 1e-6;
+    service.renderedUntil = engine::Time::real;
+    const int frames = service.due;
+    service.due -= frames;
+    heard.resize(2 * frames);
+    service.mixer.Fill(heard.data(), frames);
+}
+}
+
+void Playback::Begin(std::shared_ptr<Playback> playback) { TheService().playing.push_back(std::move(playback)); }
+
+void Audio::Open(Output output)
+{
+    Close();
+    if (output == Output::Device)
+        TheService().hasDevice = Device::Open(TheService().mixer);
+}
+
+void Audio::Close()
+{
+    AudioClip::FinishLoading();
+    Device::Close();
+    TheService().hasDevice = false;
+}
+
+void Audio::Record(const std::string& path)
+{
+    Service& service = TheService();
+    service.recording = path.empty() ? nullptr : std::make_unique<SoundWriter>(path);
+    std::vector<float> room;
+    if (service.recording) {
+        room.reserve(RecordedValues);
+        service.recorded.reserve(RecordedValues);
+    }
+    const Locked hold(service.mixer.lock);
+    service.mixer.recorded.swap(room);
+}
+
+double Audio::Time() { return TheService().time; }
+
+void Audio::BeginFrame()
+{
+    Service& service = TheService();
+    if (!service.hasDevice)
+        RenderWhatIsDue(service);
+    {
+        const Locked hold(service.mixer.lock);
+        service.time = service.mixer.Clock() / static_cast<double>(MixRate);
+        for (const auto& playback : service.playing) {
+            playback->position = playback->voice.Position();
+            playback->hasEnded = playback->voice.HasEnded();
+            playback->isOver = playback->voice.IsOver();
+        }
+        std::erase_if(service.mixer.voices, [](const Voice* voice) { return voice->IsOver(); });
+        if (service.recording)
+            service.mixer.recorded.swap(service.recorded);
+    }
+    std::erase_if(service.playing, [](const auto& playback) { return playback->isOver; });
+    if (service.recording) {
+        service.recording->Write(service.recorded);
+        service.recorded.clear();
+    }
+}
+
+void Audio::EndFrame()
+{
+    Service& service = TheService();
+    std::erase_if(service.playing, [](const auto& playback) { return playback->orders.isStopped && !playback->isHandedOver; });
+    for (const auto& playback : service.playing) {
+        if (playback->source && playback->source->m_Playback == playback)
+            playback->source->Follow(*playback);
+        const float level = AudioListener::volume * (playback->group ? playback->group->Gain() : 1);
+        const Gains& own = playback->gains;
+        playback->orders.gains = {own.left * level, own.right * level, own.leftOfBoth * level, own.rightOfBoth * level};
+    }
+
+    std::vector<Voice*> voices;
+    for (const auto& playback : service.playing) {
+        playback->isHandedOver = true;
+        voices.push_back(&playback->voice);
+    }
+    const Locked hold(service.mixer.lock);
+    for (const auto& playback : service.playing)
+        playback->voice.orders = playback->orders;
+    service.mixer.voices.swap(voices);
+}
+}

@@ -1,0 +1,66 @@
+#include "AudioClip.h"
+#include "SoundFile.h"
+#include <future>
+
+namespace engine {
+REGISTER(AudioClip)
+
+Ref<AudioClip> AudioClip::FromFile(std::string name, std::string path)
+{
+    const auto facts = ReadSoundFacts(path);
+    if (!facts)
+        return {};
+    Ref<AudioClip> clip = New<AudioClip>();
+    clip->name = std::move(name);
+    clip->length = facts->frames / static_cast<float>(facts->rate);
+    clip->m_Path = std::move(path);
+    return clip;
+}
+
+Ref<AudioClip> AudioClip::FromSamples(std::string name, Samples samples)
+{
+    Ref<AudioClip> clip = New<AudioClip>();
+    clip->name = std::move(name);
+    clip->length = samples.Frames() / static_cast<float>(samples.rate);
+    clip->m_Samples = std::make_shared<Samples>(std::move(samples));
+    return clip;
+}
+
+void AudioClip::LoadSamples()
+{
+    if (!m_Samples && !m_Path.empty())
+        m_Samples = DecodeSound(m_Path);
+}
+
+static std::vector<std::future<void>>& Decoding()
+{
+    static auto* decoding = new std::vector<std::future<void>>;
+    return *decoding;
+}
+
+AudioClip::Loading AudioClip::LoadSamplesAside()
+{
+    Loading loading;
+    if (m_Samples || m_Path.empty())
+        return loading;
+    loading.m_IsActive = std::make_shared<bool>(true);
+    std::erase_if(Decoding(), [](auto& task) { return task.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    Decoding().push_back(std::async(std::launch::async, [clip = Ref(this), path = m_Path, isActive = loading.m_IsActive] {
+        auto samples = DecodeSound(path);
+        Frame::Post([clip, samples, isActive] {
+            if (clip && !clip->m_Samples)
+                clip->m_Samples = samples;
+            *isActive = false;
+        });
+    }));
+    return loading;
+}
+
+void AudioClip::FinishLoading() { Decoding().clear(); }
+
+void AudioClip::UnloadSamples()
+{
+    if (!m_Path.empty())
+        m_Samples = nullptr;
+}
+}

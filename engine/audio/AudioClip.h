@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/data/Registry.h"
+
+namespace engine {
+struct Samples;
+
+// A sound that can be played: mono for effects and voices, stereo for music and ambience.
+// Name and length are known before the samples are in memory; playing a clip loads them if nobody has.
+class AudioClip : public Asset {
+public:
+    float length = 0; // seconds
+
+    // Decodes on the side; a routine waits for it by co_await.
+    class Loading {
+    public:
+        bool IsActive() const { return m_IsActive && *m_IsActive; }
+
+    private:
+        friend class AudioClip;
+        std::shared_ptr<bool> m_IsActive;
+    };
+
+    void LoadSamples();
+    Loading LoadSamplesAside();
+    void UnloadSamples(); // what still sounds keeps its share
+    bool HasSamples() const { return m_Samples != nullptr; }
+
+    static Ref<AudioClip> FromFile(std::string name, std::string path); // none when it is no sound file
+    static Ref<AudioClip> FromSamples(std::string name, Samples samples);
+    static void FinishLoading(); // waits for what is decoded on the side, at the program's end
+
+private:
+    friend class AudioSource;
+
+    std::string m_Path;
+    std::shared_ptr<const Samples> m_Samples;
+
+    CLASS(AudioClip, Asset)
+};
+}

@@ -1,0 +1,128 @@
+#include "AudioSource.h"
+#include "Audio.h"
+#include "Playback.h"
+
+namespace engine {
+REGISTER(AudioSource, Play, Stop, Pause, UnPause)
+REGISTER(AudioListener)
+
+void AudioSource::Play() { Begin(0, 0); }
+
+void AudioSource::PlayScheduled(double time) { Begin(std::llround(time * MixRate), 0); }
+
+void AudioSource::Begin(int64_t start, double position)
+{
+    Stop();
+    if (!clip || !IsActiveAndEnabled())
+        return;
+    clip->LoadSamples();
+    if (!clip->m_Samples)
+        return;
+    m_Playback = std::make_shared<Playback>(clip->m_Samples, Effects(false), position);
+    m_Playback->source = this;
+    m_Playback->orders.start = start;
+    Playback::Begin(m_Playback);
+}
+
+void AudioSource::SetScheduledEnd(double time)
+{
+    if (IsPlaying())
+        m_Playback->orders.end = std::llround(time * MixRate);
+}
+
+void AudioSource::Stop()
+{
+    if (m_Playback)
+        m_Playback->orders.isStopped = true;
+    m_Playback = nullptr;
+}
+
+void AudioSource::Pause()
+{
+    if (IsPlaying())
+        m_Playback->orders.isPaused = true;
+}
+
+void AudioSource::UnPause()
+{
+    if (IsPlaying())
+        m_Playback->orders.isPaused = false;
+}
+
+bool AudioSource::IsPlaying() const { return m_Playback && !m_Playback->hasEnded; }
+
+float AudioSource::Time() const { return m_Playback ? m_Playback->position / m_Playback->framesPerSecond : 0; }
+
+// The old place fades while the new one comes in.
+void AudioSource::SetTime(float seconds)
+{
+    if (!IsPlaying())
+        return;
+    const Voice::Orders orders = m_Playback->orders;
+    Begin(orders.start, std::max(0., seconds * m_Playback->framesPerSecond));
+    if (m_Playback) {
+        m_Playback->orders.end = orders.end;
+        m_Playback->orders.isPaused = orders.isPaused;
+    }
+}
+
+template<class Filter, class Values>
+static void Take(const SceneObject& object, bool disabledToo, std::optional<Values>& values)
+{
+    if (auto filter = object.Get<Filter>(); filter && (disabledToo || filter->IsEnabled()))
+        values = *filter;
+}
+
+EffectValues AudioSource::Effects(bool disabledToo) const
+{
+    EffectValues values;
+    Take<LowPassFilter>(*object, disabledToo, values.lowPass);
+    Take<HighPassFilter>(*object, disabledToo, values.highPass);
+    Take<ChorusFilter>(*object, disabledToo, values.chorus);
+    Take<DistortionFilter>(*object, disabledToo, values.distortion);
+    Take<EchoFilter>(*object, disabledToo, values.echo);
+    Take<ReverbFilter>(*object, disabledToo, values.reverb);
+    return values;
+}
+
+void AudioSource::Follow(Playback& playback) const
+{
+    playback.group = group;
+    playback.gains = CurrentGains();
+    playback.orders.loop = loop;
+    playback.orders.pitch = pitch;
+    if (playback.voice.HasEffects())
+        playback.orders.effects = Effects(true);
+}
+
+// Both sides in full at the centre, for flat and for placed sounds.
+Gains AudioSource::CurrentGains() const
+{
+    const float placed = Clamp01(spatialBlend), flat = volume * (1 - placed);
+    const float pan = std::clamp(panStereo, -1.f, 1.f);
+    Gains gains{flat * std::min(1.f, 1 - pan), flat * std::min(1.f, 1 + pan), 0, 0};
+    if (placed > 0) {
+        const Vector3 way = transform().Position() - AudioListener::Place();
+        const float distance = glm::length(way), heard = std::clamp(distance, minDistance, std::max(minDistance, maxDistance));
+        float level = 1;
+        if (rolloffMode == RollOff::Logarithmic)
+            level = heard > 0 ? minDistance / heard : 1;
+        else if (rolloffMode == RollOff::Linear)
+            level = maxDistance > minDistance ? 1 - (heard - minDistance) / (maxDistance - minDistance) : 1;
+        else
+            level = rolloffCurve.Evaluate(maxDistance > 0 ? Clamp01(distance / maxDistance) : 1);
+        const float side = distance > 0 ? way.x / distance : 0;
+        gains.leftOfBoth = volume * placed * level * std::sqrt(std::max(0.f, 1 - side));
+        gains.rightOfBoth = volume * placed * level * std::sqrt(std::max(0.f, 1 + side));
+    }
+    return gains;
+}
+
+static std::vector<Ref<AudioListener>> listeners;
+
+void AudioListener::OnEnable() { listeners.push_back(this); }
+
+void AudioListener::OnDisable() { std::erase(listeners, Ref(this)); }
+
+Vector3 AudioListener::Place() { return listeners.empty() ? Vector3() : listeners.back()->transform().Position(); }
+}

@@ -1,0 +1,47 @@
+#include "Device.h"
+#include "engine/core/Core.h"
+#include "Mixer.h"
+#include <SDL.h>
+
+namespace engine {
+namespace {
+SDL_AudioDeviceID device = 0;
+
+void FillDevice(void* mixer, uint8_t* bytes, int count)
+{
+    static_cast<Mixer*>(mixer)->Fill(reinterpret_cast<float*>(bytes), count / (2 * sizeof(float)));
+}
+}
+
+bool Device::Open(Mixer& mixer)
+{
+    // Without a sound card the system's libraries would write ten lines of complaints while they look for one.
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
+        return false;
+    if (SDL_GetNumAudioDevices(0) != 0) {
+        SDL_AudioSpec wanted{};
+        wanted.freq = MixRate;
+        wanted.format = AUDIO_F32SYS;
+        wanted.channels = 2;
+        wanted.samples = 1024;
+        wanted.callback = FillDevice;
+        wanted.userdata = &mixer;
+        device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    }
+    if (!device) {
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        return false;
+    }
+    SDL_PauseAudioDevice(device, 0);
+    return true;
+}
+
+void Device::Close()
+{
+    if (!device)
+        return;
+    SDL_CloseAudioDevice(device); // waits until its thread is done
+    device = 0;
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+}

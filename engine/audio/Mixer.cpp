@@ -1,0 +1,72 @@
+#include "Mixer.h"
+#ifdef __SSE__
+#include <xmmintrin.h>
+#endif
+
+namespace engine {
+namespace {
+constexpr float Loudest = .95f;
+
+// Fading echoes end in numbers so small that processors take many times as long for them: they count as zero while this lives.
+class NoTinyNumbers {
+#ifdef __SSE__
+public:
+    NoTinyNumbers() : m_Before(_mm_getcsr()) { _mm_setcsr(m_Before | 0x8040); }
+    ~NoTinyNumbers() { _mm_setcsr(m_Before); }
+
+private:
+    const unsigned m_Before;
+#endif
+};
+}
+
+void Limiter::Process(Block& sound)
+{
+    float peak = 0;
+    for (int i = 0; i < BlockFrames; ++i)
+        peak = std::max({peak, std::abs(sound.left[i]), std::abs(sound.right[i])});
+    const float allowed = peak > Loudest ? Loudest / peak : 1;
+
+    // Down at once, up again in about half a second.
+    const float next = std::min({m_Allowed, allowed, m_Gain + .02f * (1 - m_Gain)});
+    const float step = (next - m_Gain) / BlockFrames;
+    for (int i = 0; i < BlockFrames; ++i) {
+        const float gain = m_Gain + step * i;
+        m_Waiting.left[i] *= gain;
+        m_Waiting.right[i] *= gain;
+    }
+    std::swap(m_Waiting, sound);
+    m_Gain = next;
+    m_Allowed = allowed;
+}
+
+void Mixer::Fill(float* stereo, int frames)
+{
+    const Locked hold(lock);
+    const NoTinyNumbers fast;
+    const bool isRecording = recorded.size() + 2 * frames <= recorded.capacity();
+    for (int done = 0; done < frames;) {
+        if (m_HandedOut == BlockFrames)
+            MixBlock();
+        const int count = std::min(frames - done, BlockFrames - m_HandedOut);
+        for (int i = 0; i < count; ++i) {
+            stereo[2 * (done + i)] = m_Ready.left[m_HandedOut + i];
+            stereo[2 * (done + i) + 1] = m_Ready.right[m_HandedOut + i];
+        }
+        m_HandedOut += count;
+        done += count;
+    }
+    if (isRecording)
+        recorded.insert(recorded.end(), stereo, stereo + 2 * frames);
+}
+
+void Mixer::MixBlock()
+{
+    m_Ready = {};
+    for (Voice* voice : voices)
+        voice->Mix(m_Ready, m_Clock);
+    m_Limiter.Process(m_Ready);
+    m_Clock += BlockFrames;
+    m_HandedOut = 0;
+}
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/core/Standard.h"
+
+namespace engine {
+constexpr int MixRate = 48000;   // frames a second; a frame is one value for each channel
+constexpr int BlockFrames = 256; // the mixer works in blocks that begin at multiples of this
+
+// Sound as it lies in memory, channels by turns.
+struct Samples {
+    int rate = MixRate, channels = 1;
+    std::vector<float> values;
+
+    int64_t Frames() const { return values.size() / channels; }
+};
+
+// A piece of sound on its way to the ear. Mono sounds use `left` alone until they are placed.
+struct Block {
+    float left[BlockFrames] = {}, right[BlockFrames] = {};
+};
+}

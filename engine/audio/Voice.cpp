@@ -1,0 +1,172 @@
+#include "Voice.h"
+
+namespace engine {
+namespace {
+constexpr float Inaudible = 1e-5f;
+constexpr int LongestRinging = 20 * MixRate; // an echo that does not decay would sound for ever
+
+// Volumes that are written once a frame sound smooth when each block goes 40 % of the way.
+float Glide(float from, float to) { return std::abs(to - from) < 1e-4f ? to : from + .4f * (to - from); }
+
+void AddRamp(const float* sound, float* sum, float from, float to)
+{
+    if (from == 0 && to == 0)
+        return;
+    const float step = (to - from) / BlockFrames;
+    for (int i = 0; i < BlockFrames; ++i)
+        sum[i] += sound[i] * (from + step * i);
+}
+}
+
+Voice::Voice(std::shared_ptr<const Samples> samples, const EffectValues& effects, double position)
+    : m_Samples(std::move(samples)),
+      m_Effects(MakeEffects(effects, m_Samples->channels)),
+      m_Position(position),
+      m_Level(position > 0 ? 0 : 1)
+{
+    for (const auto& effect : m_Effects)
+        m_Memory += effect->Memory();
+    m_Quiet = m_Memory + 1;
+}
+
+void Voice::Mix(Block& sum, int64_t clock)
+{
+    Block sound;
+    const bool isSounding = Read(sound, clock);
+    if (isSounding)
+        m_Quiet = 0;
+    if (isSounding || m_Quiet <= m_Memory) {
+        for (const auto& effect : m_Effects)
+            effect->Process(sound, orders.effects);
+        Place(sound, sum);
+        if (!isSounding)
+            ListenForEchoes(sound);
+    }
+    m_IsOver = m_HasEnded && (m_Quiet > m_Memory || m_Ringing > LongestRinging + MixRate / 10);
+}
+
+// Fills in what the clip gives to this block. False: nothing.
+bool Voice::Read(Block& sound, int64_t clock)
+{
+    if (m_HasEnded)
+        return false;
+    const int64_t end = std::max(orders.end, clock);
+    int from = 0;
+    if (!m_HasStarted) {
+        const int64_t start = std::max(orders.start, clock);
+        if (orders.isStopped || (end <= start && end < clock + BlockFrames)) { // never begins just to fade out
+            m_HasEnded = true;
+            return false;
+        }
+        if (orders.isPaused || start >= clock + BlockFrames)
+            return false;
+        from = start - clock;
+        m_HasStarted = true;
+        m_Gains = orders.gains;
+    }
+
+    const int fadeAt = orders.isPaused || orders.isStopped ? from : std::clamp<int64_t>(end - clock, from, BlockFrames);
+    if (m_Level == 0 && fadeAt == from) {
+        m_HasEnded = orders.isStopped || end <= clock;
+        return false;
+    }
+    const int until = ReadClip(sound, from);
+    Fade(sound, from, fadeAt);
+    m_HasEnded = until < BlockFrames || (!orders.loop && m_Position >= m_Samples->Frames()) ||
+                 (m_Level == 0 && (orders.isStopped || end < clock + BlockFrames));
+    return true;
+}
+
+// Returns where the clip has come to its end, or the block's.
+int Voice::ReadClip(Block& sound, int from)
+{
+    const Samples& samples = *m_Samples;
+    const int64_t frames = samples.Frames();
+    const double speed = std::max(0.f, orders.pitch) * (samples.rate / static_cast<double>(MixRate));
+    for (int i = from; i < BlockFrames;) {
+        if (m_Position >= frames) {
+            if (!orders.loop || frames == 0)
+                return i;
+            m_Position = std::fmod(m_Position, frames);
+        }
+        const int64_t frame = m_Position;
+        if (speed == 1 && frame == m_Position) { // the usual case: as it was recorded
+            const int count = std::min<int64_t>(BlockFrames - i, frames - frame);
+            const float* values = &samples.values[frame * samples.channels];
+            if (samples.channels == 1)
+                std::copy_n(values, count, sound.left + i);
+            else
+                for (int k = 0; k < count; ++k) {
+                    sound.left[i + k] = values[2 * k];
+                    sound.right[i + k] = values[2 * k + 1];
+                }
+            i += count;
+            m_Position += count;
+            continue;
+        }
+
+        const float t = m_Position - frame;
+        for (int channel = 0; channel < samples.channels; ++channel) {
+            float a, b, c, d;
+            if (frame > 0 && frame + 2 < frames) {
+                const float* values = &samples.values[(frame - 1) * samples.channels + channel];
+                a = values[0], b = values[samples.channels], c = values[2 * samples.channels], d = values[3 * samples.channels];
+            } else
+                a = Value(frame - 1, channel), b = Value(frame, channel), c = Value(frame + 1, channel), d = Value(frame + 2, channel);
+            const float value = b + .5f * t * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
+            (channel ? sound.right : sound.left)[i] = value;
+        }
+        m_Position += speed;
+        ++i;
+    }
+    return BlockFrames;
+}
+
+// Also beyond the clip's ends.
+float Voice::Value(int64_t frame, int channel) const
+{
+    const int64_t frames = m_Samples->Frames();
+    if (orders.loop)
+        frame = (frame + frames) % frames;
+    return frame >= 0 && frame < frames ? m_Samples->values[frame * m_Samples->channels + channel] : 0;
+}
+
+// Up to `fadeAt` the sound is there or comes back, from then on it goes.
+void Voice::Fade(Block& sound, int from, int fadeAt)
+{
+    if (m_Level == 1 && fadeAt == BlockFrames)
+        return;
+    constexpr float step = 1.f / BlockFrames;
+    for (int i = from; i < BlockFrames; ++i) {
+        m_Level = i < fadeAt ? std::min(1.f, m_Level + step) : std::max(0.f, m_Level - step);
+        sound.left[i] *= m_Level;
+        sound.right[i] *= m_Level;
+    }
+}
+
+void Voice::ListenForEchoes(const Block& sound)
+{
+    float loudest = 0;
+    for (int i = 0; i < BlockFrames; ++i)
+        loudest = std::max({loudest, std::abs(sound.left[i]), std::abs(sound.right[i])});
+    m_Quiet = loudest < Inaudible ? m_Quiet + BlockFrames : 0;
+    m_Ringing = m_HasEnded ? m_Ringing + BlockFrames : 0;
+}
+
+void Voice::Place(const Block& sound, Block& sum)
+{
+    const Gains wanted = m_Ringing > LongestRinging ? Gains{0, 0, 0, 0} : orders.gains;
+    const Gains next{Glide(m_Gains.left, wanted.left), Glide(m_Gains.right, wanted.right), Glide(m_Gains.leftOfBoth, wanted.leftOfBoth),
+                     Glide(m_Gains.rightOfBoth, wanted.rightOfBoth)};
+    if (m_Samples->channels == 1) {
+        AddRamp(sound.left, sum.left, m_Gains.left + m_Gains.leftOfBoth, next.left + next.leftOfBoth);
+        AddRamp(sound.left, sum.right, m_Gains.right + m_Gains.rightOfBoth, next.right + next.rightOfBoth);
+    } else {
+        AddRamp(sound.left, sum.left, m_Gains.left + m_Gains.leftOfBoth / 2, next.left + next.leftOfBoth / 2);
+        AddRamp(sound.right, sum.left, m_Gains.leftOfBoth / 2, next.leftOfBoth / 2);
+        AddRamp(sound.right, sum.right, m_Gains.right + m_Gains.rightOfBoth / 2, next.right + next.rightOfBoth / 2);
+        AddRamp(sound.left, sum.right, m_Gains.rightOfBoth / 2, next.rightOfBoth / 2);
+    }
+    m_Gains = next;
+}
+}

@@ -1,0 +1,316 @@
+#include "Heard.h"
+
+using namespace engine;
+
+namespace {
+// Stretches of one level in hundredths, as "50@1024-4800", or "50@1024-" to the end. What lasts for less than 300 frames is a fade.
+std::string Levels(const std::vector<float>& heard)
+{
+    std::string text;
+    for (size_t from = 0; from < heard.size();) {
+        size_t to = from;
+        while (to < heard.size() && std::abs(heard[to] - heard[from]) < 1e-4f)
+            ++to;
+        if (to - from > 300 && std::abs(heard[from]) > 1e-3f)
+            text += (text.empty() ? "" : " ") + std::to_string(int(std::round(heard[from] * 100))) + "@" + std::to_string(from) + "-" +
+                    (to < heard.size() ? std::to_string(to) : "");
+        from = to;
+    }
+    return text;
+}
+}
+
+struct SourceTest : HeardTest {
+    Ref<AudioClip> half = Clip(48000, [](int) { return .5f; });
+    Ref<AudioClip> quarter = Clip(48000, [](int) { return .25f; });
+    Ref<AudioClip> brief = Clip(5000, [](int) { return .5f; });
+    Ref<AudioSource> left = Source(half, -1), right = Source(quarter, 1);
+
+    static int End(int frame) { return frame * Step; } // where the frame's changes are heard
+};
+
+// Each case acts for some frames; the levels of both sides tell what was heard, to the sample.
+struct SourceCase {
+    const char* name;
+    void (*act)(SourceTest& test);
+    const char *left, *right;
+};
+struct SourceCases : SourceTest, testing::WithParamInterface<SourceCase> {};
+
+TEST_P(SourceCases, AreHeardToTheSample)
+{
+    GetParam().act(*this);
+    Frames(4);
+    EXPECT_EQ(Levels(Listen(0)), GetParam().left);
+    EXPECT_EQ(Levels(Listen(1)), GetParam().right);
+}
+
+// The first frame's changes are heard from sample 1024 on, the second one's from 2048 on.
+INSTANTIATE_TEST_SUITE_P(Audio, SourceCases,
+                         testing::Values(SourceCase{"PlaysToItsEnd",
+                                                    [](SourceTest& t) {
+                                                        t.left->clip = t.brief;
+                                                        t.left->Play();
+                                                        EXPECT_TRUE(t.left->IsPlaying());
+                                                        t.Frames(5);
+                                                        EXPECT_TRUE(t.left->IsPlaying());
+                                                        t.Frames(2);
+                                                        EXPECT_FALSE(t.left->IsPlaying());
+                                                    },
+                                                    "50@1024-6024", ""},
+                                         SourceCase{"PlayAndStopInOneFrameIsSilentAndCanPlayLater",
+                                                    [](SourceTest& t) {
+                                                        t.left->Play();
+                                                        t.left->Stop();
+                                                        t.right->Play();
+                                                        t.right->Stop();
+                                                        t.Frames(2);
+                                                        t.right->Play();
+                                                        t.Frames(2);
+                                                    },
+                                                    "", "25@3072-"},
+                                         SourceCase{"PauseAndResumeLeaveAloneWhatDoesNotPlay",
+                                                    [](SourceTest& t) {
+                                                        t.left->Pause();
+                                                        t.right->Pause();
+                                                        t.Frames(1);
+                                                        t.left->UnPause();
+                                                        t.right->UnPause();
+                                                        t.Frames(1);
+                                                        EXPECT_FALSE(t.left->IsPlaying());
+                                                        t.right->Play();
+                                                        t.Frames(2);
+                                                    },
+                                                    "", "25@3072-"},
+                                         SourceCase{"PausedOverItsStartItBeginsWhenResumed",
+                                                    [](SourceTest& t) {
+                                                        t.left->PlayScheduled(t.At(3000));
+                                                        t.right->PlayScheduled(t.At(3000));
+                                                        t.Frames(1);
+                                                        t.left->Pause();
+                                                        t.right->Stop();
+                                                        t.Frames(4);
+                                                        EXPECT_TRUE(t.left->IsPlaying());
+                                                        EXPECT_FALSE(t.right->IsPlaying());
+                                                        t.left->UnPause();
+                                                        t.Frames(1);
+                                                    },
+                                                    "50@6144-", ""},
+                                         SourceCase{"OneEndsWhereTheOtherStarts",
+                                                    [](SourceTest& t) {
+                                                        t.left->Play();
+                                                        t.Frames(1);
+                                                        t.left->SetScheduledEnd(t.At(5001));
+                                                        t.right->PlayScheduled(t.At(5001));
+                                                        t.Frames(5);
+                                                    },
+                                                    "50@1024-5001", "25@5001-"},
+                                         SourceCase{"AlsoWhenBothAreLate",
+                                                    [](SourceTest& t) {
+                                                        t.left->Play();
+                                                        t.Frames(3);
+                                                        t.left->SetScheduledEnd(t.At(1001));
+                                                        t.right->PlayScheduled(t.At(1001));
+                                                        t.Frames(3);
+                                                    },
+                                                    "50@1024-4096", "25@4096-"},
+                                         SourceCase{"PlayForgetsAnEarlierEnd",
+                                                    [](SourceTest& t) {
+                                                        t.left->Play();
+                                                        t.left->SetScheduledEnd(t.At(2000));
+                                                        t.left->Play();
+                                                        t.Frames(3);
+                                                    },
+                                                    "50@1024-", ""},
+                                         SourceCase{"StartsWithTheVolumeOfTheFramesEnd",
+                                                    [](SourceTest& t) {
+                                                        t.left->Play();
+                                                        t.left->volume = 0;
+                                                        t.right->PlayScheduled(t.At(3000));
+                                                        t.Frames(1);
+                                                        t.right->volume = 2;
+                                                        t.Frames(3);
+                                                    },
+                                                    "", "50@3000-"},
+                                         SourceCase{"PlaysItsNextClipWhileTheOldVoiceFades",
+                                                    [](SourceTest& t) {
+                                                        t.left->Play();
+                                                        t.Frames(2);
+                                                        t.left->Stop();
+                                                        t.left->clip = t.quarter;
+                                                        t.left->panStereo = 1;
+                                                        t.left->Play();
+                                                        t.Frames(2);
+                                                    },
+                                                    "50@1024-3072", "25@3072-"},
+                                         SourceCase{"FallsSilentWithItsObject",
+                                                    [](SourceTest& t) {
+                                                        t.left->Play();
+                                                        t.right->Play();
+                                                        t.Frames(2);
+                                                        t.left->object->SetActive(false);
+                                                        Destroy(*t.right->object);
+                                                        t.Frames(2);
+                                                    },
+                                                    "50@1024-3072", "25@1024-4096"},
+                                         SourceCase{"LoopsWithoutASeam",
+                                                    [](SourceTest& t) {
+                                                        t.left->clip = t.brief;
+                                                        t.left->loop = true;
+                                                        t.left->Play();
+                                                        t.Frames(10);
+                                                    },
+                                                    "50@1024-", ""}),
+                         [](const auto& info) { return std::string(info.param.name); });
+
+namespace {
+// The largest step between neighbouring samples.
+float Roughest(const std::vector<float>& heard)
+{
+    float roughest = 0;
+    for (size_t i = 1; i < heard.size(); ++i)
+        roughest = std::max(roughest, std::abs(heard[i] - heard[i - 1]));
+    return roughest;
+}
+}
+
+TEST_F(SourceTest, NothingClicksWhenItPausesStopsOrMoves)
+{
+    left->clip = Clip(96000, [](int i) { return i < 4800 ? .5f * i / 4800 : .5f; }); // comes softly
+    left->Play();
+    left->SetScheduledEnd(At(40001));
+    Frames(8);
+    left->Pause();
+    Frames(2);
+    left->UnPause();
+    Frames(2);
+    left->SetTime(1);
+    Frames(2);
+    EXPECT_NEAR(left->Time(), 1 + 2 * Step / 48000., .03);
+    for (int i = 0; i < 20; ++i) {
+        left->volume = i & 1 ? .6f : 1;
+        Frames(1);
+    }
+    Frames(10);
+    EXPECT_FALSE(left->IsPlaying());
+    EXPECT_LT(Roughest(Listen()), .005f);
+}
+
+TEST_F(SourceTest, KeepsItsPlaceOverAPause)
+{
+    left->clip = Clip(48000, [](int i) { return i / 48000.f; });
+    left->Play();
+    Frames(3);
+    left->Pause();
+    Frames(20);
+    left->UnPause();
+    Frames(3);
+    const auto heard = Listen();
+    // The fade takes one block; the clip goes on behind it.
+    EXPECT_NEAR(heard[24 * Step + 500], (3 * Step + 256 + 500 - 1) / 48000.f, 2e-3f);
+}
+
+TEST_F(SourceTest, GroupsAndPlaceSetTheLevel)
+{
+    Ref<MixerGroup> master = New<MixerGroup>(), music = New<MixerGroup>();
+    music->parent = master;
+    music->level = -6.0206f;
+    music->parameter = "TestVolume";
+    left->group = music;
+    left->panStereo = 0;
+    left->Play();
+    right->clip = half;
+    Ref<SceneObject> listener = New<SceneObject>("Listener");
+    objects.push_back(listener);
+    listener->Add<AudioListener>();
+    listener->transform().SetPosition({0, 0, -10});
+    listener->transform().SetEulerAngles({0, 180, 0}); // its turn does not matter
+    Frames(4);
+
+    EXPECT_FLOAT_EQ(*Audio::Parameter("TestVolume"), -6.0206f);
+    EXPECT_TRUE(Audio::SetParameter("TestVolume", -80));
+    EXPECT_FALSE(Audio::SetParameter("NoVolume", 0));
+    EXPECT_FLOAT_EQ(music->level, -6.0206f);
+    Frames(4);
+
+    right->spatialBlend = 1;
+    right->minDistance = 5;
+    right->Play();
+    Frames(4);
+    right->transform().SetPosition({1000, 0, -10});
+    right->maxDistance = 20;
+    Frames(10);
+
+    const auto toLeft = Listen(0), toRight = Listen(1);
+    EXPECT_NEAR(toLeft[3 * Step], .25f, 1e-3f);
+    EXPECT_NEAR(toLeft[8 * Step - 10], 0, 1e-3f);
+    EXPECT_NEAR(toLeft[10 * Step], .25f, 1e-3f); // half as loud at twice the distance
+    EXPECT_NEAR(toRight[10 * Step], .25f, 1e-3f);
+    EXPECT_NEAR(toLeft[20 * Step], 0, 1e-3f);
+    EXPECT_NEAR(toRight[20 * Step], .5f * .25f * std::sqrt(2.f), 1e-3f);
+    Destroy(music);
+    Destroy(master);
+}
+
+TEST_F(SourceTest, ManyAtOnceStayBelowFullScale)
+{
+    const Ref<AudioClip> loud = Clip(20000, [](int i) { return std::sin(i * .05f); });
+    for (int i = 0; i < 12; ++i) {
+        Source(loud)->Play();
+        Frames(1);
+    }
+    float peak = 0;
+    for (float value : Listen())
+        peak = std::max(peak, std::abs(value));
+    EXPECT_LE(peak, .9501f);
+    EXPECT_GT(peak, .9f);
+}
+
+TEST_F(SourceTest, PitchAndOtherRatesKeepTheTone)
+{
+    // The same tone of 500 Hz, recorded at 24 kHz and played at one and a half speed.
+    Samples samples;
+    samples.rate = 24000;
+    for (int i = 0; i < 24000; ++i)
+        samples.values.push_back(.5f * std::sin(i * 2 * Pi * 500 / 24000));
+    left->clip = AudioClip::FromSamples("tone", std::move(samples));
+    left->pitch = 1.5f;
+    left->Play();
+    Frames(20);
+    const auto heard = Listen();
+    double error = 0;
+    for (int i = 0; i < 15000; ++i)
+        error = std::max<double>(error, std::abs(heard[Step + i] - .5 * std::sin(i * 2 * M_PI * 750 / 48000)));
+    EXPECT_LT(error, .002);
+}
+
+TEST_F(SourceTest, ClipsDecodeAsideAndOutliveTheirSamples)
+{
+    const std::string path = testing::TempDir() + "clip.wav";
+    {
+        SoundWriter writer(path);
+        writer.Write(std::vector<float>(2 * 24000, .5f));
+    }
+    const Ref<AudioClip> clip = AudioClip::FromFile("clip", path);
+    ASSERT_TRUE(clip);
+    EXPECT_FLOAT_EQ(clip->length, .5f);
+    EXPECT_FALSE(clip->HasSamples());
+    const auto loading = clip->LoadSamplesAside();
+    EXPECT_TRUE(loading.IsActive());
+    for (int i = 0; i < 5000 && loading.IsActive(); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Frame::Run();
+    }
+    EXPECT_TRUE(clip->HasSamples());
+
+    left->clip = clip;
+    left->Play();
+    Frames(2);
+    clip->UnloadSamples();
+    EXPECT_FALSE(clip->HasSamples());
+    Frames(10);
+    const auto heard = Listen();
+    EXPECT_NEAR(heard[8 * Step], .5f, 1e-3f);
+    EXPECT_FALSE(AudioClip::FromFile("none", "/nowhere.ogg"));
+    std::remove(path.c_str());
+}
