@@ -1,0 +1,354 @@
+#include "Melt.h"
+#include "Letters.h"
+
+namespace engine
+{
+// A drop, ready to be asked for distances from many places.
+struct Melt::Piece {
+    Drop::Kind kind;
+    glm::mat3 turn; // into the drop's own frame; an egg's is a ball of radius 1
+    Vector3 move;
+    float scale = 1;
+    Vector3 a, b; // limb: both ends in the model; box: half the size inside its edge
+    float radius = 0, endRadius = 0;
+    float least = 0; // an egg's smallest radius
+    std::shared_ptr<const Letters> letters;
+    Bounds bounds;
+
+    float soft;
+    Color tint;
+    int bone;
+
+    explicit Piece(const Drop& drop) : kind(drop.kind), letters(drop.letters), soft(drop.soft), tint(drop.tint), bone(drop.bone)
+    {
+        const glm::mat3 linear(drop.matrix);
+        scale = std::cbrt(std::abs(glm::determinant(linear)));
+        radius = drop.radius * scale;
+        endRadius = drop.endRadius * scale;
+        Matrix4 place = drop.matrix;
+        Vector3 reach(1); // half the size in the own frame
+        switch (kind) {
+        case Drop::Kind::Egg:
+            place = place * glm::translate(Matrix4(1), drop.a) * glm::scale(Matrix4(1), drop.b);
+            least = std::min({drop.b.x, drop.b.y, drop.b.z}) * scale;
+            break;
+        case Drop::Kind::Limb: {
+            a = Vector3(place * Vector4(drop.a, 1));
+            b = Vector3(place * Vector4(drop.b, 1));
+            const float largest = std::max(radius, endRadius);
+            bounds = Bounds::FromTo(glm::min(a, b) - largest, glm::max(a, b) + largest);
+            return;
+        }
+        case Drop::Kind::Box:
+            reach = drop.b * .5f;
+            radius = std::min(drop.radius, std::min({reach.x, reach.y, reach.z}));
+            a = reach - radius;
+            break;
+        case Drop::Kind::Letters:
+            reach = letters->HalfSize();
+            break;
+        }
+        const glm::mat3 axes(place);
+        turn = glm::inverse(axes);
+        move = -(turn * Vector3(place[3]));
+        Vector3 extents(0);
+        for (int i = 0; i < 3; ++i)
+            for (int axis = 0; axis < 3; ++axis)
+                // An egg reaches as far as the length of its row, a box as far as the sum.
+                extents[i] += kind == Drop::Kind::Egg ? axes[axis][i] * axes[axis][i] : std::abs(axes[axis][i]) * reach[axis];
+        bounds = {Vector3(place[3]), kind == Drop::Kind::Egg ? glm::sqrt(extents) : extents};
+    }
+
+    float Distance(Vector3 p) const
+    {
+        switch (kind) {
+        case Drop::Kind::Egg: {
+            const Vector3 q = turn * p + move;
+            const float length = glm::length(q);
+            // One step towards where the ball's distance is 0, measured in the model.
+            return length > 1e-5f ? (length - 1) * length / glm::length(q * turn) : -least;
+        }
+        case Drop::Kind::Limb:
+            return LimbDistance(p);
+        case Drop::Kind::Box: {
+            const Vector3 q = glm::abs(turn * p + move) - a;
+            return (glm::length(glm::max(q, Vector3(0))) + std::min(std::max({q.x, q.y, q.z}), 0.f) - radius) * scale;
+        }
+        case Drop::Kind::Letters:
+            return letters->Distance(turn * p + move) * scale;
+        }
+        return 0;
+    }
+
+    // Never deeper than it really is: an egg's estimate is too deep along its long axes.
+    float SafeDistance(Vector3 p) const
+    {
+        const float distance = Distance(p);
+        return kind == Drop::Kind::Egg && distance < 0 ? (glm::length(turn * p + move) - 1) * least : distance;
+    }
+
+private:
+    float LimbDistance(Vector3 p) const
+    {
+        const Vector3 ab = b - a, ap = p - a;
+        const float square = glm::dot(ab, ab), narrows = radius - endRadius;
+        const float side = square - narrows * narrows;
+        if (side <= 1e-9f) // one end hides the other
+            return radius > endRadius ? glm::length(ap) - radius : glm::distance(p, b) - endRadius;
+        const float y = glm::dot(ap, ab), z = y - square;
+        const Vector3 across = ap * square - ab * y;
+        const float x2 = glm::dot(across, across), y2 = y * y * square, z2 = z * z * square;
+        const float k = std::copysign(narrows * narrows * x2, narrows);
+        if (std::copysign(side * z2, z) > k)
+            return std::sqrt(x2 + z2) / square - endRadius;
+        if (std::copysign(side * y2, y) < k)
+            return std::sqrt(x2 + y2) / square - radius;
+        return (std::sqrt(x2 * side / square) + y * narrows) / square - radius;
+    }
+};
+
+namespace
+{
+// The smaller of two distances, with a soft passage where they are nearly equal.
+float Flow(float one, float other, float soft)
+{
+    const float near = soft - std::abs(one - other);
+    return std::min(one, other) - (near > 0 ? near * near / (4 * soft) : 0);
+}
+}
+
+// One vertex in each cell that the surface passes, joined across the edges that it cuts.
+class Melt::Net
+{
+public:
+    Net(const Melt& melt, float cell) : m_Melt(melt), m_Cell(cell)
+    {
+        Vector3 least(Infinity), most(-Infinity);
+        for (const Piece& piece : melt.m_Solids) {
+            least = glm::min(least, piece.bounds.Min());
+            most = glm::max(most, piece.bounds.Max());
+            m_Softest = std::max(m_Softest, piece.soft);
+        }
+        const float room = m_Softest / 2 + 2 * cell; // soft passages grow beyond both sides
+        m_Start = least - room;
+        const Vector3 size = (most + room - m_Start) / (cell * blockSize);
+        for (int i = 0; i < 3; ++i) {
+            m_Blocks[i] = std::max(1, static_cast<int>(std::ceil(size[i])));
+            m_Cells[i] = m_Blocks[i] * blockSize;
+        }
+        m_Values.assign(static_cast<size_t>(m_Cells.x + 1) * (m_Cells.y + 1) * (m_Cells.z + 1), Infinity);
+        m_VertexOfCell.assign(static_cast<size_t>(m_Cells.x) * m_Cells.y * m_Cells.z, -1);
+    }
+
+    void Make()
+    {
+        glm::ivec3 block;
+        for (block.z = 0; block.z < m_Blocks.z; ++block.z)
+            for (block.y = 0; block.y < m_Blocks.y; ++block.y)
+                for (block.x = 0; block.x < m_Blocks.x; ++block.x)
+                    MakeBlock(block * blockSize);
+        for (const auto& [cell, vertex] : m_Found)
+            Join(cell);
+    }
+
+    std::vector<Vector3> places, normals;
+    std::vector<uint32_t> triangles;
+
+private:
+    static constexpr int blockSize = 4;
+    using Near = std::vector<const Piece*>;
+
+    size_t CornerIndex(glm::ivec3 c) const { return c.x + (m_Cells.x + 1) * (c.y + static_cast<size_t>(m_Cells.y + 1) * c.z); }
+    size_t CellIndex(glm::ivec3 c) const { return c.x + m_Cells.x * (c.y + static_cast<size_t>(m_Cells.y) * c.z); }
+    Vector3 PlaceOf(glm::ivec3 corner) const { return m_Start + Vector3(corner) * m_Cell; }
+
+    static float Value(const Near& near, Vector3 p)
+    {
+        float value = Infinity;
+        for (const Piece* piece : near)
+            value = Flow(value, piece->Distance(p), piece->soft);
+        return value;
+    }
+
+    void MakeBlock(glm::ivec3 first)
+    {
+        const Vector3 middle = PlaceOf(first) + m_Cell * blockSize / 2;
+        const float reach = m_Cell * blockSize * .87f; // from the middle to a corner
+        m_Near.clear();
+        float nearest = Infinity;
+        for (const Piece& piece : m_Melt.m_Solids) {
+            const float distance = piece.SafeDistance(middle);
+            if (distance < -reach - m_Cell)
+                return; // all inside
+            nearest = std::min(nearest, distance);
+            if (distance < reach + m_Softest + m_Cell)
+                m_Near.push_back(&piece);
+        }
+        if (nearest > reach + m_Softest / 2 + m_Cell)
+            return; // all outside
+
+        glm::ivec3 at;
+        for (at.z = 0; at.z <= blockSize; ++at.z)
+            for (at.y = 0; at.y <= blockSize; ++at.y)
+                for (at.x = 0; at.x <= blockSize; ++at.x)
+                    if (float& value = m_Values[CornerIndex(first + at)]; value == Infinity)
+                        value = Value(m_Near, PlaceOf(first + at));
+        for (at.z = 0; at.z < blockSize; ++at.z)
+            for (at.y = 0; at.y < blockSize; ++at.y)
+                for (at.x = 0; at.x < blockSize; ++at.x)
+                    MakeVertex(first + at);
+    }
+
+    // In the middle of the places where the surface cuts the cell's edges, then pulled onto the surface.
+    void MakeVertex(glm::ivec3 cell)
+    {
+        std::array<float, 8> values;
+        int inside = 0;
+        for (int i = 0; i < 8; ++i) {
+            values[i] = m_Values[CornerIndex(cell + glm::ivec3(i & 1, i >> 1 & 1, i >> 2))];
+            inside += values[i] < 0;
+        }
+        if (inside == 0 || inside == 8)
+            return;
+        Vector3 sum(0);
+        int cuts = 0;
+        for (int i = 0; i < 8; ++i)
+            for (const int axis : {1, 2, 4}) {
+                const int other = i | axis;
+                if (other == i || (values[i] < 0) == (values[other] < 0))
+                    continue;
+                const Vector3 from(i & 1, i >> 1 & 1, i >> 2), to(other & 1, other >> 1 & 1, other >> 2);
+                sum += glm::mix(from, to, values[i] / (values[i] - values[other]));
+                ++cuts;
+            }
+        const Vector3 start = PlaceOf(cell) + sum * (m_Cell / cuts);
+        Vector3 place = start, normal;
+        for (int pull = 0; pull < 4; ++pull) {
+            // Four looks around give both the distance and its slope.
+            const float step = m_Cell * .1f;
+            float distance = 0;
+            Vector3 slope(0);
+            for (const Vector3& way : {Vector3(1, -1, -1), Vector3(-1, -1, 1), Vector3(-1, 1, -1), Vector3(1, 1, 1)}) {
+                const float value = Value(m_Near, place + way * step);
+                distance += value / 4;
+                slope += way * (value / (4 * step));
+            }
+            normal = Normalize(slope);
+            if (pull < 3)
+                place = start + MoveTowards(Vector3(0), place - slope * (distance / std::max(glm::dot(slope, slope), .1f)) - start, m_Cell);
+        }
+        m_VertexOfCell[CellIndex(cell)] = static_cast<int>(places.size());
+        m_Found.emplace_back(cell, static_cast<int>(places.size()));
+        places.push_back(place);
+        normals.push_back(normal);
+    }
+
+    // The faces across those edges of the cell that begin at its first corner.
+    void Join(glm::ivec3 cell)
+    {
+        const float value = m_Values[CornerIndex(cell)];
+        for (int axis = 0; axis < 3; ++axis) {
+            glm::ivec3 along(0), one(0), other(0);
+            along[axis] = one[(axis + 1) % 3] = other[(axis + 2) % 3] = 1;
+            const float next = m_Values[CornerIndex(cell + along)];
+            if ((value < 0) == (next < 0))
+                continue;
+            std::array<int, 4> corners;
+            bool isWhole = true;
+            for (int i = 0; i < 4; ++i) {
+                const glm::ivec3 at = cell - (i == 1 || i == 2 ? one : glm::ivec3(0)) - (i >= 2 ? other : glm::ivec3(0));
+                corners[i] = glm::any(glm::lessThan(at, glm::ivec3(0))) ? -1 : m_VertexOfCell[CellIndex(at)];
+                isWhole &= corners[i] >= 0;
+            }
+            if (!isWhole)
+                continue;
+            if (value > 0)
+                std::swap(corners[1], corners[3]);
+            const auto add = [&](int a, int b, int c) {
+                for (int i : {a, b, c})
+                    triangles.push_back(corners[i]);
+            };
+            // Cut along the shorter way across.
+            if (glm::distance(places[corners[0]], places[corners[2]]) <= glm::distance(places[corners[1]], places[corners[3]])) {
+                add(0, 1, 2);
+                add(0, 2, 3);
+            } else {
+                add(0, 1, 3);
+                add(1, 2, 3);
+            }
+        }
+    }
+
+    const Melt& m_Melt;
+    const float m_Cell;
+    float m_Softest = 0;
+    Vector3 m_Start;
+    glm::ivec3 m_Blocks, m_Cells;
+    std::vector<float> m_Values; // at the cells' corners
+    std::vector<int> m_VertexOfCell;
+    std::vector<std::pair<glm::ivec3, int>> m_Found;
+    Near m_Near; // pieces that matter in the present block
+};
+
+Melt::Melt(std::span<const Drop> drops)
+{
+    for (const Drop& drop : drops)
+        (drop.role == Drop::Role::Solid ? m_Solids : drop.role == Drop::Role::Second ? m_Seconds : m_Tints).emplace_back(drop);
+}
+
+Melt::~Melt() = default;
+
+void Melt::AddSkinTo(Mesh& mesh, float cell) const
+{
+    if (m_Solids.empty())
+        return;
+    Net net(*this, cell / Mesh::fineness);
+    net.Make();
+    const uint32_t first = static_cast<uint32_t>(mesh.vertices.size());
+    for (const uint32_t corner : net.triangles)
+        mesh.triangles.push_back(first + corner);
+    for (size_t i = 0; i < net.places.size(); ++i) {
+        const Vector3 place = net.places[i];
+        VertexLook look;
+        for (const Piece& second : m_Seconds)
+            look.border = Flow(look.border, second.Distance(place), second.soft);
+        for (const Piece& tint : m_Tints) {
+            const float share = Clamp01((tint.soft - tint.Distance(place)) / std::max(2 * tint.soft, 1e-5f));
+            look.tint = look.tint * Lerp(Color(), tint.tint, share * share * (3 - 2 * share));
+        }
+        mesh.vertices.push_back(place);
+        mesh.normals.push_back(net.normals[i]);
+        mesh.looks.push_back(look);
+    }
+}
+
+BoneWeights Melt::CarriersOf(Vector3 place) const
+{
+    // Bones take over from each other where their drops are about equally near.
+    constexpr float passage = .04f;
+    std::array<std::pair<float, int>, 4> nearest; // distance and bone
+    nearest.fill({Infinity, -1});
+    for (const Piece& piece : m_Solids) {
+        const float distance = piece.Distance(place);
+        // A bone that is already among them keeps only its nearest drop.
+        auto at = std::ranges::find(nearest, piece.bone, &std::pair<float, int>::second);
+        if (at == nearest.end())
+            at = nearest.end() - 1;
+        if (distance >= at->first)
+            continue;
+        *at = {distance, piece.bone};
+        std::ranges::sort(nearest);
+    }
+    BoneWeights weights;
+    float sum = 0;
+    for (size_t i = 0; i < nearest.size(); ++i) {
+        const float share = nearest[i].second < 0 ? 0 : std::max(0.f, 1 - (nearest[i].first - nearest[0].first) / passage);
+        weights.bones[i] = share > 0 ? static_cast<uint8_t>(nearest[i].second) : 0;
+        weights.shares[i] = share * share;
+        sum += weights.shares[i];
+    }
+    for (float& share : weights.shares)
+        share /= sum;
+    return weights;
+}
+}

@@ -1,0 +1,203 @@
+#include "Model.h"
+#include "Letters.h"
+#include "Melt.h"
+#include <glm/gtc/matrix_inverse.hpp>
+
+namespace engine
+{
+namespace
+{
+const Matrix4 mirror = glm::scale(Matrix4(1), {-1, 1, 1});
+
+// Where each bone stands while the skin is made.
+std::vector<Matrix4> SkinPoses(const Skeleton& skeleton)
+{
+    std::vector<Matrix4> poses;
+    for (const Skeleton::Bone& bone : skeleton.bones)
+        poses.push_back((bone.parent < 0 ? Matrix4(1) : poses[bone.parent]) * glm::translate(Matrix4(1), bone.offset) *
+                        glm::mat4_cast(Euler(bone.skinPose)));
+    return poses;
+}
+
+// Puts the shapes of a model into a mesh, material by material.
+class MeshMaker
+{
+public:
+    MeshMaker(const Model& model, Mesh& mesh) : m_Model(model), m_Mesh(mesh)
+    {
+        if (model.skeleton)
+            m_Poses = SkinPoses(*model.skeleton);
+    }
+
+    void Make()
+    {
+        std::vector<std::vector<Skin>> skins; // of each material
+        for (size_t i = 0; i < m_Model.groups.size();) {
+            m_Mesh.parts.push_back({m_Model.groups[i].material});
+            skins.emplace_back();
+            for (; i < m_Model.groups.size() && m_Model.groups[i].material == m_Mesh.parts.back().material; ++i)
+                AddDrops(m_Model.groups[i], skins.back());
+        }
+        std::vector<Drop> all;
+        for (const std::vector<Skin>& ofMaterial : skins)
+            for (const Skin& skin : ofMaterial)
+                all.insert(all.end(), skin.drops.begin(), skin.drops.end());
+        const Melt carriers(all);
+
+        size_t group = 0;
+        for (size_t part = 0; part < skins.size(); ++part) {
+            m_Mesh.parts[part].first = static_cast<uint32_t>(m_Mesh.triangles.size());
+            for (; group < m_Model.groups.size() && m_Model.groups[group].material == m_Mesh.parts[part].material; ++group)
+                AddSurfaces(m_Model.groups[group]);
+            for (const Skin& skin : skins[part]) {
+                const size_t first = m_Mesh.vertices.size();
+                Melt(skin.drops).AddSkinTo(m_Mesh, skin.cell);
+                SetHeights(first);
+                for (size_t i = first; m_Model.skeleton && i < m_Mesh.vertices.size(); ++i)
+                    m_Mesh.weights.push_back(carriers.CarriersOf(m_Mesh.vertices[i]));
+            }
+            m_Mesh.parts[part].count = static_cast<uint32_t>(m_Mesh.triangles.size()) - m_Mesh.parts[part].first;
+        }
+        m_Mesh.uv[0].resize(m_Mesh.vertices.size());
+        for (const Matrix4& pose : m_Poses)
+            m_Mesh.bindPoses.push_back(glm::inverse(pose));
+        m_Mesh.skeleton = m_Model.skeleton;
+    }
+
+private:
+    struct Skin {
+        int number;
+        float cell;
+        std::vector<Drop> drops;
+    };
+    struct Stand {
+        Matrix4 matrix;
+        int bone;
+    };
+
+    std::vector<Stand> StandsOf(const Model::Group& group) const
+    {
+        if (group.bone < 0)
+            return {{Matrix4(1), -1}};
+        std::vector<Stand> stands{{m_Poses[group.bone], group.bone}};
+        if (group.isOnBothSides)
+            stands.push_back({mirror * m_Poses[group.bone], m_Model.skeleton->bones[group.bone].other});
+        return stands;
+    }
+
+    void AddDrops(const Model::Group& group, std::vector<Skin>& skins) const
+    {
+        for (const Shape& shape : group.shapes) {
+            if (shape.melt <= 0)
+                continue;
+            auto skin = std::ranges::find(skins, shape.skin, &Skin::number);
+            if (skin == skins.end())
+                skin = skins.insert(skin, {shape.skin, shape.melt, {}});
+            Drop drop = DropOf(shape);
+            for (const Stand& stand : StandsOf(group))
+                for (const ShapePlace& place : PlacesOf(shape)) {
+                    drop.matrix = stand.matrix * (place.isMirrored ? mirror * place.matrix : place.matrix);
+                    drop.bone = stand.bone;
+                    skin->drops.push_back(drop);
+                }
+        }
+    }
+
+    static Drop DropOf(const Shape& shape)
+    {
+        Drop drop;
+        drop.soft = shape.soft >= 0 ? shape.soft : .05f;
+        drop.role = shape.tint ? Drop::Role::Tint : shape.isSecond ? Drop::Role::Second : Drop::Role::Solid;
+        drop.tint = shape.tint.value_or(Color());
+        const std::vector<float>& n = shape.numbers;
+        switch (shape.kind) {
+        case Shape::Kind::Limb:
+            drop.kind = Drop::Kind::Limb;
+            drop.radius = n[6];
+            drop.endRadius = n[7];
+            break;
+        case Shape::Kind::Box:
+            drop.kind = Drop::Kind::Box;
+            drop.b = {n[0], n[1], n[2]};
+            drop.radius = n.size() > 3 ? n[3] : 0;
+            return drop;
+        case Shape::Kind::Text:
+            drop.kind = Drop::Kind::Letters;
+            drop.letters = std::make_shared<Letters>(shape.text, n[0], n[1]);
+            return drop;
+        default:
+            break;
+        }
+        drop.a = {n[0], n[1], n[2]};
+        drop.b = {n[3], n[4], n[5]};
+        return drop;
+    }
+
+    void AddSurfaces(const Model::Group& group)
+    {
+        for (const Shape& shape : group.shapes) {
+            if (shape.melt > 0)
+                continue;
+            const Surface surface = MakeSurface(shape);
+            for (const Stand& stand : StandsOf(group))
+                for (const ShapePlace& place : PlacesOf(shape))
+                    Add(surface, place, stand);
+        }
+    }
+
+    void Add(const Surface& surface, const ShapePlace& place, const Stand& stand)
+    {
+        const Matrix4 after = place.isMirrored ? stand.matrix * mirror : stand.matrix;
+        const glm::mat3 turn = glm::inverseTranspose(glm::mat3(place.matrix)), turnAfter = glm::inverseTranspose(glm::mat3(after));
+        const auto lay = [&](Vector3 p) { return place.on ? Vector3(p.x, p.y, p.z + FrontOf(*place.on, p)) : p; };
+
+        const size_t first = m_Mesh.vertices.size();
+        for (const Surface::Vertex& vertex : surface.vertices) {
+            const Vector3 at(place.matrix * Vector4(vertex.place, 1));
+            Vector3 normal = Normalize(turn * vertex.normal);
+            if (place.on)
+                normal = BentNormal(at, normal, lay);
+            m_Mesh.vertices.emplace_back(after * Vector4(lay(at), 1));
+            m_Mesh.normals.push_back(Normalize(turnAfter * normal));
+            m_Mesh.uv[0].resize(m_Mesh.vertices.size() - 1);
+            m_Mesh.uv[0].push_back(vertex.uv);
+            VertexLook look;
+            look.around = vertex.around;
+            look.along = vertex.along;
+            m_Mesh.looks.push_back(look);
+            if (m_Model.skeleton) {
+                m_Mesh.weights.emplace_back();
+                m_Mesh.weights.back().bones[0] = static_cast<uint8_t>(std::max(stand.bone, 0));
+            }
+        }
+        const bool turnsRound = glm::determinant(glm::mat3(after)) * glm::determinant(glm::mat3(place.matrix)) < 0;
+        for (size_t i = 0; i < surface.triangles.size(); i += 3)
+            for (const int corner : turnsRound ? std::array{0, 2, 1} : std::array{0, 1, 2})
+                m_Mesh.triangles.push_back(static_cast<uint32_t>(first) + surface.triangles[i + corner]);
+        SetHeights(first);
+    }
+
+    // Where the front of an egg lies.
+    static float FrontOf(const std::array<float, 6>& egg, Vector3 p)
+    {
+        const float x = (p.x - egg[0]) / egg[3], y = (p.y - egg[1]) / egg[4];
+        return egg[2] + egg[5] * std::sqrt(std::max(1 - x * x - y * y, 0.f));
+    }
+
+    void SetHeights(size_t first)
+    {
+        float lowest = Infinity;
+        for (size_t i = first; i < m_Mesh.vertices.size(); ++i)
+            lowest = std::min(lowest, m_Mesh.vertices[i].y);
+        for (size_t i = first; i < m_Mesh.vertices.size(); ++i)
+            m_Mesh.looks[i].height = m_Mesh.vertices[i].y - lowest;
+    }
+
+    const Model& m_Model;
+    Mesh& m_Mesh;
+    std::vector<Matrix4> m_Poses;
+};
+}
+
+void Model::MakeMesh(Mesh& mesh) const { MeshMaker(*this, mesh).Make(); }
+}

@@ -1,0 +1,231 @@
+// Boxes, floors and marks: shapes with flat sides and soft edges.
+#include "Shapes.h"
+#include "SmoothPath.h"
+
+namespace engine
+{
+namespace
+{
+// Across one side of a box: where a vertex lies, and how far the surface has turned towards the neighbouring side.
+struct BoxStep {
+    float place, lean; // of the side's inner part; tangent of the angle, -1 … 1
+};
+
+std::vector<BoxStep> StepsAcross(float half, float radius, float puff)
+{
+    std::vector<BoxStep> steps;
+    const float inner = half - radius;
+    const int arc = radius > 0 ? ArcSteps(radius, 45) : 0;
+    for (int i = 0; i < arc; ++i)
+        steps.push_back({-inner, -std::tan(Pi / 4 * (arc - i) / arc)});
+    const int middle = puff != 0 ? std::max(2, static_cast<int>(5 * Mesh::fineness)) : 1;
+    for (int i = 0; i <= middle; ++i)
+        steps.push_back({inner * (2.f * i / middle - 1), 0});
+    for (int i = 1; i <= arc; ++i)
+        steps.push_back({inner, std::tan(Pi / 4 * i / arc)});
+    return steps;
+}
+
+// Cushions: the middle of each side bulges.
+Vector3 Puff(Vector3 p, Vector3 half, float puff)
+{
+    const Vector3 q = p / half, room = glm::max(Vector3(1) - q * q, Vector3(0));
+    return p + q * Vector3(room.y * room.z, room.z * room.x, room.x * room.y) * puff;
+}
+
+// A flat ring of corners about the middle, from the edge inwards.
+struct OutlinePoint {
+    Vector2 place, normal; // x and z
+};
+
+std::vector<OutlinePoint> RoundedRectangle(Vector2 size, float radius)
+{
+    radius = std::clamp(radius, 1e-4f, std::min(size.x, size.y) / 2);
+    const Vector2 inner = size * .5f - Vector2(radius);
+    const int steps = ArcSteps(radius, 90);
+    std::vector<OutlinePoint> outline;
+    for (int corner = 0; corner < 4; ++corner) {
+        const Vector2 middle = inner * Vector2(corner == 0 || corner == 3 ? 1 : -1, corner < 2 ? 1 : -1);
+        for (int step = 0; step <= steps; ++step) {
+            const float angle = Pi / 2 * (corner + static_cast<float>(step) / steps);
+            const Vector2 normal(std::cos(angle), std::sin(angle));
+            outline.push_back({middle + normal * radius, normal});
+        }
+    }
+    return outline;
+}
+
+// Upright for whoever stands before the model and looks down.
+Vector2 PictureFromAbove(Vector2 place, Vector2 least, Vector2 most)
+{
+    const Vector2 part = (most - place) / glm::max(most - least, Vector2(1e-6f));
+    return glm::clamp(part, Vector2(0), Vector2(1));
+}
+}
+
+Surface MakeBox(Vector3 size, float edgeRadius, float puff)
+{
+    const Vector3 half = size * .5f;
+    const float radius = std::clamp(edgeRadius, 0.f, std::min({half.x, half.y, half.z}));
+    const auto bend = [&](Vector3 p) { return Puff(p, half, puff); };
+    Surface box;
+    for (int axis = 0; axis < 3; ++axis)
+        for (const float sign : {1.f, -1.f}) {
+            Vector3 out(0), up = axis == 1 ? -Forward : Up;
+            out[axis] = sign;
+            const Vector3 across = glm::cross(up, out); // leftwards for who looks at this side
+            const auto halfOf = [&](Vector3 direction) { return std::abs(glm::dot(direction, half)); };
+            const std::vector<BoxStep> columns = StepsAcross(halfOf(across), radius, puff), rows = StepsAcross(halfOf(up), radius, puff);
+            box.AddGrid(columns.size(), rows.size(), [&](size_t i, size_t j) {
+                const BoxStep &column = columns[i], &row = rows[j];
+                const Vector3 normal = Normalize(out + across * column.lean + up * row.lean);
+                const Vector3 inner = across * column.place + up * row.place + out * (halfOf(out) - radius);
+                const Vector3 place = inner + normal * radius;
+                const Vector2 picture(.5f - glm::dot(place, across) / halfOf(across) / 2, .5f + glm::dot(place, up) / halfOf(up) / 2);
+                return Surface::Vertex{puff ? bend(place) : place, puff ? BentNormal(place, normal, bend) : normal, picture};
+            });
+        }
+    return box;
+}
+
+Surface MakeSlab(Vector2 size, float cornerRadius, float height, float edgeRadius)
+{
+    const float edge = std::clamp(edgeRadius, 0.f, std::min(height / 2, std::min(size.x, size.y) / 4));
+    const std::vector<OutlinePoint> outline = RoundedRectangle(size, std::max(cornerRadius, edge));
+    struct Ring {
+        float inset, height, lean; // lean: of the normal, upwards
+    };
+    std::vector<Ring> rings;
+    const int steps = ArcSteps(edge, 90);
+    for (int step = 0; step <= steps; ++step) {
+        const float angle = Pi / 2 * (static_cast<float>(step) / steps - 1);
+        rings.push_back({edge * (1 - std::cos(angle)), -height + edge * (1 + std::sin(angle)), angle});
+    }
+    for (int step = 0; step <= steps; ++step) {
+        const float angle = Pi / 2 * step / steps;
+        rings.push_back({edge * (1 - std::cos(angle)), -edge * (1 - std::sin(angle)), angle});
+    }
+    const Vector2 half = size * .5f;
+    const auto vertex = [&](size_t column, const Ring& ring) {
+        const OutlinePoint& point = outline[column % outline.size()];
+        const Vector2 place = point.place - point.normal * ring.inset;
+        const Vector3 outwards(point.normal.x, 0, point.normal.y);
+        return Surface::Vertex{{place.x, ring.height, place.y},
+                               Normalize(outwards * std::cos(ring.lean) + Up * std::sin(ring.lean)),
+                               PictureFromAbove(place, -half, half)};
+    };
+    Surface slab;
+    // The outline runs from x to z: with its columns backwards the sides look outwards.
+    slab.AddGrid(outline.size() + 1, rings.size(), [&](size_t column, size_t row) { return vertex(outline.size() - column, rings[row]); });
+    slab.AddGrid(outline.size() + 1, 2, [&](size_t column, size_t row) {
+        return row ? Surface::Vertex{{0, 0, 0}, Up, {.5f, .5f}} : vertex(outline.size() - column, rings.back());
+    });
+    slab.AddGrid(outline.size() + 1, 2, [&](size_t column, size_t row) {
+        return row ? vertex(outline.size() - column, rings.front()) : Surface::Vertex{{0, -height, 0}, -Up, {.5f, .5f}};
+    });
+    return slab;
+}
+
+Surface MakeFlat(std::span<const Vector2> corners, float soft, int rings)
+{
+    const size_t count = corners.size();
+    const auto cross = [](Vector2 a, Vector2 b) { return a.x * b.y - a.y * b.x; };
+    float area = 0;
+    Vector2 middle(0);
+    for (size_t i = 0; i < count; ++i) {
+        const Vector2 a = corners[i], b = corners[(i + 1) % count];
+        area += cross(a, b) / 2;
+        middle += (a + b) * (cross(a, b) / 6);
+    }
+    middle = middle / (std::abs(area) > 1e-9f ? area : 1);
+
+    std::vector<Vector2> outline;
+    for (size_t i = 0; i < count; ++i) {
+        const Vector2 corner = corners[i], toLast = corners[(i + count - 1) % count] - corner, toNext = corners[(i + 1) % count] - corner;
+        if (soft <= 0) {
+            outline.push_back(corner);
+            continue;
+        }
+        const Vector2 from = corner + toLast * std::min(.5f, soft / std::max(glm::length(toLast), 1e-6f));
+        const Vector2 to = corner + toNext * std::min(.5f, soft / std::max(glm::length(toNext), 1e-6f));
+        const int steps = std::max(2, ArcSteps(soft, 180 - Angle(Vector3(toLast, 0), Vector3(toNext, 0))));
+        for (int step = 0; step <= steps; ++step) {
+            const float t = static_cast<float>(step) / steps;
+            const Vector2 place = from * ((1 - t) * (1 - t)) + corner * (2 * t * (1 - t)) + to * (t * t);
+            if (outline.empty() || glm::distance(outline.back(), place) > 1e-5f)
+                outline.push_back(place);
+        }
+    }
+    if (area > 0)
+        std::ranges::reverse(outline); // so that it looks up
+    Vector2 least = outline[0], most = outline[0];
+    for (const Vector2& place : outline) {
+        least = glm::min(least, place);
+        most = glm::max(most, place);
+    }
+    Surface flat;
+    flat.AddGrid(outline.size() + 1, rings + 1, [&](size_t column, size_t row) {
+        const Vector2 place = glm::mix(outline[column % outline.size()], middle, static_cast<float>(row) / rings);
+        return Surface::Vertex{{place.x, 0, place.y}, Up, PictureFromAbove(place, least, most)};
+    });
+    return flat;
+}
+
+Surface MakeSurface(const Shape& shape)
+{
+    const std::vector<float>& n = shape.numbers;
+    const auto number = [&](size_t i) { return i < n.size() ? n[i] : 0.f; };
+    const auto vector = [&](size_t i) { return Vector3(number(i), number(i + 1), number(i + 2)); };
+    const auto pairs = [&] {
+        std::vector<Vector2> points;
+        for (size_t i = 0; i + 1 < n.size(); i += 2)
+            points.emplace_back(n[i], n[i + 1]);
+        return points;
+    };
+    const auto path = [&](size_t first) {
+        std::vector<Vector3> points;
+        for (size_t i = first; i + 2 < n.size(); i += 3)
+            points.push_back(vector(i));
+        return points;
+    };
+
+    const int rings = shape.options.empty() || shape.options.back().kind != Shape::Option::Kind::On ? 1 : 5;
+
+    switch (shape.kind) {
+    case Shape::Kind::Box:
+        return MakeBox(vector(0), number(3), number(4));
+    case Shape::Kind::Egg: {
+        Surface egg = MakeEgg(vector(3));
+        for (Surface::Vertex& vertex : egg.vertices)
+            vertex.place += vector(0);
+        return egg;
+    }
+    case Shape::Kind::Limb:
+        return MakeLimb(vector(0), vector(3), number(6), number(7));
+    case Shape::Kind::Lathe:
+        return MakeLathe(pairs());
+    case Shape::Kind::Tube:
+        return MakeTube(path(1), n[0], shape.endRadius >= 0 ? shape.endRadius : n[0]);
+    case Shape::Kind::Leaf:
+        return MakeLeaf(path(2), n[0], n[1]);
+    case Shape::Kind::Slab:
+        return MakeSlab({n[0], n[1]}, n[2], n[3], n[4]);
+    case Shape::Kind::Flat:
+        if (n.size() == 1) { // a disc
+            std::vector<Vector2> circle;
+            const int steps = CircleSteps(n[0]);
+            for (int i = 0; i < steps; ++i)
+                circle.emplace_back(std::cos(2 * Pi * i / steps) * n[0], std::sin(2 * Pi * i / steps) * n[0]);
+            return MakeFlat(circle, 0, rings);
+        }
+        if (n.size() == 2)
+            return MakeFlat(
+                std::array{Vector2(n[0], n[1]) * .5f, Vector2(-n[0], n[1]) * .5f, Vector2(n[0], n[1]) * -.5f, Vector2(n[0], -n[1]) * .5f},
+                shape.soft, rings);
+        return MakeFlat(pairs(), shape.soft, rings);
+    case Shape::Kind::Text:
+        break; // letters are always melted
+    }
+    return {};
+}
+}
