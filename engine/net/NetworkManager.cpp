@@ -1,4 +1,5 @@
 #include "NetworkManager.h"
+#include "HostFinder.h"
 #include <unistd.h>
 
 namespace engine
@@ -100,6 +101,7 @@ void NetworkManager::Deliver()
         std::vector<Link::Event> events[2];
         int runs[2];
     };
+    HostFinder::Deliver();
     std::vector<Batch> batches;
     std::erase(runningManagers, nullptr);
     for (Ref<NetworkManager> manager : runningManagers) {
