@@ -1,8 +1,7 @@
 #pragma once
 #include "engine/core/Core.h"
 
-namespace engine
-{
+namespace engine {
 // Finds televisions on the home network, for phones.
 struct HostFinder {
     struct Host {

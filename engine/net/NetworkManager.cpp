@@ -4,6 +4,8 @@
 
 namespace engine
 {
+REGISTER(NetworkManager)
+
 static std::vector<Ref<NetworkManager>> runningManagers;
 
 NetworkManager::~NetworkManager()
