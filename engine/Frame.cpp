@@ -1,6 +1,7 @@
 // The order of a frame. Only this file may include every folder of the engine; nobody registers for a place in it.
 #include "audio/Audio.h"
 #include "core/Frame.h"
+#include "data/Scenes.h"
 #include "animation/Tween.h"
 #include "net/NetworkManager.h"
 #include "render/Display.h"
@@ -12,6 +13,7 @@ void Frame::Run()
     Time::BeginFrame();
     Audio::BeginFrame();
     Life::RunPosts();
+    PreparedScene::Advance();
 
     Life::FirstFrameHooks();
     NetworkManager::Deliver();
@@ -37,6 +39,7 @@ void Frame::Run()
     Life::Destruction();
     if (Life::IsSceneDue()) {
         Life::LeaveScene();
+        PreparedScene::BecomeCurrent();
         Life::EnterScene();
     }
 }

@@ -37,6 +37,7 @@ public:
 
     SceneObject* const object; // lives as long as the component
     const ComponentType& type;
+    const char* label = nullptr; // tells several of one class apart in files: "hands" in `BoxCollider.hands`
 
     Component();
     ~Component() override;
@@ -84,16 +85,6 @@ private:
     bool m_IsDying = false;
 };
 
-// Some classes have a field of their own called `order`: a canvas says by it what lies on top.
-template<class T>
-constexpr int OrderOf()
-{
-    if constexpr (requires { std::integral_constant<int, T::order>(); })
-        return T::order;
-    else
-        return Component::order;
-}
-
 template<class T>
 const ComponentType& ComponentType::Of()
 {
@@ -101,7 +92,7 @@ const ComponentType& ComponentType::Of()
     static const ComponentType type{
         &typeid(T),
         NextNumber(),
-        OrderOf<T>(),
+        T::order,
         !std::is_same_v<decltype(&T::OnFirstFrame), void (Component::*)()>,
         !std::is_same_v<decltype(&T::OnPhysicsStep), void (Component::*)()>,
         !std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>,

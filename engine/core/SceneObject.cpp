@@ -22,6 +22,14 @@ SceneObject& SceneObject::MakeSilent(std::string name, SceneObject* parent)
     return *new SceneObject(std::move(name), parent, parent && parent->m_IsAlive);
 }
 
+void SceneObject::RemoveSilent(Component& component)
+{
+    if (m_IsAlive || &component == m_Transform)
+        throw Error("this component cannot be taken away");
+    if (std::erase(m_Components, &component))
+        delete &component;
+}
+
 Ref<SceneObject> NewSceneObject(std::string name, Ref<Transform> parent)
 {
     return new SceneObject(std::move(name), parent ? parent->object : nullptr, parent ? parent->object->IsAlive() : true);

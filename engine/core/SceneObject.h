@@ -41,7 +41,6 @@ public:
     bool OwnActive() const { return m_IsActive; }
     bool IsActive() const;                     // with all above it
     bool IsDestroyed() const;                  // asked for, here or above, but still there until the frame ends
-    bool OwnDestroyed() const { return m_IsDestroyed; }
     bool IsAlive() const { return m_IsAlive; } // false: a template or a scene that is being prepared; no hook runs on it
     void SurviveScenes();                      // takes it to the top, keeping its place
     std::string Path() const;                  // "Room/Couch/Cushion", for messages
@@ -124,6 +123,7 @@ public:
 
     // A tree that is built in silence: no hook runs before Wake. Parts of such a tree and of living ones are made by New.
     static SceneObject& MakeSilent(std::string name, SceneObject* parent = nullptr);
+    void RemoveSilent(Component& component); // from such a tree; living ones go by Destroy
 
     SceneObject(std::string name, SceneObject* parent, bool isAlive);
     ~SceneObject() override;

@@ -6,11 +6,6 @@ const Transform::World& Transform::WorldPose() const
 {
     if (m_IsWorldKept)
         return m_World;
-    if (!IsKept())
-        if (const auto own = OwnPlace()) {
-            m_World = {*own, Quaternion(1, 0, 0, 0)};
-            return m_World;
-        }
     const SceneObject* parent = object->Parent();
     const Matrix4 local = glm::translate(Matrix4(1), PlacedPosition()) * glm::mat4_cast(m_Rotation) * glm::scale(Matrix4(1), m_Scale);
     bool isParentKept = true;
@@ -81,6 +76,13 @@ void Transform::SetRotation(Quaternion rotation)
 {
     const SceneObject* parent = object->Parent();
     SetLocalRotation(parent ? glm::normalize(glm::conjugate(parent->transform().Rotation()) * rotation) : rotation);
+}
+void Transform::TakeLocalPose(const Transform& from)
+{
+    m_Position = from.m_Position;
+    m_Rotation = from.m_Rotation;
+    m_Scale = from.m_Scale;
+    Changed();
 }
 void Transform::LookAt(Vector3 point, Vector3 up) { SetRotation(LookRotation(point - Position(), up, Rotation())); }
 void Transform::Rotate(Vector3 degrees, bool aboutOwnAxes)
@@ -176,7 +178,6 @@ void Transform::SetParent(Ref<Transform> parent, bool keepWorldPose)
 
     const Vector3 position = Position(), scale = WorldScale();
     const Quaternion rotation = Rotation();
-    const Vector2 size = FlatSize();
     const bool wasActive = object->IsAlive() && object->IsActive();
 
     Life::Detach(*object);
@@ -186,7 +187,6 @@ void Transform::SetParent(Ref<Transform> parent, bool keepWorldPose)
         const Vector3 above = target ? target->transform().WorldScale() : Vector3(1);
         for (int i = 0; i < 3; ++i)
             m_Scale[i] = std::abs(above[i]) > 1e-12f ? scale[i] / above[i] : scale[i];
-        SetFlatSize(size);
         SetPosition(position);
     }
     Changed();

@@ -1,11 +1,9 @@
 #pragma once
 #include "engine/core/Core.h"
 
-namespace engine
-{
+namespace engine {
 // What is loaded by name and shared by all who ask for it: settings, meshes, clips, materials.
-class Asset : public Object
-{
+class Asset : public Object {
 public:
     std::string name; // its path inside its folder
 

@@ -1,7 +1,6 @@
 #include "Bones.h"
 
-namespace engine
-{
+namespace engine {
 Ref<Transform> Bones::Find(std::string_view bone) const
 {
     const int index = skeleton ? skeleton->Find(bone) : -1;

@@ -1,7 +1,6 @@
 #include "Types.h"
 
-namespace engine
-{
+namespace engine {
 std::vector<EnumMember> detail::MembersFrom(const char* names, int first)
 {
     // "… [E = Colour, values = <(Colour)-2, …, Colour::Red, …>]": what ends with a bracket and a number has no name.

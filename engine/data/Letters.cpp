@@ -3,17 +3,14 @@
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 
-namespace engine
-{
-namespace
-{
+namespace engine {
+namespace {
 struct Stroke {
     Vector2 from, to;
 };
 
 // The letters' outlines as short strokes, in parts of the line height.
-class OutlineReader
-{
+class OutlineReader {
 public:
     explicit OutlineReader(std::string_view words)
     {

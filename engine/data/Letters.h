@@ -1,11 +1,9 @@
 #pragma once
 #include "engine/core/Core.h"
 
-namespace engine
-{
+namespace engine {
 // Words as a solid: plump letters that stand upright about their middle and are read from the front.
-class Letters
-{
+class Letters {
 public:
     Letters(std::string_view words, float size, float depth); // size: from one line to the next
     float Distance(Vector3 place) const;                      // to their surface; negative inside

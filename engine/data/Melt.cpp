@@ -1,8 +1,7 @@
 #include "Melt.h"
 #include "Letters.h"
 
-namespace engine
-{
+namespace engine {
 // A drop, ready to be asked for distances from many places.
 struct Melt::Piece {
     Drop::Kind kind;
@@ -107,8 +106,7 @@ private:
     }
 };
 
-namespace
-{
+namespace {
 // The smaller of two distances, with a soft passage where they are nearly equal.
 float Flow(float one, float other, float soft)
 {
@@ -118,8 +116,7 @@ float Flow(float one, float other, float soft)
 }
 
 // One vertex in each cell that the surface passes, joined across the edges that it cuts.
-class Melt::Net
-{
+class Melt::Net {
 public:
     Net(const Melt& melt, float cell) : m_Melt(melt), m_Cell(cell)
     {

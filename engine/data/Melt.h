@@ -1,8 +1,7 @@
 #pragma once
 #include "Mesh.h"
 
-namespace engine
-{
+namespace engine {
 class Letters;
 
 // A piece of a melted skin, as it stands in the model.
@@ -20,8 +19,7 @@ struct Drop {
 };
 
 // A solid made of drops that flow into each other.
-class Melt
-{
+class Melt {
 public:
     explicit Melt(std::span<const Drop> drops);
     ~Melt();

@@ -1,7 +1,6 @@
 #include "Mesh.h"
 
-namespace engine
-{
+namespace engine {
 void Mesh::Prepare()
 {
     if (!recipe)

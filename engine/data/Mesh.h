@@ -1,8 +1,7 @@
 #pragma once
 #include "Asset.h"
 
-namespace engine
-{
+namespace engine {
 class Skeleton;
 
 // Up to four bones that carry a vertex; the shares sum to 1. Bones are numbered as in the mesh's skeleton.
@@ -24,8 +23,7 @@ struct VertexLook {
 //
 // A mesh from a file is only known by its name until Prepare has made its triangles: melting a skin takes a tenth of a second. Scenes do
 // that behind the loading cover; whoever else needs the triangles calls Prepare first, which does nothing the second time.
-class Mesh : public Asset
-{
+class Mesh : public Asset {
 public:
     std::vector<Vector3> vertices, normals; // at rest: patterns and fur are laid out by these places
     std::array<std::vector<Vector2>, 4> uv; // the first: a picture laid on it, 0 … 1, upright when seen from its front

@@ -3,10 +3,8 @@
 #include "Melt.h"
 #include <glm/gtc/matrix_inverse.hpp>
 
-namespace engine
-{
-namespace
-{
+namespace engine {
+namespace {
 const Matrix4 mirror = glm::scale(Matrix4(1), {-1, 1, 1});
 
 // Where each bone stands while the skin is made.
@@ -20,8 +18,7 @@ std::vector<Matrix4> SkinPoses(const Skeleton& skeleton)
 }
 
 // Puts the shapes of a model into a mesh, material by material.
-class MeshMaker
-{
+class MeshMaker {
 public:
     MeshMaker(const Model& model, Mesh& mesh) : m_Model(model), m_Mesh(mesh)
     {

@@ -3,8 +3,7 @@
 #include "Shapes.h"
 #include "Skeleton.h"
 
-namespace engine
-{
+namespace engine {
 // What a model's file says, before any triangle is made.
 struct Model {
     struct Group { // shapes of one material, and under one bone when the model has bones

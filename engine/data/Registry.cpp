@@ -1,10 +1,8 @@
 #include "Registry.h"
 #include <typeindex>
 
-namespace engine
-{
-namespace
-{
+namespace engine {
+namespace {
 detail::Registration* firstRegistration = nullptr;
 
 // core/ knows nothing of the registry.
@@ -82,13 +80,15 @@ FieldRef FindIn(std::span<const Field> fields, void* owner, std::string_view pat
     return {};
 }
 
-template<class N> N ReadNumber(const void* address)
+template<class N>
+N ReadNumber(const void* address)
 {
     N number;
     std::memcpy(&number, address, sizeof number);
     return number;
 }
-template<class N> void WriteNumber(void* address, double number)
+template<class N>
+void WriteNumber(void* address, double number)
 {
     constexpr N lowest = std::numeric_limits<N>::lowest(), highest = std::numeric_limits<N>::max();
     const N value = number <= static_cast<double>(lowest)    ? lowest
@@ -100,7 +100,9 @@ template<class N> void WriteNumber(void* address, double number)
 
 detail::Registration::Registration(std::string_view name, const std::type_info& info, const std::type_info& base,
                                    std::span<const Field> fields)
-    : baseInfo(&base), ownFields(fields), next(std::exchange(firstRegistration, this))
+    : baseInfo(&base),
+      ownFields(fields),
+      next(std::exchange(firstRegistration, this))
 {
     this->name = name.substr(name.rfind(':') + 1); // without the class or namespace that it is in
     this->info = &info;
@@ -229,6 +231,10 @@ void FieldRef::SetNumber(double number) const
 
 bool Call(SceneObject& on, std::string_view name, const Argument& argument)
 {
+    if (name == "SetActive" && std::holds_alternative<bool>(argument)) {
+        on.SetActive(std::get<bool>(argument));
+        return true;
+    }
     std::vector<std::pair<Ref<Component>, const Method*>> found;
     for (Component* component : on.Components())
         if (const Class* type = Class::Find(typeid(*component)))

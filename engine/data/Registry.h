@@ -10,8 +10,7 @@
 // RECORD(Min, Max)
 //     stands last in a value inside others, and lists inherited fields again.
 
-namespace engine
-{
+namespace engine {
 // What a call in a file passes on: nothing, yes or no, a number, or text.
 using Argument = std::variant<std::monostate, bool, int, float, std::string>;
 
@@ -35,7 +34,11 @@ struct Class {
     static const Class* Find(std::string_view name);
     static const Class* Find(const std::type_info& info);
     static const Class& Of(const Object& object);
-    template<class T> static const Class& Of() { return Require(typeid(T)); }
+    template<class T>
+    static const Class& Of()
+    {
+        return Require(typeid(T));
+    }
     static std::span<const Class* const> All(); // by name
 
     bool Is(const Class& other) const; // the same, or made from it
@@ -53,7 +56,8 @@ struct FieldRef {
     void* address = nullptr;
 
     explicit operator bool() const { return type != nullptr; }
-    template<class T> T& As() const // throws when it is of another type
+    template<class T>
+    T& As() const // throws when it is of another type
     {
         if (!type || *type->info != typeid(T))
             ThrowOtherType(typeid(T));
@@ -71,10 +75,10 @@ FieldRef FindField(Object& object, std::string_view path); // "PlayerForce.Min";
 // Calls the method on every component of the object that has it. False: none has.
 bool Call(SceneObject& on, std::string_view method, const Argument& argument = {});
 
-namespace detail
-{
+namespace detail {
 // Fits a parameter of exactly this type, so that a number never becomes a flag.
-template<class T> struct Exactly {
+template<class T>
+struct Exactly {
     T value;
     template<class P>
         requires std::is_same_v<P, T>
@@ -85,7 +89,8 @@ template<class T> struct Exactly {
 };
 
 // `Call` is a lambda that calls the method: so it may be overloaded, private, and have default values.
-template<class T, class Call> constexpr Method MakeMethod(std::string_view name, Call)
+template<class T, class Call>
+constexpr Method MakeMethod(std::string_view name, Call)
 {
     constexpr bool nothing = std::is_invocable_v<Call, T&>, flag = std::is_invocable_v<Call, T&, Exactly<bool>>,
                    whole = std::is_invocable_v<Call, T&, Exactly<int>>, real = std::is_invocable_v<Call, T&, Exactly<float>>,
@@ -121,7 +126,8 @@ struct Registration : Class {
     Registration* next;
 
     Registration(std::string_view name, const std::type_info& info, const std::type_info& base, std::span<const Field> fields);
-    template<class T> static Registration& For(std::string_view name)
+    template<class T>
+    static Registration& For(std::string_view name)
     {
         using Base = typename T::RegisteredBase;
         static_assert(std::is_same_v<typename T::RegisteredClass, T>, "REGISTER needs a CLASS(…) in this very class");
@@ -148,7 +154,8 @@ struct Registration : Class {
 
 // A template, so that only the file with REGISTER pays for it.
 #define DATA_FIELDS(...)                                                                                                                   \
-    template<class Self> static std::span<const engine::Field> ListFields()                                                                \
+    template<class Self>                                                                                                                   \
+    static std::span<const engine::Field> ListFields()                                                                                     \
     {                                                                                                                                      \
         __VA_OPT__(static constexpr engine::Field fields[] = {DATA_EACH(DATA_FIELD, __VA_ARGS__)}; return fields;)                         \
         return {};                                                                                                                         \
@@ -163,7 +170,8 @@ public:                                                                         
     using RegisteredClass = T;                                                                                                             \
     using RegisteredBase = Base;                                                                                                           \
     DATA_FIELDS(__VA_ARGS__)                                                                                                               \
-    template<class Self> static auto KeyReader() -> bool (*)(engine::Object&, std::string_view, const engine::Yaml&)                       \
+    template<class Self>                                                                                                                   \
+    static auto KeyReader() -> bool (*)(engine::Object&, std::string_view, const engine::Yaml&)                                            \
     {                                                                                                                                      \
         if constexpr (requires(Self& self, std::string_view key, const engine::Yaml& value) { self.ReadKey(key, value); })                 \
             return [](engine::Object& self, std::string_view key, const engine::Yaml& value) {                                             \

@@ -1,10 +1,8 @@
 #include "Shapes.h"
 #include <charconv>
 
-namespace engine
-{
-namespace
-{
+namespace engine {
+namespace {
 using Wrong = std::function<void(std::string)>;
 
 struct ShapeForm {
@@ -59,8 +57,7 @@ std::optional<float> ToNumber(std::string_view word)
 }
 
 // One entry of a list, from its name to the next comma.
-class ShapeReader
-{
+class ShapeReader {
 public:
     ShapeReader(std::span<const std::string_view> words, const Wrong& wrong) : m_Words(words), m_Wrong(wrong) {}
 

@@ -1,8 +1,7 @@
 #pragma once
 #include "engine/core/Core.h"
 
-namespace engine
-{
+namespace engine {
 // One shape of a model, as its line says: `egg* .1 .5 .3 .03 .03 .02 turn 0 20 0`.
 struct Shape {
     enum class Kind { Box, Egg, Limb, Lathe, Tube, Leaf, Slab, Text, Flat };
@@ -55,7 +54,8 @@ struct Surface {
 Surface MakeSurface(const Shape& shape);
 
 // The normal at a place after `bend` has moved the surface around it.
-template<class Bend> Vector3 BentNormal(Vector3 place, Vector3 normal, const Bend& bend)
+template<class Bend>
+Vector3 BentNormal(Vector3 place, Vector3 normal, const Bend& bend)
 {
     const Vector3 side = Normalize(glm::cross(normal, std::abs(normal.x) < .7f ? Right : Up)), other = glm::cross(normal, side);
     const float step = 1e-3f;

@@ -2,10 +2,8 @@
 #include "Shapes.h"
 #include "SmoothPath.h"
 
-namespace engine
-{
-namespace
-{
+namespace engine {
+namespace {
 // Across one side of a box: where a vertex lies, and how far the surface has turned towards the neighbouring side.
 struct BoxStep {
     float place, lean; // of the side's inner part; tangent of the angle, -1 … 1

@@ -2,8 +2,7 @@
 #include "Shapes.h"
 #include "SmoothPath.h"
 
-namespace engine
-{
+namespace engine {
 void Surface::AddGrid(size_t columns, size_t rows, const std::function<Vertex(size_t column, size_t row)>& vertex)
 {
     const size_t first = vertices.size();
@@ -24,8 +23,7 @@ void Surface::AddGrid(size_t columns, size_t rows, const std::function<Vertex(si
         }
 }
 
-namespace
-{
+namespace {
 struct ProfilePoint {
     float radius, height;
     Vector2 normal; // outwards, up

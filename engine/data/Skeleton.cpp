@@ -1,7 +1,6 @@
 #include "Skeleton.h"
 
-namespace engine
-{
+namespace engine {
 int Skeleton::Find(std::string_view bone) const
 {
     for (size_t i = 0; i < bones.size(); ++i)

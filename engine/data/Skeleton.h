@@ -1,12 +1,10 @@
 #pragma once
 #include "Asset.h"
 
-namespace engine
-{
+namespace engine {
 // The bones of a character, the points with which it stands, and the bodies of its ragdoll. At rest no bone is turned: it stands upright,
 // arms hanging. x is its right side, y up, z its front; the root lies on the floor between its feet.
-class Skeleton : public Asset
-{
+class Skeleton : public Asset {
 public:
     struct Bone {
         std::string name;          // "head"; bones on both sides end with L or R: "armL", "armR"
@@ -44,6 +42,5 @@ public:
 
     int Find(std::string_view bone) const;                 // by its name, its object's or its joint's; -1: there is none
     std::vector<int> FindAll(std::string_view name) const; // "arm" means both sides
-
 };
 }

@@ -1,8 +1,7 @@
 #pragma once
 #include "Mesh.h"
 
-namespace engine
-{
+namespace engine {
 // How far a mesh may lie beside the true shape: half a pixel where players sit before a television.
 constexpr float shapeTolerance = .0008f;
 
@@ -14,7 +13,8 @@ inline int ArcSteps(float radius, float degrees, int least = 1)
 }
 inline int CircleSteps(float radius) { return std::clamp(ArcSteps(radius, 360), 8, 96); }
 
-template<class V> struct PathPoint {
+template<class V>
+struct PathPoint {
     V place, tangent; // the tangent has length 1
     float along = 0;  // metres from the start
 };

@@ -1,8 +1,7 @@
 #pragma once
 #include "engine/core/Core.h"
 
-namespace engine
-{
+namespace engine {
 class Yaml;
 struct Field;
 
@@ -31,16 +30,17 @@ struct Type {
     const std::type_info* info = nullptr;
 
     bool (*read)(const Yaml&, void* value) = nullptr;       // a form of its own; else files write it by its kind
-    void (*assign)(void* to, const void* from) = nullptr;   // Text, Other
+    void (*assign)(void* to, const void* from) = nullptr;   // Text, Reference, Shared, Other
     std::span<const EnumMember> (*members)() = nullptr;     // Member
     std::span<const Field> (*fields)() = nullptr;           // Record
     const Type* element = nullptr;                          // List, Shared
     size_t (*count)(const void* list) = nullptr;            // List
     void (*resize)(void* list, size_t count) = nullptr;     // List
     void* (*at)(const void* value, size_t index) = nullptr; // List; Shared: what it holds, or none
-    void (*make)(void* shared) = nullptr;                   // Shared: a new record; null when the record is abstract
+    void (*make)(void* shared, bool isNone) = nullptr;      // Shared: a new record, or none; null when the record is abstract
     const std::type_info& (*target)() = nullptr;            // Reference: to what
-    Ref<Object> (*get)(const void* reference) = nullptr;    // Reference
+    uint64_t (*id)(const void* reference) = nullptr;        // Reference: of the target, also when that is gone
+    Object* (*get)(const void* reference) = nullptr;        // Reference
     bool (*set)(void* reference, Object* to) = nullptr;     // Reference; false when it is of another class
 };
 
@@ -65,24 +65,31 @@ bool Read(const Yaml& from, LayerMask& value);
 bool Read(const Yaml& from, ValueCurve& value);
 bool Read(const Yaml& from, Gradient& value);
 
-namespace detail
-{
+namespace detail {
 // "Colour::Red, Colour::Blue, (Colour)2, …": the compiler writes the names of all values into one text.
-template<class E, E... values> constexpr const char* NamesInside() { return __PRETTY_FUNCTION__; }
-template<class E, int first, int... n> constexpr const char* NamesFrom(std::integer_sequence<int, n...>)
+template<class E, E... values>
+constexpr const char* NamesInside()
+{
+    return __PRETTY_FUNCTION__;
+}
+template<class E, int first, int... n>
+constexpr const char* NamesFrom(std::integer_sequence<int, n...>)
 {
     return NamesInside<E, static_cast<E>(first + n)...>();
 }
 std::vector<EnumMember> MembersFrom(const char* names, int first);
 
 // −2 … 255, as far as the enumeration's own type reaches.
-template<class E> constexpr int lowestMember = std::is_signed_v<std::underlying_type_t<E>> ? -2 : 0;
-template<class E> constexpr int highestMember = std::is_same_v<std::underlying_type_t<E>, int8_t> ? 127 : 255;
+template<class E>
+constexpr int lowestMember = std::is_signed_v<std::underlying_type_t<E>> ? -2 : 0;
+template<class E>
+constexpr int highestMember = std::is_same_v<std::underlying_type_t<E>, int8_t> ? 127 : 255;
 }
 
 // Names and values of an enumeration, in the order of their values. Of two members with one value the first has it; beyond −2 … 255 there
 // are no names, unless the enumeration brings its own table by specialising this.
-template<class E> std::span<const EnumMember> EnumMembers()
+template<class E>
+std::span<const EnumMember> EnumMembers()
 {
     static_assert(std::is_enum_v<E>);
     constexpr int first = detail::lowestMember<E>, count = detail::highestMember<E> - first + 1;
@@ -94,21 +101,27 @@ template<class E> std::span<const EnumMember> EnumMembers()
 const EnumMember* FindMember(std::span<const EnumMember> members, std::string_view name, bool anyCase = false);
 std::string_view MemberName(std::span<const EnumMember> members, int value); // "" when there is none
 
-template<class E> std::optional<E> ParseEnum(std::string_view name, bool anyCase = false)
+template<class E>
+std::optional<E> ParseEnum(std::string_view name, bool anyCase = false)
 {
     const EnumMember* member = FindMember(EnumMembers<E>(), name, anyCase);
     return member ? std::optional(static_cast<E>(member->value)) : std::nullopt;
 }
-template<class E> std::string_view EnumName(E value) { return MemberName(EnumMembers<E>(), static_cast<int>(value)); }
+template<class E>
+std::string_view EnumName(E value)
+{
+    return MemberName(EnumMembers<E>(), static_cast<int>(value));
+}
 
 // A member of any enumeration: the key of a state, for instance.
-class EnumValue
-{
+class EnumValue {
 public:
     EnumValue() = default;
     template<class E>
         requires std::is_enum_v<E>
-    EnumValue(E value) : m_Type(&typeid(E)), m_Members(&EnumMembers<E>), m_Number(static_cast<int>(value))
+    EnumValue(E value) : m_Type(&typeid(E)),
+                         m_Members(&EnumMembers<E>),
+                         m_Number(static_cast<int>(value))
     {
     }
     int Number() const { return m_Number; }
@@ -133,29 +146,40 @@ private:
     int m_Number = 0;
 };
 
-namespace detail
-{
+namespace detail {
 template<class T>
 concept HasFields = requires { T::template ListFields<T>(); };
 template<class T>
 concept HasOwnForm = requires(const Yaml& from, T& value) { Read(from, value); };
 
-template<class T> constexpr bool isVector = false;
-template<class E> constexpr bool isVector<std::vector<E>> = true;
-template<class T> constexpr bool isRef = false;
-template<class E> constexpr bool isRef<Ref<E>> = true;
-template<class T> constexpr bool isShared = false;
-template<class E> constexpr bool isShared<Shared<E>> = true;
+template<class T>
+constexpr bool isVector = false;
+template<class E>
+constexpr bool isVector<std::vector<E>> = true;
+template<class T>
+constexpr bool isRef = false;
+template<class E>
+constexpr bool isRef<Ref<E>> = true;
+template<class T>
+constexpr bool isShared = false;
+template<class E>
+constexpr bool isShared<Shared<E>> = true;
 
-template<class T> constexpr Type MakeType();
+template<class T>
+constexpr Type MakeType();
 }
-template<class T> inline constexpr Type typeOf = detail::MakeType<T>();
+template<class T>
+inline constexpr Type typeOf = detail::MakeType<T>();
 
-namespace detail
+namespace detail {
+template<class T>
+void Assign(void* to, const void* from)
 {
-template<class T> void Assign(void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); }
+    *static_cast<T*>(to) = *static_cast<const T*>(from);
+}
 
-template<class E> Ref<Object> GetReference(const void* reference)
+template<class E>
+Object* GetReference(const void* reference)
 {
     E* target = static_cast<const Ref<E>*>(reference)->Get();
     if constexpr (std::is_convertible_v<E*, Object*>)
@@ -163,7 +187,8 @@ template<class E> Ref<Object> GetReference(const void* reference)
     else
         return dynamic_cast<Object*>(target);
 }
-template<class E> bool SetReference(void* reference, Object* to)
+template<class E>
+bool SetReference(void* reference, Object* to)
 {
     static_assert(sizeof(E) > 0, "REGISTER needs the classes that the fields refer to: include them");
     E* target = dynamic_cast<E*>(to);
@@ -171,7 +196,8 @@ template<class E> bool SetReference(void* reference, Object* to)
     return target || !to;
 }
 
-template<class T> constexpr Type MakeType()
+template<class T>
+constexpr Type MakeType()
 {
     Type type;
     type.size = sizeof(T);
@@ -209,15 +235,18 @@ template<class T> constexpr Type MakeType()
         using E = std::remove_reference_t<decltype(*std::declval<T>())>;
         type.kind = Type::Kind::Reference;
         type.target = []() -> const std::type_info& { return typeid(E); };
+        type.id = [](const void* reference) { return static_cast<const T*>(reference)->Id(); };
         type.get = &GetReference<E>;
         type.set = &SetReference<E>;
+        type.assign = &Assign<T>;
     } else if constexpr (isShared<T>) {
         using E = std::remove_reference_t<decltype(*std::declval<T>())>;
         type.kind = Type::Kind::Shared;
         type.element = &typeOf<E>;
+        type.assign = &Assign<T>;
         type.at = [](const void* shared, size_t) -> void* { return static_cast<const T*>(shared)->Get(); };
         if constexpr (!std::is_abstract_v<E>)
-            type.make = [](void* shared) { *static_cast<T*>(shared) = T::Make(); };
+            type.make = [](void* shared, bool isNone) { *static_cast<T*>(shared) = isNone ? T() : T::Make(); };
     } else
         static_assert(HasFields<T>, "no type for fields: it needs RECORD(…) or a bool Read(const Yaml&, T&)");
     return type;

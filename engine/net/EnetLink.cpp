@@ -114,7 +114,6 @@ private:
     const LinePtr m_ToHost; // on a phone
     const int m_Wake;
     std::array<Place, Places> m_Places;
-    bool m_IsCrowded = false; // then begun connections have less time
 
     Lock m_Lock;
     std::vector<Order> m_Orders;
@@ -223,8 +222,6 @@ void EnetLink::Handle(const ENetEvent& event)
 
 void EnetLink::LookAfter()
 {
-    const auto isTaken = [](const ENetPeer& peer) { return peer.state != ENET_PEER_STATE_DISCONNECTED; };
-    m_IsCrowded = std::count_if(Peers().begin(), Peers().end(), isTaken) > Places * 3 / 4;
     for (ENetPeer& peer : Peers())
         LookAfter(peer, PlaceOf(&peer));
     if (m_ToHost && !m_ToHost->isOver && m_Host->peers->state == ENET_PEER_STATE_DISCONNECTED)
@@ -242,7 +239,7 @@ void EnetLink::LookAfter(ENetPeer& peer, Place& place)
         place.since = m_Host->serviceTime | 1;
 
     const bool isBegun = !m_ToHost && peer.state < ENET_PEER_STATE_CONNECTED;
-    if (isBegun && Since(place.since) > (m_IsCrowded ? LongestBeginning / 10 : LongestBeginning)) {
+    if (isBegun && Since(place.since) > LongestBeginning) {
         enet_peer_reset(&peer);
         place = {};
     } else if (peer.state == ENET_PEER_STATE_CONNECTED && std::min(Since(place.since), Since(peer.lastReceiveTime)) > LongestSilence) {

@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/core/Core.h"
 
-namespace engine {
+namespace engine
+{
 enum class ConnectionError { None, Closed, Timeout, QueueFull, Malformed, Flooded };
 
 // One way to one other program, as the link's thread and the main thread both see it.
@@ -20,7 +21,8 @@ using LinePtr = std::shared_ptr<Line>;
 
 // Carries whole frames to other programs and back: what lies below a Connection.
 // A frame is a payload's length (two bytes), a message's type (two bytes) and the payload.
-class Link {
+class Link
+{
 public:
     static constexpr size_t HeaderSize = 4, LargestFrame = HeaderSize + 0xffff;
 

@@ -3,8 +3,7 @@
 
 using namespace engine;
 
-namespace
-{
+namespace {
 enum class Ripeness : uint8_t { Green, Yellow, Brown = 7 };
 
 struct Peel {
@@ -14,8 +13,7 @@ struct Peel {
     RECORD(Thickness, Layers, Under)
 };
 
-class Fruit : public Component
-{
+class Fruit : public Component {
 public:
     Peel m_Peel;
     Ripeness m_Ripeness = Ripeness::Yellow;
@@ -31,8 +29,7 @@ private:
     void Drop(float height) { m_Said += ToText(height); }
 };
 
-class Banana : public Fruit
-{
+class Banana : public Fruit {
 public:
     bool m_IsGolden = false;
     CLASS(Banana, Fruit, m_IsGolden)

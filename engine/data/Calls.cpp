@@ -1,0 +1,110 @@
+#include "Calls.h"
+#include "Reading.h"
+#include "Track.h"
+
+namespace engine {
+void CallList::operator()() const
+{
+    if (!m_FromFile.empty()) {
+        NestedCall nested;
+        const std::vector<FileCall> calls = m_FromFile; // a handler may destroy whom this belongs to
+        const Delegate<> others = *this;
+        for (const FileCall& call : calls)
+            if (call.on)
+                Call(*call.on, call.method, call.argument);
+        others();
+        return;
+    }
+    Delegate<>::operator()();
+}
+
+bool Read(const Yaml& from, Argument& value)
+{
+    const std::string_view text = from.Words();
+    if (text == "yes" || text == "no")
+        value = text == "yes";
+    else if (const auto number = ParseNumber(text); !number)
+        value = std::string(text);
+    else if (text.find_first_of(".e") == text.npos)
+        value = static_cast<int>(*number);
+    else
+        value = *number;
+    return true;
+}
+
+namespace {
+const Method* FindMethod(const SceneObject& object, std::string_view name)
+{
+    for (const Component* component : object.Components())
+        if (const Class* type = Class::Find(typeid(*component)))
+            if (const Method* method = type->FindMethod(name))
+                return method;
+    return nullptr;
+}
+
+// The text as what the method takes.
+Argument Convert(const Method& method, std::string_view text)
+{
+    const auto number = ParseNumber(text);
+    if (text.empty() && method.takesNothing)
+        return {};
+    if (method.takesFlag && (text == "yes" || text == "no"))
+        return text == "yes";
+    if (method.takesWhole && number && *number == std::floor(*number))
+        return static_cast<int>(*number);
+    if (method.takesReal && number)
+        return *number;
+    if (method.takesText)
+        return std::string(text);
+    throw Error(std::string(method.name) + (text.empty() ? " needs a value after its name" : " takes no '" + std::string(text) + "'"));
+}
+
+// `/Exit window.SetVisibility yes`: names may have spaces and points in them, so each point is tried.
+void LookUp(const Reading& reading, std::string_view text, SceneObject* own, CallList::FileCall& call)
+{
+    SceneObject* object = nullptr;
+    std::string_view missing;
+    for (size_t point = text.find('.', text.starts_with("./") ? 1 : 0); point != text.npos; point = text.find('.', point + 1)) {
+        SceneObject* found = point == 0 ? own : reading.Find(text.substr(0, point), own);
+        if (!found)
+            continue;
+        object = found;
+        const std::string_view rest = text.substr(point + 1);
+        const size_t space = rest.find(' ');
+        missing = rest.substr(0, space);
+        const std::string_view argument = space == rest.npos ? std::string_view() : rest.substr(rest.find_first_not_of(' ', space));
+        if (missing == "SetActive") {
+            call = {object, "SetActive", argument != "no"};
+            return;
+        }
+        if (const Method* method = FindMethod(*found, missing)) {
+            call = {object, std::string(method->name), Convert(*method, argument)};
+            return;
+        }
+    }
+    if (!object)
+        reading.Require(text.substr(0, text.rfind('.')), own); // throws with what is near
+    std::vector<std::string_view> names;
+    for (const Component* component : object->Components())
+        for (const Class* type = Class::Find(typeid(*component)); type; type = type->base)
+            for (const Method& method : type->methods)
+                names.push_back(method.name);
+    throw Error("'" + object->name + "' has no method '" + std::string(missing) + "'" + DidYouMean(missing, names));
+}
+}
+
+bool Read(const Yaml& from, CallList& value)
+{
+    std::vector<Yaml> calls;
+    for (auto [key, call] : from)
+        calls.push_back(call);
+    if (!from.Words().empty())
+        calls.push_back(from);
+    value.m_FromFile.assign(calls.size(), {});
+    for (size_t i = 0; i < calls.size(); ++i)
+        Reading::AtEnd(calls[i], [&value, i, text = calls[i].Words(), reading = Reading::Current(), own = Reading::Current()->object] {
+            LookUp(*reading, text, own, value.m_FromFile[i]);
+        });
+    return true;
+}
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/core/Core.h"
+
+namespace engine {
+// What lies in content/. The installation's folder is searched first: it holds the build values that make a host or a phone.
+// Paths are relative, with their extension: "scenes/Pong_server.yaml".
+struct Files {
+    static std::optional<std::string> Read(std::string_view path); // the one function that reads content
+    static std::string Find(std::string_view path);                // where it lies, for libraries that open files themselves; "" if nowhere
+    static std::vector<std::string> List(std::string_view folder, std::string_view extension); // with all folders below, sorted
+    static int64_t ChangeTime(std::string_view path);                                          // rises when the file is written
+
+    static inline bool watchesChanges = false; // development builds: changed settings are read again with each scene
+
+    static void SetInstallation(std::string folder);
+    static void SetContent(std::string folder); // by default the one beside the program's sources
+};
+}

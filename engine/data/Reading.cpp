@@ -1,0 +1,267 @@
+#include "Reading.h"
+#include "Resources.h"
+
+namespace engine {
+namespace {
+// References to templates wait until the outermost file is through: templates refer to each other in circles.
+struct OpenReference {
+    Ref<Object> holder;
+    const Type* type;
+    Yaml place;
+};
+std::unordered_map<const void*, OpenReference> openReferences;
+std::vector<const void*> openOrder; // so that templates are read in the same order in every run
+std::vector<std::unique_ptr<YamlFile>> openFiles;
+std::vector<Ref<Asset>> openAssets;
+
+void LeaveOpen(void* reference, OpenReference open)
+{
+    if (openReferences.insert_or_assign(reference, std::move(open)).second)
+        openOrder.push_back(reference);
+}
+
+// Every reference inside a value.
+template<class F>
+void EachReference(const Type& type, void* value, F&& visit)
+{
+    switch (type.kind) {
+    case Type::Kind::Reference:
+        visit(value);
+        break;
+    case Type::Kind::Record:
+        for (const Field& field : type.fields())
+            EachReference(*field.type, field.In(value), visit);
+        break;
+    case Type::Kind::List:
+        for (size_t i = 0; i < type.count(value); ++i)
+            EachReference(*type.element, type.at(value, i), visit);
+        break;
+    case Type::Kind::Shared:
+        if (void* record = type.at(value, 0))
+            EachReference(*type.element, record, visit);
+        break;
+    default:
+        break;
+    }
+}
+
+bool IsAssetClass(const std::type_info& target)
+{
+    const Class* type = Class::Find(target);
+    return detail::HasFolder(target) || (type && !type->component) || target == typeid(Asset);
+}
+
+// `{ … }` in place of an asset's name.
+Object* MakeOnTheSpot(const Yaml& from, const std::type_info& target)
+{
+    if (Object* made = detail::ReadInFolder(target, from))
+        return made;
+    const Class* type = Class::Find(target);
+    if (from.Count() == 1) { // of a class made from it: `{ PongRules: { … } }`
+        const auto [key, fields] = *from.begin();
+        const Class* named = Class::Find(key);
+        if (named && named->make && (!type || (named->Is(*type) && !type->FindField(key)))) {
+            Object* made = named->New().Get();
+            made->origin = fields.Where();
+            ReadFields(fields, *named, *made);
+            return made;
+        }
+    }
+    if (!type || !type->make)
+        throw Error("a " + ClassName(target) + " cannot be written here");
+    Object* made = type->New().Get();
+    made->origin = from.Where();
+    ReadFields(from, *type, *made);
+    return made;
+}
+
+// The component that fits, or the object itself.
+bool Put(SceneObject& found, std::string_view label, const Type& type, void* reference)
+{
+    for (Component* component : found.Components())
+        if ((label.empty() || (component->label && component->label == label)) && type.set(reference, component))
+            return true;
+    return label.empty() && type.set(reference, &found);
+}
+
+void LookUpTemplate(std::string_view name, const Type& type, void* reference)
+{
+    auto found = static_cast<SceneObject*>(Resources::Load(typeid(SceneObject), name));
+    if (!found)
+        throw Error("there is no template '" + std::string(name) + "'" + detail::DidYouMeanAsset(name, typeid(SceneObject)));
+    if (!Put(*found, "", type, reference))
+        throw Error("'" + std::string(name) + "' has no " + ClassName(type.target()));
+}
+
+// The objects that are reached from this one by a path that begins with its own name.
+void FollowPath(SceneObject& at, std::string_view path, std::vector<SceneObject*>& found)
+{
+    const size_t slash = path.find('/');
+    if (at.name != path.substr(0, slash))
+        return;
+    if (slash == path.npos)
+        found.push_back(&at);
+    else
+        for (SceneObject* child : at.Children())
+            FollowPath(*child, path.substr(slash + 1), found);
+}
+
+}
+
+Reading::Reading(SceneObject* top) : m_Top(top), m_Outer(s_Current) { s_Current = this; }
+
+Reading::~Reading()
+{
+    for (const Lookup& lookup : m_Lookups)
+        if (lookup.holder)
+            GuardReading(lookup.place, [&] { return lookup.look(), true; });
+    s_Current = m_Outer;
+    if (!s_Current)
+        Finish();
+}
+
+bool Reading::ReadReference(const Yaml& from, const Type& type, void* reference)
+{
+    Forget(type, reference);
+    if (from.IsNone()) {
+        type.set(reference, nullptr);
+        return true;
+    }
+    const std::type_info& target = type.target();
+    if (from.IsMap()) {
+        Object* made = MakeOnTheSpot(from, target);
+        if (auto asset = dynamic_cast<Asset*>(made))
+            LoadLater(*asset);
+        return type.set(reference, made);
+    }
+    const std::string_view text = from.Words();
+    if (text.empty())
+        throw Error("a " + ClassName(target) + " belongs here");
+
+    if (text[0] == '/' || text[0] == '.') {
+        AtEnd(from, [reading = s_Current, own = s_Current ? s_Current->object : nullptr, text, &type, reference] {
+            reading->LookUp(text, own, type, reference);
+        });
+        return true;
+    }
+    if (IsAssetClass(target)) {
+        Object* asset = Resources::Load(target, text);
+        if (!asset)
+            throw Error("there is no " + ClassName(target) + " '" + std::string(text) + "'" + detail::DidYouMeanAsset(text, target));
+        if (!type.set(reference, asset))
+            throw Error("'" + std::string(text) + "' is no " + ClassName(target) + " but a " + ClassName(*asset));
+        return true;
+    }
+    if (s_Current && s_Current->holder)
+        LeaveOpen(reference, {s_Current->holder, &type, from});
+    else
+        LookUpTemplate(text, type, reference);
+    return true;
+}
+
+void Reading::Forget(const Type& type, void* value)
+{
+    if (!openReferences.empty())
+        EachReference(type, value, [](void* reference) { openReferences.erase(reference); });
+}
+
+bool Reading::HasOpen() { return !openReferences.empty(); }
+
+void Reading::CopyOpen(const void* from, void* to, Object& holder)
+{
+    const auto found = openReferences.find(from);
+    if (found != openReferences.end())
+        LeaveOpen(to, {holder, found->second.type, found->second.place});
+}
+
+void Reading::AtEnd(const Yaml& place, std::function<void()> look)
+{
+    if (!s_Current || !s_Current->m_Top)
+        throw Error("'" + std::string(place.Words()) + "' is an object, and there are none in this file");
+    s_Current->m_Lookups.push_back({s_Current->holder, place, std::move(look)});
+}
+
+SceneObject* Reading::Find(std::string_view path, SceneObject* own) const
+{
+    std::vector<SceneObject*> level{m_Top};
+    if (path[0] == '.') {
+        if (path == ".")
+            return own;
+        if (!own || !path.starts_with("./"))
+            return nullptr;
+        level.assign(own->Children().begin(), own->Children().end());
+        path.remove_prefix(1);
+    }
+    path.remove_prefix(1);
+    while (!level.empty()) { // the one nearest to the top
+        std::vector<SceneObject*> found, next;
+        for (SceneObject* object : level) {
+            FollowPath(*object, path, found);
+            next.insert(next.end(), object->Children().begin(), object->Children().end());
+        }
+        if (found.size() > 1)
+            throw Error("there are " + std::to_string(found.size()) + " objects '" + std::string(path) +
+                        "' equally near to the top: write the path");
+        if (!found.empty())
+            return found[0];
+        level = std::move(next);
+    }
+    return nullptr;
+}
+
+SceneObject& Reading::Require(std::string_view path, SceneObject* own) const
+{
+    if (SceneObject* found = Find(path, own))
+        return *found;
+    std::vector<std::string_view> names;
+    m_Top->Walk(true, [&](SceneObject& at) { return names.push_back(at.name), true; });
+    path.remove_prefix(path.starts_with("./") ? 2 : 1);
+    throw Error("there is no object '" + std::string(path) + "' in this file" + DidYouMean(path, names));
+}
+
+void Reading::LookUp(std::string_view text, SceneObject* own, const Type& type, void* reference) const
+{
+    // `/Body.hands`: a component by its label. Names may have points in them too.
+    const size_t point = text.rfind('.');
+    std::string_view label;
+    SceneObject* object = Find(text, own);
+    if (!object && point != text.npos && point + 1 < text.size() && text[point + 1] != '/') {
+        label = text.substr(point + 1);
+        object = point == 0 ? own : Find(text.substr(0, point), own);
+    }
+    if (!object)
+        object = &Require(text, own);
+    if (!Put(*object, label, type, reference))
+        throw Error("'" + object->name + "' has no " + ClassName(type.target()) + (label.empty() ? "" : " '" + std::string(label) + "'"));
+}
+
+void Reading::KeepFile(std::unique_ptr<YamlFile> file) { openFiles.push_back(std::move(file)); }
+void Reading::LoadLater(Asset& asset) { openAssets.push_back(asset); }
+
+void Reading::Finish()
+{
+    static bool isFinishing = false;
+    if (isFinishing || s_Current)
+        return;
+    isFinishing = true;
+    for (size_t i = 0; i < openOrder.size(); ++i) { // templates that are read now add more
+        const auto found = openReferences.find(openOrder[i]);
+        if (found == openReferences.end())
+            continue;
+        const OpenReference open = found->second;
+        openReferences.erase(found);
+        if (open.holder)
+            GuardReading(open.place, [&] { return LookUpTemplate(open.place.Words(), *open.type, const_cast<void*>(openOrder[i])), true; });
+    }
+    openOrder.clear();
+    openReferences.clear();
+    const std::vector<std::unique_ptr<YamlFile>> files = std::move(openFiles);
+    const std::vector<Ref<Asset>> assets = std::move(openAssets);
+    openFiles.clear();
+    openAssets.clear();
+    isFinishing = false;
+    for (const Ref<Asset>& asset : assets)
+        if (asset)
+            Guard(asset.Get(), "OnLoad", [&] { asset->OnLoad(); });
+}
+}

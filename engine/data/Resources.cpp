@@ -1,0 +1,282 @@
+#include "Resources.h"
+#include "Files.h"
+#include "Reading.h"
+
+namespace engine {
+namespace {
+std::deque<detail::Folder>& Folders()
+{
+    static std::deque<detail::Folder> folders;
+    return folders;
+}
+constexpr std::string_view settingsFolder = "settings";
+
+std::map<std::string, Ref<Object>, std::less<>> cache; // by path: "settings/Rules/Pong"
+std::set<const Object*> beingRead;
+std::map<std::string, int64_t> settingsTimes; // when the files of settings were written that have been read
+
+// Those of the class itself, or of the nearest class that it is made from.
+std::vector<detail::Folder*> FoldersOf(const std::type_info& type)
+{
+    std::vector<detail::Folder*> found;
+    for (detail::Folder& folder : Folders())
+        if (*folder.type == type)
+            found.push_back(&folder);
+    const Class* registered = Class::Find(type);
+    return found.empty() && registered && registered->base ? FoldersOf(*registered->base->info) : found;
+}
+
+// A template is called like its file, an asset by its whole path.
+void SetName(Object& made, std::string_view name)
+{
+    if (auto asset = dynamic_cast<Asset*>(&made))
+        asset->name = name;
+    else if (auto object = dynamic_cast<SceneObject*>(&made))
+        object->name = name.substr(name.rfind('/') + 1);
+}
+
+// From now on it is shared by all who ask, and Destroy refuses it.
+void MarkAsShared(Object& made)
+{
+    made.isFromFile = true;
+    if (auto top = dynamic_cast<SceneObject*>(&made))
+        top->Walk(true, [](SceneObject& object) {
+            object.isFromFile = true;
+            for (Component* component : object.Components())
+                component->isFromFile = true;
+            return true;
+        });
+}
+
+Yaml Open(std::string_view path)
+{
+    const std::optional<std::string> text = Files::Read(path);
+    if (!text)
+        return {};
+    auto file = std::make_unique<YamlFile>(*text, "content/" + std::string(path));
+    const Yaml root = file->Root();
+    Reading::KeepFile(std::move(file));
+    return root;
+}
+
+struct BeingRead {
+    const Object* object;
+    explicit BeingRead(const Object& object) : object(&object) { beingRead.insert(&object); }
+    ~BeingRead() { beingRead.erase(object); }
+};
+
+void ReadWith(const std::function<void(const Yaml&, Object&)>& read, const Yaml& from, Object& made)
+{
+    Reading reading(dynamic_cast<SceneObject*>(&made));
+    reading.holder = &made;
+    GuardReading(from, [&] { return read(from, made), true; });
+}
+
+// `PongRules: { Controls: TAP, … }`
+Object* LoadSettings(const std::string& path, std::string_view name)
+{
+    const std::string file = path + ".yaml";
+    const Reading reading(nullptr);
+    const Yaml root = Open(file);
+    if (!root)
+        return nullptr;
+    settingsTimes[file] = Files::ChangeTime(file);
+    const std::string_view className = root.Count() ? (*root.begin()).key : std::string_view();
+    const Class* type = Class::Find(className);
+    if (!type || !type->make || root.Count() != 1) {
+        std::vector<std::string_view> names;
+        for (const Class* each : Class::All())
+            if (each->make)
+                names.push_back(each->name);
+        root.Error("settings begin with their class" +
+                   (type ? ", and hold nothing else" : "; there is no '" + std::string(className) + "'" + DidYouMean(className, names)));
+        return nullptr;
+    }
+    Object* made = type->New().Get();
+    const Yaml fields = (*root.begin()).value;
+    made->origin = fields.Where();
+    made->isFromFile = true;
+    SetName(*made, name);
+    cache[path] = made; // before its fields: settings refer to each other in circles
+    ReadFields(fields, *type, *made);
+    if (auto asset = dynamic_cast<Asset*>(made))
+        Reading::LoadLater(*asset);
+    return made;
+}
+
+Object* LoadFrom(detail::Folder& folder, std::string_view place, std::string_view name)
+{
+    const std::string path = std::string(place) + "/" + std::string(name);
+    const auto cached = cache.find(path);
+    if (cached != cache.end() && cached->second)
+        return cached->second.Get();
+
+    Object* made = nullptr;
+    if (folder.find) {
+        made = folder.find(name);
+        if (!made)
+            return nullptr;
+        cache[path] = made;
+    } else if (folder.readAll) {
+        if (folder.isRead)
+            return nullptr;
+        folder.isRead = true;
+        const Reading reading(nullptr);
+        for (const std::string& file : Files::List(folder.name, folder.extension))
+            if (const Yaml root = Open(file)) {
+                const std::string_view inFolder = std::string_view(file).substr(folder.name.size() + 1);
+                GuardReading(root, [&] { return folder.readAll(root, inFolder.substr(0, inFolder.rfind('.'))), true; });
+            }
+        return LoadFrom(folder, place, name);
+    } else {
+        const std::string file = path + std::string(folder.extension), found = Files::Find(file);
+        if (found.empty())
+            return nullptr;
+        const Reading reading(nullptr);
+        made = folder.make();
+        SetName(*made, name);
+        cache[path] = made;
+        const BeingRead mark(*made);
+        if (folder.readRaw)
+            Guard(made, "reading", [&] { folder.readRaw(file, *made); });
+        else if (const Yaml root = Open(file)) {
+            made->origin = root.Where();
+            ReadWith(folder.readOne, root, *made);
+        }
+    }
+    MarkAsShared(*made);
+    if (auto asset = dynamic_cast<Asset*>(made))
+        Guard(asset, "OnLoad", [&] { asset->OnLoad(); });
+    return made;
+}
+
+const AssetFolder<SceneObject> templates("templates", [](const Yaml& file, SceneObject& made) { ReadObject(file, made, false); });
+}
+
+void detail::AddFolder(Folder folder) { Folders().push_back(std::move(folder)); }
+
+Object& detail::AddToFolder(const std::type_info& type, std::string_view name, Object* made, const Yaml& place)
+{
+    const std::vector<Folder*> folders = FoldersOf(type);
+    const auto many = std::find_if(folders.begin(), folders.end(), [](const Folder* folder) { return folder->readAll && folder->isRead; });
+    if (many == folders.end())
+        throw Error("AddAsset belongs into the reader of a folder");
+    Ref<Object>& entry = cache[std::string((*many)->name) + "/" + std::string(name)];
+    if (entry)
+        place.Error("there are two '" + std::string(name) + "'");
+    entry = made;
+    made->origin = place.Where();
+    made->isFromFile = true;
+    SetName(*made, name);
+    return *made;
+}
+
+bool detail::HasFolder(const std::type_info& type) { return type != typeid(SceneObject) && !FoldersOf(type).empty(); }
+bool detail::IsBeingRead(const Object& asset) { return beingRead.contains(&asset); }
+
+Object* detail::ReadInFolder(const std::type_info& type, const Yaml& from)
+{
+    for (Folder* folder : FoldersOf(type))
+        if (folder->readOne) {
+            Object* made = folder->make();
+            made->origin = from.Where();
+            GuardReading(from, [&] { return folder->readOne(from, *made), true; });
+            return made;
+        }
+    return nullptr;
+}
+
+std::string detail::DidYouMeanAsset(std::string_view wrong, const std::type_info& type)
+{
+    const std::vector<std::string> names = Resources::Names(type, "");
+    return DidYouMean(wrong, std::vector<std::string_view>(names.begin(), names.end()));
+}
+
+Object* Resources::Load(const std::type_info& type, std::string_view name)
+{
+    if (name.empty())
+        return nullptr;
+    const std::vector<detail::Folder*> folders = FoldersOf(type);
+    for (detail::Folder* folder : folders)
+        if (Object* found = LoadFrom(*folder, folder->name, name))
+            return found;
+    if (!folders.empty())
+        return nullptr;
+    const std::string path = std::string(settingsFolder) + "/" + std::string(name);
+    const auto cached = cache.find(path);
+    return cached != cache.end() && cached->second ? cached->second.Get() : LoadSettings(path, name);
+}
+
+Object* Resources::LoadInside(std::string_view place, const std::type_info& type, std::string_view name)
+{
+    for (detail::Folder* folder : FoldersOf(type))
+        if (!folder->readAll && !folder->find)
+            if (Object* found = LoadFrom(*folder, place, name))
+                return found;
+    return nullptr;
+}
+
+void Resources::Add(std::string_view name, Ref<Object> made)
+{
+    const Object& object = *made;
+    const std::vector<detail::Folder*> folders = FoldersOf(typeid(object));
+    SetName(*made, name);
+    cache[std::string(folders.empty() ? settingsFolder : folders[0]->name) + "/" + std::string(name)] = made;
+}
+
+std::vector<std::string> Resources::Names(const std::type_info& type, std::string_view inside)
+{
+    std::set<std::string> names;
+    const auto add = [&](std::string_view path, std::string_view folder) {
+        path.remove_prefix(folder.size() + 1);
+        if (inside.empty() || (path.starts_with(inside) && path.size() > inside.size() && path[inside.size()] == '/'))
+            names.emplace(path);
+    };
+    const auto addAll = [&](std::string_view folder, std::string_view extension) {
+        for (const std::string& file : Files::List(folder, extension))
+            add(std::string_view(file).substr(0, file.size() - extension.size()), folder);
+    };
+    const std::vector<detail::Folder*> folders = FoldersOf(type);
+    std::vector<std::string_view> places;
+    for (detail::Folder* folder : folders) {
+        places.push_back(folder->name);
+        if (folder->readAll)
+            LoadFrom(*folder, folder->name, ""); // reads them all
+        else if (!folder->find)
+            addAll(folder->name, folder->extension);
+    }
+    if (folders.empty()) {
+        places.push_back(settingsFolder);
+        addAll(settingsFolder, ".yaml");
+    }
+    for (const auto& [path, made] : cache)
+        for (std::string_view place : places)
+            if (made && path.starts_with(place) && path[place.size()] == '/')
+                add(path, place);
+    return {names.begin(), names.end()};
+}
+
+void Resources::ReadChangedSettings()
+{
+    for (auto& [file, time] : settingsTimes) {
+        const int64_t now = Files::ChangeTime(file);
+        const Ref<Object> asset = cache[file.substr(0, file.rfind('.'))];
+        if (now == time || !asset)
+            continue;
+        time = now;
+        const Reading reading(nullptr);
+        const Yaml root = Open(file);
+        const Class& type = Class::Of(*asset);
+        const Yaml fields = root.Find(type.name);
+        if (!fields) {
+            root.Error("settings cannot change their class while the game runs");
+            continue;
+        }
+        const Ref<Object> fresh = type.New(); // what the file no longer says is as at the start
+        CopyFields(type, *fresh, *asset);
+        ReadFields(fields, type, *asset);
+        Reading::LoadLater(dynamic_cast<Asset&>(*asset));
+        delete fresh.Get();
+    }
+}
+}

@@ -1,0 +1,161 @@
+#include "Scenes.h"
+#include "Files.h"
+#include "Reading.h"
+#include "Resources.h"
+
+namespace engine {
+namespace {
+std::string currentName, nextName;
+std::vector<std::weak_ptr<PreparedScene>> inPreparation;
+std::unordered_set<uint64_t> prepared; // assets whose heavy half was made
+
+// "Pong_jungle_server" without its middle word.
+std::string WithoutTheme(std::string_view name)
+{
+    const size_t last = name.rfind('_');
+    const size_t before = last == name.npos || last == 0 ? name.npos : name.rfind('_', last - 1);
+    return before == name.npos ? std::string() : std::string(name.substr(0, before)) + std::string(name.substr(last));
+}
+
+std::string FindScene(std::string_view name)
+{
+    for (const std::string& candidate : {std::string(name), WithoutTheme(name)}) {
+        std::string path = "scenes/" + candidate + ".yaml";
+        if (!candidate.empty() && !Files::Find(path).empty())
+            return path;
+    }
+    return {};
+}
+
+// The scene's roots as children of `scene`.
+void ReadScene(std::string_view path, SceneObject& scene, int depth)
+{
+    Reading reading(&scene);
+    auto file = std::make_unique<YamlFile>(Files::Read(path).value_or(""), "content/" + std::string(path));
+    const Yaml root = file->Root();
+    Reading::KeepFile(std::move(file));
+    const Yaml base = root.Find("from");
+    if (base) {
+        const std::string basePath = FindScene(base.Words());
+        if (basePath.empty() || depth > 8)
+            base.Error(depth > 8 ? "the scene begins with itself" : "there is no scene '" + std::string(base.Words()) + "'");
+        else
+            ReadScene(basePath, scene, depth + 1);
+    }
+    ReadRoots(root, scene, bool(base));
+}
+
+// Every asset that a scene reaches, through fields, templates and other assets, in the order of meeting them.
+class Reach {
+public:
+    std::vector<Ref<Asset>> assets;
+
+    void Visit(Object& object)
+    {
+        if (!m_Seen.insert(object.id).second)
+            return;
+        if (auto top = dynamic_cast<SceneObject*>(&object)) {
+            top->Walk(true, [&](SceneObject& at) {
+                m_Seen.insert(at.id);
+                for (Component* component : at.Components())
+                    Visit(*component);
+                return true;
+            });
+            return;
+        }
+        if (auto component = dynamic_cast<Component*>(&object); component && component->isFromFile)
+            Visit(*component->object); // a template that is known by one of its components
+        if (const Class* type = Class::Find(typeid(object)))
+            for (const Field& field : type->fields)
+                Visit(*field.type, field.In(&object));
+        if (auto asset = dynamic_cast<Asset*>(&object))
+            assets.push_back(asset);
+    }
+
+private:
+    void Visit(const Type& type, const void* value)
+    {
+        switch (type.kind) {
+        case Type::Kind::Reference:
+            if (Object* target = type.get(value))
+                Visit(*target);
+            break;
+        case Type::Kind::Record:
+            for (const Field& field : type.fields())
+                Visit(*field.type, field.In(value));
+            break;
+        case Type::Kind::List:
+            for (size_t i = 0; i < type.count(value); ++i)
+                Visit(*type.element, type.at(value, i));
+            break;
+        case Type::Kind::Shared:
+            if (const void* record = type.at(value, 0))
+                Visit(*type.element, record);
+            break;
+        default:
+            break;
+        }
+    }
+
+    std::unordered_set<uint64_t> m_Seen;
+};
+}
+
+std::shared_ptr<PreparedScene> PreparedScene::Read(std::string_view name)
+{
+    const std::string path = FindScene(name);
+    if (path.empty())
+        return nullptr;
+    if (Files::watchesChanges)
+        Resources::ReadChangedSettings();
+
+    const std::shared_ptr<PreparedScene> scene(new PreparedScene);
+    scene->m_Name = name;
+    SceneObject& holder = SceneObject::MakeSilent("");
+    ReadScene(path, holder, 0);
+    scene->m_Roots.assign(holder.Children().begin(), holder.Children().end());
+    for (SceneObject* root : scene->m_Roots)
+        root->transform().SetParent(nullptr, false);
+    delete &holder;
+
+    Reach reach;
+    for (SceneObject* root : scene->m_Roots)
+        reach.Visit(*root);
+    for (const Ref<Asset>& asset : reach.assets)
+        if (!prepared.contains(asset.Id()))
+            scene->m_Waiting.push_back(asset);
+    inPreparation.push_back(scene);
+    return scene;
+}
+
+PreparedScene::~PreparedScene()
+{
+    for (SceneObject* root : m_Roots)
+        delete root;
+}
+
+void PreparedScene::Enter()
+{
+    if (m_Roots.empty())
+        return;
+    nextName = m_Name;
+    SwitchScene(std::exchange(m_Roots, {}));
+}
+
+std::string_view PreparedScene::Current() { return currentName; }
+void PreparedScene::BecomeCurrent() { currentName = std::exchange(nextName, {}); }
+
+void PreparedScene::Advance()
+{
+    constexpr double most = .008;
+    const double start = Time::Precise();
+    std::erase_if(inPreparation, [](const auto& scene) { return scene.expired() || scene.lock()->IsReady(); });
+    for (const auto& waiting : inPreparation)
+        if (const std::shared_ptr<PreparedScene> scene = waiting.lock())
+            for (; !scene->IsReady() && Time::Precise() - start < most; ++scene->m_Next) {
+                const Ref<Asset> asset = scene->m_Waiting[scene->m_Next];
+                if (asset && prepared.insert(asset.Id()).second)
+                    Guard(asset.Get(), "Prepare", [&] { asset->Prepare(); });
+            }
+}
+}

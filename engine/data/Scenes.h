@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/core/Core.h"
+
+namespace engine {
+class Asset;
+
+// A whole scene of which no hook has run. It waits until it is entered; dropping it has no effects.
+class PreparedScene {
+public:
+    // "Pong_jungle_server", from its own file or, as most themes have none, from that of "Pong_server". None when there is neither.
+    static std::shared_ptr<PreparedScene> Read(std::string_view name);
+    ~PreparedScene();
+
+    bool IsReady() const { return m_Next == m_Waiting.size(); } // all that it shows is made
+    void Enter();                                               // at the end of this frame
+    static std::string_view Current();                          // the name as it was asked for
+
+    static void Advance();       // the frame's: up to 8 ms of making what scenes wait for
+    static void BecomeCurrent(); // the frame's: between the old scene and the new one
+
+private:
+    PreparedScene() = default;
+
+    std::string m_Name;
+    std::vector<SceneObject*> m_Roots;
+    std::vector<Ref<Asset>> m_Waiting;
+    size_t m_Next = 0;
+};
+}

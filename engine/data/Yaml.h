@@ -1,0 +1,86 @@
+#pragma once
+#include "Registry.h"
+
+namespace engine {
+// One place in a file: a plain value, a map or a list. Valid while the file is being read.
+class Yaml {
+public:
+    struct Node;
+    struct Item; // key and value; the keys of a list are empty
+    class Iterator;
+
+    std::string_view Words() const; // a plain value; "" for maps, lists and `~`
+    bool IsMap() const;
+    bool IsList() const;
+    bool IsNone() const; // `~`, or nothing after the colon
+    size_t Count() const;
+    Iterator begin() const; // in the file's order
+    Iterator end() const;
+    Yaml Find(std::string_view key) const; // nothing is there when there is no such key
+    explicit operator bool() const { return m_Node != nullptr; }
+
+    // By the type's own form. False, and an error is written, when it is no such thing; the value then keeps what it had.
+    // References to objects are looked up at the end of the file, so read them only into what stays: fields, never local variables.
+    template<class T>
+    bool Read(T& value) const
+    {
+        return Read(typeOf<T>, &value);
+    }
+    bool Read(const Type& type, void* value) const;
+    bool ReadNumbers(std::span<float> numbers) const; // `0 1 0`: just as many; else false, with an error
+
+    std::string Track() const; // `0, 1 in .5` or `[0, 1 in .5]`, for ReadTrack
+
+    void Error(std::string_view message) const; // with file and line; the rest of the file is still used
+    Origin Where() const;
+
+    Yaml() = default;
+    Yaml(const Node* node, const char* file) : m_Node(node), m_File(file) {}
+
+private:
+    const Node* m_Node = nullptr;
+    const char* m_File = nullptr;
+};
+
+struct Yaml::Item {
+    std::string_view key;
+    Yaml value;
+};
+
+struct Yaml::Node {
+    enum class Kind { Value, Map, List } kind = Kind::Value;
+    bool isQuoted = false;
+    int line = 0; // of its key, in a map
+    std::string key, text;
+    std::vector<Node> inside;
+};
+
+class Yaml::Iterator {
+public:
+    Iterator(const Node* at, const char* file) : m_At(at), m_File(file) {}
+    Item operator*() const { return {m_At->key, Yaml(m_At, m_File)}; }
+    Iterator& operator++() { return ++m_At, *this; }
+    bool operator==(const Iterator& other) const { return m_At == other.m_At; }
+
+private:
+    const Node* m_At;
+    const char* m_File;
+};
+
+// A text with everything in it, as far as it could be read.
+class YamlFile {
+public:
+    YamlFile(std::string_view text, std::string_view name); // the name is for messages
+    Yaml Root() const { return {&m_Root, m_Name}; }
+
+private:
+    const char* m_Name;
+    Yaml::Node m_Root;
+};
+
+const char* KeepName(std::string_view name); // the same text for as long as the program runs: for origins and labels
+
+// "; did you mean 'Floor'?", or nothing when no name is near.
+std::string DidYouMean(std::string_view wrong, std::span<const std::string_view> names);
+std::string DidYouMean(std::string_view wrong, std::span<const Field> fields);
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/data/Files.h"
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+// Files of a test in place of content/, and the log lines that reading them gives. Names must differ between tests: what was read stays.
+class ContentTest : public testing::Test {
+protected:
+    ContentTest()
+    {
+        char name[] = "/tmp/content-XXXXXX";
+        folder = mkdtemp(name);
+        engine::Files::SetContent(folder);
+        engine::Log::toTerminal = false;
+        engine::Log::lines.Add(this, &ContentTest::Hear);
+    }
+    ~ContentTest() override
+    {
+        engine::Log::lines.Remove(this, &ContentTest::Hear);
+        engine::Log::toTerminal = true;
+        std::filesystem::remove_all(folder);
+    }
+
+    void Write(const std::string& path, std::string_view text) const
+    {
+        std::filesystem::create_directories(std::filesystem::path(folder + "/" + path).parent_path());
+        std::ofstream(folder + "/" + path, std::ios::binary) << text;
+    }
+    void Hear(const engine::LogLine& line) { heard += line.text + "\n"; }
+
+    std::string folder, heard;
+};
