@@ -5,6 +5,15 @@ namespace engine {
 template<class F>
 class Callback;
 
+// What makes callbacks the same, whatever they are called with.
+struct CallbackKey {
+    uint64_t receiverId = 0;
+    const void* receiver = nullptr; // only of what has no id
+    std::array<uintptr_t, 2> method{};
+    const void* lambda = nullptr;
+    auto operator<=>(const CallbackKey&) const = default;
+};
+
 // Something to call later: a method on a receiver, a function or a lambda.
 // Two are the same when receiver and method are the same (an override is the same method as its base's); a lambda equals only its copies.
 template<class R, class... Args>
@@ -59,11 +68,8 @@ public:
         return m_Invoke(*this, std::forward<Args>(args)...);
     }
 
-    bool operator==(const Callback& other) const
-    {
-        return m_ReceiverId == other.m_ReceiverId && m_Lambda == other.m_Lambda && m_Method[0] == other.m_Method[0] &&
-               m_Method[1] == other.m_Method[1] && (m_ReceiverId != 0 || m_Receiver == other.m_Receiver) && !m_Invoke == !other.m_Invoke;
-    }
+    CallbackKey Key() const { return {m_ReceiverId, m_ReceiverId ? nullptr : m_Receiver, {m_Method[0], m_Method[1]}, m_Lambda.get()}; }
+    bool operator==(const Callback& other) const { return Key() == other.Key(); }
 
 private:
     template<class T, class Method>

@@ -105,8 +105,13 @@ public:
         Part await_transform(Routine&& part);
     };
 
+    Routine() = default; // nothing to run
     Routine(Routine&& other) noexcept : m_Handle(std::exchange(other.m_Handle, nullptr)) {}
-    Routine& operator=(Routine&&) = delete;
+    Routine& operator=(Routine&& other) noexcept
+    {
+        std::swap(m_Handle, other.m_Handle);
+        return *this;
+    }
     ~Routine()
     {
         if (m_Handle)
@@ -119,7 +124,7 @@ public:
 private:
     explicit Routine(std::coroutine_handle<promise_type> handle) : m_Handle(handle) {}
 
-    std::coroutine_handle<promise_type> m_Handle;
+    std::coroutine_handle<promise_type> m_Handle = nullptr;
 };
 
 struct Routine::promise_type::Part {

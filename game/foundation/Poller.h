@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/core/Core.h"
+
+using namespace engine;
+
+// Tells any number of callers that share a period whether it has passed: all who ask in the same frame get the same answer.
+// In game time. Runs before all other frame hooks.
+class Poller : public Component {
+public:
+    static constexpr int order = -100;
+
+    static Ref<Poller> Instance(); // made on first use
+    static bool IsTime(float period) { return Instance()->IsActionTime(period); }
+    bool IsActionTime(float period);
+
+    void OnFrame() override;
+
+private:
+    struct Period {
+        double restartedAt = 0;
+        bool hasPassed = false;
+    };
+    std::map<float, Period> m_Periods;
+};
+
+// Runs several routines side by side and ends when all of them have: co_await CoroutineBarrier::RunMultiple(…).
+class CoroutineBarrier {
+public:
+    using Factory = std::function<Routine()>;
+    static Routine RunMultiple(Ref<Component> runner, std::vector<Factory> factories);
+};
