@@ -79,23 +79,6 @@ FieldRef FindIn(std::span<const Field> fields, void* owner, std::string_view pat
     }
     return {};
 }
-
-template<class N>
-N ReadNumber(const void* address)
-{
-    N number;
-    std::memcpy(&number, address, sizeof number);
-    return number;
-}
-template<class N>
-void WriteNumber(void* address, double number)
-{
-    constexpr N lowest = std::numeric_limits<N>::lowest(), highest = std::numeric_limits<N>::max();
-    const N value = number <= static_cast<double>(lowest)    ? lowest
-                    : number >= static_cast<double>(highest) ? highest
-                                                             : static_cast<N>(number);
-    std::memcpy(address, &value, sizeof value);
-}
 }
 
 detail::Registration::Registration(std::string_view name, const std::type_info& info, const std::type_info& base,
@@ -171,62 +154,52 @@ void FieldRef::ThrowOtherType(const std::type_info& wanted) const
     throw Error(type ? "the field is used as another type than it has" : "there is no such field");
 }
 
-double FieldRef::Number() const
+// Calls with a number of the field's own type.
+template<class F>
+static void AsOwnType(const Type& type, F&& use)
 {
-    if (!type)
-        return 0;
-    switch (type->kind) {
-    case Type::Kind::Flag:
-        return ReadNumber<bool>(address);
-    case Type::Kind::Real:
-        return type->size == 4 ? ReadNumber<float>(address) : ReadNumber<double>(address);
-    case Type::Kind::Member:
-    case Type::Kind::Whole:
-        switch (type->size) {
-        case 1:
-            return type->isSigned ? ReadNumber<int8_t>(address) : ReadNumber<uint8_t>(address);
-        case 2:
-            return type->isSigned ? ReadNumber<int16_t>(address) : ReadNumber<uint16_t>(address);
-        case 4:
-            return type->isSigned ? ReadNumber<int32_t>(address) : ReadNumber<uint32_t>(address);
-        default:
-            return type->isSigned ? ReadNumber<int64_t>(address) : ReadNumber<uint64_t>(address);
-        }
-    default:
-        return 0;
+    const auto whole = [&](auto ifSigned, auto ifUnsigned) { type.isSigned ? use(ifSigned) : use(ifUnsigned); };
+    if (type.kind == Type::Kind::Flag)
+        use(bool());
+    else if (type.kind == Type::Kind::Real)
+        type.size == sizeof(float) ? use(float()) : use(double());
+    else if (type.kind == Type::Kind::Whole || type.kind == Type::Kind::Member) {
+        if (type.size == 1)
+            whole(int8_t(), uint8_t());
+        else if (type.size == 2)
+            whole(int16_t(), uint16_t());
+        else if (type.size == 4)
+            whole(int32_t(), uint32_t());
+        else
+            whole(int64_t(), uint64_t());
     }
 }
 
-void FieldRef::SetNumber(double number) const
+double FieldRef::Number() const
 {
-    if (!type || !(number == number))
-        return;
-    switch (type->kind) {
-    case Type::Kind::Flag:
-        WriteNumber<bool>(address, number != 0);
-        break;
-    case Type::Kind::Real:
-        type->size == 4 ? WriteNumber<float>(address, number) : WriteNumber<double>(address, number);
-        break;
-    case Type::Kind::Member:
-    case Type::Kind::Whole:
-        switch (type->size) {
-        case 1:
-            type->isSigned ? WriteNumber<int8_t>(address, number) : WriteNumber<uint8_t>(address, number);
-            break;
-        case 2:
-            type->isSigned ? WriteNumber<int16_t>(address, number) : WriteNumber<uint16_t>(address, number);
-            break;
-        case 4:
-            type->isSigned ? WriteNumber<int32_t>(address, number) : WriteNumber<uint32_t>(address, number);
-            break;
-        default:
-            type->isSigned ? WriteNumber<int64_t>(address, number) : WriteNumber<uint64_t>(address, number);
-        }
-        break;
-    default:
-        break;
-    }
+    double result = 0;
+    if (type)
+        AsOwnType(*type, [&](auto number) {
+            std::memcpy(&number, address, sizeof number);
+            result = static_cast<double>(number);
+        });
+    return result;
+}
+
+void FieldRef::SetNumber(double wanted) const
+{
+    if (type && !std::isnan(wanted))
+        AsOwnType(*type, [&](auto number) {
+            using N = decltype(number);
+            constexpr N lowest = std::numeric_limits<N>::lowest(), highest = std::numeric_limits<N>::max();
+            if constexpr (std::is_same_v<N, bool>)
+                number = wanted != 0;
+            else
+                number = wanted <= static_cast<double>(lowest)    ? lowest
+                         : wanted >= static_cast<double>(highest) ? highest
+                                                                  : static_cast<N>(wanted);
+            std::memcpy(address, &number, sizeof number);
+        });
 }
 
 bool Call(SceneObject& on, std::string_view name, const Argument& argument)

@@ -25,7 +25,7 @@ struct Type {
         Other   // a value with a form of its own, taken as a whole
     };
     Kind kind = Kind::Other;
-    bool isSigned = false; // Whole
+    bool isSigned = false; // Whole, Member
     size_t size = 0;
     const std::type_info* info = nullptr;
 
@@ -222,6 +222,7 @@ constexpr Type MakeType()
         type.assign = &Assign<T>;
     } else if constexpr (std::is_enum_v<T>) {
         type.kind = Type::Kind::Member;
+        type.isSigned = std::is_signed_v<std::underlying_type_t<T>>;
         type.members = &EnumMembers<T>;
     } else if constexpr (isVector<T>) {
         using E = typename T::value_type;

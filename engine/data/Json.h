@@ -1,0 +1,51 @@
+#pragma once
+#include "Registry.h"
+
+namespace engine {
+// Any JSON value, for texts whose members are not known beforehand. Maps keep their order.
+class Json {
+public:
+    using List = std::vector<Json>;
+    using Map = std::vector<std::pair<std::string, Json>>;
+    std::variant<std::monostate, bool, int64_t, double, std::string, List, Map> value;
+
+    Json() = default;
+    template<class T>
+        requires(!std::is_same_v<std::decay_t<T>, Json>)
+    Json(T&& from)
+    {
+        using V = std::decay_t<T>;
+        if constexpr (std::is_same_v<V, bool>)
+            value = from;
+        else if constexpr (std::is_integral_v<V>)
+            value = static_cast<int64_t>(from);
+        else if constexpr (std::is_floating_point_v<V>)
+            value = static_cast<double>(from);
+        else if constexpr (std::is_same_v<V, List> || std::is_same_v<V, Map>)
+            value = std::forward<T>(from);
+        else
+            value = std::string(std::forward<T>(from));
+    }
+
+    static std::optional<Json> Parse(std::string_view text); // none when it is not whole and right
+    std::string Text() const;                                // without white space
+    const Json* Find(std::string_view member) const;         // none when this is no map or has no such member
+};
+
+// Records as they are stored and sent: members in the listed order, no white space, enumerations as numbers. Equal records give equal
+// texts.
+std::string ToJson(const Type& type, const void* record);
+template<detail::HasFields R>
+std::string ToJson(const R& record)
+{
+    return ToJson(typeOf<R>, &record);
+}
+
+// Missing, unknown and unfit members change nothing. False: it is no JSON object at all.
+bool FromJson(std::string_view text, const Type& type, void* record);
+template<detail::HasFields R>
+bool FromJson(std::string_view text, R& record)
+{
+    return FromJson(text, typeOf<R>, &record);
+}
+}
