@@ -1,6 +1,10 @@
 #include "Bones.h"
+#include "AssetFolder.h"
+#include "Resources.h"
 
 namespace engine {
+REGISTER(Bones)
+
 Ref<Transform> Bones::Find(std::string_view bone) const
 {
     const int index = skeleton ? skeleton->Find(bone) : -1;
@@ -17,5 +21,25 @@ void Bones::Make(Ref<Skeleton> from)
         made.SetLocalPosition(bone.offset);
         bones.push_back(made);
     }
+}
+
+namespace {
+const ObjectWord skeletonWord("skeleton", [](SceneObject& object, const Yaml& name) {
+    if (Ref<Skeleton> skeleton = Resources::Load<Skeleton>(name.Words()))
+        object.GetOrAdd<Bones>()->Make(skeleton);
+    else
+        name.Error("there is no skeleton '" + std::string(name.Words()) + "'");
+});
+
+// Hangs the object on a bone of the character around it.
+const ObjectWord boneWord("bone", [](SceneObject& object, const Yaml& name) {
+    const Ref<Bones> bones = object.InParents<Bones>(true);
+    if (!bones)
+        return name.Error("nothing around '" + object.name + "' has bones");
+    if (Ref<Transform> bone = bones->Find(name.Words()))
+        object.transform().SetParent(bone, false);
+    else
+        name.Error("there is no bone '" + std::string(name.Words()) + "'");
+});
 }
 }

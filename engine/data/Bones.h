@@ -1,4 +1,5 @@
 #pragma once
+#include "Registry.h"
 #include "Skeleton.h"
 
 namespace engine {
@@ -11,5 +12,7 @@ public:
 
     Ref<Transform> Find(std::string_view bone) const; // none when there is no such bone
     void Make(Ref<Skeleton> from);                    // the objects, at rest
+
+    CLASS(Bones, Component, skeleton, bones)
 };
 }

@@ -1,10 +1,14 @@
 #include "Letters.h"
+#include "Files.h"
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 
 namespace engine {
 namespace {
+// In parts of the line height.
+constexpr float capitalHeight = .7f, plumpness = .035f, letterMargin = .2f, letterCell = 1 / 40.f;
+
 struct Stroke {
     Vector2 from, to;
 };
@@ -16,7 +20,7 @@ public:
     {
         if (FT_Init_FreeType(&m_Library))
             return;
-        if (!FT_New_Face(m_Library, CONTENT_FOLDER "/fonts/Quicksand-Bold.ttf", 0, &m_Face)) {
+        if (!FT_New_Face(m_Library, Files::Find("fonts/Quicksand-Bold.ttf").c_str(), 0, &m_Face)) {
             m_Unit = 1.f / m_Face->units_per_EM;
             for (size_t at = 0; at < words.size();)
                 AddLetter(NextLetter(words, at));
@@ -62,7 +66,7 @@ private:
             return 0;
         };
         FT_Outline_Decompose(&m_Face->glyph->outline, &functions, this);
-        width += m_Face->glyph->metrics.horiAdvance * m_Unit;
+        width += m_Face->glyph->metrics.horiAdvance * m_Unit + plumpness;
     }
 
     Vector2 Place(const FT_Vector* at) const { return {width + at->x * m_Unit, at->y * m_Unit}; }
@@ -110,8 +114,6 @@ float DistanceToOutline(const std::vector<Stroke>& strokes, Vector2 place)
     return turns ? -std::sqrt(square) : std::sqrt(square);
 }
 
-// In parts of the line height.
-constexpr float capitalHeight = .7f, plumpness = .035f, letterMargin = .2f, letterCell = 1 / 40.f;
 }
 
 Letters::Letters(std::string_view words, float size, float depth)

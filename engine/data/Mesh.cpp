@@ -3,10 +3,9 @@
 namespace engine {
 void Mesh::Prepare()
 {
-    if (!recipe)
+    if (!recipe || !triangles.empty())
         return;
-    const std::function<void(Mesh&)> make = std::exchange(recipe, nullptr);
-    make(*this);
+    recipe(*this);
     ++version;
 }
 

@@ -45,7 +45,7 @@ public:
 
     uint32_t version = 0; // raise it after changing a mesh that may have been drawn or collided with
 
-    std::function<void(Mesh&)> recipe; // what Prepare has still to do
+    std::function<void(Mesh&)> recipe; // fills an empty mesh
     void Prepare() override;
 
     Bounds LocalBounds() const;

@@ -1,6 +1,8 @@
 #include "Model.h"
+#include "AssetFolder.h"
 #include "Letters.h"
 #include "Melt.h"
+#include "Resources.h"
 #include <glm/gtc/matrix_inverse.hpp>
 
 namespace engine {
@@ -28,6 +30,7 @@ public:
 
     void Make()
     {
+        m_Mesh.parts.clear();
         std::vector<std::vector<Skin>> skins; // of each material
         for (size_t i = 0; i < m_Model.groups.size();) {
             m_Mesh.parts.push_back({m_Model.groups[i].material});
@@ -197,4 +200,78 @@ private:
 }
 
 void Model::MakeMesh(Mesh& mesh) const { MeshMaker(*this, mesh).Make(); }
+
+ModelName::ModelName(std::string_view words) : mesh(Resources::Load<Mesh>(words))
+{
+    const size_t last = words.rfind(' ');
+    if (mesh || last == words.npos)
+        return;
+    mesh = Resources::Load<Mesh>(words.substr(0, last));
+    color = words.substr(last + 1);
+}
+
+namespace {
+// Under a material: a list of shapes, or, where the skin follows bones, lists under the names of bones.
+void ReadMaterial(Model& model, std::string_view material, const Yaml& shapes, std::string_view fileName)
+{
+    const auto read = [](const Yaml& list, float melt) {
+        return ReadShapes(list.Words(), melt, [&](std::string wrong) { list.Error(wrong); });
+    };
+    if (!shapes.IsMap()) {
+        model.groups.push_back({std::string(material), -1, false, read(shapes, 0)});
+        return;
+    }
+    if (!model.skeleton)
+        model.skeleton = Resources::Load<Skeleton>(fileName);
+    if (!model.skeleton) {
+        shapes.Error("there are no bones: skeletons/" + std::string(fileName) + " is missing");
+        return;
+    }
+    float melt = 0;
+    for (const auto [name, list] : shapes) {
+        if (name == "melt") {
+            list.Read(melt);
+            continue;
+        }
+        const bool isOnBothSides = name.ends_with('*');
+        const std::vector<int> bones = model.skeleton->FindAll(name.substr(0, name.size() - isOnBothSides));
+        if (bones.empty() || (bones.size() == 2 && !isOnBothSides)) {
+            list.Error("there is no bone '" + std::string(name) +
+                       (bones.empty() ? "'" : "'; for both sides write " + std::string(name) + "*"));
+            continue;
+        }
+        model.groups.push_back({std::string(material), bones.back(), isOnBothSides, read(list, melt)});
+    }
+}
+
+void AddModel(const Yaml& place, std::string_view name, std::string_view fileName)
+{
+    const auto model = std::make_shared<Model>();
+    for (const auto [material, shapes] : place)
+        ReadMaterial(*model, material, shapes, fileName);
+    Mesh& mesh = AddAsset<Mesh>(place, name);
+    for (const Model::Group& group : model->groups)
+        if (mesh.parts.empty() || mesh.parts.back().material != group.material)
+            mesh.parts.push_back({group.material});
+    mesh.recipe = [model](Mesh& made) { model->MakeMesh(made); };
+}
+
+// A file is one model, or has many, each under `model Name:`.
+void ReadModels(const Yaml& file, std::string_view fileName)
+{
+    constexpr std::string_view title = "model ";
+    bool hasMany = false;
+    for (const auto [key, value] : file)
+        hasMany |= key.starts_with(title);
+    if (!hasMany)
+        return AddModel(file, fileName, fileName);
+    for (const auto [key, value] : file)
+        if (key.starts_with(title))
+            AddModel(value, std::string(fileName) + "/" + std::string(key.substr(title.size())), fileName);
+        else
+            value.Error("'" + std::string(key) + "' stands outside of the models");
+}
+
+const AssetFolder<Mesh> models("models", ReadModels);
+}
 }

@@ -17,4 +17,12 @@ struct Model {
 
     void MakeMesh(Mesh& mesh) const;
 };
+
+// `props/Phone blue`: the model, and what its materials add to their names where there is such a material, as in `Case blue`.
+struct ModelName {
+    Ref<Mesh> mesh; // none: there is no such model
+    std::string color;
+
+    explicit ModelName(std::string_view words);
+};
 }

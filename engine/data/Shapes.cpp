@@ -1,5 +1,5 @@
 #include "Shapes.h"
-#include <charconv>
+#include "Track.h"
 
 namespace engine {
 namespace {
@@ -27,33 +27,21 @@ constexpr OptionForm optionForms[] = {
     {"around", Shape::Option::Kind::Around, 1, 2}, {"on", Shape::Option::Kind::On, 6, 6},
 };
 
-// Words between spaces; a text in quotes is one word and keeps them, a comma is a word of its own.
-std::vector<std::string_view> SplitShapeWords(std::string_view text)
+// At commas, but not inside quotes.
+std::vector<std::string_view> SplitList(std::string_view text)
 {
-    std::vector<std::string_view> words;
-    for (size_t at = 0; at < text.size();) {
-        if (std::isspace(static_cast<unsigned char>(text[at]))) {
-            ++at;
-            continue;
+    std::vector<std::string_view> entries;
+    bool isQuoted = false;
+    size_t first = 0;
+    for (size_t at = 0; at < text.size(); ++at) {
+        isQuoted ^= text[at] == '"';
+        if (text[at] == ',' && !isQuoted) {
+            entries.push_back(text.substr(first, at - first));
+            first = at + 1;
         }
-        size_t end = at + 1;
-        if (text[at] == '"') {
-            end = std::min(text.find('"', end), text.size() - 1) + 1;
-        } else if (text[at] != ',')
-            while (end < text.size() && !std::isspace(static_cast<unsigned char>(text[end])) && text[end] != ',')
-                ++end;
-        words.push_back(text.substr(at, end - at));
-        at = end;
     }
-    return words;
-}
-
-std::optional<float> ToNumber(std::string_view word)
-{
-    float number = 0;
-    const char* first = word.data() + (word.starts_with('+') ? 1 : 0);
-    const auto [end, error] = std::from_chars(first, word.data() + word.size(), number);
-    return error == std::errc() && end == word.data() + word.size() && std::isfinite(number) ? std::optional(number) : std::nullopt;
+    entries.push_back(text.substr(first));
+    return entries;
 }
 
 // One entry of a list, from its name to the next comma.
@@ -74,10 +62,9 @@ public:
             return Fail("'" + std::string(name) + "' is no shape");
         shape.kind = form->kind;
         if (shape.kind == Shape::Kind::Text) {
-            if (m_At == m_Words.size() || !m_Words[m_At].starts_with('"') || m_Words[m_At].size() < 3)
+            if (m_At == m_Words.size() || ParseNumber(m_Words[m_At]))
                 return Fail("text needs its words in quotes");
             shape.text = m_Words[m_At++];
-            shape.text = shape.text.substr(1, shape.text.size() - 2);
         }
         shape.numbers = Numbers();
         if (shape.kind == Shape::Kind::Tube && IsAt("to")) {
@@ -111,7 +98,7 @@ private:
     {
         std::vector<float> numbers;
         while (m_At < m_Words.size()) {
-            const std::optional<float> number = ToNumber(m_Words[m_At]);
+            const std::optional<float> number = ParseNumber(m_Words[m_At]);
             if (!number)
                 break;
             numbers.push_back(*number);
@@ -166,16 +153,13 @@ bool CanMelt(Shape::Kind kind)
 std::vector<Shape> ReadShapes(std::string_view text, float melt, const std::function<void(std::string)>& wrong)
 {
     std::vector<Shape> shapes;
-    const std::vector<std::string_view> words = SplitShapeWords(text);
     int skin = 0;
-    for (auto at = words.begin(); at < words.end();) {
-        const auto end = std::find(at, words.end(), ",");
-        const std::span<const std::string_view> entry(at, end);
-        at = end == words.end() ? end : end + 1;
+    for (const std::string_view part : SplitList(text)) {
+        const std::vector<std::string_view> entry = SplitWords(part);
         if (entry.empty()) {
-            wrong("a comma with nothing before it");
+            wrong("a comma with nothing before or after it");
         } else if (entry[0] == "melt") {
-            const std::optional<float> cell = entry.size() == 2 ? ToNumber(entry[1]) : std::nullopt;
+            const std::optional<float> cell = entry.size() == 2 ? ParseNumber(entry[1]) : std::nullopt;
             if (!cell || *cell < 0)
                 wrong("melt needs the size of its cells");
             else {

@@ -2,16 +2,16 @@
 #include "Mesh.h"
 
 namespace engine {
-// How far a mesh may lie beside the true shape: half a pixel where players sit before a television.
-constexpr float shapeTolerance = .0008f;
+// How far a mesh may lie beside a true shape of this radius: nobody sees it from the sofa, and the budget of triangles is small.
+inline float Tolerance(float radius) { return std::min(.0003f + .01f * radius, .003f); }
 
 // Steps for an arc so that nobody sees its corners.
 inline int ArcSteps(float radius, float degrees, int least = 1)
 {
-    const float bend = 2 * std::acos(std::clamp(1 - shapeTolerance / std::max(radius, shapeTolerance), .3f, .9999f)); // of one step
+    const float bend = 2 * std::acos(std::clamp(1 - Tolerance(radius) / std::max(radius, 1e-4f), .3f, .9999f)); // of one step
     return std::max(least, static_cast<int>(std::lround(std::abs(degrees) * Pi / 180 / bend * Mesh::fineness)));
 }
-inline int CircleSteps(float radius) { return std::clamp(ArcSteps(radius, 360), 8, 96); }
+inline int CircleSteps(float radius) { return std::clamp(ArcSteps(radius, 360), 8, 64); }
 
 template<class V>
 struct PathPoint {
@@ -55,7 +55,7 @@ std::vector<PathPoint<V>> SmoothPath(std::span<const V> points, std::optional<V>
                             : middle;
 
         const float bend = std::acos(std::clamp(glm::dot(a, middle), -1.f, 1.f)) + std::acos(std::clamp(glm::dot(middle, b), -1.f, 1.f));
-        const int steps = std::clamp(static_cast<int>(std::lround(std::sqrt(length * bend / (8 * shapeTolerance)) * Mesh::fineness)),
+        const int steps = std::clamp(static_cast<int>(std::lround(std::sqrt(length * bend / (8 * Tolerance(length / 2))) * Mesh::fineness)),
                                      bend > .01f ? 2 : 1, 32);
         const bool joins = !startsFree && !path.empty();
         for (int step = joins ? 1 : 0; step <= steps; ++step) {
