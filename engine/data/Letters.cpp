@@ -25,7 +25,8 @@ public:
             for (size_t at = 0; at < words.size();)
                 AddLetter(NextLetter(words, at));
             FT_Done_Face(m_Face);
-        }
+        } else
+            Log::Write(LogKind::Error, "solid letters need fonts/Quicksand-Bold.ttf");
         FT_Done_FreeType(m_Library);
     }
 
