@@ -1,0 +1,115 @@
+#include "Content.h"
+#include "engine/data/Calls.h"
+#include "engine/data/Resources.h"
+#include "engine/data/Scenes.h"
+
+using namespace engine;
+
+namespace {
+enum class Knot { Loose, Tight };
+
+struct Rope {
+    float Length = 1;
+    Knot End = Knot::Loose;
+    RECORD(Length, End)
+};
+
+class Hook : public Component {
+public:
+    Rope m_Rope;
+    std::vector<Ref<Hook>> m_Others;
+    Ref<SceneObject> m_Load;
+    int m_Count = 0;
+    Color m_Color;
+    Vector3 m_Offset;
+    bool m_IsOpen = false;
+    CallList onHook;
+
+    void Swing(bool wide) {}
+
+    CLASS(Hook, Component, m_Rope, m_Others, m_Load, m_Count, m_Color, m_Offset, m_IsOpen, onHook)
+};
+
+class HookSettings : public Asset {
+public:
+    Ref<HookSettings> m_Next;
+    CLASS(HookSettings, Asset, m_Next)
+};
+}
+REGISTER(Hook, Swing)
+REGISTER(HookSettings)
+
+class MistakesTest : public ContentTest {};
+
+// Each file has its mistake; what else stands in it must still arrive.
+TEST_F(MistakesTest, AreNamedAtTheirLine)
+{
+    Write("templates/hooks/Anchor.yaml", "Hook:\n/Chain:\n  /Link:\n");
+    Write("settings/Hooks.yaml", "HookSettings:\n");
+    struct Case {
+        std::string text, expected;
+    } const cases[] = {
+        {"  Hok:", "2: there is no component or word 'Hok'; did you mean 'Hook'?"},
+        {"  Hook: { m_Cuont: 3 }", "2: Hook has no field 'm_Cuont'; did you mean 'm_Count'?"},
+        {"  Hook:\n    m_Count: 2\n    m_Rope: { Lenght: 2 }", "4: Rope has no field 'Lenght'; did you mean 'Length'?"},
+        {"  Hook: { m_Rope: { End: tight } }", "2: Knot has no member 'tight'; did you mean 'Tight'?"},
+        {"  Hook: { m_Count: 1.5 }", "2: '1.5' is no whole number that fits here"},
+        {"  Hook: { m_Color: blue }", "2: 'blue' is no colour; one is written ff8800, or ff880080 with its alpha"},
+        {"  Hook: { m_Offset: 0 1 }", "2: 3 numbers belong here, with spaces between them"},
+        {"  Hook: { m_IsOpen: maybe }", "2: 'maybe' is neither yes nor no"},
+        {"  Hook: { m_Others: /Top }", "2: a list belongs here, in [ ]"},
+        {"  Hook: { m_Load: /Crate }\n  /Crane:", "2: there is no object 'Crate' in this file; did you mean 'Crane'?"},
+        {"  Hook: { m_Others: [/Crane] }\n  /Crane:", "2: 'Crane' has no Hook"},
+        {"  Hook: { m_Load: /Box }\n  /A: { /Box: }\n  /B: { /Box: }",
+         "2: there are 2 objects 'Box' equally near to the top: write the path"},
+        {"  Hook: { m_Load: hooks/Ankor }", "2: there is no template 'hooks/Ankor'; did you mean 'hooks/Anchor'?"},
+        {"  /A: { from: hooks/Anker }", "2: there is no template 'hooks/Anker'; did you mean 'hooks/Anchor'?"},
+        {"  /A:\n    from: hooks/Anchor\n    /Chian: { at: 0 1 0 }",
+         "4: 'A' has no child 'Chian'; did you mean 'Chain'? (a new one is written +/Chian)"},
+        {"  /A:\n    from: hooks/Anchor\n    /Chain/Lnk: none", "4: 'Chain' has no child 'Lnk'; did you mean 'Link'?"},
+        {"  /A: { from: hooks/Anchor, HookSettings: }", "2: there is no component or word 'HookSettings'"},
+        {"  /A: { from: hooks/Anchor, Hook.left: }", "2: 'A' has no Hook.left (a new one is written +Hook.left)"},
+        {"  Hook: { onHook: [.Swnig yes] }", "2: 'Top' has no method 'Swnig'; did you mean 'Swing'?"},
+        {"  Hook: { onHook: [.Swing widely] }", "2: Swing takes no 'widely'"},
+        {"  layer: Ceiling", "2: there is no layer 'Ceiling'"},
+        {"  Hook:\n    m_Rope: { Length: 2", "3: the bracket that opens here is not closed before line 4"},
+        {"  /A:\n\tat: 1 2 3", "3: a tab; lines are indented by spaces"},
+        {"  tag: one\n  at: 1 2 3\n  tag: two", "4: 'tag' stands here twice"},
+        {"  tag: *one", "2: a text that begins with * needs quotes"},
+        {"  tag: one: two", "2: a second colon; a text with ': ' in it needs quotes"},
+        {"  Hook: 3", "2: the fields of Hook belong here, in { }"},
+    };
+    int number = 0;
+    for (const Case& each : cases) {
+        const std::string name = "Mistake" + std::to_string(++number);
+        heard.clear();
+        Write("scenes/" + name + ".yaml", "/Top:\n" + each.text + "\n");
+        const auto scene = PreparedScene::Read(name);
+        EXPECT_EQ(heard, "content/scenes/" + name + ".yaml:" + each.expected + "\n") << each.text;
+    }
+}
+
+TEST_F(MistakesTest, InSettingsAreNamedToo)
+{
+    Write("settings/Bad class.yaml", "HookSetings: { }\n");
+    Write("settings/Bad name.yaml", "HookSettings: { m_Next: Bad nme }\n");
+    Write("settings/No object.yaml", "HookSettings:\n  m_Next: /Hook\n");
+    Write("settings/Other class.yaml", "HookSettings: { m_Next: Wrong }\n");
+    for (const char* name : {"Bad class", "Bad name", "No object", "Missing"})
+        Resources::Load<HookSettings>(name);
+    EXPECT_EQ(heard, "content/settings/Bad class.yaml:1: settings begin with their class; there is no 'HookSetings'; did you mean "
+                     "'HookSettings'?\n"
+                     "content/settings/Bad name.yaml:1: there is no HookSettings 'Bad nme'; did you mean 'Bad name'?\n"
+                     "content/settings/No object.yaml:2: '/Hook' is an object, and there are none in this file\n");
+}
+
+TEST_F(MistakesTest, LeaveTheRestOfTheFile)
+{
+    Write("scenes/Rest.yaml", "/Top:\n  Hook: { m_Cuont: 3, m_Count: 4 }\n  at: 1 2\n  /Below: { at: 1 2 3 }\n  /Open: [\n");
+    PreparedScene::Read("Rest")->Enter();
+    Frame::Run();
+    const Ref<Hook> hook = Find<Hook>();
+    ASSERT_TRUE(hook);
+    EXPECT_EQ(hook->m_Count, 4);
+    EXPECT_EQ(hook->transform().Find("Below")->Position(), Vector3(1, 2, 3));
+}
