@@ -85,6 +85,16 @@ private:
     bool m_IsDying = false;
 };
 
+// Some classes have a field of their own called `order`: a canvas says by it what lies on top.
+template<class T>
+constexpr int OrderOf()
+{
+    if constexpr (requires { std::integral_constant<int, T::order>(); })
+        return T::order;
+    else
+        return Component::order;
+}
+
 template<class T>
 const ComponentType& ComponentType::Of()
 {
@@ -92,7 +102,7 @@ const ComponentType& ComponentType::Of()
     static const ComponentType type{
         &typeid(T),
         NextNumber(),
-        T::order,
+        OrderOf<T>(),
         !std::is_same_v<decltype(&T::OnFirstFrame), void (Component::*)()>,
         !std::is_same_v<decltype(&T::OnPhysicsStep), void (Component::*)()>,
         !std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>,

@@ -6,6 +6,11 @@ const Transform::World& Transform::WorldPose() const
 {
     if (m_IsWorldKept)
         return m_World;
+    if (!IsKept())
+        if (const auto own = OwnPlace()) {
+            m_World = {*own, Quaternion(1, 0, 0, 0)};
+            return m_World;
+        }
     const SceneObject* parent = object->Parent();
     const Matrix4 local = glm::translate(Matrix4(1), PlacedPosition()) * glm::mat4_cast(m_Rotation) * glm::scale(Matrix4(1), m_Scale);
     bool isParentKept = true;
@@ -178,6 +183,7 @@ void Transform::SetParent(Ref<Transform> parent, bool keepWorldPose)
 
     const Vector3 position = Position(), scale = WorldScale();
     const Quaternion rotation = Rotation();
+    const Vector2 size = FlatSize();
     const bool wasActive = object->IsAlive() && object->IsActive();
 
     Life::Detach(*object);
@@ -187,6 +193,7 @@ void Transform::SetParent(Ref<Transform> parent, bool keepWorldPose)
         const Vector3 above = target ? target->transform().WorldScale() : Vector3(1);
         for (int i = 0; i < 3; ++i)
             m_Scale[i] = std::abs(above[i]) > 1e-12f ? scale[i] / above[i] : scale[i];
+        SetFlatSize(size);
         SetPosition(position);
     }
     Changed();

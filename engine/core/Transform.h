@@ -49,6 +49,8 @@ public:
     void SetSiblingIndex(int index);            // out of range: first or last
     bool IsBelow(const Transform& other) const; // or the same
 
+    virtual bool IsFlat() const { return false; } // a Rectangle of the interface
+
     // The only way to another parent; waking or sleeping that follows from it happens inside the call.
     void SetParent(Ref<Transform> parent, bool keepWorldPose = true);
 
@@ -59,6 +61,9 @@ protected:
     // Where the object stands in its parent. Flat things work it out from their neighbours, so nothing below them is kept.
     virtual Vector3 PlacedPosition() const { return m_Position; }
     virtual bool IsKept() const { return true; }
+    virtual std::optional<Matrix4> OwnPlace() const { return {}; } // of what stands in the world by itself, whatever is above it
+    virtual Vector2 FlatSize() const { return Vector2(0); }         // kept with the world pose when the parent changes
+    virtual void SetFlatSize(Vector2) {}
     void Changed(); // the pose is other than it was: forgets what was kept here and below
 
     Vector3 m_Position{0}, m_Scale{1};

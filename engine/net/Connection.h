@@ -2,8 +2,7 @@
 #include "Link.h"
 #include "Messages.h"
 
-namespace engine
-{
+namespace engine {
 class Connection;
 class NetworkManager;
 using ConnectionPtr = Shared<Connection>;
@@ -15,8 +14,7 @@ struct ReceivedMessage {
 };
 
 // One phone as the host sees it, or the host as a phone sees it. Outlives the line, so that losses can still be told apart.
-class Connection
-{
+class Connection {
 public:
     using Handler = Callback<void(ReceivedMessage&)>;
 

@@ -114,6 +114,7 @@ private:
     const LinePtr m_ToHost; // on a phone
     const int m_Wake;
     std::array<Place, Places> m_Places;
+    bool m_IsCrowded = false; // then begun connections have less time
 
     Lock m_Lock;
     std::vector<Order> m_Orders;
@@ -142,7 +143,7 @@ void EnetLink::Run()
 void EnetLink::Sleep()
 {
     pollfd sources[] = {{m_Host->socket, POLLIN, 0}, {m_Wake, POLLIN, 0}};
-    poll(isCut ? sources + 1 : sources, isCut ? 1 : 2, LongestSleep);
+    poll(sources, 2, LongestSleep);
     uint64_t count;
     [[maybe_unused]] auto taken = read(m_Wake, &count, sizeof count);
 }
@@ -182,7 +183,7 @@ void EnetLink::Serve()
     // An error is a single datagram above 4096 bytes or one failed send: taking it for the end would let any device stop the host.
     // The limit leaves time for the rest when somebody floods us.
     ENetEvent event;
-    for (int i = 0; i < 1000 && !isCut; ++i)
+    for (int i = 0; i < 1000; ++i)
         if (const int result = enet_host_service(m_Host, &event, 0); result > 0)
             Handle(event);
         else if (result == 0)
@@ -222,6 +223,8 @@ void EnetLink::Handle(const ENetEvent& event)
 
 void EnetLink::LookAfter()
 {
+    const auto isTaken = [](const ENetPeer& peer) { return peer.state != ENET_PEER_STATE_DISCONNECTED; };
+    m_IsCrowded = std::count_if(Peers().begin(), Peers().end(), isTaken) > Places * 3 / 4;
     for (ENetPeer& peer : Peers())
         LookAfter(peer, PlaceOf(&peer));
     if (m_ToHost && !m_ToHost->isOver && m_Host->peers->state == ENET_PEER_STATE_DISCONNECTED)
@@ -239,7 +242,7 @@ void EnetLink::LookAfter(ENetPeer& peer, Place& place)
         place.since = m_Host->serviceTime | 1;
 
     const bool isBegun = !m_ToHost && peer.state < ENET_PEER_STATE_CONNECTED;
-    if (isBegun && Since(place.since) > LongestBeginning) {
+    if (isBegun && Since(place.since) > (m_IsCrowded ? LongestBeginning / 10 : LongestBeginning)) {
         enet_peer_reset(&peer);
         place = {};
     } else if (peer.state == ENET_PEER_STATE_CONNECTED && std::min(Since(place.since), Since(peer.lastReceiveTime)) > LongestSilence) {

@@ -1,8 +1,7 @@
 #pragma once
 #include "engine/core/Core.h"
 
-namespace engine
-{
+namespace engine {
 enum class ConnectionError { None, Closed, Timeout, QueueFull, Malformed, Flooded };
 
 // One way to one other program, as the link's thread and the main thread both see it.
@@ -21,8 +20,7 @@ using LinePtr = std::shared_ptr<Line>;
 
 // Carries whole frames to other programs and back: what lies below a Connection.
 // A frame is a payload's length (two bytes), a message's type (two bytes) and the payload.
-class Link
-{
+class Link {
 public:
     static constexpr size_t HeaderSize = 4, LargestFrame = HeaderSize + 0xffff;
 
@@ -40,8 +38,6 @@ public:
     virtual void Close(const LinePtr& line) = 0; // what was sent before still goes out
 
     std::vector<Event> TakeEvents();
-
-    static inline std::atomic<bool> isCut = false; // nothing goes in or out of this program: a phone out of reach
 
 protected:
     // Called by the link's own side.

@@ -1,12 +1,10 @@
 #pragma once
 #include "engine/core/Core.h"
 
-namespace engine
-{
+namespace engine {
 // Writes a message's fields, one after the other and without gaps; all numbers little-endian.
 // A text or array that is too long throws: leaving it out would shift all that follow.
-class NetworkWriter
-{
+class NetworkWriter {
 public:
     // Packed: small numbers take one byte, negative ones the longest form.
     void Byte(uint8_t value) { Long(value); }
@@ -40,8 +38,7 @@ struct MalformedMessage : Error {
 
 // Reads what a NetworkWriter wrote. Its bytes are shared, its place among them is its own, so events keep it and read again.
 // Whatever does not fit the bytes throws MalformedMessage.
-class NetworkReader
-{
+class NetworkReader {
 public:
     NetworkReader() = default;
     explicit NetworkReader(std::vector<uint8_t> bytes);

@@ -1,8 +1,11 @@
 #include "NetworkManager.h"
+#include "HostFinder.h"
 #include <unistd.h>
 
 namespace engine
 {
+REGISTER(NetworkManager)
+
 static std::vector<Ref<NetworkManager>> runningManagers;
 
 NetworkManager::~NetworkManager()
@@ -100,6 +103,7 @@ void NetworkManager::Deliver()
         std::vector<Link::Event> events[2];
         int runs[2];
     };
+    HostFinder::Deliver();
     std::vector<Batch> batches;
     std::erase(runningManagers, nullptr);
     for (Ref<NetworkManager> manager : runningManagers) {

@@ -1,21 +1,21 @@
 #pragma once
 #include "Connection.h"
+#include "engine/data/Registry.h"
 
-namespace engine
-{
+namespace engine {
 // Serves phones, or joins a host, and says who came and who went. The game's network manager derives from it.
-class NetworkManager : public Component
-{
+class NetworkManager : public Component {
 public:
     std::string networkAddress;        // phone: the host to join; host: its own address, filled by StartServer
     std::string bindAddress, hostName; // host: none = all networks; the name shown in the phones' list, none = the machine's
     int networkPort = 25100;           // host: 0 = any free one, filled by StartServer
 
-    struct {
+    struct ConnectionConfig {
         int maxSentQueue = 512;    // unacknowledged messages that a connection may have
         int fragmentSize = 1300;   // bytes
         int connectTimeout = 1000; // milliseconds for each of …
         int maxConnectAttempts = 5;
+        RECORD(maxSentQueue, fragmentSize, connectTimeout, maxConnectAttempts)
     } connectionConfig;
 
     bool StartServer(); // false when port or address are taken
@@ -55,5 +55,7 @@ private:
 
     Side m_Server, m_Client;
     std::vector<ConnectionPtr> m_Losses; // caused by the host, to be told with the next Deliver
+
+    CLASS(NetworkManager, Component, bindAddress, hostName, networkPort, connectionConfig)
 };
 }

@@ -1,0 +1,51 @@
+#include "Bench.h"
+#include "tests/engine/net/Party.h"
+
+using namespace party;
+
+namespace {
+struct Ways {
+    std::vector<double> toHandler; // seconds from the button's call to the host's handler
+    int atOnce = 0;                // handled in the first frame that began after the press
+};
+
+// A host at 60 frames a second, and a player who presses at any time.
+Ways MeasurePresses(int count)
+{
+    Ref<Television> television = NewTelevision();
+    Ref<Phone> phone = NewPhone(television);
+    Until([&] { return phone->IsClientConnected() && !television->phones.empty(); });
+
+    Ways ways;
+    double pressed = 0;
+    int frames = 0;
+    television->whenPressed = [&](ConnectionPtr, int32_t) {
+        ways.toHandler.push_back(Now() - pressed);
+        ways.atOnce += frames == 1;
+    };
+    Random random(1);
+    double nextFrame = Now();
+    for (int i = 0; i < count; ++i) {
+        const double press = Now() + random.Range(0.f, .98f) * (nextFrame - Now());
+        Sleep(press - Now());
+        pressed = Now();
+        phone->host->Send(Press, Number(i));
+        for (frames = 1; static_cast<int>(ways.toHandler.size()) <= i; ++frames) {
+            Sleep(nextFrame - Now());
+            NetworkManager::Deliver();
+            nextFrame += Time::step;
+        }
+    }
+    Destroy(phone->object);
+    Destroy(television->object);
+    Frame::Run();
+    std::sort(ways.toHandler.begin(), ways.toHandler.end());
+    return ways;
+}
+}
+
+BENCH("a press from phone to host's handler", "8.2 ms, 1 frame")
+{
+    const Ways ways = MeasurePresses(200);
+    return bench::Milliseconds(ways.toHandler[100]) + Format(", {0:0.0} % in the next frame", ways.atOnce / 2.);
+}

@@ -1,0 +1,133 @@
+#include "Guest.h"
+#include <arpa/inet.h>
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+using namespace party;
+
+namespace
+{
+std::vector<uint8_t> Frame(int length, int type, size_t payload)
+{
+    std::vector<uint8_t> frame(4 + payload, 7);
+    frame[0] = length;
+    frame[1] = length >> 8;
+    frame[2] = type;
+    frame[3] = type >> 8;
+    return frame;
+}
+
+void SendDatagrams(int port, const std::vector<std::vector<uint8_t>>& datagrams)
+{
+    const int socket = ::socket(AF_INET, SOCK_DGRAM, 0);
+    const sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    for (const auto& datagram : datagrams)
+        sendto(socket, datagram.data(), datagram.size(), 0, reinterpret_cast<const sockaddr*>(&to), sizeof to);
+    close(socket);
+}
+
+// What a connected guest sends, and how the host takes it.
+struct BadPacket {
+    const char* name;
+    std::vector<uint8_t> packet;
+    ConnectionError error; // None: only the message is dropped
+    int times = 1;
+};
+const BadPacket badPackets[] = {
+    {"no frame at all", {}, ConnectionError::Malformed},
+    {"half a header", {1, 0, 0x3e}, ConnectionError::Malformed},
+    {"too short", Frame(5, 25406, 4), ConnectionError::Malformed},
+    {"two frames in one", Frame(1, 25406, 6), ConnectionError::Malformed},
+    {"the connection's own notification of a loss", Frame(0, 33, 0), ConnectionError::Malformed},
+    {"… and of an error", Frame(0, 34, 0), ConnectionError::Malformed},
+    {"negative type", Frame(1, -25406, 1), ConnectionError::Malformed},
+    {"longer than any frame", Frame(0xffff, 25406, 0xffff + 1), ConnectionError::Malformed},
+    {"too many", Frame(1, 25406, 1), ConnectionError::Flooded, 1500},
+    {"too much", Frame(60000, 25406, 60000), ConnectionError::Flooded, 20},
+    {"unknown type", Frame(1, 25499, 1), ConnectionError::None},
+    {"a payload that ends too soon", Frame(0, 25406, 0), ConnectionError::None},
+};
+}
+
+struct NetworkBadGuests : testing::Test {
+    Ref<Television> television = NewTelevision();
+    Ref<Phone> player = NewPhone(television);
+
+    void SetUp() override
+    {
+        ASSERT_TRUE(Until([&] { return player->IsClientConnected() && television->phones.size() == 1; }));
+    }
+    void ExpectTheGameGoesOn()
+    {
+        player->host->Send(Press, Number(1));
+        const size_t before = television->presses[television->phones[0]].size();
+        Ref<Phone> next = NewPhone(television);
+        television->whenMade = [](ConnectionPtr phone) { phone->Send(Press, Number(1)); };
+        bool isAnswered = false;
+        next->host->SetHandler(Press, [&](ReceivedMessage&) { isAnswered = true; });
+        EXPECT_TRUE(Until([&] { return isAnswered; }, 1));
+        EXPECT_TRUE(Until([&] { return television->presses[television->phones[0]].size() > before; }, 1));
+        EXPECT_EQ(player->calls.size(), 1u);
+        television->whenMade = {};
+        Destroy(next->object);
+        engine::Frame::Run();
+    }
+    void TearDown() override
+    {
+        Destroy(player->object);
+        Destroy(television->object);
+        engine::Frame::Run();
+    }
+};
+
+TEST_F(NetworkBadGuests, BadPacketsHurtOnlyTheirSender)
+{
+    for (const BadPacket& bad : badPackets) {
+        SCOPED_TRACE(bad.name);
+        Guest guest(television->networkPort);
+        const size_t before = television->phones.size();
+        ASSERT_TRUE(Until([&] {
+            guest.Serve();
+            return guest.IsConnected() && television->phones.size() > before;
+        }));
+        const ConnectionPtr connection = television->phones.back();
+        for (int i = 0; i < bad.times; ++i)
+            guest.Send(bad.packet);
+        Until(
+            [&] {
+                guest.Serve();
+                return !connection->IsConnected() && guest.wasDismissed;
+            },
+            bad.error == ConnectionError::None ? .1 : 2);
+        EXPECT_EQ(connection->lastError, bad.error);
+        EXPECT_EQ(guest.wasDismissed, bad.error != ConnectionError::None);
+        ExpectTheGameGoesOn();
+    }
+}
+
+TEST_F(NetworkBadGuests, BadDatagramsHurtNobody)
+{
+    Random random(7);
+    std::vector<std::vector<uint8_t>> noise;
+    for (int i = 0; i < 3000; ++i) {
+        std::vector<uint8_t>& datagram = noise.emplace_back(random.Range(0, 200));
+        for (uint8_t& byte : datagram)
+            byte = random.Range(0, 256);
+        if (i % 2 && datagram.size() > 4) // to a place that is taken
+            datagram[0] = datagram[1] = 0;
+    }
+    SendDatagrams(television->networkPort, noise);
+    ExpectTheGameGoesOn();
+    SendDatagrams(television->networkPort, std::vector(200, std::vector<uint8_t>(9000))); // larger than ENet can take
+    ExpectTheGameGoesOn();
+}
+
+TEST_F(NetworkBadGuests, BegunConnectionsDoNotFillThePlaces)
+{
+    std::vector<std::unique_ptr<Guest>> guests;
+    for (int i = 0; i < 40; ++i)
+        guests.push_back(std::make_unique<Guest>(television->networkPort)); // never heard of again
+    Wait(.05);
+    ExpectTheGameGoesOn();
+}

@@ -1,0 +1,201 @@
+#include "engine/net/HostFinder.h"
+#include "Guest.h"
+#include <gtest/gtest.h>
+
+using namespace party;
+using Calls = std::vector<std::string>;
+
+namespace
+{
+// Who ends the connection, and what both sides hear of it.
+struct Farewell {
+    const char* name;
+    std::function<void(Television&, Phone&)> end;
+    Calls phone;
+    ConnectionError error = ConnectionError::Closed; // as the host sees it
+};
+
+const Farewell farewells[] = {
+    {"host", [](Television& t, Phone&) { t.phones[0]->Disconnect(); }, {"made", "lost"}},
+    {"phone", [](Television&, Phone& p) { p.StopClient(); }, {"made"}},
+    {"phone's connection", [](Television&, Phone& p) { p.host->Disconnect(); }, {"made"}},
+    {"both at once",
+     [](Television& t, Phone& p) {
+         t.phones[0]->Disconnect();
+         p.host->Disconnect();
+     },
+     {"made"}},
+    {"host's handler",
+     [](Television& t, Phone& p) {
+         t.whenPressed = [&t](ConnectionPtr phone, int32_t) {
+             phone->Disconnect();
+             EXPECT_FALSE(phone->IsConnected());
+             EXPECT_EQ(t.calls, Calls{"made 1"}) << "the loss comes with the next call";
+         };
+         p.host->Send(Press, Number(1));
+         p.host->Send(Press, Number(2));
+     },
+     {"made", "lost"}},
+    {"server stops", [](Television& t, Phone&) { t.StopServer(); }, {"made", "lost"}},
+    {"server starts again within a handler",
+     [](Television& t, Phone& p) {
+         t.whenPressed = [&t](ConnectionPtr, int32_t) {
+             t.StopServer();
+             EXPECT_TRUE(t.StartServer());
+         };
+         p.host->Send(Press, Number(1));
+         p.host->Send(Press, Number(2));
+     },
+     {"made", "lost"}},
+    {"phone's handler leaves",
+     [](Television& t, Phone& p) {
+         p.host->SetHandler(Press, [&p](ReceivedMessage&) {
+             p.calls.push_back("message");
+             p.StopClient();
+         });
+         t.phones[0]->Send(Press, Number(1));
+         t.phones[0]->Send(Press, Number(2));
+     },
+     {"made", "message"}},
+    {"phone listens to the notification",
+     [](Television& t, Phone& p) {
+         p.host->SetHandler(Connection::Disconnected, [&p](ReceivedMessage& m) {
+             EXPECT_FALSE(m.connection.IsConnected());
+             p.calls.push_back("notified");
+         });
+         t.phones[0]->Disconnect();
+     },
+     {"made", "notified"}},
+    {"full queue",
+     [](Television& t, Phone&) {
+         t.connectionConfig.maxSentQueue = 20;
+         for (int i = 0; i < 100000 && t.phones[0]->IsConnected(); ++i) // faster than anybody can answer
+             if (!t.phones[0]->Send(Press, Number(i)))
+                 EXPECT_FALSE(t.phones[0]->IsConnected());
+     },
+     {"made", "lost"},
+     ConnectionError::QueueFull},
+};
+}
+
+TEST(NetworkParty, LossesAreToldOnce)
+{
+    for (const Farewell& farewell : farewells) {
+        SCOPED_TRACE(farewell.name);
+        Ref<Television> television = NewTelevision();
+        Ref<Phone> phone = NewPhone(television);
+        ASSERT_TRUE(Until([&] { return phone->IsClientConnected() && television->phones.size() == 1; }));
+
+        farewell.end(*television, *phone);
+        Until([&] { return television->calls.size() == 2 && phone->calls == farewell.phone; });
+        Wait(.05);
+        EXPECT_EQ(television->calls, (Calls{"made 1", "lost 1"}));
+        EXPECT_EQ(phone->calls, farewell.phone);
+        EXPECT_EQ(television->phones[0]->lastError, farewell.error);
+        EXPECT_LE(television->presses[television->phones[0]].size(), 1u) << "a closed connection delivers nothing";
+        EXPECT_FALSE(phone->IsClientConnected());
+
+        // The same phone comes back, to a server that may have stopped on the same port.
+        if (!television->IsServing())
+            ASSERT_TRUE(television->StartServer());
+        phone->host = phone->StartClient();
+        EXPECT_TRUE(Until([&] { return phone->IsClientConnected() && television->phones.size() == 2; }, 1));
+        Destroy(phone->object);
+        Destroy(television->object);
+        Frame::Run();
+    }
+}
+
+TEST(NetworkParty, WhatWasSentBeforeAGoodbyeArrives)
+{
+    Ref<Television> television = NewTelevision();
+    Ref<Phone> phone = NewPhone(television);
+    ASSERT_TRUE(Until([&] { return phone->IsClientConnected(); }));
+    std::vector<int32_t> sent;
+    for (int i = 0; i < 20; ++i) {
+        EXPECT_TRUE(phone->host->Send(Press, Number(i, i == 5 ? 60000 : 0))); // a photo between the presses
+        sent.push_back(i);
+    }
+    phone->StopClient();
+    EXPECT_TRUE(Until([&] { return television->calls.size() == 2; }));
+    EXPECT_EQ(television->presses[television->phones.at(0)], sent);
+    Destroy(phone->object);
+    Destroy(television->object);
+    Frame::Run();
+}
+
+TEST(NetworkParty, ATakenPortIsAFailure)
+{
+    Ref<Television> television = NewTelevision();
+    Ref<Television> second = New<SceneObject>("Second")->Add<Television>();
+    second->networkPort = television->networkPort;
+    EXPECT_FALSE(second->StartServer());
+    second->networkPort = 0;
+    second->bindAddress = "203.0.113.7"; // not ours
+    EXPECT_FALSE(second->StartServer());
+    second->bindAddress = "127.0.0.1";
+    EXPECT_TRUE(second->StartServer());
+    EXPECT_EQ(second->networkAddress, "127.0.0.1");
+    Destroy(second->object);
+    Destroy(television->object);
+    Frame::Run();
+}
+
+TEST(NetworkParty, MessagesThatCannotBeWrittenAreNotSent)
+{
+    Ref<Television> television = NewTelevision();
+    Ref<Phone> phone = NewPhone(television);
+    ASSERT_TRUE(Until([&] { return phone->IsClientConnected(); }));
+    EXPECT_FALSE(phone->host->Send(Press, Number(1, 65536)));
+    EXPECT_FALSE(phone->host->Send(Press, Number(1, 65533))); // with its other fields too long as a whole
+    EXPECT_TRUE(phone->host->Send(Press, Number(2, 65532)));
+    EXPECT_TRUE(Until([&] { return !television->presses.empty(); }));
+    EXPECT_EQ(television->presses.begin()->second, std::vector<int32_t>{2});
+    Destroy(phone->object);
+    Destroy(television->object);
+    Frame::Run();
+}
+
+TEST(NetworkParty, PhonesFindTheTelevision)
+{
+    Ref<Television> television = New<SceneObject>("Television")->Add<Television>();
+    television->networkPort = 0;
+    television->hostName = "Grandma's\n television, the big one in the garden room";
+    ASSERT_TRUE(television->StartServer());
+
+    int reports = 0;
+    std::vector<HostFinder::Host> hosts;
+    const auto found = [&](std::vector<HostFinder::Host> all) {
+        hosts = all;
+        ++reports;
+    };
+    double now = 0;
+    Time::Drive([&] { return now; });
+    const auto search = [&](double seconds) {
+        for (const double end = now + seconds; now < end; now += .05) {
+            Frame::Run();
+            Sleep(.002);
+        }
+    };
+    EXPECT_TRUE(HostFinder::Start(television->networkPort, found));
+    EXPECT_FALSE(HostFinder::Start(television->networkPort, found));
+    search(2);
+    EXPECT_EQ(reports, 1);
+    ASSERT_EQ(hosts.size(), 1u);
+    EXPECT_EQ(hosts[0].name, "Grandma's television, the big on");
+
+    EXPECT_TRUE(HostFinder::Start(television->networkPort, found));
+    EXPECT_TRUE(HostFinder::Cancel());
+    EXPECT_FALSE(HostFinder::Cancel());
+    const int port = television->networkPort;
+    television->StopServer(); // only a running server is found
+    EXPECT_TRUE(HostFinder::Start(port, found));
+    search(7.5);
+    EXPECT_EQ(reports, 1);
+    search(1);
+    EXPECT_EQ(reports, 2);
+    EXPECT_TRUE(hosts.empty());
+    Time::Drive({});
+    Destroy(television->object);
+    Frame::Run();
+}
