@@ -1,13 +1,13 @@
 // The order of a frame. Only this file may include every folder of the engine; nobody registers for a place in it.
-#include "audio/Audio.h"
 #include "core/Frame.h"
-#include "data/Scenes.h"
+#include "animation/Animator.h"
 #include "animation/Tween.h"
+#include "audio/Audio.h"
+#include "data/Scenes.h"
 #include "net/NetworkManager.h"
 #include "render/Display.h"
 
-namespace engine
-{
+namespace engine {
 void Frame::Run()
 {
     Time::BeginFrame();
@@ -24,6 +24,8 @@ void Frame::Run()
     Tween::Advance();
     Life::DelayedCalls();
     Life::Routines();
+
+    Animator::AdvanceAll();
 
     Life::FirstFrameHooks();
     Life::AfterFrameHooks();

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Core.h"
+#include "engine/data/Registry.h"
 
 namespace engine {
 class AnimatorController;
@@ -77,8 +77,23 @@ public:
 
     static void AdvanceAll(); // the frame's
 
+    Animator();
+    ~Animator() override;
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
 private:
+    class Playback;
+    Playback* Ready() const; // none without a controller
     std::vector<Ref<StateBehaviour>> AllBehaviours() const;
+
+    Ref<AnimatorController> controller;
+    mutable std::unique_ptr<Playback> m_Playback;
+    std::map<int, float> m_Velocities; // of parameters that are led smoothly
+    bool m_WasOnlyDisabled = false;
+
+    CLASS(Animator, Component, controller, speed, clock)
 };
 
 inline HashedName::HashedName(std::string_view text) : hash(Animator::Hash(text)), text(text) {}

@@ -1,0 +1,114 @@
+#include "BonePoser.h"
+
+namespace engine {
+BonePoser::BonePoser(Ref<Bones> bones) : m_Bones(bones), m_Skeleton(bones->skeleton), m_Count(m_Skeleton->bones.size())
+{
+    if (m_Count == 0 || m_Count > Most || bones->bones.size() != m_Count)
+        throw Error("the bones do not fit their skeleton");
+    m_All = m_Count == 64 ? ~uint64_t(0) : (uint64_t(1) << m_Count) - 1;
+    m_Values.resize(Pose::ValueCount(*m_Skeleton));
+    m_Layer = m_Values;
+    m_Turns.assign(m_Count, Quaternion(1, 0, 0, 0));
+    m_From = m_Turns;
+    m_LayerOf.resize(m_Count);
+    m_Carries.resize(m_Count);
+    for (const Skeleton::GroundPoint& point : m_Skeleton->ground)
+        for (int bone = point.bone; bone >= 0; bone = m_Skeleton->bones[bone].parent)
+            m_Carries[bone] = 1;
+}
+
+void BonePoser::Clear() { std::fill(m_Values.begin(), m_Values.end(), 0.f); }
+
+void BonePoser::Lay(const PoseTrack& track, float time, float weight, bool isFirst)
+{
+    if (isFirst) {
+        track.Evaluate(time, m_Values.data());
+        return;
+    }
+    track.Evaluate(time, m_Layer.data());
+    for (uint64_t left = track.Bones(); left; left &= left - 1)
+        for (size_t i = std::countr_zero(left); i < 3 * m_Count; i += m_Count)
+            m_Values[i] += (m_Layer[i] - m_Values[i]) * weight;
+}
+
+void BonePoser::ComeFromShown(uint64_t bones, int layer)
+{
+    for (uint64_t left = bones; left; left &= left - 1) {
+        const int bone = std::countr_zero(left);
+        m_From[bone] = m_Turns[bone];
+        m_LayerOf[bone] = layer;
+    }
+    if (bones & 1)
+        m_PlaceFrom = m_Place;
+}
+
+// All bones' angles to rotations about y, x and z. Half an angle is only needed up to half a turn: beyond, all signs change together, and
+// that is the same rotation.
+void BonePoser::Turn()
+{
+    float sine[3 * Most], cosine[3 * Most];
+    const size_t count = 3 * m_Count;
+    const float* degrees = m_Values.data();
+    for (size_t i = 0; i < count; ++i) {
+        const float turns = degrees[i] * (1 / 360.f), nearest = (turns + 12582912.f) - 12582912.f; // rounds to a whole number
+        const float x = (turns - nearest) * Pi, x2 = x * x;                                        // −π/2 … π/2
+        sine[i] = x * (1 + x2 * (-1 / 6.f + x2 * (1 / 120.f + x2 * (-1 / 5040.f + x2 * (1 / 362880.f - x2 / 39916800.f)))));
+        cosine[i] = 1 + x2 * (-1 / 2.f + x2 * (1 / 24.f + x2 * (-1 / 720.f + x2 * (1 / 40320.f - x2 / 3628800.f))));
+    }
+    const float *sx = sine, *sy = sine + m_Count, *sz = sine + 2 * m_Count, *cx = cosine, *cy = cosine + m_Count,
+                *cz = cosine + 2 * m_Count;
+    for (size_t i = 0; i < m_Count; ++i) {
+        const float a = cy[i] * cx[i], b = cy[i] * sx[i], c = sy[i] * cx[i], d = -sy[i] * sx[i];
+        m_Turns[i] = Quaternion(a * cz[i] - d * sz[i], b * cz[i] + c * sz[i], c * cz[i] - b * sz[i], d * cz[i] + a * sz[i]);
+    }
+}
+
+// How high a point in the frame of something turned lies above that.
+static float HeightOf(const Quaternion& q, const Vector3& p)
+{
+    return 2 * (q.x * q.y + q.w * q.z) * p.x + (1 - 2 * (q.x * q.x + q.z * q.z)) * p.y + 2 * (q.y * q.z - q.w * q.x) * p.z;
+}
+
+void BonePoser::Show(std::span<const float> shares)
+{
+    Turn();
+    for (size_t i = 0; i < m_Count; ++i)
+        if (const float u = shares[m_LayerOf[i]]; u < 1) {
+            const Quaternion& from = m_From[i];
+            const float sign = glm::dot(from, m_Turns[i]) < 0 ? -(1 - u) : 1 - u;
+            m_Turns[i] = glm::normalize(from * sign + m_Turns[i] * u);
+        }
+    for (int i = 0; i < 4; ++i) {
+        const float u = std::min(1.f, shares[m_LayerOf[0]]);
+        m_Place[i] = m_PlaceFrom[i] + (m_Values[3 * m_Count + i] - m_PlaceFrom[i]) * u;
+    }
+    Stand();
+}
+
+void BonePoser::Stand()
+{
+    const auto& bones = m_Skeleton->bones;
+    Quaternion turns[Most]; // from the root
+    float heights[Most];    // above the pelvis
+    turns[0] = m_Turns[0];
+    heights[0] = 0;
+    for (size_t i = 1; i < m_Count; ++i)
+        if (m_Carries[i]) {
+            const int parent = bones[i].parent;
+            turns[i] = turns[parent] * m_Turns[i];
+            heights[i] = heights[parent] + HeightOf(turns[parent], bones[i].offset);
+        }
+    float lowest = m_Skeleton->ground.empty() ? -bones[0].offset.y : Infinity;
+    for (const Skeleton::GroundPoint& point : m_Skeleton->ground)
+        lowest = std::min(lowest, heights[point.bone] + HeightOf(turns[point.bone], point.point));
+
+    Vector3 pelvis = bones[0].offset;
+    pelvis.y = -lowest + (pelvis.y + lowest) * m_Place[3];
+    pelvis += Vector3(m_Place[0], m_Place[1], m_Place[2]);
+    for (size_t i = 0; i < m_Count; ++i)
+        if (Transform* bone = m_Bones->bones[i].Get()) {
+            bone->SetLocalPosition(i == 0 ? pelvis : bones[i].offset);
+            bone->SetLocalRotation(m_Turns[i]);
+        }
+}
+}

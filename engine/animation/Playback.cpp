@@ -1,0 +1,532 @@
+#include "Playback.h"
+#include "engine/data/Resources.h"
+#include "engine/data/Track.h"
+
+namespace engine {
+Animator::Playback::Playback(Animator& animator, Ref<AnimatorController> controller)
+    : m_Animator(animator),
+      m_Controller(controller),
+      m_Layers(controller->layers.size())
+{
+    for (const Parameter& parameter : controller->parameters)
+        m_Values.push_back(parameter.initial);
+
+    bool hasPoses = false;
+    const auto add = [&](size_t layer, int state, const std::vector<Ref<StateBehaviour>>& behaviours) {
+        for (const Ref<StateBehaviour>& original : behaviours)
+            m_Behaviours.push_back({layer, state, std::unique_ptr<StateBehaviour>(Copy(original).Get())});
+    };
+    for (size_t layer = 0; layer < m_Layers.size(); ++layer) {
+        const auto& states = controller->layers[layer].states;
+        for (size_t i = 0; i < states.size(); ++i) {
+            add(layer, i, states[i].behaviours);
+            hasPoses |= states[i].clip && !states[i].clip->poses.IsEmpty();
+            Layer noted;
+            Bind(noted, states[i]);
+        }
+        add(layer, -1, controller->layers[layer].every);
+    }
+    if (const Ref<Bones> bones = hasPoses ? animator.object->InChildren<Bones>(true) : nullptr)
+        m_Poser = std::make_unique<BonePoser>(bones);
+}
+
+void Animator::Playback::GoOnFrom(Playback& older)
+{
+    for (size_t i = 0; i < m_Values.size(); ++i)
+        if (const int old = older.m_Controller->FindParameter(m_Controller->parameters[i].name); old >= 0)
+            m_Values[i] = older.m_Values[old];
+    for (const int trigger : older.m_Triggers)
+        if (const int own = m_Controller->FindParameter(older.m_Controller->parameters[trigger].name); own >= 0)
+            m_Triggers.push_back(own);
+    if (m_Poser && older.m_Poser && m_Poser->BonesOf() == older.m_Poser->BonesOf())
+        m_Poser = std::move(older.m_Poser);
+    for (const Target::Place& place : older.m_Places) // by now things may stand elsewhere
+        for (Target::Place& own : m_Places)
+            if (own.object == place.object)
+                own = place;
+
+    for (size_t i = 0; i < m_Layers.size(); ++i) {
+        const auto& layers = older.m_Controller->layers;
+        const auto same = std::find_if(layers.begin(), layers.end(), [&](const auto& l) { return l.name == m_Controller->layers[i].name; });
+        if (same == layers.end())
+            continue;
+        Layer& old = older.m_Layers[same - layers.begin()];
+        const State* playing = older.StateOf(old);
+        const int state = playing ? m_Controller->FindState(m_Controller->layers[i], playing->name) : -1;
+        if (state < 0)
+            continue;
+        Layer& layer = m_Layers[i];
+        layer = std::move(old);
+        layer.state = state;
+        layer.resting = RestingState(i);
+        Bind(layer, *StateOf(layer));
+        if (const AnimationClip* clip = ClipOf(layer))
+            layer.time = std::min(layer.time, clip->length);
+    }
+    for (Behaviour& own : m_Behaviours)
+        for (Behaviour& old : older.m_Behaviours) {
+            const StateBehaviour *from = old.behaviour.get(), *to = own.behaviour.get();
+            if (!from || !to || typeid(*from) != typeid(*to))
+                continue;
+            const auto nameOf = [](const Playback& playback, const Behaviour& behaviour) -> std::string_view {
+                const auto& layer = playback.m_Controller->layers[behaviour.layer];
+                return behaviour.state < 0 ? std::string_view(layer.name) : layer.states[behaviour.state].name;
+            };
+            if (nameOf(*this, own) == nameOf(older, old))
+                own.behaviour = std::move(old.behaviour);
+        }
+}
+
+// Parameters
+
+int Animator::Playback::Find(const HashedName& name) const
+{
+    const int found = m_Controller->FindParameter(name);
+    static std::set<std::pair<uint64_t, int>> told;
+    if (found < 0 && told.emplace(m_Controller->id, name.hash).second)
+        Log::Write(LogKind::Warning,
+                   Format("The controller '{0}' knows no '{1}'", m_Controller->name,
+                          name.text.empty() ? std::to_string(name.hash) : std::string(name.text)),
+                   &m_Animator);
+    return found;
+}
+
+float Animator::Playback::Value(int parameter) const
+{
+    if (parameter < 0)
+        return 0;
+    if (m_Controller->parameters[parameter].kind == ParameterKind::Trigger)
+        return std::find(m_Triggers.begin(), m_Triggers.end(), parameter) != m_Triggers.end();
+    return m_Values[parameter];
+}
+
+void Animator::Playback::SetValue(int parameter, float value)
+{
+    if (parameter < 0)
+        return;
+    if (m_Controller->parameters[parameter].kind == ParameterKind::Trigger)
+        return Trigger(parameter, value != 0);
+    m_Values[parameter] = value;
+    m_IsAsleep = false;
+}
+
+void Animator::Playback::Trigger(int parameter, bool isSet)
+{
+    if (parameter < 0)
+        return;
+    if (m_Controller->parameters[parameter].kind != ParameterKind::Trigger)
+        return SetValue(parameter, isSet);
+    std::erase(m_Triggers, parameter);
+    if (isSet)
+        m_Triggers.push_back(parameter);
+    m_IsAsleep = false;
+}
+
+// States
+
+const AnimatorController::State* Animator::Playback::StateOf(const Layer& layer) const
+{
+    return layer.state < 0 ? nullptr : &m_Controller->layers[&layer - m_Layers.data()].states[layer.state];
+}
+const AnimationClip* Animator::Playback::ClipOf(const Layer& layer) const
+{
+    const State* state = StateOf(layer);
+    return state ? state->clip.Get() : nullptr;
+}
+
+StateInfo Animator::Playback::Info(size_t index) const
+{
+    const Layer& layer = m_Layers[index];
+    const State* state = StateOf(layer);
+    if (!state)
+        return {};
+    StateInfo info{state->name, state->tag, state->hash};
+    if (const AnimationClip* clip = ClipOf(layer)) {
+        info.clip = clip->name;
+        info.length = clip->length;
+        info.time = clip->length > 0 ? layer.time / clip->length : 1;
+    }
+    info.isBlending = layer.blendTime < layer.blendLength;
+    return info;
+}
+
+bool Animator::Playback::Holds(const std::vector<AnimatorController::Condition>& conditions) const
+{
+    using Kind = AnimatorController::Condition::Kind;
+    return std::all_of(conditions.begin(), conditions.end(), [&](const AnimatorController::Condition& condition) {
+        const float value = Value(condition.parameter);
+        switch (condition.kind) {
+        case Kind::Is:
+            return value != 0;
+        case Kind::IsNot:
+            return value == 0;
+        case Kind::Equals:
+            return value == condition.value;
+        case Kind::Above:
+            return value > condition.value;
+        case Kind::Below:
+            return value < condition.value;
+        }
+        return false;
+    });
+}
+
+int Animator::Playback::RestingState(size_t layer) const
+{
+    const auto& states = m_Controller->layers[layer].states;
+    for (size_t i = 0; i < states.size(); ++i)
+        if (!states[i].when.empty() && Holds(states[i].when))
+            return i;
+    return states.empty() ? -1 : 0;
+}
+
+int Animator::Playback::NextState(size_t layer) const
+{
+    for (const AnimatorController::Next& next : StateOf(m_Layers[layer])->then)
+        if (Holds(next.conditions))
+            return m_Controller->FindState(m_Controller->layers[layer], next.state);
+    return RestingState(layer);
+}
+
+// How fast a clip runs. What is not finite (10 / 0 s) means its end.
+double Animator::Playback::Rate(const State& state, double speed) const
+{
+    const double rate = speed * state.speed * (state.speedBy >= 0 ? m_Values[state.speedBy] : 1);
+    return std::isfinite(rate) ? std::max(0., rate) : Infinity;
+}
+
+void Animator::Playback::Restart()
+{
+    m_Moment = 0;
+    for (size_t i = 0; i < m_Layers.size(); ++i) {
+        Note(News::Kind::MachineEnter, i);
+        m_Layers[i].resting = RestingState(i);
+        if (m_Layers[i].resting >= 0)
+            Enter(i, m_Layers[i].resting, false, false);
+        m_Layers[i].blendLength = 0;
+    }
+    m_IsAsleep = false;
+}
+
+void Animator::Playback::Play(const HashedName& name, float at, size_t index)
+{
+    const int state = m_Controller->FindState(m_Controller->layers[index], name);
+    if (state < 0) {
+        Find(name.text.empty() ? name : HashedName(std::string("state ") + std::string(name.text)));
+        return;
+    }
+    Layer& layer = m_Layers[index];
+    m_Moment = 0;
+    if (state != layer.state)
+        Enter(index, state, false, false);
+    const AnimationClip* clip = ClipOf(layer);
+    layer.time = clip ? Clamp01(at) * clip->length : 0;
+    layer.called = layer.time > 0 ? layer.time : -1;
+    layer.hasEnded = false;
+    m_IsAsleep = false;
+}
+
+// The newest trigger wins on every layer that knows it. Else a layer moves when it should rest elsewhere than before.
+void Animator::Playback::Choose(size_t index)
+{
+    Layer& layer = m_Layers[index];
+    int wanted = -1;
+    if (const int resting = RestingState(index); resting != layer.resting) {
+        layer.resting = resting;
+        if (resting != layer.state)
+            wanted = resting;
+    }
+    for (size_t i = m_Triggers.size(); i-- > 0;)
+        if (const int state = m_Controller->Triggered(index, m_Triggers[i]); state >= 0) {
+            const AnimationClip* clip = ClipOf(layer);
+            const bool isGoingOn = state == layer.state && ((clip && clip->loops) || StateOf(layer)->timeBy >= 0);
+            wanted = isGoingOn ? -1 : state;
+            break;
+        }
+    if (wanted >= 0)
+        Enter(index, wanted, true, false);
+}
+
+void Animator::Playback::Enter(size_t index, int state, bool blends, bool isFinished)
+{
+    Layer& layer = m_Layers[index];
+    if (layer.state >= 0)
+        Note(News::Kind::Exit, index);
+    const AnimationClip* oldClip = ClipOf(layer);
+    const uint64_t oldBones = oldClip ? oldClip->poses.Bones() : 0;
+    const std::vector<Mover> old = std::move(layer.movers);
+    const bool hadEnded = layer.hasEnded;
+
+    layer.state = state;
+    const State& next = *StateOf(layer);
+    const AnimationClip* clip = next.clip.Get();
+    Bind(layer, next);
+
+    // What is cut off leaves its end where the next clip does not take over: nothing half popped, nothing left switched on.
+    for (const Mover& mover : old)
+        if (!hadEnded && (isFinished || std::none_of(layer.movers.begin(), layer.movers.end(),
+                                                     [&](const Mover& taken) { return taken.target == mover.target; })))
+            Write(mover, mover.track->EndTime(), 1);
+    for (Mover& mover : layer.movers) {
+        mover.from = mover.target.Read(mover.track->curves.size());
+        if (!mover.track->startsFromNow)
+            continue;
+        mover.fromNow = mover.track->curves;
+        for (size_t i = 0; i < mover.fromNow.size(); ++i) {
+            mover.fromNow[i].keys.insert(mover.fromNow[i].keys.begin(), {0, mover.from[i]});
+            mover.fromNow[i].SmoothSlopes();
+        }
+    }
+
+    layer.time = 0;
+    layer.called = -1;
+    layer.hasEnded = false;
+    layer.blendTime = 0;
+    layer.blendLength = blends ? next.blend : 0;
+    layer.blendEase = Ease::Smooth;
+    if (blends && clip && clip->poses.StartTime() > 0) { // its first pose takes its own time
+        const double rate = Rate(next, 1);
+        layer.blendLength = rate > 0 ? clip->poses.StartTime() / rate : next.blend;
+        layer.blendEase = clip->poses.StartEase();
+    }
+    if (m_Poser) {
+        uint64_t above = 0; // what other layers hold stays as it is
+        for (size_t i = index + 1; i < m_Layers.size(); ++i)
+            if (const AnimationClip* held = ClipOf(m_Layers[i]))
+                above |= held->poses.Bones();
+        const uint64_t own = index == 0 ? m_Poser->All() : oldBones | (clip ? clip->poses.Bones() : 0);
+        m_Poser->ComeFromShown(own & ~above, index);
+    }
+    Note(News::Kind::Enter, index);
+}
+
+// Finds what the clip of a state moves, and notes where it stands when it is seen for the first time.
+void Animator::Playback::Bind(Layer& layer, const State& state)
+{
+    layer.movers.clear();
+    const AnimationClip* clip = state.clip.Get();
+    if (!clip || clip->tracks.empty())
+        return;
+    for (const AnimationClip::Track& track : clip->tracks) {
+        Target target(*m_Animator.object, state.child.empty() ? track.target : state.child + "." + track.target);
+        if (!target)
+            continue;
+        if (target.NeedsPlace()) {
+            auto place = std::find_if(m_Places.begin(), m_Places.end(), [&](const auto& p) { return p.object == target.Owner(); });
+            if (place == m_Places.end())
+                place = m_Places.insert(place, Target::Place(*target.Owner()));
+            target.CountFrom(*place);
+        }
+        layer.movers.push_back({&track, std::move(target), Vector4(0), {}});
+    }
+}
+
+// Moving
+
+void Animator::Playback::Advance(double seconds, double speed)
+{
+    for (size_t i = 0; i < m_Layers.size(); ++i) {
+        m_Moment = 0;
+        if (m_Layers[i].state < 0 && m_Layers[i].resting < 0) // its controller has just been exchanged
+            Note(News::Kind::MachineEnter, i);
+        Choose(i);
+    }
+    m_Triggers.clear();
+    for (size_t i = 0; i < m_Layers.size(); ++i) {
+        m_Moment = 0;
+        if (m_Layers[i].state >= 0)
+            Progress(i, seconds, speed);
+    }
+    WriteAll();
+    Tell();
+}
+
+void Animator::Playback::Progress(size_t index, double seconds, double speed)
+{
+    Layer& layer = m_Layers[index];
+    m_End = seconds;
+    for (int changes = 0;; ++changes) {
+        const State& state = *StateOf(layer);
+        const AnimationClip* clip = ClipOf(layer);
+        const double length = clip ? clip->length : 0, rate = Rate(state, speed);
+        if (state.timeBy >= 0) {
+            layer.time = InverseLerp(state.timeFrom, state.timeTo, m_Values[state.timeBy]) * length;
+            break;
+        }
+        if (clip && clip->loops) {
+            double to = layer.time + (rate < Infinity ? seconds * rate : 0);
+            for (; to >= length; to -= length) {
+                Pass(index, length, rate);
+                layer.time = 0;
+                layer.called = -1;
+            }
+            Pass(index, to, rate);
+            break;
+        }
+        const double needed = rate > 0 ? (length - layer.time) / rate : Infinity;
+        const bool ends = needed <= seconds;
+        Pass(index, ends ? length : layer.time + seconds * rate, rate);
+        if (!ends || !state.goesOn)
+            break;
+        if (changes == 20) {
+            ReportError(&m_Animator, "Animator", ("'" + state.name + "' leads to itself without taking time").c_str());
+            break;
+        }
+        seconds -= needed;
+        Enter(index, NextState(index), true, true);
+    }
+    layer.blendTime += seconds;
+    m_Moment = m_End;
+    Note(News::Kind::Update, index);
+}
+
+// Time goes on within the clip; calls come exactly once.
+void Animator::Playback::Pass(size_t index, double to, double rate)
+{
+    Layer& layer = m_Layers[index];
+    const double from = layer.time, moment = m_Moment;
+    const auto momentOf = [&](double time) {
+        return std::min(m_End, moment + (rate > 0 && rate < Infinity ? std::max(0., time - from) / rate : 0));
+    };
+    if (const AnimationClip* clip = ClipOf(layer))
+        for (const AnimationClip::Event& event : clip->events)
+            if (event.time > layer.called && event.time <= to) {
+                m_Moment = momentOf(event.time);
+                layer.time = event.time;
+                Note(News::Kind::Event, index, &event);
+            }
+    layer.time = to;
+    layer.called = std::max(layer.called, to);
+    m_Moment = momentOf(to);
+}
+
+void Animator::Playback::Write(const Mover& mover, double time, float share) const
+{
+    const AnimationClip::Track& track = *mover.track;
+    const auto& curves = mover.fromNow.empty() ? track.curves : mover.fromNow;
+    if (!track.names.empty())
+        return mover.target.Write(track.names.at(std::lround(curves[0].Evaluate(time))));
+    Vector4 value(0);
+    for (size_t i = 0; i < curves.size(); ++i) {
+        value[i] = curves[i].Evaluate(time);
+        if (share < 1 && mover.fromNow.empty())
+            value[i] = mover.from[i] + (value[i] - mover.from[i]) * share;
+    }
+    mover.target.Write(value, curves.size());
+}
+
+void Animator::Playback::WriteAll()
+{
+    m_IsAsleep = !m_Poser && m_Behaviours.empty();
+    for (Layer& layer : m_Layers) {
+        const State* state = StateOf(layer);
+        if (!state || layer.hasEnded)
+            continue;
+        const float share = layer.BlendShare();
+        for (const Mover& mover : layer.movers)
+            Write(mover, layer.time, share);
+        const AnimationClip* clip = ClipOf(layer);
+        layer.hasEnded = !clip || (!clip->loops && state->timeBy < 0 && layer.time >= clip->length && share >= 1);
+        m_IsAsleep &= layer.hasEnded;
+    }
+    if (m_Poser)
+        Pose();
+}
+
+void Animator::Playback::Pose()
+{
+    std::array<float, 16> shares;
+    shares.fill(1);
+    bool isFirst = true;
+    for (size_t i = 0; i < m_Layers.size() && i < shares.size(); ++i) {
+        const Layer& layer = m_Layers[i];
+        shares[i] = layer.BlendShare();
+        const AnimationClip* clip = ClipOf(layer);
+        if (clip && clip->poses.BonesOf() == m_Poser->BonesOf()) {
+            if (isFirst && i > 0)
+                m_Poser->Clear();
+            m_Poser->Lay(clip->poses, layer.time, layer.weight, i == 0);
+            isFirst = false;
+        }
+    }
+    if (isFirst)
+        m_Poser->Clear();
+    m_Poser->Show(shares);
+}
+
+// Telling
+
+void Animator::Playback::Note(News::Kind kind, size_t layer, const AnimationClip::Event* event)
+{
+    if (event)
+        m_News.push_back({kind, m_Moment, static_cast<int>(layer), Info(layer), {}, event});
+    else
+        for (const Behaviour& behaviour : m_Behaviours)
+            if (behaviour.layer == layer &&
+                (behaviour.state < 0 || behaviour.state == m_Layers[layer].state || kind == News::Kind::MachineEnter))
+                m_News.push_back({kind, m_Moment, static_cast<int>(layer), Info(layer), behaviour.behaviour.get(), nullptr});
+}
+
+// `PlaySound MENU_BUTTON` calls every component that has the method, with what it takes: a number may also be a text. None is fine: many
+// widgets share a clip.
+static void CallMethod(const SceneObject& object, const AnimationClip::Event& event)
+{
+    std::vector<Argument> forms;
+    if (event.argument.empty())
+        forms.emplace_back();
+    if (event.argument == "yes" || event.argument == "no")
+        forms.emplace_back(event.argument == "yes");
+    if (const auto number = ParseNumber(event.argument)) {
+        if (*number == std::floor(*number))
+            forms.emplace_back(static_cast<int>(*number));
+        forms.emplace_back(*number);
+    }
+    forms.emplace_back(event.argument);
+
+    std::vector<std::pair<Ref<Component>, const Method*>> found;
+    for (Component* component : object.Components())
+        if (const Class* type = Class::Find(typeid(*component)))
+            if (const Method* method = type->FindMethod(event.method))
+                found.emplace_back(component, method);
+    for (const auto& [component, method] : found)
+        for (const Argument& form : forms)
+            if (component && method->call(*component, form))
+                break;
+}
+
+void Animator::Playback::Tell()
+{
+    if (m_News.empty())
+        return;
+    std::vector<News> news = std::move(m_News);
+    m_News.clear();
+    std::stable_sort(news.begin(), news.end(), [](const News& a, const News& b) { return a.moment < b.moment; });
+    Animator& animator = m_Animator; // handlers may exchange the controller, and this with it
+    for (const News& one : news)
+        Guard(&animator, "Animator", [&] {
+            if (one.event)
+                return CallMethod(*animator.object, *one.event);
+            StateBehaviour* behaviour = one.behaviour.Get();
+            if (!behaviour)
+                return;
+            switch (one.kind) {
+            case News::Kind::MachineEnter:
+                return behaviour->OnMachineEnter(animator);
+            case News::Kind::Exit:
+                return behaviour->OnStateExit(animator, one.state, one.layer);
+            case News::Kind::Enter:
+                return behaviour->OnStateEnter(animator, one.state, one.layer);
+            default:
+                return behaviour->OnStateUpdate(animator, one.state, one.layer);
+            }
+        });
+}
+
+std::vector<Ref<StateBehaviour>> Animator::Playback::Behaviours() const
+{
+    std::vector<Ref<StateBehaviour>> all;
+    for (const Behaviour& behaviour : m_Behaviours)
+        all.push_back(behaviour.behaviour.get());
+    return all;
+}
+}

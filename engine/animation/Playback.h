@@ -1,0 +1,98 @@
+#pragma once
+#include "BonePoser.h"
+#include "Controller.h"
+#include "Target.h"
+
+namespace engine {
+// What an animator plays: the layers of its controller, the values of its parameters, and what it has to tell when it has moved things.
+class Animator::Playback {
+public:
+    Playback(Animator& animator, Ref<AnimatorController> controller);
+
+    const Ref<AnimatorController>& Controller() const { return m_Controller; }
+    void GoOnFrom(Playback& older); // of another controller: whatever has the same name
+
+    // Parameters
+    int Find(const HashedName& name) const; // says so once when there is none
+    float Value(int parameter) const;
+    void SetValue(int parameter, float value);
+    void Trigger(int parameter, bool isSet);
+
+    void Restart(); // every layer from where it rests
+    void Play(const HashedName& state, float at, size_t layer);
+    void Advance(double seconds, double speed);
+    StateInfo Info(size_t layer) const;
+    void SetWeight(size_t layer, float weight) { m_Layers.at(layer).weight = weight; }
+    bool IsAsleep() const { return m_IsAsleep; }
+    bool HasLayer(int layer) const { return layer >= 0 && layer < static_cast<int>(m_Layers.size()); }
+    std::vector<Ref<StateBehaviour>> Behaviours() const;
+
+private:
+    using State = AnimatorController::State;
+
+    // A track on its target.
+    struct Mover {
+        const AnimationClip::Track* track;
+        Target target;
+        Vector4 from;                    // where the value stood
+        std::vector<ValueCurve> fromNow; // the track's own curves, begun there
+    };
+    struct Layer {
+        int state = -1, resting = -1;
+        double time = 0;    // in the clip
+        double called = -1; // its events up to here
+        double blendTime = 0, blendLength = 0;
+        Ease blendEase = Ease::Smooth;
+        float weight = 1;
+        bool hasEnded = false; // the end has been written: from then on the values are the code's
+        std::vector<Mover> movers;
+
+        float BlendShare() const { return blendTime < blendLength ? Apply(blendEase, blendTime / blendLength) : 1; }
+    };
+    // What others are told once everything has moved.
+    struct News {
+        enum class Kind { MachineEnter, Exit, Enter, Event, Update } kind;
+        double moment; // in this frame
+        int layer;
+        StateInfo state;
+        Ref<StateBehaviour> behaviour;
+        const AnimationClip::Event* event;
+    };
+
+    const State* StateOf(const Layer& layer) const;
+    const AnimationClip* ClipOf(const Layer& layer) const;
+    bool Holds(const std::vector<AnimatorController::Condition>& conditions) const;
+    int RestingState(size_t layer) const;
+    int NextState(size_t layer) const;
+    double Rate(const State& state, double speed) const;
+
+    void Choose(size_t layer);
+    void Enter(size_t layer, int state, bool blends, bool isFinished);
+    void Progress(size_t layer, double seconds, double speed);
+    void Pass(size_t layer, double to, double rate);
+    void Bind(Layer& layer, const State& state);
+    void Write(const Mover& mover, double time, float share) const;
+    void WriteAll();
+    void Pose();
+    void Note(News::Kind kind, size_t layer, const AnimationClip::Event* event = nullptr);
+    void Tell();
+
+    Animator& m_Animator;
+    Ref<AnimatorController> m_Controller;
+    std::vector<float> m_Values;
+    std::vector<int> m_Triggers; // set, the newest last
+    std::vector<Layer> m_Layers;
+    std::vector<News> m_News;
+    double m_Moment = 0, m_End = 0; // in this frame, seconds
+    bool m_IsAsleep = false;
+    std::vector<Target::Place> m_Places; // of all that its clips move
+    std::unique_ptr<BonePoser> m_Poser;
+
+    struct Behaviour {
+        size_t layer;
+        int state; // −1: serves the whole layer
+        std::unique_ptr<StateBehaviour> behaviour;
+    };
+    std::vector<Behaviour> m_Behaviours;
+};
+}

@@ -1,0 +1,67 @@
+#pragma once
+#include "engine/data/Skeleton.h"
+
+namespace engine {
+// How a character holds itself: every bone's turn in degrees, where the pelvis is moved, and whether it stands. The numbers lie side by
+// side, all x, all y, all z, so that many are worked out at once.
+struct Pose {
+    std::vector<float> values; // x, y and z of each bone, three of the pelvis's shift, and `air`
+    uint64_t bones = 0;        // those that it names
+
+    static size_t ValueCount(const Skeleton& skeleton) { return skeleton.bones.size() * 3 + 4; }
+    Pose Mirrored(const Skeleton& skeleton) const;
+};
+
+// Poses by name, as files write them: `wave: stand  armR 10 115  elbowR 0 40  air`.
+class PoseBook {
+public:
+    PoseBook() = default;
+    explicit PoseBook(Ref<Skeleton> skeleton) : m_Skeleton(skeleton) {}
+
+    void Add(std::string name, std::string text); // a pose may begin with another, wherever that stands
+    Pose Read(std::span<const std::string_view> words) const;
+    Ref<Skeleton> BonesOf() const { return m_Skeleton; }
+
+private:
+    const Pose* Find(std::string_view name) const;
+
+    struct Entry {
+        std::string text;
+        mutable std::optional<Pose> pose;
+        mutable bool isBeingRead = false;
+    };
+    Ref<Skeleton> m_Skeleton;
+    std::map<std::string, Entry, std::less<>> m_Entries;
+};
+
+// Poses one after the other.
+class PoseTrack {
+public:
+    // `stand, wave in .22, hold .5` or `cycle .8 contact, passing`.
+    static PoseTrack Read(const PoseBook& book, std::string_view text, bool& loops);
+
+    bool IsEmpty() const { return m_Keys.empty(); }
+    float Length() const { return m_Keys.empty() ? 0 : m_Keys.back().time; }
+    uint64_t Bones() const { return m_Bones; }
+    const Ref<Skeleton>& BonesOf() const { return m_Skeleton; }
+    // A track whose first pose takes time starts from whatever is shown.
+    float StartTime() const { return m_Keys.empty() ? 0 : m_Keys.front().time; }
+    Ease StartEase() const { return m_Keys.empty() ? Ease::Smooth : m_Keys.front().ease; }
+
+    void Evaluate(float time, float* values) const; // as in Pose; fills all
+    PoseTrack Mirrored() const;
+
+private:
+    struct Key {
+        float time;
+        Ease ease;
+        Pose pose;
+        std::vector<float> slopes;
+    };
+    void Smooth(bool loops);
+
+    Ref<Skeleton> m_Skeleton;
+    std::vector<Key> m_Keys;
+    uint64_t m_Bones = 0;
+};
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "engine/data/Registry.h"
+
+namespace engine {
+// A value of a scene object that a track moves, found by the words of clip files: `scale`, `Star.turn`, `Camera.fieldOfView`.
+class Target {
+public:
+    enum class Kind { None, Shift, Turn, Scale, Active, Number, Vector2, Vector3, Vector4, Color, Alpha, Asset };
+
+    Target() = default;
+    Target(SceneObject& object, std::string_view path); // of the object or of one below it, inactive ones included
+
+    explicit operator bool() const { return m_Kind != Kind::None && m_Object; }
+    Kind What() const { return m_Kind; }
+    const Ref<SceneObject>& Owner() const { return m_Object; }
+
+    Vector4 Read(int count) const; // as many numbers as the file gives
+    void Write(const Vector4& value, int count) const;
+    void Write(std::string_view asset) const;
+
+    // Shift, turn and scale count from the object's place in its template.
+    struct Place {
+        Ref<SceneObject> object;
+        Vector3 position, scale;
+        Quaternion rotation;
+        Place() = default;
+        explicit Place(SceneObject& object);
+    };
+    void CountFrom(const Place& place) { m_Place = place; }
+    bool NeedsPlace() const { return m_Kind == Kind::Shift || m_Kind == Kind::Turn || m_Kind == Kind::Scale; }
+
+    bool operator==(const Target& other) const
+    {
+        return m_Object == other.m_Object && m_Kind == other.m_Kind && m_Field.address == other.m_Field.address;
+    }
+
+private:
+    void FindWord(std::string_view word);
+    void FindIn(Component& component, std::string_view field, Kind kind = Kind::None);
+
+    Kind m_Kind = Kind::None;
+    Ref<SceneObject> m_Object;
+    Ref<Object> m_Component; // that has the field
+    FieldRef m_Field;
+    Place m_Place;
+};
+}

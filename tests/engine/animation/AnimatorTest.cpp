@@ -1,0 +1,285 @@
+#include "engine/animation/Controller.h"
+#include "engine/data/Resources.h"
+#include "engine/data/Yaml.h"
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+std::string heard;
+
+struct Ear : Component {
+    void Hear(std::string what) { heard += what; }
+    float level = 0;
+    Vector3 place{0};
+
+    CLASS(Ear, Component, level, place)
+};
+REGISTER(Ear, Hear)
+
+// Says "name(" on entering and ")" on leaving.
+struct Chatter : StateBehaviour {
+    void OnStateEnter(Animator&, const StateInfo& state, int) override { heard += std::string(state.name) + "("; }
+    void OnStateExit(Animator&, const StateInfo&, int) override { heard += ")"; }
+
+    CLASS(Chatter, StateBehaviour)
+};
+REGISTER(Chatter)
+
+Ref<AnimationClip> Clip(std::string_view name, bool loops, std::initializer_list<std::pair<std::string_view, std::string_view>> keys)
+{
+    auto clip = New<AnimationClip>();
+    clip->name = name;
+    clip->loops = loops;
+    for (const auto& [key, text] : keys)
+        clip->Read({}, key, text);
+    clip->Finish();
+    return clip;
+}
+
+// A controller of `state: line` pairs; a name alone begins a layer.
+Ref<AnimatorController> Controller(std::initializer_list<std::pair<std::string_view, std::string_view>> lines)
+{
+    auto controller = New<AnimatorController>();
+    controller->name = "test";
+    for (const auto& [name, line] : lines)
+        if (line == "layer")
+            controller->layers.push_back({std::string(name), {}, {New<Chatter>()}});
+        else
+            controller->ReadState(controller->layers.back(), name, line, 0);
+    controller->Finish();
+    return controller;
+}
+
+struct Animators : testing::Test {
+    Ref<SceneObject> object = New<SceneObject>("Widget");
+    Ref<Ear> ear = object->Add<Ear>();
+    Ref<Animator> animator = object->Add<Animator>();
+
+    static void SetUpTestSuite()
+    {
+        Resources::Add("shot",
+                       Clip("shot", false, {{"Ear.level", "0, 1 in .3 linear"}, {"0", "Hear a"}, {".1", "Hear b"}, {"end", "Hear c"}}));
+        Resources::Add("blink", Clip("blink", false, {{".02", "Hear x"}}));
+        Resources::Add("round",
+                       Clip("round", true, {{"Ear.level", "0, 1 in .1, 0 in .1"}, {"0", "Hear 0"}, {".13", "Hear 1"}, {"end", "Hear 2"}}));
+        Resources::Add("raise", Clip("raise", false, {{"Ear.level", "5 in .2"}}));
+        Resources::Add("switch", Clip("switch", false, {{"Child.active", "yes, no in .5"}}));
+    }
+    Animators() { heard.clear(); }
+    ~Animators() override
+    {
+        Destroy(object);
+        Frame::Run();
+    }
+    std::string State(int layer = 0) const { return std::string(animator->Current(layer).name); }
+};
+}
+
+TEST_F(Animators, CallTheSameAtAnyFrameLength)
+{
+    animator->SetController(Controller({{"Base", "layer"},
+                                        {"One", "shot then Two"},
+                                        {"Two", "blink then Three speed 2"},
+                                        {"Three", "shot then Last"},
+                                        {"Last", "round"}}));
+    animator->Advance(0);
+    std::string first;
+    Random random(7);
+    for (int pattern = 0; pattern < 200; ++pattern) {
+        animator->object->SetActive(false);
+        animator->object->SetActive(true);
+        heard.clear();
+        animator->Advance(0);
+        float left = 2.005f; // ends between two calls
+        while (left > 0) {
+            const float seconds = std::min(left, std::exp(random.Range(std::log(.001f), std::log(1.3f))));
+            animator->Advance(seconds);
+            left -= seconds;
+        }
+        if (first.empty())
+            first = heard;
+        ASSERT_EQ(heard, first) << "pattern " << pattern;
+    }
+    EXPECT_TRUE(first.starts_with(")One(abc)Two(x)Three(abc)Last(012012")) << first;
+}
+
+TEST_F(Animators, AnswerTriggersAndParameters)
+{
+    const auto controller = Controller({
+        {"Base", "layer"},
+        {"Idle", "round also rest"},
+        {"Hit", "shot then"},
+        {"Carry", "round when Holds"},
+        {"Aim", "shot by Offset 1 -1"},
+        {"Win", "blink then Far if Big Idle"},
+        {"Far", "blink"},
+        {"Arms", "layer"},
+        {"Free", ""},
+        {"Up", "shot also Hit"},
+    });
+    struct Step {
+        const char *what, *base, *arms;
+        std::function<void(Animator&)> act;
+    };
+    const Step steps[] = {
+        {"parameters set while inactive count", "Carry", "Free",
+         [](Animator& a) {
+             a.object->SetActive(false);
+             a.SetBool("Holds", true);
+             a.object->SetActive(true);
+         }},
+        {"a bool goes back", "Idle", "Free", [](Animator& a) { a.SetBool("Holds", false); }},
+        {"the newest of two triggers wins", "Aim", "Free",
+         [](Animator& a) {
+             a.SetTrigger("Win");
+             a.SetTrigger("Aim");
+         }},
+        {"both layers know it", "Hit", "Up", [](Animator& a) { a.SetTrigger("Hit"); }},
+        {"a bool that flips during a one-shot takes over", "Carry", "Up", [](Animator& a) { a.SetBool("Holds", true); }},
+        {"each layer takes the newest that it knows", "Idle", "Free",
+         [](Animator& a) {
+             a.SetTrigger("Free");
+             a.SetTrigger("rest");
+         }},
+        {"after its clip a layer rests where it should", "Carry", "Up",
+         [](Animator& a) {
+             a.SetTrigger("Hit");
+             a.Advance(0);
+             a.Advance(.4f);
+         }},
+        {"a trigger reset in time does nothing", "Carry", "Up",
+         [](Animator& a) {
+             a.SetTrigger("Idle");
+             a.ResetTrigger("Idle");
+         }},
+        {"a bool on a trigger resets it too", "Carry", "Up",
+         [](Animator& a) {
+             a.SetBool("Idle", true);
+             a.SetBool("Idle", false);
+         }},
+        {"by its hash", "Idle", "Up", [](Animator& a) { a.SetTrigger(Animator::Hash("rest")); }},
+        {"the first condition that holds leads on", "Far", "Up",
+         [](Animator& a) {
+             a.SetTrigger("Win");
+             a.SetBool("Big", true);
+             a.Advance(0);
+             a.Advance(.05f);
+         }},
+        {"else the one without", "Idle", "Up",
+         [](Animator& a) {
+             a.SetTrigger("Win");
+             a.SetBool("Big", false);
+             a.Advance(0);
+             a.Advance(.05f);
+         }},
+        {"playing knows other names too", "Hit", "Up",
+         [](Animator& a) {
+             a.Play("Hit");
+             a.Play("Hit", .5f, 1);
+         }},
+    };
+    animator->SetController(controller);
+    for (const Step& step : steps) {
+        step.act(*animator);
+        animator->Advance(0);
+        EXPECT_EQ(State(), step.base) << step.what;
+        EXPECT_EQ(State(1), step.arms) << step.what;
+    }
+    EXPECT_EQ(animator->Current().hash, Animator::Hash("Base.Hit"));
+}
+
+TEST_F(Animators, TriggersRestartOneShotsOnly)
+{
+    animator->SetController(Controller({{"Base", "layer"}, {"Loop", "round"}, {"Shot", "shot"}}));
+    animator->Advance(.05f);
+    animator->SetTrigger("Loop");
+    animator->Advance(0);
+    EXPECT_NEAR(animator->Current().time, .25f, 1e-4f);
+    animator->SetTrigger("Shot");
+    animator->Advance(.5f);
+    EXPECT_EQ(animator->Current().time, 1);
+    heard.clear();
+    animator->SetTrigger("Shot");
+    animator->Advance(0);
+    EXPECT_EQ(animator->Current().time, 0);
+    EXPECT_EQ(heard, ")Shot(a");
+}
+
+TEST_F(Animators, PlayingOnlyMovesTheTime)
+{
+    animator->SetController(Controller({{"Base", "layer"}, {"Hold", "shot"}, {"Other", "raise"}}));
+    animator->speed = 0;
+    for (float progress : {.2f, .6f, 1.f, .3f}) {
+        animator->Play("Hold", progress);
+        EXPECT_EQ(animator->Current().time, progress);
+        animator->Advance(.1f);
+        EXPECT_FLOAT_EQ(animator->Current().time, progress);
+        EXPECT_NEAR(ear->level, progress, 1e-5f);
+    }
+    animator->speed = Infinity; // ten frames in no time
+    animator->Advance(.01f);
+    EXPECT_EQ(animator->Current().time, 1);
+}
+
+TEST_F(Animators, LeaveValuesToTheCodeAfterTheEnd)
+{
+    auto child = New<SceneObject>("Child", Ref<Transform>(object->transform()));
+    animator->SetController(Controller({{"Base", "layer"}, {"Rest", ""}, {"Hold", "shot"}, {"Raise", "raise"}, {"Show", "switch"}}));
+    animator->SetTrigger("Hold");
+    animator->Advance(1);
+    EXPECT_EQ(ear->level, 1);
+    ear->level = 3;
+    animator->Advance(1);
+    EXPECT_EQ(ear->level, 3);
+    animator->SetTrigger("Raise"); // from what is there
+    animator->Advance(.1f);
+    EXPECT_NEAR(ear->level, 4, .01f);
+    animator->SetTrigger("Show"); // cut off, it has its end
+    animator->Advance(.1f);
+    EXPECT_EQ(ear->level, 5);
+    EXPECT_TRUE(child->OwnActive());
+    animator->SetTrigger("Rest");
+    animator->Advance(0);
+    EXPECT_FALSE(child->OwnActive());
+}
+
+TEST_F(Animators, GoOnWithAnotherController)
+{
+    const auto first = Controller({{"Base", "layer"}, {"Idle", ""}, {"Run", "shot when Fast"}, {"Only here", "shot"}});
+    const auto second = Controller({{"Base", "layer"}, {"Idle", ""}, {"More", ""}, {"Run", "shot when Fast"}});
+    animator->SetController(first);
+    animator->SetBool("Fast", true);
+    animator->Advance(.1f);
+    const auto behaviours = animator->Behaviours<Chatter>();
+    heard.clear();
+    animator->SetController(second);
+    animator->SetController(second);
+    EXPECT_EQ(State(), "Run");
+    EXPECT_NEAR(animator->Current().time, 1 / 3.f, 1e-4f);
+    EXPECT_TRUE(animator->GetBool("Fast"));
+    EXPECT_EQ(animator->Behaviours<Chatter>(), behaviours);
+    animator->Advance(0);
+    EXPECT_EQ(heard, "");
+
+    animator->SetController(first);
+    animator->SetTrigger("Only here");
+    animator->Advance(0);
+    animator->SetController(second);
+    animator->Advance(0);
+    EXPECT_EQ(State(), "Run");
+}
+
+TEST_F(Animators, StopCirclesThatTakeNoTime)
+{
+    animator->SetController(Controller({{"Base", "layer"}, {"Idle", ""}, {"A", "then B"}, {"B", "then A"}}));
+    animator->SetTrigger("A");
+    int errors = 0;
+    const Callback<void(const LogLine&)> count = [&](const LogLine& line) {
+        errors += line.text.find("leads to itself") != std::string::npos;
+    };
+    Log::lines.Add(count);
+    animator->Advance(.1f);
+    Log::lines.Remove(count);
+    EXPECT_EQ(errors, 1);
+}

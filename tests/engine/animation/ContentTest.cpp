@@ -1,0 +1,59 @@
+// The clips, poses and controllers in content/.
+#include "engine/animation/BonePoser.h"
+#include "engine/animation/Controller.h"
+#include "engine/data/Resources.h"
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+std::vector<Ref<AnimationClip>> AllClips() { return Resources::LoadAll<AnimationClip>(""); }
+}
+
+TEST(AnimationContent, IsReadWithoutMistakes)
+{
+    std::string mistakes;
+    const Callback<void(const LogLine&)> note = [&](const LogLine& line) { mistakes += line.text + "\n"; };
+    Log::lines.Add(note);
+    EXPECT_GT(AllClips().size(), 40u);
+    EXPECT_FALSE(Resources::LoadAll<AnimatorController>("").empty());
+    Log::lines.Remove(note);
+    EXPECT_EQ(mistakes, "");
+}
+
+// Whoever does not fly stands on the floor with the lowest point, never below, and a loop ends as it begins.
+TEST(AnimationContent, ClipsStandAndClose)
+{
+    auto object = New<SceneObject>("Doll");
+    auto bones = object->Add<Bones>();
+    std::unique_ptr<BonePoser> poser;
+    for (const Ref<AnimationClip>& clip : AllClips()) {
+        if (clip->poses.IsEmpty())
+            continue;
+        if (!poser) {
+            bones->Make(clip->poses.BonesOf());
+            poser = std::make_unique<BonePoser>(bones);
+        }
+        const size_t count = Pose::ValueCount(*bones->skeleton);
+        std::vector<float> values(count), first(count);
+        const int moments = 40;
+        for (int i = 0; i <= moments; ++i) {
+            const float time = clip->length * i / moments;
+            clip->poses.Evaluate(time, values.data());
+            if (i == 0)
+                first = values;
+            poser->Lay(clip->poses, time, 1, true);
+            poser->Show(std::array{1.f});
+            float lowest = Infinity;
+            for (const Skeleton::GroundPoint& ground : bones->skeleton->ground)
+                lowest = std::min(lowest, bones->bones[ground.bone]->ToWorldPoint(ground.point).y);
+            if (const float air = values.back(), lift = values[count - 3]; air == 0)
+                EXPECT_NEAR(lowest, lift, .001f) << clip->name << " at " << time;
+        }
+        if (clip->loops)
+            for (size_t i = 0; i < count; ++i)
+                EXPECT_NEAR(std::remainder(values[i] - first[i], 360.f), 0, .01f) << clip->name;
+    }
+    Destroy(object);
+    Frame::Run();
+}
