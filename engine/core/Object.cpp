@@ -53,6 +53,8 @@ void Object::Forget()
     }
 }
 
+size_t Object::Count() { return AllSlots().ids.size() - 1 - AllSlots().free.size(); }
+
 std::string ClassName(const Object& object) { return ClassName(typeid(object)); }
 
 std::string ClassName(const std::type_info& type)

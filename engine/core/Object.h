@@ -35,6 +35,7 @@ public:
     }
     // From here on all references to it read as none.
     void Forget();
+    static size_t Count(); // of all that exist
 
     static constexpr int SlotBits = 24;
     static constexpr uint64_t SlotMask = (1u << SlotBits) - 1;

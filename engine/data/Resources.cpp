@@ -256,6 +256,16 @@ std::vector<std::string> Resources::Names(const std::type_info& type, std::strin
     return {names.begin(), names.end()};
 }
 
+void Resources::LoadEverything()
+{
+    std::set<const std::type_info*> types{&typeid(Asset)};
+    for (const detail::Folder& folder : Folders())
+        types.insert(folder.type);
+    for (const std::type_info* type : types)
+        for (const std::string& name : Names(*type, ""))
+            Load(*type, name);
+}
+
 void Resources::ReadChangedSettings()
 {
     for (auto& [file, time] : settingsTimes) {

@@ -24,6 +24,8 @@ struct Resources {
     // An asset or template made by code, found from now on like a file.
     static void Add(std::string_view name, Ref<Object> made);
 
+    static void LoadEverything(); // but scenes: finds every mistake in one run
+
     // For tuning while the game runs: settings whose files were written anew, into the same objects. OnLoad is called again.
     static void ReadChangedSettings();
 

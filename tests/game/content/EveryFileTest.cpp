@@ -1,0 +1,45 @@
+#include "../Fixture.h"
+#include "engine/data/Files.h"
+#include "engine/data/Resources.h"
+#include "engine/data/Scenes.h"
+#include "engine/render/Display.h"
+
+struct EveryFile : GameTest, testing::WithParamInterface<std::string> {
+    EveryFile()
+    {
+        if (!Display::IsOpen())
+            Display::Open({.isHidden = true});
+    }
+    ~EveryFile() override
+    {
+        for (const std::string& error : errors)
+            ADD_FAILURE() << error;
+    }
+};
+
+static std::vector<std::string> SceneNames()
+{
+    std::vector<std::string> names;
+    for (const std::string& file : Files::List("scenes", ".yaml"))
+        names.push_back(file.substr(7, file.size() - 12));
+    return names;
+}
+
+TEST_F(EveryFile, OfAssetsIsReadWithoutAMessage) { Resources::LoadEverything(); }
+
+// Drawing in software takes long: a few pictures show whether all can be drawn.
+TEST_P(EveryFile, OfScenesPlaysForASecond)
+{
+    const auto scene = PreparedScene::Read(GetParam());
+    ASSERT_TRUE(scene);
+    while (!scene->IsReady())
+        Run();
+    scene->Enter();
+    Display::draws = true;
+    Run(4);
+    Display::draws = false;
+    Run(56);
+    Display::draws = true;
+}
+GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(EveryFile);
+INSTANTIATE_TEST_SUITE_P(Content, EveryFile, testing::ValuesIn(SceneNames()), [](const auto& info) { return info.param; });
