@@ -271,7 +271,7 @@ void Resources::ReadChangedSettings()
     for (auto& [file, time] : settingsTimes) {
         const int64_t now = Files::ChangeTime(file);
         const Ref<Object> asset = cache[file.substr(0, file.rfind('.'))];
-        if (now == time || !asset)
+        if (now == time || now == 0 || !asset) // 0: an editor is just saving it
             continue;
         time = now;
         const Reading reading(nullptr);

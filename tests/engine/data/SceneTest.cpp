@@ -25,6 +25,29 @@ struct Serve {
     RECORD(from, side)
 };
 
+// Heavy to make, like a melted mesh.
+class ParlourStatue : public Asset {
+public:
+    int m_Made = 0;
+    void Prepare() override
+    {
+        ++m_Made;
+        for (const double start = Time::Precise(); Time::Precise() - start < .005;)
+            ;
+    }
+    CLASS(ParlourStatue, Asset)
+};
+
+class ParlourCorner : public Component {
+public:
+    Ref<ParlourStatue> m_Statue;
+    Ref<SceneObject> m_Later;
+    void OnCreate() override { ++lives; }
+    void OnDestroy() override { --lives; }
+    static inline int lives = 0;
+    CLASS(ParlourCorner, Component, m_Statue, m_Later)
+};
+
 class ParlourBall : public Component {
 public:
     float m_Speed = 1;
@@ -41,6 +64,8 @@ public:
 };
 }
 REGISTER(ParlourRules)
+REGISTER(ParlourStatue)
+REGISTER(ParlourCorner)
 REGISTER(ParlourBall, Say)
 
 class SceneTest : public ContentTest {};
@@ -96,4 +121,74 @@ ParlourBall: { m_Speed: .5 }
     ball->onHit();
     EXPECT_EQ(ball->m_Heard, "plop");
     EXPECT_FALSE(ball->m_Serves[0].from->object->IsActive());
+}
+
+TEST_F(SceneTest, IsPreparedAFewMillisecondsAFrame)
+{
+    for (const char* name : {"Lion", "Bear", "Fox", "Owl"})
+        Write(std::string("settings/Statues/") + name + ".yaml", "ParlourStatue:\n");
+    Write("templates/parlour/Corner.yaml", "ParlourCorner: { m_Statue: Statues/Owl }\n");
+    Write("scenes/Museum.yaml", R"(
+/One: { ParlourCorner: { m_Statue: Statues/Lion } }
+/Two: { ParlourCorner: { m_Statue: Statues/Bear, m_Later: parlour/Corner } }
+/Three: { ParlourCorner: { m_Statue: Statues/Fox } }
+)");
+    EXPECT_FALSE(PreparedScene::Read("Musem"));
+    auto scene = PreparedScene::Read("Museum");
+    int frames = 0;
+    for (; !scene->IsReady() && frames < 10; ++frames)
+        Frame::Run();
+    EXPECT_EQ(frames, 2); // 5 ms each: two in a frame
+    for (const Ref<ParlourStatue>& statue : Resources::LoadAll<ParlourStatue>("Statues"))
+        EXPECT_EQ(statue->m_Made, 1) << statue->name;
+    EXPECT_EQ(ParlourCorner::lives, 0);
+    scene = nullptr; // nobody noticed that it was there
+    Frame::Run();
+
+    scene = PreparedScene::Read("Museum");
+    EXPECT_TRUE(scene->IsReady());
+    scene->Enter();
+    EXPECT_EQ(ParlourCorner::lives, 0);
+    Frame::Run();
+    EXPECT_EQ(ParlourCorner::lives, 3);
+}
+
+TEST_F(SceneTest, TakesChangedSettingsWhileTuning)
+{
+    Write("settings/Tuned.yaml", "ParlourRules: { m_Points: 7, m_Stars: [1, 2] }");
+    Write("scenes/Tuned.yaml", "/Top:\n");
+    const Ref<ParlourRules> rules = Resources::Load<ParlourRules>("Tuned");
+    Write("settings/Tuned.yaml", "ParlourRules: { m_Stars: [4] }");
+    std::filesystem::last_write_time(folder + "/settings/Tuned.yaml",
+                                     std::filesystem::file_time_type::clock::now() + std::chrono::hours(1));
+    PreparedScene::Read("Tuned");
+    EXPECT_EQ(rules->m_Points, 7);
+    Files::watchesChanges = true;
+    PreparedScene::Read("Tuned");
+    Files::watchesChanges = false;
+    EXPECT_EQ(rules->m_Points, 3);
+    EXPECT_EQ(rules->m_Stars, std::vector{4});
+    EXPECT_EQ(rules->m_Loaded, 2);
+    EXPECT_EQ(heard, "");
+}
+
+TEST_F(SceneTest, ReadsTheInstallationsFilesFirst)
+{
+    Write("texts/Build.txt", "content");
+    Write("texts/Other.txt", "\xEF\xBB\xBFno mark");
+    Write("installation/texts/Build.txt", "installation");
+    Files::SetInstallation(folder + "/installation");
+    EXPECT_EQ(Resources::Load<TextFile>("Build")->text, "installation");
+    EXPECT_EQ(Resources::Load<TextFile>("Other")->text, "no mark");
+    EXPECT_FALSE(Resources::Load<TextFile>("../texts/Other"));
+    Files::SetInstallation("");
+
+    Write("Bundles/Voices/Hello.txt", "Hello!");
+    EXPECT_FALSE(Bundle::Open("Bundles/Voice"));
+    std::optional<Bundle> bundle = Bundle::Open("Bundles/Voices");
+    ASSERT_TRUE(bundle);
+    EXPECT_EQ(bundle->Names(), std::vector<std::string>{"Hello"});
+    const Ref<TextFile> hello = bundle->Load<TextFile>("Hello");
+    bundle.reset();
+    EXPECT_EQ(hello->text, "Hello!");
 }
