@@ -1,6 +1,8 @@
 #include "TweenPath.h"
 
 namespace engine {
+REGISTER(TweenPath)
+
 namespace {
 // Goes through its points at an even pace.
 class Line {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/data/Registry.h"
 #include "Tween.h"
 
 namespace engine {
@@ -21,7 +22,10 @@ struct Path {
 };
 
 // A path that a designer has laid; triggers and cannons send things along it.
-class TweenPath : public Component, public Path {};
+class TweenPath : public Component, public Path {
+    CLASS(TweenPath, Component, waypoints, duration, ease, loops, delay, closed, curved, relative, speedBased, faceAhead, lockedPosition,
+          lockedRotation)
+};
 
 // Takes the place of the object's older path: cannons start one in every physics step.
 Tween FollowPath(Transform& target, const Path& path);
