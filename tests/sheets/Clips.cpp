@@ -1,8 +1,11 @@
-// Ten moments of each clip, from the side and half from the front, on a doll of balls: ./test sheet walk jump land
+// Ten moments of each clip, from the side and half from the front: ./test sheet walk jump land
+// A number among the names is the size in pixels a metre.
 // Left limbs are red, right ones blue; yellow marks what touches the floor.
 #include "engine/animation/BonePoser.h"
 #include "engine/animation/Clip.h"
+#include "engine/data/Mesh.h"
 #include "engine/data/Resources.h"
+#include "engine/data/Track.h"
 #include "engine/render/Bitmap.h"
 #include "Sheet.h"
 #include <cstdio>
@@ -10,8 +13,99 @@
 using namespace engine;
 
 namespace {
-constexpr int Moments = 10, Width = 150, Height = 200, Fine = 2;
-constexpr float PixelsPerMetre = 120, FloorAt = 30; // from a cell's lower edge
+constexpr int Moments = 10, Fine = 2;
+float pixelsPerMetre = 120;
+int cellWidth, cellHeight, floorAt; // of a figure's place; the floor from its lower edge
+
+Ref<Mesh> Load(const std::string& name)
+{
+    const Ref<Mesh> mesh = Resources::Load<Mesh>(name);
+    if (!mesh)
+        throw Error("there is no model '" + name + "'");
+    mesh->Prepare();
+    return mesh;
+}
+
+// One figure's place on the sheet, seen without perspective.
+class Cell {
+public:
+    Cell(Bitmap& sheet, int column, int row, Vector3 view)
+        : m_Sheet(sheet),
+          m_X(column * cellWidth * Fine),
+          m_Y(row * cellHeight * Fine),
+          m_View(view),
+          m_Right(glm::cross(Up, view)),
+          m_Depths(cellWidth * cellHeight * Fine * Fine, Infinity)
+    {
+    }
+
+    // `look` gives a vertex's way into the world, and its colour.
+    template<class F>
+    void Draw(const Mesh& mesh, const F& look, uint32_t first = 0, uint32_t count = ~0u)
+    {
+        std::vector<Seen> seen(mesh.vertices.size());
+        for (size_t i = 0; i < seen.size(); ++i) {
+            const auto [move, color] = look(i);
+            const Vector3 at = Vector3(move * Vector4(mesh.vertices[i], 1)), normal = Normalize(glm::mat3(move) * mesh.normals[i]);
+            const float facing = -glm::dot(normal, m_View),
+                        light = .62f + .3f * glm::dot(normal, Normalize(Up - m_View * .6f - m_Right * .4f));
+            seen[i] = {On(at), color * (light * (facing < .3f ? .6f + facing : 1))};
+        }
+        const uint32_t end = std::min<uint64_t>(mesh.triangles.size(), uint64_t(first) + count);
+        for (uint32_t i = first; i + 2 < end; i += 3)
+            Fill(seen[mesh.triangles[i]], seen[mesh.triangles[i + 1]], seen[mesh.triangles[i + 2]]);
+    }
+
+    void Mark(Vector3 point)
+    {
+        const Vector3 at = On(point);
+        for (int y = at.y - 3; y <= at.y + 3; ++y)
+            for (int x = at.x - 3; x <= at.x + 3; ++x)
+                Put(x, y, -Infinity, Color::FromHex(0xffd400));
+    }
+
+private:
+    struct Seen {
+        Vector3 at;
+        Color color;
+    };
+
+    Vector3 On(Vector3 point) const
+    {
+        const float scale = pixelsPerMetre * Fine;
+        return {cellWidth * Fine / 2 + glm::dot(point, m_Right) * scale, (cellHeight - floorAt) * Fine - point.y * scale,
+                glm::dot(point, m_View)};
+    }
+    void Put(int x, int y, float depth, Color color)
+    {
+        if (x < 0 || y < 0 || x >= cellWidth * Fine || y >= cellHeight * Fine || depth >= m_Depths[y * cellWidth * Fine + x])
+            return;
+        m_Depths[y * cellWidth * Fine + x] = depth;
+        uint8_t* pixel = m_Sheet.At(m_X + x, m_Y + y);
+        pixel[0] = Clamp01(color.r) * 255, pixel[1] = Clamp01(color.g) * 255, pixel[2] = Clamp01(color.b) * 255;
+    }
+    void Fill(const Seen& a, const Seen& b, const Seen& c)
+    {
+        const float area = (b.at.x - a.at.x) * (c.at.y - a.at.y) - (b.at.y - a.at.y) * (c.at.x - a.at.x);
+        if (std::abs(area) < 1e-6f)
+            return;
+        for (int y = std::ceil(std::min({a.at.y, b.at.y, c.at.y})); y <= std::max({a.at.y, b.at.y, c.at.y}); ++y)
+            for (int x = std::ceil(std::min({a.at.x, b.at.x, c.at.x})); x <= std::max({a.at.x, b.at.x, c.at.x}); ++x) {
+                const float v = ((x - a.at.x) * (c.at.y - a.at.y) - (y - a.at.y) * (c.at.x - a.at.x)) / area,
+                            w = ((b.at.x - a.at.x) * (y - a.at.y) - (b.at.y - a.at.y) * (x - a.at.x)) / area, u = 1 - v - w;
+                if (u < 0 || v < 0 || w < 0)
+                    continue;
+                const auto mix = [&](float i, float j, float k) { return i * u + j * v + k * w; };
+                Put(x, y, mix(a.at.z, b.at.z, c.at.z),
+                    {mix(a.color.r, b.color.r, c.color.r), mix(a.color.g, b.color.g, c.color.g), mix(a.color.b, b.color.b, c.color.b)});
+            }
+    }
+
+    Bitmap& m_Sheet;
+    int m_X, m_Y;
+    Vector3 m_View, m_Right;
+    std::vector<float> m_Depths;
+};
 
 class Doll {
 public:
@@ -42,55 +136,31 @@ public:
 
     void Draw(Bitmap& sheet, int column, int row, Vector3 view) const
     {
-        const Vector3 right = glm::cross(Up, view);
-        std::vector<float> depths(Width * Height * Fine * Fine, Infinity);
-        const auto ball = [&](Vector3 at, float radius, Color color) {
-            const float scale = PixelsPerMetre * Fine, x = glm::dot(at, right) * scale + Width * Fine / 2,
-                        y = (Height - FloorAt) * Fine - at.y * scale, r = radius * scale;
-            for (int py = std::max(0.f, y - r); py <= std::min<float>(Height * Fine - 1, y + r); ++py)
-                for (int px = std::max(0.f, x - r); px <= std::min<float>(Width * Fine - 1, x + r); ++px) {
-                    const Vector2 d = Vector2(px - x, y - py) / r;
-                    const float away = glm::dot(d, d);
-                    if (away > 1)
-                        continue;
-                    const float front = std::sqrt(1 - away), depth = glm::dot(at, view) - front * radius;
-                    float& nearest = depths[py * Width * Fine + px];
-                    if (depth >= nearest)
-                        continue;
-                    nearest = depth;
-                    const float light =
-                        (front < .45f ? .5f : .65f) + .35f * glm::clamp(glm::dot(Vector3(d, front), Vector3(-.4f, .7f, .6f)), 0.f, 1.f);
-                    const Color shown = color * light;
-                    uint8_t* pixel = sheet.At(column * Width * Fine + px, row * Height * Fine + py);
-                    pixel[0] = shown.r * 255, pixel[1] = shown.g * 255, pixel[2] = shown.b * 255;
-                }
-        };
-        const auto bone = [&](std::string_view name) { return m_Bones->Find(name); };
-        const auto limb = [&](std::string_view name, Vector3 from, Vector3 to, float r1, float r2, Color color) {
-            for (int i = 0; i <= 8; ++i)
-                ball(bone(name)->ToWorldPoint(from + (to - from) * (i / 8.f)), r1 + (r2 - r1) * i / 8, color);
-        };
-        const Color fur = Color::FromHex(0xb9a58f), face = Color::FromHex(0xf0dcc4);
-        limb("pelvis", {0, 0, 0}, {0, .06f, 0}, .165f, .155f, fur);
-        limb("chest", {0, -.06f, 0}, {0, .03f, 0}, .15f, .14f, fur);
-        limb("head", {-.03f, .2f, -.02f}, {.03f, .24f, -.02f}, .205f, .205f, fur);
-        limb("head", {-.07f, .12f, .1f}, {.07f, .12f, .1f}, .1f, .1f, face);
-        for (const float side : {-1.f, 1.f}) {
-            const std::string s = side < 0 ? "L" : "R";
-            const Color color = Color::FromHex(side < 0 ? 0xd9543f : 0x3f7fd9), pale = Lerp(color, Color(), .45f);
-            ball(bone("head")->ToWorldPoint({side * .29f, .2f, -.03f}), .07f, pale);
-            ball(bone("head")->ToWorldPoint({side * .08f, .265f, .16f}), .055f, Color());
-            ball(bone("head")->ToWorldPoint({side * .075f, .265f, .205f}), .025f, Color::FromHex(0x202020));
-            limb("arm" + s, {0, .02f, 0}, {0, -.22f, 0}, .06f, .052f, color);
-            limb("elbow" + s, {0, 0, 0}, {0, -.18f, 0}, .052f, .055f, color);
-            limb("hand" + s, {0, -.03f, 0}, {0, -.06f, 0}, .06f, .06f, pale);
-            limb("fingers" + s, {0, 0, 0}, {0, -.08f, 0}, .045f, .03f, pale);
-            limb("hip" + s, {0, -.01f, 0}, {0, -.17f, 0}, .085f, .066f, color);
-            limb("knee" + s, {0, 0, 0}, {0, -.125f, 0}, .066f, .06f, color);
-            limb("foot" + s, {0, -.005f, -.01f}, {0, -.01f, .12f}, .05f, .042f, pale);
+        Cell cell(sheet, column, row, view);
+        const Ref<Mesh> skin = Load("ape");
+        std::vector<Matrix4> moves;
+        for (size_t i = 0; i < m_Bones->bones.size(); ++i)
+            moves.push_back(m_Bones->bones[i]->ToWorld() * skin->bindPoses[i]);
+        cell.Draw(*skin, [&](uint32_t vertex) {
+            const BoneWeights& weights = skin->weights[vertex];
+            Matrix4 move(0);
+            for (int i = 0; i < 4; ++i)
+                move += moves[weights.bones[i]] * weights.shares[i];
+            const int side = m_Bones->skeleton->bones[weights.bones[0]].side;
+            const Color fur = side < 0 ? Color::FromHex(0xd9543f) : side > 0 ? Color::FromHex(0x3f7fd9) : Color::FromHex(0xa08468);
+            return std::pair(move, skin->looks[vertex].border < 0 ? Lerp(fur, Color(), .5f) : fur);
+        });
+        const Matrix4 head = m_Bones->Find("head")->ToWorld();
+        for (const char* part : {"Eyes", "Pupils", "Brows", "Laugh"}) {
+            const Ref<Mesh> mesh = Load("face/" + std::string(part));
+            for (const Mesh::Part& piece : mesh->parts) {
+                const bool isWhite = piece.material == "Eyeball" || piece.material == "Shine";
+                const Color color = isWhite ? Color() : piece.material == "Tongue" ? Color::FromHex(0xe86a7a) : Color::FromHex(0x2a1c18);
+                cell.Draw(*mesh, [&](uint32_t) { return std::pair(head, color); }, piece.first, piece.count);
+            }
         }
         for (const auto& [index, point] : Touching())
-            ball(point - view * .5f, .018f, Color::FromHex(0xffd400));
+            cell.Mark(point);
     }
 
 private:
@@ -124,18 +194,23 @@ SHEET("*")
 {
     std::vector<Ref<AnimationClip>> clips;
     for (std::string_view name : words)
-        if (const auto clip = Resources::Load<AnimationClip>(name); clip && !clip->poses.IsEmpty())
+        if (const auto size = ParseNumber(name))
+            pixelsPerMetre = *size;
+        else if (const auto clip = Resources::Load<AnimationClip>(name); clip && !clip->poses.IsEmpty())
             clips.push_back(clip);
         else
             throw Error("there is no clip with poses called '" + std::string(name) + "'");
 
-    Bitmap sheet(Width * Moments * Fine, Height * 2 * clips.size() * Fine, Color::FromHex(0xe9eef2));
+    cellWidth = pixelsPerMetre * 1.25f;
+    cellHeight = pixelsPerMetre * 1.75f;
+    floorAt = pixelsPerMetre * .2f;
+    Bitmap sheet(cellWidth * Moments * Fine, cellHeight * 2 * clips.size() * Fine, Color::FromHex(0xe9eef2));
     for (size_t row = 0; row < clips.size(); ++row) {
         const AnimationClip& clip = *clips[row];
         for (int line : {0, 1})
             for (int x = 0; x < sheet.width; ++x)
-                for (int y = (row * 2 + line + 1) * Height * Fine - FloorAt * Fine;
-                     y < static_cast<int>(row * 2 + line + 1) * Height * Fine; ++y)
+                for (int y = (row * 2 + line + 1) * cellHeight * Fine - floorAt * Fine;
+                     y < static_cast<int>(row * 2 + line + 1) * cellHeight * Fine; ++y)
                     std::fill_n(sheet.At(x, y), 3, line || y % (4 * Fine) ? 205 : 190);
         Doll doll(clip.poses.BonesOf());
         std::printf("%-12s %.2f s, ground speed %.2f m/s\n", clip.name.c_str(), clip.length, GroundSpeed(doll, clip));
