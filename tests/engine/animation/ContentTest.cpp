@@ -1,6 +1,7 @@
 // The clips, poses and controllers in content/.
 #include "engine/animation/BonePoser.h"
 #include "engine/animation/Controller.h"
+#include "engine/animation/Target.h"
 #include "engine/data/Resources.h"
 #include <gtest/gtest.h>
 
@@ -56,4 +57,129 @@ TEST(AnimationContent, ClipsStandAndClose)
     }
     Destroy(object);
     Frame::Run();
+}
+
+// A misspelt trigger fails silently: these are the names that code uses, letter for letter.
+TEST(AnimationContent, ControllersKnowTheirNames)
+{
+    const std::map<std::string_view, std::vector<std::string_view>> names{
+        {"character",
+         {"AI Idle",
+          "Arm Aim Left",
+          "ArmsDown",
+          "ArmsUp",
+          "Blend",
+          "Bouncy",
+          "Busted",
+          "Charging up",
+          "Disconnect",
+          "Disconnected Idle",
+          "Dizzy",
+          "Drop Bucket",
+          "Enter",
+          "Falling",
+          "Float",
+          "Floating",
+          "Flying",
+          "Frozen",
+          "GoMenu_01",
+          "GoMenu_02",
+          "GoMenu_03",
+          "GoMenu_04",
+          "GotBeehive",
+          "Gubbo landing 1",
+          "Gubbo landing 2",
+          "Gubbo landing 3",
+          "Gubbo landing 4",
+          "Hit",
+          "Hit Balloon",
+          "Hit by cake",
+          "Hit dice",
+          "Hold_nut",
+          "HoldingBall",
+          "HoldingFart",
+          "Holding umbrella",
+          "Idle",
+          "Idle 0",
+          "Intro 1",
+          "Intro 2",
+          "Intro 3",
+          "Intro 4",
+          "Intro 5",
+          "Intro 6",
+          "IntroGroup 1",
+          "IntroGroup 2",
+          "IntroGroup 3",
+          "IntroGroup 4",
+          "Jump",
+          "JumpSpeed",
+          "Jumping",
+          "Landing",
+          "Launch",
+          "LaunchOnHead",
+          "LeftHandClosed",
+          "LookAround",
+          "LookAtArrow",
+          "LookAtArrowOffset",
+          "Lose",
+          "LostBeehive",
+          "Move",
+          "Outro_After_Landing",
+          "Panic",
+          "Pre_run",
+          "Push Left",
+          "Push Right",
+          "RotateLeft",
+          "RotateRight",
+          "Run Bucket",
+          "Running",
+          "Score",
+          "Scroller end",
+          "Silly_Idle",
+          "Silly_idle_scratching",
+          "Smushed with cake",
+          "Spinning",
+          "Splat",
+          "Treadmill double jump",
+          "Treadmill hit",
+          "Treadmill struggle end",
+          "WinCelebration",
+          "being_jumped",
+          "double jump",
+          "hit Left",
+          "hit Right",
+          "idle",
+          "idle_left",
+          "idle_right",
+          "outro_1",
+          "outro_2",
+          "outro_3",
+          "outro_4",
+          "outro_Trophy",
+          "pong_Hit_From_Behind",
+          "walk_left",
+          "walk_right"}},
+    };
+    for (const auto& [name, known] : names) {
+        const auto controller = Resources::Load<AnimatorController>(name);
+        ASSERT_TRUE(controller) << name;
+        for (std::string_view wanted : known)
+            EXPECT_GE(controller->FindParameter(wanted), 0) << name << " knows no " << wanted;
+    }
+}
+
+// Each track of a template's animators finds what it moves.
+TEST(AnimationContent, TracksFindTheirObjects)
+{
+    for (const Ref<SceneObject>& made : Resources::LoadAll<SceneObject>(""))
+        for (const Ref<Animator>& animator : made->AllInChildren<Animator>(true)) {
+            if (!animator->Controller())
+                continue;
+            for (const auto& layer : animator->Controller()->layers)
+                for (const auto& state : layer.states)
+                    if (state.clip)
+                        for (const auto& track : state.clip->tracks)
+                            EXPECT_TRUE(Target(*animator->object, state.child.empty() ? track.target : state.child + "." + track.target))
+                                << made->name << ": '" << track.target << "' of " << state.clip->name << " in the state " << state.name;
+        }
 }
