@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/Core.h"
+#include "engine/render/Display.h"
 #include <gtest/gtest.h>
 
 using namespace engine;
@@ -21,6 +22,7 @@ struct GameTest : testing::Test {
         });
         Time::Drive([this] { return now; });
         Time::scale = 1;
+        Display::draws = false; // another test may have left a window open, and thousands of frames take hours in it
         Run();
     }
     ~GameTest() override
@@ -31,6 +33,7 @@ struct GameTest : testing::Test {
         Log::lines.Clear();
         Log::toTerminal = true;
         Time::Drive(nullptr);
+        Display::draws = true;
     }
 
     void Run(int frames = 1, double length = 1 / 60.)

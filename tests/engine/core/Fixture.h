@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/Core.h"
+#include "engine/render/Display.h"
 #include <gtest/gtest.h>
 
 // Drives frames of 1/60 s by hand and collects what is heard: each component writes its letters.
@@ -18,6 +19,7 @@ struct CoreTest : testing::Test {
         });
         engine::Time::Drive([this] { return now; });
         engine::Time::scale = 1;
+        engine::Display::draws = false; // another test may have left a window open, and thousands of frames take hours in it
         Run();
     }
     ~CoreTest() override
@@ -28,6 +30,7 @@ struct CoreTest : testing::Test {
         engine::Log::lines.Clear();
         engine::Log::toTerminal = true;
         engine::Time::Drive(nullptr);
+        engine::Display::draws = true;
     }
 
     void Run(int frames = 1, double length = 1 / 60.)
