@@ -80,17 +80,17 @@ void Animator::Advance(float seconds)
 void Animator::SetTrigger(HashedName name)
 {
     if (Playback* playback = Ready())
-        playback->Trigger(playback->Find(name), true);
+        playback->parameters.Set(name, true);
 }
 void Animator::ResetTrigger(HashedName name)
 {
     if (Playback* playback = Ready())
-        playback->Trigger(playback->Find(name), false);
+        playback->parameters.Set(name, false);
 }
 void Animator::SetFloat(HashedName name, float value)
 {
     if (Playback* playback = Ready())
-        playback->SetValue(playback->Find(name), value);
+        playback->parameters.Set(name, value);
 }
 void Animator::SetBool(HashedName name, bool value) { SetFloat(name, value); }
 void Animator::SetInteger(HashedName name, int value) { SetFloat(name, value); }
@@ -103,7 +103,7 @@ void Animator::SetFloat(HashedName name, float target, float smoothTime, float d
 float Animator::GetFloat(HashedName name) const
 {
     const Playback* playback = Ready();
-    return playback ? playback->Value(playback->Find(name)) : 0;
+    return playback ? playback->parameters.Get(name) : 0;
 }
 bool Animator::GetBool(HashedName name) const { return GetFloat(name) != 0; }
 int Animator::GetInteger(HashedName name) const { return std::lround(GetFloat(name)); }

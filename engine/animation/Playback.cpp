@@ -1,16 +1,13 @@
 #include "Playback.h"
 #include "engine/data/Resources.h"
-#include "engine/data/Track.h"
 
 namespace engine {
 Animator::Playback::Playback(Animator& animator, Ref<AnimatorController> controller)
-    : m_Animator(animator),
+    : parameters(controller),
+      m_Animator(animator),
       m_Controller(controller),
       m_Layers(controller->layers.size())
 {
-    for (const Parameter& parameter : controller->parameters)
-        m_Values.push_back(parameter.initial);
-
     bool hasPoses = false;
     const auto add = [&](size_t layer, int state, const std::vector<Ref<StateBehaviour>>& behaviours) {
         for (const Ref<StateBehaviour>& original : behaviours)
@@ -32,12 +29,7 @@ Animator::Playback::Playback(Animator& animator, Ref<AnimatorController> control
 
 void Animator::Playback::GoOnFrom(Playback& older)
 {
-    for (size_t i = 0; i < m_Values.size(); ++i)
-        if (const int old = older.m_Controller->FindParameter(m_Controller->parameters[i].name); old >= 0)
-            m_Values[i] = older.m_Values[old];
-    for (const int trigger : older.m_Triggers)
-        if (const int own = m_Controller->FindParameter(older.m_Controller->parameters[trigger].name); own >= 0)
-            m_Triggers.push_back(own);
+    parameters.GoOnFrom(older.parameters);
     if (m_Poser && older.m_Poser && m_Poser->BonesOf() == older.m_Poser->BonesOf())
         m_Poser = std::move(older.m_Poser);
     for (const Target::Place& place : older.m_Places) // by now things may stand elsewhere
@@ -75,51 +67,9 @@ void Animator::Playback::GoOnFrom(Playback& older)
             if (nameOf(*this, own) == nameOf(older, old))
                 own.behaviour = std::move(old.behaviour);
         }
-}
-
-// Parameters
-
-int Animator::Playback::Find(const HashedName& name) const
-{
-    const int found = m_Controller->FindParameter(name);
-    static std::set<std::pair<uint64_t, int>> told;
-    if (found < 0 && told.emplace(m_Controller->id, name.hash).second)
-        Log::Write(LogKind::Warning,
-                   Format("The controller '{0}' knows no '{1}'", m_Controller->name,
-                          name.text.empty() ? std::to_string(name.hash) : std::string(name.text)),
-                   &m_Animator);
-    return found;
-}
-
-float Animator::Playback::Value(int parameter) const
-{
-    if (parameter < 0)
-        return 0;
-    if (m_Controller->parameters[parameter].kind == ParameterKind::Trigger)
-        return std::find(m_Triggers.begin(), m_Triggers.end(), parameter) != m_Triggers.end();
-    return m_Values[parameter];
-}
-
-void Animator::Playback::SetValue(int parameter, float value)
-{
-    if (parameter < 0)
-        return;
-    if (m_Controller->parameters[parameter].kind == ParameterKind::Trigger)
-        return Trigger(parameter, value != 0);
-    m_Values[parameter] = value;
-    m_IsAsleep = false;
-}
-
-void Animator::Playback::Trigger(int parameter, bool isSet)
-{
-    if (parameter < 0)
-        return;
-    if (m_Controller->parameters[parameter].kind != ParameterKind::Trigger)
-        return SetValue(parameter, isSet);
-    std::erase(m_Triggers, parameter);
-    if (isSet)
-        m_Triggers.push_back(parameter);
-    m_IsAsleep = false;
+    for (size_t i = 0; i < m_Layers.size(); ++i)
+        if (m_Layers[i].state < 0)
+            Start(i, true);
 }
 
 // States
@@ -150,32 +100,11 @@ StateInfo Animator::Playback::Info(size_t index) const
     return info;
 }
 
-bool Animator::Playback::Holds(const std::vector<AnimatorController::Condition>& conditions) const
-{
-    using Kind = AnimatorController::Condition::Kind;
-    return std::all_of(conditions.begin(), conditions.end(), [&](const AnimatorController::Condition& condition) {
-        const float value = Value(condition.parameter);
-        switch (condition.kind) {
-        case Kind::Is:
-            return value != 0;
-        case Kind::IsNot:
-            return value == 0;
-        case Kind::Equals:
-            return value == condition.value;
-        case Kind::Above:
-            return value > condition.value;
-        case Kind::Below:
-            return value < condition.value;
-        }
-        return false;
-    });
-}
-
 int Animator::Playback::RestingState(size_t layer) const
 {
     const auto& states = m_Controller->layers[layer].states;
     for (size_t i = 0; i < states.size(); ++i)
-        if (!states[i].when.empty() && Holds(states[i].when))
+        if (!states[i].when.empty() && parameters.Holds(states[i].when))
             return i;
     return states.empty() ? -1 : 0;
 }
@@ -183,7 +112,7 @@ int Animator::Playback::RestingState(size_t layer) const
 int Animator::Playback::NextState(size_t layer) const
 {
     for (const AnimatorController::Next& next : StateOf(m_Layers[layer])->then)
-        if (Holds(next.conditions))
+        if (parameters.Holds(next.conditions))
             return m_Controller->FindState(m_Controller->layers[layer], next.state);
     return RestingState(layer);
 }
@@ -191,28 +120,31 @@ int Animator::Playback::NextState(size_t layer) const
 // How fast a clip runs. What is not finite (10 / 0 s) means its end.
 double Animator::Playback::Rate(const State& state, double speed) const
 {
-    const double rate = speed * state.speed * (state.speedBy >= 0 ? m_Values[state.speedBy] : 1);
+    const double rate = speed * state.speed * (state.speedBy >= 0 ? parameters.Value(state.speedBy) : 1);
     return std::isfinite(rate) ? std::max(0., rate) : Infinity;
 }
 
 void Animator::Playback::Restart()
 {
     m_Moment = 0;
-    for (size_t i = 0; i < m_Layers.size(); ++i) {
-        Note(News::Kind::MachineEnter, i);
-        m_Layers[i].resting = RestingState(i);
-        if (m_Layers[i].resting >= 0)
-            Enter(i, m_Layers[i].resting, false, false);
-        m_Layers[i].blendLength = 0;
-    }
+    for (size_t i = 0; i < m_Layers.size(); ++i)
+        Start(i, false);
     m_IsAsleep = false;
+}
+
+void Animator::Playback::Start(size_t layer, bool blends)
+{
+    Note(News::Kind::MachineEnter, layer);
+    m_Layers[layer].resting = RestingState(layer);
+    if (m_Layers[layer].resting >= 0)
+        Enter(layer, m_Layers[layer].resting, blends, false);
 }
 
 void Animator::Playback::Play(const HashedName& name, float at, size_t index)
 {
     const int state = m_Controller->FindState(m_Controller->layers[index], name);
     if (state < 0) {
-        Find(name.text.empty() ? name : HashedName(std::string("state ") + std::string(name.text)));
+        parameters.TellUnknown(name);
         return;
     }
     Layer& layer = m_Layers[index];
@@ -236,8 +168,9 @@ void Animator::Playback::Choose(size_t index)
         if (resting != layer.state)
             wanted = resting;
     }
-    for (size_t i = m_Triggers.size(); i-- > 0;)
-        if (const int state = m_Controller->Triggered(index, m_Triggers[i]); state >= 0) {
+    const std::span<const int> triggers = parameters.Triggers();
+    for (size_t i = triggers.size(); i-- > 0;)
+        if (const int state = m_Controller->Triggered(index, triggers[i]); state >= 0) {
             const AnimationClip* clip = ClipOf(layer);
             const bool isGoingOn = state == layer.state && ((clip && clip->loops) || StateOf(layer)->timeBy >= 0);
             wanted = isGoingOn ? -1 : state;
@@ -266,17 +199,9 @@ void Animator::Playback::Enter(size_t index, int state, bool blends, bool isFini
     for (const Mover& mover : old)
         if (!hadEnded && (isFinished || std::none_of(layer.movers.begin(), layer.movers.end(),
                                                      [&](const Mover& taken) { return taken.target == mover.target; })))
-            Write(mover, mover.track->EndTime(), 1);
-    for (Mover& mover : layer.movers) {
-        mover.from = mover.target.Read(mover.track->curves.size());
-        if (!mover.track->startsFromNow)
-            continue;
-        mover.fromNow = mover.track->curves;
-        for (size_t i = 0; i < mover.fromNow.size(); ++i) {
-            mover.fromNow[i].keys.insert(mover.fromNow[i].keys.begin(), {0, mover.from[i]});
-            mover.fromNow[i].SmoothSlopes();
-        }
-    }
+            mover.Write(mover.track->EndTime(), 1, m_News);
+    for (Mover& mover : layer.movers)
+        mover.Begin();
 
     layer.time = 0;
     layer.called = -1;
@@ -317,7 +242,7 @@ void Animator::Playback::Bind(Layer& layer, const State& state)
                 place = m_Places.insert(place, Target::Place(*target.Owner()));
             target.CountFrom(*place);
         }
-        layer.movers.push_back({&track, std::move(target), Vector4(0), {}});
+        layer.movers.emplace_back(track, std::move(target));
     }
 }
 
@@ -327,18 +252,16 @@ void Animator::Playback::Advance(double seconds, double speed)
 {
     for (size_t i = 0; i < m_Layers.size(); ++i) {
         m_Moment = 0;
-        if (m_Layers[i].state < 0 && m_Layers[i].resting < 0) // its controller has just been exchanged
-            Note(News::Kind::MachineEnter, i);
         Choose(i);
     }
-    m_Triggers.clear();
+    parameters.UseUp();
     for (size_t i = 0; i < m_Layers.size(); ++i) {
         m_Moment = 0;
         if (m_Layers[i].state >= 0)
             Progress(i, seconds, speed);
     }
     WriteAll();
-    Tell();
+    News(std::move(m_News)).Tell(m_Animator); // who is told may exchange the controller, and this with it
 }
 
 void Animator::Playback::Progress(size_t index, double seconds, double speed)
@@ -350,7 +273,7 @@ void Animator::Playback::Progress(size_t index, double seconds, double speed)
         const AnimationClip* clip = ClipOf(layer);
         const double length = clip ? clip->length : 0, rate = Rate(state, speed);
         if (state.timeBy >= 0) {
-            layer.time = InverseLerp(state.timeFrom, state.timeTo, m_Values[state.timeBy]) * length;
+            layer.time = InverseLerp(state.timeFrom, state.timeTo, parameters.Value(state.timeBy)) * length;
             break;
         }
         if (clip && clip->loops) {
@@ -392,27 +315,11 @@ void Animator::Playback::Pass(size_t index, double to, double rate)
         for (const AnimationClip::Event& event : clip->events)
             if (event.time > layer.called && event.time <= to) {
                 m_Moment = momentOf(event.time);
-                layer.time = event.time;
-                Note(News::Kind::Event, index, &event);
+                m_News.Add(m_Moment, event);
             }
     layer.time = to;
     layer.called = std::max(layer.called, to);
     m_Moment = momentOf(to);
-}
-
-void Animator::Playback::Write(const Mover& mover, double time, float share) const
-{
-    const AnimationClip::Track& track = *mover.track;
-    const auto& curves = mover.fromNow.empty() ? track.curves : mover.fromNow;
-    if (!track.names.empty())
-        return mover.target.Write(track.names.at(std::lround(curves[0].Evaluate(time))));
-    Vector4 value(0);
-    for (size_t i = 0; i < curves.size(); ++i) {
-        value[i] = curves[i].Evaluate(time);
-        if (share < 1 && mover.fromNow.empty())
-            value[i] = mover.from[i] + (value[i] - mover.from[i]) * share;
-    }
-    mover.target.Write(value, curves.size());
 }
 
 void Animator::Playback::WriteAll()
@@ -424,7 +331,7 @@ void Animator::Playback::WriteAll()
             continue;
         const float share = layer.BlendShare();
         for (const Mover& mover : layer.movers)
-            Write(mover, layer.time, share);
+            mover.Write(layer.time, share, m_News);
         const AnimationClip* clip = ClipOf(layer);
         layer.hasEnded = !clip || (!clip->loops && state->timeBy < 0 && layer.time >= clip->length && share >= 1);
         m_IsAsleep &= layer.hasEnded;
@@ -454,72 +361,12 @@ void Animator::Playback::Pose()
     m_Poser->Show(shares);
 }
 
-// Telling
-
-void Animator::Playback::Note(News::Kind kind, size_t layer, const AnimationClip::Event* event)
+void Animator::Playback::Note(News::Kind kind, size_t layer)
 {
-    if (event)
-        m_News.push_back({kind, m_Moment, static_cast<int>(layer), Info(layer), {}, event});
-    else
-        for (const Behaviour& behaviour : m_Behaviours)
-            if (behaviour.layer == layer &&
-                (behaviour.state < 0 || behaviour.state == m_Layers[layer].state || kind == News::Kind::MachineEnter))
-                m_News.push_back({kind, m_Moment, static_cast<int>(layer), Info(layer), behaviour.behaviour.get(), nullptr});
-}
-
-// `PlaySound MENU_BUTTON` calls every component that has the method, with what it takes: a number may also be a text. None is fine: many
-// widgets share a clip.
-static void CallMethod(const SceneObject& object, const AnimationClip::Event& event)
-{
-    std::vector<Argument> forms;
-    if (event.argument.empty())
-        forms.emplace_back();
-    if (event.argument == "yes" || event.argument == "no")
-        forms.emplace_back(event.argument == "yes");
-    if (const auto number = ParseNumber(event.argument)) {
-        if (*number == std::floor(*number))
-            forms.emplace_back(static_cast<int>(*number));
-        forms.emplace_back(*number);
-    }
-    forms.emplace_back(event.argument);
-
-    std::vector<std::pair<Ref<Component>, const Method*>> found;
-    for (Component* component : object.Components())
-        if (const Class* type = Class::Find(typeid(*component)))
-            if (const Method* method = type->FindMethod(event.method))
-                found.emplace_back(component, method);
-    for (const auto& [component, method] : found)
-        for (const Argument& form : forms)
-            if (component && method->call(*component, form))
-                break;
-}
-
-void Animator::Playback::Tell()
-{
-    if (m_News.empty())
-        return;
-    std::vector<News> news = std::move(m_News);
-    m_News.clear();
-    std::stable_sort(news.begin(), news.end(), [](const News& a, const News& b) { return a.moment < b.moment; });
-    Animator& animator = m_Animator; // handlers may exchange the controller, and this with it
-    for (const News& one : news)
-        Guard(&animator, "Animator", [&] {
-            if (one.event)
-                return CallMethod(*animator.object, *one.event);
-            StateBehaviour* behaviour = one.behaviour.Get();
-            if (!behaviour)
-                return;
-            switch (one.kind) {
-            case News::Kind::MachineEnter:
-                return behaviour->OnMachineEnter(animator);
-            case News::Kind::Exit:
-                return behaviour->OnStateExit(animator, one.state, one.layer);
-            case News::Kind::Enter:
-                return behaviour->OnStateEnter(animator, one.state, one.layer);
-            default:
-                return behaviour->OnStateUpdate(animator, one.state, one.layer);
-            }
-        });
+    for (const Behaviour& behaviour : m_Behaviours)
+        if (behaviour.layer == layer &&
+            (behaviour.state < 0 || behaviour.state == m_Layers[layer].state || kind == News::Kind::MachineEnter))
+            m_News.Add(kind, m_Moment, layer, Info(layer), *behaviour.behaviour);
 }
 
 std::vector<Ref<StateBehaviour>> Animator::Playback::Behaviours() const

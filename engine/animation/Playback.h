@@ -1,7 +1,8 @@
 #pragma once
 #include "BonePoser.h"
 #include "Controller.h"
-#include "Target.h"
+#include "Mover.h"
+#include "ParameterSet.h"
 
 namespace engine {
 // What an animator plays: the layers of its controller, the values of its parameters, and what it has to tell when it has moved things.
@@ -12,31 +13,20 @@ public:
     const Ref<AnimatorController>& Controller() const { return m_Controller; }
     void GoOnFrom(Playback& older); // of another controller: whatever has the same name
 
-    // Parameters
-    int Find(const HashedName& name) const; // says so once when there is none
-    float Value(int parameter) const;
-    void SetValue(int parameter, float value);
-    void Trigger(int parameter, bool isSet);
+    ParameterSet parameters;
 
     void Restart(); // every layer from where it rests
     void Play(const HashedName& state, float at, size_t layer);
     void Advance(double seconds, double speed);
     StateInfo Info(size_t layer) const;
     void SetWeight(size_t layer, float weight) { m_Layers.at(layer).weight = weight; }
-    bool IsAsleep() const { return m_IsAsleep; }
+    bool IsAsleep() const { return m_IsAsleep && !parameters.HasChanged(); }
     bool HasLayer(int layer) const { return layer >= 0 && layer < static_cast<int>(m_Layers.size()); }
     std::vector<Ref<StateBehaviour>> Behaviours() const;
 
 private:
     using State = AnimatorController::State;
 
-    // A track on its target.
-    struct Mover {
-        const AnimationClip::Track* track;
-        Target target;
-        Vector4 from;                    // where the value stood
-        std::vector<ValueCurve> fromNow; // the track's own curves, begun there
-    };
     struct Layer {
         int state = -1, resting = -1;
         double time = 0;    // in the clip
@@ -49,40 +39,26 @@ private:
 
         float BlendShare() const { return blendTime < blendLength ? Apply(blendEase, blendTime / blendLength) : 1; }
     };
-    // What others are told once everything has moved.
-    struct News {
-        enum class Kind { MachineEnter, Exit, Enter, Event, Update } kind;
-        double moment; // in this frame
-        int layer;
-        StateInfo state;
-        Ref<StateBehaviour> behaviour;
-        const AnimationClip::Event* event;
-    };
-
     const State* StateOf(const Layer& layer) const;
     const AnimationClip* ClipOf(const Layer& layer) const;
-    bool Holds(const std::vector<AnimatorController::Condition>& conditions) const;
     int RestingState(size_t layer) const;
     int NextState(size_t layer) const;
     double Rate(const State& state, double speed) const;
 
+    void Start(size_t layer, bool blends);
     void Choose(size_t layer);
     void Enter(size_t layer, int state, bool blends, bool isFinished);
     void Progress(size_t layer, double seconds, double speed);
     void Pass(size_t layer, double to, double rate);
     void Bind(Layer& layer, const State& state);
-    void Write(const Mover& mover, double time, float share) const;
     void WriteAll();
     void Pose();
-    void Note(News::Kind kind, size_t layer, const AnimationClip::Event* event = nullptr);
-    void Tell();
+    void Note(News::Kind kind, size_t layer);
 
     Animator& m_Animator;
     Ref<AnimatorController> m_Controller;
-    std::vector<float> m_Values;
-    std::vector<int> m_Triggers; // set, the newest last
     std::vector<Layer> m_Layers;
-    std::vector<News> m_News;
+    News m_News;
     double m_Moment = 0, m_End = 0; // in this frame, seconds
     bool m_IsAsleep = false;
     std::vector<Target::Place> m_Places; // of all that its clips move

@@ -17,6 +17,19 @@ struct Ear : Component {
 };
 REGISTER(Ear, Hear)
 
+// Does to its animator whatever a test wants.
+struct Meddler : StateBehaviour {
+    static inline std::function<void(Animator&)> act;
+    void OnStateEnter(Animator& animator, const StateInfo& state, int) override
+    {
+        if (act && state.Is("Meddle"))
+            std::exchange(act, nullptr)(animator);
+    }
+
+    CLASS(Meddler, StateBehaviour)
+};
+REGISTER(Meddler)
+
 // Says "name(" on entering and ")" on leaving.
 struct Chatter : StateBehaviour {
     void OnStateEnter(Animator&, const StateInfo& state, int) override { heard += std::string(state.name) + "("; }
@@ -44,7 +57,7 @@ Ref<AnimatorController> Controller(std::initializer_list<std::pair<std::string_v
     controller->name = "test";
     for (const auto& [name, line] : lines)
         if (line == "layer")
-            controller->layers.push_back({std::string(name), {}, {New<Chatter>()}});
+            controller->layers.push_back({std::string(name), {}, {New<Chatter>(), New<Meddler>()}});
         else
             controller->ReadState(controller->layers.back(), name, line, 0);
     controller->Finish();
@@ -282,4 +295,35 @@ TEST_F(Animators, StopCirclesThatTakeNoTime)
     animator->Advance(.1f);
     Log::lines.Remove(count);
     EXPECT_EQ(errors, 1);
+}
+
+TEST_F(Animators, HandlersMayDoAnything)
+{
+    const auto controller = Controller({{"Base", "layer"}, {"Idle", "round"}, {"Meddle", "switch then"}, {"Next", "shot"}});
+    const auto other = Controller({{"Base", "layer"}, {"Only", "shot"}});
+    New<SceneObject>("Child", Ref<Transform>(object->transform()));
+    const std::function<void(Animator&)> acts[] = {
+        [&](Animator& a) { a.SetController(other); },
+        [](Animator& a) { a.Play("Next"); },
+        [](Animator& a) {
+            a.SetTrigger("Next");
+            a.Advance(.1f);
+        },
+        [](Animator& a) { a.object->SetActive(false); },
+        [](Animator& a) {
+            a.object->SetActive(false);
+            a.object->SetActive(true);
+        },
+        [](Animator& a) { Destroy(a); },
+    };
+    const char* states[] = {"Only", "Next", "Next", "Meddle", "Idle", "Meddle"};
+    for (size_t i = 0; i < std::size(acts); ++i) {
+        animator->SetController(controller);
+        animator->object->SetActive(true);
+        animator->Advance(0);
+        Meddler::act = acts[i];
+        animator->SetTrigger("Meddle");
+        animator->Advance(.2f);
+        EXPECT_EQ(State(), states[i]) << i;
+    }
 }

@@ -1,0 +1,31 @@
+#pragma once
+#include "Controller.h"
+
+namespace engine {
+// The values of an animator's parameters. A trigger is one that is used up.
+class ParameterSet {
+public:
+    explicit ParameterSet(Ref<AnimatorController> controller);
+    void GoOnFrom(const ParameterSet& older); // whatever has the same name
+
+    // Unknown names do nothing and read as 0; the log says so once.
+    float Get(const HashedName& name) const { return Value(Find(name)); }
+    void Set(const HashedName& name, float value);
+    void TellUnknown(const HashedName& name) const;
+
+    float Value(int parameter) const;
+    bool Holds(const std::vector<AnimatorController::Condition>& conditions) const;
+
+    std::span<const int> Triggers() const { return m_Triggers; } // the newest last
+    void UseUp();
+    bool HasChanged() const { return m_HasChanged; } // since they were used up
+
+private:
+    int Find(const HashedName& name) const;
+
+    Ref<AnimatorController> m_Controller;
+    std::vector<float> m_Values;
+    std::vector<int> m_Triggers;
+    bool m_HasChanged = true;
+};
+}
