@@ -8,7 +8,7 @@ std::string installationFolder, contentFolder = CONTENT_FOLDER;
 }
 
 void Files::SetInstallation(std::string folder) { installationFolder = std::move(folder); }
-void Files::SetContent(std::string folder) { contentFolder = std::move(folder); }
+std::string Files::SetContent(std::string folder) { return std::exchange(contentFolder, std::move(folder)); }
 
 std::string Files::Find(std::string_view path)
 {

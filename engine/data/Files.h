@@ -13,6 +13,6 @@ struct Files {
     static inline bool watchesChanges = false; // development builds: changed settings are read again with each scene
 
     static void SetInstallation(std::string folder);
-    static void SetContent(std::string folder); // by default the one beside the program's sources
+    static std::string SetContent(std::string folder); // the one that it was before: at first the one beside the sources
 };
 }

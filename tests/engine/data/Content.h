@@ -11,7 +11,7 @@ protected:
     {
         char name[] = "/tmp/content-XXXXXX";
         folder = mkdtemp(name);
-        engine::Files::SetContent(folder);
+        m_Before = engine::Files::SetContent(folder);
         engine::Log::toTerminal = false;
         engine::Log::lines.Add(this, &ContentTest::Hear);
     }
@@ -19,6 +19,7 @@ protected:
     {
         engine::Log::lines.Remove(this, &ContentTest::Hear);
         engine::Log::toTerminal = true;
+        engine::Files::SetContent(m_Before);
         std::filesystem::remove_all(folder);
     }
 
@@ -30,4 +31,7 @@ protected:
     void Hear(const engine::LogLine& line) { heard += line.text + "\n"; }
 
     std::string folder, heard;
+
+private:
+    std::string m_Before;
 };
