@@ -48,7 +48,7 @@ void EachReference(const Type& type, void* value, F&& visit)
 bool IsAssetClass(const std::type_info& target)
 {
     const Class* type = Class::Find(target);
-    return detail::HasFolder(target) || (type && !type->component) || target == typeid(Asset);
+    return detail::HasFolder(target) || (type && !type->component) || target == typeid(Asset) || target == typeid(Object);
 }
 
 // `{ … }` in place of an asset's name.

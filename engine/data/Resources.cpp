@@ -11,7 +11,7 @@ std::deque<detail::Folder>& Folders()
 }
 constexpr std::string_view settingsFolder = "settings";
 
-std::map<std::string, Ref<Object>, std::less<>> cache; // by path: "settings/Rules/Pong"
+auto& cache = *new std::map<std::string, Ref<Object>, std::less<>>; // by path, "settings/Rules/Pong"; lives as long as what it holds
 std::set<const Object*> beingRead;
 std::map<std::string, int64_t> settingsTimes; // when the files of settings were written that have been read
 
@@ -35,8 +35,8 @@ void SetName(Object& made, std::string_view name)
         object->name = name.substr(name.rfind('/') + 1);
 }
 
-// From now on it is shared by all who ask, and Destroy refuses it.
-void MarkAsShared(Object& made)
+// It is complete: from now on all who ask have it, and Destroy refuses it.
+void Share(Object& made)
 {
     made.isFromFile = true;
     if (auto top = dynamic_cast<SceneObject*>(&made))
@@ -46,6 +46,8 @@ void MarkAsShared(Object& made)
                 component->isFromFile = true;
             return true;
         });
+    else if (auto asset = dynamic_cast<Asset*>(&made))
+        Guard(asset, "OnLoad", [&] { asset->OnLoad(); });
 }
 
 Yaml Open(std::string_view path)
@@ -127,6 +129,9 @@ Object* LoadFrom(detail::Folder& folder, std::string_view place, std::string_vie
                 const std::string_view inFolder = std::string_view(file).substr(folder.name.size() + 1);
                 GuardReading(root, [&] { return folder.readAll(root, inFolder.substr(0, inFolder.rfind('.'))), true; });
             }
+        for (const auto& [each, asset] : std::map(cache)) // OnLoad may load others
+            if (asset && each.starts_with(folder.name) && each[folder.name.size()] == '/')
+                Share(*asset);
         return LoadFrom(folder, place, name);
     } else {
         const std::string file = path + std::string(folder.extension), found = Files::Find(file);
@@ -144,9 +149,7 @@ Object* LoadFrom(detail::Folder& folder, std::string_view place, std::string_vie
             ReadWith(folder.readOne, root, *made);
         }
     }
-    MarkAsShared(*made);
-    if (auto asset = dynamic_cast<Asset*>(made))
-        Guard(asset, "OnLoad", [&] { asset->OnLoad(); });
+    Share(*made);
     return made;
 }
 

@@ -17,6 +17,9 @@ protected:
     }
     ~ContentTest() override
     {
+        for (engine::SceneObject* root : engine::SceneRoots())
+            engine::Destroy(root);
+        engine::Frame::Run();
         engine::Log::lines.Remove(this, &ContentTest::Hear);
         engine::Log::toTerminal = true;
         engine::Files::SetContent(m_Before);

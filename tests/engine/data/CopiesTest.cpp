@@ -40,14 +40,8 @@ public:
 REGISTER(Limb, Touch)
 REGISTER(LimbSettings)
 
-class CopiesTest : public ContentTest {
-protected:
-    ~CopiesTest() override
-    {
-        for (SceneObject* root : SceneRoots())
-            Destroy(root);
-        Frame::Run();
-    }
+class CopiesTest : public ContentTest
+{
 };
 
 TEST_F(CopiesTest, OfLivingTreesPointIntoThemselves)
@@ -104,6 +98,8 @@ TEST_F(CopiesTest, OfAssetsHaveNewRecordsAndTheSameReferences)
     copy->m_Levels[0].Duration = 6;
     EXPECT_EQ(copy->m_Base, base);
     EXPECT_EQ(settings->m_Levels[0].Duration, 5);
+    for (const Ref<LimbSettings>& made : {base, settings, copy})
+        Destroy(made);
 }
 
 TEST_F(CopiesTest, AreRefusedTheirTemplatesDestruction)
