@@ -66,21 +66,26 @@ private:
 void ReadChild(std::string_view path, const Yaml& value, SceneObject& parent, bool isAdded, bool isChange)
 {
     SceneObject* below = &parent; // `/Coop/Left` reaches further down
+    const std::string whole = "./" + std::string(path);
     for (size_t slash; (slash = path.find('/')) != path.npos; path.remove_prefix(slash + 1)) {
         const Ref<Transform> next = below->transform().Find(path.substr(0, slash));
         if (!next)
             break;
         below = next->object;
     }
-    const Ref<Transform> found = below->transform().Find(path);
-    if (IsRemoval(value) && found)
-        delete found->object;
+    const Ref<Transform> child = below->transform().Find(path);
+    SceneObject* found = child ? child->object : nullptr;
+    if (!found && (isChange || IsRemoval(value)) && !isAdded) // words may have hung it elsewhere: hats on the head's bone
+        found = Reading::Current()->Find(whole, &parent);
+
+    if (found && IsRemoval(value))
+        delete found;
     else if (found && !isAdded)
-        ReadObject(value, *found->object, true);
+        ReadObject(value, *found, true);
     else if (IsRemoval(value) || (isChange && !isAdded) || path.find('/') != path.npos) {
         std::vector<std::string_view> names;
-        for (const SceneObject* child : below->Children())
-            names.push_back(child->name);
+        for (const SceneObject* each : below->Children())
+            names.push_back(each->name);
         value.Error("'" + below->name + "' has no child '" + std::string(path) + "'" + DidYouMean(path, names) +
                     (IsRemoval(value) ? "" : " (a new one is written +/" + std::string(path) + ")"));
     } else {

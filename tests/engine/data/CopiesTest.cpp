@@ -147,7 +147,7 @@ from: Change_server
 /Room:
   /Players/Two: none
   /Players: { +/Three: { from: change/Ape } }
-  /Players/One/Body/Arm: { Limb: { m_Strength: 5 } }
+  /Players/One: { /Arm: { Limb: { m_Strength: 5 } } }
 )");
     const auto describe = [](const char* scene) {
         PreparedScene::Read(scene)->Enter();
