@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/data/Resources.h"
+#include "game/session/RididiEnvironment.h"
+
+// Makes this program a phone or a host for a while, or gives it any build values.
+class Role {
+public:
+    static constexpr const char *Phone = R"({"IS_CLIENT":true,"IS_DEVELOPMENT":true,"BUILD_VERSION":7})",
+                                *Host = R"({"IS_CLIENT":false,"IS_DEVELOPMENT":true,"BUILD_VERSION":7})";
+
+    explicit Role(std::string values) { Set(std::move(values)); }
+    ~Role() { Set(Host); }
+
+private:
+    static void Set(std::string values)
+    {
+        const Ref<TextFile> file = New<TextFile>();
+        file->text = std::move(values);
+        Resources::Add("RoleOfTest", file);
+        BriBuildRuntimeEnvironment::Instance().LoadFromResources("RoleOfTest");
+    }
+};
