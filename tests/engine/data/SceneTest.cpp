@@ -1,4 +1,5 @@
 #include "Content.h"
+#include "engine/data/Bones.h"
 #include "engine/data/Calls.h"
 #include "engine/data/Resources.h"
 #include "engine/data/Scenes.h"
@@ -192,4 +193,36 @@ TEST_F(SceneTest, ReadsTheInstallationsFilesFirst)
     const Ref<TextFile> hello = bundle->Load<TextFile>("Hello");
     bundle.reset();
     EXPECT_EQ(hello->text, "Hello!");
+}
+
+TEST_F(SceneTest, WhatHangsOnABoneIsCalledByItsName)
+{
+    Write("skeletons/doll.yaml", R"(
+bones:
+  trunk: root 0 1 0 + Doll_Trunk doll_trunk
+  arm*: trunk .5 0 0 - Doll_*_Arm doll_arm_*
+)");
+    Write("templates/Doll.yaml", R"(
+skeleton: doll
+/Hat: { bone: trunk, at: 0 1 0 }
+/Bell: { bone: armL }
+)");
+    Write("templates/Dressed doll.yaml", R"(
+from: Doll
+/Hat: { scale: 2 }
+/Bell: none
++/Ring: { bone: armR }
+)");
+    const Ref<SceneObject> doll = Instantiate(Resources::Load<SceneObject>("Dressed doll"));
+    EXPECT_EQ(heard, "");
+    const Ref<Bones> bones = doll->Get<Bones>();
+    ASSERT_TRUE(bones);
+    ASSERT_EQ(bones->bones.size(), 3u);
+    EXPECT_TRUE(bones->bones[2]->IsBelow(doll->transform())); // the copy has bones of its own
+    EXPECT_EQ(bones->Find("trunk")->Find("Hat")->LocalScale(), Vector3(2));
+    EXPECT_EQ(bones->Find("trunk")->Find("Hat")->Position(), Vector3(0, 2, 0));
+    EXPECT_FALSE(bones->Find("armL")->Find("Bell"));
+    EXPECT_EQ(bones->Find("Doll_right_Arm")->Find("Ring")->Position(), Vector3(.5f, 1, 0));
+    Destroy(doll);
+    Frame::Run();
 }
