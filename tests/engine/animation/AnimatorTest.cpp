@@ -53,7 +53,8 @@ Ref<AnimationClip> Clip(std::string_view name, bool loops, std::initializer_list
 // A controller of `state: line` pairs; a name alone begins a layer.
 Ref<AnimatorController> Controller(std::initializer_list<std::pair<std::string_view, std::string_view>> lines)
 {
-    auto controller = New<AnimatorController>();
+    static std::vector<Ref<AnimatorController>> all; // assets stay
+    auto controller = all.emplace_back(New<AnimatorController>());
     controller->name = "test";
     for (const auto& [name, line] : lines)
         if (line == "layer")
