@@ -40,6 +40,9 @@ Target::Place::Place(SceneObject& object)
 {
     if (const FieldRef flat = FlatPlace(object))
         position = Vector3(flat.As<engine::Vector2>(), 0);
+    for (int axis = 0; axis < 3; ++axis)
+        if (scale[axis] == 0) // code has shrunk it to nothing until a clip brings it back
+            scale[axis] = 1;
 }
 
 Target::Target(SceneObject& object, std::string_view path) : m_Object(object)
