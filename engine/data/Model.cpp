@@ -253,6 +253,7 @@ void AddModel(const Yaml& place, std::string_view name, std::string_view fileNam
     for (const Model::Group& group : model->groups)
         if (mesh.parts.empty() || mesh.parts.back().material != group.material)
             mesh.parts.push_back({group.material});
+    mesh.skeleton = model->skeleton; // whoever draws it asks before the triangles are made
     mesh.recipe = [model](Mesh& made) { model->MakeMesh(made); };
 }
 
