@@ -6,6 +6,8 @@
 #include "data/Scenes.h"
 #include "net/NetworkManager.h"
 #include "render/Display.h"
+#include "render/ParticleSystem.h"
+#include "render/Visibility.h"
 
 namespace engine {
 void Frame::Run()
@@ -31,6 +33,8 @@ void Frame::Run()
     Life::AfterFrameHooks();
     Audio::EndFrame();
 
+    ParticleSystem::AdvanceAll();
+    Visibility::Update();
     if (Display::IsOpen()) {
         Display::Draw();
         Display::Present();

@@ -3,8 +3,7 @@
 #include <png.h>
 #include <turbojpeg.h>
 
-namespace engine
-{
+namespace engine {
 static uint8_t ToByte(float v) { return static_cast<uint8_t>(Clamp01(v) * 255 + .5f); }
 
 Bitmap::Bitmap(int width, int height, Color color) : width(width), height(height), pixels(static_cast<size_t>(width) * height * 4)

@@ -1,8 +1,7 @@
 #pragma once
 #include "engine/core/Maths.h"
 
-namespace engine
-{
+namespace engine {
 using Bytes = std::vector<uint8_t>;
 
 // A picture in memory: RGBA, first row at the top.

@@ -1,10 +1,9 @@
 #pragma once
-#include "engine/core/Layers.h"
-#include "engine/core/SceneObject.h"
+#include "engine/core/Core.h"
+#include "engine/data/Registry.h"
 #include "Texture.h"
 
-namespace engine
-{
+namespace engine {
 // What a camera sees, ready for drawing. Left-handed: x right, y up, z into the picture.
 struct View {
     Matrix4 toView{1}, toClip{1}; // from the world; from the view
@@ -19,15 +18,15 @@ struct View {
 };
 
 // Looks along its z axis. A disabled camera draws nothing but answers all questions.
-class Camera : public Component
-{
+class Camera : public Component {
 public:
     float fieldOfView = 60; // degrees, vertical
     float nearClip = .2f, farClip = 200;
     float depth = 0; // of several cameras the lowest draws first
     LayerMask cullingMask = AllLayers;
-    Ref<RenderTexture> target;    // none: the picture itself
-    Color background{0, 0, 0, 0}; // shows where nothing is; clear: the surroundings' haze
+    Ref<RenderTexture> target; // none: the picture itself
+    enum class Background { Sky, Clear };
+    Background background = Background::Sky; // where nothing is
 
     static Ref<Camera> Main();             // the first active one tagged "MainCamera", or none
     static std::vector<Ref<Camera>> All(); // active ones, in drawing order
@@ -41,5 +40,7 @@ public:
 
     View CurrentView() const;
     float Aspect() const;
+
+    CLASS(Camera, Component, fieldOfView, nearClip, farClip, depth, cullingMask, target, background)
 };
 }

@@ -2,8 +2,7 @@
 #include "engine/core/Core.h"
 #include "Gl.h"
 
-namespace engine
-{
+namespace engine {
 ComputeBuffer::ComputeBuffer(int count, int bytesEach) : count(count), bytesEach(bytesEach)
 {
     if (count <= 0 || bytesEach <= 0)

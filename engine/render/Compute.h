@@ -1,21 +1,27 @@
 #pragma once
 #include "Material.h"
 
-namespace engine
-{
+namespace engine {
 // Numbers on the graphics card, for shaders that read or write them under the names that code binds.
 // Elements of 12 bytes are lists of floats in the shader: as vec3 they would be read as 16.
-class ComputeBuffer : public Object
-{
+class ComputeBuffer : public Object {
 public:
     const int count, bytesEach;
 
     ComputeBuffer(int count, int bytesEach);
     ~ComputeBuffer() override;
 
-    template<class T> void Set(const T& list) { SetBytes(std::as_bytes(std::span(list))); }
-    template<class T> void Get(T& list) const { GetBytes(std::as_writable_bytes(std::span(list))); } // waits for the card
-    void Release();                                                                                  // gives the memory back at once
+    template<class T>
+    void Set(const T& list)
+    {
+        SetBytes(std::as_bytes(std::span(list)));
+    }
+    template<class T>
+    void Get(T& list) const
+    {
+        GetBytes(std::as_writable_bytes(std::span(list)));
+    } // waits for the card
+    void Release(); // gives the memory back at once
 
     unsigned Handle() const { return m_Handle; } // the driver's number; 0 when released
 
@@ -27,13 +33,16 @@ private:
 };
 
 // A program that works on buffers and textures, the television's alone. Its text stands in content/shaders.
-class ComputeShader : public Asset
-{
+class ComputeShader : public Asset {
 public:
     ComputeShader(std::string name, std::string source);
     ~ComputeShader() override;
 
-    template<class T> void Set(std::string_view name, const T& value) { m_Values.Set(name, value); }
+    template<class T>
+    void Set(std::string_view name, const T& value)
+    {
+        m_Values.Set(name, value);
+    }
     void SetMatrix(std::string_view name, std::span<const float, 16> columns);
     void Dispatch(int x, int y, int z); // groups
 

@@ -1,15 +1,14 @@
 #include "Display.h"
+#include "Camera.h"
 #include "engine/core/Core.h"
 #include "Gl.h"
 #include <SDL.h>
 
-namespace engine
-{
+namespace engine {
 Display::Quality Display::quality = Quality::Full;
 Vector2 Display::resolution{0};
 
-namespace
-{
+namespace {
 SDL_Window* window;
 SDL_GLContext context;
 bool isPhone;
@@ -168,6 +167,9 @@ void Display::Draw()
         return;
     FitPicture();
     picture->Clear({0, 0, 0, 1});
+    for (const Ref<Camera>& camera : Camera::All())
+        if (camera)
+            camera->Render();
     gl::SetTarget(gl::Picture());
     onDrawOver();
     Graphics::SetClip({});

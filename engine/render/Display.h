@@ -4,8 +4,7 @@
 
 struct SDL_Window;
 
-namespace engine
-{
+namespace engine {
 // The window and the picture in it. The television's picture has 1920 × 1080 pixels whatever the window is; a phone's is its screen.
 struct Display {
     static inline Vector2 size{1920, 1080}; // of the picture, in its own pixels

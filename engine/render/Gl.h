@@ -5,8 +5,7 @@
 #include "Shader.h"
 #include <epoxy/gl.h>
 
-namespace engine
-{
+namespace engine {
 class ComputeBuffer;
 
 // What the driver made of a shader.
@@ -37,8 +36,7 @@ struct Shader::Program {
     ~Program();
 };
 
-namespace gl
-{
+namespace gl {
 void Ready();      // opens a hidden window if there is none yet: called before anything is made on the card
 void MakeShared(); // once for each window
 
@@ -55,8 +53,7 @@ void SetTarget(const Target& target);
 Target Picture(); // what the window shows
 
 // Puts the present target back at the end of the block.
-class KeepTarget
-{
+class KeepTarget {
 public:
     KeepTarget() : m_Target(CurrentTarget()) {}
     ~KeepTarget() { SetTarget(m_Target); }

@@ -3,10 +3,8 @@
 #include "engine/core/Core.h"
 #include "Gl.h"
 
-namespace engine
-{
-namespace
-{
+namespace engine {
+namespace {
 gl::Target currentTarget;
 std::optional<Rect> clip;
 

@@ -2,8 +2,7 @@
 #include "engine/core/Maths.h"
 #include "Material.h"
 
-namespace engine
-{
+namespace engine {
 // A flat piece of a picture. What the shader makes of its numbers is the shader's business.
 struct Quad {
     std::array<Vector3, 4> corners; // lower left, upper left, upper right, lower right

@@ -1,8 +1,7 @@
 #include "Material.h"
-#include "engine/core/Core.h"
+#include "engine/data/Resources.h"
 
-namespace engine
-{
+namespace engine {
 const PropertyBlock::Value* PropertyBlock::Find(std::string_view name) const
 {
     const auto found = m_Values.find(name);
@@ -49,5 +48,32 @@ PropertyBlock::Value Material::Read(std::string_view name) const
         for (size_t i = 0; i < std::min<size_t>(property->start.size(), 4); ++i)
             start.numbers[i] = property->start[i];
     return start;
+}
+
+Ref<Material> Material::MakeCopy() const
+{
+    Ref<Material> copy = New<Material>(shader);
+    copy->name = name;
+    copy->color = color;
+    copy->mainTexture = mainTexture;
+    copy->mainTextureOffset = mainTextureOffset;
+    copy->mainTextureScale = mainTextureScale;
+    copy->m_Values = m_Values;
+    return copy;
+}
+
+Ref<Material> Material::Named(std::string_view name)
+{
+    if (Ref<Material> material = Resources::Load<Material>(name))
+        return material;
+    static std::map<std::string, Ref<Material>, std::less<>> missing;
+    Ref<Material>& material = missing[std::string(name)];
+    if (!material) {
+        Log::Write(LogKind::Error, "there is no material '" + std::string(name) + "'");
+        material = New<Material>(Shader::Load("toy"));
+        material->name = name;
+        material->color = {1, 0, 1, 1};
+    }
+    return material;
 }
 }

@@ -2,14 +2,17 @@
 #include "Shader.h"
 #include "Texture.h"
 
-namespace engine
-{
+namespace engine {
 // Values for a shader, by name.
-class PropertyBlock
-{
+class PropertyBlock {
 public:
-    template<class T> void Set(std::string_view name, const T& value) { Put(name, Value(value)); }
-    template<class T> T Get(std::string_view name) const // nothing, black or 0 when there is none
+    template<class T>
+    void Set(std::string_view name, const T& value)
+    {
+        Put(name, Value(value));
+    }
+    template<class T>
+    T Get(std::string_view name) const // nothing, black or 0 when there is none
     {
         const Value* value = Find(name);
         return value ? value->As<T>() : Value().As<T>();
@@ -23,7 +26,8 @@ public:
         Ref<Object> object;
 
         Value() = default;
-        template<class T> Value(const T& from)
+        template<class T>
+        Value(const T& from)
         {
             if constexpr (std::is_arithmetic_v<T>)
                 numbers = Vector4(static_cast<float>(from), 0, 0, 0);
@@ -40,7 +44,8 @@ public:
             else
                 kind = Kind::Buffer, object = Ref<Object>(from);
         }
-        template<class T> T As() const
+        template<class T>
+        T As() const
         {
             if constexpr (std::is_arithmetic_v<T>)
                 return static_cast<T>(numbers.x);
@@ -53,7 +58,11 @@ public:
         }
 
     private:
-        template<class T> Ref<T> CastTo(Ref<T>) const { return object.As<T>(); }
+        template<class T>
+        Ref<T> CastTo(Ref<T>) const
+        {
+            return object.As<T>();
+        }
     };
     const Value* Find(std::string_view name) const;
     void Put(std::string_view name, Value value);
@@ -64,8 +73,7 @@ private:
 };
 
 // What a surface looks like. Colours are screen colours.
-class Material : public Asset
-{
+class Material : public Asset {
 public:
     Ref<Shader> shader;
     Color color;                                          // "_Color"
@@ -75,9 +83,20 @@ public:
     Material() = default;
     explicit Material(Ref<Shader> shader) : shader(shader) {}
 
+    static Ref<Material> Named(std::string_view name); // as models name them; one that cries out when there is none
+    Ref<Material> MakeCopy() const;
+
     bool Has(std::string_view name) const; // the shader knows this name. Others are ignored
-    template<class T> void Set(std::string_view name, const T& value) { Put(name, PropertyBlock::Value(value)); }
-    template<class T> T Get(std::string_view name) const { return Read(name).As<T>(); }
+    template<class T>
+    void Set(std::string_view name, const T& value)
+    {
+        Put(name, PropertyBlock::Value(value));
+    }
+    template<class T>
+    T Get(std::string_view name) const
+    {
+        return Read(name).As<T>();
+    }
 
     const PropertyBlock& Values() const { return m_Values; }
     PropertyBlock::Value Read(std::string_view name) const; // the shader's starting value when none was set

@@ -1,16 +1,16 @@
 #pragma once
-#include "engine/core/SceneObject.h"
+#include "engine/core/Core.h"
+#include "engine/data/Registry.h"
 #include "Material.h"
 
-namespace engine
-{
+namespace engine {
+class Bones;
 class Mesh;
 struct View;
 
 // Whatever is seen in the level. Each frame it is tested against the views of all active cameras, and its object's components hear
 // OnBecameVisible and OnBecameInvisible, disabled ones too.
-class Renderer : public Component
-{
+class Renderer : public Component {
 public:
     std::vector<Ref<Material>> sharedMaterials; // when empty, those that the model names
     PropertyBlock propertyBlock;                // wins over the materials
@@ -30,8 +30,6 @@ public:
     virtual void DrawTransparent(const View&) {}
     virtual bool HasTransparent() const { return false; }
 
-    Renderer();
-    ~Renderer() override;
     void OnEnable() override;
     void OnDisable() override;
 
@@ -42,31 +40,46 @@ public:
 
 private:
     friend struct Visibility;
+    Ref<Material> OwnMaterial(size_t index);
 
     std::vector<Ref<Material>> m_Own;
     bool m_IsVisible = false;
+
+    CLASS(Renderer, Component, sharedMaterials, castsShadow)
 };
 
-class MeshRenderer : public Renderer
-{
+class MeshRenderer : public Renderer {
 public:
     Ref<Mesh> mesh;
+    std::string colors; // "blue": where the model says `Case` it is `Case blue`, if there is such a material
 
     Bounds WorldBounds() const override;
     size_t MaterialCount() const override;
     Ref<Material> ModelMaterial(size_t index) const override;
+
+private:
+    mutable Bounds m_Bounds;
+    mutable std::pair<uint64_t, uint32_t> m_BoundsOf; // the mesh and its version
+    mutable std::vector<Ref<Material>> m_OfModel;
+    mutable std::string m_OfModelFor; // these colours
+
+    CLASS(MeshRenderer, Renderer, mesh, colors)
 };
 
 // Its mesh follows the bones of the nearest Bones component above.
-class SkinnedMeshRenderer : public MeshRenderer
-{
+class SkinnedMeshRenderer : public MeshRenderer {
 public:
     Bounds WorldBounds() const override; // a ball of 1.5 m about the pelvis
+    Ref<Bones> bones() const;
+
+private:
+    mutable Ref<Bones> m_Bones;
+
+    CLASS(SkinnedMeshRenderer, MeshRenderer)
 };
 
 // A flat picture that stands in the level.
-class SpriteRenderer : public Renderer
-{
+class SpriteRenderer : public Renderer {
 public:
     Ref<Sprite> sprite;
     Color color;
@@ -75,11 +88,12 @@ public:
     Bounds WorldBounds() const override;
     bool HasTransparent() const override { return true; }
     void DrawTransparent(const View& view) override;
+
+    CLASS(SpriteRenderer, Renderer, sprite, color, flipX, flipY)
 };
 
 // A ribbon behind a moving object. Cleared or enabled again it starts at the present place.
-class TrailRenderer : public Renderer
-{
+class TrailRenderer : public Renderer {
 public:
     float time = 1; // seconds until a point is gone
     float startWidth = .1f, endWidth = 0;
@@ -88,25 +102,25 @@ public:
 
     void Clear() { m_Points.clear(); }
 
+    static constexpr int order = 400; // when all have moved
     void OnEnable() override;
+    void OnAfterFrame() override;
     Bounds WorldBounds() const override;
     bool HasTransparent() const override { return true; }
     void DrawTransparent(const View& view) override;
 
 private:
-    friend struct Visibility;
-    void Grow();
-
     struct Point {
         Vector3 position;
         double time;
     };
     std::vector<Point> m_Points; // oldest first
+
+    CLASS(TrailRenderer, Renderer, time, startWidth, endWidth, startColor, endColor, minVertexDistance)
 };
 
 // A ribbon through points of the world.
-class LineRenderer : public Renderer
-{
+class LineRenderer : public Renderer {
 public:
     std::vector<Vector3> positions;
     float startWidth = .1f, endWidth = .1f;
@@ -115,5 +129,7 @@ public:
     Bounds WorldBounds() const override;
     bool HasTransparent() const override { return true; }
     void DrawTransparent(const View& view) override;
+
+    CLASS(LineRenderer, Renderer, positions, startWidth, endWidth, startColor, endColor)
 };
 }

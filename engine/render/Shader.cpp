@@ -5,8 +5,7 @@
 #include <fstream>
 #include <sstream>
 
-namespace engine
-{
+namespace engine {
 static std::optional<std::string> ReadShaderText(std::string_view name)
 {
     std::ifstream file(std::string(CONTENT_FOLDER "/shaders/").append(name).append(".glsl"), std::ios::binary);
@@ -277,7 +276,8 @@ static void SetUniform(const Shader::Program::Uniform& uniform, Vector4 v)
 }
 
 // `read` gives the value of a name.
-template<class Read> static void ApplyValues(const Shader::Program& program, bool linear, Read read)
+template<class Read>
+static void ApplyValues(const Shader::Program& program, bool linear, Read read)
 {
     for (const Shader::Program::Uniform& uniform : program.uniforms) {
         if (!uniform.name.starts_with("_"))

@@ -1,13 +1,11 @@
 #pragma once
 #include "engine/data/Asset.h"
 
-namespace engine
-{
+namespace engine {
 // How something is drawn: a text in content/shaders that is compiled twice, with VERTEX and with FRAGMENT defined.
 // `#include "quad"` puts in another text of that folder. What begins with `#version 300 es` runs on phones too.
 // A uniform's starting value stands behind it: `uniform vec4 _Tint; //= 1 1 1 1`.
-class Shader : public Asset
-{
+class Shader : public Asset {
 public:
     static Ref<Shader> Load(std::string_view name); // none when there is no such text
 

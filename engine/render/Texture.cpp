@@ -2,8 +2,7 @@
 #include "engine/core/Core.h"
 #include "Gl.h"
 
-namespace engine
-{
+namespace engine {
 // On the card colours are multiplied by their alpha, so that edges stay clean when they are smoothed. Bitmaps are not.
 static std::vector<uint8_t> ToCard(const Bitmap& bitmap)
 {

@@ -2,11 +2,9 @@
 #include "Bitmap.h"
 #include "engine/data/Asset.h"
 
-namespace engine
-{
+namespace engine {
 // A picture on the graphics card. Rows count from the top, texture coordinates from the lower left corner.
-class Texture : public Asset
-{
+class Texture : public Asset {
 public:
     enum class Kind { Colors, Mask }; // four bytes a pixel; one, read as the first channel
 
@@ -33,8 +31,7 @@ protected:
 };
 
 // A texture that can be drawn on.
-class RenderTexture : public Texture
-{
+class RenderTexture : public Texture {
 public:
     explicit RenderTexture(int width, int height, bool half = false); // half: 16 bits a channel, beyond white too
     ~RenderTexture() override;
@@ -49,8 +46,7 @@ private:
 };
 
 // A part of a texture as a flat picture of a certain size.
-class Sprite : public Asset
-{
+class Sprite : public Asset {
 public:
     Ref<Texture> texture;
     Rect part{0, 0, 1, 1};   // in texture coordinates

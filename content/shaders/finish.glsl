@@ -1,0 +1,181 @@
+// The steps from the lit level to the finished picture; each is a variant.
+#include "whole"
+#include "stage"
+uniform vec4 lens; // near, far, tangent of half the angle, aspect
+
+#ifdef FRAGMENT
+uniform sampler2D picture;
+uniform sampler2D other;
+uniform sampler2D depth;
+
+float Distance(float z) { return 2.0 * lens.x * lens.y / (lens.y + lens.x - (z * 2.0 - 1.0) * (lens.y - lens.x)); }
+
+#ifdef CORNERS
+// How closed the space around each point is, from the depths around it. Half size; reads whole pixels, or floors get stripes.
+uniform vec2 corner; // reach in metres, strength
+
+vec3 PlaceAt(ivec2 at, vec2 size)
+{
+    float z = Distance(texelFetch(depth, at, 0).r);
+    vec2 p = (vec2(at) + 0.5) / size * 2.0 - 1.0;
+    return vec3(p.x * lens.w * lens.z * z, p.y * lens.z * z, z);
+}
+
+void main()
+{
+    ivec2 size = textureSize(depth, 0), at = min(ivec2(gl_FragCoord.xy) * 2, size - 1);
+    vec2 real = vec2(size);
+    vec3 here = PlaceAt(at, real);
+    if (here.z > lens.y * 0.95) {
+        result = vec4(1.0);
+        return;
+    }
+    // The surface's slope, from the nearer neighbours.
+    vec3 right = PlaceAt(at + ivec2(1, 0), real) - here, left = here - PlaceAt(at - ivec2(1, 0), real);
+    vec3 above = PlaceAt(at + ivec2(0, 1), real) - here, below = here - PlaceAt(at - ivec2(0, 1), real);
+    vec3 dx = abs(right.z) < abs(left.z) ? right : left, dy = abs(above.z) < abs(below.z) ? above : below;
+    vec3 normal = normalize(cross(dy, dx));
+    float reach = corner.x / (here.z * lens.z) * real.y * 0.5; // pixels
+    reach = min(reach, real.y * 0.2);
+    ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
+    float turn = float((cell.x * 5 + cell.y * 7 + cell.x * cell.y * 3) & 15) * 0.3927;
+    float closed = 0.0;
+    const int count = 12;
+    for (int i = 0; i < count; ++i) {
+        float far = (float(i) + 0.5) / float(count);
+        float angle = float(i) * 2.39996 + turn;
+        ivec2 there = at + ivec2(vec2(cos(angle), sin(angle)) * (far * reach + 1.0));
+        there = clamp(there, ivec2(0), size - 1);
+        vec3 way = PlaceAt(there, real) - here;
+        float square = dot(way, way), radius = corner.x * corner.x;
+        float near = max(1.0 - square / radius, 0.0);
+        closed += near * near * max(dot(way, normal) - 0.012 - 0.002 * here.z, 0.0) / (sqrt(square) + 0.02);
+    }
+    result = vec4(clamp(1.0 - corner.y * closed / float(count), 0.0, 1.0));
+}
+#endif
+
+#ifdef SHADE
+// Corners lose light that comes from all around, and keep their colour.
+float Corner()
+{
+    ivec2 at = ivec2(gl_FragCoord.xy) / 2 - 1, most = textureSize(other, 0) - 1;
+    float here = Distance(texelFetch(depth, ivec2(gl_FragCoord.xy), 0).r), sum = 0.0, weight = 0.0001;
+    for (int y = 0; y < 4; ++y)
+        for (int x = 0; x < 4; ++x) {
+            ivec2 there = clamp(at + ivec2(x, y), ivec2(0), most);
+            float z = Distance(texelFetch(depth, min(there * 2, textureSize(depth, 0) - 1), 0).r);
+            float fits = 1.0 / (1.0 + 40.0 * abs(z - here));
+            sum += texelFetch(other, there, 0).r * fits;
+            weight += fits;
+        }
+    return sum / weight;
+}
+
+void main()
+{
+    vec4 light = texelFetch(picture, ivec2(gl_FragCoord.xy), 0);
+    float o = Corner();
+    vec3 hue = light.rgb / max(max(light.r, light.g), max(light.b, 0.0001));
+    vec3 kept = o * mix(0.55 * hue, vec3(1.0), o);
+    result = vec4(light.rgb * mix(vec3(1.0), kept, light.a), 1.0);
+}
+#endif
+
+#if defined(SPREAD) || defined(MIX)
+uniform vec4 blur; // strength, focus, largest, smallest; in picture heights
+
+float Radius(float z)
+{
+    float radius = min(blur.x * abs(z - blur.y) / z, blur.z);
+    return radius < blur.w ? 0.0 : radius;
+}
+#endif
+
+#ifdef SPREAD
+// Half as large; each pixel counts by its own blur, or sharp players would bleed into the background.
+void main()
+{
+    ivec2 at = ivec2(gl_FragCoord.xy) * 2, most = textureSize(picture, 0) - 1;
+    vec4 sum = vec4(0.0);
+    for (int i = 0; i < 4; ++i) {
+        ivec2 there = min(at + ivec2(i & 1, i >> 1), most);
+        float weight = Radius(Distance(texelFetch(depth, there, 0).r)) / blur.z;
+        sum += vec4(texelFetch(picture, there, 0).rgb * weight, weight);
+    }
+    result = sum * 0.25;
+}
+#endif
+
+#ifdef BLUR
+uniform vec4 blur;
+void main()
+{
+    vec2 aspect = vec2(1.0 / lens.w, 1.0);
+    vec4 here = texture(picture, uv);
+    vec4 sum = here;
+    float own = blur.z * clamp(max(here.a, 0.15), 0.0, 1.0);
+    const int count = 32;
+    for (int i = 0; i < count; ++i) {
+        float far = sqrt((float(i) + 0.5) / float(count)), angle = float(i) * 2.39996;
+        sum += texture(picture, uv + vec2(cos(angle), sin(angle)) * (far * own) * aspect);
+    }
+    result = sum / float(count + 1);
+}
+#endif
+
+#ifdef MIX
+void main()
+{
+    ivec2 at = ivec2(gl_FragCoord.xy);
+    vec4 sharp = texelFetch(picture, at, 0);
+    vec4 soft = texture(other, uv);
+    float radius = Radius(Distance(texelFetch(depth, at, 0).r));
+    float share = smoothstep(0.5, 2.0, radius / blur.w) * step(0.0001, soft.a);
+    result = vec4(mix(sharp.rgb, soft.rgb / max(soft.a, 0.0001), share), sharp.a);
+}
+#endif
+
+#ifdef HALVE
+uniform float threshold; // only what is brighter glows
+void main()
+{
+    vec2 pixel = 0.5 / vec2(textureSize(picture, 0));
+    vec3 sum = vec3(0.0);
+    for (int i = 0; i < 4; ++i) {
+        vec2 way = vec2(float(i & 1), float(i >> 1)) * 2.0 - 1.0;
+        vec3 c = texture(picture, uv + way * pixel * 2.0).rgb;
+        float light = max(c.r, max(c.g, c.b));
+        sum += min(c * max(light - threshold, 0.0) / max(light, 0.0001), vec3(4.0));
+    }
+    result = vec4(sum * 0.25, 1.0);
+}
+#endif
+
+#ifdef DOUBLE
+void main() // soft enlargement, added to the next larger one
+{
+    vec2 pixel = 1.0 / vec2(textureSize(picture, 0));
+    vec3 sum = texture(picture, uv).rgb * 4.0;
+    for (int i = 0; i < 4; ++i) {
+        vec2 way = vec2(float(i & 1), float(i >> 1)) * 2.0 - 1.0;
+        sum += texture(picture, uv + way * pixel).rgb * 2.0;
+        sum += texture(picture, uv + vec2(i < 2 ? way.x : 0.0, i < 2 ? 0.0 : way.x) * pixel).rgb;
+    }
+    result = vec4(sum / 16.0, 1.0);
+}
+#endif
+
+#ifdef COLORS
+uniform vec2 glow; // strength, and whether empty parts stay clear
+void main()
+{
+    vec3 c = texelFetch(picture, ivec2(gl_FragCoord.xy), 0).rgb;
+    c += texture(other, uv).rgb * glow.x;
+    vec2 fromMiddle = (uv - 0.5) * 2.0;
+    c *= 1.0 - 0.25 * smoothstep(0.5, 2.0, dot(fromMiddle, fromMiddle));
+    float isThere = glow.y > 0.0 && texelFetch(depth, ivec2(gl_FragCoord.xy), 0).r >= 1.0 ? 0.0 : 1.0;
+    result = vec4(ToScreen(Tone(c)), 1.0) * isThere;
+}
+#endif
+#endif

@@ -1,0 +1,58 @@
+// How the sun, the sky, the ground and lamps light a soft toy.
+uniform sampler2D shadow; // e^(40 z) and its square, blurred
+
+float Shadow(vec3 place, vec3 normal)
+{
+    vec3 at = (toShadow * vec4(place + normal * toSun.w, 1.0)).xyz;
+    vec2 moments = texture(shadow, at.xy).rg;
+    float here = exp(40.0 * clamp(at.z, 0.0, 1.0));
+    float variance = max(moments.y - moments.x * moments.x, 0.0002 * moments.x * moments.x);
+    float behind = here - moments.x;
+    float lit = behind <= 0.0 ? 1.0 : variance / (variance + behind * behind);
+    vec2 rim = abs(at.xy - 0.5) * 2.0;
+    lit = clamp((lit - 0.22) / 0.78, 0.0, 1.0);
+    return max(lit, smoothstep(0.92, 1.0, max(rim.x, rim.y)));
+}
+
+// albedo: linear. Gives light, and in alpha the part of it that corners lack.
+vec4 Light(vec3 a, vec3 n, vec3 place)
+{
+    vec3 toEye = normalize(eye.xyz - place);
+    float s = Shadow(place, n);
+    float wrap = 0.25 + 0.2 * _Fuzz;
+    float d = clamp((dot(n, toSun.xyz) + wrap) / (1.0 + wrap), 0.0, 1.0);
+    d = 0.5 * d + 0.5 * smoothstep(0.0, 1.0, d);
+
+    vec3 direct = a * sun.rgb * s * d;
+    direct += 0.35 * a * a * sun.rgb * s * smoothstep(0.0, 0.35, d) * (1.0 - smoothstep(0.3, 0.85, d)); // warm edge of the light
+    vec3 around = a * mix(ground.rgb, sky.rgb, 0.5 + 0.5 * n.y);
+
+    float edge = 1.0 - clamp(dot(n, toEye), 0.0, 1.0);
+    vec3 rim = 0.7 * edge * edge * edge * (0.55 + 0.45 * n.y) * (0.35 + 0.65 * s) * mix(vec3(0.35), 1.3 * a + 0.12, 0.6) * (1.0 + _Fuzz);
+    rim += 0.35 * _Fuzz * a * edge * edge * sky.rgb;
+
+    vec3 shine = vec3(0.0);
+#ifdef GLOSSY
+    float sharp = exp2(2.0 + 8.0 * _Gloss);
+    float mirror = pow(max(dot(n, normalize(toSun.xyz + toEye)), 0.0), sharp);
+    shine = sun.rgb * (s * mirror * _Gloss * _Gloss * 1.2);
+    shine += sky.rgb * (0.25 * _Gloss * edge * edge * edge);
+#endif
+#ifdef LAMPS
+    for (int i = 0; i < 4; ++i) {
+        vec3 way = lampPlace[i].xyz - place;
+        float far = length(way) * lampPlace[i].w;
+        float fall = clamp(1.0 - far * far, 0.0, 1.0);
+        direct += a * lampLight[i].rgb * (fall * fall * clamp((dot(n, way) / max(length(way), 0.001) + 0.5) / 1.5, 0.0, 1.0));
+    }
+#endif
+    vec3 light = direct + around + rim + shine;
+    light = mix(light, a * max(_Glow, 1.0), min(_Glow, 1.0)); // unlit is what must be read
+    light += _EmissionColor.rgb * 0.25;
+    light = Haze(light, place);
+#ifdef PLAIN
+    return vec4(ToScreen(Tone(light)), 1.0);
+#else
+    return vec4(light, clamp(Luma(around + rim) / max(Luma(light), 0.001), 0.0, 1.0) * (1.0 - min(_Glow, 1.0)));
+#endif
+}

@@ -1,0 +1,40 @@
+#version 300 es
+// One small thing that flies about. shape: its age 0 … 1, how much it shines, its angle.
+#include "quad"
+#ifdef FRAGMENT
+
+float Inside(float distanceToEdge) { return clamp(distanceToEdge / max(fwidth(distanceToEdge), 0.00001) + 0.5, 0.0, 1.0); }
+
+vec4 Shade()
+{
+    vec2 p = place * 2.0 - 1.0;
+    float far = length(p), alpha = 1.0, light = 1.0;
+#if defined(PUFF) // a soft ball of cotton, darker below
+    alpha = smoothstep(1.0, 0.25, far) * 0.62;
+    light = 0.92 + 0.1 * p.y;
+#elif defined(SPARK) // four thin rays
+    vec2 q = abs(p);
+    float rays = max(0.0, 1.0 - q.x - q.y * 14.0) + max(0.0, 1.0 - q.y - q.x * 14.0);
+    alpha = clamp(rays * 2.2 + max(0.0, 1.0 - far * 7.0), 0.0, 1.0);
+#elif defined(STAR) // plump, with round tips
+    float turn = 1.2566371, angle = mod(atan(p.x, p.y) + 0.5 * turn, turn) - 0.5 * turn;
+    vec2 q = far * vec2(cos(angle), abs(sin(angle)));
+    float edge = dot(q - vec2(0.86, 0.0), vec2(-0.64, -0.77));
+    alpha = Inside(edge + 0.02);
+    light = 0.9 + 0.25 * smoothstep(0.0, 0.4, edge) + 0.08 * p.y;
+#elif defined(CONFETTI)
+    vec2 q = 0.97 - abs(p);
+    alpha = Inside(min(q.x, q.y));
+#elif defined(RING)
+    alpha = Inside(0.5 * (0.16 * (1.0 - 0.7 * shape.x) - abs(far - 0.82)));
+#elif defined(DROP)
+    alpha = Inside(0.85 - far);
+    light = 0.85 + 0.35 * smoothstep(0.5, 0.0, length(p - vec2(-0.3, 0.35)));
+#elif defined(BUBBLE)
+    alpha = Inside(0.95 - far) * (0.12 + 0.6 * smoothstep(0.6, 0.95, far));
+    alpha = max(alpha, 0.9 * smoothstep(0.2, 0.12, length(p - vec2(-0.35, 0.4))));
+#endif
+    alpha *= color.a;
+    return vec4(color.rgb * min(light, 1.1) * alpha * (1.0 + shape.y), alpha * (1.0 - 0.6 * shape.y));
+}
+#endif

@@ -1,0 +1,56 @@
+// 0: the first colour, 1: the second. Flat things are measured in metres of the resting shape, round ones count around.
+
+float Soft(float distanceToEdge) // an edge one pixel wide; inside is above 0
+{
+    return clamp(distanceToEdge / max(fwidth(distanceToEdge), 0.000001) + 0.5, 0.0, 1.0);
+}
+
+// The place on the side that the surface faces.
+vec2 Flat()
+{
+    vec3 n = abs(restFacing);
+    return n.y > max(n.x, n.z) ? rest.xz : n.x > n.z ? rest.zy : rest.xy;
+}
+
+float Noise(vec2 p)
+{
+    vec2 cell = floor(p), f = p - cell;
+    f = f * f * (3.0 - 2.0 * f);
+    vec4 corners = vec4(dot(cell, vec2(12.9898, 78.233))) + vec4(0.0, 12.9898, 78.233, 91.2228);
+    corners = fract(sin(corners) * 43758.5453);
+    return mix(mix(corners.x, corners.y, f.x), mix(corners.z, corners.w, f.x), f.y);
+}
+
+float Pattern()
+{
+    float size = max(_Size, 0.0001);
+#if defined(STRIPES)
+    float t = vertexLook.y >= 0.0 ? vertexLook.y * size : Flat().x / size * 0.5;
+    float f = fract(t);
+    return Soft((0.25 - abs(f - 0.5)) * (vertexLook.y >= 0.0 ? 1.0 : 1.0));
+#elif defined(TILES)
+    vec2 t = Flat() / size * 0.5;
+    vec2 f = abs(fract(t) - 0.5) - 0.25;
+    return Soft(f.x) * Soft(f.y) + Soft(-f.x) * Soft(-f.y);
+#elif defined(DOTS)
+    vec2 t = Flat() / size;
+    t.x += 0.5 * mod(floor(t.y), 2.0);
+    return Soft(0.28 - length(fract(t) - 0.5));
+#elif defined(RINGS)
+    return Soft(0.25 - abs(fract(length(rest.xz) / size * 0.5) - 0.5));
+#elif defined(PLANKS)
+    vec2 t = Flat() / size;
+    float row = floor(t.y);
+    float board = floor(t.x / 5.0 + fract(row * 0.618));
+    return fract(sin(row * 12.99 + board * 78.23) * 43758.5);
+#elif defined(GRAIN)
+    return Noise(Flat() / size * 3.0) * 0.6 + Noise(Flat() / size * 17.0) * 0.4;
+#elif defined(WATER)
+    vec2 t = Flat() / size;
+    return smoothstep(0.35, 0.65, Noise(t + 0.5 * Noise(t * 2.0 + eye.w * 0.3)));
+#elif defined(FADE)
+    return clamp(vertexLook.w / size, 0.0, 1.0);
+#else
+    return 0.0;
+#endif
+}

@@ -1,0 +1,48 @@
+// The sun's view, and its soft copy.
+#ifdef SOFT
+#include "whole"
+#ifdef FRAGMENT
+uniform sampler2D picture;
+uniform vec2 step;
+void main()
+{
+#ifdef FIRST
+    // e^(40 z) and its square, half as large.
+    ivec2 at = ivec2(gl_FragCoord.xy) * 2;
+    vec2 sum = vec2(0.0);
+    for (int i = 0; i < 4; ++i) {
+        float e = exp(40.0 * texelFetch(picture, at + ivec2(i & 1, i >> 1), 0).r);
+        sum += vec2(e, e * e);
+    }
+    result = vec4(sum * 0.25, 0.0, 0.0);
+#else
+    const float weights[5] = float[](0.2042, 0.1802, 0.1238, 0.0663, 0.0276);
+    vec2 sum = texture(picture, uv).rg * weights[0];
+    for (int i = 1; i < 5; ++i)
+        sum += (texture(picture, uv + step * float(i)).rg + texture(picture, uv - step * float(i)).rg) * weights[i];
+    result = vec4(sum, 0.0, 0.0);
+#endif
+}
+#endif
+#else
+#ifdef VERTEX
+layout(location = 0) in vec3 position;
+layout(location = 5) in uvec4 bone;
+layout(location = 6) in vec4 share;
+uniform mat4 toSunsView;
+#ifdef SKIN
+layout(std140) uniform Bones { mat4 bones[64]; };
+#else
+uniform mat4 toWorld;
+#endif
+void main()
+{
+#ifdef SKIN
+    mat4 toWorld = bones[bone.x] * share.x + bones[bone.y] * share.y + bones[bone.z] * share.z + bones[bone.w] * share.w;
+#endif
+    gl_Position = toSunsView * (toWorld * vec4(position, 1.0));
+}
+#else
+void main() {}
+#endif
+#endif

@@ -1,0 +1,148 @@
+// Everything solid in the level: plush, felt, painted wood, cushions. Patterns, skins and fur are variants.
+#include "stage"
+
+uniform vec4 _Color;         //= 1 1 1 1
+uniform vec4 _SecondColor;   //= 1 1 1 1
+uniform float _Size;         //= 1
+uniform float _Gloss;
+uniform float _Fuzz;
+uniform float _Glow;
+uniform float _FurLength;
+uniform vec4 _BaseColorTint; //= 1 1 1 1
+uniform vec4 _EmissionColor;
+uniform vec4 _MainTex_ST;    //= 1 1 0 0
+uniform sampler2D _MainTex;
+uniform sampler2D _PaintMap;
+
+#ifdef VERTEX
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec4 tint;
+layout(location = 3) in vec4 look; // to the second colour's border, around, along, height
+layout(location = 4) in vec2 uv;
+layout(location = 5) in uvec4 bone;
+layout(location = 6) in vec4 share;
+
+#ifdef SKIN
+layout(std140) uniform Bones { mat4 bones[64]; };
+#else
+uniform mat4 toWorld;
+#endif
+
+out vec3 place;
+out vec3 facing;
+out vec3 vertexTint;
+out vec4 vertexLook;
+#ifdef PATTERN
+out vec3 rest;
+out vec3 restFacing;
+#endif
+#if defined(TEXTURE) || defined(PAINT)
+out vec2 vertexUv;
+#endif
+#ifdef FUR
+out vec3 rest;
+out float layer; // 0 … 1
+#endif
+
+void main()
+{
+#ifdef SKIN
+    mat4 toWorld = bones[bone.x] * share.x + bones[bone.y] * share.y + bones[bone.z] * share.z + bones[bone.w] * share.w;
+#endif
+    vec3 local = position;
+#ifdef WOBBLE
+    local += Wobble(local);
+#endif
+    vec3 world = (toWorld * vec4(local, 1.0)).xyz;
+    facing = normalize(mat3(toWorld) * normal);
+#ifdef FUR
+    layer = (float(gl_InstanceID) + 1.0) / FUR_LAYERS;
+    float lengthHere = _FurLength * smoothstep(0.0, 0.03, abs(look.x)) * length(toWorld[0].xyz);
+    world += facing * (layer * lengthHere) - vec3(0.0, 0.55 * layer * layer * lengthHere, 0.0);
+    rest = position;
+#endif
+    place = world;
+    vertexTint = tint.rgb;
+    vertexLook = look;
+#ifdef PATTERN
+    rest = position;
+    restFacing = normal;
+#endif
+#if defined(TEXTURE) || defined(PAINT)
+    vertexUv = uv;
+#endif
+    gl_Position = worldToClip * vec4(world, 1.0);
+}
+
+#else
+in vec3 place;
+in vec3 facing;
+in vec3 vertexTint;
+in vec4 vertexLook;
+#ifdef PATTERN
+in vec3 rest;
+in vec3 restFacing;
+#endif
+#if defined(TEXTURE) || defined(PAINT)
+in vec2 vertexUv;
+#endif
+#ifdef FUR
+in vec3 rest;
+in float layer;
+#endif
+layout(location = 0) out vec4 result; // alpha: how much of the light comes from all around, for the corners' shade
+#include "light"
+#ifdef PATTERN
+#include "patterns"
+#endif
+
+vec3 Albedo()
+{
+#ifdef PATTERN
+    vec3 color = mix(_Color.rgb, _SecondColor.rgb, Pattern());
+#else
+    // The border is sharp at any size: one pixel wide.
+    float width = max(fwidth(vertexLook.x), 0.00001);
+    vec3 color = mix(_SecondColor.rgb, _Color.rgb, clamp(vertexLook.x / width + 0.5, 0.0, 1.0));
+#endif
+#ifdef TEXTURE
+    vec4 picture = texture(_MainTex, vertexUv * _MainTex_ST.xy + _MainTex_ST.zw);
+    color = mix(color, FromScreen(picture.rgb / max(picture.a, 0.01)) * _Color.rgb, picture.a);
+#endif
+#ifdef PAINT
+    vec4 paint = texture(_PaintMap, vertexUv);
+    color = mix(color, FromScreen(paint.rgb / max(paint.a, 0.01)), paint.a);
+#endif
+    return color * vertexTint * _BaseColorTint.rgb;
+}
+
+#ifdef FUR
+float Hash(vec3 cell) // 0 … 1
+{
+    cell = fract(cell * vec3(0.1031, 0.1030, 0.0973));
+    cell += dot(cell, cell.yxz + 33.33);
+    return fract((cell.x + cell.y) * cell.z);
+}
+#endif
+
+void main()
+{
+#ifdef FUR
+    // One strand in each cell of the resting skin, thinner upwards.
+    if (vertexLook.x < 0.002)
+        discard;
+    vec3 at = rest / 0.0067;
+    vec3 cell = floor(at);
+    float end = mix(0.45, 1.0, Hash(cell));
+    vec3 middle = at - cell - 0.5;
+    if (layer > end || length(middle) > 0.62 * (1.0 - 0.8 * layer / end))
+        discard;
+#endif
+    vec3 albedo = Albedo();
+#ifdef FUR
+    albedo *= 0.86 + 0.42 * layer;
+#endif
+    result = Light(albedo, normalize(facing), place);
+}
+#endif

@@ -1,0 +1,144 @@
+#include "engine/data/AssetFolder.h"
+#include "ParticleSystem.h"
+
+namespace engine {
+namespace {
+// `star 9 speed 2.5 life .6 size .1 to 0 color ffcb3d gravity 1 and puff 5 …`: shape, how many at once or a second, and how.
+class EffectReader {
+public:
+    EffectReader(const Yaml& line, SceneObject& effect) : m_Line(line), m_Parent(&effect)
+    {
+        const std::string_view text = line.Words();
+        for (size_t at = 0; (at = text.find_first_not_of(' ', at)) != text.npos;) {
+            const size_t end = std::min(text.find(' ', at), text.size());
+            m_Words.push_back(text.substr(at, end - at));
+            at = end;
+        }
+    }
+
+    // The first system is the main one; the others stand below it.
+    void Read()
+    {
+        do {
+            SceneObject& object = SceneObject::MakeSilent(m_At ? "And" : "Main", m_Parent);
+            if (!m_At)
+                m_Parent = &object;
+            ReadSystem(*object.Add<ParticleSystem>());
+        } while (Take("and"));
+        if (m_At < m_Words.size())
+            m_Line.Error("an effect knows no '" + std::string(m_Words[m_At]) + "'");
+    }
+
+private:
+    bool Take(std::string_view word)
+    {
+        if (m_At >= m_Words.size() || m_Words[m_At] != word)
+            return false;
+        ++m_At;
+        return true;
+    }
+
+    float Number()
+    {
+        const std::string word(m_At < m_Words.size() ? m_Words[m_At] : std::string_view());
+        char* end = nullptr;
+        const float value = std::strtof(word.c_str(), &end);
+        if (end == word.c_str()) {
+            m_Line.Error("a number is missing" + (word.empty() ? "" : " before '" + word + "'"));
+            return 0;
+        }
+        m_IsRate = std::string_view(end) == "/s";
+        ++m_At;
+        return value;
+    }
+
+    void ReadSystem(ParticleSystem& system)
+    {
+        const std::string_view shape = m_At < m_Words.size() ? m_Words[m_At++] : std::string_view();
+        if (const auto known = ParseEnum<ParticleSystem::Shape>(shape, true))
+            system.shape = *known;
+        else
+            m_Line.Error("there are no particles like '" + std::string(shape) + "'");
+        const float count = Number();
+        if (m_IsRate) {
+            system.rateOverTime = count;
+            system.loop = true;
+        } else {
+            system.burst = static_cast<int>(count);
+            system.duration = .1f;
+        }
+        while (ReadOption(system))
+            ;
+    }
+
+    bool ReadOption(ParticleSystem& system)
+    {
+        const std::pair<std::string_view, float*> numbers[] = {
+            {"ring", &system.ring},          {"cone", &system.cone},        {"speed", &system.startSpeed},
+            {"life", &system.startLifetime}, {"gravity", &system.gravity},  {"drag", &system.drag},
+            {"glow", &system.glow},          {"after", &system.startDelay}, {"metre", &system.rateOverDistance}};
+        for (const auto& [word, value] : numbers)
+            if (Take(word)) {
+                *value = Number();
+                return true;
+            }
+        if (Take("for")) { // seconds, then no more come
+            system.duration = Number();
+            system.loop = false;
+        } else if (Take("box")) {
+            system.box.x = Number();
+            system.box.y = Number();
+            system.box.z = Number();
+        } else if (Take("size")) {
+            system.startSize = Number();
+            if (Take("to"))
+                system.endSize = Number();
+        } else if (Take("hits"))
+            system.hits = true;
+        else if (Take("color"))
+            ReadColors(system);
+        else
+            return false;
+        return true;
+    }
+
+    void ReadColors(ParticleSystem& system)
+    {
+        system.takesPlayerColor = Take("player");
+        while (m_At < m_Words.size())
+            if (const std::optional<Color> color = m_Words[m_At].size() >= 6 ? Color::Parse(m_Words[m_At]) : std::nullopt) {
+                system.startColors.push_back(*color);
+                ++m_At;
+            } else
+                break;
+        if (system.startColors.empty() && !system.takesPlayerColor)
+            m_Line.Error("colours are missing");
+    }
+
+    const Yaml& m_Line;
+    SceneObject* m_Parent;
+    std::vector<std::string_view> m_Words;
+    size_t m_At = 0;
+    bool m_IsRate = false;
+};
+
+// One line makes a whole template. `every: Class` gives each effect after it such a component.
+void ReadEffects(const Yaml& file, std::string_view)
+{
+    const Class* every = nullptr;
+    for (const auto [name, line] : file) {
+        if (name == "every") {
+            every = Class::Find(line.Words());
+            if (!every || !every->component)
+                line.Error("there is no component '" + std::string(line.Words()) + "'");
+            continue;
+        }
+        SceneObject& effect = AddAsset<SceneObject>(line, name);
+        if (every && every->component)
+            effect.Add(*every->component);
+        EffectReader(line, effect).Read();
+    }
+}
+const AssetFolder<SceneObject> effects("effects", ReadEffects);
+}
+}

@@ -1,0 +1,247 @@
+#include "Finish.h"
+#include "Post.h"
+#include "Surroundings.h"
+
+namespace engine {
+REGISTER(PostProfile)
+REGISTER(PostBehaviour)
+REGISTER(PostBehaviourTransparent)
+REGISTER(ImageStep)
+
+float DepthOfField::Largest() const
+{
+    constexpr float parts[] = {.004f, .008f, .012f, .025f}; // of the picture's height
+    return parts[std::clamp(static_cast<int>(kernelSize), 0, 3)];
+}
+
+float DepthOfField::Strength(float tangent) const
+{
+    constexpr float film = 24; // millimetres high
+    const float length = (useCameraFieldOfView ? film / 2 / tangent : focalLength) / 1000;
+    if (aperture <= 0 || focusDistance <= length)
+        return 1000;
+    return 20.8f * length * length / (aperture * (focusDistance - length));
+}
+
+static unsigned MakeTarget(unsigned color, unsigned depth)
+{
+    unsigned target = 0;
+    glGenFramebuffers(1, &target);
+    glBindFramebuffer(GL_FRAMEBUFFER, target);
+    if (color)
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
+    else {
+        glDrawBuffer(GL_NONE);
+        glReadBuffer(GL_NONE);
+    }
+    if (depth)
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
+    return target;
+}
+
+void Sheet::Make(int newWidth, int newHeight, unsigned format, unsigned depth)
+{
+    Drop();
+    width = std::max(newWidth, 1);
+    height = std::max(newHeight, 1);
+    if (!format) {
+        target = MakeTarget(0, depth);
+        return;
+    }
+    glGenTextures(1, &texture);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glTexStorage2D(GL_TEXTURE_2D, 1, format, width, height);
+    target = MakeTarget(texture, 0);
+    if (depth)
+        deep = MakeTarget(texture, depth);
+}
+
+void Sheet::Drop()
+{
+    glDeleteFramebuffers(1, &target);
+    glDeleteFramebuffers(1, &deep);
+    glDeleteTextures(1, &texture);
+    *this = {};
+}
+
+void Sheet::Use(bool withDepth) const { gl::SetTarget({withDepth ? deep : target, width, height, Vector2(width, height), true, nullptr}); }
+
+static std::vector<std::pair<std::pair<int, int>, std::unique_ptr<Finish>>> finishes; // the last used first
+
+Finish& Finish::For(int width, int height)
+{
+    const auto found =
+        std::find_if(finishes.begin(), finishes.end(), [&](const auto& entry) { return entry.first == std::pair(width, height); });
+    if (found != finishes.end())
+        std::rotate(finishes.begin(), found, found + 1);
+    else
+        finishes.emplace(finishes.begin(), std::pair(width, height), std::unique_ptr<Finish>(new Finish(width, height)));
+    constexpr size_t most = 3;
+    if (finishes.size() > most)
+        finishes.pop_back();
+    return *finishes.front().second;
+}
+
+void Finish::ForgetAll() { finishes.clear(); }
+
+Finish::Finish(int width, int height) : m_Width(width), m_Height(height)
+{
+    constexpr int samples = 4;
+    glGenRenderbuffers(1, &m_SmoothColor);
+    glBindRenderbuffer(GL_RENDERBUFFER, m_SmoothColor);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA16F, width, height);
+    glGenRenderbuffers(1, &m_SmoothDepth);
+    glBindRenderbuffer(GL_RENDERBUFFER, m_SmoothDepth);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT32F, width, height);
+    glGenFramebuffers(1, &m_Smooth);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_Smooth);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, m_SmoothColor);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, m_SmoothDepth);
+
+    glGenTextures(1, &m_Depth);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, m_Depth);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT32F, width, height);
+    m_One.Make(width, height, GL_RGBA16F, m_Depth);
+    m_Other.Make(width, height, GL_RGBA16F, m_Depth);
+    const int halfWidth = (width + 1) / 2, halfHeight = (height + 1) / 2;
+    m_Corners.Make(halfWidth, halfHeight, GL_R8);
+    m_Spread.Make(halfWidth, halfHeight, GL_RGBA16F);
+    m_Blurred.Make(halfWidth, halfHeight, GL_RGBA16F);
+    for (int w = halfWidth, h = halfHeight; m_Glow.size() < 6 && h > 8; w /= 2, h /= 2)
+        m_Glow.emplace_back().Make(w, h, GL_R11F_G11F_B10F);
+}
+
+Finish::~Finish()
+{
+    if (!Display::IsOpen())
+        return;
+    for (Sheet* sheet : {&m_One, &m_Other, &m_Corners, &m_Spread, &m_Blurred})
+        sheet->Drop();
+    for (Sheet& sheet : m_Glow)
+        sheet.Drop();
+    glDeleteFramebuffers(1, &m_Smooth);
+    glDeleteRenderbuffers(1, &m_SmoothColor);
+    glDeleteRenderbuffers(1, &m_SmoothDepth);
+    glDeleteTextures(1, &m_Depth);
+}
+
+void Finish::Begin() { gl::SetTarget({m_Smooth, m_Width, m_Height, Vector2(m_Width, m_Height), true, nullptr}); }
+
+namespace {
+// One step of finish.glsl.
+class FinishStep {
+public:
+    FinishStep(const char* word, const View& view, const Sheet& to) : m_Program(Load(word).Compiled())
+    {
+        to.Use();
+        Start(view);
+    }
+    FinishStep(const char* word, const View& view, const gl::Target& to) : m_Program(Load(word).Compiled())
+    {
+        gl::SetTarget(to);
+        Start(view);
+    }
+    FinishStep& Read(const char* name, unsigned texture, bool smooth = false)
+    {
+        if (const int unit = m_Program.Unit(name); unit >= 0)
+            gl::BindNumber(unit, texture, smooth);
+        return *this;
+    }
+    FinishStep& Set(const char* name, Vector2 value)
+    {
+        glUniform2f(m_Program.Location(name), value.x, value.y);
+        return *this;
+    }
+    FinishStep& Set(const char* name, Vector4 value)
+    {
+        glUniform4f(m_Program.Location(name), value.x, value.y, value.z, value.w);
+        return *this;
+    }
+    FinishStep& Set(const char* name, float value)
+    {
+        glUniform1f(m_Program.Location(name), value);
+        return *this;
+    }
+    void Draw() { gl::DrawWhole(); }
+
+private:
+    static Shader& Load(const char* word)
+    {
+        static const Ref<Shader> shader = Shader::Load("finish");
+        return *shader->With(word);
+    }
+    void Start(const View& view)
+    {
+        glDisable(GL_DEPTH_TEST);
+        glDisable(GL_BLEND);
+        glDisable(GL_CULL_FACE);
+        glDisable(GL_SCISSOR_TEST);
+        m_Program.Use();
+        Set("lens", Vector4(view.nearClip, view.farClip, view.tangent, view.aspect));
+    }
+    const Shader::Program& m_Program;
+};
+}
+
+void Finish::Shade(const Stage& stage, const Theme& theme)
+{
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_Smooth);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_Now->deep);
+    glBlitFramebuffer(0, 0, m_Width, m_Height, 0, 0, m_Width, m_Height, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+    FinishStep("CORNERS", stage.Seen(), m_Corners)
+        .Read("depth", m_Depth)
+        .Set("corner", Vector2(theme.cornerRadius, theme.cornerStrength))
+        .Draw();
+    FinishStep("SHADE", stage.Seen(), *m_Next)
+        .Read("picture", m_Now->texture)
+        .Read("other", m_Corners.texture)
+        .Read("depth", m_Depth)
+        .Draw();
+    std::swap(m_Now, m_Next);
+}
+
+void Finish::Blur(const Stage& stage, const DepthOfField& blur)
+{
+    const View& view = stage.Seen();
+    const float smallest = 1.2f / m_Height * (m_Height / 1080.f); // below that nobody sees it
+    const Vector4 numbers(blur.Strength(view.tangent), blur.focusDistance, blur.Largest(), smallest);
+    FinishStep("SPREAD", view, m_Spread).Read("picture", m_Now->texture).Read("depth", m_Depth).Set("blur", numbers).Draw();
+    FinishStep("BLUR", view, m_Blurred).Read("picture", m_Spread.texture, true).Set("blur", numbers).Draw();
+    FinishStep("MIX", view, *m_Next)
+        .Read("picture", m_Now->texture)
+        .Read("other", m_Blurred.texture, true)
+        .Read("depth", m_Depth)
+        .Set("blur", numbers)
+        .Draw();
+    std::swap(m_Now, m_Next);
+}
+
+void Finish::BeginClear() { m_Now->Use(true); }
+
+void Finish::End(const Stage& stage, const gl::Target& onto, bool keepsClear)
+{
+    const View& view = stage.Seen();
+    unsigned from = m_Now->texture;
+    float threshold = 1;
+    for (const Sheet& sheet : m_Glow) {
+        FinishStep("HALVE", view, sheet).Read("picture", from, true).Set("threshold", threshold).Draw();
+        from = sheet.texture;
+        threshold = 0;
+    }
+    for (size_t i = m_Glow.size() - 1; i > 0; --i) {
+        FinishStep step("DOUBLE", view, m_Glow[i - 1]);
+        glEnable(GL_BLEND);
+        glBlendFunc(GL_ONE, GL_ONE);
+        step.Read("picture", m_Glow[i].texture, true).Draw();
+    }
+    constexpr float glow = .08f;
+    FinishStep("COLORS", view, onto)
+        .Read("picture", m_Now->texture)
+        .Read("other", m_Glow[0].texture, true)
+        .Read("depth", m_Depth)
+        .Set("glow", Vector2(glow, keepsClear))
+        .Draw();
+}
+}

@@ -1,0 +1,135 @@
+#include "Shadow.h"
+#include "Finish.h"
+#include "Surroundings.h"
+
+namespace engine {
+namespace {
+constexpr int FullSize = 2048, PlainSize = 1024;
+int shadowSize;
+Sheet sunsView, softOnce, softTwice;
+unsigned sunsDepth;
+
+void MakeSheets(int size)
+{
+    if (shadowSize == size)
+        return;
+    shadowSize = size;
+    if (!sunsDepth)
+        glGenTextures(1, &sunsDepth);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, sunsDepth);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT32F, size, size, 0, GL_DEPTH_COMPONENT, GL_FLOAT, nullptr);
+    sunsView.Make(size, size, 0, sunsDepth);
+    softOnce.Make(size / 2, size / 2, GL_RG32F);
+    softTwice.Make(size / 2, size / 2, GL_RG32F);
+}
+
+struct Box {
+    Vector3 least{Infinity}, most{-Infinity};
+    void Add(Vector3 p)
+    {
+        least = glm::min(least, p);
+        most = glm::max(most, p);
+    }
+    void Add(const Bounds& bounds, const glm::mat3& turn)
+    {
+        const Vector3 center = turn * bounds.center;
+        const glm::mat3 reach(glm::abs(turn[0]), glm::abs(turn[1]), glm::abs(turn[2]));
+        Add(center - reach * bounds.extents);
+        Add(center + reach * bounds.extents);
+    }
+};
+
+// What the camera sees of the level up to the distance where shadows end, as the sun sees it.
+Box LitPart(const Stage& stage, const glm::mat3& toSun)
+{
+    const View& view = stage.Seen();
+    Box seen, things;
+    for (float z : {view.nearClip, std::min(view.farClip, Surroundings::shadowDistance)})
+        for (int corner = 0; corner < 4; ++corner) {
+            const float y = view.tangent * z * (corner & 1 ? 1 : -1), x = view.tangent * view.aspect * z * (corner & 2 ? 1 : -1);
+            seen.Add(toSun * (view.eye + view.forward * z + view.right * x + view.up * y));
+        }
+    for (const Piece& piece : stage.Pieces())
+        if (piece.isSeen)
+            things.Add(piece.bounds, toSun);
+    return {glm::max(seen.least, things.least), glm::min(seen.most, things.most)};
+}
+}
+
+unsigned Shadow::Texture() { return softOnce.texture; }
+
+void Shadow::Forget()
+{
+    shadowSize = 0;
+    sunsDepth = 0;
+    sunsView = softOnce = softTwice = {};
+}
+
+void Shadow::Draw(Stage& stage)
+{
+    MakeSheets(Display::quality == Display::Quality::Plain ? PlainSize : FullSize);
+    StageBlock& block = stage.Block();
+    const Vector3 forward = -Vector3(block.toSun);
+    const Vector3 right = Normalize(glm::cross(std::abs(forward.y) > .99f ? Forward : Up, forward)), up = glm::cross(forward, right);
+    const glm::mat3 toSun = glm::transpose(glm::mat3(right, up, forward));
+
+    Box lit = LitPart(stage, toSun);
+    if (!(lit.least.x < lit.most.x && lit.least.y < lit.most.y))
+        lit = {Vector3(-1), Vector3(1)};
+    // Square and in steps, so that shadows don't crawl while the camera moves.
+    const float radius = std::ceil(std::max(lit.most.x - lit.least.x, lit.most.y - lit.least.y) * 1.05f) / 2;
+    const float pixel = radius * 2 / shadowSize * 2;
+    const Vector2 middle = glm::round(Vector2(lit.least + lit.most) * .5f / pixel) * pixel;
+    // Whatever stands between the sun and the lit part casts shadows on it.
+    float near = lit.least.z, far = lit.most.z;
+    std::vector<const Piece*> casters;
+    for (const Piece& piece : stage.Pieces()) {
+        if (!piece.castsShadow || piece.isClear || piece.material->Get<float>("_Glow") >= 1)
+            continue;
+        Box box;
+        box.Add(piece.bounds, toSun);
+        if (box.least.x > middle.x + radius || box.most.x < middle.x - radius || box.least.y > middle.y + radius ||
+            box.most.y < middle.y - radius || box.least.z > lit.most.z)
+            continue;
+        near = std::min(near, box.least.z);
+        casters.push_back(&piece);
+    }
+    near = std::max(near, far - radius * 6);
+
+    Matrix4 toView(toSun);
+    toView = glm::translate(Matrix4(1), Vector3(-middle, 0)) * toView;
+    const Matrix4 toSunsView = glm::orthoLH_NO(-radius, radius, -radius, radius, near - .05f, far + .05f) * toView;
+    const Matrix4 half = glm::translate(Matrix4(1), Vector3(.5f)) * glm::scale(Matrix4(1), Vector3(.5f));
+    block.toShadow = half * toSunsView;
+    block.toSun.w = radius * .006f;
+
+    static const Ref<Shader> shader = Shader::Load("shadow"), first = shader->With("SOFT FIRST"), soft = shader->With("SOFT");
+    sunsView.Use();
+    glDisable(GL_SCISSOR_TEST);
+    glDisable(GL_BLEND);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glDepthMask(GL_TRUE);
+    glEnable(GL_DEPTH_CLAMP);
+    glDisable(GL_CULL_FACE);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    for (const Piece* piece : casters)
+        stage.DrawDepth(*piece, *shader, toSunsView);
+    glDisable(GL_DEPTH_CLAMP);
+    glDisable(GL_DEPTH_TEST);
+
+    const auto step = [](Shader& by, const Sheet& from, unsigned texture, const Sheet& to, Vector2 way) {
+        to.Use();
+        const Shader::Program& program = by.Compiled();
+        program.Use();
+        gl::BindNumber(program.Unit("picture"), texture, from.texture != 0);
+        glUniform2f(program.Location("step"), way.x, way.y);
+        gl::DrawWhole();
+    };
+    const float one = 2.f / shadowSize;
+    step(*first, {}, sunsDepth, softOnce, {});
+    step(*soft, softOnce, softOnce.texture, softTwice, {one, 0});
+    step(*soft, softTwice, softTwice.texture, softOnce, {0, one});
+}
+}

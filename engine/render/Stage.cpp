@@ -1,0 +1,326 @@
+#include "Stage.h"
+#include "engine/data/Bones.h"
+#include "Finish.h"
+#include "Post.h"
+#include "Shadow.h"
+#include "Surroundings.h"
+#include "Visibility.h"
+
+namespace engine {
+namespace {
+constexpr int FurLayers = 12;
+constexpr std::pair<unsigned, const char*> wordNames[] = {
+    {Stage::Skin, "SKIN"},        {Stage::Plain, "PLAIN"},   {Stage::Fur, "FUR FUR_LAYERS=12.0"},
+    {Stage::Textured, "TEXTURE"}, {Stage::Painted, "PAINT"}, {Stage::Lamps, "LAMPS"},
+    {Stage::Glossy, "GLOSSY"},    {Stage::Clear, "CLEAR"},   {Stage::Flat, "FLAT"},
+};
+
+// The variant for these words, found without making texts.
+Shader& Variant(Shader& shader, unsigned words)
+{
+    static std::unordered_map<uint64_t, Ref<Shader>> variants;
+    Ref<Shader>& variant = variants[shader.id << 12 ^ words];
+    if (!variant) {
+        std::string text;
+        for (const auto& [word, name] : wordNames)
+            if (words & word)
+                text += (text.empty() ? "" : " ") + std::string(name);
+        variant = shader.With(text);
+    }
+    return *variant;
+}
+
+unsigned stageBuffer, boneBuffer;
+
+void SendBuffer(unsigned& buffer, const void* data, size_t size)
+{
+    if (!buffer)
+        glGenBuffers(1, &buffer);
+    glBindBuffer(GL_UNIFORM_BUFFER, buffer);
+    glBufferData(GL_UNIFORM_BUFFER, size, data, GL_STREAM_DRAW);
+}
+}
+
+Stage::Stage(Camera& camera)
+    : m_View(camera.CurrentView()),
+      m_Theme(Surroundings::Current()),
+      m_IsPlain(Display::quality == Display::Quality::Plain)
+{
+}
+
+int Stage::AddBones(const SkinnedMeshRenderer& renderer)
+{
+    const Ref<Bones> bones = renderer.bones();
+    const Mesh& mesh = *renderer.mesh;
+    if (!bones || mesh.bindPoses.empty())
+        return -1;
+    std::array<Matrix4, 64>& matrices = m_Bones.emplace_back();
+    const size_t count = std::min({bones->bones.size(), mesh.bindPoses.size(), matrices.size()});
+    for (size_t i = 0; i < count; ++i)
+        if (const Transform* bone = bones->bones[i].Get())
+            matrices[i] = bone->ToWorld() * mesh.bindPoses[i];
+    return m_Bones.size() - 1;
+}
+
+void Stage::Collect(MeshRenderer& renderer, bool isSeen)
+{
+    Mesh* mesh = renderer.mesh.Get();
+    if (!mesh)
+        return;
+    const MeshOnCard& card = MeshStore::Get(*mesh);
+    if (!card.count)
+        return;
+    Piece piece;
+    piece.mesh = &card;
+    piece.isSeen = isSeen;
+    piece.castsShadow = renderer.castsShadow;
+    piece.block = renderer.propertyBlock.IsEmpty() ? nullptr : &renderer.propertyBlock;
+    piece.bounds = renderer.WorldBounds();
+    piece.distance = glm::dot(piece.bounds.center - m_View.eye, m_View.forward);
+    piece.toWorld = renderer.transform().ToWorld();
+    piece.isMirrored = glm::determinant(glm::mat3(piece.toWorld)) < 0;
+    if (card.isSkin)
+        if (auto skinned = dynamic_cast<SkinnedMeshRenderer*>(&renderer)) {
+            piece.skin = AddBones(*skinned);
+            piece.words = piece.skin < 0 ? 0 : Skin;
+        }
+
+    const size_t parts = std::max<size_t>(mesh->parts.size(), 1);
+    for (size_t i = 0; i < parts; ++i) {
+        piece.first = mesh->parts.empty() ? 0 : mesh->parts[i].first;
+        piece.count = mesh->parts.empty() ? card.count : mesh->parts[i].count;
+        const Ref<Material> material = renderer.MaterialToDraw(i);
+        piece.material = material.Get();
+        if (!piece.material || !material->shader || !piece.count)
+            continue;
+        const unsigned before = piece.words;
+        piece.isClear = material->color.a < .999f;
+        piece.words |= (piece.isClear ? Clear : 0) | (material->mainTexture ? Textured : 0);
+        if (material->Get<float>("_Gloss") > .04f)
+            piece.words |= Glossy;
+        if (material->Get<Ref<engine::Texture>>("_PaintMap"))
+            piece.words |= Painted;
+        m_Pieces.push_back(piece);
+        piece.words = before;
+    }
+}
+
+void Stage::Collect()
+{
+    for (Renderer* renderer : Visibility::Renderers()) {
+        if (!m_View.layers.Has(renderer->object->layer) || !renderer->object->IsActive())
+            continue;
+        const bool isSeen = m_View.Sees(renderer->WorldBounds());
+        if (auto mesh = dynamic_cast<MeshRenderer*>(renderer))
+            Collect(*mesh, isSeen);
+        else if (isSeen && renderer->HasTransparent())
+            m_SelfDrawn.push_back(renderer);
+    }
+}
+
+void Stage::SetLight()
+{
+    const Theme& theme = m_Theme;
+    m_Block.worldToClip = m_View.worldToClip;
+    m_Block.eye = Vector4(m_View.eye, Time::sinceLevel);
+    m_Block.toSun = Vector4(Normalize(theme.sunFrom), 0);
+    m_Block.sun = Vector4(theme.sun, 0);
+    m_Block.sky = Vector4(theme.sky, 0);
+    m_Block.ground = Vector4(theme.groundLight, 0);
+    m_Block.haze = Vector4(ToLinear(theme.haze), theme.hazeMost);
+    m_Block.hazeFrom = Vector4(theme.hazeFrom, theme.hazePerMetre, 0, 0);
+
+    std::vector<Ref<Light>> lamps;
+    for (const Ref<Light>& light : FindAll<Light>())
+        if (!light->IsEnabled())
+            continue;
+        else if (light->kind == Light::Kind::Lamp)
+            lamps.push_back(light);
+        else {
+            m_Block.toSun = Vector4(-light->transform().Forward(), 0);
+            m_Block.sun = Vector4(ToLinear(light->color) * light->intensity, 0);
+        }
+    const Vector3 middle = m_View.eye + m_View.forward * 8;
+    const auto importance = [&](const Ref<Light>& lamp) {
+        return lamp->intensity * lamp->range / (1 + glm::distance(lamp->transform().Position(), middle));
+    };
+    std::stable_sort(lamps.begin(), lamps.end(), [&](const auto& a, const auto& b) { return importance(a) > importance(b); });
+    for (size_t i = 0; i < 4; ++i) {
+        const Light* lamp = i < lamps.size() ? lamps[i].Get() : nullptr;
+        m_Block.lampPlace[i] = lamp ? Vector4(lamp->transform().Position(), 1 / std::max(lamp->range, .01f)) : Vector4(0, 0, 0, 1);
+        m_Block.lampLight[i] = lamp ? Vector4(ToLinear(lamp->color) * lamp->intensity, 0) : Vector4(0);
+    }
+    if (!lamps.empty())
+        for (Piece& piece : m_Pieces)
+            piece.words |= Lamps;
+}
+
+void Stage::SendBlock() const
+{
+    SendBuffer(stageBuffer, &m_Block, sizeof m_Block);
+    glBindBufferBase(GL_UNIFORM_BUFFER, 0, stageBuffer);
+}
+
+void Stage::Place(const Piece& piece, const Shader::Program& program) const
+{
+    if (piece.skin >= 0)
+        glBindBufferRange(GL_UNIFORM_BUFFER, 1, boneBuffer, piece.skin * sizeof m_Bones[0], sizeof m_Bones[0]);
+    else
+        glUniformMatrix4fv(program.Location("toWorld"), 1, GL_FALSE, &piece.toWorld[0][0]);
+    glBindVertexArray(piece.mesh->array);
+}
+
+static const void* FirstIndex(const Piece& piece) { return reinterpret_cast<const void*>(piece.first * sizeof(uint32_t)); }
+
+void Stage::DrawPiece(const Piece& piece, Shader& shader, unsigned words) const
+{
+    const Shader::Program& program = Variant(shader, words).Compiled();
+    if (!program.id)
+        return;
+    program.Use();
+    program.Apply(*piece.material, piece.block, true);
+    Place(piece, program);
+    if (const int shadow = program.Unit("shadow"); shadow >= 0)
+        gl::BindNumber(shadow, Shadow::Texture(), true);
+    glFrontFace(piece.isMirrored ? GL_CCW : GL_CW);
+    if (words & Fur)
+        glDrawElementsInstanced(GL_TRIANGLES, piece.count, GL_UNSIGNED_INT, FirstIndex(piece), FurLayers);
+    else
+        glDrawElements(GL_TRIANGLES, piece.count, GL_UNSIGNED_INT, FirstIndex(piece));
+}
+
+void Stage::DrawDepth(const Piece& piece, Shader& shader, const Matrix4& toSunsView) const
+{
+    const Shader::Program& program = Variant(shader, piece.words & Skin).Compiled();
+    program.Use();
+    glUniformMatrix4fv(program.Location("toSunsView"), 1, GL_FALSE, &toSunsView[0][0]);
+    Place(piece, program);
+    glDrawElements(GL_TRIANGLES, piece.count, GL_UNSIGNED_INT, FirstIndex(piece));
+}
+
+static void SolidState()
+{
+    glDisable(GL_BLEND);
+    glDisable(GL_SCISSOR_TEST);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glDepthMask(GL_TRUE);
+    glEnable(GL_CULL_FACE);
+    glCullFace(GL_BACK);
+}
+
+void Stage::DrawSolid() const
+{
+    SolidState();
+    for (const Piece& piece : m_Pieces)
+        if (piece.isSeen && !piece.isClear)
+            DrawPiece(piece, *piece.material->shader, piece.words | (m_IsPlain ? Plain : 0));
+}
+
+void Stage::DrawFur() const
+{
+    for (const Piece& piece : m_Pieces)
+        if (piece.isSeen && !piece.isClear && piece.material->Get<float>("_FurLength") > 0)
+            DrawPiece(piece, *piece.material->shader, (piece.words | Fur) & ~Glossy);
+}
+
+void Stage::DrawSky() const
+{
+    static const Ref<Shader> sky = Shader::Load("sky");
+    const Shader::Program& program = Variant(*sky, m_IsPlain ? Plain : 0).Compiled();
+    program.Use();
+    const Matrix4 toWorld = glm::inverse(m_View.worldToClip);
+    glUniformMatrix4fv(program.Location("toWorld"), 1, GL_FALSE, &toWorld[0][0]);
+    glDisable(GL_CULL_FACE);
+    glDepthMask(GL_FALSE);
+    gl::DrawWhole();
+}
+
+// From far to near. What fades hides its own inside: its depth is written first.
+void Stage::DrawClear() const
+{
+    struct Thing {
+        float distance;
+        const Piece* piece;
+        Renderer* renderer;
+    };
+    std::vector<Thing> things;
+    for (const Piece& piece : m_Pieces)
+        if (piece.isSeen && piece.isClear && piece.material->color.a > 0)
+            things.push_back({piece.distance, &piece, nullptr});
+    for (Renderer* renderer : m_SelfDrawn)
+        things.push_back({glm::dot(renderer->WorldBounds().center - m_View.eye, m_View.forward), nullptr, renderer});
+    std::stable_sort(things.begin(), things.end(), [](const Thing& a, const Thing& b) { return a.distance > b.distance; });
+    for (const Thing& thing : things) {
+        SolidState();
+        if (thing.piece) {
+            const unsigned words = thing.piece->words | (m_IsPlain ? Plain : 0);
+            glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+            DrawPiece(*thing.piece, *thing.piece->material->shader, words);
+            glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+            glEnable(GL_BLEND);
+            glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+            DrawPiece(*thing.piece, *thing.piece->material->shader, words);
+        } else {
+            glDepthMask(GL_FALSE);
+            Guard(thing.renderer, "DrawTransparent", [&] { thing.renderer->DrawTransparent(m_View); });
+        }
+    }
+    glDepthMask(GL_TRUE);
+}
+
+void Stage::Draw(Camera& camera)
+{
+    const gl::Target onto = camera.target ? gl::Target{camera.target->Target(),
+                                                       camera.target->width,
+                                                       camera.target->height,
+                                                       Vector2(camera.target->width, camera.target->height),
+                                                       false,
+                                                       camera.target}
+                                          : gl::Picture();
+    Stage stage(camera);
+    stage.Collect();
+    stage.SetLight();
+    if (!stage.m_Bones.empty())
+        SendBuffer(boneBuffer, stage.m_Bones.data(), stage.m_Bones.size() * sizeof stage.m_Bones[0]);
+    Shadow::Draw(stage);
+    stage.SendBlock();
+
+    const bool keepsClear = camera.background == Camera::Background::Clear;
+    if (stage.m_IsPlain) {
+        gl::SetTarget(onto);
+        SolidState();
+        glClearColor(0, 0, 0, keepsClear ? 0 : 1);
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        stage.DrawSolid();
+        if (!keepsClear)
+            stage.DrawSky();
+        stage.DrawClear();
+        return;
+    }
+
+    Finish& finish = Finish::For(onto.width, onto.height);
+    finish.Begin();
+    SolidState();
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    stage.DrawSolid();
+    stage.DrawFur();
+    stage.DrawSky();
+    finish.Shade(stage, stage.m_Theme);
+    const auto blurOf = [&](bool transparentToo) -> const DepthOfField* {
+        for (const Ref<PostBehaviour>& post : camera.object->GetAll<PostBehaviour>())
+            if (post->IsActiveAndEnabled() && post->profile && post->profile->isActive &&
+                static_cast<bool>(post.As<PostBehaviourTransparent>()) == transparentToo)
+                return &post->profile->depthOfField;
+        return nullptr;
+    };
+    if (const DepthOfField* blur = blurOf(false))
+        finish.Blur(stage, *blur);
+    finish.BeginClear();
+    stage.DrawClear();
+    if (const DepthOfField* blur = blurOf(true))
+        finish.Blur(stage, *blur);
+    finish.End(stage, onto, keepsClear);
+}
+}

@@ -1,0 +1,65 @@
+#pragma once
+#include "Camera.h"
+#include "MeshStore.h"
+#include "Renderer.h"
+
+namespace engine {
+class Theme;
+
+// What all shaders of the level know; the same as in stage.glsl.
+struct StageBlock {
+    Matrix4 worldToClip, toShadow;
+    Vector4 eye, toSun, sun, sky, ground, haze, hazeFrom;
+    std::array<Vector4, 4> lampPlace, lampLight;
+};
+
+// Triangles of one material, ready for drawing.
+struct Piece {
+    const MeshOnCard* mesh = nullptr;
+    uint32_t first = 0, count = 0;
+    const Material* material = nullptr;
+    const PropertyBlock* block = nullptr;
+    Matrix4 toWorld{1};
+    int skin = -1; // number of its set of bones
+    unsigned words = 0;
+    bool isMirrored = false, castsShadow = true, isSeen = true, isClear = false;
+    float distance = 0;
+    Bounds bounds;
+};
+
+// One picture of the level in the making.
+class Stage {
+public:
+    static void Draw(Camera& camera); // into its target
+
+    // Words that choose a shader's variant.
+    enum Word : unsigned { Skin = 1, Plain = 2, Fur = 4, Textured = 8, Painted = 16, Lamps = 32, Glossy = 64, Clear = 128, Flat = 256 };
+
+    const View& Seen() const { return m_View; }
+    std::span<const Piece> Pieces() const { return m_Pieces; }
+    StageBlock& Block() { return m_Block; }
+    void DrawPiece(const Piece& piece, Shader& shader, unsigned words) const;
+    void DrawDepth(const Piece& piece, Shader& shader, const Matrix4& toSunsView) const;
+
+private:
+    explicit Stage(Camera& camera);
+    void Collect();
+    void Collect(MeshRenderer& renderer, bool isSeen);
+    int AddBones(const SkinnedMeshRenderer& renderer);
+    void SetLight();
+    void SendBlock() const;
+    void Place(const Piece& piece, const Shader::Program& program) const; // where it stands
+    void DrawSolid() const;
+    void DrawFur() const;
+    void DrawSky() const;
+    void DrawClear() const;
+
+    View m_View;
+    const Theme& m_Theme;
+    bool m_IsPlain;
+    StageBlock m_Block;
+    std::vector<Piece> m_Pieces;
+    std::vector<Renderer*> m_SelfDrawn;
+    std::vector<std::array<Matrix4, 64>> m_Bones;
+};
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "engine/core/Core.h"
+#include "engine/data/Registry.h"
+
+namespace engine {
+// A sun shines along its z axis from everywhere, a lamp from its place. Only the sun casts shadows. The four lamps that matter most to the
+// picture count.
+class Light : public Component {
+public:
+    enum class Kind { Sun, Lamp };
+    Kind kind = Kind::Lamp;
+    Color color;
+    float intensity = 1;
+    float range = 10; // metres
+
+    CLASS(Light, Component, kind, color, intensity, range)
+};
+
+// One kind of place: what its ground, shore, leaves and so on are coloured like, and the light there.
+class Theme : public Asset {
+public:
+    struct Pair {
+        Color first, second;
+    };
+    std::map<std::string, Pair, std::less<>> colors; // of the materials with these names
+
+    Vector3 sun{1.08f, .97f, .8f}, sky{.4f, .39f, .54f}, groundLight{.44f, .34f, .3f};
+    Vector3 sunFrom{-.45f, 1, -.35f}; // a direction
+    Color haze = Color::FromHex(0xbfe9ea);
+    float hazeFrom = 12.5f, hazePerMetre = .075f, hazeMost = .85f; // metres; parts of the picture
+    float cornerRadius = .5f, cornerStrength = 2.6f;               // metres; how dark corners get
+
+    void Colour() const; // the materials that it names
+
+    CLASS(Theme, Asset, sun, sky, groundLight, sunFrom, haze, hazeFrom, hazePerMetre, hazeMost, cornerRadius, cornerStrength)
+};
+
+// Light, haze and colours of a level. One a scene.
+class Surroundings : public Component {
+public:
+    static inline float shadowDistance = 24; // metres from the camera; nothing further away casts or takes shadows
+    std::string theme;                       // none: the middle word of the scene's name
+
+    static const Theme& Current(); // of the active one, or the beach
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    Ref<Theme> m_Theme;
+
+    CLASS(Surroundings, Component, theme)
+};
+}

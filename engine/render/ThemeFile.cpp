@@ -1,0 +1,29 @@
+#include "engine/data/AssetFolder.h"
+#include "engine/data/Resources.h"
+#include "Material.h"
+#include "Surroundings.h"
+
+namespace engine {
+namespace {
+// Colours of materials, one or two, and the light by its own words.
+void ReadTheme(const Yaml& file, Theme& theme)
+{
+    for (const auto [key, value] : file) {
+        if (const Field* field = Class::Of<Theme>().FindField(key)) {
+            value.Read(*field->type, field->In(&theme));
+            continue;
+        }
+        const std::string_view words = value.Words();
+        const size_t space = words.find(' ');
+        const std::optional<Color> first = Color::Parse(words.substr(0, space));
+        const std::optional<Color> second = space == words.npos ? first : Color::Parse(words.substr(space + 1));
+        if (first && second)
+            theme.colors[std::string(key)] = {*first, *second};
+        else
+            value.Error("a theme's material has one or two colours");
+    }
+}
+
+const AssetFolder<Theme> themes("themes", ReadTheme);
+}
+}

@@ -1,0 +1,104 @@
+#include "Sheet.h"
+#include "engine/data/Model.h"
+#include "engine/data/Scenes.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Display.h"
+#include "engine/render/MaterialText.h"
+#include "engine/render/Post.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Surroundings.h"
+#include <cstdio>
+
+using namespace engine;
+
+static void WritePng(std::string_view name, const Bitmap& bitmap)
+{
+    const Bytes file = bitmap.ToPng();
+    if (FILE* to = std::fopen(sheets::File(name).c_str(), "wb")) {
+        std::fwrite(file.data(), 1, file.size(), to);
+        std::fclose(to);
+    }
+}
+
+static Ref<SceneObject> Put(std::string_view material, std::string_view shapes, Vector3 at, float turn = 0)
+{
+    Ref<SceneObject> object = New<SceneObject>("thing");
+    object->transform().SetPosition(at);
+    object->transform().SetEulerAngles({0, turn, 0});
+    Model model;
+    Model::Group group;
+    group.material = "x";
+    group.shapes = ReadShapes(shapes, 0, [](std::string text) { std::printf("%s\n", text.c_str()); });
+    model.groups.push_back(group);
+    Ref<Mesh> mesh = New<Mesh>();
+    model.MakeMesh(*mesh);
+    Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
+    renderer->mesh = mesh;
+    Ref<Material> made = New<Material>();
+    ReadMaterialWords(material, *made, [](std::string text) { std::printf("%s\n", text.c_str()); });
+    renderer->sharedMaterials = {made};
+    return object;
+}
+
+SHEET("balls")
+{
+    Display::Open({.width = 1920, .height = 1080});
+    if (words.size() < 2)
+        Display::quality = Display::Quality::Full;
+    Display::WindowChanged();
+    Ref<SceneObject> view = New<SceneObject>("View");
+    view->tag = "MainCamera";
+    view->transform().SetPosition({0, 1.25, -4.6});
+    view->transform().SetEulerAngles({2.86, 0, 0});
+    view->Add<Camera>()->fieldOfView = 26;
+    auto profile = New<PostProfile>();
+    profile->depthOfField = {4.4f, 2.69f, 100, false, KernelSize::Large};
+    view->Add<PostBehaviour>()->profile = profile;
+
+    Put("f1dcb0 f8ebcd tiles 1.3 gloss .12", "slab 6 6 .3 .3 .1", {0, 0, 0});
+    Put("5c8f96 66999f stripes .625 gloss .02", "box 6 3 .2 .02", {0, 1.5, 1.3});
+    Put("2f86ee a9d0fb fuzz 1 fur .018", "melt .02, egg 0 0 0 .4 .4 .4, egg 0 0 .4 .2 .2 .2 second", {-1.2, .45, 0}, 150);
+    Put("e8596c gloss .35", "egg 0 0 0 .4 .4 .4", {0, .4, 0});
+    Put("e8596c fff3dd stripes 8 gloss .35", "lathe .3 0 .35 .1 .35 .4 .3 .5 0 .5", {1, 0, 0});
+    Put("4fa39b 7cc4b8 stripes .125 fuzz .5", "box .5 .5 .16 .08 puff", {1.7, .4, .4}, 170);
+    Put("ffcb3d gloss .45", "egg 0 0 0 .1 .1 .1", {.4, .1, -.6});
+    for (int i = 0; i < 2; ++i)
+        Frame::Run();
+    const double start = Time::Precise();
+    Frame::Run();
+    const Bitmap picture = Display::Screenshot();
+    std::printf("%.1f ms\n", (Time::Precise() - start) * 1e3);
+    WritePng("balls.png", picture);
+}
+
+// A scene as players see it, after a moment of play.
+static void DrawScene(std::string_view scene, std::string_view file, std::span<const std::string> words)
+{
+    const bool isPlain = words.size() > 1 && words[1] == "plain";
+    Display::Open({.width = isPlain ? 640 : 1920, .height = isPlain ? 360 : 1080});
+    Display::quality = isPlain ? Display::Quality::Plain : Display::Quality::Full;
+    Mesh::fineness = isPlain ? .5f : 1;
+    Display::WindowChanged();
+    Random::Seed(3);
+    double now = 0;
+    Time::Drive([&] { return now; });
+    const auto prepared = PreparedScene::Read(scene);
+    if (!prepared)
+        throw Error("there is no scene " + std::string(scene));
+    prepared->Enter();
+    Display::draws = false;
+    for (int i = 0; i < 200; ++i) {
+        now += Time::step;
+        Frame::Run();
+    }
+    Display::draws = true;
+    Frame::Run();
+    const double start = Time::Precise();
+    Frame::Run();
+    const Bitmap picture = Display::Screenshot();
+    std::printf("%.1f ms\n", (Time::Precise() - start) * 1e3);
+    WritePng(file, picture);
+}
+
+SHEET("hub") { DrawScene("Hub", words.size() > 1 ? "hub-plain.png" : "hub.png", words); }
+SHEET("arena") { DrawScene("Arena", words.size() > 1 ? "arena-plain.png" : "arena.png", words); }
