@@ -42,21 +42,32 @@ const Method* FindMethod(const SceneObject& object, std::string_view name)
     return nullptr;
 }
 
-// The text as what the method takes.
-Argument Convert(const Method& method, std::string_view text)
+// The argument as what the method takes.
+Argument Fit(const Method& method, const Argument& argument)
 {
-    const auto number = ParseNumber(text);
-    if (text.empty() && method.takesNothing)
+    const auto text = std::get_if<std::string>(&argument);
+    const auto flag = std::get_if<bool>(&argument);
+    std::optional<float> number;
+    if (auto whole = std::get_if<int>(&argument))
+        number = static_cast<float>(*whole);
+    else if (auto real = std::get_if<float>(&argument))
+        number = *real;
+    else if (text)
+        number = ParseNumber(*text);
+
+    const bool isNothing = argument.index() == 0 || (text && text->empty());
+    if (isNothing && method.takesNothing)
         return {};
-    if (method.takesFlag && (text == "yes" || text == "no"))
-        return text == "yes";
+    if (method.takesFlag && (flag || (text && (*text == "yes" || *text == "no"))))
+        return flag ? *flag : *text == "yes";
     if (method.takesWhole && number && *number == std::floor(*number))
         return static_cast<int>(*number);
     if (method.takesReal && number)
         return *number;
-    if (method.takesText)
-        return std::string(text);
-    throw Error(std::string(method.name) + (text.empty() ? " needs a value after its name" : " takes no '" + std::string(text) + "'"));
+    if (method.takesText && text)
+        return *text;
+    throw Error(std::string(method.name) + (isNothing ? " needs a value" : " takes no such value") +
+                (text && !isNothing ? ": " + *text : ""));
 }
 
 // `/Exit window.SetVisibility yes`: names may have spaces and points in them, so each point is tried.
@@ -78,7 +89,7 @@ void LookUp(const Reading& reading, std::string_view text, SceneObject* own, Cal
             return;
         }
         if (const Method* method = FindMethod(*found, missing)) {
-            call = {object, std::string(method->name), Convert(*method, argument)};
+            call = {object, std::string(method->name), Fit(*method, std::string(argument))};
             return;
         }
     }
@@ -91,6 +102,23 @@ void LookUp(const Reading& reading, std::string_view text, SceneObject* own, Cal
                 names.push_back(method.name);
     throw Error("'" + object->name + "' has no method '" + std::string(missing) + "'" + DidYouMean(missing, names));
 }
+}
+
+bool Call(SceneObject& on, std::string_view name, const Argument& argument)
+{
+    if (name == "SetActive" && std::holds_alternative<bool>(argument)) {
+        on.SetActive(std::get<bool>(argument));
+        return true;
+    }
+    std::vector<std::pair<Ref<Component>, const Method*>> found;
+    for (Component* component : on.Components())
+        if (const Class* type = Class::Find(typeid(*component)))
+            if (const Method* method = type->FindMethod(name))
+                found.emplace_back(component, method);
+    for (const auto& [component, method] : found)
+        if (component)
+            method->call(*component, Fit(*method, argument));
+    return !found.empty();
 }
 
 bool Read(const Yaml& from, CallList& value)

@@ -201,21 +201,4 @@ void FieldRef::SetNumber(double wanted) const
             std::memcpy(address, &number, sizeof number);
         });
 }
-
-bool Call(SceneObject& on, std::string_view name, const Argument& argument)
-{
-    if (name == "SetActive" && std::holds_alternative<bool>(argument)) {
-        on.SetActive(std::get<bool>(argument));
-        return true;
-    }
-    std::vector<std::pair<Ref<Component>, const Method*>> found;
-    for (Component* component : on.Components())
-        if (const Class* type = Class::Find(typeid(*component)))
-            if (const Method* method = type->FindMethod(name))
-                found.emplace_back(component, method);
-    for (auto& [component, method] : found)
-        if (component)
-            method->call(*component, argument);
-    return !found.empty();
-}
 }

@@ -72,7 +72,8 @@ private:
 };
 FieldRef FindField(Object& object, std::string_view path); // "PlayerForce.Min"; none when there is no such field
 
-// Calls the method on every component of the object that has it. False: none has.
+// Calls the method on every component of the object that has it, with what it takes: "yes", "3" and ".5" may be texts or not. False: none
+// has it. Throws when it takes no such thing.
 bool Call(SceneObject& on, std::string_view method, const Argument& argument = {});
 
 namespace detail {

@@ -40,9 +40,7 @@ public:
 REGISTER(Limb, Touch)
 REGISTER(LimbSettings)
 
-class CopiesTest : public ContentTest
-{
-};
+class CopiesTest : public ContentTest {};
 
 TEST_F(CopiesTest, OfLivingTreesPointIntoThemselves)
 {

@@ -70,7 +70,7 @@ TEST_F(MistakesTest, AreNamedAtTheirLine)
         {"  /A: { from: hooks/Anchor, HookSettings: }", "2: there is no component or word 'HookSettings'"},
         {"  /A: { from: hooks/Anchor, Hook.left: }", "2: 'A' has no Hook.left (a new one is written +Hook.left)"},
         {"  Hook: { onHook: [.Swnig yes] }", "2: 'Top' has no method 'Swnig'; did you mean 'Swing'?"},
-        {"  Hook: { onHook: [.Swing widely] }", "2: Swing takes no 'widely'"},
+        {"  Hook: { onHook: [.Swing widely] }", "2: Swing takes no such value: widely"},
         {"  layer: Ceiling", "2: there is no layer 'Ceiling'"},
         {"  Hook:\n    m_Rope: { Length: 2", "3: the bracket that opens here is not closed before line 4"},
         {"  /A:\n\tat: 1 2 3", "3: a tab; lines are indented by spaces"},

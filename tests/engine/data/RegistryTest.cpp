@@ -74,7 +74,10 @@ TEST(Registry, CallsMethodsByName)
     EXPECT_TRUE(Call(*object, "Drop", 1.5f));
     EXPECT_TRUE(Call(*object, "Squash", false));
     EXPECT_TRUE(Call(*object, "Say", std::string("!")));
-    EXPECT_EQ(banana->m_Said, "plop1.5splat splat!");
+    EXPECT_TRUE(Call(*object, "Squash", std::string("yes")));
+    EXPECT_TRUE(Call(*object, "Drop", 2));
+    EXPECT_EQ(banana->m_Said, "plop1.5splat splat!SPLAT2");
+    EXPECT_THROW(Call(*object, "Squash", 2), Error);
     EXPECT_FALSE(Call(*object, "Peel"));
     Destroy(object);
     Frame::Run();
