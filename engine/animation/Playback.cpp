@@ -130,6 +130,7 @@ void Animator::Playback::Restart()
     for (size_t i = 0; i < m_Layers.size(); ++i)
         Start(i, false);
     m_IsAsleep = false;
+    m_IsNew = true;
 }
 
 void Animator::Playback::Start(size_t layer, bool blends)
@@ -183,6 +184,7 @@ void Animator::Playback::Choose(size_t index)
 void Animator::Playback::Enter(size_t index, int state, bool blends, bool isFinished)
 {
     Layer& layer = m_Layers[index];
+    blends &= !m_IsNew;
     if (layer.state >= 0)
         Note(News::Kind::Exit, index);
     const AnimationClip* oldClip = ClipOf(layer);
@@ -261,6 +263,7 @@ void Animator::Playback::Advance(double seconds, double speed)
             Progress(i, seconds, speed);
     }
     WriteAll();
+    m_IsNew = false;
     News(std::move(m_News)).Tell(m_Animator); // who is told may exchange the controller, and this with it
 }
 

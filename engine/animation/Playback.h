@@ -61,6 +61,7 @@ private:
     News m_News;
     double m_Moment = 0, m_End = 0; // in this frame, seconds
     bool m_IsAsleep = false;
+    bool m_IsNew = true;                 // nothing was shown yet from which one could blend
     std::vector<Target::Place> m_Places; // of all that its clips move
     std::unique_ptr<BonePoser> m_Poser;
 

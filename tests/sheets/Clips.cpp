@@ -2,7 +2,7 @@
 // A number among the names is the size in pixels a metre.
 // Left limbs are red, right ones blue; yellow marks what touches the floor.
 #include "engine/animation/BonePoser.h"
-#include "engine/animation/Clip.h"
+#include "engine/animation/Controller.h"
 #include "engine/data/Mesh.h"
 #include "engine/data/Resources.h"
 #include "engine/data/Track.h"
@@ -116,6 +116,7 @@ public:
         m_Poser = std::make_unique<BonePoser>(m_Bones);
     }
     ~Doll() { Destroy(m_Object); }
+    SceneObject& Object() const { return *m_Object; }
 
     void Take(const PoseTrack& track, float time)
     {
@@ -188,6 +189,62 @@ float GroundSpeed(Doll& doll, const AnimationClip& clip)
     }
     return time > 0 ? way / time : 0;
 }
+
+// Rows of ten moments, each from both sides.
+class Sheet {
+public:
+    explicit Sheet(size_t rows)
+        : m_Picture((cellWidth = pixelsPerMetre * 1.25f) * Moments * Fine, (cellHeight = pixelsPerMetre * 1.75f) * 2 * rows * Fine,
+                    Color::FromHex(0xe9eef2))
+    {
+        floorAt = pixelsPerMetre * .2f;
+        for (int y = 0; y < m_Picture.height; ++y)
+            if (y % (cellHeight * Fine) >= (cellHeight - floorAt) * Fine)
+                for (int x = 0; x < m_Picture.width; ++x)
+                    std::fill_n(m_Picture.At(x, y), 3, 205);
+    }
+    void Draw(const Doll& doll, int moment)
+    {
+        const int column = moment % Moments, row = moment / Moments * 2;
+        doll.Draw(m_Picture, column, row, -Right);
+        doll.Draw(m_Picture, column, row + 1, Normalize(Vector3(-.6f, 0, -.8f)));
+    }
+    void Save(std::string_view name) const
+    {
+        const Bytes png = m_Picture.Scaled(m_Picture.width / Fine, m_Picture.height / Fine).ToPng();
+        if (FILE* file = std::fopen(sheets::File(name).c_str(), "wb")) {
+            std::fwrite(png.data(), 1, png.size(), file);
+            std::fclose(file);
+        }
+    }
+
+private:
+    Bitmap m_Picture;
+};
+}
+
+// `play Running .4 Jump .6 HoldingBall .5`: triggers of the players' controller, and how long they last.
+SHEET("play")
+{
+    double total = 0;
+    for (std::string_view word : words)
+        total += ParseNumber(word).value_or(0);
+
+    Sheet sheet(2);
+    Doll doll(Resources::Load<Skeleton>("ape"));
+    const Ref<Animator> animator = doll.Object().Add<Animator>();
+    animator->SetController(Resources::Load<AnimatorController>("character"));
+    double time = 0, drawn = 0;
+    for (std::string_view word : words.subspan(1))
+        if (const auto seconds = ParseNumber(word))
+            for (const double end = time + *seconds - 1e-6; time < end; time += 1 / 60.) {
+                animator->Advance(1 / 60.f);
+                if (time * 2 * Moments >= drawn * total && drawn < 2 * Moments)
+                    sheet.Draw(doll, drawn++);
+            }
+        else
+            animator->SetBool(word, !animator->GetBool(word));
+    sheet.Save("play.png");
 }
 
 SHEET("*")
@@ -201,30 +258,15 @@ SHEET("*")
         else
             throw Error("there is no clip with poses called '" + std::string(name) + "'");
 
-    cellWidth = pixelsPerMetre * 1.25f;
-    cellHeight = pixelsPerMetre * 1.75f;
-    floorAt = pixelsPerMetre * .2f;
-    Bitmap sheet(cellWidth * Moments * Fine, cellHeight * 2 * clips.size() * Fine, Color::FromHex(0xe9eef2));
+    Sheet sheet(clips.size());
     for (size_t row = 0; row < clips.size(); ++row) {
         const AnimationClip& clip = *clips[row];
-        for (int line : {0, 1})
-            for (int x = 0; x < sheet.width; ++x)
-                for (int y = (row * 2 + line + 1) * cellHeight * Fine - floorAt * Fine;
-                     y < static_cast<int>(row * 2 + line + 1) * cellHeight * Fine; ++y)
-                    std::fill_n(sheet.At(x, y), 3, line || y % (4 * Fine) ? 205 : 190);
         Doll doll(clip.poses.BonesOf());
         std::printf("%-12s %.2f s, ground speed %.2f m/s\n", clip.name.c_str(), clip.length, GroundSpeed(doll, clip));
-        for (int i = 0; i < Moments; ++i) {
-            // A loop's last moment is its first.
+        for (int i = 0; i < Moments; ++i) { // a loop's last moment is its first
             doll.Take(clip.poses, clip.length * i / (clip.loops ? Moments : Moments - 1));
-            doll.Draw(sheet, i, row * 2, -Right);
-            doll.Draw(sheet, i, row * 2 + 1, Normalize(Vector3(-.6f, 0, -.8f)));
+            sheet.Draw(doll, row * Moments + i);
         }
     }
-    const Bytes png = sheet.Scaled(sheet.width / Fine, sheet.height / Fine).ToPng();
-    const std::string path = sheets::File("clips.png");
-    if (FILE* file = std::fopen(path.c_str(), "wb")) {
-        std::fwrite(png.data(), 1, png.size(), file);
-        std::fclose(file);
-    }
+    sheet.Save("clips.png");
 }
