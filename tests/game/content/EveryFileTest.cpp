@@ -42,4 +42,8 @@ TEST_P(EveryFile, OfScenesPlaysForASecond)
     Display::draws = true;
 }
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(EveryFile);
-INSTANTIATE_TEST_SUITE_P(Content, EveryFile, testing::ValuesIn(SceneNames()), [](const auto& info) { return info.param; });
+INSTANTIATE_TEST_SUITE_P(Content, EveryFile, testing::ValuesIn(SceneNames()), [](const auto& info) {
+    std::string name = info.param; // may hold letters and digits only
+    std::replace_if(name.begin(), name.end(), [](char c) { return !std::isalnum(static_cast<unsigned char>(c)); }, '_');
+    return name;
+});
