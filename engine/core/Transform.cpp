@@ -188,6 +188,7 @@ void Transform::SetParent(Ref<Transform> parent, bool keepWorldPose)
 
     Life::Detach(*object);
     Life::Attach(*object, target);
+    ++parentings;
     if (keepWorldPose) {
         m_Rotation = target ? glm::normalize(glm::conjugate(target->transform().Rotation()) * rotation) : rotation;
         const Vector3 above = target ? target->transform().WorldScale() : Vector3(1);

@@ -56,6 +56,7 @@ public:
 
     // Rises with every write: queries compare it before they look for moved bodies.
     static inline uint64_t changes = 0;
+    static inline uint64_t parentings = 0; // with every change of a parent: bodies then find anew what belongs to them
 
 protected:
     // Where the object stands in its parent. Flat things work it out from their neighbours, so nothing below them is kept.
