@@ -5,6 +5,8 @@
 #include "audio/Audio.h"
 #include "data/Scenes.h"
 #include "net/NetworkManager.h"
+#include "physics/Physics.h"
+#include "physics/RagdollRig.h"
 #include "render/Display.h"
 #include "render/ParticleSystem.h"
 #include "render/Visibility.h"
@@ -20,6 +22,8 @@ void Frame::Run()
     Life::FirstFrameHooks();
     NetworkManager::Deliver();
 
+    Physics::Advance(Time::game);
+
     Life::FirstFrameHooks();
     Life::FrameHooks();
 
@@ -27,6 +31,7 @@ void Frame::Run()
     Life::DelayedCalls();
     Life::Routines();
 
+    RagdollRig::TakeOff();
     Animator::AdvanceAll();
 
     Life::FirstFrameHooks();
@@ -45,6 +50,7 @@ void Frame::Run()
     Life::Destruction();
     if (Life::IsSceneDue()) {
         Life::LeaveScene();
+        Physics::BeginScene();
         PreparedScene::BecomeCurrent();
         Life::EnterScene();
     }

@@ -10,7 +10,8 @@ struct Solid;
 // How a surface slides and bounces. Of a pair the friction is √(a·b), so what has none slides everywhere, and the larger bounce counts.
 class PhysicsMaterial : public Asset {
 public:
-    float friction = .6f, bounce = 0;
+    static constexpr float usualFriction = .6f;
+    float friction = usualFriction, bounce = 0;
 
     CLASS(PhysicsMaterial, Asset, friction, bounce)
 };

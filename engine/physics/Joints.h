@@ -22,7 +22,8 @@ struct Spring {
 // Holds a point of its own object to a point of another body, while both are active. Without a body of its own it holds to the object
 // itself, which may glide or hang under moving ground. Without a connected body it holds nothing.
 //
-// Points and turns are taken from the pose in which it begins to hold.
+// Points and turns are taken from the pose in which it begins to hold. Whoever moves things that are joined already and wants them held as
+// they are now calls Connect.
 class Joint : public Component {
 public:
     Ref<RigidBody> connectedBody;
@@ -30,6 +31,8 @@ public:
     bool automaticAnchor = true;           // false: the connected anchor counts as it is given, and is pulled here
     JointMotion motionX = JointMotion::Free, motionY = JointMotion::Free, motionZ = JointMotion::Free; // turns about the own axes
     Limits limitsX, limitsY, limitsZ;
+
+    void Connect(Ref<RigidBody> body); // anew, from the present pose
 
     Joint();
     ~Joint() override;

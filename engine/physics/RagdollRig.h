@@ -3,7 +3,7 @@
 #include "RigidBody.h"
 
 namespace engine {
-class Skeleton;
+class Bones;
 struct RigState;
 
 enum class RagdollRigMode {
@@ -43,9 +43,11 @@ public:
     void SetGroupWeights(RagdollMuscleGroup group, float muscle, float pin, float mapping = 1, float damper = 1);
     void AddImpulse(RagdollMuscleGroup group, Vector3 impulse); // throws the whole character
 
+    // Makes the joint objects below this one, in silence, for the skeleton of the given bones.
+    void Make(Bones& bones);
+
     RagdollRig();
     ~RagdollRig() override;
-    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
     void OnAfterFrame() override; // shows the bodies on the visible bones
@@ -54,9 +56,11 @@ public:
 
 private:
     friend struct World;
+    friend struct RigState;
     RagdollRigMode m_Mode = RagdollRigMode::Active;
+    std::vector<Ref<Transform>> m_Joints, m_Bones; // all joint objects, and the visible bones that they show
     const std::unique_ptr<RigState> m_State;
 
-    CLASS(RagdollRig, Component, muscles, targetRoot, pinWeight, muscleWeight, blendTime, m_Mode)
+    CLASS(RagdollRig, Component, muscles, targetRoot, pinWeight, muscleWeight, blendTime, m_Mode, m_Joints, m_Bones)
 };
 }

@@ -55,6 +55,7 @@ public:
 
 private:
     friend struct World;
+    BodyState& Now() const; // with all that was written
     const std::unique_ptr<BodyState> m_State;
     Vector3 m_CenterOfMass{0};
     bool m_HasOwnCenter = false;

@@ -1,0 +1,579 @@
+#include "RigState.h"
+#include <btBulletDynamicsCommon.h>
+
+namespace engine {
+static constexpr float farthestMove = 1; // metres in a step or frame; a kinematic body that moves more was put there
+static constexpr int frozenPosition = 2, frozenRotation = 16;
+
+REGISTER(RigidBody, Sleep, Wake, ResetCenterOfMass)
+
+BodyState::BodyState(SceneObject& object, RigidBody* component) : sceneObject(object), component(component) {}
+BodyState::~BodyState() = default;
+
+bool BodyState::IsAwake() const { return object && object->isActive(); }
+
+void BodyState::Wake()
+{
+    isHeld = false;
+    if (object)
+        object->activate(true);
+}
+
+Vector3 BodyState::Free(int firstFlag) const
+{
+    const int frozen = component ? component->constraints : 0;
+    return {frozen & firstFlag ? 0 : 1, frozen & firstFlag * 2 ? 0 : 1, frozen & firstFlag * 4 ? 0 : 1};
+}
+
+Vector3 BodyState::Velocity() const { return object ? FromBullet(object->getLinearVelocity()) : offVelocity; }
+Vector3 BodyState::Spin() const { return object ? FromBullet(object->getAngularVelocity()) : offSpin; }
+void BodyState::SetVelocity(Vector3 velocity)
+{
+    velocity *= Free(frozenPosition);
+    object ? object->setLinearVelocity(ToBullet(velocity)) : void(offVelocity = velocity);
+}
+void BodyState::SetSpin(Vector3 spin)
+{
+    spin *= Free(frozenRotation);
+    object ? object->setAngularVelocity(ToBullet(spin)) : void(offSpin = spin);
+}
+
+bool BodyState::IsSound(bool isFinite, const char* what)
+{
+    if (!isFinite && !std::exchange(isReported, true))
+        Log::Write(LogKind::Error, "'" + sceneObject.Path() + "' was given a " + what + " that is not finite; it is refused", component);
+    return isFinite;
+}
+
+// A step
+
+static void Move(const BodyState& body, const Pose& to, float seconds, Vector3& velocity, Vector3& spin)
+{
+    const Vector3 way = to * body.core.position - body.stepped * body.core.position;
+    if (glm::dot(way, way) > farthestMove * farthestMove)
+        return;
+    velocity += way / seconds;
+    Quaternion turn = to.rotation * glm::conjugate(body.stepped.rotation);
+    if (turn.w < 0)
+        turn = -turn;
+    const Vector3 axis(turn.x, turn.y, turn.z);
+    const float sine = glm::length(axis);
+    if (sine > 1e-7f)
+        spin += axis * (2 * std::atan2(sine, turn.w) / (sine * seconds));
+}
+
+// Frames may be longer or shorter than steps. What they moved counts for all the steps until the next frame has moved it again, or a
+// platform would pull those who stand on it by fits and starts.
+void BodyState::TakeFrameMotion(float passed)
+{
+    frameVelocity = frameSpin = Vector3(0);
+    if (isGuided || (above && above->isDynamic)) // moved by steps
+        return;
+    Move(*this, now, passed, frameVelocity, frameSpin);
+    stepped = now;
+}
+
+void BodyState::MoveInStep()
+{
+    Vector3 velocity = frameVelocity, spin = frameSpin;
+    Move(*this, now, Time::step, velocity, spin);
+    object->setLinearVelocity(ToBullet(velocity));
+    object->setAngularVelocity(ToBullet(spin));
+    velocityBefore = velocity;
+    if (velocity != Vector3(0) || spin != Vector3(0))
+        for (BodyState* other : joined)
+            if (other->isDynamic)
+                other->Wake();
+}
+
+void BodyState::TakeForces()
+{
+    if (!IsAwake())
+        return;
+    constexpr float step = Time::step;
+    const float left = std::max(0.f, 1 - component->drag * step), leftSpin = std::max(0.f, 1 - component->angularDrag * step);
+    const btVector3 turned = object->getInvInertiaTensorWorld() * ToBullet(angularImpulse);
+    SetVelocity((Velocity() + push) * left);
+    SetSpin((Spin() + spin + FromBullet(turned)) * leftSpin);
+    velocityBefore = Velocity();
+    // As a force and not as speed, or what lies on the floor would bounce.
+    const Vector3 gravity = component->usesGravity ? Physics::gravity : Vector3(0);
+    object->applyCentralForce(ToBullet((acceleration + gravity) * (left * mass)));
+    push = spin = acceleration = angularImpulse = Vector3(0);
+}
+
+void BodyState::TakeResult()
+{
+    if (!isDynamic) {
+        stepped = now;
+        return;
+    }
+    before = now;
+    if (!object->isActive())
+        return;
+    isHeld = false;
+    const btTransform& result = object->getWorldTransform();
+    const btQuaternion turn = result.getRotation();
+    now.rotation = glm::normalize(Quaternion(turn.w(), turn.x(), turn.y(), turn.z()) * glm::conjugate(core.rotation));
+    now.position = FromBullet(result.getOrigin()) - now.rotation * core.position;
+}
+
+// Transforms
+
+void World::Remember(BodyState& body)
+{
+    const Transform& transform = body.sceneObject.transform();
+    const SceneObject* parent = body.sceneObject.Parent();
+    body.seen = transform.ToWorld();
+    body.seenParent = parent ? parent->transform().ToWorld() : Matrix4(1);
+    body.seenLocalPosition = transform.LocalPosition();
+    body.seenLocalRotation = transform.LocalRotation();
+    body.shown = body.wanted = {transform.Position(), transform.Rotation()};
+}
+
+void World::Show(BodyState& body, const Pose& pose)
+{
+    Transform& transform = body.sceneObject.transform();
+    if (pose == body.wanted && transform.ToWorld() == body.seen)
+        return;
+    const bool wasUpToDate = m_SeenChanges == Transform::changes;
+    transform.SetPosition(pose.position);
+    transform.SetRotation(pose.rotation);
+    Remember(body);
+    body.wanted = pose;
+    if (wasUpToDate && body.sceneObject.Children().empty())
+        m_SeenChanges = Transform::changes;
+}
+
+// Only what differs from what was shown was written. The rest of the pose stays the simulation's.
+void World::TakeTransform(BodyState& body)
+{
+    const Transform& transform = body.sceneObject.transform();
+    const Matrix4& seen = transform.ToWorld();
+    if (seen == body.seen)
+        return;
+    const Pose placed{transform.Position(), transform.Rotation()};
+    if (!body.IsSound(IsFinite(placed.position) && IsFinite(placed.rotation), "pose")) {
+        body.wanted.position.x = std::numeric_limits<float>::quiet_NaN();
+        Show(body, body.now);
+        return;
+    }
+    const Vector3 size = transform.WorldScale();
+    if (IsOther(size, body.size)) {
+        body.size = size;
+        body.isShapeDue = true;
+    }
+    if (!body.IsLed())
+        body.now = body.before = placed;
+    else {
+        const SceneObject* parent = body.sceneObject.Parent();
+        const Matrix4 above = parent ? parent->transform().ToWorld() : Matrix4(1);
+        Pose carried = body.shown;
+        if (above != body.seenParent) {
+            carried.position = Vector3(above * Vector4(body.seenLocalPosition, 1));
+            carried.rotation = parent ? parent->transform().Rotation() * body.seenLocalRotation : body.seenLocalRotation;
+            const Quaternion turn = carried.rotation * glm::conjugate(body.shown.rotation);
+            for (Pose* pose : {&body.now, &body.before}) {
+                pose->position = carried.position + turn * (pose->position - body.shown.position);
+                pose->rotation = glm::normalize(turn * pose->rotation);
+            }
+        }
+        const Vector3 far = glm::abs(placed.position);
+        const float rounding = 1e-6f * (1 + std::max({far.x, far.y, far.z})); // a world place goes through the parent's and back
+        for (int i = 0; i < 3; ++i)
+            if (std::abs(placed.position[i] - carried.position[i]) > rounding)
+                body.now.position[i] = body.before.position[i] = placed.position[i];
+        if (1 - std::abs(glm::dot(placed.rotation, carried.rotation)) > 1e-6f)
+            body.now.rotation = body.before.rotation = glm::normalize(placed.rotation);
+    }
+    Remember(body);
+    Place(body);
+}
+
+void World::Place(BodyState& body)
+{
+    if (!body.object)
+        return;
+    const btTransform place = ToBullet(body.now * body.core);
+    body.object->setCenterOfMassTransform(place);
+    body.object->setInterpolationWorldTransform(place); // else it has the speed of its jump
+    Bullet().updateSingleAabb(body.object.get());
+    if (body.isDynamic && !body.isHeld)
+        body.Wake();
+    MoveTriggers(body);
+}
+
+// Fields
+
+void World::TakeFields(BodyState& body)
+{
+    if (!body.component)
+        return;
+    const RigidBody& component = *body.component;
+    if (component.kinematic == body.isDynamic)
+        Switch(body, !component.kinematic);
+    if (component.mass != body.shapedMass)
+        body.isCenterDue = true;
+    if (component.constraints != body.frozen) {
+        body.frozen = component.constraints;
+        body.object->setLinearFactor(ToBullet(body.Free(frozenPosition)));
+        body.object->setAngularFactor(ToBullet(body.Free(frozenRotation)));
+        body.SetVelocity(body.Velocity());
+        body.SetSpin(body.Spin());
+    }
+}
+
+void World::Switch(BodyState& body, bool dynamic)
+{
+    btRigidBody& object = *body.object;
+    body.isDynamic = dynamic;
+    object.setLinearVelocity({0, 0, 0});
+    object.setAngularVelocity({0, 0, 0});
+    body.push = body.spin = body.acceleration = body.angularImpulse = Vector3(0);
+    body.before = body.stepped = body.now;
+    body.isHeld = false;
+    for (Solid* solid : body.solids)
+        if (solid->form.kind == Form::Kind::Mesh) // simulated ones are hulls
+            Reshape(*solid);
+    SetMass(body);
+    object.forceActivationState(dynamic ? ACTIVE_TAG : DISABLE_DEACTIVATION);
+    object.setDeactivationTime(0);
+    Refresh(object);
+    WakeTouching(body);
+}
+
+void World::SetMass(BodyState& body)
+{
+    btRigidBody& object = *body.object;
+    const int flags = object.getCollisionFlags() & ~(btCollisionObject::CF_STATIC_OBJECT | btCollisionObject::CF_KINEMATIC_OBJECT);
+    if (body.isDynamic) {
+        object.setMassProps(body.mass, ToBullet(body.inertia * body.mass));
+        object.updateInertiaTensor();
+        object.setCollisionFlags(flags);
+    } else {
+        object.setMassProps(0, {0, 0, 0}); // which makes it static: a kinematic one must not be
+        object.setCollisionFlags(flags | btCollisionObject::CF_KINEMATIC_OBJECT);
+    }
+}
+
+// One collider is the body's shape itself, its place taken into the body's: only so can fast things not pass through floors.
+void World::Shape(BodyState& body)
+{
+    static btEmptyShape nothing;
+    const RigidBody* component = body.component;
+    const bool isNew = std::exchange(body.isShapeDue, false);
+    body.isCenterDue = false;
+
+    float volume = 0;
+    Vector3 center(0);
+    for (const Solid* solid : body.solids) {
+        const float one = std::max(solid->form.Volume(), 1e-9f);
+        volume += one;
+        center += solid->center * solid->form.LocalBounds().center * one;
+    }
+    body.naturalCenter = volume > 0 ? center / volume : Vector3(0);
+    const bool hasOwnCenter = component && component->m_HasOwnCenter;
+    body.hasMovedCenter |= hasOwnCenter; // it will move again: stay with a shape whose centre is free
+    body.core = {hasOwnCenter ? component->m_CenterOfMass * body.size : body.naturalCenter, {1, 0, 0, 0}};
+
+    btCollisionShape* shape = &nothing;
+    const bool isPlain = body.solids.size() == 1 && !body.hasMovedCenter && body.solids[0]->form.kind != Form::Kind::Mesh;
+    float smallest = 0;
+    if (isPlain) {
+        const Solid& solid = *body.solids[0];
+        shape = solid.shape.get();
+        body.core = solid.center;
+        body.inertia = solid.form.Inertia();
+        const Vector3 half = solid.form.LocalBounds().extents;
+        smallest = std::min({half.x, half.y, half.z});
+    } else if (!body.solids.empty()) {
+        auto compound = dynamic_cast<btCompoundShape*>(body.whole.get());
+        if (isNew || !compound) {
+            auto made = std::make_unique<btCompoundShape>();
+            for (const Solid* solid : body.solids)
+                made->addChildShape(btTransform::getIdentity(), solid->shape.get());
+            compound = made.get();
+            body.object->setCollisionShape(compound);
+            body.whole = std::move(made);
+        }
+        body.inertia = Vector3(0);
+        const Pose back = body.core.Inverse();
+        for (size_t i = 0; i < body.solids.size(); ++i) {
+            const Solid& solid = *body.solids[i];
+            compound->updateChildTransform(i, ToBullet(back * solid.center), false);
+            // About the natural centre: a centre that code has moved changes about what a body turns, not how hard it is to turn.
+            const float share = std::max(solid.form.Volume(), 1e-9f) / volume;
+            const glm::mat3 turn = glm::mat3_cast(solid.center.rotation),
+                            own(turn * glm::mat3(glm::scale(Matrix4(1), solid.form.Inertia())));
+            const glm::mat3 turned = own * glm::transpose(turn);
+            const Vector3 away = solid.center * solid.form.LocalBounds().center - body.naturalCenter;
+            for (int axis = 0; axis < 3; ++axis)
+                body.inertia[axis] += share * (turned[axis][axis] + glm::dot(away, away) - away[axis] * away[axis]);
+        }
+        compound->recalculateLocalAabb();
+        shape = compound;
+    } else
+        body.inertia = Vector3(.1f);
+    if (body.family) // thin limbs would whip
+        body.inertia = glm::max(body.inertia, Vector3(.01f));
+
+    btRigidBody& object = *body.object;
+    if (isNew || object.getCollisionShape() != shape) {
+        object.setCollisionShape(shape);
+        if (shape != body.whole.get())
+            body.whole = nullptr;
+        Refresh(object);
+        for (Solid* solid : body.solids)
+            solid->oldShapes.clear();
+    }
+    object.setCcdMotionThreshold(smallest / 2);
+    object.setCcdSweptSphereRadius(smallest * .8f);
+    object.setSleepingThresholds(body.family ? .3f : .05f, body.family ? 1 : .1f);
+    if (component) {
+        body.shapedMass = component->mass;
+        body.mass = std::isfinite(component->mass) ? std::max(component->mass, 1e-4f) : 1;
+    }
+    SetMass(body);
+    Place(body);
+    for (Link* link : links)
+        if (link->own == &body || link->other == &body)
+            link->isBuildDue = true;
+}
+
+// Coming and going
+
+void World::Add(BodyState& body)
+{
+    static btEmptyShape nothing;
+    btRigidBody::btRigidBodyConstructionInfo info(0, nullptr, &nothing);
+    info.m_linearDamping = info.m_angularDamping = 0;
+    body.object = std::make_unique<btRigidBody>(info);
+    btRigidBody& object = *body.object;
+    object.setUserIndex(1);
+    object.setUserPointer(&body);
+    object.setFlags(object.getFlags() | BT_DISABLE_WORLD_GRAVITY);
+    object.setContactProcessingThreshold(.001f); // else fast balls are slowed before they bounce, and seams trip what slides
+    object.setCollisionFlags(object.getCollisionFlags() | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
+    body.isDynamic = false;
+    body.mass = 1;
+    body.frozen = 0;
+    body.isShapeDue = true;
+    body.hasMovedCenter = false;
+    const Transform& transform = body.sceneObject.transform();
+    body.size = transform.WorldScale();
+    body.now = body.before = body.stepped = {transform.Position(), transform.Rotation()};
+    Remember(body);
+    SetMass(body);
+    object.forceActivationState(DISABLE_DEACTIVATION);
+    Bullet().addRigidBody(&object, 1, -1);
+    bodies.push_back(&body);
+    m_IsStructureDue = true;
+    const bool isHeld = body.isHeld;
+    TakeFields(body);
+    if (!body.isDynamic)
+        return;
+    body.SetVelocity(body.offVelocity);
+    body.SetSpin(body.offSpin);
+    body.isHeld = isHeld;
+    if (isHeld)
+        object.forceActivationState(ISLAND_SLEEPING);
+}
+
+void World::Remove(BodyState& body)
+{
+    for (Link* link : links)
+        if (link->own == &body || link->other == &body)
+            Loosen(*link);
+    for (RagdollRig* rig : rigs)
+        rig->m_State->Forget(body);
+    WakeTouching(body);
+    for (std::vector<Solid*> parts : {body.solids, body.triggers})
+        for (Solid* solid : parts) {
+            Detach(*solid);
+            solid->body = nullptr;
+        }
+    std::erase(bodies, &body);
+    for (BodyState* other : bodies)
+        if (other->above == &body)
+            other->above = nullptr;
+    Bullet().removeRigidBody(body.object.get());
+    body.object = nullptr;
+    body.whole = nullptr;
+    body.isHeld = false;
+    body.offVelocity = body.offSpin = body.push = body.spin = body.acceleration = body.angularImpulse = Vector3(0);
+    m_IsStructureDue = true;
+}
+
+// What the game sees
+
+RigidBody::RigidBody() : m_State(std::make_unique<BodyState>(*object, this)) {}
+RigidBody::~RigidBody()
+{
+    if (m_State->object)
+        World::Get().Remove(*m_State);
+}
+void RigidBody::OnEnable() { World::Get().Add(*m_State); }
+void RigidBody::OnDisable() { World::Get().Remove(*m_State); }
+
+BodyState& RigidBody::Now() const
+{
+    if (m_State->object)
+        World::Get().SyncFor(*m_State);
+    return *m_State;
+}
+
+Vector3 RigidBody::Position() const
+{
+    const BodyState& state = Now();
+    return state.object ? state.now.position : transform().Position();
+}
+Quaternion RigidBody::Rotation() const
+{
+    const BodyState& state = Now();
+    return state.object ? state.now.rotation : transform().Rotation();
+}
+
+void RigidBody::SetPosition(Vector3 position)
+{
+    BodyState& state = Now();
+    if (!state.IsSound(IsFinite(position), "position"))
+        return;
+    transform().SetPosition(position);
+    if (!state.object)
+        return;
+    Now();
+    state.now.position = state.before.position = position; // also the axes on which the transform stood there already
+    World::Get().Place(state);
+}
+
+void RigidBody::SetRotation(Quaternion rotation)
+{
+    BodyState& state = Now();
+    if (!state.IsSound(IsFinite(rotation), "rotation"))
+        return;
+    transform().SetRotation(rotation);
+    if (!state.object)
+        return;
+    Now();
+    state.now.rotation = state.before.rotation = glm::normalize(rotation);
+    World::Get().Place(state);
+}
+
+Vector3 RigidBody::Velocity() const { return Now().Velocity(); }
+Vector3 RigidBody::AngularVelocity() const { return Now().Spin(); }
+
+void RigidBody::SetVelocity(Vector3 velocity)
+{
+    BodyState& state = Now();
+    if (kinematic || !state.IsSound(IsFinite(velocity), "velocity"))
+        return;
+    if (velocity != Vector3(0))
+        state.Wake();
+    state.SetVelocity(velocity);
+}
+void RigidBody::SetAngularVelocity(Vector3 velocity)
+{
+    BodyState& state = Now();
+    if (kinematic || !state.IsSound(IsFinite(velocity), "angular velocity"))
+        return;
+    if (velocity != Vector3(0))
+        state.Wake();
+    state.SetSpin(velocity);
+}
+
+Vector3 RigidBody::CenterOfMass() const
+{
+    const BodyState& state = Now();
+    return m_HasOwnCenter ? m_CenterOfMass : state.naturalCenter / state.size;
+}
+void RigidBody::SetCenterOfMass(Vector3 center)
+{
+    if (!m_State->IsSound(IsFinite(center), "centre of mass") || (m_HasOwnCenter && center == m_CenterOfMass))
+        return;
+    m_HasOwnCenter = true;
+    m_CenterOfMass = center;
+    m_State->isCenterDue = true;
+}
+void RigidBody::ResetCenterOfMass() { m_State->isCenterDue |= std::exchange(m_HasOwnCenter, false); }
+
+void RigidBody::AddForce(Vector3 force, ForceMode mode, Space space)
+{
+    BodyState& state = Now();
+    if (kinematic || !state.IsSound(IsFinite(force), "force"))
+        return;
+    if (space == Space::Own)
+        force = Rotation() * force;
+    state.Wake();
+    const float weight = std::max(mass, 1e-4f);
+    switch (mode) {
+    case ForceMode::Force:
+        state.acceleration += force / weight;
+        break;
+    case ForceMode::Acceleration:
+        state.acceleration += force;
+        break;
+    case ForceMode::Impulse:
+        state.push += force / weight;
+        break;
+    case ForceMode::VelocityChange:
+        state.push += force;
+        break;
+    }
+}
+
+void RigidBody::AddTorque(Vector3 torque, ForceMode mode, Space space)
+{
+    BodyState& state = Now();
+    if (kinematic || !state.IsSound(IsFinite(torque), "torque"))
+        return;
+    if (space == Space::Own)
+        torque = Rotation() * torque;
+    state.Wake();
+    if (mode == ForceMode::Force || mode == ForceMode::Acceleration)
+        torque *= Time::step;
+    (mode == ForceMode::Force || mode == ForceMode::Impulse ? state.angularImpulse : state.spin) += torque;
+}
+
+void RigidBody::AddForceAt(Vector3 force, Vector3 point, ForceMode mode)
+{
+    BodyState& state = Now();
+    if (kinematic || !state.IsSound(IsFinite(force) && IsFinite(point), "force"))
+        return;
+    AddForce(force, mode);
+    const Vector3 arm = point - state.now * state.core.position;
+    const bool isMassless = mode == ForceMode::VelocityChange || mode == ForceMode::Acceleration;
+    const bool isLasting = mode == ForceMode::Force || mode == ForceMode::Acceleration;
+    state.angularImpulse += glm::cross(arm, force) * (isMassless ? mass : 1) * (isLasting ? Time::step : 1);
+}
+
+// Pushes away from the centre, or from below it when things are to be thrown up.
+void RigidBody::AddExplosion(float strength, Vector3 center, float radius, float upwards, ForceMode mode)
+{
+    const BodyState& state = Now();
+    const Vector3 at = state.now * state.core.position;
+    const float near = radius > 0 ? 1 - glm::distance(at, center) / radius : 1;
+    if (near <= 0)
+        return;
+    const Vector3 away = Normalize(at - (center - Vector3(0, upwards, 0)));
+    AddForceAt((away == Vector3(0) ? Up : away) * strength * near, at, mode);
+}
+
+void RigidBody::Sleep()
+{
+    BodyState& state = Now();
+    if (kinematic)
+        return;
+    state.SetVelocity(Vector3(0));
+    state.SetSpin(Vector3(0));
+    state.push = state.spin = state.acceleration = state.angularImpulse = Vector3(0);
+    state.isHeld = true;
+    if (state.object) // else it begins so
+        state.object->forceActivationState(ISLAND_SLEEPING);
+}
+void RigidBody::Wake() { Now().Wake(); }
+bool RigidBody::IsAsleep() const
+{
+    const BodyState& state = Now();
+    return state.isDynamic && !state.IsAwake();
+}
+}

@@ -1,0 +1,302 @@
+#include "ContactTable.h"
+#include "Triangles.h"
+#include "World.h"
+#include <btBulletDynamicsCommon.h>
+
+namespace engine {
+REGISTER(PhysicsMaterial)
+REGISTER(Collider)
+REGISTER(SphereCollider)
+REGISTER(CapsuleCollider)
+REGISTER(BoxCollider)
+REGISTER(MeshCollider)
+
+Collider::Collider() : m_Solid(std::make_unique<Solid>(*this)) {}
+Collider::~Collider()
+{
+    if (m_Solid->isOn)
+        World::Get().Remove(*m_Solid);
+}
+void Collider::OnEnable() { World::Get().Add(*m_Solid); }
+void Collider::OnDisable() { World::Get().Remove(*m_Solid); }
+
+Ref<RigidBody> Collider::Body() const
+{
+    for (const SceneObject* at = object; at; at = at->Parent())
+        for (const Ref<RigidBody>& body : at->GetAll<RigidBody>())
+            if (body->IsEnabled())
+                return body;
+    return {};
+}
+
+Bounds Collider::WorldBounds() const
+{
+    if (m_Solid->isOn) {
+        World::Get().Sync();
+        return engine::WorldBounds(m_Solid->form, m_Solid->WorldCenter());
+    }
+    const Form form = OwnForm().Scaled(transform().WorldScale());
+    return engine::WorldBounds(form, Pose{transform().Position(), transform().Rotation()} * Pose{form.center});
+}
+
+Form SphereCollider::OwnForm() const { return {.kind = Form::Kind::Sphere, .center = center, .radius = radius}; }
+Form CapsuleCollider::OwnForm() const
+{
+    Vector3 size(0);
+    size[static_cast<int>(direction)] = height;
+    return {.kind = Form::Kind::Capsule, .axis = direction, .center = center, .size = size, .radius = radius};
+}
+Form BoxCollider::OwnForm() const { return {.kind = Form::Kind::Box, .center = center, .size = size}; }
+Form MeshCollider::OwnForm() const
+{
+    const Mesh* triangles = mesh.Get();
+    return {.kind = Form::Kind::Mesh, .size = Vector3(1), .mesh = triangles, .meshVersion = triangles ? triangles->version : 0};
+}
+
+Solid::Solid(Collider& collider) : collider(collider) {}
+Solid::~Solid() = default;
+
+Pose Solid::WorldCenter() const { return body ? body->now * center : center; }
+
+// The simulation's shape
+
+static std::unique_ptr<btCollisionShape> MakeHull(const Mesh& mesh, Vector3 stretch)
+{
+    auto hull = std::make_unique<btConvexHullShape>();
+    for (Vector3 vertex : mesh.vertices)
+        hull->addPoint(ToBullet(vertex * stretch), false);
+    hull->setMargin(.005f);
+    hull->recalcLocalAabb();
+    hull->optimizeConvexHull();
+    return hull;
+}
+
+static std::unique_ptr<btCollisionShape> MakeShape(const Form& form, const TriangleTree* triangles, bool isSimulated)
+{
+    switch (form.kind) {
+    case Form::Kind::Sphere:
+        return std::make_unique<btSphereShape>(std::max(form.radius, 1e-4f));
+    case Form::Kind::Capsule: {
+        const float radius = std::max(form.radius, 1e-4f), length = 2 * glm::length(form.HalfSegment());
+        if (form.axis == Axis::X)
+            return std::make_unique<btCapsuleShapeX>(radius, length);
+        if (form.axis == Axis::Z)
+            return std::make_unique<btCapsuleShapeZ>(radius, length);
+        return std::make_unique<btCapsuleShape>(radius, length);
+    }
+    case Form::Kind::Box:
+        return std::make_unique<btBoxShape>(ToBullet(glm::max(form.size / 2.f, Vector3(1e-4f))));
+    case Form::Kind::Mesh:
+        break;
+    }
+    if (!triangles)
+        return std::make_unique<btEmptyShape>();
+    if (isSimulated)
+        return MakeHull(*form.mesh, form.size);
+    auto shape = std::make_unique<btScaledBvhTriangleMeshShape>(triangles->tree.get(), ToBullet(form.size));
+    shape->setMargin(0);
+    return shape;
+}
+
+void World::Reshape(Solid& solid)
+{
+    solid.triangles = solid.form.mesh ? TriangleTree::Of(const_cast<Mesh&>(*solid.form.mesh)) : nullptr;
+    auto shape = MakeShape(solid.form, solid.triangles.get(), solid.body && solid.body->isDynamic && !solid.trigger);
+    shape->setUserPointer(&solid);
+    if (solid.object) {
+        solid.object->setCollisionShape(shape.get());
+        Place(solid);
+        Refresh(*solid.object);
+    } else if (solid.body) {
+        solid.body->isShapeDue = true;
+        solid.oldShapes.push_back(std::move(solid.shape)); // the body still has it
+    }
+    solid.shape = std::move(shape);
+}
+
+void World::Place(Solid& solid)
+{
+    if (!solid.object)
+        return;
+    solid.object->setWorldTransform(ToBullet(solid.WorldCenter()));
+    Bullet().updateSingleAabb(solid.object.get());
+}
+
+void World::MoveTriggers(BodyState& body)
+{
+    for (Solid* trigger : body.triggers)
+        Place(*trigger);
+}
+
+// Coming and going
+
+// Gives it its place in the simulation: an object of its own, or a part of its body's.
+void World::Attach(Solid& solid)
+{
+    solid.isAttached = true;
+    solid.seen = Matrix4(0); // its place now counts against something else
+    TakeTransform(solid);
+    if (!solid.shape || solid.form.kind == Form::Kind::Mesh)
+        Reshape(solid);
+
+    if (solid.body && !solid.trigger) {
+        auto& parts = solid.body->solids;
+        parts.push_back(&solid);
+        std::sort(parts.begin(), parts.end(), [](const Solid* a, const Solid* b) { return a->collider.id < b->collider.id; });
+        solid.body->isShapeDue = true;
+        return;
+    }
+    if (solid.body)
+        solid.body->triggers.push_back(&solid);
+    solid.object = std::make_unique<btCollisionObject>();
+    btCollisionObject& object = *solid.object;
+    object.setUserIndex(0);
+    object.setUserPointer(&solid);
+    object.setContactProcessingThreshold(.001f);
+    object.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK |
+                             (solid.trigger ? btCollisionObject::CF_NO_CONTACT_RESPONSE : 0));
+    // A trigger never sleeps, so that it feels who sleeps in it.
+    object.forceActivationState(solid.trigger ? DISABLE_DEACTIVATION : ISLAND_SLEEPING);
+    object.setCollisionShape(solid.shape.get());
+    object.setWorldTransform(ToBullet(solid.WorldCenter()));
+    Bullet().addCollisionObject(&object, 1, -1);
+    if (!solid.trigger)
+        WakeNear(engine::WorldBounds(solid.form, solid.WorldCenter()));
+}
+
+void World::Detach(Solid& solid)
+{
+    if (!std::exchange(solid.isAttached, false))
+        return;
+    if (!solid.trigger)
+        WakeNear(engine::WorldBounds(solid.form, solid.WorldCenter()));
+    if (solid.object) {
+        Bullet().removeCollisionObject(solid.object.get());
+        solid.object = nullptr;
+    }
+    if (solid.body) {
+        std::erase(solid.body->triggers, &solid);
+        if (std::erase(solid.body->solids, &solid)) {
+            solid.body->isShapeDue = true;
+            Shape(*solid.body);
+        }
+    }
+}
+
+void World::Add(Solid& solid)
+{
+    solid.isOn = true;
+    const auto place = std::find(solids.begin(), solids.end(), nullptr);
+    solid.number = place - solids.begin();
+    if (place == solids.end())
+        solids.push_back(&solid);
+    else
+        *place = &solid;
+    solid.trigger = solid.collider.trigger;
+    solid.layer = solid.collider.object->layer;
+    solid.own = solid.collider.OwnForm();
+    solid.body = BodyOf(*solid.collider.object);
+    Attach(solid);
+    TakeFields(solid);
+}
+
+// Without an exit for anyone: who counts what is inside relies on it.
+void World::Remove(Solid& solid)
+{
+    m_Contacts->Forget(solid);
+    Detach(solid);
+    solid.isOn = false;
+    solid.body = nullptr;
+    solid.shape = nullptr;
+    solid.oldShapes.clear();
+    solid.triangles = nullptr;
+    solids[solid.number] = nullptr;
+}
+
+// What the game wrote
+
+void World::TakeFields(Solid& solid)
+{
+    const Collider& collider = solid.collider;
+    const PhysicsMaterial* material = collider.material.Get();
+    solid.friction = material ? material->friction : PhysicsMaterial::usualFriction;
+    solid.bounce = material ? material->bounce : 0;
+    if (collider.trigger != solid.trigger) {
+        Detach(solid);
+        solid.trigger = collider.trigger;
+        Attach(solid);
+    }
+    if (collider.object->layer != solid.layer) {
+        solid.layer = collider.object->layer;
+        TouchAnew(solid);
+    }
+    const Form own = collider.OwnForm();
+    if (!(own == solid.own)) {
+        solid.own = own;
+        solid.seen = Matrix4(0);
+        TakeTransform(solid);
+    }
+}
+
+void World::TouchAnew(Solid& solid)
+{
+    btCollisionObject* object = solid.object ? solid.object.get() : solid.body ? solid.body->object.get() : nullptr;
+    if (!object || !solid.isOn)
+        return;
+    Refresh(*object);
+    if (!solid.trigger)
+        WakeNear(engine::WorldBounds(solid.form, solid.WorldCenter()));
+}
+
+void World::TakeTransform(Solid& solid)
+{
+    const Transform& transform = solid.collider.transform();
+    const BodyState* body = solid.body;
+    Pose place;
+    Vector3 size;
+    if (!body) {
+        if (transform.ToWorld() == solid.seen)
+            return;
+        solid.seen = transform.ToWorld();
+        place = {transform.Position(), transform.Rotation()};
+        size = transform.WorldScale();
+        if (!IsFinite(place.position) || !IsFinite(place.rotation) || !IsFinite(size))
+            return;
+    } else {
+        // From the transforms in between, not from world poses: those differ by a rounding in every step.
+        Matrix4 matrix = glm::scale(Matrix4(1), body->size);
+        const auto walk = [&](const auto& self, const SceneObject& at) -> void {
+            if (&at == &body->sceneObject)
+                return;
+            self(self, *at.Parent());
+            const Transform& own = at.transform();
+            matrix *= glm::translate(Matrix4(1), own.LocalPosition()) * glm::mat4_cast(own.LocalRotation()) *
+                      glm::scale(Matrix4(1), own.LocalScale());
+            place.rotation = place.rotation * own.LocalRotation();
+        };
+        walk(walk, *solid.collider.object);
+        if (matrix == solid.seen)
+            return;
+        solid.seen = matrix;
+        place.position = Vector3(matrix[3]);
+        const glm::mat3 unturned = glm::mat3_cast(glm::conjugate(place.rotation)) * glm::mat3(matrix);
+        size = {unturned[0][0], unturned[1][1], unturned[2][2]};
+    }
+    if (IsOther(size, solid.size))
+        solid.size = size;
+    const Form form = solid.own.Scaled(solid.size);
+    solid.center = {place * form.center, place.rotation};
+    const bool isResized = !(form == solid.form);
+    solid.form = form;
+    if (!solid.shape)
+        return;
+    if (isResized)
+        Reshape(solid);
+    if (solid.object) {
+        Place(solid);
+        if (!solid.trigger)
+            WakeNear(engine::WorldBounds(form, solid.center));
+    } else if (solid.body)
+        solid.body->isShapeDue = true;
+}
+}

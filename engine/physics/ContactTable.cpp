@@ -1,0 +1,177 @@
+#include "ContactTable.h"
+#include <btBulletDynamicsCommon.h>
+#include <BulletCollision/CollisionShapes/btTriangleShape.h>
+
+namespace engine {
+static constexpr float touchingDistance = .001f; // metres
+static constexpr int stepsApart = 2;
+
+static const Solid* SolidBehind(const btCollisionObjectWrapper* wrapper)
+{
+    for (; wrapper; wrapper = wrapper->m_parent) // triangles lie inside the shape that knows its collider
+        if (wrapper->m_shape->getUserPointer())
+            return static_cast<const Solid*>(wrapper->m_shape->getUserPointer());
+    return nullptr;
+}
+
+// What rolls or slides over a seam touches the next tile's edge a little before its face. That edge would throw it up, so a normal that is
+// nearly the face's becomes the face's.
+static void FlattenSeam(btManifoldPoint& point, const Solid& solid, const btCollisionObjectWrapper* wrapper)
+{
+    constexpr float nearlyFace = .97f;
+    btVector3& normal = point.m_normalWorldOnB;
+    if (wrapper->m_shape->getShapeType() == BOX_SHAPE_PROXYTYPE) {
+        const btMatrix3x3& turn = wrapper->getWorldTransform().getBasis();
+        for (int i = 0; i < 3; ++i)
+            if (const btVector3 face = turn.getColumn(i); std::abs(face.dot(normal)) > nearlyFace)
+                normal = face.dot(normal) > 0 ? face : -face;
+    } else if (wrapper->m_shape->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE) {
+        btVector3 face;
+        static_cast<const btTriangleShape*>(wrapper->m_shape)->calcNormal(face);
+        face = wrapper->getWorldTransform().getBasis() * face;
+        if (std::abs(face.dot(normal)) > nearlyFace)
+            normal = face.dot(normal) > 0 ? face : -face;
+    }
+}
+
+bool ContactTable::OnPoint(btManifoldPoint& point, const btCollisionObjectWrapper* one, int, int, const btCollisionObjectWrapper* other,
+                           int, int)
+{
+    const Solid *a = SolidBehind(one), *b = SolidBehind(other);
+    if (!a || !b)
+        return false;
+    point.m_index0 = a->number;
+    point.m_index1 = b->number;
+    FlattenSeam(point, *a, one);
+    FlattenSeam(point, *b, other);
+    point.m_combinedFriction = std::sqrt(a->friction * b->friction);
+    point.m_combinedRestitution = std::max(a->bounce, b->bounce);
+    return true;
+}
+
+void ContactTable::Gather(btCollisionDispatcher& dispatcher)
+{
+    for (auto& [ids, touch] : m_Touches)
+        ++touch.missed;
+    const std::vector<Solid*>& solids = World::Get().solids;
+    const auto find = [&](int number) { return number >= 0 && number < static_cast<int>(solids.size()) ? solids[number] : nullptr; };
+
+    for (int m = 0; m < dispatcher.getNumManifolds(); ++m) {
+        const btPersistentManifold& manifold = *dispatcher.getManifoldByIndexInternal(m);
+        for (int p = 0; p < manifold.getNumContacts(); ++p) {
+            const btManifoldPoint& point = manifold.getContactPoint(p);
+            Solid *a = find(point.m_index0), *b = find(point.m_index1);
+            if (point.getDistance() > touchingDistance || !a || !b)
+                continue;
+            const bool isSwapped = a->collider.id > b->collider.id;
+            if (isSwapped)
+                std::swap(a, b);
+            Touch& touch = m_Touches[{a->collider.id, b->collider.id}];
+            if (touch.missed > 0 || !touch.one) {
+                touch.missed = 0;
+                touch.one = a;
+                touch.other = b;
+                touch.isTrigger = a->trigger || b->trigger;
+                touch.pointCount = 0;
+                touch.impulse = Vector3(0);
+            }
+            const float sign = isSwapped ? -1 : 1; // the simulation's normal points to its first
+            const btVector3 impulse = point.m_normalWorldOnB * point.m_appliedImpulse +
+                                      point.m_lateralFrictionDir1 * point.m_appliedImpulseLateral1 +
+                                      point.m_lateralFrictionDir2 * point.m_appliedImpulseLateral2;
+            touch.impulse += FromBullet(impulse) * sign;
+            if (touch.pointCount < static_cast<int>(touch.points.size()))
+                touch.points[touch.pointCount++] = {FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB) * sign};
+        }
+    }
+}
+
+void ContactTable::Tell()
+{
+    // Handlers switch colliders off, which changes the table.
+    std::vector<Touch> exits, enters, stays;
+    for (auto it = m_Touches.begin(); it != m_Touches.end();) {
+        Touch& touch = it->second;
+        if (touch.missed >= stepsApart) {
+            exits.push_back(touch);
+            it = m_Touches.erase(it);
+            continue;
+        }
+        (touch.isNew ? enters : stays).push_back(touch);
+        touch.isNew = false;
+        ++it;
+    }
+    for (const Touch& touch : exits)
+        Tell(Kind::Exit, touch);
+    for (const Touch& touch : enters)
+        Tell(Kind::Enter, touch);
+    for (const Touch& touch : stays)
+        Tell(Kind::Stay, touch);
+}
+
+void ContactTable::Tell(Kind kind, const Touch& touch)
+{
+    Tell(kind, touch, true);
+    Tell(kind, touch, false);
+}
+
+void ContactTable::Tell(Kind kind, const Touch& touch, bool isFirst)
+{
+    Solid &own = isFirst ? *touch.one : *touch.other, &other = isFirst ? *touch.other : *touch.one;
+    if (!own.isOn || !other.isOn)
+        return;
+
+    SceneObject* const ownObject = own.collider.object;
+    SceneObject* const bodyObject = own.body ? &own.body->sceneObject : ownObject;
+    std::vector<Ref<Component>> receivers(ownObject->Components().begin(), ownObject->Components().end());
+    if (bodyObject != ownObject)
+        receivers.insert(receivers.end(), bodyObject->Components().begin(), bodyObject->Components().end());
+
+    Contact contact;
+    std::array<ContactPoint, 4> points = touch.points;
+    if (!touch.isTrigger) {
+        const auto speed = [](const Solid& solid) { return solid.body ? solid.body->velocityBefore : Vector3(0); };
+        const float sign = isFirst ? 1 : -1;
+        for (ContactPoint& point : points)
+            point.normal *= sign;
+        contact = {.own = own.collider,
+                   .collider = other.collider,
+                   .body = other.body ? other.body->component : nullptr,
+                   .object = other.body ? &other.body->sceneObject : other.collider.object,
+                   .relativeVelocity = speed(other) - speed(own),
+                   .impulse = touch.impulse * sign,
+                   .points = {points.data(), static_cast<size_t>(touch.pointCount)}};
+    }
+    static constexpr const char* names[2][3] = {{"OnContactEnd", "OnContactStart", "OnContactStay"},
+                                                {"OnTriggerExit", "OnTriggerEnter", "OnTriggerStay"}};
+    for (const Ref<Component>& receiver : receivers) {
+        if (!own.isOn || !other.isOn) // an earlier one has switched it off: ten limbs collect one banana once
+            return;
+        Guard(receiver.Get(), names[touch.isTrigger][static_cast<int>(kind)], [&] {
+            Component& component = *receiver;
+            if (touch.isTrigger)
+                switch (kind) {
+                case Kind::Exit:
+                    return component.OnTriggerExit(other.collider);
+                case Kind::Enter:
+                    return component.OnTriggerEnter(other.collider);
+                case Kind::Stay:
+                    return component.OnTriggerStay(other.collider);
+                }
+            switch (kind) {
+            case Kind::Exit:
+                return component.OnContactEnd(contact);
+            case Kind::Enter:
+                return component.OnContactStart(contact);
+            case Kind::Stay:
+                return component.OnContactStay(contact);
+            }
+        });
+    }
+}
+
+void ContactTable::Forget(const Solid& solid)
+{
+    std::erase_if(m_Touches, [&](const auto& entry) { return entry.second.one == &solid || entry.second.other == &solid; });
+}
+}

@@ -1,0 +1,58 @@
+#pragma once
+#include "Colliders.h"
+
+namespace engine {
+// A place and a turn, without size.
+struct Pose {
+    Vector3 position{0};
+    Quaternion rotation{1, 0, 0, 0};
+
+    Pose operator*(const Pose& inner) const { return {position + rotation * inner.position, rotation * inner.rotation}; }
+    Vector3 operator*(Vector3 point) const { return position + rotation * point; }
+    Pose Inverse() const
+    {
+        const Quaternion back = glm::conjugate(rotation);
+        return {back * -position, back};
+    }
+    bool operator==(const Pose&) const = default;
+};
+
+struct TriangleTree;
+
+// The shape of a collider, in the frame of its object.
+struct Form {
+    enum class Kind : uint8_t { Sphere, Capsule, Box, Mesh };
+    Kind kind = Kind::Sphere;
+    Axis axis = Axis::Y; // of a capsule
+    Vector3 center{0};
+    Vector3 size{0}; // of a box; of a capsule along its axis, with both caps; of a mesh, how much it is stretched
+    float radius = 0;
+    const Mesh* mesh = nullptr;
+    uint32_t meshVersion = 0;
+
+    bool operator==(const Form&) const = default;
+    Form Scaled(Vector3 scale) const;
+    Vector3 HalfSegment() const; // of a capsule: from its middle to the centre of a cap
+    Bounds LocalBounds() const;  // about the centre
+    float Volume() const;
+    Vector3 Inertia() const; // of one kilogram, about the centre
+};
+
+Bounds WorldBounds(const Form& form, const Pose& center);
+
+// A ray, or the way of a ball.
+struct Sweep {
+    Vector3 from, direction; // of length 1
+    float length = Infinity, radius = 0;
+};
+struct Strike {
+    float distance = 0;
+    Vector3 normal{0};
+    Vector2 textureCoordinate{0};
+};
+
+// Where the sweep first meets the form from outside. What it starts in, it never hits; of meshes it hits the front only.
+bool Meets(const Sweep& sweep, const Form& form, const Pose& center, const TriangleTree* triangles, Strike& strike);
+// Some of the form, or of a mesh's surface, lies within the radius.
+bool IsNear(Vector3 point, float radius, const Form& form, const Pose& center, const TriangleTree* triangles);
+}

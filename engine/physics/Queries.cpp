@@ -1,0 +1,181 @@
+#include "World.h"
+#include <btBulletCollisionCommon.h>
+
+namespace engine {
+namespace {
+constexpr float farAway = 1e6f; // metres; nothing lies beyond
+
+struct Filter {
+    LayerMask layers;
+    Triggers triggers;
+    bool Takes(const Solid& solid) const
+    {
+        return layers.Has(solid.collider.object->layer) && !(triggers == Triggers::Pass && solid.collider.trigger);
+    }
+};
+
+// The solids of whatever has its bounds on the way.
+void AlongWay(World& world, const Sweep& sweep, const std::function<void(Solid&)>& visit)
+{
+    struct Visit : btBroadphaseRayCallback {
+        const std::function<void(Solid&)>& visit;
+        explicit Visit(const std::function<void(Solid&)>& visit) : visit(visit) {}
+        bool process(const btBroadphaseProxy* proxy) override
+        {
+            World::EachSolid(*static_cast<btCollisionObject*>(proxy->m_clientObject), visit);
+            return true;
+        }
+    } callback(visit);
+    const float length = std::min(sweep.length, farAway);
+    for (int i = 0; i < 3; ++i) {
+        callback.m_rayDirectionInverse[i] = sweep.direction[i] == 0 ? btScalar(BT_LARGE_FLOAT) : 1 / sweep.direction[i];
+        callback.m_signs[i] = callback.m_rayDirectionInverse[i] < 0;
+    }
+    callback.m_lambda_max = length;
+    const btVector3 thick(sweep.radius, sweep.radius, sweep.radius);
+    world.Broadphase().rayTest(ToBullet(sweep.from), ToBullet(sweep.from + sweep.direction * length), callback, -thick, thick);
+}
+
+bool Strikes(const Sweep& sweep, Solid& solid, RayHit& hit)
+{
+    Strike strike;
+    if (!Meets(sweep, solid.form, solid.WorldCenter(), solid.triangles.get(), strike))
+        return false;
+    const Vector3 center = sweep.from + sweep.direction * strike.distance;
+    hit = {solid.collider, center - strike.normal * sweep.radius, strike.normal, strike.distance, strike.textureCoordinate};
+    return true;
+}
+
+// Of two equally near the older one: the tree's order depends on what has moved before.
+bool IsBefore(const RayHit& one, const RayHit& other)
+{
+    return one.distance != other.distance ? one.distance < other.distance : one.collider < other.collider;
+}
+
+bool IsWay(Sweep& sweep)
+{
+    sweep.direction = Normalize(sweep.direction);
+    return sweep.direction != Vector3(0) && IsFinite(sweep.from) && sweep.length > 0 && sweep.radius >= 0;
+}
+
+bool Nearest(Sweep sweep, Filter filter, RayHit& hit)
+{
+    if (!IsWay(sweep))
+        return false;
+    World& world = World::Get();
+    world.Sync();
+    bool isAny = false;
+    AlongWay(world, sweep, [&](Solid& solid) {
+        RayHit one;
+        if (!filter.Takes(solid) || !Strikes(sweep, solid, one) || (isAny && !IsBefore(one, hit)))
+            return;
+        hit = one;
+        isAny = true;
+        sweep.length = one.distance;
+    });
+    return isAny;
+}
+
+std::vector<RayHit> All(Sweep sweep, Filter filter)
+{
+    std::vector<RayHit> hits;
+    if (!IsWay(sweep))
+        return hits;
+    World& world = World::Get();
+    world.Sync();
+    AlongWay(world, sweep, [&](Solid& solid) {
+        RayHit one;
+        if (filter.Takes(solid) && Strikes(sweep, solid, one))
+            hits.push_back(one);
+    });
+    std::sort(hits.begin(), hits.end(), IsBefore);
+    return hits;
+}
+
+std::vector<Ref<Collider>> Inside(const Bounds& bounds, Filter filter, const std::function<bool(Solid&)>& isInside)
+{
+    World& world = World::Get();
+    world.Sync();
+    std::vector<Ref<Collider>> found;
+    world.Near(bounds, [&](btCollisionObject& object) {
+        World::EachSolid(object, [&](Solid& solid) {
+            if (filter.Takes(solid) && isInside(solid))
+                found.push_back(solid.collider);
+        });
+    });
+    std::sort(found.begin(), found.end());
+    return found;
+}
+}
+
+bool Physics::CastRay(Vector3 origin, Vector3 direction, RayHit& hit, float length, LayerMask layers, Triggers triggers)
+{
+    return Nearest({origin, direction, length}, {layers, triggers}, hit);
+}
+bool Physics::CastLine(Vector3 from, Vector3 to, RayHit& hit, LayerMask layers, Triggers triggers)
+{
+    return Nearest({from, to - from, glm::distance(from, to)}, {layers, triggers}, hit);
+}
+bool Physics::CastSphere(Vector3 origin, float radius, Vector3 direction, RayHit& hit, float length, LayerMask layers, Triggers triggers)
+{
+    return Nearest({origin, direction, length, radius}, {layers, triggers}, hit);
+}
+std::vector<RayHit> Physics::CastRayAll(Vector3 origin, Vector3 direction, float length, LayerMask layers, Triggers triggers)
+{
+    return All({origin, direction, length}, {layers, triggers});
+}
+std::vector<RayHit> Physics::CastSphereAll(Vector3 origin, float radius, Vector3 direction, float length, LayerMask layers,
+                                           Triggers triggers)
+{
+    return All({origin, direction, length, radius}, {layers, triggers});
+}
+
+bool Physics::CastRayAt(Collider& collider, Vector3 origin, Vector3 direction, RayHit& hit, float length)
+{
+    Sweep sweep{origin, direction, length};
+    World::Get().Sync();
+    Solid& solid = World::SolidOf(collider);
+    return solid.isOn && IsWay(sweep) && Strikes(sweep, solid, hit);
+}
+
+std::vector<Ref<Collider>> Physics::InSphere(Vector3 center, float radius, LayerMask layers, Triggers triggers)
+{
+    return Inside({center, Vector3(radius)}, {layers, triggers},
+                  [&](Solid& solid) { return IsNear(center, radius, solid.form, solid.WorldCenter(), solid.triangles.get()); });
+}
+
+int Physics::InSphere(Vector3 center, float radius, std::span<Ref<Collider>> buffer, LayerMask layers, Triggers triggers)
+{
+    const std::vector<Ref<Collider>> found = InSphere(center, radius, layers, triggers);
+    const size_t count = std::min(found.size(), buffer.size());
+    std::copy_n(found.begin(), count, buffer.begin());
+    return count;
+}
+
+std::vector<Ref<Collider>> Physics::InBox(Vector3 center, Vector3 halfSize, Quaternion rotation, LayerMask layers, Triggers triggers)
+{
+    struct Overlap : btCollisionWorld::ContactResultCallback {
+        bool isAny = false;
+        btScalar addSingleResult(btManifoldPoint& point, const btCollisionObjectWrapper*, int, int, const btCollisionObjectWrapper*, int,
+                                 int) override
+        {
+            isAny |= point.getDistance() < 0;
+            return 0;
+        }
+    };
+    World& world = World::Get();
+    const Pose pose{center, rotation};
+    btBoxShape box(ToBullet(glm::max(halfSize, Vector3(1e-4f))));
+    btCollisionObject own, other;
+    own.setCollisionShape(&box);
+    own.setWorldTransform(ToBullet(pose));
+    const Form form{.kind = Form::Kind::Box, .size = halfSize * 2.f};
+    return Inside(WorldBounds(form, pose), {layers, triggers}, [&](Solid& solid) {
+        other.setCollisionShape(solid.shape.get());
+        other.setWorldTransform(ToBullet(solid.WorldCenter()));
+        Overlap overlap;
+        world.Bullet().contactPairTest(&own, &other, overlap);
+        return overlap.isAny;
+    });
+}
+}

@@ -1,0 +1,59 @@
+#pragma once
+#include "World.h"
+
+namespace engine {
+// What moves a ragdoll rig: its part in each step, and what it shows in each frame.
+struct RigState {
+    RagdollRig& rig;
+
+    explicit RigState(RagdollRig& rig);
+    ~RigState();
+
+    void Adopt();  // finds its bodies, after some have come or gone
+    void Settle(); // as its mode says
+    void Forget(BodyState& body);
+    void Leave();
+
+    void Place();  // before forces: bodies that follow are put in place
+    void Aim();    // after forces: pins and muscles
+    void Follow(); // after the step: the root went elsewhere than foreseen
+
+    void TakeTargets(); // of the animation, as it is now
+    void TakeOff();
+    void Show();
+
+private:
+    struct Limb {
+        Muscle* muscle = nullptr;
+        BodyState* body = nullptr;
+        int parent = -1; // the limb it is joined to
+        Link* link = nullptr;
+        std::unique_ptr<btTypedConstraint> spring;
+
+        Pose target; // of the animated bone, against the root
+        Vector3 targetVelocity{0}, targetSpin{0};
+        float pin = 0, strength = 0;              // effective weights
+        Vector3 correction{0}, spinCorrection{0}; // the part of its speed that only makes up for a wrong place
+        Vector3 aimedVelocity{0}, aimedSpin{0};
+
+        Vector3 animatedPosition{0}; // local, before the body was mapped onto the bone
+        Quaternion animatedRotation{1, 0, 0, 0};
+        Quaternion shown{1, 0, 0, 0};  // the bone's turn as last seen: of the first limb in the world, of others against their parent
+        Quaternion offset{1, 0, 0, 0}; // from what would be shown to what was, while the picture passes from one mode to the next
+    };
+    std::vector<Limb> m_Limbs;   // parents first
+    BodyState* m_Root = nullptr; // that carries the target's root
+    Pose m_RootOnBody;           // the target's root against it
+    Pose m_LastRoot, m_Foreseen; // in the world
+    Vector3 m_RootVelocity{0}, m_RootSpin{0};
+    bool m_IsMapped = false, m_IsBlendDue = false, m_HasShown = false;
+    float m_BlendLeft = 0; // seconds
+    Vector3 m_ShownPelvis{0}, m_PelvisOffset{0};
+
+    friend class RagdollRig;
+    bool IsUpToDate() const;
+    bool IsActive() const { return rig.m_Mode == RagdollRigMode::Active; }
+    Pose RootPose() const;
+    void Loosen(Limb& limb);
+};
+}

@@ -1,0 +1,395 @@
+#include "World.h"
+#include "ContactTable.h"
+#include "RigState.h"
+#include "RoundOnBox.h"
+#include <btBulletDynamicsCommon.h>
+#include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
+
+namespace engine {
+static constexpr int maxSteps = 6;       // in one frame
+static constexpr double sameTime = 1e-4; // seconds
+
+namespace {
+struct StepWorld : btDiscreteDynamicsWorld {
+    using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
+    void saveKinematicState(btScalar) override {} // kinematic bodies are told their speed: frames move them as well as steps
+};
+
+// Asked for new neighbours, and for what lies in the way of fast bodies.
+struct TouchFilter : btOverlapFilterCallback {
+    bool needBroadphaseCollision(btBroadphaseProxy* one, btBroadphaseProxy* other) const override
+    {
+        return World::Get().MayTouch(*static_cast<btCollisionObject*>(one->m_clientObject),
+                                     *static_cast<btCollisionObject*>(other->m_clientObject));
+    }
+};
+
+// The same for parts of bodies with several colliders.
+bool MayPartsTouch(const btCollisionShape* one, const btCollisionShape* other)
+{
+    const auto a = static_cast<const Solid*>(one->getUserPointer()), b = static_cast<const Solid*>(other->getUserPointer());
+    return !a || !b || World::Get().MayTouch(*a, *b);
+}
+}
+
+struct World::Simulation {
+    btDefaultCollisionConfiguration configuration;
+    btCollisionDispatcher dispatcher{&configuration};
+    btDbvtBroadphase broadphase;
+    btSequentialImpulseConstraintSolver solver;
+    TouchFilter filter;
+    StepWorld world{&dispatcher, &broadphase, &solver, &configuration};
+
+    Simulation()
+    {
+        AddRoundOnBox(dispatcher);
+        broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&filter);
+        world.setForceUpdateAllAabbs(false); // what does not move has its place
+        btContactSolverInfo& solving = world.getSolverInfo();
+        solving.m_numIterations = 10;
+        solving.m_splitImpulsePenetrationThreshold = 0; // else bounces gain up to 0.5 m/s
+        gContactAddedCallback = ContactTable::OnPoint;
+        gCompoundChildShapePairCallback = MayPartsTouch;
+        gCompoundCompoundChildShapePairCallback = MayPartsTouch;
+    }
+};
+
+btDiscreteDynamicsWorld& World::Bullet() { return m_Simulation->world; }
+btBroadphaseInterface& World::Broadphase() { return m_Simulation->broadphase; }
+
+World& World::Get()
+{
+    static auto* world = new World; // outlives every component
+    return *world;
+}
+World::World() : m_Simulation(std::make_unique<Simulation>()), m_Contacts(std::make_unique<ContactTable>()) {}
+World::~World() = default;
+
+// Steps
+
+void Physics::Advance(double gameTime) { World::Get().Advance(gameTime); }
+
+void Physics::BeginScene()
+{
+    gravity = Vector3(0, -9.81f, 0);
+    World::Get().Renew();
+}
+
+void World::Advance(double gameTime)
+{
+    if (gameTime < m_Time - 1) // a clock that tests have set back
+        m_Time = gameTime;
+    Sync();
+    const float frameDelta = std::exchange(Time::delta, Time::step);
+    for (int steps = 0; steps < maxSteps && m_Time < gameTime - sameTime; ++steps) {
+        Step(steps == 0);
+        m_Time += 1 / 60.;
+    }
+    Time::delta = frameDelta;
+    if (m_Time < gameTime - sameTime)
+        m_Time = gameTime;
+    m_WrittenAt = gameTime;
+
+    // Where the frame lies between the last two steps.
+    const float part = 1 - static_cast<float>((m_Time - gameTime) * 60);
+    shownPart = part > .99f ? 1 : std::max(0.f, part);
+    for (BodyState* body : bodies)
+        if (body->IsLed())
+            Show(*body, ShownPose(*body));
+}
+
+Pose World::ShownPose(const BodyState& body) const
+{
+    if (shownPart == 1)
+        return body.now;
+    return {Lerp(body.before.position, body.now.position, shownPart), Slerp(body.before.rotation, body.now.rotation, shownPart)};
+}
+
+void World::ShowExactly()
+{
+    for (BodyState* body : bodies)
+        if (body->IsLed())
+            Show(*body, body->now);
+}
+
+void World::Step(bool isFirstInFrame)
+{
+    ShowExactly();
+    Sync();
+    if (isFirstInFrame) {
+        const float passed = std::max<double>(m_WrittenAt - m_StepWroteAt, Time::step);
+        m_StepWroteAt = m_WrittenAt;
+        for (BodyState* body : bodies)
+            if (!body->isDynamic)
+                body->TakeFrameMotion(passed);
+    }
+    Frame::StepHooks();
+    Sync();
+    for (RagdollRig* rig : rigs)
+        rig->m_State->Aim();
+
+    for (Link* link : links)
+        Aim(*link);
+
+    const bool isGravityNew = std::exchange(m_SeenGravity, Physics::gravity) != Physics::gravity;
+    for (BodyState* body : bodies)
+        if (!body->isDynamic)
+            body->MoveInStep();
+        else {
+            if (isGravityNew && !body->isHeld)
+                body->Wake();
+            body->TakeForces();
+        }
+    for (RagdollRig* rig : rigs)
+        rig->m_State->Aim();
+    for (Link* link : links)
+        Aim(*link);
+
+    m_Simulation->world.stepSimulation(Time::step, 0);
+
+    for (BodyState* body : bodies)
+        body->TakeResult();
+    for (RagdollRig* rig : rigs)
+        rig->m_State->Follow();
+    for (BodyState* body : bodies)
+        if (body->IsLed() && body->IsAwake()) {
+            m_Simulation->world.updateSingleAabb(body->object.get());
+            MoveTriggers(*body);
+        }
+    ShowExactly();
+    m_Contacts->Gather(m_Simulation->dispatcher);
+    m_Contacts->Tell();
+    Frame::StepWaits();
+}
+
+void World::Renew()
+{
+    for (Link* link : links)
+        Loosen(*link);
+    const auto old = std::move(m_Simulation);
+    for (BodyState* body : bodies)
+        old->world.removeRigidBody(body->object.get());
+    for (Solid* solid : solids)
+        if (solid && solid->object)
+            old->world.removeCollisionObject(solid->object.get());
+    m_Simulation = std::make_unique<Simulation>();
+    for (BodyState* body : bodies)
+        m_Simulation->world.addRigidBody(body->object.get(), 1, -1);
+    for (Solid* solid : solids)
+        if (solid && solid->object)
+            m_Simulation->world.addCollisionObject(solid->object.get(), 1, -1);
+    while (!solids.empty() && !solids.back())
+        solids.pop_back();
+}
+
+// What the game wrote
+
+void World::Sync()
+{
+    Settle();
+    for (BodyState* body : bodies)
+        TakeFields(*body);
+    for (Solid* solid : solids)
+        if (solid)
+            TakeFields(*solid);
+    if (m_SeenChanges != Transform::changes) {
+        for (BodyState* body : bodies)
+            TakeTransform(*body);
+        for (Solid* solid : solids)
+            if (solid)
+                TakeTransform(*solid);
+        m_SeenChanges = Transform::changes;
+    }
+    for (BodyState* body : bodies)
+        if (body->isShapeDue || body->isCenterDue)
+            Shape(*body);
+    SyncLinks();
+}
+
+void World::SyncFor(BodyState& body)
+{
+    Settle();
+    TakeFields(body);
+    TakeTransform(body);
+    if (body.isShapeDue || body.isCenterDue)
+        Shape(body);
+}
+
+// The nearest on the object or above.
+BodyState* World::BodyOf(const SceneObject& object)
+{
+    for (const SceneObject* at = &object; at; at = at->Parent())
+        if (const RigidBody* body = at->Get<RigidBody>().Get(); body && body->m_State->object)
+            return body->m_State.get();
+    return nullptr;
+}
+
+// Parents change, bodies come and go: each collider then belongs to another one.
+void World::Settle()
+{
+    if (!m_IsStructureDue && m_SeenParentings == Transform::parentings)
+        return;
+    m_IsStructureDue = false;
+    m_SeenParentings = Transform::parentings;
+    for (BodyState* body : bodies) {
+        const SceneObject* parent = body->sceneObject.Parent();
+        body->above = parent ? BodyOf(*parent) : nullptr;
+        body->depth = 0;
+        for (; parent; parent = parent->Parent())
+            ++body->depth;
+    }
+    std::sort(bodies.begin(), bodies.end(), [](const BodyState* a, const BodyState* b) {
+        return a->depth != b->depth ? a->depth < b->depth : a->sceneObject.id < b->sceneObject.id;
+    });
+    for (Solid* solid : solids)
+        if (solid) {
+            BodyState* body = BodyOf(*solid->collider.object);
+            if (body != solid->body || !solid->isAttached) {
+                Detach(*solid);
+                solid->body = body;
+                Attach(*solid);
+            }
+        }
+    for (RagdollRig* rig : rigs)
+        rig->m_State->Adopt();
+}
+
+// Who touches whom
+
+static uint32_t TouchedBy(int layer)
+{
+    static const auto table = [] {
+        std::array<uint32_t, 32> touched{};
+        const auto pair = [&](std::string_view one, std::initializer_list<std::string_view> others) {
+            for (std::string_view other : others) {
+                touched[Layer(one)] |= 1u << Layer(other);
+                touched[Layer(other)] |= 1u << Layer(one);
+            }
+        };
+        pair("Default", {"Default", "GamePlayer", "NoPlayerCollision", "GameplayGround", "Wall"});
+        pair("GamePlayer", {"GamePlayer", "GameplayGround", "Wall", "PlayerTrigger", "OnlyGamePlayerCollision"});
+        pair("NoPlayerCollision", {"GameplayGround", "Wall"});
+        pair("GroundOnlyCollision", {"GameplayGround"});
+        return touched;
+    }();
+    return layer >= 0 && layer < 32 ? table[layer] : 0;
+}
+
+bool World::MayTouch(const Solid& one, const Solid& other) const
+{
+    const BodyState *a = one.body, *b = other.body;
+    if (a == b || !(TouchedBy(one.layer) >> other.layer & 1)) // also two level ones
+        return false;
+    if (a && b && a->family && a->family == b->family)
+        return false;
+    if ((a && a->isUntouchable) || (b && b->isUntouchable))
+        return false;
+    if (!one.trigger && !other.trigger) {
+        if (!(a && a->isDynamic) && !(b && b->isDynamic))
+            return false;
+        if (a && b && std::find(a->joined.begin(), a->joined.end(), b) != a->joined.end())
+            return false;
+    }
+    return !std::binary_search(one.ignored.begin(), one.ignored.end(), other.collider.id);
+}
+
+static std::span<Solid* const> SolidsOf(btCollisionObject& object, Solid*& one)
+{
+    if (object.getUserIndex() == 1)
+        return static_cast<BodyState*>(object.getUserPointer())->solids;
+    one = static_cast<Solid*>(object.getUserPointer());
+    return {&one, 1};
+}
+
+bool World::MayTouch(btCollisionObject& one, btCollisionObject& other) const
+{
+    Solid *first, *second;
+    for (const Solid* a : SolidsOf(one, first))
+        for (const Solid* b : SolidsOf(other, second))
+            if (MayTouch(*a, *b))
+                return true;
+    return false;
+}
+
+void World::EachSolid(btCollisionObject& object, const std::function<void(Solid&)>& visit)
+{
+    Solid* one;
+    for (Solid* solid : SolidsOf(object, one))
+        visit(*solid);
+}
+
+void World::Refresh(btCollisionObject& object) { m_Simulation->world.refreshBroadphaseProxy(&object); }
+
+void World::Near(const Bounds& bounds, const std::function<void(btCollisionObject&)>& visit)
+{
+    struct Visit : btBroadphaseAabbCallback {
+        const std::function<void(btCollisionObject&)>& visit;
+        explicit Visit(const std::function<void(btCollisionObject&)>& visit) : visit(visit) {}
+        bool process(const btBroadphaseProxy* proxy) override
+        {
+            visit(*static_cast<btCollisionObject*>(proxy->m_clientObject));
+            return true;
+        }
+    } callback(visit);
+    m_Simulation->broadphase.aabbTest(ToBullet(bounds.Min()), ToBullet(bounds.Max()), callback);
+}
+
+// What lay on it, or is now inside it, moves again.
+void World::WakeNear(const Bounds& bounds)
+{
+    Near({bounds.center, bounds.extents + .05f}, [](btCollisionObject& object) {
+        if (object.getUserIndex() != 1)
+            return;
+        BodyState& body = *static_cast<BodyState*>(object.getUserPointer());
+        if (body.isDynamic && !body.isHeld)
+            body.Wake();
+    });
+}
+
+void World::SetFamily(BodyState& body, uint64_t family)
+{
+    if (std::exchange(body.family, family) == family)
+        return;
+    body.isCenterDue = true; // limbs sleep and turn otherwise
+    Refresh(*body.object);
+}
+
+void World::SetUntouchable(BodyState& body, bool untouchable)
+{
+    if (std::exchange(body.isUntouchable, untouchable) == untouchable)
+        return;
+    Refresh(*body.object);
+    for (Solid* trigger : body.triggers)
+        Refresh(*trigger->object);
+}
+
+void World::WakeTouching(const BodyState& body)
+{
+    for (const Solid* solid : body.solids)
+        WakeNear(WorldBounds(solid->form, solid->WorldCenter()));
+}
+
+void Physics::IgnorePair(Collider& one, Collider& other, bool ignore)
+{
+    if (&one == &other)
+        return;
+    World& world = World::Get();
+    bool isNew = false;
+    for (auto [own, id] : {std::pair(&one, other.id), std::pair(&other, one.id)}) {
+        std::vector<uint64_t>& ignored = World::SolidOf(*own).ignored;
+        std::erase_if(ignored, [](uint64_t known) { return !Object::Exists(known); });
+        const auto place = std::lower_bound(ignored.begin(), ignored.end(), id);
+        const bool isThere = place != ignored.end() && *place == id;
+        if (isThere == ignore)
+            continue;
+        isNew = true;
+        if (ignore)
+            ignored.insert(place, id);
+        else
+            ignored.erase(place);
+    }
+    if (isNew)
+        for (Collider* collider : {&one, &other})
+            world.TouchAnew(World::SolidOf(*collider));
+}
+}

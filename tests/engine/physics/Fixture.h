@@ -1,0 +1,64 @@
+#pragma once
+#include "engine/physics/Joints.h"
+#include "engine/physics/Physics.h"
+#include <gtest/gtest.h>
+
+// A scene of its own, driven by hand. Nothing of what the engine logs as an error is expected.
+struct PhysicsTest : testing::Test {
+    double now = 0;
+    std::vector<std::string> errors;
+
+    PhysicsTest()
+    {
+        engine::Log::toTerminal = false;
+        engine::Log::lines.Add([this](const engine::LogLine& line) {
+            if (line.kind == engine::LogKind::Exception || line.kind == engine::LogKind::Error)
+                errors.push_back(line.text);
+        });
+        engine::Time::Drive([this] { return now; });
+        engine::Time::scale = 1;
+        engine::SwitchScene({});
+        Run();
+    }
+    ~PhysicsTest() override
+    {
+        engine::SwitchScene({});
+        Run();
+        EXPECT_TRUE(errors.empty()) << errors[0];
+        engine::Log::lines.Clear();
+        engine::Log::toTerminal = true;
+        engine::Time::Drive(nullptr);
+        engine::Time::scale = 1;
+    }
+
+    void Run(int frames = 1, double length = 1 / 60.)
+    {
+        for (int i = 0; i < frames; ++i) {
+            now += length;
+            engine::Frame::Run();
+        }
+    }
+
+    static engine::Ref<engine::SceneObject> At(std::string name, engine::Vector3 place, engine::Ref<engine::Transform> parent = {})
+    {
+        auto object = engine::New<engine::SceneObject>(std::move(name), parent);
+        object->transform().SetPosition(place);
+        return object;
+    }
+    static engine::Ref<engine::BoxCollider> Box(std::string name, engine::Vector3 place, engine::Vector3 size)
+    {
+        auto box = At(std::move(name), place)->Add<engine::BoxCollider>();
+        box->size = size;
+        return box;
+    }
+    static engine::Ref<engine::RigidBody> Ball(std::string name, engine::Vector3 place, float radius = .5f, float bounce = 0)
+    {
+        auto object = At(std::move(name), place);
+        auto body = object->Add<engine::RigidBody>();
+        auto ball = object->Add<engine::SphereCollider>();
+        ball->radius = radius;
+        ball->material = engine::New<engine::PhysicsMaterial>();
+        ball->material->bounce = bounce;
+        return body;
+    }
+};
