@@ -77,8 +77,10 @@ void Physics::BeginScene()
 
 void World::Advance(double gameTime)
 {
-    if (gameTime < m_Time - 1) // a clock that tests have set back
-        m_Time = gameTime;
+    // A frame of whole steps ends with a step: shown pose and body are equal then, also after slow motion.
+    const double passed = (gameTime - m_WrittenAt) * 60;
+    if (std::abs(passed - std::round(passed)) < 1e-3 && passed > .5)
+        m_Time = gameTime - std::round(passed) / 60;
     Sync();
     const float frameDelta = std::exchange(Time::delta, Time::step);
     for (int steps = 0; steps < maxSteps && m_Time < gameTime - sameTime; ++steps) {

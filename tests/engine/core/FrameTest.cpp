@@ -43,11 +43,11 @@ TEST_F(FrameOrder, OneFrameOneString)
     Frame::Post([] { CoreTest::heard += 'p'; });
     EXPECT_EQ(Heard(), "ce<");
     Run();
-    EXPECT_EQ(Heard(), "p1flra>");
+    EXPECT_EQ(Heard(), "p1sflra>");
     Destroy(object);
     EXPECT_TRUE(object && object->IsDestroyed());
     Run();
-    EXPECT_EQ(Heard(), "fadx"); // it runs on until the frame ends
+    EXPECT_EQ(Heard(), "sfadx"); // it runs on until the frame ends
     EXPECT_FALSE(object);
 }
 
@@ -72,12 +72,12 @@ TEST_F(FrameOrder, TheOldSceneIsGoneBeforeTheNewOneWakes)
     SceneObject& scene = SceneObject::MakeSilent("new");
     scene.Add<Speaker>();
     Run();
-    EXPECT_EQ(Heard(), "ce1fa"); // nothing of the tree that is built in silence
+    EXPECT_EQ(Heard(), "ce1sfa"); // nothing of the tree that is built in silence
     SwitchScene({&scene});
     Run();
-    EXPECT_EQ(Heard(), "fadxce");
+    EXPECT_EQ(Heard(), "sfadxce");
     Run();
-    EXPECT_EQ(Heard(), "1fa");
+    EXPECT_EQ(Heard(), "1sfa");
     EXPECT_TRUE(kept);
     EXPECT_EQ(SceneRoots().size(), 2u);
 }
