@@ -37,13 +37,15 @@ void main()
     vec3 normal = normalize(cross(dy, dx));
     float reach = corner.x / (here.z * lens.z) * real.y * 0.5; // pixels
     reach = min(reach, real.y * 0.2);
+    // Each of 4 × 4 pixels looks in other directions; the next step takes the mean of as many.
+    const float order[16] = float[](0.0, 8.0, 2.0, 10.0, 12.0, 4.0, 14.0, 6.0, 3.0, 11.0, 1.0, 9.0, 15.0, 7.0, 13.0, 5.0);
     ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
-    float turn = float((cell.x * 5 + cell.y * 7 + cell.x * cell.y * 3) & 15) * 0.3927;
+    float own = order[cell.x + cell.y * 4] / 16.0;
     float closed = 0.0;
-    const int count = 12;
+    const int count = 14;
     for (int i = 0; i < count; ++i) {
-        float far = (float(i) + 0.5) / float(count);
-        float angle = float(i) * 2.39996 + turn;
+        float far = (float(i) + own) / float(count);
+        float angle = float(i) * 2.39996 + fract(own * 7.0 + 0.03) * 6.2832;
         ivec2 there = at + ivec2(vec2(cos(angle), sin(angle)) * (far * reach + 1.0));
         there = clamp(there, ivec2(0), size - 1);
         vec3 way = PlaceAt(there, real) - here;
@@ -51,7 +53,7 @@ void main()
         float near = max(1.0 - square / radius, 0.0);
         closed += near * near * max(dot(way, normal) - 0.012 - 0.002 * here.z, 0.0) / (sqrt(square) + 0.02);
     }
-    result = vec4(clamp(1.0 - corner.y * closed / float(count), 0.0, 1.0));
+    result = vec4(clamp(1.0 - 3.5 * corner.y * closed / float(count), 0.0, 1.0));
 }
 #endif
 
@@ -65,7 +67,7 @@ float Corner()
         for (int x = 0; x < 4; ++x) {
             ivec2 there = clamp(at + ivec2(x, y), ivec2(0), most);
             float z = Distance(texelFetch(depth, min(there * 2, textureSize(depth, 0) - 1), 0).r);
-            float fits = 1.0 / (1.0 + 40.0 * abs(z - here));
+            float fits = 1.0 / (1.0 + 200.0 * (z - here) * (z - here));
             sum += texelFetch(other, there, 0).r * fits;
             weight += fits;
         }
@@ -78,7 +80,8 @@ void main()
     float o = Corner();
     vec3 hue = light.rgb / max(max(light.r, light.g), max(light.b, 0.0001));
     vec3 kept = o * mix(0.55 * hue, vec3(1.0), o);
-    result = vec4(light.rgb * mix(vec3(1.0), kept, light.a), 1.0);
+    vec3 left = mix(vec3(mix(0.75, 1.0, o)), kept, max(light.a, 0.0));
+    result = vec4(light.rgb * mix(left, vec3(1.0), max(-light.a, 0.0)), 1.0);
 }
 #endif
 
@@ -172,10 +175,11 @@ void main()
 {
     vec3 c = texelFetch(picture, ivec2(gl_FragCoord.xy), 0).rgb;
     c += texture(other, uv).rgb * glow.x;
+    c = Tone(c);
     vec2 fromMiddle = (uv - 0.5) * 2.0;
-    c *= 1.0 - 0.25 * smoothstep(0.5, 2.0, dot(fromMiddle, fromMiddle));
+    c *= 1.0 - 0.125 * dot(fromMiddle, fromMiddle);
     float isThere = glow.y > 0.0 && texelFetch(depth, ivec2(gl_FragCoord.xy), 0).r >= 1.0 ? 0.0 : 1.0;
-    result = vec4(ToScreen(Tone(c)), 1.0) * isThere;
+    result = vec4(ToScreen(c), 1.0) * isThere;
 }
 #endif
 #endif

@@ -14,7 +14,7 @@ float Shadow(vec3 place, vec3 normal)
     return max(lit, smoothstep(0.92, 1.0, max(rim.x, rim.y)));
 }
 
-// albedo: linear. Gives light, and in alpha the part of it that corners lack.
+// albedo: linear. Gives light, and in alpha the part of it that corners lack; −1: unlit.
 vec4 Light(vec3 a, vec3 n, vec3 place)
 {
     vec3 toEye = normalize(eye.xyz - place);
@@ -53,6 +53,7 @@ vec4 Light(vec3 a, vec3 n, vec3 place)
 #ifdef PLAIN
     return vec4(ToScreen(Tone(light)), 1.0);
 #else
-    return vec4(light, clamp(Luma(around + rim) / max(Luma(light), 0.001), 0.0, 1.0) * (1.0 - min(_Glow, 1.0)));
+    float share = clamp(Luma(around + rim) / max(Luma(light), 0.001), 0.0, 1.0);
+    return vec4(light, mix(share, -1.0, min(_Glow, 1.0)));
 #endif
 }

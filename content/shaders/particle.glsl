@@ -15,7 +15,7 @@ vec4 Shade()
 #elif defined(SPARK) // four thin rays
     vec2 q = abs(p);
     float rays = max(0.0, 1.0 - q.x - q.y * 14.0) + max(0.0, 1.0 - q.y - q.x * 14.0);
-    alpha = clamp(rays * 2.2 + max(0.0, 1.0 - far * 7.0), 0.0, 1.0);
+    alpha = clamp(rays * 2.2 + max(0.0, 1.0 - far * 7.0), 0.0, 1.0) * sin(3.14 * min(shape.x, 1.0));
 #elif defined(STAR) // plump, with round tips
     float turn = 1.2566371, angle = mod(atan(p.x, p.y) + 0.5 * turn, turn) - 0.5 * turn;
     vec2 q = far * vec2(cos(angle), abs(sin(angle)));
@@ -35,6 +35,9 @@ vec4 Shade()
     alpha = max(alpha, 0.9 * smoothstep(0.2, 0.12, length(p - vec2(-0.35, 0.4))));
 #endif
     alpha *= color.a;
-    return vec4(color.rgb * min(light, 1.1) * alpha * (1.0 + shape.y), alpha * (1.0 - 0.6 * shape.y));
+#ifdef SPARK
+    light += 0.25;
+#endif
+    return vec4(min(color.rgb * light, 1.0) * alpha * (1.0 + shape.y), alpha * (1.0 - 0.6 * shape.y));
 }
 #endif

@@ -20,7 +20,7 @@ void main()
 #ifdef PLAIN
     result = vec4(ToScreen(Tone(light)), 1.0);
 #else
-    result = vec4(light, 0.0);
+    result = vec4(light, -1.0);
 #endif
 }
 #endif

@@ -25,10 +25,9 @@ vec3 Haze(vec3 color, vec3 place)
 vec3 Tone(vec3 c)
 {
     float light = max(max(c.r, c.g), max(c.b, 0.0001));
-    float toned = light > 0.6 ? 0.6 + 0.4 * (1.0 - exp((0.6 - light) / 0.4)) : light;
-    c *= toned / light;
-    c = max(mix(vec3(Luma(c)), c, 1.13), 0.0);
-    return c;
+    if (light > 0.6)
+        c *= (0.6 + 0.4 * (1.0 - exp((0.6 - light) / 0.4))) / light;
+    return max(mix(vec3(Luma(c)), c, 1.13), 0.0);
 }
 
 vec3 ToScreen(vec3 c)

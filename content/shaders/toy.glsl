@@ -135,13 +135,13 @@ void main()
     vec3 at = rest / 0.0067;
     vec3 cell = floor(at);
     float end = mix(0.45, 1.0, Hash(cell));
-    vec3 middle = at - cell - 0.5;
+    vec3 middle = at - cell - 0.5 + 0.35 * (vec3(Hash(cell + 7.1), Hash(cell + 3.7), Hash(cell + 5.3)) - 0.5);
     if (layer > end || length(middle) > 0.62 * (1.0 - 0.8 * layer / end))
         discard;
 #endif
     vec3 albedo = Albedo();
 #ifdef FUR
-    albedo *= 0.86 + 0.42 * layer;
+    albedo = albedo * (0.8 + 0.42 * layer) + 0.015; // light gets lost between the strands and scatters at their tips
 #endif
     result = Light(albedo, normalize(facing), place);
 }

@@ -20,11 +20,10 @@ uint32_t PackNormal(Vector3 n)
     return pack(n.x) | pack(n.y) << 10 | pack(n.z) << 20;
 }
 
-uint32_t PackColor(Color color)
+uint32_t PackFactor(Color color)
 {
-    const Vector3 linear = ToLinear(color);
     const auto pack = [](float v) { return static_cast<uint32_t>(Clamp01(v) * 255 + .5f); };
-    return pack(linear.x) | pack(linear.y) << 8 | pack(linear.z) << 16 | pack(color.a) << 24;
+    return pack(color.r) | pack(color.g) << 8 | pack(color.b) << 16 | pack(color.a) << 24;
 }
 
 std::vector<CardVertex> CardVertices(const Mesh& mesh)
@@ -36,7 +35,7 @@ std::vector<CardVertex> CardVertices(const Mesh& mesh)
         CardVertex& vertex = vertices[i];
         vertex.position = mesh.vertices[i];
         vertex.normal = PackNormal(i < mesh.normals.size() ? mesh.normals[i] : Up);
-        vertex.tint = PackColor(look.tint);
+        vertex.tint = PackFactor(look.tint);
         vertex.look = {look.border, look.around, look.along, look.height};
         vertex.uv = i < mesh.uv[0].size() ? mesh.uv[0][i] : Vector2(0);
         if (i >= mesh.weights.size())

@@ -217,14 +217,14 @@ void ParticleSystem::DrawTransparent(const View& view)
     for (size_t i = 0; i < quads.size(); ++i) {
         const Particle& particle = m_Particles[i];
         const float t = particle.age / particle.life;
-        const float half = particle.size * (endSize < 0 ? startSize : Lerp(startSize, endSize, t)) / 2;
+        const float half = particle.size * (endSize < 0 ? startSize : Lerp(startSize, endSize, t));
         Vector3 right = view.right, up = view.up;
         Color color = ColorOf(particle) * material->color;
         if (shape == Shape::Confetti) { // paper that turns in the light
             const Quaternion turn = AngleAxis(glm::degrees(particle.angle), particle.axis);
             right = turn * Right;
             up = turn * Up;
-            const float light = .72f + .33f * std::abs(glm::dot(turn * Forward, toSun));
+            const float light = .85f + .25f * std::abs(glm::dot(turn * Forward, toSun));
             color = {color.r * light, color.g * light, color.b * light, color.a};
         } else if (shape != Shape::Puff && shape != Shape::Ring) {
             const float c = std::cos(particle.angle), s = std::sin(particle.angle);

@@ -24,7 +24,7 @@ public:
     float cone = -1; // degrees about the object's z axis; else in all directions
     float startSpeed = 0;
     float startLifetime = 1;
-    float startSize = .1f, endSize = -1; // metres; below 0: it stays
+    float startSize = .1f, endSize = -1; // metres from the middle to the edge; endSize below 0: it stays
     Color startColor;
     std::vector<Color> startColors; // of several each takes one; startColor multiplies them
     bool takesPlayerColor = false;

@@ -210,6 +210,9 @@ void Shader::Program::FindNames()
         }
         uniforms.push_back(std::move(uniform));
     }
+    const unsigned bones = glGetUniformBlockIndex(id, "Bones");
+    if (bones != GL_INVALID_INDEX)
+        glUniformBlockBinding(id, bones, 1); // "Stage" is 0, as all are from the start
     const int buffersCount = [&] {
         int number = 0;
         if (epoxy_gl_version() >= 43)

@@ -40,20 +40,63 @@ struct Box {
     }
 };
 
-// What the camera sees of the level up to the distance where shadows end, as the sun sees it.
+using Polygon = std::vector<Vector3>;
+
+// The six sides of a box whose corners are numbered by x + 2 y + 4 z.
+std::array<Polygon, 6> SidesOf(const std::array<Vector3, 8>& c)
+{
+    return {Polygon{c[0], c[1], c[3], c[2]}, {c[4], c[5], c[7], c[6]}, {c[0], c[1], c[5], c[4]},
+            {c[2], c[3], c[7], c[6]},        {c[0], c[2], c[6], c[4]}, {c[1], c[3], c[7], c[5]}};
+}
+
+// What of it lies in the box whose sides these are; all must look at its middle.
+Polygon CutBy(Polygon polygon, const std::array<Polygon, 6>& sides, Vector3 middle)
+{
+    for (const Polygon& side : sides) {
+        Vector3 normal = glm::cross(side[1] - side[0], side[2] - side[0]);
+        if (glm::dot(normal, middle - side[0]) < 0)
+            normal = -normal;
+        Polygon inside;
+        for (size_t i = 0; i < polygon.size(); ++i) {
+            const Vector3 from = polygon[i], to = polygon[(i + 1) % polygon.size()];
+            const float a = glm::dot(normal, from - side[0]), b = glm::dot(normal, to - side[0]);
+            if (a >= 0)
+                inside.push_back(from);
+            if ((a >= 0) != (b >= 0))
+                inside.push_back(from + (to - from) * (a / (a - b)));
+        }
+        polygon = std::move(inside);
+    }
+    return polygon;
+}
+
+// The smallest box, as the sun sees it, around what the camera sees of the level up to the distance where shadows end.
 Box LitPart(const Stage& stage, const glm::mat3& toSun)
 {
     const View& view = stage.Seen();
-    Box seen, things;
-    for (float z : {view.nearClip, std::min(view.farClip, Surroundings::shadowDistance)})
-        for (int corner = 0; corner < 4; ++corner) {
-            const float y = view.tangent * z * (corner & 1 ? 1 : -1), x = view.tangent * view.aspect * z * (corner & 2 ? 1 : -1);
-            seen.Add(toSun * (view.eye + view.forward * z + view.right * x + view.up * y));
-        }
+    std::array<Vector3, 8> seen, things;
+    Box level;
     for (const Piece& piece : stage.Pieces())
-        if (piece.isSeen)
-            things.Add(piece.bounds, toSun);
-    return {glm::max(seen.least, things.least), glm::min(seen.most, things.most)};
+        if (piece.isSeen) {
+            level.Add(piece.bounds.Min());
+            level.Add(piece.bounds.Max());
+        }
+    const float ends[] = {view.nearClip, std::min({view.farClip, Surroundings::shadowDistance, Surroundings::Current().shadowReach})};
+    for (int i = 0; i < 8; ++i) {
+        const float z = ends[i >> 2], y = view.tangent * z * (i & 2 ? 1 : -1), x = view.tangent * view.aspect * z * (i & 1 ? 1 : -1);
+        seen[i] = view.eye + view.forward * z + view.right * x + view.up * y;
+        things[i] = {i & 1 ? level.most.x : level.least.x, i & 2 ? level.most.y : level.least.y, i & 4 ? level.most.z : level.least.z};
+    }
+    const std::array<Polygon, 6> seenSides = SidesOf(seen), thingSides = SidesOf(things);
+    const Vector3 seenMiddle = view.eye + view.forward * ((ends[0] + ends[1]) / 2), thingMiddle = (level.least + level.most) / 2;
+    Box lit;
+    for (int i = 0; i < 6; ++i) {
+        for (Vector3 point : CutBy(seenSides[i], thingSides, thingMiddle))
+            lit.Add(toSun * point);
+        for (Vector3 point : CutBy(thingSides[i], seenSides, seenMiddle))
+            lit.Add(toSun * point);
+    }
+    return lit;
 }
 }
 
@@ -78,7 +121,7 @@ void Shadow::Draw(Stage& stage)
     if (!(lit.least.x < lit.most.x && lit.least.y < lit.most.y))
         lit = {Vector3(-1), Vector3(1)};
     // Square and in steps, so that shadows don't crawl while the camera moves.
-    const float radius = std::ceil(std::max(lit.most.x - lit.least.x, lit.most.y - lit.least.y) * 1.05f) / 2;
+    const float radius = std::ceil(std::max(lit.most.x - lit.least.x, lit.most.y - lit.least.y) * 2.1f) / 4;
     const float pixel = radius * 2 / shadowSize * 2;
     const Vector2 middle = glm::round(Vector2(lit.least + lit.most) * .5f / pixel) * pixel;
     // Whatever stands between the sun and the lit part casts shadows on it.

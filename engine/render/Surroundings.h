@@ -30,16 +30,18 @@ public:
     float hazeFrom = 12.5f, hazePerMetre = .075f, hazeMost = .85f; // metres; parts of the picture
     float cornerRadius = .5f, cornerStrength = 2.6f;               // metres; how dark corners get
 
+    float shadowReach = 16; // metres from the camera. The less, the finer are the shadows
+
     void Colour() const; // the materials that it names
 
-    CLASS(Theme, Asset, sun, sky, groundLight, sunFrom, haze, hazeFrom, hazePerMetre, hazeMost, cornerRadius, cornerStrength)
+    CLASS(Theme, Asset, sun, sky, groundLight, sunFrom, haze, hazeFrom, hazePerMetre, hazeMost, cornerRadius, cornerStrength, shadowReach)
 };
 
 // Light, haze and colours of a level. One a scene.
 class Surroundings : public Component {
 public:
-    static inline float shadowDistance = 24; // metres from the camera; nothing further away casts or takes shadows
-    std::string theme;                       // none: the middle word of the scene's name
+    static inline float shadowDistance = 100; // metres from the camera; nothing further away casts or takes shadows
+    std::string theme;                        // none: the middle word of the scene's name
 
     static const Theme& Current(); // of the active one, or the beach
     void OnEnable() override;

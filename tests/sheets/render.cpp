@@ -1,4 +1,3 @@
-#include "Sheet.h"
 #include "engine/data/Model.h"
 #include "engine/data/Scenes.h"
 #include "engine/render/Camera.h"
@@ -7,6 +6,7 @@
 #include "engine/render/Post.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Surroundings.h"
+#include "Sheet.h"
 #include <cstdio>
 
 using namespace engine;
