@@ -17,6 +17,7 @@ struct Folder {
     bool isRead = false; // all files, where one holds many
 };
 void AddFolder(Folder folder);
+void ReadFieldsOf(const Yaml& from, Object& made);
 Object& AddToFolder(const std::type_info& type, std::string_view name, Object* made, const Yaml& place);
 bool HasFolder(const std::type_info& type);
 Object* ReadInFolder(const std::type_info& type, const Yaml& from); // one asset on the spot; none when its folder has no such reader
@@ -36,6 +37,14 @@ Object* MakeAsset()
 template<class T>
 class AssetFolder {
 public:
+    // One asset a file, which holds its fields and nothing else.
+    explicit AssetFolder(std::string_view name, std::string_view extension = ".yaml")
+    {
+        detail::Folder folder = Start(name);
+        folder.extension = extension;
+        folder.readOne = [](const Yaml& file, Object& made) { detail::ReadFieldsOf(file, made); };
+        detail::AddFolder(std::move(folder));
+    }
     // One asset a file, called like the file.
     AssetFolder(std::string_view name, void (*read)(const Yaml& file, T& made))
     {

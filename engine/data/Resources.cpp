@@ -156,6 +156,7 @@ Object* LoadFrom(detail::Folder& folder, std::string_view place, std::string_vie
 const AssetFolder<SceneObject> templates("templates", [](const Yaml& file, SceneObject& made) { ReadObject(file, made, false); });
 }
 
+void detail::ReadFieldsOf(const Yaml& from, Object& made) { ReadFields(from, Class::Of(made), made); }
 void detail::AddFolder(Folder folder) { Folders().push_back(std::move(folder)); }
 
 Object& detail::AddToFolder(const std::type_info& type, std::string_view name, Object* made, const Yaml& place)
