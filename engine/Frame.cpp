@@ -10,6 +10,7 @@
 #include "render/Display.h"
 #include "render/ParticleSystem.h"
 #include "render/Visibility.h"
+#include "ui/Events.h"
 
 namespace engine {
 void Frame::Run()
@@ -21,6 +22,7 @@ void Frame::Run()
 
     Life::FirstFrameHooks();
     NetworkManager::Deliver();
+    EventSystem::Update();
 
     Physics::Advance(Time::game);
 

@@ -1,0 +1,357 @@
+#include "Controls.h"
+#include "Canvas.h"
+
+namespace engine {
+REGISTER(Selectable, Select)
+REGISTER(Button)
+REGISTER(Slider)
+REGISTER(ScrollBar)
+REGISTER(ScrollView)
+REGISTER(InputField)
+REGISTER(EventTrigger)
+
+static float Finite(float value) { return std::isfinite(value) ? value : 0; } // lists of one entry divide by zero
+
+// How far along a rectangle a place on the picture is, 0 … 1 each way.
+static Vector2 ShareOf(const Transform& transform, Vector2 position)
+{
+    if (!transform.IsFlat())
+        return Vector2(0);
+    const auto corners = static_cast<const Rectangle&>(transform).WorldCorners();
+    const Vector2 from = position - Vector2(corners[0]), right(corners[3] - corners[0]), up(corners[1] - corners[0]);
+    return {Finite(glm::dot(from, right) / glm::dot(right, right)), Finite(glm::dot(from, up) / glm::dot(up, up))};
+}
+
+// Selectable
+
+bool Selectable::IsInteractable() const
+{
+    if (!interactable)
+        return false;
+    for (const SceneObject* at = object; at; at = at->Parent())
+        if (auto group = at->Get<Group>(); group && !group->interactable)
+            return false;
+    return true;
+}
+
+void Selectable::Select()
+{
+    if (const Ref<EventSystem> system = EventSystem::Current())
+        system->Select(object);
+}
+
+bool Selectable::IsSelected() const
+{
+    const Ref<EventSystem> system = EventSystem::Current();
+    return system && system->Selected() == object;
+}
+
+std::vector<Ref<Selectable>> Selectable::All()
+{
+    std::vector<Ref<Selectable>> all;
+    for (const Ref<Canvas>& canvas : Canvas::OnScreen())
+        canvas->Walk([&](SceneObject& object, const Sight&) {
+            for (const Ref<Selectable>& control : object.GetAll<Selectable>())
+                if (control->IsEnabled())
+                    all.push_back(control);
+        });
+    return all;
+}
+
+// The nearest control on that side; straight ahead counts more than aside.
+static Ref<Selectable> Neighbour(const Selectable& from, std::span<const Ref<Selectable>> all, Vector2 way)
+{
+    const auto middleOf = [](const Selectable& control) {
+        const auto corners = static_cast<Rectangle&>(control.transform()).WorldCorners();
+        return Vector2(corners[0] + corners[2]) / 2.f;
+    };
+    if (!from.transform().IsFlat())
+        return {};
+    const auto corners = static_cast<Rectangle&>(from.transform()).WorldCorners();
+    const Vector2 edge = middleOf(from) + way * glm::abs(Vector2(corners[2] - corners[0])) / 2.f;
+    Ref<Selectable> best;
+    float most = 0;
+    for (const Ref<Selectable>& other : all) {
+        if (other == &from || other->navigation.mode == Navigation::Mode::None || !other->transform().IsFlat() || !other->IsInteractable())
+            continue;
+        const Vector2 there = middleOf(*other) - edge;
+        const float ahead = glm::dot(there, way), score = ahead / std::max(1.f, glm::dot(there, there));
+        if (ahead > 0 && score > most) {
+            most = score;
+            best = other;
+        }
+    }
+    return best;
+}
+
+Navigation Selectable::Neighbours() const
+{
+    Navigation ways = navigation;
+    if (ways.mode != Navigation::Mode::Automatic)
+        return ways;
+    const auto all = All();
+    ways.up = Neighbour(*this, all, {0, 1});
+    ways.down = Neighbour(*this, all, {0, -1});
+    ways.left = Neighbour(*this, all, {-1, 0});
+    ways.right = Neighbour(*this, all, {1, 0});
+    return ways;
+}
+
+Ref<Graphic> Selectable::Target() const { return targetGraphic ? targetGraphic : object->Get<Graphic>(); }
+
+void Selectable::SetPressed(bool pressed)
+{
+    m_IsPressed = pressed;
+    if (const auto image = Target().As<Image>(); image && pressed)
+        image->sunk = 1; // in the same frame; it comes up softly
+}
+
+void Selectable::Paint(Painter& painter, const Sight& sight)
+{
+    static constexpr float seconds = .12f; // to rise, and to grow
+    static constexpr float distance = 10, width = 12;
+
+    const Ref<EventSystem> system = EventSystem::Current();
+    const bool isChosen = system && system->Selected() == object && system->ShowsSelection();
+    m_Chosen = MoveTowards(m_Chosen, isChosen && transition == Transition::Grow, Time::realDelta / seconds);
+    const auto image = Target().As<Image>();
+    if (image) {
+        if (!m_IsPressed && image->sunk > 0)
+            image->sunk = MoveTowards(image->sunk, 0, Time::realDelta / seconds);
+        image->highlight = isChosen && transition == Transition::Picture ? highlightedPicture : nullptr;
+    }
+    if (m_Chosen <= 0)
+        return;
+    const float lip = image ? image->Lip() : 0, beyond = distance + width, radius = image ? image->Radius() : 0;
+    const Rect& area = sight.area;
+    painter.Line(sight, {area.x - beyond, area.y - beyond - lip, area.width + 2 * beyond, area.height + 2 * beyond + lip},
+                 radius < 0 ? -1 : radius + beyond, width, Color{1, 1, 1, m_Chosen});
+}
+
+// Button
+
+void Button::OnClick(PointerEvent& event)
+{
+    event.used = true;
+    if (IsInteractable())
+        onClick();
+}
+void Button::OnSubmit(ControlEvent& event)
+{
+    event.used = true;
+    if (!IsInteractable())
+        return;
+    if (const auto image = Target().As<Image>())
+        image->sunk = 1;
+    onClick();
+}
+
+// Slider and scroll bar
+
+void Slider::OnMove(MoveEvent& event)
+{
+    const int way = event.direction == MoveEvent::Direction::Right ? 1 : event.direction == MoveEvent::Direction::Left ? -1 : 0;
+    if (!way || !IsInteractable())
+        return;
+    event.used = true;
+    Change(value + way * (maximum - minimum) / 10);
+}
+void Slider::Follow(PointerEvent& event)
+{
+    if (IsInteractable())
+        Change(minimum + (maximum - minimum) * Clamp01(ShareOf(transform(), event.position).x));
+}
+void Slider::Change(float wanted)
+{
+    wanted = std::clamp(wanted, std::min(minimum, maximum), std::max(minimum, maximum));
+    if (wanted == value)
+        return;
+    value = wanted;
+    onValueChanged(value);
+}
+void Slider::OnAfterFrame()
+{
+    const float share = Clamp01(Finite((value - minimum) / (maximum - minimum)));
+    if (meter)
+        meter->fill = share;
+    if (handle)
+        handle->anchorMin.x = handle->anchorMax.x = share;
+}
+
+void ScrollBar::Follow(PointerEvent& event)
+{
+    const Vector2 at = ShareOf(transform(), event.position);
+    value = Clamp01(Finite(((isVertical ? at.y : at.x) - share / 2) / (1 - share)));
+}
+void ScrollBar::OnAfterFrame()
+{
+    if (!handle)
+        return;
+    const float length = std::clamp(share, .1f, 1.f), begin = Clamp01(Finite(value)) * (1 - length);
+    (isVertical ? handle->anchorMin.y : handle->anchorMin.x) = begin;
+    (isVertical ? handle->anchorMax.y : handle->anchorMax.x) = begin + length;
+}
+
+// Scroll view
+
+ScrollView::Range ScrollView::Measured() const
+{
+    if (!content || !transform().IsFlat())
+        return {Vector2(0), Vector2(0)};
+    const Rect area = static_cast<Rectangle&>(transform()).Area();
+    const Vector2 size = content->Size(), corner = Vector2(content->LocalPosition()) - size * content->pivot;
+    return {glm::max(size - area.Size(), Vector2(0)), {area.x - corner.x, corner.y + size.y - (area.y + area.height)}};
+}
+
+void ScrollView::Scroll(Vector2 by)
+{
+    const Range range = Measured();
+    const Vector2 wanted = glm::clamp(range.at + Vector2(-by.x, by.y), Vector2(0), range.room);
+    if (content)
+        content->anchoredPosition += Vector2(range.at.x - wanted.x, wanted.y - range.at.y);
+}
+
+void ScrollView::OnDragBegin(PointerEvent& event)
+{
+    m_Last = event.position;
+    m_Speed = Vector2(0);
+    m_IsDragged = true;
+}
+void ScrollView::OnDrag(PointerEvent& event)
+{
+    const auto canvas = object->InParents<Canvas>();
+    const Vector2 moved = (event.position - m_Last) / (canvas ? canvas->Scale() : 1.f);
+    m_Last = event.position;
+    Scroll(moved);
+    if (Time::realDelta > 0)
+        m_Speed = Lerp(m_Speed, moved / Time::realDelta, .5f);
+}
+void ScrollView::OnDragEnd(PointerEvent&) { m_IsDragged = false; }
+
+void ScrollView::OnEnable() { m_BarValues = {horizontal ? horizontal->value : 0, vertical ? vertical->value : 0}; }
+
+void ScrollView::OnAfterFrame()
+{
+    if (!m_IsDragged && m_Speed != Vector2(0)) { // it runs on for a while
+        Scroll(m_Speed * Time::realDelta);
+        m_Speed *= std::exp(-4 * Time::realDelta);
+        if (glm::length(m_Speed) < 20)
+            m_Speed = Vector2(0);
+    }
+    // A bar that somebody has moved leads, else it follows.
+    Range range = Measured();
+    if (horizontal && horizontal->value != m_BarValues.x)
+        Scroll({range.at.x - Clamp01(horizontal->value) * range.room.x, 0});
+    if (vertical && vertical->value != m_BarValues.y)
+        Scroll({0, (1 - Clamp01(vertical->value)) * range.room.y - range.at.y});
+    range = Measured();
+    const Vector2 size = content ? content->Size() : Vector2(0);
+    if (horizontal) {
+        m_BarValues.x = horizontal->value = range.room.x > 0 ? range.at.x / range.room.x : 0;
+        horizontal->share = Clamp01(Finite(1 - range.room.x / size.x));
+    }
+    if (vertical) {
+        m_BarValues.y = vertical->value = range.room.y > 0 ? 1 - range.at.y / range.room.y : 1;
+        vertical->share = Clamp01(Finite(1 - range.room.y / size.y));
+    }
+}
+
+// Input field
+
+static Ref<InputField> edited;
+Ref<InputField> InputField::Edited() { return edited; }
+
+void InputField::OnCreate()
+{
+    if (!text.empty())
+        Show();
+}
+
+void InputField::Edit(bool begins)
+{
+    if (begins && !IsInteractable())
+        return;
+    if (begins)
+        edited = this;
+    else if (edited == this)
+        edited = nullptr;
+    if (label)
+        label->hasCaret = begins;
+}
+
+void InputField::Show()
+{
+    if (!label)
+        return;
+    if (font)
+        label->font = font;
+    label->richText = false; // what somebody types is no tag
+    label->SetText(text);
+}
+
+void InputField::SetText(std::string value)
+{
+    text = std::move(value);
+    Show();
+}
+
+// How many letters, of a text in UTF-8.
+static size_t CountLetters(std::string_view text)
+{
+    return std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xc0) != 0x80; });
+}
+static void RemoveLastLetter(std::string& text)
+{
+    while (!text.empty() && (text.back() & 0xc0) == 0x80)
+        text.pop_back();
+    if (!text.empty())
+        text.pop_back();
+}
+
+void InputField::OnUpdateSelected(ControlEvent& event)
+{
+    if (edited != this)
+        return;
+    event.used = true;
+    const InputFrame& input = EventSystem::input;
+    std::string changed = input.newText ? *input.newText : text;
+    bool isDone = input.cancel;
+    for (char c : input.typed)
+        if (c == '\b')
+            RemoveLastLetter(changed);
+        else if (c == '\n' || c == '\r')
+            isDone = true;
+        else if (static_cast<unsigned char>(c) >= ' ')
+            changed += c;
+    while (mostLetters > 0 && CountLetters(changed) > static_cast<size_t>(mostLetters))
+        RemoveLastLetter(changed);
+    if (changed != text) {
+        text = changed;
+        Show();
+        onValueChanged(text);
+    }
+    if (isDone)
+        Edit(false);
+}
+
+// Event trigger
+
+void EventTrigger::Add(EventKind kind, Callback<void(ControlEvent&)> call)
+{
+    entries.push_back({kind, {}, {}});
+    entries.back().onEvent.Add(std::move(call));
+}
+bool EventTrigger::Has(EventKind kind) const
+{
+    return std::any_of(entries.begin(), entries.end(), [&](const Entry& entry) { return entry.kind == kind; });
+}
+void EventTrigger::Run(EventKind kind, ControlEvent& event)
+{
+    const std::vector<Entry> now = entries; // calls may add to it
+    for (const Entry& entry : now)
+        if (entry.kind == kind) {
+            entry.calls();
+            entry.onEvent(event);
+        }
+}
+}

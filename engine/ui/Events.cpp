@@ -1,0 +1,286 @@
+#include "Events.h"
+#include "Canvas.h"
+#include "Controls.h"
+#include "engine/render/Display.h"
+
+namespace engine {
+REGISTER(EventSystem)
+REGISTER(InputModule)
+
+Ref<EventSystem> EventSystem::Current()
+{
+    static Ref<EventSystem> current;
+    if (!current || !current->IsActiveAndEnabled())
+        current = Find<EventSystem>();
+    return current;
+}
+
+void EventSystem::Update()
+{
+    if (const Ref<EventSystem> current = Current())
+        if (const auto module = current->object->Get<InputModule>(); module && module->IsActiveAndEnabled()) {
+            module->horizontal = input.move.x;
+            module->vertical = input.move.y;
+            Guard(module.Get(), "Process", [&] { module->Process(); });
+        }
+    input = {};
+}
+
+void EventSystem::Select(Ref<SceneObject> object)
+{
+    m_Next = object;
+    m_HasNext = true;
+    if (m_IsSelecting)
+        return;
+    m_IsSelecting = true;
+    // Handlers may select something else; a circle of them must end.
+    for (int i = 0; m_HasNext && i < 20; ++i) {
+        m_HasNext = false;
+        const Ref<SceneObject> next = m_Next, last = m_Selected;
+        if (next == last)
+            continue;
+        m_Selected = next;
+        ControlEvent event;
+        if (last)
+            Send(*last, &DeselectHandler::OnDeselect, event);
+        event = {};
+        if (next)
+            Send(*next, &SelectHandler::OnSelect, event);
+    }
+    m_IsSelecting = false;
+}
+
+Ref<SceneObject> EventSystem::At(Vector2 position)
+{
+    const auto canvases = Canvas::OnScreen();
+    for (size_t i = canvases.size(); i-- > 0;) {
+        Ref<SceneObject> hit;
+        canvases[i]->Walk([&](SceneObject& object, const Sight& sight) {
+            if (!sight.blocksPointer || (sight.clip && !sight.clip->Contains(position)))
+                return;
+            const glm::mat2 axes(Vector2(sight.right), Vector2(sight.up));
+            if (std::abs(glm::determinant(axes)) < 1e-12f || !sight.area.Contains(glm::inverse(axes) * (position - Vector2(sight.origin))))
+                return;
+            for (const Ref<Graphic>& graphic : object.GetAll<Graphic>())
+                if (graphic->IsEnabled() && graphic->blocksPointer)
+                    hit = object;
+        });
+        if (hit)
+            return hit;
+    }
+    return {};
+}
+
+namespace {
+template<class Handler>
+constexpr EventKind kindOf = EventKind::Cancel;
+template<>
+constexpr EventKind kindOf<PointerDownHandler> = EventKind::PointerDown;
+template<>
+constexpr EventKind kindOf<PointerUpHandler> = EventKind::PointerUp;
+template<>
+constexpr EventKind kindOf<ClickHandler> = EventKind::Click;
+template<>
+constexpr EventKind kindOf<DragBeginHandler> = EventKind::DragBegin;
+template<>
+constexpr EventKind kindOf<DragHandler> = EventKind::Drag;
+template<>
+constexpr EventKind kindOf<DragEndHandler> = EventKind::DragEnd;
+
+// The first object from here upwards with a handler of this kind. A trigger handles only what it has entries for.
+template<class Handler>
+Ref<SceneObject> FindHandler(Ref<SceneObject> from)
+{
+    for (SceneObject* at = from.Get(); at; at = at->Parent())
+        for (const Ref<Handler>& handler : at->GetAll<Handler>()) {
+            const auto trigger = dynamic_cast<EventTrigger*>(handler.Get());
+            if (!trigger || trigger->Has(kindOf<Handler>))
+                return at;
+        }
+    return {};
+}
+
+bool IsThere(const Ref<SceneObject>& object) { return object && object->IsActive(); }
+}
+
+void InputModule::Process()
+{
+    const Ref<EventSystem> system = EventSystem::Current();
+    bool used = SendUpdateToSelected();
+    if (system->sendNavigationEvents) {
+        used = used || SendMove();
+        if (!used)
+            SendSubmitOrCancel();
+    }
+    ProcessPointers();
+}
+
+bool InputModule::SendUpdateToSelected()
+{
+    const Ref<SceneObject> selected = EventSystem::Current()->Selected();
+    ControlEvent event;
+    if (IsThere(selected))
+        EventSystem::Send(*selected, &UpdateSelectedHandler::OnUpdateSelected, event);
+    return event.used;
+}
+
+bool InputModule::SendMove()
+{
+    using Direction = MoveEvent::Direction;
+    if (std::abs(horizontal) < .5f && std::abs(vertical) < .5f) {
+        m_LastDirection = -1;
+        return false;
+    }
+    const Direction direction = std::abs(horizontal) > std::abs(vertical) ? (horizontal > 0 ? Direction::Right : Direction::Left)
+                                                                          : (vertical > 0 ? Direction::Up : Direction::Down);
+    const bool isNew = m_LastDirection != static_cast<int>(direction);
+    if (!isNew && Time::real < m_NextMove)
+        return false;
+    m_NextMove = Time::real + (isNew ? repeatDelay : 1 / std::max(.1f, actionsPerSecond));
+    m_LastDirection = static_cast<int>(direction);
+
+    const Ref<EventSystem> system = EventSystem::Current();
+    const Ref<SceneObject> selected = system->Selected();
+    if (!IsThere(selected))
+        return false;
+    MoveEvent event;
+    event.direction = direction;
+    EventSystem::Send(*selected, &MoveHandler::OnMove, event);
+    if (event.used)
+        return true;
+    const auto control = selected->Get<Selectable>();
+    if (!control)
+        return false;
+    const Navigation ways = control->Neighbours();
+    const Ref<Selectable> next = direction == Direction::Up     ? ways.up
+                                 : direction == Direction::Down ? ways.down
+                                 : direction == Direction::Left ? ways.left
+                                                                : ways.right;
+    if (!next || !next->object->IsActive())
+        return false;
+    system->m_IsByPointer = false;
+    next->Select();
+    return true;
+}
+
+bool InputModule::SendSubmitOrCancel()
+{
+    const InputFrame& input = EventSystem::input;
+    const Ref<SceneObject> selected = EventSystem::Current()->Selected();
+    if (!IsThere(selected) || (!input.submit && !input.cancel))
+        return false;
+    ControlEvent event;
+    if (input.submit)
+        EventSystem::Send(*selected, &SubmitHandler::OnSubmit, event);
+    else
+        EventSystem::Send(*selected, &CancelHandler::OnCancel, event);
+    return event.used;
+}
+
+void InputModule::ProcessPointers()
+{
+    const std::vector<InputFrame::Pointer> pointers = EventSystem::input.pointers;
+    for (const InputFrame::Pointer& pointer : pointers) {
+        PointerEvent finger;
+        finger.id = pointer.id;
+        finger.position = {pointer.position.x, Display::size.y - pointer.position.y};
+        const bool isOurs = m_Finger == pointer.id;
+        if (pointer.change == InputFrame::Change::Down && !m_Finger)
+            Press(finger);
+        else if (pointer.change == InputFrame::Change::Move && isOurs)
+            Move(finger);
+        else if (pointer.change == InputFrame::Change::Up && isOurs)
+            Release(finger);
+    }
+    if (const float wheel = EventSystem::input.wheel; wheel != 0)
+        for (SceneObject* at = EventSystem::At(m_LastAt).Get(); at; at = at->Parent())
+            if (const auto view = at->Get<ScrollView>()) {
+                view->Scroll({0, -wheel * 120});
+                break;
+            }
+}
+
+void InputModule::Press(const PointerEvent& finger)
+{
+    m_Finger = finger.id;
+    m_PressedAt = m_LastAt = finger.position;
+    m_IsDragging = false;
+    m_Dragged = nullptr;
+    m_Hit = EventSystem::At(finger.position);
+    m_Pressed = FindHandler<PointerDownHandler>(m_Hit);
+    const Ref<SceneObject> clicked = FindHandler<ClickHandler>(m_Hit);
+    m_CanClick = static_cast<bool>(clicked);
+    if (!m_Pressed)
+        m_Pressed = clicked ? clicked : FindHandler<PointerUpHandler>(m_Hit);
+
+    const Ref<EventSystem> system = EventSystem::Current();
+    const auto control = m_Hit ? m_Hit->InParents<Selectable>() : Ref<Selectable>();
+    system->m_IsByPointer = true;
+    if (control && control->IsInteractable())
+        control->SetPressed(true);
+    system->Select(control && control->IsInteractable() ? control->object : nullptr);
+
+    if (!IsThere(m_Pressed))
+        return;
+    PointerEvent event = finger;
+    event.pressed = m_Pressed;
+    EventSystem::Send(*m_Pressed, &PointerDownHandler::OnPointerDown, event);
+}
+
+// How many pixels a canvas unit has around the object.
+float InputModule::UnitsToPixels(Ref<SceneObject> object) const
+{
+    const auto canvas = object ? object->InParents<Canvas>(true) : Ref<Canvas>();
+    return canvas ? canvas->Scale() : 1;
+}
+
+void InputModule::Move(const PointerEvent& finger)
+{
+    static constexpr float jitter = 12; // canvas units that a press may wander
+    m_LastAt = finger.position;
+    PointerEvent event = finger;
+    event.pressed = m_Pressed;
+    if (!m_IsDragging) {
+        if (glm::length(finger.position - m_PressedAt) < jitter * UnitsToPixels(m_Hit))
+            return;
+        m_IsDragging = true;
+        m_Dragged = FindHandler<DragHandler>(m_Hit);
+        const Ref<SceneObject> begun = FindHandler<DragBeginHandler>(m_Hit);
+        const Ref<SceneObject> owner = m_Dragged ? m_Dragged : begun;
+        if (owner && owner != m_Pressed) // the press has become a scroll: else scrolling a list would press what is in it
+            LetGo(event);
+        if (IsThere(begun))
+            EventSystem::Send(*begun, &DragBeginHandler::OnDragBegin, event);
+    }
+    if (IsThere(m_Dragged))
+        EventSystem::Send(*m_Dragged, &DragHandler::OnDrag, event);
+}
+
+void InputModule::LetGo(PointerEvent event)
+{
+    const Ref<SceneObject> pressed = m_Pressed;
+    m_Pressed = nullptr;
+    m_CanClick = false;
+    if (const auto control = m_Hit ? m_Hit->InParents<Selectable>(true) : Ref<Selectable>())
+        control->SetPressed(false);
+    if (IsThere(pressed))
+        EventSystem::Send(*pressed, &PointerUpHandler::OnPointerUp, event);
+}
+
+void InputModule::Release(const PointerEvent& finger)
+{
+    m_Finger.reset();
+    m_LastAt = finger.position;
+    PointerEvent event = finger;
+    event.pressed = m_Pressed;
+    const bool canClick = m_CanClick;
+    const Ref<SceneObject> clicked = FindHandler<ClickHandler>(m_Hit);
+    LetGo(event);
+    if (canClick && IsThere(clicked) && FindHandler<ClickHandler>(EventSystem::At(finger.position)) == clicked)
+        EventSystem::Send(*clicked, &ClickHandler::OnClick, event);
+    if (m_IsDragging)
+        if (const Ref<SceneObject> ended = m_Dragged ? m_Dragged : FindHandler<DragEndHandler>(m_Hit); IsThere(ended))
+            EventSystem::Send(*ended, &DragEndHandler::OnDragEnd, event);
+    m_Hit = m_Dragged = nullptr;
+}
+}

@@ -1,0 +1,10 @@
+#pragma once
+#include "Canvas.h"
+#include "engine/animation/Tween.h"
+#include "Graphic.h"
+
+namespace engine {
+Tween FadeTo(Group& target, float alpha, float seconds);
+Tween FadeTo(Graphic& target, float alpha, float seconds);
+Tween ColorTo(Graphic& target, Color color, float seconds);
+}

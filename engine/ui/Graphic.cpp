@@ -1,0 +1,125 @@
+#include "Graphic.h"
+#include "Icons.h"
+#include "Ink.h"
+#include "Painter.h"
+
+namespace engine {
+REGISTER(Graphic)
+REGISTER(Image)
+REGISTER(RawImage)
+
+void Graphic::Notice(Vector2 size)
+{
+    if (!transform().IsFlat())
+        throw Error("it is flat and has no place: give its object x and y");
+    if (auto& rectangle = static_cast<Rectangle&>(transform()); !rectangle.hasX || !rectangle.hasY)
+        throw Error(rectangle.hasX ? "its place has no y" : "its place has no x");
+    if (size != m_LastSize) {
+        m_LastSize = size;
+        onLayoutChanged();
+    }
+    if (!(color == m_LastColor)) {
+        m_LastColor = color;
+        onMaterialChanged();
+    }
+}
+
+// The largest part of the area with this shape, in its middle.
+static Rect WithAspect(const Rect& area, float aspect)
+{
+    if (!(aspect > 0) || !std::isfinite(aspect))
+        return area;
+    const float width = std::min(area.width, area.height * aspect), height = width / aspect;
+    return {area.x + (area.width - width) / 2, area.y + (area.height - height) / 2, width, height};
+}
+
+static float Smaller(const Rect& rect) { return std::min(rect.width, rect.height); }
+
+static void DrawIcon(const Icon& icon, const Image& image, Painter& painter, const Sight& sight)
+{
+    const Rect place = WithAspect(sight.area, 1);
+    const Vector2 foot(place.x, place.y + place.height * (.5f - Icons::middle));
+    const Ink ink = Ink::Of(image.outline.Get(), image.color, sight, place.height);
+    for (Ink::Layer layer : {Ink::Layer::Drop, Ink::Layer::Outline, Ink::Layer::Face})
+        if (ink.Has(layer))
+            ink.Draw(painter, sight, layer, *icon.face, icon.number, foot, place.width, Icons::grow);
+}
+
+static void DrawSolid(const Look& look, const Image& image, Rect face, Painter& painter, const Sight& sight)
+{
+    static const Color shade = Color::FromHex(0x0b1030);
+    const Tones tones = Tones::Of(image.color);
+    const float radius = image.Radius(), lip = image.Lip(), alpha = image.color.a;
+    if (look.shadow > 0)
+        painter.Shadow(sight, face, radius, lip, look.shadowDrop + look.shadowDropShare * Smaller(face),
+                       look.shadowBlur + look.shadowBlurShare * Smaller(face), shade.WithAlpha(look.shadow * alpha));
+    const float sunk = lip * Image::sinks * Clamp01(image.sunk);
+    face.y -= sunk;
+    if (lip - sunk > 0) // a high one is darker at its foot
+        painter.Lip(sight, face, radius, lip - sunk, Lerp(tones.deep, tones.dark, (lip - 20) / 60), tones.deep);
+    painter.Box(sight, face, radius, tones.face, tones.light);
+    static constexpr float shining = .38f, inset = .035f; // parts of the height and of the short side
+    const float edge = inset * Smaller(face);
+    if (look.gloss > 0 && radius >= 0)
+        painter.Gloss(sight, {face.x + edge, face.y + edge, face.width - 2 * edge, face.height - 2 * edge}, std::max(1.f, radius - edge),
+                      shining, look.gloss * alpha);
+}
+
+// What is still to be filled.
+static Color Empty(Color color)
+{
+    const bool isWhite = color.r == 1 && color.g == 1 && color.b == 1;
+    return isWhite ? color.WithAlpha(.16f * color.a) : Tones::Of(color).dark.WithAlpha(.45f * color.a);
+}
+
+void Image::Draw(Painter& painter, const Sight& sight)
+{
+    const float shown = Clamp01(fill);
+    if (shown <= 0)
+        return;
+    Rect place = sight.area;
+    const Sprite* sprite = highlight ? highlight.Get() : picture.Get();
+    if (auto icon = dynamic_cast<const Icon*>(sprite))
+        return DrawIcon(*icon, *this, painter, sight);
+    if (sprite) {
+        if (keepAspect)
+            place = WithAspect(place, sprite->Size().x / sprite->Size().y);
+        Rect part = sprite->part;
+        if (fillKind == FillKind::Horizontal) {
+            place.width *= shown;
+            part.width *= shown;
+        } else if (fillKind == FillKind::Vertical) {
+            place.height *= shown;
+            part.height *= shown;
+        }
+        return painter.Picture(sight, place, sprite->texture, part, Radius(), color, fillKind == FillKind::Round ? shown : 1);
+    }
+
+    const Look* shape = look.Get();
+    if (fillKind == FillKind::Round && shown < 1 && (!shape || shape->kind != Look::Kind::Line))
+        return painter.Ring(sight, place, Smaller(place) / 2, 0, shown, color);
+    // Bars keep their round ends, however empty.
+    if (fillKind == FillKind::Horizontal)
+        place.width = std::max(place.width * shown, Radius() ? std::min(place.width, place.height) : 0);
+    else if (fillKind == FillKind::Vertical)
+        place.height = std::max(place.height * shown, Radius() ? std::min(place.width, place.height) : 0);
+
+    if (!shape)
+        return painter.Box(sight, place, Radius(), color, color);
+    const Color ink = shape->isTrack ? Empty(color) : color;
+    switch (shape->kind) {
+    case Look::Kind::Solid:
+        if (!shape->isTrack)
+            return DrawSolid(*shape, *this, place, painter, sight);
+        return painter.Box(sight, place, Radius(), ink, ink);
+    case Look::Kind::Line:
+        if (Radius() < 0 && place.width == place.height)
+            return painter.Ring(sight, place, shape->line, shape->rim, fillKind == FillKind::Round ? shown : 1, ink);
+        return painter.Line(sight, place, Radius(), shape->line, ink);
+    case Look::Kind::Backdrop:
+        return painter.Rays(sight, focus, Tones::Of(color).dark, color);
+    }
+}
+
+void RawImage::Draw(Painter& painter, const Sight& sight) { painter.Picture(sight, sight.area, texture, part, radius, color); }
+}

@@ -1,0 +1,118 @@
+#include "Layout.h"
+
+namespace engine {
+REGISTER(Layout)
+REGISTER(Row)
+REGISTER(Column)
+REGISTER(Grid)
+REGISTER(LayoutElement)
+REGISTER(FitContent)
+
+std::vector<const Rectangle*> Layout::Items() const
+{
+    std::vector<const Rectangle*> items;
+    for (const SceneObject* child : object->Children())
+        if (child->OwnActive() && !child->OwnDestroyed())
+            if (child->transform().IsFlat())
+                items.push_back(static_cast<const Rectangle*>(&child->transform()));
+    return items;
+}
+
+// How long an item is in one direction (0: width, 1: height), whatever its row or column does with it.
+static float LengthOf(const Rectangle& item, int direction)
+{
+    if (auto element = item.object->Get<LayoutElement>()) {
+        const float preferred = direction ? element->preferredHeight : element->preferredWidth;
+        if (preferred >= 0)
+            return preferred;
+    }
+    return item.Fitted({0, 0, item.sizeDelta.x, item.sizeDelta.y}).Size()[direction];
+}
+
+// Where the first one begins when all of them together leave this much room.
+static float Lead(Align alignment, float room)
+{
+    return alignment == Align::Center ? room / 2 : alignment == Align::Right || alignment == Align::Bottom ? room : 0;
+}
+
+const std::vector<Layout::Slot>& Row::Arrange(const Rect& area) const
+{
+    static std::vector<Slot> slots;
+    const auto items = Items();
+    slots.clear();
+    const Rect inside{area.x + paddingLeft, area.y + paddingBottom, area.width - paddingLeft - paddingRight,
+                      area.height - paddingTop - paddingBottom};
+    float x = inside.x;
+    for (const Rectangle* item : items) {
+        const Rect own = item->PlaceIn(inside);
+        slots.push_back({item, {x, own.y, LengthOf(*item, 0), own.height}});
+        x += slots.back().place.width + spacing;
+    }
+    const float lead = Lead(alignment, inside.x + inside.width - (x - spacing));
+    for (Slot& slot : slots)
+        slot.place.x += lead;
+    return slots;
+}
+
+Vector2 Row::ContentSize() const
+{
+    float width = paddingLeft + paddingRight - spacing;
+    const auto items = Items();
+    for (const Rectangle* item : items)
+        width += LengthOf(*item, 0) + spacing;
+    return {items.empty() ? paddingLeft + paddingRight : width, -1};
+}
+
+const std::vector<Layout::Slot>& Column::Arrange(const Rect& area) const
+{
+    static std::vector<Slot> slots;
+    const auto items = Items();
+    slots.clear();
+    const Rect inside{area.x + paddingLeft, area.y + paddingBottom, area.width - paddingLeft - paddingRight,
+                      area.height - paddingTop - paddingBottom};
+    float y = inside.y + inside.height;
+    for (const Rectangle* item : items) {
+        const Rect own = item->PlaceIn(inside);
+        const float height = LengthOf(*item, 1);
+        slots.push_back({item, {own.x, y - height, own.width, height}});
+        y -= height + spacing;
+    }
+    const float lead = Lead(alignment, y + spacing - inside.y);
+    for (Slot& slot : slots)
+        slot.place.y -= lead;
+    return slots;
+}
+
+Vector2 Column::ContentSize() const
+{
+    float height = paddingTop + paddingBottom - spacing;
+    const auto items = Items();
+    for (const Rectangle* item : items)
+        height += LengthOf(*item, 1) + spacing;
+    return {-1, items.empty() ? paddingTop + paddingBottom : height};
+}
+
+const std::vector<Layout::Slot>& Grid::Arrange(const Rect& area) const
+{
+    static std::vector<Slot> slots;
+    const auto items = Items();
+    slots.clear();
+    const int inColumn = std::max(1, rows);
+    const float lead = Lead(alignment, area.width - ContentSize().x);
+    for (size_t i = 0; i < items.size(); ++i) {
+        const float column = i / inColumn, row = i % inColumn;
+        slots.push_back({items[i],
+                         {area.x + paddingLeft + lead + column * (cellSize.x + spacing),
+                          area.y + area.height - paddingTop - cellSize.y - row * (cellSize.y + spacing), cellSize.x, cellSize.y}});
+    }
+    return slots;
+}
+
+Vector2 Grid::ContentSize() const
+{
+    const int count = Items().size(), inColumn = std::max(1, rows), columns = (count + inColumn - 1) / inColumn;
+    const auto length = [&](int cells, float size) { return cells ? cells * size + (cells - 1) * spacing : 0; };
+    return {paddingLeft + paddingRight + length(columns, cellSize.x),
+            paddingTop + paddingBottom + length(std::min(count, inColumn), cellSize.y)};
+}
+}

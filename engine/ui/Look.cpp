@@ -1,0 +1,22 @@
+#include "Look.h"
+#include "engine/data/AssetFolder.h"
+
+namespace engine {
+REGISTER(Look)
+
+static const AssetFolder<Look> looks("looks");
+
+static Color Each(Color color, float (*change)(float)) { return {change(color.r), change(color.g), change(color.b), color.a}; }
+
+Tones Tones::Of(Color face)
+{
+    Tones tones;
+    tones.face = face;
+    // Paper runs up to pure white.
+    tones.light = std::min({face.r, face.g, face.b}) > .85f ? Color{1, 1, 1, face.a}
+                                                            : Each(face, [](float x) { return x + .5f * (1 - x) * std::sqrt(x); });
+    tones.deep = Each(face, [](float x) { return .8f * std::pow(x, 1.6f); });
+    tones.dark = Each(face, [](float x) { return .55f * x * x; });
+    return tones;
+}
+}

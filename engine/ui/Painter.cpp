@@ -1,0 +1,185 @@
+#include "Painter.h"
+#include "Face.h"
+
+namespace engine {
+// Space for soft edges around a shape.
+static Rect Grown(const Rect& rect, float by) { return {rect.x - by, rect.y - by, rect.width + 2 * by, rect.height + 2 * by}; }
+
+// Rounded fully, or as far as the shape allows.
+static float Rounded(const Rect& shape, float radius)
+{
+    const float most = std::min(std::abs(shape.width), std::abs(shape.height)) / 2;
+    return radius < 0 ? most : std::min(radius, most);
+}
+
+static void Fade(Quad& quad, float alpha)
+{
+    quad.lower.a *= alpha;
+    quad.upper.a *= alpha;
+}
+
+Quad& Painter::Add(Kind kind, const Sight& sight, Rect place, Ref<Texture> texture)
+{
+    if (m_Batches.empty() || m_Batches.back().kind != kind || m_Batches.back().texture != texture || m_Batches.back().clip != sight.clip)
+        m_Batches.push_back({kind, texture, sight.clip, m_Quads.size()});
+    Quad& quad = m_Quads.emplace_back();
+    const Vector3 corner = sight.Point(place.x, place.y), along = sight.right * place.width, up = sight.up * place.height;
+    quad.corners = {corner, corner + up, corner + up + along, corner + along};
+    return quad;
+}
+
+// The shaders measure from the middle of the shape: `part` says which piece of its surroundings the quad covers.
+static void Measure(Quad& quad, const Rect& covered, const Rect& shape, float radius)
+{
+    const Vector2 middle = shape.Center();
+    quad.part = {covered.x - middle.x, covered.y - middle.y, covered.width, covered.height};
+    quad.shape = {shape.width / 2, shape.height / 2, Rounded(shape, radius), 0};
+}
+
+void Painter::Box(const Sight& sight, Rect place, float radius, Color lower, Color upper)
+{
+    if (Rounded(place, radius) <= 0) {
+        Quad& quad = Add(Kind::Plain, sight, place);
+        quad.lower = lower;
+        quad.upper = upper;
+        return Fade(quad, sight.alpha);
+    }
+    const Rect covered = Grown(place, 1);
+    Quad& quad = Add(Kind::Box, sight, covered);
+    Measure(quad, covered, place, radius);
+    quad.lower = lower;
+    quad.upper = upper;
+    Fade(quad, sight.alpha);
+}
+
+void Painter::Gloss(const Sight& sight, Rect shape, float radius, float share, float alpha)
+{
+    const float height = shape.height * share;
+    const Rect covered{shape.x, shape.y + shape.height - height, shape.width, height};
+    Quad& quad = Add(Kind::Box, sight, covered);
+    Measure(quad, covered, shape, radius);
+    quad.lower = {1, 1, 1, 0};
+    quad.upper = {1, 1, 1, alpha};
+    Fade(quad, sight.alpha);
+}
+
+void Painter::Lip(const Sight& sight, Rect face, float radius, float depth, Color lower, Color upper)
+{
+    const float round = Rounded(face, radius);
+    const Rect below{face.x, face.y - depth, face.width, face.height};
+    const Rect covered = Grown({below.x, below.y, below.width, depth + round}, 1); // only the strip that the face leaves free
+    Quad& quad = Add(Kind::Below, sight, covered);
+    Measure(quad, covered, below, round);
+    quad.more = {0, depth, 0, 0};
+    quad.lower = lower;
+    quad.upper = upper;
+    Fade(quad, sight.alpha);
+}
+
+void Painter::Shadow(const Sight& sight, Rect face, float radius, float lip, float drop, float blur, Color color)
+{
+    const Rect shade{face.x, face.y - lip - drop, face.width, face.height};
+    const Rect covered = Grown(shade, blur);
+    Quad& quad = Add(Kind::Shadow, sight, covered);
+    Measure(quad, covered, shade, radius);
+    quad.shape.w = blur;
+    quad.more = {0, lip + drop, drop, 0};
+    quad.lower = quad.upper = color;
+    Fade(quad, sight.alpha);
+}
+
+void Painter::Line(const Sight& sight, Rect place, float radius, float width, Color color)
+{
+    const Rect covered = Grown(place, 1);
+    Quad& quad = Add(Kind::Line, sight, covered);
+    Measure(quad, covered, place, radius);
+    quad.shape.w = width;
+    quad.lower = quad.upper = color;
+    Fade(quad, sight.alpha);
+}
+
+void Painter::Ring(const Sight& sight, Rect place, float width, float rim, float fill, Color color)
+{
+    const Rect covered = Grown(place, 1);
+    Quad& quad = Add(Kind::Ring, sight, covered);
+    Measure(quad, covered, place, -1);
+    quad.shape = {std::min(place.width, place.height) / 2, width, rim, Clamp01(fill)};
+    quad.lower = quad.upper = color;
+    Fade(quad, sight.alpha);
+}
+
+void Painter::Rays(const Sight& sight, Vector2 focus, Color lower, Color upper)
+{
+    const Rect& area = sight.area;
+    Quad& quad = Add(Kind::Rays, sight, area);
+    quad.part = {-focus.x * area.width, -focus.y * area.height, area.width, area.height};
+    quad.lower = lower;
+    quad.upper = upper;
+    Fade(quad, sight.alpha);
+}
+
+void Painter::Picture(const Sight& sight, Rect place, Ref<Texture> texture, Rect part, float radius, Color color, float dial)
+{
+    if (!texture)
+        return;
+    Quad& quad = Add(dial < 1 ? Kind::Dial : Kind::Picture, sight, place, texture);
+    quad.part = part;
+    quad.shape = {place.width / 2, place.height / 2, Rounded(place, radius), Clamp01(dial)};
+    quad.lower = quad.upper = color;
+    Fade(quad, sight.alpha);
+}
+
+void Painter::Letter(const Sight& sight, Rect place, Rect part, float edge, Color lower, Color upper)
+{
+    Quad& quad = Add(Kind::Letter, sight, place, LetterAtlas::Picture());
+    quad.part = part;
+    quad.shape.x = edge;
+    quad.lower = lower;
+    quad.upper = upper;
+    Fade(quad, sight.alpha);
+}
+
+void Painter::Clear()
+{
+    m_Quads.clear();
+    m_Batches.clear();
+}
+
+// Without a graphics card one shader with everything in it takes six times as long as a small one for each kind.
+static Ref<Material> MaterialFor(Painter::Kind kind, bool isInLevel)
+{
+    static constexpr const char* words[] = {"PLAIN", "BOX",    "BOX BELOW", "BOX SHADOW",   "BOX LINE",
+                                            "RING",  "LETTER", "PICTURE",   "PICTURE DIAL", "RAYS"};
+    static_assert(std::size(words) == static_cast<size_t>(Painter::Kind::Count));
+    static std::array<std::array<Ref<Material>, std::size(words)>, 2> materials;
+    const int number = static_cast<int>(kind);
+    Ref<Material>& material = materials[isInLevel][number];
+    if (!material) {
+        const auto shader = Shader::Load("ui");
+        if (!shader)
+            throw Error("there is no shader 'ui'");
+        material = New<Material>(shader->With(std::string(words[number]) + (isInLevel ? " LINEAR" : "")));
+    }
+    return material;
+}
+
+void Painter::Draw(const Matrix4& toClip, bool isInLevel)
+{
+    std::optional<Rect> clip;
+    for (size_t i = 0; i < m_Batches.size(); ++i) {
+        const Batch& batch = m_Batches[i];
+        const size_t end = i + 1 < m_Batches.size() ? m_Batches[i + 1].first : m_Quads.size();
+        if (batch.clip != clip) {
+            clip = batch.clip;
+            Graphics::SetClip(
+                clip ? std::optional(Rect{clip->x, Graphics::TargetSize().y - clip->y - clip->height, clip->width, clip->height})
+                     : std::nullopt);
+        }
+        const Ref<Material> material = MaterialFor(batch.kind, isInLevel);
+        material->mainTexture = batch.texture;
+        Graphics::DrawQuads(std::span(m_Quads).subspan(batch.first, end - batch.first), material, toClip);
+    }
+    if (clip)
+        Graphics::SetClip(std::nullopt);
+}
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include "engine/render/Graphics.h"
+#include "Look.h"
+
+namespace engine {
+// Where a thing stands, and what all above it hand down.
+struct Sight {
+    Vector3 origin{0}, right{1, 0, 0}, up{0, 1, 0}, forward{0, 0, 1}; // of its pivot, in the canvas's world; as long as a unit is there
+    Rect area;                                                        // from there
+    float alpha = 1;
+    bool interactable = true, blocksPointer = true;
+    Tones surface;
+    bool hasSurface = false; // else it stands on the canvas's backdrop
+    bool deepOutlines = false;
+    std::optional<Rect> clip; // in the canvas's world; nothing outside is seen or hit
+
+    Vector3 Point(float x, float y) const { return origin + right * x + up * y; }
+};
+
+// Collects the flat pieces of a frame in the order of drawing, and gives them to the graphics card in as few calls as that order allows.
+class Painter {
+public:
+    enum class Kind { Plain, Box, Below, Shadow, Line, Ring, Letter, Picture, Dial, Rays, Count }; // a small shader for each
+
+    // Shapes. `place` lies in the thing's own area; colours are those of its lower and upper edge.
+    void Box(const Sight& sight, Rect place, float radius, Color lower, Color upper);
+    void Lip(const Sight& sight, Rect face, float radius, float depth, Color lower, Color upper); // below a face
+    void Gloss(const Sight& sight, Rect shape, float radius, float share, float alpha);           // white, on this upper share of it
+    void Shadow(const Sight& sight, Rect face, float radius, float lip, float drop, float blur, Color color);
+    void Line(const Sight& sight, Rect place, float radius, float width, Color color);
+    void Ring(const Sight& sight, Rect place, float width, float rim, float fill, Color color);
+    void Rays(const Sight& sight, Vector2 focus, Color lower, Color upper);
+    void Picture(const Sight& sight, Rect place, Ref<Texture> texture, Rect part, float radius, Color color, float dial = 1);
+
+    // Letters: all of them in one call, each with its own edge. `edge` is how far from the outline, in the atlas's measure.
+    void Letter(const Sight& sight, Rect place, Rect part, float edge, Color lower, Color upper);
+
+    void Clear();
+    void Draw(const Matrix4& toClip, bool isInLevel);
+    size_t QuadCount() const { return m_Quads.size(); }
+
+private:
+    struct Batch {
+        Kind kind;
+        Ref<Texture> texture;
+        std::optional<Rect> clip;
+        size_t first;
+    };
+    Quad& Add(Kind kind, const Sight& sight, Rect place, Ref<Texture> texture = {});
+
+    std::vector<Quad> m_Quads;
+    std::vector<Batch> m_Batches;
+};
+}

@@ -1,0 +1,63 @@
+// The two lines that place a rectangle in a file, `x: left 64 300` and `y: top 44 128`, and a third for what it turns and grows about.
+#include "engine/data/AssetFolder.h"
+#include "Rectangle.h"
+
+namespace engine {
+static Rectangle& RectangleOf(SceneObject& object)
+{
+    if (!object.transform().IsFlat()) {
+        object.Add<Rectangle>();
+        auto& made = static_cast<Rectangle&>(object.transform());
+        made.hasX = made.hasY = false;
+    }
+    return static_cast<Rectangle&>(object.transform());
+}
+
+// `near` is the word for the lower side, where anchors count from. Two numbers follow: distance and length, or both distances.
+static bool Place(Rectangle& rectangle, int axis, const Yaml& value, std::string_view near, std::string_view far, std::string_view both)
+{
+    const std::string_view words = value.Words();
+    const size_t space = std::min(words.find(' '), words.size());
+    const std::string_view side = words.substr(0, space);
+    const std::string numbers(words.substr(space));
+    float a, b;
+    char rest;
+    if (std::sscanf(numbers.c_str(), "%f %f %c", &a, &b, &rest) != 2)
+        return false;
+    float from, to, min, max; // anchors; the corners from them
+    if (side == near)
+        from = to = 0, min = a, max = a + b;
+    else if (side == far)
+        from = to = 1, min = -a - b, max = -a;
+    else if (side == "center")
+        from = to = .5f, min = a - b / 2, max = a + b / 2;
+    else if (side == both)
+        from = 0, to = 1, min = axis ? b : a, max = axis ? -a : -b; // `tall` begins with the upper side
+    else
+        return false;
+    rectangle.anchorMin[axis] = from;
+    rectangle.anchorMax[axis] = to;
+    rectangle.sizeDelta[axis] = max - min;
+    rectangle.anchoredPosition[axis] = min + (max - min) * rectangle.pivot[axis];
+    return true;
+}
+
+static const ObjectWord x("x", [](SceneObject& object, const Yaml& value) {
+    Rectangle& rectangle = RectangleOf(object);
+    rectangle.hasX = true;
+    if (!Place(rectangle, 0, value, "left", "right", "wide"))
+        value.Error("a place is written: x: left 64 300, right 64 300, center 0 300 or wide 48 48");
+});
+static const ObjectWord y("y", [](SceneObject& object, const Yaml& value) {
+    Rectangle& rectangle = RectangleOf(object);
+    rectangle.hasY = true;
+    if (!Place(rectangle, 1, value, "bottom", "top", "tall"))
+        value.Error("a place is written: y: top 44 128, bottom 44 128, center 0 128 or tall 0 0");
+});
+static const ObjectWord pivot("pivot", [](SceneObject& object, const Yaml& value) {
+    Rectangle& rectangle = RectangleOf(object);
+    const Vector2 min = rectangle.OffsetMin(), max = rectangle.OffsetMax();
+    value.Read(rectangle.pivot);
+    rectangle.SetOffsets(min, max);
+});
+}

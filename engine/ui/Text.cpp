@@ -1,0 +1,299 @@
+#include "Text.h"
+#include "Icons.h"
+#include <hb.h>
+#include <unicode/ubidi.h>
+#include <unicode/ubrk.h>
+#include <unicode/uchar.h>
+#include <unicode/uscript.h>
+#include <unicode/utf16.h>
+
+namespace engine {
+namespace {
+// Opening one takes far longer than a text.
+UBreakIterator* LineBreaks(const std::string& language)
+{
+    static std::map<std::string, UBreakIterator*> iterators;
+    const auto [at, isNew] = iterators.try_emplace(language, nullptr);
+    if (isNew) {
+        UErrorCode error = U_ZERO_ERROR;
+        // Plain Japanese breaks inside words and before small kana.
+        at->second = ubrk_open(UBRK_LINE, language.starts_with("ja") ? "ja@lw=phrase" : language.c_str(), nullptr, 0, &error);
+    }
+    return at->second;
+}
+
+// Which way each character runs.
+const UBiDiLevel* Levels(const std::u16string& text, bool rightToLeft)
+{
+    static UBiDi* const bidi = ubidi_open();
+    UErrorCode error = U_ZERO_ERROR;
+    ubidi_setPara(bidi, text.data(), text.size(), rightToLeft ? 1 : 0, nullptr, &error);
+    return ubidi_getLevels(bidi, &error);
+}
+
+enum Cut : uint8_t { Together, Here = 1, CanBreak = 2, MustBreak = 4 };
+
+// What may follow each character.
+std::vector<uint8_t> Cuts(const std::u16string& text, const std::string& language)
+{
+    std::vector<uint8_t> cuts(text.size() + 1, Together);
+    UErrorCode error = U_ZERO_ERROR;
+    if (UBreakIterator* breaks = LineBreaks(language)) {
+        ubrk_setText(breaks, text.data(), text.size(), &error);
+        ubrk_first(breaks);
+        for (int32_t at = ubrk_next(breaks); at != UBRK_DONE; at = ubrk_next(breaks))
+            cuts[at] = ubrk_getRuleStatus(breaks) >= UBRK_LINE_HARD && ubrk_getRuleStatus(breaks) < UBRK_LINE_HARD_LIMIT &&
+                               (at < static_cast<int32_t>(text.size()) || text[at - 1] == '\n')
+                           ? Here | CanBreak | MustBreak
+                           : Here | CanBreak;
+    }
+    return cuts;
+}
+
+// Shapes one stretch of equal letters with its neighbours as context: Arabic joins across changes of colour.
+class Shaper {
+public:
+    Shaper(const std::u16string& text, const std::string& language, ShapedText& out) : m_Text(text), m_Out(out)
+    {
+        m_Language = hb_language_from_string(language.c_str(), -1);
+    }
+
+    void Shape(uint32_t begin, uint32_t end, const Font::Link& link, const Markup::Style& style, uint16_t stretch, bool isBackwards,
+               float spacing, float grow)
+    {
+        static hb_buffer_t* const buffer = hb_buffer_create();
+        hb_buffer_clear_contents(buffer);
+        hb_buffer_add_utf16(buffer, reinterpret_cast<const uint16_t*>(m_Text.data()), m_Text.size(), begin, end - begin);
+        hb_buffer_set_language(buffer, m_Language);
+        hb_buffer_guess_segment_properties(buffer);
+        hb_buffer_set_direction(buffer, isBackwards ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+        const bool joins = hb_buffer_get_script(buffer) == HB_SCRIPT_ARABIC;
+        hb_shape(link.face->shaping, buffer, nullptr, 0);
+
+        unsigned count = 0;
+        const hb_glyph_info_t* letters = hb_buffer_get_glyph_infos(buffer, &count);
+        const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, nullptr);
+        const float scale = link.scale * style.size, unit = scale / 1000;
+        ShapedText::Piece& piece = m_Out.pieces.back();
+        for (unsigned i = 0; i < count; ++i) {
+            if (!piece.isSpace)
+                m_Out.letters.push_back({link.face,
+                                         letters[i].codepoint,
+                                         {piece.width + places[i].x_offset * unit, places[i].y_offset * unit + link.raise * style.size},
+                                         scale,
+                                         grow / link.scale,
+                                         stretch});
+            piece.width += places[i].x_advance * unit;
+            if (places[i].x_advance && !joins)
+                piece.width += spacing * style.size;
+        }
+        piece.letterCount = m_Out.letters.size() - piece.firstLetter;
+    }
+
+private:
+    const std::u16string& m_Text;
+    ShapedText& m_Out;
+    hb_language_t m_Language;
+};
+}
+
+ShapedText ShapedText::Of(const Markup& markup, const Font& font, bool rightToLeft, float spacing, const std::string& language)
+{
+    ShapedText out;
+    out.rightToLeft = rightToLeft;
+    const std::u16string& text = markup.text;
+    if (text.empty() || font.faces.empty())
+        return out;
+    const std::vector<uint8_t> cuts = Cuts(text, language);
+    const UBiDiLevel* levels = Levels(text, rightToLeft);
+    Shaper shaper(text, language, out);
+
+    const auto isSpace = [&](uint32_t at) { return u_isWhitespace(text[at]); };
+    const auto linkAt = [&](uint32_t at, const Font::Link* before) {
+        UChar32 character;
+        U16_GET(text.data(), 0, at, text.size(), character);
+        const int kind = u_charType(character);
+        const bool follows = before && (kind == U_FORMAT_CHAR || kind == U_NON_SPACING_MARK) && before->face;
+        return follows ? before : &font.LinkFor(character);
+    };
+
+    size_t stretch = 0;
+    for (uint32_t begin = 0; begin < text.size();) {
+        while (stretch + 1 < markup.stretches.size() && markup.stretches[stretch + 1].begin <= begin)
+            ++stretch;
+        const Markup::Style& style = markup.stretches[stretch].style;
+        const uint32_t stretchEnd = stretch + 1 < markup.stretches.size() ? markup.stretches[stretch + 1].begin : text.size();
+        const Font::Link* link = linkAt(begin, nullptr);
+        uint32_t end = begin;
+        do {
+            U16_FWD_1(text.data(), end, text.size());
+        } while (end < stretchEnd && !cuts[end] && levels[end] == levels[begin] && isSpace(end) == isSpace(begin) &&
+                 linkAt(end, link) == link && style.sprite.empty());
+
+        out.pieces.push_back({static_cast<uint32_t>(out.letters.size()), 0, 0, style.size, levels[begin], static_cast<bool>(isSpace(begin)),
+                              (cuts[end] & CanBreak) != 0, (cuts[end] & MustBreak) != 0});
+        if (!style.sprite.empty()) {
+            if (const Ref<Icon> icon = Icons::Find(style.sprite)) {
+                const float scale = style.size * Icons::inlineScale;
+                out.letters.push_back({icon->face,
+                                       icon->number,
+                                       {0, (.35f - Icons::middle * Icons::inlineScale) * style.size},
+                                       scale,
+                                       0,
+                                       static_cast<uint16_t>(stretch)});
+                out.pieces.back().letterCount = 1;
+                out.pieces.back().width = scale;
+            }
+        } else if (link->face)
+            shaper.Shape(begin, end, *link, style, stretch, levels[begin] & 1, spacing, link->grow + (style.bold ? font.boldGrow : 0));
+        begin = end;
+    }
+    return out;
+}
+
+namespace {
+struct Line {
+    uint32_t begin, end; // pieces, without the spaces at its end
+    float width, height;
+};
+
+// Fills lines of this width, in ems. A word that is wider has a line of its own and is never broken.
+void Fill(const ShapedText& text, float width, bool wrap, std::vector<Line>& lines)
+{
+    lines.clear();
+    const auto& pieces = text.pieces;
+    Line line{0, 0, 0, 0};
+    float spaces = 0; // since the last word
+    for (uint32_t begin = 0; begin < pieces.size();) {
+        // A word is what lies up to the next place to break, its spaces apart.
+        uint32_t end = begin;
+        float word = 0, after = 0, height = 0;
+        do {
+            const auto& piece = pieces[end];
+            if (piece.isSpace)
+                after += piece.width;
+            else {
+                word += after + piece.width;
+                after = 0;
+            }
+            height = std::max(height, piece.height);
+        } while (!pieces[end++].canBreakAfter && end < pieces.size());
+
+        if (wrap && line.end > line.begin && word > 0 && line.width + spaces + word > width * 1.0001f) {
+            lines.push_back(line);
+            line = {begin, begin, 0, 0};
+            spaces = 0;
+        }
+        if (word > 0) {
+            line.width += spaces + word;
+            line.end = end;
+            while (line.end > line.begin && pieces[line.end - 1].isSpace)
+                --line.end;
+            spaces = 0;
+        }
+        spaces += after;
+        line.height = std::max(line.height, height);
+        if (pieces[end - 1].mustBreakAfter) {
+            lines.push_back(line);
+            line = {end, end, 0, 0};
+            spaces = 0;
+            if (end == pieces.size()) // an empty line at the end
+                line.height = 1;
+        }
+        begin = end;
+    }
+    if (line.end > line.begin || line.height > 0)
+        lines.push_back(line);
+}
+
+float WidthOf(const std::vector<Line>& lines)
+{
+    float width = 0;
+    for (const Line& line : lines)
+        width = std::max(width, line.width);
+    return width;
+}
+float HeightOf(const std::vector<Line>& lines)
+{
+    float height = 0;
+    for (const Line& line : lines)
+        height += line.height;
+    return height * PlacedText::lineHeight;
+}
+
+bool Fits(const ShapedText& text, const TextBox& box, float size, std::vector<Line>& lines)
+{
+    Fill(text, box.size.x / size, box.wrap, lines);
+    return WidthOf(lines) * size <= box.size.x * 1.001f && HeightOf(lines) * size <= box.size.y * 1.001f;
+}
+
+// Two equal lines rather than a long one and a leftover: as narrow as the same number of lines allows.
+void Balance(const ShapedText& text, float width, std::vector<Line>& lines)
+{
+    const size_t count = lines.size();
+    float narrow = width / 2, wide = WidthOf(lines);
+    std::vector<Line> tried;
+    for (int i = 0; i < 6 && wide - narrow > .3f; ++i) {
+        const float middle = (narrow + wide) / 2;
+        Fill(text, middle, true, tried);
+        if (tried.size() <= count && WidthOf(tried) <= middle * 1.0001f) {
+            wide = middle;
+            lines.swap(tried);
+        } else
+            narrow = middle;
+    }
+}
+}
+
+PlacedText PlacedText::Of(const ShapedText& text, const TextBox& box)
+{
+    PlacedText out;
+    out.size = box.largest;
+    if (text.pieces.empty() || !(box.largest > 0))
+        return out;
+    static std::vector<Line> lines;
+    out.fits = Fits(text, box, box.largest, lines);
+    if (!out.fits && box.smallest < box.largest) {
+        // Half a unit is finer than the eye.
+        float small = std::max(box.smallest, 1.f), large = box.largest;
+        out.fits = Fits(text, box, small, lines);
+        while (out.fits && large - small > .5f) {
+            const float middle = (small + large) / 2;
+            (Fits(text, box, middle, lines) ? small : large) = middle;
+        }
+        out.size = small;
+        Fits(text, box, small, lines);
+    }
+    const float size = out.size;
+    if (box.wrap && box.horizontal == Align::Center && lines.size() > 1)
+        Balance(text, box.size.x / size, lines);
+    out.lines = lines.size();
+    out.width = WidthOf(lines) * size;
+
+    const float height = out.height = HeightOf(lines) * size;
+    float top = box.vertical == Align::Top ? box.size.y : box.vertical == Align::Bottom ? height : (box.size.y + height) / 2;
+    // "Left" is where a line begins.
+    const float share = box.horizontal == Align::Center ? .5f : (box.horizontal == Align::Right) != text.rightToLeft ? 1 : 0;
+    out.letters.reserve(text.letters.size());
+    static std::vector<UBiDiLevel> levels;
+    static std::vector<int32_t> order;
+    for (const Line& line : lines) {
+        const uint32_t count = line.end - line.begin;
+        levels.resize(count);
+        order.resize(count);
+        for (uint32_t i = 0; i < count; ++i)
+            levels[i] = text.pieces[line.begin + i].level;
+        ubidi_reorderVisual(levels.data(), count, order.data());
+        top -= line.height * lineHeight * size;
+        const float y = top + baseline * line.height * size;
+        float x = (box.size.x - line.width * size) * share;
+        for (int32_t i : order) {
+            const ShapedText::Piece& piece = text.pieces[line.begin + i];
+            for (uint32_t letter = piece.firstLetter; letter < piece.firstLetter + piece.letterCount; ++letter)
+                out.letters.push_back({letter, {x + text.letters[letter].place.x * size, y + text.letters[letter].place.y * size}});
+            x += piece.width * size;
+        }
+    }
+    return out;
+}
+}

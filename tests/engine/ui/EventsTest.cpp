@@ -1,0 +1,201 @@
+#include "Flat.h"
+#include <sstream>
+
+using namespace engine;
+
+namespace {
+std::string heard;
+
+// Says what reaches its object.
+struct Listener : Component,
+                  PointerDownHandler,
+                  PointerUpHandler,
+                  ClickHandler,
+                  SelectHandler,
+                  DeselectHandler,
+                  MoveHandler,
+                  SubmitHandler,
+                  CancelHandler {
+    std::function<void(const std::string&)> act;
+
+    void Say(const std::string& what)
+    {
+        heard += (heard.empty() ? "" : " ") + what + object->name;
+        if (act)
+            act(what);
+    }
+    void OnPointerDown(PointerEvent&) override { Say("down"); }
+    void OnPointerUp(PointerEvent&) override { Say("up"); }
+    void OnClick(PointerEvent&) override { Say("click"); }
+    void OnSelect(ControlEvent&) override { Say("select"); }
+    void OnDeselect(ControlEvent&) override { Say("leave"); }
+    void OnMove(MoveEvent&) override { Say("move"); }
+    void OnSubmit(ControlEvent&) override { Say("submit"); }
+    void OnCancel(ControlEvent&) override { Say("cancel"); }
+};
+struct Dragged : Component, DragBeginHandler, DragHandler, DragEndHandler {
+    void OnDragBegin(PointerEvent&) override { heard += " begin" + object->name; }
+    void OnDrag(PointerEvent&) override { heard += " drag" + object->name; }
+    void OnDragEnd(PointerEvent&) override { heard += " end" + object->name; }
+};
+struct Greedy : Component, UpdateSelectedHandler {
+    void OnUpdateSelected(ControlEvent& event) override { event.used = true; }
+};
+}
+
+// A and B side by side, C below them, and a list L with D in it.
+struct Events : Flat {
+    Ref<SceneObject> system = New<SceneObject>("System");
+    Ref<Listener> a = Control("A", {100, 600, 200, 100}), b = Control("B", {400, 600, 200, 100}), c = Control("C", {100, 300, 200, 100});
+    Ref<Rectangle> list = At({1000, 100, 400, 800}, "L");
+    Ref<Listener> d = Control("D", {50, 50, 200, 100}, list);
+
+    Events()
+    {
+        system->Add<EventSystem>();
+        system->Add<InputModule>();
+        list->object->Add<Dragged>();
+        heard.clear();
+    }
+    ~Events() override { Destroy(system); }
+
+    Ref<Listener> Control(std::string name, Rect place, Ref<Transform> parent = nullptr)
+    {
+        const auto object = At(place, name, parent)->object;
+        object->Add<Image>();
+        object->Add<Selectable>();
+        return object->Add<Listener>();
+    }
+
+    // A frame a word: `d200,650` puts a finger down there, `m` moves it, `u` lifts it, `D` is a second finger; ^_<> and . are the pad.
+    void Play(const std::string& script)
+    {
+        std::istringstream words(script);
+        for (std::string word; words >> word;) {
+            InputFrame& input = EventSystem::input;
+            const char kind = word[0];
+            if (std::isalpha(kind)) {
+                const float x = std::stof(word.substr(1)), y = std::stof(word.substr(word.find(',') + 1));
+                const int lower = std::tolower(kind);
+                input.pointers.push_back({lower == 'd'   ? InputFrame::Change::Down
+                                          : lower == 'm' ? InputFrame::Change::Move
+                                                         : InputFrame::Change::Up,
+                                          std::isupper(kind) ? 2 : 1,
+                                          {x, Display::size.y - y}});
+            }
+            input.move = {kind == '>' ? 1.f : kind == '<' ? -1.f : 0.f, kind == '^' ? 1.f : kind == '_' ? -1.f : 0.f};
+            input.submit = kind == '!';
+            input.cancel = kind == '?';
+            EventSystem::Update();
+        }
+    }
+};
+
+TEST_F(Events, ScriptsOfFingersAndPadCauseTheseCalls)
+{
+    const struct {
+        const char *script, *calls;
+    } cases[] = {
+        {"d200,650 u200,650", "selectA downA upA clickA"},
+        {"d200,650 m500,650 u500,650", "downA upA"},                 // released elsewhere
+        {"d200,650 m205,655 u205,655", "downA upA clickA"},          // a finger is never still
+        {"d200,650 D500,650 U500,650 u200,650", "downA upA clickA"}, // one finger counts
+        {"d1100,200 m1100,205 m1100,240 m1100,300 u1100,300",
+         "leaveA selectD downD upD beginL dragL dragL endL"}, // the press becomes a scroll
+        {"d50,50 u50,50", "leaveD"},
+        {"d200,650 u200,650 > > . >",
+         "selectA downA upA clickA moveA leaveA selectB moveB leaveB selectD"}, // held: nothing more for half a second
+        {"< ^", "moveD leaveD selectC moveC leaveC selectA"},
+        {"! ?", "submitA cancelA"},
+    };
+    for (const auto& [script, calls] : cases) {
+        heard.clear();
+        Play(script);
+        EXPECT_EQ(heard, calls) << script;
+    }
+}
+
+TEST_F(Events, WhatLiesOnTopTakesTheFingerUnlessItLetsItThrough)
+{
+    const auto above = At({0, 0, 1920, 1080}, "Cover");
+    const auto cover = above->object->Add<Image>();
+    const auto group = above->object->Add<Group>();
+    Play("d200,650 u200,650");
+    EXPECT_EQ(heard, "");
+    group->blocksPointer = false;
+    Play("d200,650 u200,650");
+    EXPECT_EQ(heard, "selectA downA upA clickA");
+    group->blocksPointer = true;
+    cover->blocksPointer = false;
+    heard.clear();
+    Play("d200,650 u200,650");
+    EXPECT_EQ(heard, "downA upA clickA");
+}
+
+TEST_F(Events, HandlersMayDestroyHideAndSelect)
+{
+    a->act = [&](const std::string& what) {
+        if (what == "down")
+            Destroy(Ref<Object>(a->object)), Life::Destruction();
+    };
+    Play("d200,650 u200,650 d500,650");
+    EXPECT_EQ(heard, "selectA downA selectB downB");
+
+    heard.clear();
+    b->act = [&](const std::string& what) { b->object->SetActive(false); };
+    Play("u500,650");
+    EXPECT_EQ(heard, "upB"); // hidden before its click
+
+    heard.clear();
+    b->act = nullptr;
+    c->act = [&](const std::string& what) {
+        if (what == "select")
+            d->object->Get<Selectable>()->Select(), heard += " (later)";
+    };
+    c->object->Get<Selectable>()->Select();
+    EXPECT_EQ(heard, "leaveB selectC (later) leaveC selectD");
+}
+
+TEST_F(Events, WhoUsesTheUpdateKeepsThePadFromMovingOn)
+{
+    a->object->Add<Greedy>();
+    a->object->Get<Selectable>()->Select();
+    heard.clear();
+    Play("> !");
+    EXPECT_EQ(heard, "");
+}
+
+TEST_F(Events, ASingleDirectionMadeExplicitLeavesTheOthers)
+{
+    const auto control = a->object->Get<Selectable>();
+    Navigation ways = control->Neighbours();
+    EXPECT_EQ(ways.right, b->object->Get<Selectable>());
+    ways.mode = Navigation::Mode::Explicit;
+    ways.down = d->object->Get<Selectable>();
+    control->navigation = ways;
+    EXPECT_EQ(control->Neighbours().right, b->object->Get<Selectable>());
+    EXPECT_EQ(control->Neighbours().down, d->object->Get<Selectable>());
+}
+
+TEST_F(Events, AFieldIsWrittenLetterByLetterOrAsAWhole)
+{
+    const auto field = At({100, 100, 300, 80}, "Field")->object;
+    const auto label = field->Add<PlainLabel>();
+    const auto input = field->Add<InputField>();
+    std::string told;
+    input->label = label;
+    input->onValueChanged.Add([&](std::string text) { told += text + ";"; });
+    Play("d200,140 u200,140");
+    EXPECT_EQ(InputField::Edited(), input);
+    for (const char* typed : {"h", "ä", "\b", "i"}) {
+        EventSystem::input.typed = typed;
+        EventSystem::Update();
+    }
+    EventSystem::input.newText = "hello";
+    EventSystem::Update();
+    EXPECT_EQ(told, "h;hä;h;hi;hello;");
+    EXPECT_EQ(label->Text(), "hello");
+    EventSystem::input.typed = "\n";
+    EventSystem::Update();
+    EXPECT_FALSE(InputField::Edited());
+}
