@@ -1,0 +1,57 @@
+#include "Bench.h"
+#include "engine/data/Resources.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
+
+using namespace engine;
+
+static constexpr const char* sentence =
+    "Phone and television must be on the same Wi-Fi. Haven’t got one? Then we’ll make one, and off we go!";
+
+BENCH("walking and writing 2,000 rectangles", "0.1 ms")
+{
+    const auto canvas = New<SceneObject>("Canvas")->Add<Rectangle>();
+    const auto drawn = canvas->object->Add<Canvas>();
+    const auto add = [](Ref<Transform> parent) { return New<SceneObject>("Flat", parent)->Add<Rectangle>(); };
+    for (int i = 0; i < 500; ++i) { // buttons with an icon, a label and an empty group
+        const auto button = add(canvas);
+        button->object->Add<Image>()->look = Resources::Load<Look>("candy");
+        const auto icon = add(button)->object->Add<Image>();
+        icon->picture = Resources::Load<Sprite>("icon:star");
+        const auto label = add(button)->object->Add<PlainLabel>();
+        label->look = Resources::Load<TextLook>("Party Outline");
+        label->SetText("Go 12");
+        add(button)->object->Add<Group>();
+    }
+    Painter painter;
+    const double seconds = bench::SecondsPerCall([&] {
+        painter.Clear();
+        drawn->Paint(painter);
+    });
+    const std::string result = bench::Milliseconds(seconds) + ", " + std::to_string(painter.QuadCount()) + " quads";
+    Destroy(Ref<Object>(canvas->object));
+    Frame::Run();
+    return result;
+}
+
+BENCH("shaping 100 characters", "0.03 ms")
+{
+    const Ref<Font> font = Resources::Load<Font>("Party");
+    return bench::Milliseconds(bench::SecondsPerCall([&] { ShapedText::Of(Markup::Read(sentence, true, "en"), *font, false, 0, "en"); }));
+}
+
+BENCH("laying out a label of 100 characters with auto-size", "5 µs")
+{
+    const ShapedText text = ShapedText::Of(Markup::Read(sentence, true, "en"), *Resources::Load<Font>("Party"), false, 0, "en");
+    return bench::Microseconds(bench::SecondsPerCall([&] { PlacedText::Of(text, {{900, 150}, 72, 34}); }));
+}
+
+BENCH("making a letter's picture", "0.25 ms")
+{
+    Face* face = Face::Find("Quicksand-Bold.ttf");
+    uint32_t letter = face->NumberOf('A');
+    const double before = Time::Precise();
+    for (int i = 0; i < 100; ++i)
+        face->LetterOf(letter + i);
+    return bench::Milliseconds((Time::Precise() - before) / 100);
+}
