@@ -291,6 +291,16 @@ Melt::Melt(std::span<const Drop> drops)
 {
     for (const Drop& drop : drops)
         (drop.role == Drop::Role::Solid ? m_Solids : drop.role == Drop::Role::Second ? m_Seconds : m_Tints).emplace_back(drop);
+
+    // Fingers bend at a crease, elbows like a hose.
+    for (const Piece& piece : m_Solids)
+        if (piece.bone >= 0) {
+            m_Passages.resize(std::max<size_t>(m_Passages.size(), piece.bone + 1), .045f);
+            const Vector3 size = piece.bounds.extents;
+            const float thinnest =
+                piece.kind == Drop::Kind::Limb ? std::min(piece.radius, piece.endRadius) : std::min({size.x, size.y, size.z});
+            m_Passages[piece.bone] = std::clamp(.75f * thinnest, .015f, m_Passages[piece.bone]);
+        }
 }
 
 Melt::~Melt() = default;
@@ -321,8 +331,6 @@ void Melt::AddSkinTo(Mesh& mesh, float cell) const
 
 BoneWeights Melt::CarriersOf(Vector3 place) const
 {
-    // Bones take over from each other where their drops are about equally near.
-    constexpr float passage = .04f;
     std::array<std::pair<float, int>, 4> nearest; // distance and bone
     nearest.fill({Infinity, -1});
     for (const Piece& piece : m_Solids) {
@@ -339,8 +347,9 @@ BoneWeights Melt::CarriersOf(Vector3 place) const
     BoneWeights weights;
     float sum = 0;
     for (size_t i = 0; i < nearest.size(); ++i) {
-        const float share = nearest[i].second < 0 ? 0 : std::max(0.f, 1 - (nearest[i].first - nearest[0].first) / passage);
-        weights.bones[i] = share > 0 ? static_cast<uint8_t>(nearest[i].second) : 0;
+        const auto [distance, bone] = nearest[i];
+        const float share = bone < 0 ? 0 : std::max(0.f, 1 - (distance - nearest[0].first) / m_Passages[bone]);
+        weights.bones[i] = share > 0 ? static_cast<uint8_t>(bone) : 0;
         weights.shares[i] = share * share;
         sum += weights.shares[i];
     }

@@ -35,5 +35,6 @@ private:
     class Net;
 
     std::vector<Piece> m_Solids, m_Seconds, m_Tints;
+    std::vector<float> m_Passages; // of each bone: over so many metres it takes over from its neighbours
 };
 }

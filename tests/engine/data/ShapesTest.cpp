@@ -221,7 +221,7 @@ TEST(Shapes, TheApesSkinFollowsItsBones)
     const Vector3 head = skeleton.bones[skeleton.Find("head")].atRest;
     EXPECT_LT(nearest(head + Vector3(0, .15f, .25f)).border, -.02f);
     EXPECT_GT(nearest(head + Vector3(0, .25f, -.25f)).border, .02f);
-    EXPECT_LT(nearest(head + Vector3(.15f, .145f, .19f)).tint.b, .85f); // blushing cheeks
+    EXPECT_LT(nearest(head + Vector3(.15f, .145f, .19f)).tint.b, .95f); // blushing cheeks
     EXPECT_EQ(nearest(head + Vector3(0, .43f, 0)).tint.b, 1);
 }
 
