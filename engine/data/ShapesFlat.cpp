@@ -211,7 +211,7 @@ Surface MakeSurface(const Shape& shape)
     case Shape::Kind::Flat:
         if (n.size() == 1) { // a disc
             std::vector<Vector2> circle;
-            const int steps = CircleSteps(n[0]) * 3 / 2; // all of it is outline
+            const int steps = CircleSteps(n[0]);
             for (int i = 0; i < steps; ++i)
                 circle.emplace_back(std::cos(2 * Pi * i / steps) * n[0], std::sin(2 * Pi * i / steps) * n[0]);
             return MakeFlat(circle, 0, rings);

@@ -143,7 +143,7 @@ void EnetLink::Run()
 void EnetLink::Sleep()
 {
     pollfd sources[] = {{m_Host->socket, POLLIN, 0}, {m_Wake, POLLIN, 0}};
-    poll(sources, 2, LongestSleep);
+    poll(isCut ? sources + 1 : sources, isCut ? 1 : 2, LongestSleep);
     uint64_t count;
     [[maybe_unused]] auto taken = read(m_Wake, &count, sizeof count);
 }
@@ -183,7 +183,7 @@ void EnetLink::Serve()
     // An error is a single datagram above 4096 bytes or one failed send: taking it for the end would let any device stop the host.
     // The limit leaves time for the rest when somebody floods us.
     ENetEvent event;
-    for (int i = 0; i < 1000; ++i)
+    for (int i = 0; i < 1000 && !isCut; ++i)
         if (const int result = enet_host_service(m_Host, &event, 0); result > 0)
             Handle(event);
         else if (result == 0)

@@ -39,6 +39,8 @@ public:
 
     std::vector<Event> TakeEvents();
 
+    static inline std::atomic<bool> isCut = false; // nothing goes in or out of this program: a phone out of reach
+
 protected:
     // Called by the link's own side.
     void Made(const LinePtr& line);

@@ -104,9 +104,9 @@ struct Input {
     static float Axis(std::string_view name); // `Horizontal`, `Vertical`: −1 … 1
 
     static inline bool severalFingers = false;
-    static inline bool isTyping = false; // a text field is being edited
 
-    static void Collect(int milliseconds); // waits for events that long; a press or a release ends the wait
-    static void BeginFrame();              // the frame's: this is what happened
+    // Waits for events that long. Where a press or a release ends the wait, the result says whether one did.
+    static bool Collect(int milliseconds, bool untilPress);
+    static void BeginFrame(); // the frame's: this is what happened
 };
 }

@@ -55,8 +55,8 @@ namespace {
 constexpr size_t KeySize = 32, NonceSize = 12, TagSize = 16;
 using Cipher = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 
-const unsigned char* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
-unsigned char* Bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
+const unsigned char* Raw(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
+unsigned char* Raw(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
 
 // One key for this user of this machine, made when it is first needed.
 std::optional<std::string> SealingKey(bool make)
@@ -71,7 +71,7 @@ std::optional<std::string> SealingKey(bool make)
     if (!make)
         return {};
     std::string fresh(KeySize, '\0');
-    if (RAND_bytes(Bytes(fresh), KeySize) != 1 || !WriteWhole(path, fresh, true))
+    if (RAND_bytes(Raw(fresh), KeySize) != 1 || !WriteWhole(path, fresh, true))
         return {};
     return fresh;
 }
@@ -92,11 +92,11 @@ std::string Secrets::Get(std::string_view name)
     int length = 0;
     const Cipher cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     // The name is part of what is sealed: one secret cannot be put in another's place.
-    const bool isOurs = EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, Bytes(std::string_view(*key)), Bytes(nonce)) &&
-                        EVP_DecryptUpdate(cipher.get(), nullptr, &length, Bytes(name), name.size()) &&
-                        EVP_DecryptUpdate(cipher.get(), Bytes(text), &length, Bytes(body), body.size()) &&
+    const bool isOurs = EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, Raw(std::string_view(*key)), Raw(nonce)) &&
+                        EVP_DecryptUpdate(cipher.get(), nullptr, &length, Raw(name), name.size()) &&
+                        EVP_DecryptUpdate(cipher.get(), Raw(text), &length, Raw(body), body.size()) &&
                         EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, TagSize, tag.data()) &&
-                        EVP_DecryptFinal_ex(cipher.get(), Bytes(text) + length, &length);
+                        EVP_DecryptFinal_ex(cipher.get(), Raw(text) + length, &length);
     return isOurs ? text : "";
 }
 
@@ -111,11 +111,11 @@ bool Secrets::Set(std::string_view name, std::string_view text)
     std::string nonce(NonceSize, '\0'), body(text.size(), '\0'), tag(TagSize, '\0');
     int length = 0;
     const Cipher cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
-    return key && RAND_bytes(Bytes(nonce), NonceSize) == 1 &&
-           EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, Bytes(std::string_view(*key)), Bytes(nonce)) &&
-           EVP_EncryptUpdate(cipher.get(), nullptr, &length, Bytes(name), name.size()) &&
-           EVP_EncryptUpdate(cipher.get(), Bytes(body), &length, Bytes(text), text.size()) &&
-           EVP_EncryptFinal_ex(cipher.get(), Bytes(body) + length, &length) &&
+    return key && RAND_bytes(Raw(nonce), NonceSize) == 1 &&
+           EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, Raw(std::string_view(*key)), Raw(nonce)) &&
+           EVP_EncryptUpdate(cipher.get(), nullptr, &length, Raw(name), name.size()) &&
+           EVP_EncryptUpdate(cipher.get(), Raw(body), &length, Raw(text), text.size()) &&
+           EVP_EncryptFinal_ex(cipher.get(), Raw(body) + length, &length) &&
            EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, TagSize, tag.data()) && WriteWhole(file, nonce + body + tag, true);
 }
 }

@@ -1,0 +1,110 @@
+#include "CameraTexture.h"
+#include "Device.h"
+#include "engine/core/Clocks.h"
+#include "Film.h"
+#include "Installation.h"
+#include <unistd.h>
+
+namespace engine {
+static std::vector<CameraTexture*> playing;
+static std::string chosenFile;
+static int chosenAngle = 0;
+static bool isChosenMirrored = false;
+
+void CameraTexture::Choose(std::string_view file)
+{
+    const size_t comma = std::min(file.find(','), file.size()), second = std::min(file.find(',', comma + 1), file.size());
+    chosenFile = file.substr(0, comma);
+    chosenAngle = comma < file.size() ? std::atoi(std::string(file.substr(comma + 1, second - comma - 1)).c_str()) : 0;
+    isChosenMirrored = second < file.size() && file.substr(second + 1) == "mirrored";
+}
+
+static std::string FilmedFile()
+{
+    if (!chosenFile.empty())
+        return chosenFile;
+    const int count = 4; // portraits; a fifth phone shows the first again
+    const std::string portrait =
+        Device::streamingFolder + "/camera/" + std::to_string((std::max(1, Installation::Number()) - 1) % count + 1) + ".png";
+    return access(portrait.c_str(), R_OK) == 0 ? portrait : "";
+}
+
+std::vector<CameraTexture::Info> CameraTexture::Devices()
+{
+    if (FilmedFile().empty())
+        return {};
+    return {{"Front camera", true}};
+}
+
+CameraTexture::CameraTexture(std::string name, int width, int height, int rate)
+    : Texture(16, 16),
+      m_Name(std::move(name)),
+      m_WantedWidth(width),
+      m_WantedHeight(height),
+      m_Interval(1. / std::clamp(rate, 1, 60))
+{
+}
+CameraTexture::~CameraTexture() { Stop(); }
+
+void CameraTexture::Play()
+{
+    const std::string file = FilmedFile();
+    if (m_Film || file.empty())
+        return;
+    m_Film = std::make_unique<Film>(file, true);
+    m_NextTime = 0;
+    playing.push_back(this);
+}
+void CameraTexture::Stop()
+{
+    m_Film = nullptr;
+    std::erase(playing, this);
+}
+bool CameraTexture::HasNewFrame() const { return m_FrameOfPicture == Time::frame; }
+
+void CameraTexture::Update()
+{
+    for (CameraTexture* camera : playing)
+        camera->TakeFrame();
+}
+
+// Quarter turns against the clock, as a sensor sees that is built in that way.
+static Bitmap Turned(const Bitmap& from, int angle)
+{
+    const bool isAcross = angle % 180 != 0;
+    Bitmap to(isAcross ? from.height : from.width, isAcross ? from.width : from.height);
+    for (int y = 0; y < to.height; ++y)
+        for (int x = 0; x < to.width; ++x) {
+            const auto [fromX, fromY] = angle == 90    ? std::pair{from.width - 1 - y, x}
+                                        : angle == 180 ? std::pair{from.width - 1 - x, from.height - 1 - y}
+                                        : angle == 270 ? std::pair{y, from.height - 1 - x}
+                                                       : std::pair{x, y};
+            std::memcpy(to.At(x, y), from.At(fromX, fromY), 4);
+        }
+    return to;
+}
+
+void CameraTexture::TakeFrame()
+{
+    if (Time::real < m_NextTime || !m_Film->Next())
+        return;
+    m_NextTime = Time::real + m_Interval;
+    Bitmap picture = m_Film->Take().picture;
+
+    // The middle of what is filmed, in the proportions that were asked for.
+    const int width = std::max(1, m_WantedWidth), height = std::max(1, m_WantedHeight);
+    const int cutWidth = std::min<int64_t>(picture.width, static_cast<int64_t>(picture.height) * width / height);
+    const int cutHeight = std::min<int64_t>(picture.height, static_cast<int64_t>(picture.width) * height / width);
+    picture = picture.Part((picture.width - cutWidth) / 2, (picture.height - cutHeight) / 2, std::max(1, cutWidth), std::max(1, cutHeight))
+                  .Scaled(width, height);
+
+    rotationAngle = ((chosenAngle % 360 + 360) % 360) / 90 * 90;
+    verticallyMirrored = isChosenMirrored;
+    if (verticallyMirrored)
+        for (int y = 0; y < picture.height / 2; ++y)
+            std::swap_ranges(picture.At(0, y), picture.At(0, y) + picture.width * 4, picture.At(0, picture.height - 1 - y));
+    m_Pixels = Turned(picture, rotationAngle);
+    Set(m_Pixels);
+    m_FrameOfPicture = Time::frame;
+}
+}

@@ -1,0 +1,193 @@
+#include "Film.h"
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libavutil/imgutils.h>
+#include <libswscale/swscale.h>
+}
+
+namespace engine {
+namespace {
+constexpr size_t FramesAhead = 2;
+constexpr int LargestSide = 4096;
+
+template<auto Free>
+struct FreeBy {
+    template<class T>
+    void operator()(T* target) const
+    {
+        Free(&target);
+    }
+};
+struct FreeScaler {
+    void operator()(SwsContext* scaler) const { sws_freeContext(scaler); }
+};
+}
+
+struct Film::Thread {
+    std::string path;
+    bool loop;
+
+    std::mutex mutex; // guards what follows
+    std::condition_variable changed;
+    std::deque<Frame> ready;
+    std::string error;
+    bool isOver = false, isStopping = false;
+
+    std::unique_ptr<AVFormatContext, FreeBy<avformat_close_input>> file;
+    std::unique_ptr<AVCodecContext, FreeBy<avcodec_free_context>> codec;
+    std::unique_ptr<SwsContext, FreeScaler> scaler;
+    int stream = -1;
+    std::thread thread;
+
+    Thread(std::string path, bool loop) : path(std::move(path)), loop(loop), thread([this] { Run(); }) {}
+    ~Thread()
+    {
+        {
+            std::lock_guard lock(mutex);
+            isStopping = true;
+        }
+        changed.notify_all();
+        thread.join();
+    }
+
+    void Run()
+    {
+        std::string failure;
+        int64_t frames = 0;
+        for (int round = 0; failure.empty() && (round == 0 || (loop && frames > 0)); ++round) {
+            if (round == 0 || !Rewind())
+                failure = Open();
+            frames = 0;
+            if (failure.empty())
+                failure = Decode(round, frames);
+        }
+        std::lock_guard lock(mutex);
+        error = failure;
+        isOver = true;
+    }
+
+    bool Rewind() // a single picture cannot: it is opened again
+    {
+        avcodec_flush_buffers(codec.get());
+        return av_seek_frame(file.get(), stream, 0, AVSEEK_FLAG_BACKWARD) >= 0;
+    }
+
+    std::string Open()
+    {
+        AVFormatContext* context = nullptr;
+        if (avformat_open_input(&context, path.c_str(), nullptr, nullptr) < 0)
+            return "there is no such film, or it is damaged";
+        file.reset(context);
+        if (std::string_view(context->iformat->name) == "tty") // any text file counts as one
+            return "this is a text";
+        if (avformat_find_stream_info(context, nullptr) < 0)
+            return "it is damaged";
+        const AVCodec* decoder = nullptr;
+        stream = av_find_best_stream(context, AVMEDIA_TYPE_VIDEO, -1, -1, &decoder, 0);
+        if (stream < 0 || !decoder)
+            return "it has no picture that can be shown";
+        codec.reset(avcodec_alloc_context3(decoder));
+        const AVCodecParameters& parameters = *context->streams[stream]->codecpar;
+        if (avcodec_parameters_to_context(codec.get(), &parameters) < 0 || avcodec_open2(codec.get(), decoder, nullptr) < 0)
+            return "it is damaged";
+        if (parameters.width <= 0 || parameters.height <= 0 || parameters.width > LargestSide || parameters.height > LargestSide)
+            return "its picture is too large";
+        return "";
+    }
+
+    // One round. No frames are counted when the film is not wanted any more.
+    std::string Decode(int round, int64_t& number)
+    {
+        const std::unique_ptr<AVPacket, FreeBy<av_packet_free>> packet(av_packet_alloc());
+        const std::unique_ptr<AVFrame, FreeBy<av_frame_free>> frame(av_frame_alloc());
+        const double unit = av_q2d(file->streams[stream]->time_base);
+        const AVRational rate = av_guess_frame_rate(file.get(), file->streams[stream], nullptr);
+        const double usual = rate.num > 0 ? av_q2d(av_inv_q(rate)) : 1 / 25.;
+        int64_t start = AV_NOPTS_VALUE;
+        for (;;) {
+            const bool isAtEnd = av_read_frame(file.get(), packet.get()) < 0;
+            if (!isAtEnd && packet->stream_index != stream) {
+                av_packet_unref(packet.get());
+                continue;
+            }
+            avcodec_send_packet(codec.get(), isAtEnd ? nullptr : packet.get()); // none: it hands out what it still holds
+            av_packet_unref(packet.get());
+            while (avcodec_receive_frame(codec.get(), frame.get()) >= 0) {
+                const int64_t stamp = frame->best_effort_timestamp;
+                if (start == AV_NOPTS_VALUE)
+                    start = stamp;
+                Frame next;
+                next.time = stamp != AV_NOPTS_VALUE ? (stamp - start) * unit : number * usual;
+                next.duration = usual;
+                next.number = number++;
+                next.round = round;
+                if (!Convert(*frame, next.picture))
+                    return "its picture cannot be read";
+                if (!Deliver(std::move(next))) {
+                    number = 0;
+                    return "";
+                }
+            }
+            if (isAtEnd)
+                return number == 0 ? "it has no frames" : "";
+        }
+    }
+
+    bool Convert(const AVFrame& frame, Bitmap& picture)
+    {
+        if (frame.width <= 0 || frame.height <= 0 || frame.width > LargestSide || frame.height > LargestSide)
+            return false;
+        picture = Bitmap(frame.width, frame.height);
+        scaler.reset(sws_getCachedContext(scaler.release(), frame.width, frame.height, static_cast<AVPixelFormat>(frame.format),
+                                          frame.width, frame.height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
+        uint8_t* const rows[4] = {picture.pixels.data()};
+        const int lengths[4] = {frame.width * 4};
+        return scaler && sws_scale(scaler.get(), frame.data, frame.linesize, 0, frame.height, rows, lengths) > 0;
+    }
+
+    // Waits until there is room. False: the film is not wanted any more.
+    bool Deliver(Frame frame)
+    {
+        std::unique_lock lock(mutex);
+        changed.wait(lock, [&] { return isStopping || ready.size() < FramesAhead; });
+        if (isStopping)
+            return false;
+        ready.push_back(std::move(frame));
+        return true;
+    }
+};
+
+Film::Film(std::string path, bool loop) : m_Thread(std::make_unique<Thread>(std::move(path), loop)) {}
+Film::~Film() = default;
+
+const Film::Frame* Film::Next()
+{
+    std::lock_guard lock(m_Thread->mutex);
+    return m_Thread->ready.empty() ? nullptr : &m_Thread->ready.front(); // only Take removes it
+}
+
+Film::Frame Film::Take()
+{
+    std::lock_guard lock(m_Thread->mutex);
+    Frame frame = std::move(m_Thread->ready.front());
+    m_Thread->ready.pop_front();
+    m_Thread->changed.notify_all();
+    return frame;
+}
+
+bool Film::IsOver()
+{
+    std::lock_guard lock(m_Thread->mutex);
+    return m_Thread->isOver && m_Thread->ready.empty();
+}
+
+std::string Film::Error()
+{
+    std::lock_guard lock(m_Thread->mutex);
+    return m_Thread->error;
+}
+}

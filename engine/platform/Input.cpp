@@ -1,0 +1,340 @@
+#include "Input.h"
+#include "Device.h"
+#include "engine/core/Frame.h"
+#include "engine/render/Display.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Events.h"
+#include <SDL.h>
+
+namespace engine {
+namespace {
+// Pad buttons that have a name, in the order of SDL's own; the trigger is an axis and gets one of its own.
+constexpr int PadButtons = SDL_CONTROLLER_BUTTON_MAX + 1, TriggerButton = SDL_CONTROLLER_BUTTON_MAX;
+
+struct Switches { // keys and pad buttons alike
+    bool held = false, down = false, up = false;
+    int pressed = 0; // by so many pads
+};
+std::array<Switches, static_cast<size_t>(Key::Count)> keys;
+std::array<Switches, PadButtons> padButtons;
+std::map<SDL_JoystickID, SDL_GameController*> pads;
+std::map<SDL_JoystickID, bool> triggers;
+std::vector<SDL_Event> collected;
+std::optional<SDL_FingerID> onlyFinger;
+
+constexpr std::pair<SDL_Keycode, Key> keyCodes[] = {
+    {SDLK_SPACE, Key::Space},
+    {SDLK_RETURN, Key::Return},
+    {SDLK_ESCAPE, Key::Escape},
+    {SDLK_BACKSPACE, Key::Backspace},
+    {SDLK_TAB, Key::Tab},
+    {SDLK_INSERT, Key::Insert},
+    {SDLK_DELETE, Key::Delete},
+    {SDLK_HOME, Key::Home},
+    {SDLK_END, Key::End},
+    {SDLK_PAGEUP, Key::PageUp},
+    {SDLK_PAGEDOWN, Key::PageDown},
+    {SDLK_PAUSE, Key::Pause},
+    {SDLK_LEFT, Key::Left},
+    {SDLK_RIGHT, Key::Right},
+    {SDLK_UP, Key::Up},
+    {SDLK_DOWN, Key::Down},
+    {SDLK_LSHIFT, Key::LeftShift},
+    {SDLK_RSHIFT, Key::RightShift},
+    {SDLK_LCTRL, Key::LeftControl},
+    {SDLK_RCTRL, Key::RightControl},
+    {SDLK_KP_0, Key::Pad0},
+    {SDLK_KP_PLUS, Key::PadPlus},
+    {SDLK_KP_MINUS, Key::PadMinus},
+    {SDLK_KP_ENTER, Key::PadEnter},
+};
+
+Key KeyOf(SDL_Keycode code)
+{
+    const auto from = [&](SDL_Keycode first, Key key) { return static_cast<Key>(static_cast<int>(key) + (code - first)); };
+    if (code >= SDLK_a && code <= SDLK_z)
+        return from(SDLK_a, Key::A);
+    if (code >= SDLK_0 && code <= SDLK_9)
+        return from(SDLK_0, Key::Digit0);
+    if (code >= SDLK_F1 && code <= SDLK_F12)
+        return from(SDLK_F1, Key::F1);
+    if (code >= SDLK_KP_1 && code <= SDLK_KP_9)
+        return from(SDLK_KP_1, Key::Pad1);
+    for (const auto& [known, key] : keyCodes)
+        if (known == code)
+            return key;
+    return Key::None;
+}
+
+struct Named {
+    std::string_view name;
+    int pad; // −1: none
+    Key key;
+};
+constexpr Named namedInputs[] = {
+    {"south", SDL_CONTROLLER_BUTTON_A, Key::Return},
+    {"Submit", SDL_CONTROLLER_BUTTON_A, Key::Return},
+    {"east", SDL_CONTROLLER_BUTTON_B, Key::Escape},
+    {"Cancel", SDL_CONTROLLER_BUTTON_B, Key::Escape},
+    {"north", SDL_CONTROLLER_BUTTON_Y, Key::H},
+    {"west", SDL_CONTROLLER_BUTTON_X, Key::J},
+    {"joystick button 4", SDL_CONTROLLER_BUTTON_LEFTSHOULDER, Key::LeftShift},
+    {"joystick button 5", SDL_CONTROLLER_BUTTON_RIGHTSHOULDER, Key::RightShift},
+    {"joystick button 6", TriggerButton, Key::Tab},
+    {"joystick button 10", SDL_CONTROLLER_BUTTON_LEFTSTICK, Key::None},
+    {"o", SDL_CONTROLLER_BUTTON_START, Key::O},
+};
+
+const Named& Find(std::string_view name)
+{
+    for (const Named& input : namedInputs)
+        if (input.name == name)
+            return input;
+    throw Error("there is no input '" + std::string(name) + "'");
+}
+
+void Press(Switches& one)
+{
+    one.down = one.down || !one.held;
+    one.held = true;
+}
+void Release(Switches& one)
+{
+    one.up = one.up || one.held;
+    one.held = false;
+}
+void PressPad(int button, bool isDown)
+{
+    Switches& one = padButtons[button];
+    one.pressed = std::max(0, one.pressed + (isDown ? 1 : -1));
+    if (isDown)
+        Press(one);
+    else if (one.pressed == 0)
+        Release(one);
+}
+
+void AddPointer(InputFrame::Change change, int id, Vector2 inWindow)
+{
+    const Vector2 onPicture = Display::FromWindow(inWindow);
+    EventSystem::input.pointers.push_back({change, id, {onPicture.x, Display::size.y - onPicture.y}});
+}
+
+void TakeFinger(const SDL_TouchFingerEvent& finger)
+{
+    if (!Input::severalFingers) {
+        if (finger.type == SDL_FINGERDOWN && !onlyFinger)
+            onlyFinger = finger.fingerId;
+        if (onlyFinger != finger.fingerId)
+            return;
+        if (finger.type == SDL_FINGERUP)
+            onlyFinger.reset();
+    }
+    int width = 0, height = 0;
+    SDL_GetWindowSize(Display::Window(), &width, &height);
+    const auto change = finger.type == SDL_FINGERDOWN ? InputFrame::Change::Down
+                        : finger.type == SDL_FINGERUP ? InputFrame::Change::Up
+                                                      : InputFrame::Change::Move;
+    AddPointer(change, 1 + static_cast<int>(finger.fingerId & 0xffff), {finger.x * width, finger.y * height});
+}
+
+void TakeKey(const SDL_KeyboardEvent& event)
+{
+    const Key key = KeyOf(event.keysym.sym);
+    if (event.type == SDL_KEYUP) // also of what went down before the typing began
+        return Release(keys[static_cast<int>(key)]);
+    if (InputField::Edited()) {
+        if (key == Key::Backspace)
+            EventSystem::input.typed += '\b';
+        else if (key == Key::Return && !event.repeat)
+            EventSystem::input.typed += '\n';
+    } else if (!event.repeat && key != Key::None)
+        Press(keys[static_cast<int>(key)]);
+}
+
+void TakeWindow(const SDL_WindowEvent& event)
+{
+    switch (event.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+        Display::WindowChanged();
+        break;
+    case SDL_WINDOWEVENT_MINIMIZED:
+        Device::onPause(true);
+        break;
+    case SDL_WINDOWEVENT_RESTORED:
+        Device::onPause(false);
+        break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+        Device::onFocus(true);
+        break;
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+        for (Switches& key : keys) // their release goes to another window
+            Release(key);
+        Device::onFocus(false);
+        break;
+    }
+}
+
+void TakePad(const SDL_Event& event)
+{
+    switch (event.type) {
+    case SDL_CONTROLLERDEVICEADDED:
+        if (Device::kind == Device::Kind::Television)
+            if (SDL_GameController* pad = SDL_GameControllerOpen(event.cdevice.which))
+                pads[SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad))] = pad;
+        break;
+    case SDL_CONTROLLERDEVICEREMOVED:
+        if (const auto found = pads.find(event.cdevice.which); found != pads.end()) {
+            for (int button = 0; button < SDL_CONTROLLER_BUTTON_MAX; ++button)
+                if (SDL_GameControllerGetButton(found->second, static_cast<SDL_GameControllerButton>(button)))
+                    PressPad(button, false);
+            SDL_GameControllerClose(found->second);
+            pads.erase(found);
+        }
+        break;
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP:
+        PressPad(event.cbutton.button, event.type == SDL_CONTROLLERBUTTONDOWN);
+        break;
+    case SDL_CONTROLLERAXISMOTION:
+        if (event.caxis.axis == SDL_CONTROLLER_AXIS_TRIGGERLEFT)
+            if (bool& isHeld = triggers[event.caxis.which]; isHeld != (event.caxis.value > 16000)) {
+                isHeld = !isHeld;
+                PressPad(TriggerButton, isHeld);
+            }
+        break;
+    }
+}
+
+void Take(const SDL_Event& event)
+{
+    switch (event.type) {
+    case SDL_QUIT:
+        Frame::Close();
+        break;
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+        TakeKey(event.key);
+        break;
+    case SDL_TEXTINPUT:
+        if (InputField::Edited())
+            EventSystem::input.typed += event.text.text;
+        break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+        if (event.button.button == SDL_BUTTON_LEFT && event.button.which != SDL_TOUCH_MOUSEID)
+            AddPointer(event.type == SDL_MOUSEBUTTONDOWN ? InputFrame::Change::Down : InputFrame::Change::Up, 0,
+                       Vector2(event.button.x, event.button.y));
+        break;
+    case SDL_MOUSEMOTION:
+        if (event.motion.which != SDL_TOUCH_MOUSEID)
+            AddPointer(InputFrame::Change::Move, 0, Vector2(event.motion.x, event.motion.y));
+        break;
+    case SDL_MOUSEWHEEL:
+        EventSystem::input.wheel += event.wheel.preciseY;
+        break;
+    case SDL_FINGERDOWN:
+    case SDL_FINGERUP:
+    case SDL_FINGERMOTION:
+        TakeFinger(event.tfinger);
+        break;
+    case SDL_WINDOWEVENT:
+        TakeWindow(event.window);
+        break;
+    default:
+        TakePad(event);
+    }
+}
+
+bool EndsTheWait(const SDL_Event& event)
+{
+    switch (event.type) {
+    case SDL_QUIT:
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+    case SDL_FINGERDOWN:
+    case SDL_FINGERUP:
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP:
+        return true;
+    default:
+        return false; // a moving finger would drive the phone at 120 frames a second
+    }
+}
+
+float Held(Key one, Key other) { return static_cast<float>(Input::Held(other)) - static_cast<float>(Input::Held(one)); }
+}
+
+bool Input::Down(Key key) { return keys[static_cast<int>(key)].down; }
+bool Input::Held(Key key) { return keys[static_cast<int>(key)].held; }
+bool Input::Up(Key key) { return keys[static_cast<int>(key)].up; }
+
+bool Input::Down(std::string_view name)
+{
+    const Named& input = Find(name);
+    return Down(input.key) || padButtons[input.pad].down;
+}
+bool Input::Held(std::string_view name)
+{
+    const Named& input = Find(name);
+    return Held(input.key) || padButtons[input.pad].held;
+}
+bool Input::Up(std::string_view name)
+{
+    const Named& input = Find(name);
+    return Up(input.key) || padButtons[input.pad].up;
+}
+
+float Input::Axis(std::string_view name)
+{
+    const bool isVertical = name == "Vertical";
+    if (!isVertical && name != "Horizontal")
+        throw Error("there is no axis '" + std::string(name) + "'");
+    float value = isVertical ? engine::Held(Key::Down, Key::Up) : engine::Held(Key::Left, Key::Right);
+    for (const auto& [id, pad] : pads) {
+        const float stick = SDL_GameControllerGetAxis(pad, isVertical ? SDL_CONTROLLER_AXIS_LEFTY : SDL_CONTROLLER_AXIS_LEFTX) / 32767.f;
+        if (std::abs(stick) > .2f) // a stick at rest is never quite in the middle
+            value += isVertical ? -stick : stick;
+    }
+    const auto cross = [](int button) { return static_cast<float>(padButtons[button].held); };
+    value += isVertical ? cross(SDL_CONTROLLER_BUTTON_DPAD_UP) - cross(SDL_CONTROLLER_BUTTON_DPAD_DOWN)
+                        : cross(SDL_CONTROLLER_BUTTON_DPAD_RIGHT) - cross(SDL_CONTROLLER_BUTTON_DPAD_LEFT);
+    return std::clamp(value, -1.f, 1.f);
+}
+
+bool Input::Collect(int milliseconds, bool untilPress)
+{
+    const uint64_t end = SDL_GetTicks64() + std::max(0, milliseconds);
+    for (;;) {
+        const uint64_t now = SDL_GetTicks64();
+        SDL_Event event;
+        if (SDL_WaitEventTimeout(&event, now < end ? static_cast<int>(end - now) : 0)) {
+            collected.push_back(event);
+            if (untilPress && EndsTheWait(event))
+                return true;
+        }
+        if (SDL_GetTicks64() >= end)
+            return false;
+    }
+}
+
+void Input::BeginFrame()
+{
+    for (Switches& key : keys)
+        key.down = key.up = false;
+    for (Switches& button : padButtons)
+        button.down = button.up = false;
+    EventSystem::input = {};
+
+    SDL_Event event;
+    while (SDL_WasInit(SDL_INIT_EVENTS) && SDL_PollEvent(&event))
+        collected.push_back(event);
+    for (const SDL_Event& one : std::exchange(collected, {}))
+        Guard(nullptr, "Input", [&] { Take(one); });
+
+    EventSystem::input.move = {Axis("Horizontal"), Axis("Vertical")};
+    EventSystem::input.submit = Down("Submit");
+    EventSystem::input.cancel = Down("Cancel");
+}
+}

@@ -1,0 +1,66 @@
+#include "Program.h"
+#include "Device.h"
+#include "engine/audio/Audio.h"
+#include "engine/core/Frame.h"
+#include "engine/render/Display.h"
+#include "Http.h"
+#include "Input.h"
+#include "Script.h"
+#include <SDL.h>
+
+namespace engine {
+static bool hasFailed = false;
+
+bool Program::HasFailed() { return hasFailed; }
+
+void Program::Fail(const std::string& reason)
+{
+    Log::Write(LogKind::Error, reason);
+    hasFailed = true;
+    Frame::Close();
+}
+
+static void OpenMachine(const Program::Options& options)
+{
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1"); // the phones' windows beside it take the focus away
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    Display::Open(
+        {options.isPhone, options.title, static_cast<int>(options.window.x), static_cast<int>(options.window.y), options.fullScreen});
+    if (!options.isPhone)
+        SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
+    Device::kind = options.isPhone ? Device::Kind::Phone : Device::Kind::Television;
+    Device::system = SDL_GetPlatform();
+    Device::screen = Display::size;
+    Device::safeArea = {0, 0, Display::size.x, Display::size.y};
+    Display::frameRate = options.isPhone ? 30 : 60;
+    Guard(nullptr, "Audio", [] { Audio::Open(Audio::Output::Device); });
+}
+
+int Program::Run(const Options& options, const std::function<void()>& begin)
+{
+    if (!Guard(nullptr, "Program", [&] {
+            OpenMachine(options);
+            if (!options.script.empty())
+                Script::Start(options.script);
+            begin();
+        }))
+        hasFailed = true;
+
+    double next = Time::Precise();
+    while (!Frame::IsClosing() && !hasFailed) {
+        Frame::Run();
+        const double now = Time::Precise(), length = 1. / std::max(1, Display::frameRate);
+        next = std::clamp(next + length, now, now + length);
+        // A touch on a phone must not wait for the next frame: that is longer than the whole way to the television.
+        if (Input::Collect(static_cast<int>((next - now) * 1000), options.isPhone))
+            next = Time::Precise();
+    }
+    Life::DestroyEverything();
+    Frame::Run(); // what was sent last goes out, and the answers of other threads find nobody
+    Http::Stop();
+    Audio::Close();
+    Display::Close();
+    SDL_Quit();
+    return hasFailed ? 1 : 0;
+}
+}

@@ -1,0 +1,285 @@
+#include "Script.h"
+#include "Device.h"
+#include "engine/data/Track.h"
+#include "engine/net/Link.h"
+#include "engine/render/Display.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
+#include "Installation.h"
+#include "Program.h"
+#include <SDL.h>
+
+namespace engine {
+constexpr float Patience = 30; // seconds for a widget to become ready
+
+namespace {
+Ref<SceneObject> FindWidget(std::string_view name)
+{
+    Ref<SceneObject> found;
+    for (const Ref<Canvas>& canvas : Canvas::OnScreen())
+        canvas->Walk([&](SceneObject& at, const auto&) {
+            if (at.name == name || (name.find('/') != name.npos && at.Path().ends_with("/" + std::string(name))))
+                found = at;
+        });
+    return found;
+}
+
+// Of the picture, y up.
+Vector2 MiddleOf(const SceneObject& widget)
+{
+    const auto corners = static_cast<const Rectangle&>(widget.transform()).WorldCorners();
+    return Vector2(corners[0] + corners[2]) * .5f;
+}
+
+// What a press on the object would reach: its control, or itself.
+Ref<SceneObject> ControlOf(const SceneObject& object)
+{
+    const auto control = object.InParents<Selectable>();
+    return control ? control->object : const_cast<SceneObject*>(&object);
+}
+
+// Empty when a finger in its middle would press it.
+std::string WhyNot(std::string_view name, Ref<SceneObject>& widget)
+{
+    const std::string quoted = "'" + std::string(name) + "'";
+    widget = FindWidget(name);
+    if (!widget)
+        return quoted + " is not on the screen";
+    const Ref<SceneObject> control = ControlOf(*widget), reached = EventSystem::At(MiddleOf(*widget));
+    if (!reached)
+        return quoted + " takes no fingers";
+    if (!reached->transform().IsBelow(control->transform()))
+        return quoted + " is covered by '" + reached->name + "'";
+    if (const auto selectable = control->Get<Selectable>(); selectable && !selectable->IsInteractable())
+        return quoted + " is switched off";
+    return "";
+}
+
+void SendFinger(Uint32 type, Vector2 onPicture)
+{
+    // Back through Display::FromWindow, which is a scale and a shift.
+    const Vector2 zero = Display::FromWindow({0, 0}), unit = (Display::FromWindow({1000, 1000}) - zero) / 1000.f;
+    int width = 1, height = 1;
+    SDL_GetWindowSize(Display::Window(), &width, &height);
+    SDL_Event event{};
+    event.tfinger.type = type;
+    event.tfinger.touchId = 1;
+    event.tfinger.x = (onPicture.x - zero.x) / unit.x / width;
+    event.tfinger.y = (Display::size.y - onPicture.y - zero.y) / unit.y / height;
+    SDL_PushEvent(&event);
+}
+
+void SendButton(Uint32 type, SDL_GameControllerButton button)
+{
+    SDL_Event event{};
+    event.cbutton.type = type;
+    event.cbutton.button = button;
+    SDL_PushEvent(&event);
+}
+
+void SendKey(Uint32 type, SDL_Keycode key)
+{
+    SDL_Event event{};
+    event.key.type = type;
+    event.key.keysym.sym = key;
+    SDL_PushEvent(&event);
+}
+
+SDL_GameControllerButton PadButton(std::string_view name)
+{
+    constexpr std::pair<std::string_view, SDL_GameControllerButton> buttons[] = {
+        {"south", SDL_CONTROLLER_BUTTON_A},          {"east", SDL_CONTROLLER_BUTTON_B},
+        {"west", SDL_CONTROLLER_BUTTON_X},           {"north", SDL_CONTROLLER_BUTTON_Y},
+        {"left", SDL_CONTROLLER_BUTTON_DPAD_LEFT},   {"right", SDL_CONTROLLER_BUTTON_DPAD_RIGHT},
+        {"up", SDL_CONTROLLER_BUTTON_DPAD_UP},       {"down", SDL_CONTROLLER_BUTTON_DPAD_DOWN},
+        {"options", SDL_CONTROLLER_BUTTON_START},    {"l1", SDL_CONTROLLER_BUTTON_LEFTSHOULDER},
+        {"r1", SDL_CONTROLLER_BUTTON_RIGHTSHOULDER},
+    };
+    for (const auto& [known, button] : buttons)
+        if (known == name)
+            return button;
+    return SDL_CONTROLLER_BUTTON_INVALID;
+}
+}
+
+const std::string& Script::Step::Word(size_t index) const
+{
+    if (index >= words.size())
+        throw Error("a word is missing");
+    return words[index];
+}
+float Script::Step::Number(size_t index, float otherwise) const
+{
+    if (index >= words.size())
+        return otherwise;
+    if (const auto number = ParseNumber(words[index]))
+        return *number;
+    throw Error("'" + words[index] + "' is no number");
+}
+
+void Script::Start(const std::string& file)
+{
+    const auto holder = New<SceneObject>("Script");
+    holder->SurviveScenes();
+    const Ref<Script> script = holder->Add<Script>();
+    script->Read(file);
+    Log::lines.Add([script](const LogLine& line) {
+        if (line.kind == LogKind::Exception && !Program::HasFailed())
+            script->Fail("the game failed");
+    });
+    script->StartRoutine(script->RunCR());
+}
+
+void Script::Read(const std::string& file)
+{
+    m_File = file;
+    const auto text = ReadWhole(file);
+    if (!text)
+        throw Error("there is no script '" + file + "'");
+    int line = 0;
+    for (size_t at = 0; at < text->size();) {
+        const size_t end = std::min(text->find('\n', at), text->size());
+        ++line;
+        Step step{line, {}};
+        for (std::string_view word : SplitWords(std::string_view(*text).substr(at, end - at))) {
+            if (word.starts_with('#'))
+                break;
+            step.words.emplace_back(word);
+        }
+        if (!step.words.empty())
+            m_Steps.push_back(std::move(step));
+        at = end + 1;
+    }
+}
+
+void Script::Fail(const std::string& reason) { Program::Fail(m_File + ":" + std::to_string(m_Line) + ": " + reason); }
+
+Routine Script::RunCR()
+{
+    for (size_t i = 0; i < m_Steps.size() && !Program::HasFailed(); ++i) {
+        m_Line = m_Steps[i].line;
+        try {
+            co_await DoCR(m_Steps[i]);
+        } catch (const Error& error) {
+            Fail(error.what());
+        }
+    }
+}
+
+Routine Script::DoCR(Step step)
+{
+    const std::string& what = step.Word(0);
+    if (what == "tap")
+        co_await PressCR(step.Word(1), .05f);
+    else if (what == "hold")
+        co_await PressCR(step.Word(1), step.Number(2, 1));
+    else if (what == "mash")
+        co_await MashCR(step.Word(1), step.Number(2, Patience), step.Number(3, .3f));
+    else if (what == "see")
+        co_await SeeCR(step.Word(1), step.Number(2, Patience));
+    else if (what == "type")
+        co_await TypeCR(step.Word(1), step.Word(2));
+    else if (what == "wait")
+        co_await RealSeconds(step.Number(1, 1));
+    else if (what == "device")
+        co_await DeviceCR(step);
+    else if (what == "shot") {
+        const Bytes picture = Display::Screenshot().ToPng();
+        if (!WriteWhole(step.Word(1), {reinterpret_cast<const char*>(picture.data()), picture.size()}))
+            throw Error("'" + step.Word(1) + "' cannot be written");
+    } else if (what == "quit")
+        Frame::Close();
+    else if (what == "pad") {
+        const SDL_GameControllerButton button = PadButton(step.Word(1));
+        if (button == SDL_CONTROLLER_BUTTON_INVALID)
+            throw Error("a pad has no '" + step.Word(1) + "'");
+        SendButton(SDL_CONTROLLERBUTTONDOWN, button);
+        co_await RealSeconds(step.Number(2, .05f));
+        SendButton(SDL_CONTROLLERBUTTONUP, button);
+        co_await NextFrame();
+    } else if (what == "key") {
+        const SDL_Keycode key = SDL_GetKeyFromName(step.Word(1).c_str());
+        if (key == SDLK_UNKNOWN)
+            throw Error("there is no key '" + step.Word(1) + "'");
+        SendKey(SDL_KEYDOWN, key);
+        co_await RealSeconds(.05f);
+        SendKey(SDL_KEYUP, key);
+        co_await NextFrame();
+    } else
+        throw Error("there is no step '" + what + "'");
+}
+
+Routine Script::PressCR(std::string name, float seconds)
+{
+    const double end = Time::real + Patience;
+    Ref<SceneObject> widget;
+    for (std::string reason; !(reason = WhyNot(name, widget)).empty();) {
+        if (Time::real > end)
+            throw Error(reason);
+        co_await NextFrame();
+    }
+    const Vector2 middle = MiddleOf(*widget);
+    SendFinger(SDL_FINGERDOWN, middle);
+    co_await RealSeconds(seconds);
+    SendFinger(SDL_FINGERUP, middle);
+    co_await NextFrame();
+}
+
+Routine Script::MashCR(std::string name, float seconds, float every)
+{
+    const double end = Time::real + seconds;
+    Ref<SceneObject> widget;
+    while (Time::real < end) {
+        if (WhyNot(name, widget).empty())
+            co_await PressCR(name, every / 2);
+        co_await RealSeconds(every / 2);
+    }
+}
+
+Routine Script::SeeCR(std::string name, float seconds)
+{
+    const double end = Time::real + seconds;
+    while (!FindWidget(name)) {
+        if (Time::real > end)
+            throw Error("'" + name + "' is not on the screen");
+        co_await NextFrame();
+    }
+}
+
+Routine Script::TypeCR(std::string name, std::string text)
+{
+    co_await PressCR(name, .05f);
+    for (size_t at = 0; at < text.size();) {
+        SDL_Event event{};
+        event.text.type = SDL_TEXTINPUT;
+        size_t count = 0; // whole letters only
+        do
+            event.text.text[count++] = text[at++];
+        while (at < text.size() && (text[at] & 0xc0) == 0x80 && count + 1 < sizeof event.text.text);
+        SDL_PushEvent(&event);
+    }
+    SendKey(SDL_KEYDOWN, SDLK_RETURN);
+    SendKey(SDL_KEYUP, SDLK_RETURN);
+    co_await NextFrame();
+}
+
+Routine Script::DeviceCR(Step step)
+{
+    const std::string& what = step.Word(1);
+    if (what == "away") {
+        Device::onPause(true);
+        co_await RealSeconds(step.Number(2, 1));
+        Device::onPause(false);
+    } else if (what == "offline") {
+        Device::reach = Device::Reach::None;
+        Link::isCut = true;
+        co_await RealSeconds(step.Number(2, 1));
+        Link::isCut = false;
+        Device::reach = Device::Reach::Local;
+    } else if (what == "insets") { // left, top, right, bottom
+        const float left = step.Number(2, 0), top = step.Number(3, 0), right = step.Number(4, 0), bottom = step.Number(5, 0);
+        Device::safeArea = {left, bottom, Display::size.x - left - right, Display::size.y - top - bottom};
+    } else
+        throw Error("a device has no '" + what + "'");
+}
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/core/SceneObject.h"
+
+namespace engine {
+class Rectangle;
+
+// Takes the player's place: reads a file with one step a line and does one after the other. Fingers and buttons enter where the machine's
+// own events do, so a script fails where a player would: after 30 s in vain it ends the program, and says what was in the way.
+//
+//     tap Play                      waits until it can be pressed       see ActionButton 60     until it is on the screen
+//     hold Party 1.2                                                    shot result.png
+//     mash ActionButton 90 .4       whenever it can be pressed          wait 2
+//     type Name Bob                 pad south 1      key F10            device away 6 | offline 3 | insets 0 100 0 0
+//     quit
+//
+// A widget is found by its object's name or the end of its path (Panel/Party); of several the one that is drawn last.
+class Script : public Component {
+public:
+    static void Start(const std::string& file);
+
+private:
+    struct Step {
+        int line = 0;
+        std::vector<std::string> words;
+        const std::string& Word(size_t index) const;
+        float Number(size_t index, float otherwise) const;
+    };
+    void Read(const std::string& file);
+    Routine RunCR();
+    Routine DoCR(Step step);
+    Routine PressCR(std::string name, float seconds);
+    Routine MashCR(std::string name, float seconds, float every);
+    Routine SeeCR(std::string name, float seconds);
+    Routine TypeCR(std::string name, std::string text);
+    Routine DeviceCR(Step step);
+    void Fail(const std::string& reason);
+
+    std::string m_File;
+    std::vector<Step> m_Steps;
+    int m_Line = 0;
+};
+}

@@ -1,0 +1,87 @@
+#include "VideoPlayer.h"
+#include "engine/render/Graphics.h"
+
+namespace engine {
+REGISTER(VideoPlayer, Play, Pause, Stop)
+
+void VideoPlayer::Prepare()
+{
+    if (m_Film)
+        return;
+    m_HasFailed = m_HasFirstFrame = false;
+    m_Time = m_LastFrameEnd = 0;
+    m_Round = 0;
+    m_Film = std::make_shared<Film>(path, loop);
+}
+
+void VideoPlayer::Play()
+{
+    Prepare();
+    m_IsPlaying = !m_HasFailed;
+}
+void VideoPlayer::Pause() { m_IsPlaying = false; }
+void VideoPlayer::Stop()
+{
+    m_IsPlaying = false;
+    m_Film = nullptr;
+    m_Time = 0;
+}
+void VideoPlayer::OnDisable() { Pause(); }
+void VideoPlayer::OnDestroy()
+{
+    Stop();
+    Destroy(m_Picture);
+}
+
+bool VideoPlayer::IsPrepared() const { return m_HasFirstFrame || (m_Film && m_Film->Next()); }
+
+void VideoPlayer::OnFrame()
+{
+    if (!m_Film || m_HasFailed)
+        return;
+    if (const std::string error = m_Film->Error(); !error.empty() && !m_Film->Next()) {
+        m_HasFailed = true;
+        m_IsPlaying = false;
+        Log::Write(LogKind::Error, "the film '" + path + "' cannot be played: " + error, this);
+        return;
+    }
+    if (!m_IsPlaying)
+        return;
+    if (m_HasFirstFrame)
+        m_Time += engine::Time::realDelta;
+
+    std::optional<Film::Frame> due;
+    while (const Film::Frame* next = m_Film->Next()) {
+        if (next->round > m_Round) { // the clock begins anew where the last picture ends
+            if (m_Time < m_LastFrameEnd)
+                break;
+            m_Time -= m_LastFrameEnd;
+            m_Round = next->round;
+        }
+        if (m_HasFirstFrame && next->time > m_Time)
+            break;
+        due = m_Film->Take();
+        m_LastFrameEnd = due->time + due->duration;
+        if (!m_HasFirstFrame)
+            break;
+    }
+    if (due)
+        Show(*due);
+    else if (m_Film && m_Film->IsOver() && m_Time >= m_LastFrameEnd)
+        m_IsPlaying = false;
+}
+
+void VideoPlayer::Show(const Film::Frame& frame)
+{
+    m_HasFirstFrame = true;
+    if (!m_Picture)
+        m_Picture = New<Texture>();
+    m_Picture->Set(frame.picture);
+    if (target)
+        Graphics::Copy(m_Picture, target);
+    if (targetRenderer)
+        targetRenderer->material()->mainTexture = m_Picture;
+    if (sendsFrames)
+        onFrame(*this, frame.number);
+}
+}
