@@ -1,0 +1,45 @@
+#include "BREvents.h"
+#include "BRMonoBehaviour.h"
+
+namespace {
+struct Registered {
+    std::type_index event;
+    Callback<void(const BRBaseEvent&)> handler;
+};
+std::unordered_map<std::type_index, Delegate<const BRBaseEvent&>> delegates;
+std::map<CallbackKey, Registered> delegateLookup;
+}
+
+void BREvents::Add(std::type_index event, const CallbackKey& key, uint64_t, Handler handler)
+{
+    if (delegateLookup.emplace(key, Registered{event, handler}).second)
+        delegates[event].Add(std::move(handler));
+}
+
+void BREvents::Cache(BRMonoBehaviour& receiver, std::type_index event, const CallbackKey& listener)
+{
+    if (!delegateLookup.contains(listener))
+        receiver.CacheEventListener(event, listener);
+}
+
+void BREvents::RemoveListener(std::type_index event, const CallbackKey& listener)
+{
+    const auto found = delegateLookup.find(listener);
+    if (found == delegateLookup.end())
+        return;
+    if (const auto chain = delegates.find(event); chain != delegates.end()) {
+        chain->second.Remove(found->second.handler);
+        if (chain->second.Count() == 0)
+            delegates.erase(chain);
+    }
+    delegateLookup.erase(found);
+}
+
+void BREvents::Raise(const BRBaseEvent& event)
+{
+    const auto found = delegates.find(typeid(event));
+    if (found == delegates.end())
+        return;
+    const Delegate<const BRBaseEvent&> chain = found->second; // the last listener may leave meanwhile
+    chain(event);
+}

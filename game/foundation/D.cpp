@@ -1,0 +1,66 @@
+#include "D.h"
+#include "engine/data/Resources.h"
+
+REGISTER(DBGTags)
+
+static double startOfLog;
+
+const DBGTag* DBGTags::GetTag(std::string_view name) const
+{
+    for (const DBGTag& tag : tags)
+        if (tag.tag == name)
+            return &tag;
+    return defaultTag.Get();
+}
+
+Ref<DBGTags> D::Tags()
+{
+    static Ref<DBGTags> tags;
+    static bool isInitialized = false;
+    if (!isInitialized) {
+        isInitialized = true;
+        engine::Log::Write(LogKind::Log, "Initializing DBG-logging");
+        tags = Resources::Load<DBGTags>("DBGTags");
+        startOfLog = Time::Precise();
+    }
+    return tags;
+}
+
+// The line as its tag wants it, or none when it is not shown.
+static std::optional<std::string> ApplyTag(const std::string& message, std::string_view name)
+{
+    const Ref<DBGTags> tags = D::Tags();
+    if (!D::LoggingEnabled)
+        return {};
+    const DBGTag* tag = tags ? tags->GetTag(name) : nullptr;
+    if (!tag)
+        return message;
+    if (!tag->show)
+        return {};
+    const std::string line = "<color=" + tag->GetHexColor() + "><b>[" + tag->tag + "]</b> " + message + "</color>";
+    return D::PrintTime ? Format("{0:0.000} ", Time::Precise() - startOfLog) + line : line;
+}
+
+static void WriteTagged(LogKind kind, const std::string& message, std::string_view tag, const Object* context)
+{
+    if (auto line = ApplyTag(message, tag))
+        engine::Log::Write(kind, std::move(*line), context);
+}
+
+void TaggedLogger::operator()(const std::string& message, const Object* context) const { WriteTagged(m_Kind, message, m_Tag, context); }
+
+void TaggedFormatLogger::Write(const std::string& format, std::span<const FormatValue> values) const
+{
+    if (const auto line = ApplyTag(format, m_Tag)) // first decorated, then filled
+        engine::Log::Write(m_Kind, FormatAll(*line, values));
+}
+
+void D::Log(const std::string& message, const std::string& tag, const Object* context) { WriteTagged(LogKind::Log, message, tag, context); }
+void D::LogWarning(const std::string& message, const std::string& tag, const Object* context)
+{
+    WriteTagged(LogKind::Warning, message, tag, context);
+}
+void D::LogError(const std::string& message, const std::string& tag, const Object* context)
+{
+    WriteTagged(LogKind::Error, message, tag, context);
+}

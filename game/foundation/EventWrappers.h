@@ -1,0 +1,77 @@
+#pragma once
+#include "BRTimeManager.h"
+#include "engine/physics/Physics.h"
+#include "game/camera/CameraEvents.h"
+
+// Lets a level raise an event whose values stand in its file. The same one is raised every time.
+class VqEventWrapper : public Component {
+public:
+    virtual void Init() = 0; // points at the event: called before each Raise
+    virtual void Raise() { BREvents::Raise(*m_EventToRaise); }
+
+protected:
+    BRBaseEvent* m_EventToRaise = nullptr; // one of its own fields
+
+    CLASS(VqEventWrapper, Component)
+};
+
+class CameraShakeEventWrapper : public VqEventWrapper {
+public:
+    void Init() override { m_EventToRaise = &CameraShakeEvent; }
+
+private:
+    CameraEvents::CameraShake CameraShakeEvent;
+    CLASS(CameraShakeEventWrapper, VqEventWrapper, CameraShakeEvent)
+};
+class TrackGameObjectEventWrapper : public VqEventWrapper {
+public:
+    void Init() override { m_EventToRaise = &TrackGameObjectEvent; }
+
+private:
+    CameraEvents::TrackGameObject TrackGameObjectEvent;
+    CLASS(TrackGameObjectEventWrapper, VqEventWrapper, TrackGameObjectEvent)
+};
+class StartSlowMoEventWrapper : public VqEventWrapper {
+public:
+    void Init() override { m_EventToRaise = &StarSlowMoEvent; }
+
+private:
+    SlowMoEvents::StartSlowMo StarSlowMoEvent;
+    CLASS(StartSlowMoEventWrapper, VqEventWrapper, StarSlowMoEvent)
+};
+class StopSlowMoEventWrapper : public VqEventWrapper {
+public:
+    void Init() override { m_EventToRaise = &StopSlowMoEvent; }
+
+private:
+    SlowMoEvents::StopSlowMo StopSlowMoEvent;
+    CLASS(StopSlowMoEventWrapper, VqEventWrapper, StopSlowMoEvent)
+};
+
+// Passes its object's trigger events on to whoever listens.
+class TriggerEventDelegate : public Component {
+public:
+    Delegate<Collider&> OnTriggerEntered, OnTriggerStays, OnTriggerExited;
+
+    void OnTriggerEnter(Collider& other) override { OnTriggerEntered(other); }
+    void OnTriggerStay(Collider& other) override { OnTriggerStays(other); }
+    void OnTriggerExit(Collider& other) override { OnTriggerExited(other); }
+
+    CLASS(TriggerEventDelegate, Component)
+};
+
+// Results that are hidden for a while and come back by themselves.
+class GenericRoundResults : public BRGameObject {
+public:
+    void DelayActivation(float delay); // seconds of game time
+    void ActivateGameObject() { object->SetActive(true); }
+
+    void OnCreate() override;
+
+    CLASS(GenericRoundResults, BRGameObject)
+};
+
+// Marks an object in a level's file.
+class Selector : public Component {
+    CLASS(Selector, Component)
+};

@@ -1,0 +1,69 @@
+#include "FieldOverrider.h"
+
+REGISTER(FieldOverrider, ApplyOverride, Restore)
+
+using OverrideValue = std::variant<double, std::string>;
+
+static OverrideValue ValueOf(const FieldRef& field)
+{
+    if (field.type->kind == Type::Kind::Text)
+        return field.As<std::string>();
+    return field.Number();
+}
+static void SetValue(const FieldRef& field, const OverrideValue& value)
+{
+    if (auto text = std::get_if<std::string>(&value))
+        field.As<std::string>() = *text;
+    else
+        field.SetNumber(std::get<double>(value));
+}
+
+static bool CanBeOverridden(Type::Kind kind)
+{
+    return kind == Type::Kind::Flag || kind == Type::Kind::Whole || kind == Type::Kind::Real || kind == Type::Kind::Member ||
+           kind == Type::Kind::Text;
+}
+
+bool FieldOverrider::ReadKey(std::string_view key, const Yaml& value)
+{
+    if (!m_OverridenClass) {
+        value.Error("m_OverridenClass has to come first");
+        return true;
+    }
+    const FieldRef field = FindField(*m_OverridenClass, key);
+    if (!field) {
+        const Class& of = Class::Of(*m_OverridenClass);
+        value.Error(std::string(of.name) + " has no field '" + std::string(key) + "'" + DidYouMean(key, of.fields));
+    } else if (!CanBeOverridden(field.type->kind))
+        value.Error("'" + std::string(key) + "' is of a kind that cannot be overridden");
+    else {
+        // The target's own field reads the value, in the form that it has everywhere, and then gets its own back.
+        const OverrideValue original = ValueOf(field);
+        if (value.Read(*field.type, field.address))
+            m_Overrides.push_back({std::string(key), ValueOf(field)});
+        SetValue(field, original);
+    }
+    return true;
+}
+
+void FieldOverrider::Write(const std::vector<Override>& overrides)
+{
+    if (!m_OverridenClass)
+        return;
+    for (const Override& one : overrides)
+        if (const FieldRef field = FindField(*m_OverridenClass, one.field))
+            SetValue(field, one.value);
+}
+
+void FieldOverrider::ApplyOverride()
+{
+    m_Originals.clear();
+    if (!m_OverridenClass)
+        return;
+    for (const Override& one : m_Overrides)
+        if (const FieldRef field = FindField(*m_OverridenClass, one.field))
+            m_Originals.push_back({one.field, ValueOf(field)});
+    Write(m_Overrides);
+}
+
+void FieldOverrider::Restore() { Write(m_Originals); }

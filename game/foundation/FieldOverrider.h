@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/data/Yaml.h"
+
+using namespace engine;
+
+// Changes some values of a shared settings asset while a level lasts. Its file names the asset first and then fields of it, also inside
+// records: `FieldOverrider: { m_OverridenClass: Rules/Pong, Duration: 60, PlayerForce.Min: 3 }`.
+class FieldOverrider : public Asset {
+public:
+    Ref<Asset> m_OverridenClass;
+
+    void ApplyOverride(); // keeps the present values: applied twice, it keeps its own
+    void Restore();
+
+    bool ReadKey(std::string_view key, const Yaml& value); // numbers, flags, members of enumerations and texts
+
+private:
+    struct Override {
+        std::string field;
+        std::variant<double, std::string> value;
+    };
+    void Write(const std::vector<Override>& overrides);
+
+    std::vector<Override> m_Overrides, m_Originals;
+
+    CLASS(FieldOverrider, Asset, m_OverridenClass)
+};

@@ -1,0 +1,158 @@
+#pragma once
+#include "BRMonoBehaviour.h"
+#include "engine/physics/Physics.h"
+
+// The life of level props: they leave their parents, fall, break, come back and fall asleep.
+
+// Gathers under one root what has left its parents below it. The root is switched and destroyed with it.
+class DetachFromParentOrganizer : public BRGameObject {
+public:
+    Ref<SceneObject> DetachableRoot(); // made on first use
+    void Add(const Component& detached) { m_Detached.push_back(detached.object); }
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+private:
+    bool m_DestroyDetachablesOnDestroy = true;
+
+    std::vector<Ref<SceneObject>> m_Detached;
+    Ref<SceneObject> m_DetachableRoot;
+
+    CLASS(DetachFromParentOrganizer, BRGameObject, m_DestroyDetachablesOnDestroy)
+};
+
+// Leaves its parent after some seconds and stays where it is. Once only.
+class DetachFromParent : public BRGameObject {
+public:
+    int WaitTime = 0; // seconds
+
+    Ref<DetachFromParentOrganizer> Organizer() const { return m_Organizer; }
+
+    void OnEnable() override;
+
+private:
+    Routine DetachCR(float seconds);
+    Ref<DetachFromParentOrganizer> FindOrganizer() const;
+
+    Ref<DetachFromParentOrganizer> m_Organizer;
+    RoutineHandle m_DetachRoutine;
+    bool m_AlreadyDetached = false;
+
+    CLASS(DetachFromParent, BRGameObject, WaitTime)
+};
+
+// Hangs on its parent until something touches it; then it falls.
+class DetachFromParentOnCollision : public BRGameObject {
+public:
+    void OnCreate() override;
+    void OnFrame() override;
+    void OnContactStart(const Contact&) override;
+
+private:
+    Ref<Transform> m_SoftParent;
+    Vector3 m_PosOffset;
+    Quaternion m_RotOffset;
+    bool b_Collided = false;
+
+    CLASS(DetachFromParentOnCollision, BRGameObject)
+};
+
+// Destroys something when a thing of a certain layer or tag touches it.
+class GenericDestroyOnImpact : public BRGameObject {
+public:
+    enum class Mode { Layer, Tag };
+
+    void OnCreate() override;
+    void OnContactStart(const Contact& contact) override;
+    void OnTriggerEnter(Collider& other) override;
+
+protected:
+    virtual void Hit();
+
+private:
+    void HitBy(const SceneObject& other);
+
+    Mode m_Mode = Mode::Tag;
+    LayerMask m_DetectionLayer;
+    Ref<SceneObject> m_ObjectToDestroy; // itself when none is set
+    std::string m_Tag;                  // empty: everything counts
+
+    CLASS(GenericDestroyOnImpact, BRGameObject, m_Mode, m_DetectionLayer, m_ObjectToDestroy, m_Tag)
+};
+
+// The same after a number of hits.
+class GenericDestroyOnImpactWithHealth : public GenericDestroyOnImpact {
+protected:
+    void Hit() override;
+
+private:
+    int m_HealthPoints = 1;
+
+    CLASS(GenericDestroyOnImpactWithHealth, GenericDestroyOnImpact, m_HealthPoints)
+};
+
+// A ball or prop that comes back to where it began.
+class RecoverableGameObject : public BRGameObject {
+public:
+    void CacheRecoverPosition(); // from now on it comes back to here, also when it leaves the play area
+    virtual void ResetToRecoverPosition();
+    virtual void Recover() { ResetToRecoverPosition(); }
+
+private:
+    bool m_checkBounds = true;
+
+    Vector3 m_RecoverPosition{0};
+    Quaternion m_RecoverRotation{1, 0, 0, 0};
+
+    CLASS(RecoverableGameObject, BRGameObject, m_checkBounds)
+};
+
+// Brings it back when it is too far from the middle.
+class BoundsChecker : public BRGameObject {
+public:
+    void OnFrame() override;
+
+private:
+    Vector3 m_GameplayCenter{0};
+    float m_Radius = 50; // metres
+
+    CLASS(BoundsChecker, BRGameObject, m_GameplayCenter, m_Radius)
+};
+
+// Switches parts of its object off and on, called by files.
+class Disabler : public Component {
+public:
+    void Disable(), Enable();
+
+private:
+    void Switch(bool on);
+
+    bool destroyObject = false, disableChildren = false, disableRenderer = false, disableCollision = false, disableRigidBody = false,
+         deleteRigidBody = false;
+    std::vector<Ref<Component>> disableBehaviors;
+
+    CLASS(Disabler, Component, destroyObject, disableChildren, disableRenderer, disableCollision, disableRigidBody, deleteRigidBody,
+          disableBehaviors)
+};
+
+// Hides something when a thing of certain layers touches it.
+class DeactivateOnLayerCollision : public BRGameObject {
+public:
+    void OnContactStart(const Contact& contact) override;
+
+private:
+    LayerMask m_LayerToCollide;
+    Ref<SceneObject> m_ToDeactivate;
+
+    CLASS(DeactivateOnLayerCollision, BRGameObject, m_LayerToCollide, m_ToDeactivate)
+};
+
+// Its body stays where it is until something touches it.
+class RigidbodySleepOnAwake : public BRGameObject {
+public:
+    void OnCreate() override;
+
+    CLASS(RigidbodySleepOnAwake, BRGameObject)
+};

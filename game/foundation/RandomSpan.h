@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/data/Registry.h"
+
+using namespace engine;
+
+// A range that designers set and code draws from.
+struct RandomSpan {
+    float Min = 0, Max = 0;
+
+    RandomSpan() = default;
+    RandomSpan(float min, float max) : Min(min), Max(max) {}
+
+    // The span itself: one in a shared settings asset changes for every later reader.
+    RandomSpan& operator*=(float multiplier)
+    {
+        Min *= multiplier;
+        Max *= multiplier;
+        return *this;
+    }
+    float RandomValue() const { return Random::game.Range(Min, Max); }
+    float Lerp(float value) const { return engine::Lerp(Min, Max, value); }
+    operator Vector2() const { return {Min, Max}; }
+
+    RECORD(Min, Max)
+};
+
+// The same for a range that is kept as a vector.
+inline float RandomValue(Vector2 bounds) { return Random::game.Range(bounds.x, bounds.y); }
+inline float LerpValue(Vector2 bounds, float value) { return Lerp(bounds.x, bounds.y, value); }
+inline float Clamp(Vector2 bounds, float value) { return value < bounds.x ? bounds.x : value > bounds.y ? bounds.y : value; }
+
+inline Vector3 InsideUnitSphere(Vector3 bounds) { return Random::game.InSphere() * bounds; }

@@ -1,0 +1,55 @@
+#include "game/foundation/FieldOverrider.h"
+#include "../Fixture.h"
+#include "game/foundation/RandomSpan.h"
+
+namespace {
+enum class Control { TAP, HOLD };
+struct TestRules : Asset {
+    int Duration = 30;
+    float Gravity = 9.81f;
+    bool HasWater = false;
+    Control Controls = Control::TAP;
+    std::string Title = "Plain";
+    RandomSpan Force{1, 2};
+    Vector3 Wind{0};
+    CLASS(TestRules, Asset, Duration, Gravity, HasWater, Controls, Title, Force, Wind)
+};
+REGISTER(TestRules)
+
+struct Overrides : GameTest {
+    Ref<TestRules> rules = New<TestRules>();
+    Ref<FieldOverrider> overrider = New<FieldOverrider>();
+    Overrides() { overrider->m_OverridenClass = rules; }
+    void Read(const char* text)
+    {
+        const YamlFile file(text, "Water.yaml");
+        for (const auto& [key, value] : file.Root())
+            overrider->ReadKey(key, value);
+    }
+    std::string Values() const
+    {
+        return Format("{0} {1} {2} {3} {4} {5}", rules->Duration, rules->Gravity, rules->HasWater, EnumName(rules->Controls), rules->Title,
+                      rules->Force.Max);
+    }
+};
+}
+
+TEST_F(Overrides, LastAsLongAsTheLevel)
+{
+    Read("Duration: 60\nGravity: 4\nHasWater: yes\nControls: HOLD\nTitle: Wet\nForce.Max: 8\n");
+    EXPECT_EQ(Values(), "30 9.81 False TAP Plain 2"); // reading alone changes nothing
+    overrider->ApplyOverride();
+    EXPECT_EQ(Values(), "60 4 True HOLD Wet 8");
+    overrider->Restore();
+    EXPECT_EQ(Values(), "30 9.81 False TAP Plain 2");
+}
+
+TEST_F(Overrides, NameMistakesAtTheirLine)
+{
+    Read("Duration: 60\nGravty: 4\nWind: 1 0 0\nControls: PUSH\n");
+    ASSERT_EQ(errors.size(), 3u);
+    EXPECT_EQ(errors[0], "Water.yaml:2: TestRules has no field 'Gravty'; did you mean 'Gravity'?");
+    EXPECT_EQ(errors[1], "Water.yaml:3: 'Wind' is of a kind that cannot be overridden");
+    overrider->ApplyOverride();
+    EXPECT_EQ(Values(), "60 9.81 False TAP Plain 2");
+}

@@ -1,0 +1,81 @@
+#include "../Fixture.h"
+#include "game/foundation/BRFiniteStateMachine.h"
+
+namespace {
+enum class Base { A, B, HIGHEST };
+enum class Own { C = static_cast<int>(Base::HIGHEST), D, AlsoB = 1 };
+
+struct Machine : BRFiniteStateMachine {
+    std::function<void()> onEnterB;
+
+    void OnCreate() override
+    {
+        BRFiniteStateMachine::OnCreate();
+        using M = Machine;
+        CreateState(Base::A, {this, &M::Update}, {this, &M::Enter}, {this, &M::Exit});
+        CreateState(Base::B, {}, {this, &M::EnterB}, {this, &M::Exit});
+        CreateCoroutineState(Own::C, {}, {this, &M::SequenceCR}, {this, &M::Exit});
+        StateChangedEvent.Add(this, &M::Changed);
+    }
+    static std::string Name(FSMState* state) { return state ? state->ToString() : "-"; }
+    void Update() { GameTest::heard += stateTime() > 0 ? 'u' : '0'; }
+    void Enter(FSMState* from) { GameTest::heard += "[" + Name(from); }
+    void EnterB(FSMState* from)
+    {
+        Enter(from);
+        if (onEnterB)
+            onEnterB();
+    }
+    void Exit(FSMState* to) { GameTest::heard += (stateTime() == 0 ? ">" : "?") + Name(to) + "]"; }
+    void Changed(FSMState* state) { GameTest::heard += "!" + Name(state); }
+    Routine SequenceCR(FSMState* from)
+    {
+        GameTest::heard += "(" + Name(from);
+        co_await Seconds(1);
+        GameTest::heard += ")";
+    }
+};
+
+struct StateMachine : GameTest {
+    Ref<Machine> machine = New<SceneObject>("Machine")->Add<Machine>();
+};
+}
+
+TEST_F(StateMachine, EntersUpdatesAndLeaves)
+{
+    EXPECT_FALSE(machine->IsInState(Base::A));
+    machine->ChangeState(Base::A);
+    machine->ChangeState(Base::A); // is there already
+    Run();
+    machine->ChangeState(Own::C);
+    machine->ChangeState(Base::A); // ends the sequence
+    RunSeconds(2);
+    machine->ChangeState(Own::D); // there is none
+    EXPECT_EQ(machine->CurrentState(), nullptr);
+    heard.erase(std::remove(heard.begin(), heard.end(), 'u'), heard.end());
+    EXPECT_EQ(Heard(), "[-!A>C](A!C>A][C!A>-]");
+    EXPECT_EQ(errors.size(), 1u);
+    EXPECT_TRUE(Logged("No state named 'D' was found for game object 'Machine'. Changing to null state!"));
+}
+
+TEST_F(StateMachine, AChangeInsideAChangeComesFirst)
+{
+    machine->ChangeState(Base::A);
+    Heard();
+    machine->onEnterB = [&] { machine->ChangeState(Own::C); };
+    machine->ChangeState(Base::B);
+    // The inner state's event comes before the outer one's, and its sequence is started once more by the outer change.
+    EXPECT_EQ(Heard(), ">B][A>C](B!C(A!B");
+    EXPECT_TRUE(machine->IsInState(Own::C));
+}
+
+TEST_F(StateMachine, OneNumberIsOneState)
+{
+    FSMState& b = machine->CreateState(Own::AlsoB, {machine, &Machine::Update});
+    EXPECT_TRUE(b == Base::B);
+    EXPECT_TRUE(Logged("Machine does already have a state called 'AlsoB'. Please choose another name"));
+    machine->ChangeState(Base::B);
+    Heard();
+    Run();
+    EXPECT_EQ(Heard(), ""); // the second registration's handlers are not added
+}

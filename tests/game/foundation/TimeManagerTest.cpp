@@ -1,0 +1,68 @@
+#include "../Fixture.h"
+#include "engine/animation/Tween.h"
+#include "game/foundation/BRTimeManager.h"
+
+namespace {
+struct Pauses : GameTest {
+    Ref<BRTimeManager> manager = New<SceneObject>("Time")->Add<BRTimeManager>();
+    struct Waiter : Component {
+        Routine WaitCR(float seconds)
+        {
+            co_await WaitForZorvikRealtime(seconds);
+            GameTest::heard += 'w';
+        }
+    };
+};
+}
+
+TEST_F(Pauses, AreNestedAndGiveBackTheScale)
+{
+    manager->StartSlowMo(.5f, -1);
+    Run(3);
+    EXPECT_EQ(Time::scale, .5f);
+    manager->SetPaused(true, true);
+    manager->SetPaused(true, false);
+    EXPECT_EQ(Time::scale, 0);
+    manager->SetPaused(false, false);
+    EXPECT_TRUE(manager->IsPaused());
+    EXPECT_EQ(manager->CurrentPauseLevel(), 1);
+    manager->SetPaused(false, true);
+    EXPECT_FALSE(manager->IsPaused());
+    EXPECT_EQ(Time::scale, .5f);
+    manager->StopSlowMo();
+    EXPECT_EQ(Time::scale, 1);
+    manager->StopSlowMo();
+    EXPECT_TRUE(Logged("SlowMo not active, nothing to stop!"));
+}
+
+TEST_F(Pauses, DoNotCountForSlowMotionOrWaits)
+{
+    auto waiter = New<SceneObject>("Waiter")->Add<Waiter>();
+    manager->StartSlowMo(.5f, 1);
+    waiter->StartRoutine(waiter->WaitCR(2));
+    RunSeconds(.5);
+    manager->SetPaused(true, false);
+    RunSeconds(10);
+    manager->SetPaused(false, false);
+    EXPECT_EQ(Time::scale, .5f);
+    EXPECT_EQ(Heard(), "");
+    RunSeconds(.75);
+    EXPECT_EQ(Time::scale, 1);
+    RunSeconds(.8);
+    EXPECT_EQ(Heard(), "w");
+}
+
+TEST_F(Pauses, StopAnimationsThatWouldIgnoreThem)
+{
+    auto plain = New<SceneObject>("Plain")->Add<Animator>(), menu = New<SceneObject>("Menu")->Add<Animator>();
+    plain->clock = menu->clock = Clock::Real;
+    menu->object->tag = BRTimeManager::PAUSE_TAG;
+    manager->SetPaused(true, false);
+    EXPECT_EQ(plain->clock, Clock::Game);
+    EXPECT_EQ(menu->clock, Clock::Real);
+    manager->SetPaused(false, false);
+    EXPECT_EQ(plain->clock, Clock::Real);
+    manager->SetPaused(false, false); // one too many
+    EXPECT_EQ(Time::scale, 1);
+    EXPECT_FALSE(manager->IsPaused());
+}
