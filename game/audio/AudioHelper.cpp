@@ -1,0 +1,116 @@
+#include "AudioHelper.h"
+#include "game/foundation/D.h"
+
+using AudioList::Sounds;
+
+PlayConfig HelperPlayConfig::ToPlayConfig() const
+{
+    return {.SoundID = std::string(AudioList::Get(sound)), .Volume = volume, .Delay = delay};
+}
+
+AudioClipHandle AudioHelper::PlayAudio(const PlayConfig& config)
+{
+    const Ref<GlobalAudioManager> manager = GlobalAudioManager::Instance();
+    return manager ? manager->PlayAudio(config) : AudioClipHandle();
+}
+AudioClipHandle AudioHelper::PlayAudio(Sounds sound) { return PlayAudio(PlayConfig{.SoundID = std::string(AudioList::Get(sound))}); }
+AudioClipHandle AudioHelper::PlayAudio(Sounds sound, const AudioClipHandle& oldHandle)
+{
+    StopAudio(oldHandle);
+    return PlayAudio(sound);
+}
+AudioClipHandle AudioHelper::PlayAudio(std::string_view member)
+{
+    if (const auto sound = ParseEnum<Sounds>(member, true))
+        return PlayAudio(*sound);
+    throw Error("there is no sound '" + std::string(member) + "'");
+}
+AudioClipHandle AudioHelper::PlayAudio(const HelperPlayConfig& config)
+{
+    return config.sound == Sounds::NONE ? AudioClipHandle() : PlayAudio(config.ToPlayConfig());
+}
+AudioClipHandle AudioHelper::GetAudio(Sounds sound, Ref<Transform> target)
+{
+    return PlayAudio(PlayConfig{.SoundID = std::string(AudioList::Get(sound)), .StartPaused = true, .Target = target});
+}
+
+AudioClipHandle AudioHelper::StopAudio(const AudioClipHandle& handle)
+{
+    if (!handle)
+        D::AudioWarning("Trying to stop null AudioClipHandle!");
+    handle.StopAndRelease();
+    return {};
+}
+AudioClipHandle AudioHelper::StopAudioFadeout(const AudioClipHandle& handle, float fadeOut)
+{
+    if (!handle)
+        D::AudioWarning("Trying to stop null AudioClipHandle!");
+    handle.ChangeVolume(ValueCurve::EaseInOut(0, 1, fadeOut, 0), fadeOut, true);
+    return {};
+}
+
+void AudioHelper::SetMixerParameter(std::string_view name, float decibels)
+{
+    if (const auto manager = GlobalAudioManager::Instance())
+        manager->SetMixerParameter(name, decibels);
+}
+float AudioHelper::LinearToDecibel(float linear, float baseValue) { return linear == 0 ? -80 : 20 * std::log10(linear) + baseValue; }
+
+void AudioHelper::ChangeMusic(Sounds music, bool switchTrack, float fadeout)
+{
+    D::AudioLog("Changing music to " + std::string(EnumName(music)) + " fadeout old one " + ToText(fadeout));
+    ChangeMusicEvent event;
+    event.MusicId = music;
+    event.FadeOut = fadeout;
+    event.SwitchTrack = switchTrack;
+    BREvents::Raise(event);
+}
+void AudioHelper::ChangeAmbient(Sounds ambient)
+{
+    D::AudioLog("Changing ambient to " + std::string(EnumName(ambient)));
+    ChangeAmbientEvent event;
+    event.AmbientId = ambient;
+    BREvents::Raise(event);
+}
+
+static std::string ReplaceAll(std::string text, std::string_view word, std::string_view replacement)
+{
+    for (size_t at = 0; (at = text.find(word, at)) != text.npos; at += replacement.size())
+        text.replace(at, word.size(), replacement);
+    return text;
+}
+static std::string Upper(std::string text)
+{
+    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::toupper(c); });
+    return text;
+}
+
+Sounds AudioHelper::ReplaceDummy(Sounds dummy, const std::string& toUse)
+{
+    const std::string id(AudioList::Get(dummy));
+    if (id.find("Dummy") == id.npos) {
+        D::AudioError("Sound is not a dummy sound and cannot be replaced with a correct one: " + id);
+        return Sounds::NONE;
+    }
+    const std::string member = Upper(ReplaceAll(id, "Dummy", toUse));
+    if (const auto sound = ParseEnum<Sounds>(member))
+        return *sound;
+    D::AudioError("Undefined value for : " + member);
+    return Sounds::NONE;
+}
+
+static std::string ThemeId(Sounds sound, ETheme theme)
+{
+    return EThemeExtensions::ReplaceDummyToTheme(theme, std::string(AudioList::Get(sound)));
+}
+AudioClipHandle AudioHelper::PlayThemeAudio(Sounds sound, ETheme theme) { return PlayAudio(PlayConfig{.SoundID = ThemeId(sound, theme)}); }
+void AudioHelper::PlayThemeMusic(Sounds sound, ETheme theme, bool switchTrack)
+{
+    if (const auto music = ParseEnum<Sounds>(Upper(ThemeId(sound, theme))))
+        ChangeMusic(*music, switchTrack, .5f);
+}
+void AudioHelper::PlayThemeAmbience(Sounds sound, ETheme theme)
+{
+    if (const auto ambient = ParseEnum<Sounds>(Upper(ThemeId(sound, theme))))
+        ChangeAmbient(*ambient);
+}

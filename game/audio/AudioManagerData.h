@@ -1,0 +1,110 @@
+#pragma once
+#include "engine/audio/AudioFilters.h"
+#include "engine/audio/MixerGroup.h"
+#include "game/foundation/BRMonoBehaviour.h"
+
+enum class EFadeType { VOLUME, PITCH };
+
+// What a category sets on the filters of its sounds.
+struct AudioLowPassFilterData : LowPassValues {
+    ValueCurve customCutoffCurve;
+    RECORD(cutoffFrequency, lowpassResonanceQ, customCutoffCurve)
+};
+struct AudioHighPassFilterData : HighPassValues {
+    RECORD(cutoffFrequency, highpassResonanceQ)
+};
+struct AudioChorusFilterData : ChorusValues {
+    RECORD(delay, depth, dryMix, rate, wetMix1, wetMix2, wetMix3)
+};
+struct AudioDistortionFilterData : DistortionValues {
+    RECORD(distortionLevel)
+};
+struct AudioEchoFilterData : EchoValues {
+    RECORD(delay, decayRatio, dryMix, wetMix)
+};
+struct AudioReverbFilterData : ReverbValues {
+    RECORD(decayHFRatio, decayTime, dryLevel, reverbDelay, reverbLevel, room)
+};
+struct AudioFadeData { // its curve's time is in seconds; the last key ends the fade
+    ValueCurve Fade;
+    EFadeType Type = EFadeType::VOLUME;
+    RECORD(Fade, Type)
+};
+struct AudioFiltersHolder {
+    AudioChorusFilterData Chorus;
+    AudioDistortionFilterData Distortion;
+    AudioEchoFilterData Echo;
+    AudioFadeData FadeIn, FadeOut;
+    AudioHighPassFilterData HighPass;
+    AudioLowPassFilterData LowPass;
+    AudioReverbFilterData Reverb;
+    RECORD(Chorus, Distortion, Echo, FadeIn, FadeOut, HighPass, LowPass, Reverb)
+};
+
+// A sound, or a group of them. A leaf's id is what callers ask for; what stands above it gives the mixer group, cooldowns and blocks.
+class AudioManagerCategory {
+public:
+    enum EAudioFilter {
+        None = 0,
+        LowPass = 1,
+        HighPass = 2,
+        Reverb = 4,
+        Echo = 8,
+        Distortion = 16,
+        Chorus = 32,
+        FadeIn = 64,
+        FadeOut = 128
+    };
+
+    std::string m_ID;
+    Ref<MixerGroup> m_DefaultBus;
+    bool m_SoundRandomization = false;   // clips by weighted chance, or in the order of the list
+    float m_PitchRandomizationValue = 0; // plays at 1 ± this
+    float m_Volume = 1;
+    float m_StereoPan = 0;
+    bool m_Loop = false;
+    float m_NextAllowedAudioDelay = -1;                       // seconds of game time between two starts at or below it; negative: none
+    int m_UniqueId = 0, m_ParentUniqueId = 0, m_OrderIdx = 0; // a root's parent is negative
+    std::vector<int> m_BlockedByCategoryIds;                  // while one of these sounds, nothing below this category starts
+    std::vector<std::string> m_AudioData;                     // clips; only the file's name without its extension counts
+    std::vector<int> m_AudioDataWeight;
+    int m_EnabledFilters = 0;
+    AudioFiltersHolder AudioFilters;
+
+    bool IsLeaf() const { return m_Children.empty(); }
+    AudioManagerCategory* Parent() const { return m_Parent; }
+    const std::vector<AudioManagerCategory*>& Children() const { return m_Children; }
+    bool Uses(EAudioFilter filter) const { return m_EnabledFilters & filter; }
+    std::string IdPrefix() const { return m_ID.substr(0, m_ID.find('_')); }
+    Ref<MixerGroup> GetClosestBus() const;
+
+    std::string NextClip(); // the name of the one to play now; "" when there is none
+    static std::string StripResourcePath(std::string_view path);
+
+    RECORD(m_ID, m_DefaultBus, m_SoundRandomization, m_PitchRandomizationValue, m_Volume, m_StereoPan, m_Loop, m_NextAllowedAudioDelay,
+           m_UniqueId, m_ParentUniqueId, m_OrderIdx, m_BlockedByCategoryIds, m_AudioData, m_AudioDataWeight, m_EnabledFilters, AudioFilters)
+
+private:
+    friend class AudioManagerData;
+
+    int RandomWeightedAudioData();
+
+    std::vector<AudioManagerCategory*> m_Children;
+    AudioManagerCategory* m_Parent = nullptr;
+    int m_LastSelected = -1;
+};
+
+// All categories, each after its parent. The tree is made from the list when the game's sound starts.
+class AudioManagerData : public BRGameObject {
+public:
+    std::vector<Shared<AudioManagerCategory>> m_SavedTree;
+
+    void ReconstructTreeChildren();
+    AudioManagerCategory* TreeData() const { return m_TreeData; }           // the root
+    std::map<std::string, AudioManagerCategory*> GetLeafDictionary() const; // by sound id
+
+private:
+    AudioManagerCategory* m_TreeData = nullptr;
+
+    CLASS(AudioManagerData, BRGameObject, m_SavedTree)
+};

@@ -1,0 +1,104 @@
+#pragma once
+#include "AudioClipPlayer.h"
+
+// One request for a sound. What is left out comes from the sound's category.
+struct PlayConfig {
+    std::string SoundID;
+    std::optional<float> Volume;
+    std::optional<float> Delay; // seconds of game time
+    std::optional<bool> In3D;
+    Ref<Transform> Position; // where a placed sound is heard
+    std::optional<float> MinDistance, MaxDistance;
+    std::optional<RollOff> VolumeRolloffMode;
+    std::optional<float> PitchRandomisation;
+    std::optional<bool> Loop;
+    std::optional<bool> StartPaused; // prepared only: its owner starts it through the handle, and releases it
+    Ref<Transform> Target;           // followed while it sounds
+};
+
+struct AudioSource3DData {
+    float dopplerLevel = 1, minDistance = 100, maxDistance = 20000, panStereo = 1;
+    RollOff rolloffMode = RollOff::Logarithmic;
+    float spread = 0, spatialBlend = 1;
+    bool spatialize = true, spatializePostEffects = true;
+    RECORD(dopplerLevel, minDistance, maxDistance, panStereo, rolloffMode, spread, spatialBlend, spatialize, spatializePostEffects)
+};
+
+class BriAudioPreferences : public Asset {
+public:
+    std::string MissingSoundTriggerId = "GEN_Missing_Sound"; // played in place of a sound that cannot be played …
+    bool PlayMissingSound = false;                           // … if this is on
+    AudioSource3DData Default3DSettings;                     // for the modes with placed sounds
+
+    CLASS(BriAudioPreferences, Asset, MissingSoundTriggerId, PlayMissingSound, Default3DSettings)
+};
+
+struct OnPreloadedAudio : BRBaseEvent {
+    std::string Prefix; // upper case
+    bool Async = true;
+};
+struct OnUnloadedAudio : BRBaseEvent {
+    std::string Prefix;
+};
+
+// Plays every sound of the game: finds it by id, chooses a clip, keeps to cooldowns and blocks, and lends a player.
+// Has the clock on which fades and releases are timed: it stands still while sound is paused.
+class GlobalAudioManager : public BRGameObject {
+public:
+    enum class AudioMode { OCULUS_READY, AUDIO_2D, AUDIO_3D, STEREO_CONTROL };
+
+    static Ref<GlobalAudioManager> Instance() { return m_Instance; }
+
+    AudioClipHandle PlayAudio(const PlayConfig& config); // empty when it is refused
+
+    bool Paused() const { return m_Paused; }
+    void SetPaused(bool paused); // of the clock only
+    float PausableAudioTime() const { return m_PausableTime; }
+    // Lists that are left out mean all, or none.
+    void SetAudioGroupsPaused(bool paused, const std::vector<Ref<MixerGroup>>* includeGroups,
+                              const std::vector<Ref<MixerGroup>>* excludeGroups);
+    void SetMixerParameter(std::string_view name, float decibels);
+
+    void LoadAudioBundle(std::string_view path);
+    void LoadAdditionalBundle(Bundle bundle);
+    void UnloadAdditionalBundles();
+    // All clips of the sounds whose ids begin with PREFIX_ stay in memory until they are unloaded as often.
+    void PreloadAudioSync(std::string prefix);
+    Routine PreloadAudioAsync(std::string prefix);
+    void UnloadAudio(std::string prefix);
+
+    void ClipPlayerFinishedPlaying(AudioClipPlayer& player, AudioManagerCategory& category, const Shared<ClipCache>& clip);
+
+    void OnCreate() override;
+    void OnFrame() override;
+
+protected:
+    const std::map<std::string, AudioManagerCategory*>& Leafs() const { return m_Leafs; }
+
+private:
+    AudioCache& Cache();
+    Shared<ClipCache> GetClip(AudioManagerCategory& leaf);
+    void PlayMissingSound(const std::string& id);
+    bool CheckCooldown(const AudioManagerCategory& leaf) const;
+    void UpdateCooldown(const AudioManagerCategory& leaf);
+    Ref<AudioClipPlayer> Prepare(AudioManagerCategory& leaf, const Shared<ClipCache>& clip, const PlayConfig& config);
+    const std::vector<std::string>* ClipsOf(const std::string& prefix) const;
+
+    static inline Ref<GlobalAudioManager> m_Instance;
+
+    AudioMode m_AudioMode = AudioMode::AUDIO_2D;
+    Ref<AudioManagerData> m_AudioData;
+    Ref<BRObjectPool> m_AudioClipPlayerPool;
+
+    Ref<BriAudioPreferences> m_Preferences;
+    Ref<AudioCache> m_Cache;
+    std::map<std::string, AudioManagerCategory*> m_Leafs;           // by sound id
+    std::map<std::string, std::vector<std::string>> m_LeafPrefixes; // clip names by upper-case prefix
+    std::map<int, double> m_ClipsLastPlayedTimes;                   // by category: game time
+    std::map<int, int> m_CurrentPlayingCategoryCounts;              // by category: sounds below it that are not yet released
+    std::set<uint64_t> m_CountedPlayers;                            // those whose start was counted
+    bool m_Paused = false;
+    double m_PausableTime = 0;
+
+    CLASS(GlobalAudioManager, BRGameObject, m_AudioMode, m_AudioData, m_AudioClipPlayerPool)
+};

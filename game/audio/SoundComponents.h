@@ -1,0 +1,80 @@
+#pragma once
+#include "AudioHelper.h"
+#include "engine/animation/StateBehaviour.h"
+#include "game/ui/shared/UISelectionEventSender.h"
+
+// Sounds that scenes and clips make without code of their own.
+
+// Plays sounds when a clip says so, and falls silent once the results are shown.
+class AnimationSoundTriggers : public BRGameObject {
+public:
+    void PlaySoundIndexed(int index);
+    void PlaySound(std::string id); // the sound's id, not its member's name
+    void ReleaseAndStopLocalHandle();
+
+    void OnCreate() override;
+
+private:
+    std::vector<AudioList::Sounds> m_SoundsToTrigger;
+    Ref<Transform> m_3DParent; // heard from there, if set
+    float m_3DMinDistance = 1, m_3DMaxDistance = 500;
+    bool m_ShouldOnlyPlayInGameplay = true, m_IngoreRoundResults = false;
+
+    AudioClipHandle m_AudioHandle; // the last one
+    bool m_HasEnteredResultScreen = false;
+
+    CLASS(AnimationSoundTriggers, BRGameObject, m_SoundsToTrigger, m_3DParent, m_3DMinDistance, m_3DMaxDistance, m_ShouldOnlyPlayInGameplay,
+          m_IngoreRoundResults)
+};
+
+// On a player's model: sounds of its clips, also in the character's own voice.
+class AudioAnimationPlayer : public BRGameObject {
+public:
+    void PlaySound(std::string triggerName); // a member's name in any letter case
+    void StopAllSfx();
+
+    void OnDisable() override { StopAllSfx(); }
+
+private:
+    bool m_KeepSfx = false; // so that they can be cut off
+
+    std::vector<AudioClipHandle> m_PlayingSfxList;
+
+    CLASS(AudioAnimationPlayer, BRGameObject, m_KeepSfx)
+};
+
+// In a controller: plays when its state is entered.
+class PlaySound : public StateBehaviour {
+public:
+    HelperPlayConfig playConfig;
+
+    void OnStateEnter(Animator&, const StateInfo&, int) override { AudioHelper::PlayAudio(playConfig); }
+
+    CLASS(PlaySound, StateBehaviour, playConfig)
+};
+
+// Gives a button its sounds: on the television when it is selected and pressed, on a phone when it is pressed.
+class PlayButtonSounds : public BRGameObject {
+public:
+    void OnFirstFrame() override;
+
+private:
+    void OnSelected(Ref<Selectable>, bool isSelected);
+    void OnClicked();
+
+    Ref<UISelectionEventSender> m_SelectableSender; // one that the file brings is left alone: such a button has no select sound
+    AudioList::Sounds m_ClientclickSfx = AudioList::Sounds::GEN_CLIENT_ITEM_BUTTON;
+
+    CLASS(PlayButtonSounds, BRGameObject, m_SelectableSender, m_ClientclickSfx)
+};
+
+// Keeps the ears at the camera that is on.
+class AudioListenerTracker : public Component {
+public:
+    void OnFrame() override;
+
+private:
+    Ref<SceneObject> m_ActiveCamera;
+
+    CLASS(AudioListenerTracker, Component)
+};

@@ -1,0 +1,3 @@
+#include "UISelectionEventSender.h"
+
+REGISTER(UISelectionEventSender)
