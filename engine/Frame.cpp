@@ -7,6 +7,8 @@
 #include "net/NetworkManager.h"
 #include "physics/Physics.h"
 #include "physics/RagdollRig.h"
+#include "platform/CameraTexture.h"
+#include "platform/Input.h"
 #include "render/Display.h"
 #include "render/ParticleSystem.h"
 #include "render/Visibility.h"
@@ -18,9 +20,11 @@ void Frame::Run()
     Time::BeginFrame();
     Audio::BeginFrame();
     Life::RunPosts();
+    CameraTexture::Update();
     PreparedScene::Advance();
 
     Life::FirstFrameHooks();
+    Input::BeginFrame();
     NetworkManager::Deliver();
     EventSystem::Update();
 

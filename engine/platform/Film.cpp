@@ -56,6 +56,7 @@ struct Film::Thread {
 
     void Run()
     {
+        av_log_set_level(AV_LOG_QUIET); // we say ourselves what is wrong
         std::string failure;
         int64_t frames = 0;
         for (int round = 0; failure.empty() && (round == 0 || (loop && frames > 0)); ++round) {

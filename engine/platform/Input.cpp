@@ -325,7 +325,6 @@ void Input::BeginFrame()
         key.down = key.up = false;
     for (Switches& button : padButtons)
         button.down = button.up = false;
-    EventSystem::input = {};
 
     SDL_Event event;
     while (SDL_WasInit(SDL_INIT_EVENTS) && SDL_PollEvent(&event))
@@ -333,8 +332,8 @@ void Input::BeginFrame()
     for (const SDL_Event& one : std::exchange(collected, {}))
         Guard(nullptr, "Input", [&] { Take(one); });
 
-    EventSystem::input.move = {Axis("Horizontal"), Axis("Vertical")};
-    EventSystem::input.submit = Down("Submit");
-    EventSystem::input.cancel = Down("Cancel");
+    EventSystem::input.move += Vector2(Axis("Horizontal"), Axis("Vertical"));
+    EventSystem::input.submit |= Down("Submit");
+    EventSystem::input.cancel |= Down("Cancel");
 }
 }

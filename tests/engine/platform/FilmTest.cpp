@@ -1,0 +1,111 @@
+#include "../core/Fixture.h"
+#include "engine/platform/CameraTexture.h"
+#include "engine/platform/Installation.h"
+#include "engine/platform/VideoPlayer.h"
+#include <filesystem>
+#include <unistd.h>
+
+using namespace engine;
+
+namespace {
+struct Films : CoreTest {
+    const std::string folder = (std::filesystem::temp_directory_path() / ("bananas films " + std::to_string(getpid()))).string();
+
+    // Five frames, ten a second, from black to white; the plainest kind of film there is.
+    Films()
+    {
+        std::string film = "YUV4MPEG2 W64 H48 F10:1 Ip A1:1 C420jpeg\n";
+        for (int frame = 0; frame < 5; ++frame)
+            film += "FRAME\n" + std::string(64 * 48, static_cast<char>(frame * 60)) + std::string(32 * 24 * 2, '\x80');
+        WriteWhole(folder + "/film.y4m", film);
+        WriteWhole(folder + "/text.y4m", "Dear diary, today I filmed nothing.\n");
+    }
+    ~Films() override { std::filesystem::remove_all(folder); }
+
+    Ref<VideoPlayer> Player(const std::string& file)
+    {
+        auto player = New<SceneObject>("Film")->Add<VideoPlayer>();
+        player->path = folder + "/" + file;
+        player->sendsFrames = true;
+        player->onFrame.Add([](VideoPlayer&, int64_t frame) { heard += std::to_string(frame); });
+        return player;
+    }
+    // Frames of game time that only pass when the film's thread had time to decode.
+    void Watch(double seconds)
+    {
+        for (int i = 0; i < seconds * 60; ++i) {
+            usleep(3000);
+            Run();
+        }
+    }
+};
+}
+
+TEST_F(Films, ShowTheirFirstFrameAndPause)
+{
+    auto player = Player("film.y4m");
+    player->Play();
+    for (int i = 0; i < 600 && heard.empty(); ++i)
+        Watch(1 / 60.);
+    EXPECT_EQ(Heard(), "0");
+    player->Pause();
+    Watch(.5);
+    EXPECT_EQ(Heard(), "");
+    Time::scale = 0; // films run on real time
+    player->Play();
+    Watch(.8);
+    EXPECT_EQ(Heard(), "1234");
+    EXPECT_FALSE(player->IsPlaying());
+    EXPECT_GT(player->Picture()->Read().Pixel(5, 5).r, .8f);
+}
+
+TEST_F(Films, StartAnew)
+{
+    auto player = Player("film.y4m");
+    player->loop = true;
+    player->Play();
+    Watch(1.4);
+    EXPECT_NE(heard.find("012340123"), std::string::npos) << heard;
+    EXPECT_LT(player->Time(), .5);
+}
+
+TEST_F(Films, ThatCannotBePlayedSaySoOnce)
+{
+    for (const char* file : {"missing.y4m", "text.y4m"}) {
+        auto player = Player(file);
+        player->Play();
+        for (int i = 0; i < 600 && !player->HasFailed(); ++i)
+            Watch(1 / 60.);
+        EXPECT_TRUE(player->HasFailed()) << file;
+    }
+    Watch(.1);
+    EXPECT_EQ(errors.size(), 2u);
+    EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(Films, StandInForTheCamera)
+{
+    Bitmap portrait(80, 40, {1, 0, 0, 1});
+    for (int y = 0; y < 20; ++y)
+        for (int x = 0; x < 80; ++x)
+            std::memcpy(portrait.At(x, y), "\x00\x00\xff\xff", 4); // blue above, red below
+    const Bytes png = portrait.ToPng();
+    WriteWhole(folder + "/portrait.png", {reinterpret_cast<const char*>(png.data()), png.size()});
+
+    CameraTexture::Choose(folder + "/portrait.png,90,mirrored");
+    ASSERT_EQ(CameraTexture::Devices().size(), 1u);
+    auto camera = New<CameraTexture>("", 40, 40, 30);
+    EXPECT_EQ(camera->width, 16); // not yet
+    camera->Play();
+    for (int i = 0; i < 600 && !camera->HasNewFrame(); ++i)
+        Watch(1 / 60.);
+    ASSERT_EQ(camera->width, 40);
+    EXPECT_EQ(camera->rotationAngle, 90);
+    EXPECT_TRUE(camera->verticallyMirrored);
+    // Mirrored, blue lies below; then turned by a quarter.
+    const Color left = camera->Pixels().Pixel(2, 20), right = camera->Pixels().Pixel(37, 20);
+    EXPECT_NE(left.b > .5f, right.b > .5f);
+    camera->Stop();
+    CameraTexture::Choose("");
+    Destroy(camera);
+}

@@ -1,0 +1,134 @@
+#include "engine/platform/Input.h"
+#include "../core/Fixture.h"
+#include "engine/platform/Device.h"
+#include "engine/ui/Controls.h"
+#include <SDL.h>
+
+using namespace engine;
+
+namespace {
+struct InputFrames : CoreTest {
+    struct Peek : InputModule { // sees what the interface is given
+        static inline InputFrame frame;
+        void Process() override { frame = EventSystem::input; }
+    };
+    InputFrames()
+    {
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1"); // as the program does
+        SDL_InitSubSystem(SDL_INIT_EVENTS | SDL_INIT_GAMECONTROLLER);
+        Display::Open({.title = "Input", .width = 960, .height = 540, .isHidden = true});
+        Run();
+        auto system = New<SceneObject>("Events");
+        system->Add<EventSystem>();
+        system->Add<Peek>();
+    }
+    static void Key(SDL_Keycode key, bool isDown, bool isRepeat = false)
+    {
+        SDL_Event event{};
+        event.key.type = isDown ? SDL_KEYDOWN : SDL_KEYUP;
+        event.key.keysym.sym = key;
+        event.key.repeat = isRepeat;
+        SDL_PushEvent(&event);
+    }
+    static void Finger(Uint32 type, int id, float x, float y)
+    {
+        SDL_Event event{};
+        event.tfinger.type = type;
+        event.tfinger.fingerId = id;
+        event.tfinger.x = x;
+        event.tfinger.y = y;
+        SDL_PushEvent(&event);
+    }
+    static void Window(Uint8 what)
+    {
+        SDL_Event event{};
+        event.window.type = SDL_WINDOWEVENT;
+        event.window.event = what;
+        SDL_PushEvent(&event);
+    }
+    std::string State(engine::Key key) // d h u
+    {
+        Run();
+        return std::string(Input::Down(key) ? "d" : "") + (Input::Held(key) ? "h" : "") + (Input::Up(key) ? "u" : "");
+    }
+};
+}
+
+TEST_F(InputFrames, KeysGoDownAndUpForOneFrame)
+{
+    Key(SDLK_x, true);
+    EXPECT_EQ(State(engine::Key::X), "dh");
+    Key(SDLK_x, true, true);
+    EXPECT_EQ(State(engine::Key::X), "h");
+    Key(SDLK_x, false);
+    EXPECT_EQ(State(engine::Key::X), "u");
+    Key(SDLK_x, true);
+    Key(SDLK_x, false);
+    EXPECT_EQ(State(engine::Key::X), "du"); // both between two frames
+    Key(SDLK_RETURN, true);
+    Run();
+    EXPECT_TRUE(Input::Down("Submit") && Input::Down("south") && Peek::frame.submit);
+    Window(SDL_WINDOWEVENT_FOCUS_LOST);
+    EXPECT_EQ(State(engine::Key::Return), "u"); // its release goes to another window
+    EXPECT_THROW(Input::Down("nose"), Error);
+}
+
+TEST_F(InputFrames, OneFingerAtATime)
+{
+    Finger(SDL_FINGERDOWN, 7, .5f, .25f);
+    Finger(SDL_FINGERDOWN, 8, .1f, .1f);
+    Finger(SDL_FINGERUP, 8, .1f, .1f);
+    Finger(SDL_FINGERUP, 7, .5f, .5f);
+    Run();
+    ASSERT_EQ(Peek::frame.pointers.size(), 2u);
+    EXPECT_LT(glm::distance(Peek::frame.pointers[0].position, Vector2(960, 810)), 2); // of 1920 × 1080, y up
+    EXPECT_EQ(Peek::frame.pointers[1].change, InputFrame::Change::Up);
+}
+
+TEST_F(InputFrames, KeysOnlyTypeWhileAFieldIsEdited)
+{
+    auto field = New<SceneObject>("Field")->Add<InputField>();
+    field->Select();
+    ControlEvent event;
+    field->OnSubmit(event);
+    ASSERT_TRUE(InputField::Edited());
+    Key(SDLK_a, true);
+    SDL_Event text{};
+    text.text.type = SDL_TEXTINPUT;
+    std::strcpy(text.text.text, "ä");
+    SDL_PushEvent(&text);
+    EXPECT_EQ(State(engine::Key::A), "");
+    EXPECT_EQ(Peek::frame.typed, "ä");
+}
+
+TEST_F(InputFrames, PadsActAsOne)
+{
+    Device::kind = Device::Kind::Television;
+    const int one = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, 6, 15, 0);
+    const int two = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, 6, 15, 0);
+    ASSERT_GE(two, 0);
+    Run(2);
+    SDL_Joystick *first = SDL_JoystickOpen(one), *second = SDL_JoystickOpen(two);
+    const auto press = [&](SDL_Joystick* pad, int value) { SDL_JoystickSetVirtualButton(pad, SDL_CONTROLLER_BUTTON_A, value); };
+    press(first, 1);
+    Run();
+    EXPECT_TRUE(Input::Down("south"));
+    press(second, 1);
+    Run();
+    EXPECT_TRUE(Input::Held("south") && !Input::Down("south"));
+    press(first, 0);
+    Run();
+    EXPECT_FALSE(Input::Up("south")); // the other still holds it
+    press(second, 0);
+    Run();
+    EXPECT_TRUE(Input::Up("south"));
+    SDL_JoystickSetVirtualAxis(first, SDL_CONTROLLER_AXIS_LEFTX, 32767);
+    Run();
+    EXPECT_NEAR(Input::Axis("Horizontal"), 1, .01f);
+    SDL_JoystickClose(first);
+    SDL_JoystickClose(second);
+    SDL_JoystickDetachVirtual(two);
+    SDL_JoystickDetachVirtual(one);
+    Run(2);
+}
