@@ -74,9 +74,20 @@ float Corner()
     return sum / weight;
 }
 
+uniform sampler2DMS samples;
+
 void main()
 {
-    vec4 light = texelFetch(picture, ivec2(gl_FragCoord.xy), 0);
+    // Bright samples count less, or edges against the light stay jagged.
+    vec4 light = vec4(0.0);
+    float weight = 0.0;
+    for (int i = 0; i < 4; ++i) {
+        vec4 one = texelFetch(samples, ivec2(gl_FragCoord.xy), i);
+        float counts = 1.0 / (0.25 + max(one.r, max(one.g, one.b)));
+        light += one * counts;
+        weight += counts;
+    }
+    light /= weight;
     float o = Corner();
     vec3 hue = light.rgb / max(max(light.r, light.g), max(light.b, 0.0001));
     vec3 kept = o * mix(0.55 * hue, vec3(1.0), o);

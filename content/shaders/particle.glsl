@@ -10,18 +10,21 @@ vec4 Shade()
     vec2 p = place * 2.0 - 1.0;
     float far = length(p), alpha = 1.0, light = 1.0;
 #if defined(PUFF) // a soft ball of cotton, darker below
-    alpha = smoothstep(1.0, 0.25, far) * 0.62;
-    light = 0.92 + 0.1 * p.y;
+    alpha = smoothstep(1.0, 0.2, far) * 0.6;
+    light = 0.95 + 0.08 * p.y;
 #elif defined(SPARK) // four thin rays
     vec2 q = abs(p);
     float rays = max(0.0, 1.0 - q.x - q.y * 14.0) + max(0.0, 1.0 - q.y - q.x * 14.0);
     alpha = clamp(rays * 2.2 + max(0.0, 1.0 - far * 7.0), 0.0, 1.0) * sin(3.14 * min(shape.x, 1.0));
 #elif defined(STAR) // plump, with round tips
-    float turn = 1.2566371, angle = mod(atan(p.x, p.y) + 0.5 * turn, turn) - 0.5 * turn;
-    vec2 q = far * vec2(cos(angle), abs(sin(angle)));
-    float edge = dot(q - vec2(0.86, 0.0), vec2(-0.64, -0.77));
-    alpha = Inside(edge + 0.02);
-    light = 0.9 + 0.25 * smoothstep(0.0, 0.4, edge) + 0.08 * p.y;
+    const float turn = 1.2566371;
+    float angle = abs(mod(atan(p.x, p.y) + 0.5 * turn, turn) - 0.5 * turn);
+    vec2 q = far * vec2(cos(angle), sin(angle)) - vec2(0.85, 0.0); // from a tip
+    const vec2 side = vec2(-0.896, 0.443); // along the edge towards the next notch
+    float along = clamp(dot(q, side), 0.0, 0.56);
+    float edge = length(q - side * along) * sign(q.x * side.y - q.y * side.x);
+    alpha = Inside(0.14 - edge);
+    light = 0.88 + 0.26 * smoothstep(0.14, -0.12, edge) + 0.06 * p.y;
 #elif defined(CONFETTI)
     vec2 q = 0.97 - abs(p);
     alpha = Inside(min(q.x, q.y));

@@ -21,6 +21,18 @@ float Noise(vec2 p)
     return mix(mix(corners.x, corners.y, f.x), mix(corners.z, corners.w, f.x), f.y);
 }
 
+#ifdef WATER
+float Waves(vec2 p) { return Noise(p + 0.7 * vec2(Noise(p * 1.7 + eye.w * 0.25), Noise(p * 1.7 + 9.0 - eye.w * 0.2))); }
+
+// Thin bright lines that wander over it.
+float Foam()
+{
+    vec2 p = Flat() / max(_Size, 0.0001);
+    float line = abs(Waves(p * 0.55 + 4.0) - 0.5);
+    return 0.75 * smoothstep(0.022, 0.008, line) * smoothstep(0.35, 0.6, Noise(p * 0.4 + eye.w * 0.05));
+}
+#endif
+
 float Pattern()
 {
     float size = max(_Size, 0.0001);
@@ -46,8 +58,7 @@ float Pattern()
 #elif defined(GRAIN)
     return Noise(Flat() / size * 3.0) * 0.6 + Noise(Flat() / size * 17.0) * 0.4;
 #elif defined(WATER)
-    vec2 t = Flat() / size;
-    return smoothstep(0.35, 0.65, Noise(t + 0.5 * Noise(t * 2.0 + eye.w * 0.3)));
+    return smoothstep(0.35, 0.65, Waves(Flat() / size));
 #elif defined(FADE)
     return clamp(vertexLook.w / size, 0.0, 1.0);
 #else

@@ -43,9 +43,14 @@ vec4 Shade();
 void main()
 {
     vec4 shaded = Shade();
-#ifdef LINEAR // drawn into the level's light
-    vec3 screen = shaded.rgb / max(shaded.a, 0.001);
-    shaded.rgb = screen * (screen * (screen * 0.305306011 + 0.682171111) + 0.012522878) * shaded.a;
+#ifdef LINEAR // drawn into the level's light: as much as the finished picture turns back into these colours
+    vec3 c = shaded.rgb / max(shaded.a, 0.001);
+    c = c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878);
+    c = mix(vec3(dot(c, vec3(0.2126, 0.7152, 0.0722))), c, 1.0 / 1.13);
+    float light = max(max(c.r, c.g), max(c.b, 0.0001));
+    if (light > 0.6)
+        c *= (0.6 - 0.4 * log(1.0 - (min(light, 0.95) - 0.6) / 0.4)) / light;
+    shaded.rgb = c * shaded.a;
 #endif
     result = shaded;
 }

@@ -101,6 +101,9 @@ vec3 Albedo()
 {
 #ifdef PATTERN
     vec3 color = mix(_Color.rgb, _SecondColor.rgb, Pattern());
+#ifdef WATER
+    color = mix(color, vec3(0.85, 0.98, 0.95), Foam());
+#endif
 #else
     // The border is sharp at any size: one pixel wide.
     float width = max(fwidth(vertexLook.x), 0.00001);

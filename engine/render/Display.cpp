@@ -136,7 +136,7 @@ void gl::Ready()
 gl::Target gl::Picture()
 {
     Ready();
-    return {picture->Target(), picture->width, picture->height, Display::size, false, nullptr};
+    return {picture->Target(), picture->width, picture->height, Display::size};
 }
 
 Vector2 Display::FromWindow(Vector2 position)

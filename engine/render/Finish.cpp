@@ -65,7 +65,10 @@ void Sheet::Drop()
     *this = {};
 }
 
-void Sheet::Use(bool withDepth) const { gl::SetTarget({withDepth ? deep : target, width, height, Vector2(width, height), true, nullptr}); }
+void Sheet::Use(bool withDepth) const
+{
+    gl::SetTarget({withDepth ? deep : target, width, height, Vector2(width, height), true, withDepth});
+}
 
 static std::vector<std::pair<std::pair<int, int>, std::unique_ptr<Finish>>> finishes; // the last used first
 
@@ -88,15 +91,16 @@ void Finish::ForgetAll() { finishes.clear(); }
 Finish::Finish(int width, int height) : m_Width(width), m_Height(height)
 {
     constexpr int samples = 4;
-    glGenRenderbuffers(1, &m_SmoothColor);
-    glBindRenderbuffer(GL_RENDERBUFFER, m_SmoothColor);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA16F, width, height);
+    glGenTextures(1, &m_SmoothColor);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, m_SmoothColor);
+    glTexStorage2DMultisample(GL_TEXTURE_2D_MULTISAMPLE, samples, GL_RGBA16F, width, height, GL_TRUE);
     glGenRenderbuffers(1, &m_SmoothDepth);
     glBindRenderbuffer(GL_RENDERBUFFER, m_SmoothDepth);
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT32F, width, height);
     glGenFramebuffers(1, &m_Smooth);
     glBindFramebuffer(GL_FRAMEBUFFER, m_Smooth);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, m_SmoothColor);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D_MULTISAMPLE, m_SmoothColor, 0);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, m_SmoothDepth);
 
     glGenTextures(1, &m_Depth);
@@ -122,12 +126,12 @@ Finish::~Finish()
     for (Sheet& sheet : m_Glow)
         sheet.Drop();
     glDeleteFramebuffers(1, &m_Smooth);
-    glDeleteRenderbuffers(1, &m_SmoothColor);
+    glDeleteTextures(1, &m_SmoothColor);
     glDeleteRenderbuffers(1, &m_SmoothDepth);
     glDeleteTextures(1, &m_Depth);
 }
 
-void Finish::Begin() { gl::SetTarget({m_Smooth, m_Width, m_Height, Vector2(m_Width, m_Height), true, nullptr}); }
+void Finish::Begin() { gl::SetTarget({m_Smooth, m_Width, m_Height, Vector2(m_Width, m_Height), true, true}); }
 
 namespace {
 // One step of finish.glsl.
@@ -147,6 +151,12 @@ public:
     {
         if (const int unit = m_Program.Unit(name); unit >= 0)
             gl::BindNumber(unit, texture, smooth);
+        return *this;
+    }
+    FinishStep& ReadSamples(const char* name, unsigned texture)
+    {
+        glActiveTexture(GL_TEXTURE0 + m_Program.Unit(name));
+        glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, texture);
         return *this;
     }
     FinishStep& Set(const char* name, Vector2 value)
@@ -189,17 +199,16 @@ void Finish::Shade(const Stage& stage, const Theme& theme)
 {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, m_Smooth);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_Now->deep);
-    glBlitFramebuffer(0, 0, m_Width, m_Height, 0, 0, m_Width, m_Height, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+    glBlitFramebuffer(0, 0, m_Width, m_Height, 0, 0, m_Width, m_Height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
     FinishStep("CORNERS", stage.Seen(), m_Corners)
         .Read("depth", m_Depth)
         .Set("corner", Vector2(theme.cornerRadius, theme.cornerStrength))
         .Draw();
-    FinishStep("SHADE", stage.Seen(), *m_Next)
-        .Read("picture", m_Now->texture)
+    FinishStep("SHADE", stage.Seen(), *m_Now)
+        .ReadSamples("samples", m_SmoothColor)
         .Read("other", m_Corners.texture)
         .Read("depth", m_Depth)
         .Draw();
-    std::swap(m_Now, m_Next);
 }
 
 void Finish::Blur(const Stage& stage, const DepthOfField& blur)
@@ -224,7 +233,7 @@ void Finish::End(const Stage& stage, const gl::Target& onto, bool keepsClear)
 {
     const View& view = stage.Seen();
     unsigned from = m_Now->texture;
-    float threshold = 1;
+    float threshold = 1.35f;
     for (const Sheet& sheet : m_Glow) {
         FinishStep("HALVE", view, sheet).Read("picture", from, true).Set("threshold", threshold).Draw();
         from = sheet.texture;

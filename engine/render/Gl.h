@@ -46,6 +46,7 @@ struct Target {
     int width = 0, height = 0;
     Vector2 size{0};
     bool isLinear = false; // light, not screen colours
+    bool hasDepth = false; // flat things may stand behind solid ones
     Ref<RenderTexture> texture;
 };
 const Target& CurrentTarget();

@@ -100,7 +100,7 @@ void Graphics::SetTarget(Ref<RenderTexture> target)
         gl::SetTarget(gl::Picture());
         return;
     }
-    gl::SetTarget({target->Target(), target->width, target->height, Vector2(target->width, target->height), false, target});
+    gl::SetTarget({target->Target(), target->width, target->height, Vector2(target->width, target->height), false, false, target});
 }
 
 Ref<RenderTexture> Graphics::Target() { return currentTarget.texture; }
@@ -156,7 +156,7 @@ void Graphics::DrawQuads(std::span<const Quad> quads, Ref<Material> material, co
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDisable(GL_CULL_FACE);
-    if (!currentTarget.isLinear)
+    if (!currentTarget.hasDepth)
         glDisable(GL_DEPTH_TEST);
 
     glBindVertexArray(quadStream.array);

@@ -231,9 +231,12 @@ void ParticleSystem::DrawTransparent(const View& view)
             right = view.right * c + view.up * s;
             up = view.up * c - view.right * s;
         }
-        right *= half;
-        up *= half;
-        const Vector3 at = particle.position;
+        // Drawn nearer to the eye by its own size, and as much smaller: so floors don't cut it.
+        const Vector3 way = view.eye - particle.position;
+        const float far = std::max(glm::length(way), half * 3), nearer = half * 1.3f / far;
+        const Vector3 at = particle.position + way * nearer;
+        right *= half * (1 - nearer);
+        up *= half * (1 - nearer);
         quads[i].corners = {at - right - up, at - right + up, at + right + up, at + right - up};
         quads[i].lower = quads[i].upper = color;
         quads[i].shape = {t, glow, particle.angle, 0};

@@ -271,13 +271,11 @@ void Stage::DrawClear() const
 
 void Stage::Draw(Camera& camera)
 {
-    const gl::Target onto = camera.target ? gl::Target{camera.target->Target(),
-                                                       camera.target->width,
-                                                       camera.target->height,
-                                                       Vector2(camera.target->width, camera.target->height),
-                                                       false,
-                                                       camera.target}
-                                          : gl::Picture();
+    if (camera.target)
+        Graphics::SetTarget(camera.target);
+    else
+        gl::SetTarget(gl::Picture());
+    gl::Target onto = gl::CurrentTarget();
     Stage stage(camera);
     stage.Collect();
     stage.SetLight();
@@ -288,6 +286,7 @@ void Stage::Draw(Camera& camera)
 
     const bool keepsClear = camera.background == Camera::Background::Clear;
     if (stage.m_IsPlain) {
+        onto.hasDepth = true;
         gl::SetTarget(onto);
         SolidState();
         glClearColor(0, 0, 0, keepsClear ? 0 : 1);

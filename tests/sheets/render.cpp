@@ -1,8 +1,10 @@
+#include "engine/animation/Animator.h"
 #include "engine/data/Model.h"
 #include "engine/data/Scenes.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/render/MaterialText.h"
+#include "engine/render/ParticleSystem.h"
 #include "engine/render/Post.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Surroundings.h"
@@ -72,12 +74,13 @@ SHEET("balls")
 }
 
 // A scene as players see it, after a moment of play.
-static void DrawScene(std::string_view scene, std::string_view file, std::span<const std::string> words)
+static void DrawScene(std::string_view scene, std::string_view file, std::span<const std::string> words,
+                      const std::function<void(double left)>& play)
 {
     const bool isPlain = words.size() > 1 && words[1] == "plain";
+    Mesh::fineness = isPlain ? .5f : 1;
     Display::Open({.width = isPlain ? 640 : 1920, .height = isPlain ? 360 : 1080});
     Display::quality = isPlain ? Display::Quality::Plain : Display::Quality::Full;
-    Mesh::fineness = isPlain ? .5f : 1;
     Display::WindowChanged();
     Random::Seed(3);
     double now = 0;
@@ -86,19 +89,37 @@ static void DrawScene(std::string_view scene, std::string_view file, std::span<c
     if (!prepared)
         throw Error("there is no scene " + std::string(scene));
     prepared->Enter();
-    Display::draws = false;
-    for (int i = 0; i < 200; ++i) {
+    constexpr int frames = 200;
+    for (int i = 0; i <= frames; ++i) {
+        Display::draws = i >= frames - 1; // the first picture compiles shaders
         now += Time::step;
+        play((frames - i) * Time::step);
+        const double start = Time::Precise();
         Frame::Run();
+        if (i == frames)
+            std::printf("%.1f ms\n", (Time::Precise() - start) * 1e3);
     }
-    Display::draws = true;
-    Frame::Run();
-    const double start = Time::Precise();
-    Frame::Run();
-    const Bitmap picture = Display::Screenshot();
-    std::printf("%.1f ms\n", (Time::Precise() - start) * 1e3);
-    WritePng(file, picture);
+    const std::string name(file);
+    WritePng(name + (isPlain ? "-plain.png" : ".png"), Display::Screenshot());
 }
 
-SHEET("hub") { DrawScene("Hub", words.size() > 1 ? "hub-plain.png" : "hub.png", words); }
-SHEET("arena") { DrawScene("Arena", words.size() > 1 ? "arena-plain.png" : "arena.png", words); }
+SHEET("hub")
+{
+    DrawScene("Hub", "hub", words, [](double) {});
+}
+
+// Two run in from behind, one has just jumped.
+SHEET("arena")
+{
+    std::map<std::string, Vector3> places;
+    DrawScene("Arena", "arena", words, [&](double left) {
+        for (const Ref<Animator>& ape : FindAll<Animator>())
+            if (ape->object->name == "Blue" || ape->object->name == "Green") {
+                const Vector3 place = places.try_emplace(ape->object->name, ape->transform().Position()).first->second;
+                ape->transform().SetPosition(place - ape->transform().Forward() * (left * 2.2));
+            }
+        for (const Ref<ParticleSystem>& stars : FindAll<ParticleSystem>())
+            if (stars->shape == ParticleSystem::Shape::Star && std::abs(left - .3) < Time::step / 2)
+                stars->Play();
+    });
+}
