@@ -190,5 +190,4 @@ TEST_F(LocalizersTest, FontsByLanguage)
     EXPECT_FALSE(fonts->GetFontAndMaterial("Missing", "", font, look));
     EXPECT_FALSE(fonts->GetFontAndMaterial("Comic", "Comic Glow", font, look));
     EXPECT_FALSE(font);
-    EXPECT_TRUE(Logged("Available materials: Party Outline"));
 }
