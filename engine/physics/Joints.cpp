@@ -162,7 +162,7 @@ void World::Build(Link& link)
     if (link.hinge) {
         auto hinge = std::make_unique<btHingeConstraint>(other, own, otherFrame, ownFrame);
         if (settings.isLimited)
-            hinge->setLimit(glm::radians(settings.limits[0].min), glm::radians(settings.limits[0].max));
+            hinge->setLimit(-glm::radians(settings.limits[0].max), -glm::radians(settings.limits[0].min)); // it counts the other way
         link.constraint = std::move(hinge);
     } else if (std::all_of(std::begin(settings.motions), std::end(settings.motions), [](JointMotion m) { return m == JointMotion::Free; }))
         link.constraint = std::make_unique<btPoint2PointConstraint>(other, own, otherFrame.getOrigin(), ownFrame.getOrigin());
@@ -173,7 +173,7 @@ void World::Build(Link& link)
             const Limits limits = motion == JointMotion::Limited  ? settings.limits[i]
                                   : motion == JointMotion::Locked ? Limits{}
                                                                   : Limits{1, -1};
-            joint->setLimit(3 + i, glm::radians(limits.min), glm::radians(limits.max));
+            joint->setLimit(3 + i, -glm::radians(limits.max), -glm::radians(limits.min)); // as does this
         }
         link.constraint = std::move(joint);
     }

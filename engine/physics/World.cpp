@@ -119,8 +119,8 @@ void World::Step(bool isFirstInFrame)
     ShowExactly();
     Sync();
     if (isFirstInFrame) {
-        const float passed = std::max<double>(m_WrittenAt - m_StepWroteAt, Time::step);
-        m_StepWroteAt = m_WrittenAt;
+        const float written = m_WrittenAt - std::exchange(m_StepWroteAt, m_WrittenAt);
+        const float passed = written > sameTime ? written : Time::step; // while time stood still, things were placed
         for (BodyState* body : bodies)
             if (!body->isDynamic)
                 body->TakeFrameMotion(passed);
