@@ -47,7 +47,7 @@ bool BodyState::IsSound(bool isFinite, const char* what)
 
 // A step
 
-static void Move(const BodyState& body, const Pose& to, float seconds, Vector3& velocity, Vector3& spin)
+static void Move(const BodyState& body, const BodyPose& to, float seconds, Vector3& velocity, Vector3& spin)
 {
     const Vector3 way = to * body.core.position - body.stepped * body.core.position;
     if (glm::dot(way, way) > farthestMove * farthestMove)
@@ -131,7 +131,7 @@ void World::Remember(BodyState& body)
     body.shown = body.wanted = {transform.Position(), transform.Rotation()};
 }
 
-void World::Show(BodyState& body, const Pose& pose)
+void World::Show(BodyState& body, const BodyPose& pose)
 {
     Transform& transform = body.sceneObject.transform();
     if (pose == body.wanted && transform.ToWorld() == body.seen)
@@ -152,7 +152,7 @@ void World::TakeTransform(BodyState& body)
     const Matrix4& seen = transform.ToWorld();
     if (seen == body.seen)
         return;
-    const Pose placed{transform.Position(), transform.Rotation()};
+    const BodyPose placed{transform.Position(), transform.Rotation()};
     if (!body.IsSound(IsFinite(placed.position) && IsFinite(placed.rotation), "pose")) {
         body.wanted.position.x = std::numeric_limits<float>::quiet_NaN();
         Show(body, body.now);
@@ -168,12 +168,12 @@ void World::TakeTransform(BodyState& body)
     else {
         const SceneObject* parent = body.sceneObject.Parent();
         const Matrix4 above = parent ? parent->transform().ToWorld() : Matrix4(1);
-        Pose carried = body.shown;
+        BodyPose carried = body.shown;
         if (above != body.seenParent) {
             carried.position = Vector3(above * Vector4(body.seenLocalPosition, 1));
             carried.rotation = parent ? parent->transform().Rotation() * body.seenLocalRotation : body.seenLocalRotation;
             const Quaternion turn = carried.rotation * glm::conjugate(body.shown.rotation);
-            for (Pose* pose : {&body.now, &body.before}) {
+            for (BodyPose* pose : {&body.now, &body.before}) {
                 pose->position = carried.position + turn * (pose->position - body.shown.position);
                 pose->rotation = glm::normalize(turn * pose->rotation);
             }
@@ -232,8 +232,8 @@ void World::Switch(BodyState& body, bool dynamic)
     body.push = body.spin = body.acceleration = body.angularImpulse = Vector3(0);
     body.before = body.stepped = body.now;
     body.isHeld = false;
-    for (Solid* solid : body.solids)
-        if (solid->form.kind == Form::Kind::Mesh) // simulated ones are hulls
+    for (ColliderState* solid : body.solids)
+        if (solid->form.kind == ColliderForm::Kind::Mesh) // simulated ones are hulls
             Reshape(*solid);
     SetMass(body);
     object.forceActivationState(dynamic ? ACTIVE_TAG : DISABLE_DEACTIVATION);
@@ -266,7 +266,7 @@ void World::Shape(BodyState& body)
 
     float volume = 0;
     Vector3 center(0);
-    for (const Solid* solid : body.solids) {
+    for (const ColliderState* solid : body.solids) {
         const float one = std::max(solid->form.Volume(), 1e-9f);
         volume += one;
         center += solid->center * solid->form.LocalBounds().center * one;
@@ -277,10 +277,10 @@ void World::Shape(BodyState& body)
     body.core = {hasOwnCenter ? component->m_CenterOfMass * body.size : body.naturalCenter, {1, 0, 0, 0}};
 
     btCollisionShape* shape = &nothing;
-    const bool isPlain = body.solids.size() == 1 && !body.hasMovedCenter && body.solids[0]->form.kind != Form::Kind::Mesh;
+    const bool isPlain = body.solids.size() == 1 && !body.hasMovedCenter && body.solids[0]->form.kind != ColliderForm::Kind::Mesh;
     float smallest = 0;
     if (isPlain) {
-        const Solid& solid = *body.solids[0];
+        const ColliderState& solid = *body.solids[0];
         shape = solid.shape.get();
         body.core = solid.center;
         body.inertia = solid.form.Inertia();
@@ -290,16 +290,16 @@ void World::Shape(BodyState& body)
         auto compound = dynamic_cast<btCompoundShape*>(body.whole.get());
         if (isNew || !compound) {
             auto made = std::make_unique<btCompoundShape>();
-            for (const Solid* solid : body.solids)
+            for (const ColliderState* solid : body.solids)
                 made->addChildShape(btTransform::getIdentity(), solid->shape.get());
             compound = made.get();
             body.object->setCollisionShape(compound);
             body.whole = std::move(made);
         }
         body.inertia = Vector3(0);
-        const Pose back = body.core.Inverse();
+        const BodyPose back = body.core.Inverse();
         for (size_t i = 0; i < body.solids.size(); ++i) {
-            const Solid& solid = *body.solids[i];
+            const ColliderState& solid = *body.solids[i];
             compound->updateChildTransform(i, ToBullet(back * solid.center), false);
             // About the natural centre: a centre that code has moved changes about what a body turns, not how hard it is to turn.
             const float share = std::max(solid.form.Volume(), 1e-9f) / volume;
@@ -323,7 +323,7 @@ void World::Shape(BodyState& body)
         if (shape != body.whole.get())
             body.whole = nullptr;
         Refresh(object);
-        for (Solid* solid : body.solids)
+        for (ColliderState* solid : body.solids)
             solid->oldShapes.clear();
     }
     object.setCcdMotionThreshold(smallest / 2);
@@ -335,7 +335,7 @@ void World::Shape(BodyState& body)
     }
     SetMass(body);
     Place(body);
-    for (Link* link : links)
+    for (JointState* link : links)
         if (link->own == &body || link->other == &body)
             link->isBuildDue = true;
 }
@@ -381,14 +381,14 @@ void World::Add(BodyState& body)
 
 void World::Remove(BodyState& body)
 {
-    for (Link* link : links)
+    for (JointState* link : links)
         if (link->own == &body || link->other == &body)
             Loosen(*link);
     for (RagdollRig* rig : rigs)
         rig->m_State->Forget(body);
     WakeTouching(body);
-    for (std::vector<Solid*> parts : {body.solids, body.triggers})
-        for (Solid* solid : parts) {
+    for (std::vector<ColliderState*> parts : {body.solids, body.triggers})
+        for (ColliderState* solid : parts) {
             Detach(*solid);
             solid->body = nullptr;
         }

@@ -11,14 +11,14 @@ REGISTER(CapsuleCollider)
 REGISTER(BoxCollider)
 REGISTER(MeshCollider)
 
-Collider::Collider() : m_Solid(std::make_unique<Solid>(*this)) {}
+Collider::Collider() : m_State(std::make_unique<ColliderState>(*this)) {}
 Collider::~Collider()
 {
-    if (m_Solid->isOn)
-        World::Get().Remove(*m_Solid);
+    if (m_State->isOn)
+        World::Get().Remove(*m_State);
 }
-void Collider::OnEnable() { World::Get().Add(*m_Solid); }
-void Collider::OnDisable() { World::Get().Remove(*m_Solid); }
+void Collider::OnEnable() { World::Get().Add(*m_State); }
+void Collider::OnDisable() { World::Get().Remove(*m_State); }
 
 Ref<RigidBody> Collider::Body() const
 {
@@ -31,32 +31,32 @@ Ref<RigidBody> Collider::Body() const
 
 Bounds Collider::WorldBounds() const
 {
-    if (m_Solid->isOn) {
+    if (m_State->isOn) {
         World::Get().Sync();
-        return engine::WorldBounds(m_Solid->form, m_Solid->WorldCenter());
+        return engine::WorldBounds(m_State->form, m_State->WorldCenter());
     }
-    const Form form = OwnForm().Scaled(transform().WorldScale());
-    return engine::WorldBounds(form, Pose{transform().Position(), transform().Rotation()} * Pose{form.center});
+    const ColliderForm form = OwnForm().Scaled(transform().WorldScale());
+    return engine::WorldBounds(form, BodyPose{transform().Position(), transform().Rotation()} * BodyPose{form.center});
 }
 
-Form SphereCollider::OwnForm() const { return {.kind = Form::Kind::Sphere, .center = center, .radius = radius}; }
-Form CapsuleCollider::OwnForm() const
+ColliderForm SphereCollider::OwnForm() const { return {.kind = ColliderForm::Kind::Sphere, .center = center, .radius = radius}; }
+ColliderForm CapsuleCollider::OwnForm() const
 {
     Vector3 size(0);
     size[static_cast<int>(direction)] = height;
-    return {.kind = Form::Kind::Capsule, .axis = direction, .center = center, .size = size, .radius = radius};
+    return {.kind = ColliderForm::Kind::Capsule, .axis = direction, .center = center, .size = size, .radius = radius};
 }
-Form BoxCollider::OwnForm() const { return {.kind = Form::Kind::Box, .center = center, .size = size}; }
-Form MeshCollider::OwnForm() const
+ColliderForm BoxCollider::OwnForm() const { return {.kind = ColliderForm::Kind::Box, .center = center, .size = size}; }
+ColliderForm MeshCollider::OwnForm() const
 {
     const Mesh* triangles = mesh.Get();
-    return {.kind = Form::Kind::Mesh, .size = Vector3(1), .mesh = triangles, .meshVersion = triangles ? triangles->version : 0};
+    return {.kind = ColliderForm::Kind::Mesh, .size = Vector3(1), .mesh = triangles, .meshVersion = triangles ? triangles->version : 0};
 }
 
-Solid::Solid(Collider& collider) : collider(collider) {}
-Solid::~Solid() = default;
+ColliderState::ColliderState(Collider& collider) : collider(collider) {}
+ColliderState::~ColliderState() = default;
 
-Pose Solid::WorldCenter() const { return body ? body->now * center : center; }
+BodyPose ColliderState::WorldCenter() const { return body ? body->now * center : center; }
 
 // The simulation's shape
 
@@ -71,12 +71,12 @@ static std::unique_ptr<btCollisionShape> MakeHull(const Mesh& mesh, Vector3 stre
     return hull;
 }
 
-static std::unique_ptr<btCollisionShape> MakeShape(const Form& form, const TriangleTree* triangles, bool isSimulated)
+static std::unique_ptr<btCollisionShape> MakeShape(const ColliderForm& form, const TriangleTree* triangles, bool isSimulated)
 {
     switch (form.kind) {
-    case Form::Kind::Sphere:
+    case ColliderForm::Kind::Sphere:
         return std::make_unique<btSphereShape>(std::max(form.radius, 1e-4f));
-    case Form::Kind::Capsule: {
+    case ColliderForm::Kind::Capsule: {
         const float radius = std::max(form.radius, 1e-4f), length = 2 * glm::length(form.HalfSegment());
         if (form.axis == Axis::X)
             return std::make_unique<btCapsuleShapeX>(radius, length);
@@ -84,9 +84,9 @@ static std::unique_ptr<btCollisionShape> MakeShape(const Form& form, const Trian
             return std::make_unique<btCapsuleShapeZ>(radius, length);
         return std::make_unique<btCapsuleShape>(radius, length);
     }
-    case Form::Kind::Box:
+    case ColliderForm::Kind::Box:
         return std::make_unique<btBoxShape>(ToBullet(glm::max(form.size / 2.f, Vector3(1e-4f))));
-    case Form::Kind::Mesh:
+    case ColliderForm::Kind::Mesh:
         break;
     }
     if (!triangles)
@@ -98,7 +98,7 @@ static std::unique_ptr<btCollisionShape> MakeShape(const Form& form, const Trian
     return shape;
 }
 
-void World::Reshape(Solid& solid)
+void World::Reshape(ColliderState& solid)
 {
     solid.triangles = solid.form.mesh ? TriangleTree::Of(const_cast<Mesh&>(*solid.form.mesh)) : nullptr;
     auto shape = MakeShape(solid.form, solid.triangles.get(), solid.body && solid.body->isDynamic && !solid.trigger);
@@ -114,7 +114,7 @@ void World::Reshape(Solid& solid)
     solid.shape = std::move(shape);
 }
 
-void World::Place(Solid& solid)
+void World::Place(ColliderState& solid)
 {
     if (!solid.object)
         return;
@@ -124,25 +124,26 @@ void World::Place(Solid& solid)
 
 void World::MoveTriggers(BodyState& body)
 {
-    for (Solid* trigger : body.triggers)
+    for (ColliderState* trigger : body.triggers)
         Place(*trigger);
 }
 
 // Coming and going
 
 // Gives it its place in the simulation: an object of its own, or a part of its body's.
-void World::Attach(Solid& solid)
+void World::Attach(ColliderState& solid)
 {
     solid.isAttached = true;
     solid.seen = Matrix4(0); // its place now counts against something else
     TakeTransform(solid);
-    if (!solid.shape || solid.form.kind == Form::Kind::Mesh)
+    if (!solid.shape || solid.form.kind == ColliderForm::Kind::Mesh)
         Reshape(solid);
 
     if (solid.body && !solid.trigger) {
         auto& parts = solid.body->solids;
         parts.push_back(&solid);
-        std::sort(parts.begin(), parts.end(), [](const Solid* a, const Solid* b) { return a->collider.id < b->collider.id; });
+        std::sort(parts.begin(), parts.end(),
+                  [](const ColliderState* a, const ColliderState* b) { return a->collider.id < b->collider.id; });
         solid.body->isShapeDue = true;
         return;
     }
@@ -164,7 +165,7 @@ void World::Attach(Solid& solid)
         WakeNear(engine::WorldBounds(solid.form, solid.WorldCenter()));
 }
 
-void World::Detach(Solid& solid)
+void World::Detach(ColliderState& solid)
 {
     if (!std::exchange(solid.isAttached, false))
         return;
@@ -183,7 +184,7 @@ void World::Detach(Solid& solid)
     }
 }
 
-void World::Add(Solid& solid)
+void World::Add(ColliderState& solid)
 {
     solid.isOn = true;
     const auto place = std::find(solids.begin(), solids.end(), nullptr);
@@ -201,7 +202,7 @@ void World::Add(Solid& solid)
 }
 
 // Without an exit for anyone: who counts what is inside relies on it.
-void World::Remove(Solid& solid)
+void World::Remove(ColliderState& solid)
 {
     m_Contacts->Forget(solid);
     Detach(solid);
@@ -215,7 +216,7 @@ void World::Remove(Solid& solid)
 
 // What the game wrote
 
-void World::TakeFields(Solid& solid)
+void World::TakeFields(ColliderState& solid)
 {
     const Collider& collider = solid.collider;
     const PhysicsMaterial* material = collider.material.Get();
@@ -230,7 +231,7 @@ void World::TakeFields(Solid& solid)
         solid.layer = collider.object->layer;
         TouchAnew(solid);
     }
-    const Form own = collider.OwnForm();
+    const ColliderForm own = collider.OwnForm();
     if (!(own == solid.own)) {
         solid.own = own;
         solid.seen = Matrix4(0);
@@ -238,7 +239,7 @@ void World::TakeFields(Solid& solid)
     }
 }
 
-void World::TouchAnew(Solid& solid)
+void World::TouchAnew(ColliderState& solid)
 {
     btCollisionObject* object = solid.object ? solid.object.get() : solid.body ? solid.body->object.get() : nullptr;
     if (!object || !solid.isOn)
@@ -248,11 +249,11 @@ void World::TouchAnew(Solid& solid)
         WakeNear(engine::WorldBounds(solid.form, solid.WorldCenter()));
 }
 
-void World::TakeTransform(Solid& solid)
+void World::TakeTransform(ColliderState& solid)
 {
     const Transform& transform = solid.collider.transform();
     const BodyState* body = solid.body;
-    Pose place;
+    BodyPose place;
     Vector3 size;
     if (!body) {
         if (transform.ToWorld() == solid.seen)
@@ -284,7 +285,7 @@ void World::TakeTransform(Solid& solid)
     }
     if (IsOther(size, solid.size))
         solid.size = size;
-    const Form form = solid.own.Scaled(solid.size);
+    const ColliderForm form = solid.own.Scaled(solid.size);
     solid.center = {place * form.center, place.rotation};
     const bool isResized = !(form == solid.form);
     solid.form = form;

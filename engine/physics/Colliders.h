@@ -4,8 +4,8 @@
 
 namespace engine {
 class RigidBody;
-struct Form;
-struct Solid;
+struct ColliderForm;
+struct ColliderState;
 
 // How a surface slides and bounces. Of a pair the friction is √(a·b), so what has none slides everywhere, and the larger bounce counts.
 class PhysicsMaterial : public Asset {
@@ -32,8 +32,8 @@ public:
 
 private:
     friend struct World;
-    virtual Form OwnForm() const = 0; // before the object's scale
-    const std::unique_ptr<Solid> m_Solid;
+    virtual ColliderForm OwnForm() const = 0; // before the object's scale
+    const std::unique_ptr<ColliderState> m_State;
 
     CLASS(Collider, Component, trigger, material)
 };
@@ -44,7 +44,7 @@ public:
     float radius = .5f;
 
 private:
-    Form OwnForm() const override;
+    ColliderForm OwnForm() const override;
 
     CLASS(SphereCollider, Collider, center, radius)
 };
@@ -58,7 +58,7 @@ public:
     Axis direction = Axis::Y;
 
 private:
-    Form OwnForm() const override;
+    ColliderForm OwnForm() const override;
 
     CLASS(CapsuleCollider, Collider, center, radius, height, direction)
 };
@@ -68,7 +68,7 @@ public:
     Vector3 center{0}, size{1};
 
 private:
-    Form OwnForm() const override;
+    ColliderForm OwnForm() const override;
 
     CLASS(BoxCollider, Collider, center, size)
 };
@@ -79,7 +79,7 @@ public:
     Ref<Mesh> mesh;
 
 private:
-    Form OwnForm() const override;
+    ColliderForm OwnForm() const override;
 
     CLASS(MeshCollider, Collider, mesh)
 };

@@ -6,17 +6,17 @@ namespace engine {
 static constexpr float touchingDistance = .001f; // metres
 static constexpr int stepsApart = 2;
 
-static const Solid* SolidBehind(const btCollisionObjectWrapper* wrapper)
+static const ColliderState* SolidBehind(const btCollisionObjectWrapper* wrapper)
 {
     for (; wrapper; wrapper = wrapper->m_parent) // triangles lie inside the shape that knows its collider
         if (wrapper->m_shape->getUserPointer())
-            return static_cast<const Solid*>(wrapper->m_shape->getUserPointer());
+            return static_cast<const ColliderState*>(wrapper->m_shape->getUserPointer());
     return nullptr;
 }
 
 // What rolls or slides over a seam touches the next tile's edge a little before its face. That edge would throw it up, so a normal that is
 // nearly the face's becomes the face's.
-static void FlattenSeam(btManifoldPoint& point, const Solid& solid, const btCollisionObjectWrapper* wrapper)
+static void FlattenSeam(btManifoldPoint& point, const ColliderState& solid, const btCollisionObjectWrapper* wrapper)
 {
     constexpr float nearlyFace = .97f;
     btVector3& normal = point.m_normalWorldOnB;
@@ -37,7 +37,7 @@ static void FlattenSeam(btManifoldPoint& point, const Solid& solid, const btColl
 bool ContactTable::OnPoint(btManifoldPoint& point, const btCollisionObjectWrapper* one, int, int, const btCollisionObjectWrapper* other,
                            int, int)
 {
-    const Solid *a = SolidBehind(one), *b = SolidBehind(other);
+    const ColliderState *a = SolidBehind(one), *b = SolidBehind(other);
     if (!a || !b)
         return false;
     point.m_index0 = a->number;
@@ -53,14 +53,14 @@ void ContactTable::Gather(btCollisionDispatcher& dispatcher)
 {
     for (auto& [ids, touch] : m_Touches)
         ++touch.missed;
-    const std::vector<Solid*>& solids = World::Get().solids;
+    const std::vector<ColliderState*>& solids = World::Get().solids;
     const auto find = [&](int number) { return number >= 0 && number < static_cast<int>(solids.size()) ? solids[number] : nullptr; };
 
     for (int m = 0; m < dispatcher.getNumManifolds(); ++m) {
         const btPersistentManifold& manifold = *dispatcher.getManifoldByIndexInternal(m);
         for (int p = 0; p < manifold.getNumContacts(); ++p) {
             const btManifoldPoint& point = manifold.getContactPoint(p);
-            Solid *a = find(point.m_index0), *b = find(point.m_index1);
+            ColliderState *a = find(point.m_index0), *b = find(point.m_index1);
             if (point.getDistance() > touchingDistance || !a || !b)
                 continue;
             const bool isSwapped = a->collider.id > b->collider.id;
@@ -117,7 +117,7 @@ void ContactTable::Tell(Kind kind, const Touch& touch)
 
 void ContactTable::Tell(Kind kind, const Touch& touch, bool isFirst)
 {
-    Solid &own = isFirst ? *touch.one : *touch.other, &other = isFirst ? *touch.other : *touch.one;
+    ColliderState &own = isFirst ? *touch.one : *touch.other, &other = isFirst ? *touch.other : *touch.one;
     if (!own.isOn || !other.isOn)
         return;
 
@@ -130,7 +130,7 @@ void ContactTable::Tell(Kind kind, const Touch& touch, bool isFirst)
     Contact contact;
     std::array<ContactPoint, 4> points = touch.points;
     if (!touch.isTrigger) {
-        const auto speed = [](const Solid& solid) { return solid.body ? solid.body->velocityBefore : Vector3(0); };
+        const auto speed = [](const ColliderState& solid) { return solid.body ? solid.body->velocityBefore : Vector3(0); };
         const float sign = isFirst ? 1 : -1;
         for (ContactPoint& point : points)
             point.normal *= sign;
@@ -170,7 +170,7 @@ void ContactTable::Tell(Kind kind, const Touch& touch, bool isFirst)
     }
 }
 
-void ContactTable::Forget(const Solid& solid)
+void ContactTable::Forget(const ColliderState& solid)
 {
     std::erase_if(m_Touches, [&](const auto& entry) { return entry.second.one == &solid || entry.second.other == &solid; });
 }

@@ -10,7 +10,7 @@ namespace engine {
 struct ContactTable {
     void Gather(btCollisionDispatcher& dispatcher); // after a step
     void Tell();                                    // exits, then enters, then stays
-    void Forget(const Solid& solid);                // without an exit
+    void Forget(const ColliderState& solid);        // without an exit
 
     // The simulation's, for each new point of contact.
     static bool OnPoint(btManifoldPoint& point, const btCollisionObjectWrapper* one, int, int, const btCollisionObjectWrapper* other, int,
@@ -18,7 +18,7 @@ struct ContactTable {
 
 private:
     struct Touch {
-        Solid *one = nullptr, *other = nullptr; // the older collider first
+        ColliderState *one = nullptr, *other = nullptr; // the older collider first
         bool isTrigger = false, isNew = true;
         int missed = 0; // steps since they last touched: points flicker for one
         int pointCount = 0;

@@ -2,9 +2,9 @@
 #include "Triangles.h"
 
 namespace engine {
-Form Form::Scaled(Vector3 scale) const
+ColliderForm ColliderForm::Scaled(Vector3 scale) const
 {
-    Form form = *this;
+    ColliderForm form = *this;
     form.center *= scale;
     form.size *= scale;
     const Vector3 by = glm::abs(scale);
@@ -19,7 +19,7 @@ Form Form::Scaled(Vector3 scale) const
     return form;
 }
 
-Vector3 Form::HalfSegment() const
+Vector3 ColliderForm::HalfSegment() const
 {
     Vector3 half(0);
     const int along = static_cast<int>(axis);
@@ -27,7 +27,7 @@ Vector3 Form::HalfSegment() const
     return half;
 }
 
-Bounds Form::LocalBounds() const
+Bounds ColliderForm::LocalBounds() const
 {
     switch (kind) {
     case Kind::Sphere:
@@ -45,7 +45,7 @@ Bounds Form::LocalBounds() const
     return {Vector3(0), Vector3(0)};
 }
 
-float Form::Volume() const
+float ColliderForm::Volume() const
 {
     const float ball = 4 / 3.f * Pi * radius * radius * radius;
     switch (kind) {
@@ -59,7 +59,7 @@ float Form::Volume() const
     }
 }
 
-Vector3 Form::Inertia() const
+Vector3 ColliderForm::Inertia() const
 {
     const float square = radius * radius;
     if (kind == Kind::Sphere)
@@ -76,14 +76,14 @@ Vector3 Form::Inertia() const
     return Vector3(squares.y + squares.z, squares.x + squares.z, squares.x + squares.y) / 12.f;
 }
 
-Bounds WorldBounds(const Form& form, const Pose& center)
+Bounds WorldBounds(const ColliderForm& form, const BodyPose& center)
 {
     const Bounds local = form.LocalBounds();
-    if (form.kind == Form::Kind::Sphere)
+    if (form.kind == ColliderForm::Kind::Sphere)
         return {center.position, local.extents};
     const glm::mat3 turn = glm::mat3_cast(center.rotation);
     Vector3 extents;
-    if (form.kind == Form::Kind::Capsule)
+    if (form.kind == ColliderForm::Kind::Capsule)
         extents = glm::abs(turn * form.HalfSegment()) + form.radius;
     else
         extents = glm::abs(turn[0]) * local.extents.x + glm::abs(turn[1]) * local.extents.y + glm::abs(turn[2]) * local.extents.z;
@@ -251,7 +251,7 @@ bool EntersTriangle(const Line& line, const std::array<Vector3, 3>& t, float rad
     return nearest < Infinity;
 }
 
-bool MeetsMesh(const Line& line, float length, const Sweep& sweep, const Form& form, const TriangleTree& triangles, Strike& strike)
+bool MeetsMesh(const Line& line, float length, const Sweep& sweep, const ColliderForm& form, const TriangleTree& triangles, Strike& strike)
 {
     const Vector3 to = line.from + line.direction * length;
     float nearest = Infinity;
@@ -271,12 +271,14 @@ bool MeetsMesh(const Line& line, float length, const Sweep& sweep, const Form& f
 }
 }
 
-static Vector3 Core(const Form& form)
+static Vector3 Core(const ColliderForm& form)
 {
-    return form.kind == Form::Kind::Box ? form.size / 2.f : form.kind == Form::Kind::Capsule ? form.HalfSegment() : Vector3(0);
+    return form.kind == ColliderForm::Kind::Box       ? form.size / 2.f
+           : form.kind == ColliderForm::Kind::Capsule ? form.HalfSegment()
+                                                      : Vector3(0);
 }
 
-bool Meets(const Sweep& sweep, const Form& form, const Pose& center, const TriangleTree* triangles, Strike& strike)
+bool Meets(const Sweep& sweep, const ColliderForm& form, const BodyPose& center, const TriangleTree* triangles, Strike& strike)
 {
     const Quaternion back = glm::conjugate(center.rotation);
     Line line{back * (sweep.from - center.position), back * sweep.direction};
@@ -294,15 +296,15 @@ bool Meets(const Sweep& sweep, const Form& form, const Pose& center, const Trian
     const Vector3 core = Core(form);
     bool isHit = false;
     int side = 0;
-    if (form.kind == Form::Kind::Mesh)
+    if (form.kind == ColliderForm::Kind::Mesh)
         isHit = triangles && MeetsMesh(line, length, sweep, form, *triangles, strike);
     else if (radius == 0)
         isHit = EntersBox(line, core, strike.distance, side);
     else if (glm::distance(line.from, glm::clamp(line.from, -core, core)) < radius)
         return false;
-    else if (form.kind == Form::Kind::Sphere)
+    else if (form.kind == ColliderForm::Kind::Sphere)
         isHit = EntersBall(line, Vector3(0), radius, strike.distance);
-    else if (form.kind == Form::Kind::Capsule)
+    else if (form.kind == ColliderForm::Kind::Capsule)
         isHit = EntersCapsule(line, -core, core, radius, strike.distance);
     else
         isHit = EntersRoundBox(line, core, radius, strike.distance);
@@ -310,20 +312,20 @@ bool Meets(const Sweep& sweep, const Form& form, const Pose& center, const Trian
         return false;
 
     const Vector3 touch = line.from + line.direction * strike.distance;
-    if (form.kind != Form::Kind::Mesh && radius == 0) {
+    if (form.kind != ColliderForm::Kind::Mesh && radius == 0) {
         strike.normal = Vector3(0);
         strike.normal[side] = line.direction[side] > 0 ? -1 : 1;
-    } else if (form.kind != Form::Kind::Mesh)
+    } else if (form.kind != ColliderForm::Kind::Mesh)
         strike.normal = Normalize(touch - glm::clamp(touch, -core, core));
     strike.normal = center.rotation * strike.normal;
     strike.distance += skipped;
     return true;
 }
 
-bool IsNear(Vector3 point, float radius, const Form& form, const Pose& center, const TriangleTree* triangles)
+bool IsNear(Vector3 point, float radius, const ColliderForm& form, const BodyPose& center, const TriangleTree* triangles)
 {
     const Vector3 local = glm::conjugate(center.rotation) * (point - center.position);
-    if (form.kind != Form::Kind::Mesh) {
+    if (form.kind != ColliderForm::Kind::Mesh) {
         const Vector3 core = Core(form);
         return glm::distance(local, glm::clamp(local, -core, core)) < radius + form.radius;
     }

@@ -3,24 +3,24 @@
 
 namespace engine {
 // A place and a turn, without size.
-struct Pose {
+struct BodyPose {
     Vector3 position{0};
     Quaternion rotation{1, 0, 0, 0};
 
-    Pose operator*(const Pose& inner) const { return {position + rotation * inner.position, rotation * inner.rotation}; }
+    BodyPose operator*(const BodyPose& inner) const { return {position + rotation * inner.position, rotation * inner.rotation}; }
     Vector3 operator*(Vector3 point) const { return position + rotation * point; }
-    Pose Inverse() const
+    BodyPose Inverse() const
     {
         const Quaternion back = glm::conjugate(rotation);
         return {back * -position, back};
     }
-    bool operator==(const Pose&) const = default;
+    bool operator==(const BodyPose&) const = default;
 };
 
 struct TriangleTree;
 
 // The shape of a collider, in the frame of its object.
-struct Form {
+struct ColliderForm {
     enum class Kind : uint8_t { Sphere, Capsule, Box, Mesh };
     Kind kind = Kind::Sphere;
     Axis axis = Axis::Y; // of a capsule
@@ -30,15 +30,15 @@ struct Form {
     const Mesh* mesh = nullptr;
     uint32_t meshVersion = 0;
 
-    bool operator==(const Form&) const = default;
-    Form Scaled(Vector3 scale) const;
+    bool operator==(const ColliderForm&) const = default;
+    ColliderForm Scaled(Vector3 scale) const;
     Vector3 HalfSegment() const; // of a capsule: from its middle to the centre of a cap
     Bounds LocalBounds() const;  // about the centre
     float Volume() const;
     Vector3 Inertia() const; // of one kilogram, about the centre
 };
 
-Bounds WorldBounds(const Form& form, const Pose& center);
+Bounds WorldBounds(const ColliderForm& form, const BodyPose& center);
 
 // A ray, or the way of a ball.
 struct Sweep {
@@ -52,7 +52,7 @@ struct Strike {
 };
 
 // Where the sweep first meets the form from outside. What it starts in, it never hits; of meshes it hits the front only.
-bool Meets(const Sweep& sweep, const Form& form, const Pose& center, const TriangleTree* triangles, Strike& strike);
+bool Meets(const Sweep& sweep, const ColliderForm& form, const BodyPose& center, const TriangleTree* triangles, Strike& strike);
 // Some of the form, or of a mesh's surface, lies within the radius.
-bool IsNear(Vector3 point, float radius, const Form& form, const Pose& center, const TriangleTree* triangles);
+bool IsNear(Vector3 point, float radius, const ColliderForm& form, const BodyPose& center, const TriangleTree* triangles);
 }

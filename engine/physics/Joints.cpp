@@ -2,29 +2,31 @@
 #include <btBulletDynamicsCommon.h>
 
 namespace engine {
+static constexpr float closing = .5f; // of what is open, in each step; at the usual .2 limbs trail after a hard landing
+
 REGISTER(Joint)
 REGISTER(HingeJoint)
 
-Joint::Joint() : m_Link(std::make_unique<Link>(*this)) {}
+Joint::Joint() : m_State(std::make_unique<JointState>(*this)) {}
 Joint::~Joint()
 {
-    if (m_Link->isOn)
-        World::Get().Remove(*m_Link);
+    if (m_State->isOn)
+        World::Get().Remove(*m_State);
 }
-void Joint::OnEnable() { World::Get().Add(*m_Link); }
-void Joint::OnDisable() { World::Get().Remove(*m_Link); }
+void Joint::OnEnable() { World::Get().Add(*m_State); }
+void Joint::OnDisable() { World::Get().Remove(*m_State); }
 
 void Joint::Connect(Ref<RigidBody> body)
 {
     connectedBody = body;
-    if (m_Link->isOn) {
-        World::Get().Loosen(*m_Link);
+    if (m_State->isOn) {
+        World::Get().Loosen(*m_State);
         World::Get().Sync();
     }
 }
 
 // Degrees by which the own side has turned about the axis against the connected body.
-static float AngleOf(const Link& link)
+static float AngleOf(const JointState& link)
 {
     const Quaternion then = link.otherAnchor.rotation * glm::conjugate(link.ownAnchor.rotation);
     const Quaternion turned = glm::conjugate(then) * glm::conjugate(link.other->now.rotation) * link.own->now.rotation;
@@ -34,23 +36,23 @@ static float AngleOf(const Link& link)
 
 float HingeJoint::Angle() const
 {
-    if (!m_Link->isOn)
+    if (!m_State->isOn)
         return 0;
     World::Get().Sync();
-    return m_Link->constraint ? AngleOf(*m_Link) : 0;
+    return m_State->constraint ? AngleOf(*m_State) : 0;
 }
 
-Link::Link(Joint& joint) : joint(joint), hinge(nullptr) {}
-Link::~Link() = default;
+JointState::JointState(Joint& joint) : joint(joint), hinge(nullptr) {}
+JointState::~JointState() = default;
 
-Link::Settings World::SettingsOf(const Link& link) const
+JointState::Settings World::SettingsOf(const JointState& link) const
 {
     const Joint& joint = link.joint;
-    Link::Settings settings{.anchor = joint.anchor,
-                            .connectedAnchor = joint.automaticAnchor ? Vector3(0) : joint.connectedAnchor,
-                            .automaticAnchor = joint.automaticAnchor,
-                            .motions = {joint.motionX, joint.motionY, joint.motionZ},
-                            .limits = {joint.limitsX, joint.limitsY, joint.limitsZ}};
+    JointState::Settings settings{.anchor = joint.anchor,
+                                  .connectedAnchor = joint.automaticAnchor ? Vector3(0) : joint.connectedAnchor,
+                                  .automaticAnchor = joint.automaticAnchor,
+                                  .motions = {joint.motionX, joint.motionY, joint.motionZ},
+                                  .limits = {joint.limitsX, joint.limitsY, joint.limitsZ}};
     if (link.isGuided && link.isUnlimited)
         settings.motions = {JointMotion::Free, JointMotion::Free, JointMotion::Free};
     if (link.hinge) {
@@ -61,21 +63,21 @@ Link::Settings World::SettingsOf(const Link& link) const
     return settings;
 }
 
-void World::Add(Link& link)
+void World::Add(JointState& link)
 {
     link.isOn = true;
     link.hinge = dynamic_cast<HingeJoint*>(&link.joint);
     links.push_back(&link);
 }
 
-void World::Remove(Link& link)
+void World::Remove(JointState& link)
 {
     Loosen(link);
     link.isOn = false;
     std::erase(links, &link);
 }
 
-void World::Loosen(Link& link)
+void World::Loosen(JointState& link)
 {
     for (auto* constraint : {&link.constraint, &link.spring})
         if (*constraint) {
@@ -100,7 +102,7 @@ void World::Loosen(Link& link)
     }
 }
 
-void World::Sync(Link& link)
+void World::Sync(JointState& link)
 {
     const RigidBody* connected = link.joint.connectedBody.Get();
     BodyState* other = connected && connected->m_State->object ? connected->m_State.get() : nullptr;
@@ -111,8 +113,8 @@ void World::Sync(Link& link)
             Loosen(link);
         return;
     }
-    const Link::Settings settings = SettingsOf(link);
-    const Link::Settings& then = link.settings;
+    const JointState::Settings settings = SettingsOf(link);
+    const JointState::Settings& then = link.settings;
     if (!own || own != link.own || other != link.other || settings.anchor != then.anchor || settings.axis != then.axis ||
         settings.automaticAnchor != then.automaticAnchor || settings.connectedAnchor != then.connectedAnchor) {
         Loosen(link);
@@ -132,7 +134,7 @@ void World::Sync(Link& link)
 }
 
 // Notes how the two stand to each other now: that is how the joint holds them.
-void World::Join(Link& link, const Link::Settings& settings)
+void World::Join(JointState& link, const JointState::Settings& settings)
 {
     link.settings = settings;
     BodyState &own = *link.own, &other = *link.other;
@@ -150,7 +152,7 @@ void World::Join(Link& link, const Link::Settings& settings)
     Build(link);
 }
 
-void World::Build(Link& link)
+void World::Build(JointState& link)
 {
     link.isBuildDue = false;
     if (link.constraint)
@@ -158,15 +160,14 @@ void World::Build(Link& link)
     btRigidBody &own = *link.own->object, &other = *link.other->object;
     const btTransform ownFrame = ToBullet(link.own->core.Inverse() * link.ownAnchor);
     const btTransform otherFrame = ToBullet(link.other->core.Inverse() * link.otherAnchor);
-    const Link::Settings& settings = link.settings;
+    const JointState::Settings& settings = link.settings;
     if (link.hinge) {
         auto hinge = std::make_unique<btHingeConstraint>(other, own, otherFrame, ownFrame);
         if (settings.isLimited)
             hinge->setLimit(-glm::radians(settings.limits[0].max), -glm::radians(settings.limits[0].min)); // it counts the other way
+        hinge->setParam(BT_CONSTRAINT_ERP, closing);
         link.constraint = std::move(hinge);
-    } else if (std::all_of(std::begin(settings.motions), std::end(settings.motions), [](JointMotion m) { return m == JointMotion::Free; }))
-        link.constraint = std::make_unique<btPoint2PointConstraint>(other, own, otherFrame.getOrigin(), ownFrame.getOrigin());
-    else {
+    } else {
         auto joint = std::make_unique<btGeneric6DofSpring2Constraint>(other, own, otherFrame, ownFrame);
         for (int i = 0; i < 3; ++i) {
             const JointMotion motion = settings.motions[i];
@@ -175,6 +176,8 @@ void World::Build(Link& link)
                                                                   : Limits{1, -1};
             joint->setLimit(3 + i, -glm::radians(limits.max), -glm::radians(limits.min)); // as does this
         }
+        for (int i = 0; i < 3; ++i)
+            joint->setParam(BT_CONSTRAINT_STOP_ERP, closing, i);
         link.constraint = std::move(joint);
     }
     Bullet().addConstraint(link.constraint.get());
@@ -189,11 +192,11 @@ void World::Build(Link& link)
 
 void World::SyncLinks()
 {
-    for (Link* link : links)
+    for (JointState* link : links)
         Sync(*link);
 }
 
-void World::Aim(Link& link)
+void World::Aim(JointState& link)
 {
     if (!link.constraint)
         return;

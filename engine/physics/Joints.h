@@ -2,7 +2,7 @@
 #include "RigidBody.h"
 
 namespace engine {
-struct Link;
+struct JointState;
 
 enum class JointMotion { Locked, Limited, Free };
 
@@ -41,7 +41,7 @@ public:
 
 protected:
     friend struct World;
-    const std::unique_ptr<Link> m_Link;
+    const std::unique_ptr<JointState> m_State;
 
     CLASS(Joint, Component, connectedBody, anchor, connectedAnchor, automaticAnchor, motionX, motionY, motionZ, limitsX, limitsY, limitsZ)
 };

@@ -8,18 +8,18 @@ constexpr float farAway = 1e6f; // metres; nothing lies beyond
 struct Filter {
     LayerMask layers;
     Triggers triggers;
-    bool Takes(const Solid& solid) const
+    bool Takes(const ColliderState& solid) const
     {
         return layers.Has(solid.collider.object->layer) && !(triggers == Triggers::Pass && solid.collider.trigger);
     }
 };
 
 // The solids of whatever has its bounds on the way.
-void AlongWay(World& world, const Sweep& sweep, const std::function<void(Solid&)>& visit)
+void AlongWay(World& world, const Sweep& sweep, const std::function<void(ColliderState&)>& visit)
 {
     struct Visit : btBroadphaseRayCallback {
-        const std::function<void(Solid&)>& visit;
-        explicit Visit(const std::function<void(Solid&)>& visit) : visit(visit) {}
+        const std::function<void(ColliderState&)>& visit;
+        explicit Visit(const std::function<void(ColliderState&)>& visit) : visit(visit) {}
         bool process(const btBroadphaseProxy* proxy) override
         {
             World::EachSolid(*static_cast<btCollisionObject*>(proxy->m_clientObject), visit);
@@ -36,7 +36,7 @@ void AlongWay(World& world, const Sweep& sweep, const std::function<void(Solid&)
     world.Broadphase().rayTest(ToBullet(sweep.from), ToBullet(sweep.from + sweep.direction * length), callback, -thick, thick);
 }
 
-bool Strikes(const Sweep& sweep, Solid& solid, RayHit& hit)
+bool Strikes(const Sweep& sweep, ColliderState& solid, RayHit& hit)
 {
     Strike strike;
     if (!Meets(sweep, solid.form, solid.WorldCenter(), solid.triangles.get(), strike))
@@ -65,7 +65,7 @@ bool Nearest(Sweep sweep, Filter filter, RayHit& hit)
     World& world = World::Get();
     world.Sync();
     bool isAny = false;
-    AlongWay(world, sweep, [&](Solid& solid) {
+    AlongWay(world, sweep, [&](ColliderState& solid) {
         RayHit one;
         if (!filter.Takes(solid) || !Strikes(sweep, solid, one) || (isAny && !IsBefore(one, hit)))
             return;
@@ -83,7 +83,7 @@ std::vector<RayHit> All(Sweep sweep, Filter filter)
         return hits;
     World& world = World::Get();
     world.Sync();
-    AlongWay(world, sweep, [&](Solid& solid) {
+    AlongWay(world, sweep, [&](ColliderState& solid) {
         RayHit one;
         if (filter.Takes(solid) && Strikes(sweep, solid, one))
             hits.push_back(one);
@@ -92,13 +92,13 @@ std::vector<RayHit> All(Sweep sweep, Filter filter)
     return hits;
 }
 
-std::vector<Ref<Collider>> Inside(const Bounds& bounds, Filter filter, const std::function<bool(Solid&)>& isInside)
+std::vector<Ref<Collider>> Inside(const Bounds& bounds, Filter filter, const std::function<bool(ColliderState&)>& isInside)
 {
     World& world = World::Get();
     world.Sync();
     std::vector<Ref<Collider>> found;
     world.Near(bounds, [&](btCollisionObject& object) {
-        World::EachSolid(object, [&](Solid& solid) {
+        World::EachSolid(object, [&](ColliderState& solid) {
             if (filter.Takes(solid) && isInside(solid))
                 found.push_back(solid.collider);
         });
@@ -134,14 +134,14 @@ bool Physics::CastRayAt(Collider& collider, Vector3 origin, Vector3 direction, R
 {
     Sweep sweep{origin, direction, length};
     World::Get().Sync();
-    Solid& solid = World::SolidOf(collider);
+    ColliderState& solid = World::StateOf(collider);
     return solid.isOn && IsWay(sweep) && Strikes(sweep, solid, hit);
 }
 
 std::vector<Ref<Collider>> Physics::InSphere(Vector3 center, float radius, LayerMask layers, Triggers triggers)
 {
     return Inside({center, Vector3(radius)}, {layers, triggers},
-                  [&](Solid& solid) { return IsNear(center, radius, solid.form, solid.WorldCenter(), solid.triangles.get()); });
+                  [&](ColliderState& solid) { return IsNear(center, radius, solid.form, solid.WorldCenter(), solid.triangles.get()); });
 }
 
 int Physics::InSphere(Vector3 center, float radius, std::span<Ref<Collider>> buffer, LayerMask layers, Triggers triggers)
@@ -164,13 +164,13 @@ std::vector<Ref<Collider>> Physics::InBox(Vector3 center, Vector3 halfSize, Quat
         }
     };
     World& world = World::Get();
-    const Pose pose{center, rotation};
+    const BodyPose pose{center, rotation};
     btBoxShape box(ToBullet(glm::max(halfSize, Vector3(1e-4f))));
     btCollisionObject own, other;
     own.setCollisionShape(&box);
     own.setWorldTransform(ToBullet(pose));
-    const Form form{.kind = Form::Kind::Box, .size = halfSize * 2.f};
-    return Inside(WorldBounds(form, pose), {layers, triggers}, [&](Solid& solid) {
+    const ColliderForm form{.kind = ColliderForm::Kind::Box, .size = halfSize * 2.f};
+    return Inside(WorldBounds(form, pose), {layers, triggers}, [&](ColliderState& solid) {
         other.setCollisionShape(solid.shape.get());
         other.setWorldTransform(ToBullet(solid.WorldCenter()));
         Overlap overlap;

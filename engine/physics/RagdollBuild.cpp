@@ -1,3 +1,4 @@
+#include "engine/data/AssetFolder.h"
 #include "engine/data/Bones.h"
 #include "Joints.h"
 #include "RagdollRig.h"
@@ -58,4 +59,13 @@ void RagdollRig::Make(Bones& bones)
         joint->limitsZ = {limits[2].x, limits[2].y};
     }
 }
+
+// `ragdoll: ape` makes the second skeleton beside the first, which the same file has made before.
+static const ObjectWord ragdollWord("ragdoll", [](SceneObject& object, const Yaml& name) {
+    const SceneObject& around = object.Parent() ? *object.Parent() : object;
+    for (const Ref<Bones>& bones : around.AllInChildren<Bones>(true))
+        if (bones->skeleton && bones->skeleton->name == name.Words())
+            return object.GetOrAdd<RagdollRig>()->Make(*bones);
+    name.Error("nothing beside '" + object.name + "' has the skeleton '" + std::string(name.Words()) + "'; it has to stand above");
+});
 }

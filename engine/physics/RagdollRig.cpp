@@ -30,10 +30,10 @@ void RagdollRig::SetMode(RagdollRigMode mode)
 {
     if (mode == m_Mode)
         return;
-    m_Mode = mode;
+    const bool wasActive = std::exchange(m_Mode, mode) == RagdollRigMode::Active;
     if (!IsActiveAndEnabled())
         return;
-    m_State->m_IsBlendDue = true;
+    m_State->m_IsBlendDue = wasActive;
     World::Get().Sync();
     m_State->Settle();
 }
@@ -77,10 +77,10 @@ void RagdollRig::TakeOff()
 RigState::RigState(RagdollRig& rig) : rig(rig) {}
 RigState::~RigState() = default;
 
-Pose RigState::RootPose() const
+BodyPose RigState::RootPose() const
 {
     const Transform* root = rig.targetRoot.Get();
-    return root ? Pose{root->Position(), root->Rotation()} : m_LastRoot;
+    return root ? BodyPose{root->Position(), root->Rotation()} : m_LastRoot;
 }
 
 void RigState::Loosen(Limb& limb)
@@ -126,7 +126,7 @@ void RigState::Adopt()
             limb = std::move(*known);
         else {
             const Transform& bone = muscle.target->transform();
-            limb.target = RootPose().Inverse() * Pose{bone.Position(), bone.Rotation()};
+            limb.target = RootPose().Inverse() * BodyPose{bone.Position(), bone.Rotation()};
         }
         limb.muscle = &muscle;
         limb.body = body;
@@ -137,7 +137,7 @@ void RigState::Adopt()
         for (size_t i = 0; joint && joint->connectedBody && i + 1 < m_Limbs.size(); ++i)
             if (m_Limbs[i].muscle->body == joint->connectedBody) {
                 limb.parent = i;
-                limb.link = &World::LinkOf(*joint);
+                limb.link = &World::StateOf(*joint);
                 limb.link->isGuided = true;
             }
     }
@@ -166,14 +166,14 @@ void RigState::Leave()
             limb.link->isGuided = false;
     }
     m_Limbs.clear();
-    m_HasShown = false;
+    m_IsBlendDue = false;
 }
 
 void RigState::Settle()
 {
     World& world = World::Get();
     const bool isActive = IsActive();
-    const Pose root = RootPose();
+    const BodyPose root = RootPose();
     for (Limb& limb : m_Limbs) {
         BodyState& body = *limb.body;
         const Vector3 velocity = body.Velocity(), spin = body.Spin();
@@ -201,19 +201,19 @@ void RigState::Settle()
 void RigState::Place()
 {
     World& world = World::Get();
-    const Pose root = RootPose();
-    const Pose moved = root * m_LastRoot.Inverse();
+    const BodyPose root = RootPose();
+    const BodyPose moved = root * m_LastRoot.Inverse();
     const bool isPlaced = glm::distance(root.position, m_LastRoot.position) > placement;
     m_RootVelocity = m_RootSpin = Vector3(0);
     if (!m_Root && !isPlaced)
         m_RootVelocity = (root.position - m_LastRoot.position) / Time::step;
-    m_RootOnBody = m_Root ? m_Root->now.Inverse() * root : Pose();
+    m_RootOnBody = m_Root ? m_Root->now.Inverse() * root : BodyPose();
 
     for (Limb& limb : m_Limbs) {
         BodyState& body = *limb.body;
         limb.pin = Clamp01(rig.pinWeight * limb.muscle->pinWeight);
         limb.strength = Clamp01(rig.muscleWeight * limb.muscle->muscleWeight);
-        const Pose goal = root * limb.target;
+        const BodyPose goal = root * limb.target;
         if (!IsActive()) {
             body.now = goal;
             world.Place(body);
@@ -222,15 +222,15 @@ void RigState::Place()
         if (root == m_LastRoot || limb.pin == 0)
             continue;
         // The root was put elsewhere: what is pinned goes along, unless it has been moved already.
-        Pose along = moved * body.now;
-        const auto error = [&](const Pose& pose) {
+        BodyPose along = moved * body.now;
+        const auto error = [&](const BodyPose& pose) {
             return glm::distance(pose.position, goal.position) + 1 - std::abs(glm::dot(pose.rotation, goal.rotation));
         };
         if (error(along) >= error(body.now))
             continue;
         const float share = isPlaced ? 1 : limb.pin * limb.pin;
         along = {Lerp(body.now.position, along.position, share), Slerp(body.now.rotation, glm::normalize(along.rotation), share)};
-        const Pose shift = along * body.now.Inverse();
+        const BodyPose shift = along * body.now.Inverse();
         body.before = shift * body.before;
         body.now = along;
         world.Place(body);
@@ -256,7 +256,7 @@ void RigState::Aim()
     if (!IsActive())
         return;
     constexpr float step = Time::step;
-    const Pose root = RootPose();
+    const BodyPose root = RootPose();
     Vector3 center = root.position;
     if (m_Root) {
         const btRigidBody& object = *m_Root->object;
@@ -274,7 +274,7 @@ void RigState::Aim()
         if (limb.pin > 0) {
             // Each step takes away this share of what is wrong in speed and place.
             const float share = limb.pin * limb.pin, turnShare = share * limb.strength * limb.strength;
-            const Pose goal = m_Foreseen * limb.target;
+            const BodyPose goal = m_Foreseen * limb.target;
             const Vector3 at = body.now * body.core.position, goalAt = goal * body.core.position;
             const Vector3 wanted = m_RootVelocity + glm::cross(m_RootSpin, goalAt - center) + root.rotation * limb.targetVelocity;
             Vector3 velocity = body.Velocity(), spin = body.Spin();
@@ -331,8 +331,8 @@ static Vector3 Without(Vector3 velocity, Vector3 aimed, Vector3 correction)
 void RigState::Follow()
 {
     World& world = World::Get();
-    const Pose root = m_Root ? m_Root->now * m_RootOnBody : RootPose();
-    const Pose moved = root * m_Foreseen.Inverse();
+    const BodyPose root = m_Root ? m_Root->now * m_RootOnBody : RootPose();
+    const BodyPose moved = root * m_Foreseen.Inverse();
     for (Limb& limb : m_Limbs) {
         BodyState& body = *limb.body;
         if (!IsActive()) {
@@ -343,7 +343,7 @@ void RigState::Follow()
             body.SetVelocity(Without(body.Velocity(), limb.aimedVelocity, limb.correction));
             body.SetSpin(Without(body.Spin(), limb.aimedSpin, limb.spinCorrection));
             const float share = limb.pin * limb.pin;
-            const Pose along = moved * body.now;
+            const BodyPose along = moved * body.now;
             body.now = {Lerp(body.now.position, along.position, share), Slerp(body.now.rotation, glm::normalize(along.rotation), share)};
             world.Place(body);
         }
@@ -355,10 +355,10 @@ void RigState::Follow()
 
 void RigState::TakeTargets()
 {
-    const Pose back = RootPose().Inverse();
+    const BodyPose back = RootPose().Inverse();
     for (Limb& limb : m_Limbs) {
         const Transform& bone = limb.muscle->target->transform();
-        const Pose target = back * Pose{bone.Position(), bone.Rotation()};
+        const BodyPose target = back * BodyPose{bone.Position(), bone.Rotation()};
         if (Time::delta > 0) {
             limb.targetVelocity = (target.position - limb.target.position) / Time::delta;
             limb.targetSpin = TurnVector(target.rotation * glm::conjugate(limb.target.rotation)) / Time::delta;
@@ -388,9 +388,17 @@ void RigState::Show()
         return;
     TakeTargets();
     m_IsMapped = true;
-    const bool isNewBlend = std::exchange(m_IsBlendDue, false) && m_HasShown && rig.blendTime > 0;
-    if (isNewBlend)
-        m_BlendLeft = rig.blendTime;
+
+    // Out of the simulation the picture passes from how the body lay to how it stands, against the root. Into it there is nothing to pass:
+    // the bodies begin as they were seen.
+    const BodyPose root = RootPose();
+    if (std::exchange(m_IsBlendDue, false)) {
+        const BodyPose lay = root.Inverse() * m_ShownPelvis;
+        m_BlendLeft = glm::length(lay.position) < farthestBlend ? rig.blendTime : 0;
+        for (Limb& limb : m_Limbs)
+            limb.left = limb.shown;
+        m_LeftPelvis = lay;
+    }
     const float left = rig.blendTime > 0 ? Clamp01(m_BlendLeft / rig.blendTime) : 0, part = left * left * (3 - 2 * left);
     m_BlendLeft = std::max(0.f, m_BlendLeft - Time::delta);
 
@@ -400,33 +408,22 @@ void RigState::Show()
         limb.animatedRotation = bone.LocalRotation();
         limb.animatedPosition = bone.LocalPosition();
         const float mapping = IsActive() ? Clamp01(limb.muscle->mappingWeight) : 0;
-        const Pose body = world.ShownPose(*limb.body);
-        Vector3 position = bone.Position();
+        const BodyPose body = world.ShownPose(*limb.body);
         if (mapping > 0) {
+            if (isPelvis)
+                bone.SetPosition(Lerp(bone.Position(), body.position, mapping));
             bone.SetRotation(Slerp(bone.Rotation(), body.rotation, mapping));
-            position = Lerp(position, body.position, mapping);
         }
-        // The picture passes over: what was seen before, against what is seen now, fades away.
-        Quaternion now = isPelvis ? bone.Rotation() : bone.LocalRotation();
-        if (isPelvis) {
-            if (isNewBlend) {
-                m_PelvisOffset = m_ShownPelvis - position;
-                if (glm::length(m_PelvisOffset) > farthestBlend)
-                    m_PelvisOffset = Vector3(0);
-            }
-            position += m_PelvisOffset * part;
-            bone.SetPosition(position);
-            m_ShownPelvis = position;
-        }
-        if (isNewBlend)
-            limb.offset = limb.shown * glm::conjugate(now);
-        if (part > 0) {
-            now = glm::normalize(Slerp(Quaternion(1, 0, 0, 0), limb.offset, part) * now);
-            isPelvis ? bone.SetRotation(now) : bone.SetLocalRotation(now);
-        }
-        limb.shown = now;
+        if (part > 0 && isPelvis) {
+            const BodyPose lay = root * m_LeftPelvis;
+            bone.SetPosition(Lerp(bone.Position(), lay.position, part));
+            bone.SetRotation(Slerp(bone.Rotation(), lay.rotation, part));
+        } else if (part > 0)
+            bone.SetLocalRotation(Slerp(bone.LocalRotation(), limb.left, part));
+        limb.shown = bone.LocalRotation();
+        if (isPelvis)
+            m_ShownPelvis = {bone.Position(), bone.Rotation()};
     }
-    m_HasShown = true;
 
     for (size_t i = 0; i < rig.m_Joints.size() && i < rig.m_Bones.size(); ++i)
         if (Transform* joint = rig.m_Joints[i].Get(), *bone = rig.m_Bones[i].Get(); joint && bone) {

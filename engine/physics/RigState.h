@@ -27,10 +27,10 @@ private:
         Muscle* muscle = nullptr;
         BodyState* body = nullptr;
         int parent = -1; // the limb it is joined to
-        Link* link = nullptr;
+        JointState* link = nullptr;
         std::unique_ptr<btTypedConstraint> spring;
 
-        Pose target; // of the animated bone, against the root
+        BodyPose target; // of the animated bone, against the root
         Vector3 targetVelocity{0}, targetSpin{0};
         float pin = 0, strength = 0;              // effective weights
         Vector3 correction{0}, spinCorrection{0}; // the part of its speed that only makes up for a wrong place
@@ -38,22 +38,21 @@ private:
 
         Vector3 animatedPosition{0}; // local, before the body was mapped onto the bone
         Quaternion animatedRotation{1, 0, 0, 0};
-        Quaternion shown{1, 0, 0, 0};  // the bone's turn as last seen: of the first limb in the world, of others against their parent
-        Quaternion offset{1, 0, 0, 0}; // from what would be shown to what was, while the picture passes from one mode to the next
+        Quaternion shown{1, 0, 0, 0}, left{1, 0, 0, 0}; // the bone's turn as last seen, and when the rig left the simulation
     };
-    std::vector<Limb> m_Limbs;   // parents first
-    BodyState* m_Root = nullptr; // that carries the target's root
-    Pose m_RootOnBody;           // the target's root against it
-    Pose m_LastRoot, m_Foreseen; // in the world
+    std::vector<Limb> m_Limbs;       // parents first
+    BodyState* m_Root = nullptr;     // that carries the target's root
+    BodyPose m_RootOnBody;           // the target's root against it
+    BodyPose m_LastRoot, m_Foreseen; // in the world
     Vector3 m_RootVelocity{0}, m_RootSpin{0};
-    bool m_IsMapped = false, m_IsBlendDue = false, m_HasShown = false;
-    float m_BlendLeft = 0; // seconds
-    Vector3 m_ShownPelvis{0}, m_PelvisOffset{0};
+    bool m_IsMapped = false, m_IsBlendDue = false;
+    float m_BlendLeft = 0;                // seconds
+    BodyPose m_ShownPelvis, m_LeftPelvis; // in the world; against the root
 
     friend class RagdollRig;
     bool IsUpToDate() const;
     bool IsActive() const { return rig.m_Mode == RagdollRigMode::Active; }
-    Pose RootPose() const;
+    BodyPose RootPose() const;
     void Loosen(Limb& limb);
 };
 }

@@ -27,7 +27,7 @@ struct TouchFilter : btOverlapFilterCallback {
 // The same for parts of bodies with several colliders.
 bool MayPartsTouch(const btCollisionShape* one, const btCollisionShape* other)
 {
-    const auto a = static_cast<const Solid*>(one->getUserPointer()), b = static_cast<const Solid*>(other->getUserPointer());
+    const auto a = static_cast<const ColliderState*>(one->getUserPointer()), b = static_cast<const ColliderState*>(other->getUserPointer());
     return !a || !b || World::Get().MayTouch(*a, *b);
 }
 }
@@ -100,7 +100,7 @@ void World::Advance(double gameTime)
             Show(*body, ShownPose(*body));
 }
 
-Pose World::ShownPose(const BodyState& body) const
+BodyPose World::ShownPose(const BodyState& body) const
 {
     if (shownPart == 1)
         return body.now;
@@ -128,10 +128,7 @@ void World::Step(bool isFirstInFrame)
     Frame::StepHooks();
     Sync();
     for (RagdollRig* rig : rigs)
-        rig->m_State->Aim();
-
-    for (Link* link : links)
-        Aim(*link);
+        rig->m_State->Place();
 
     const bool isGravityNew = std::exchange(m_SeenGravity, Physics::gravity) != Physics::gravity;
     for (BodyState* body : bodies)
@@ -144,7 +141,7 @@ void World::Step(bool isFirstInFrame)
         }
     for (RagdollRig* rig : rigs)
         rig->m_State->Aim();
-    for (Link* link : links)
+    for (JointState* link : links)
         Aim(*link);
 
     m_Simulation->world.stepSimulation(Time::step, 0);
@@ -166,18 +163,18 @@ void World::Step(bool isFirstInFrame)
 
 void World::Renew()
 {
-    for (Link* link : links)
+    for (JointState* link : links)
         Loosen(*link);
     const auto old = std::move(m_Simulation);
     for (BodyState* body : bodies)
         old->world.removeRigidBody(body->object.get());
-    for (Solid* solid : solids)
+    for (ColliderState* solid : solids)
         if (solid && solid->object)
             old->world.removeCollisionObject(solid->object.get());
     m_Simulation = std::make_unique<Simulation>();
     for (BodyState* body : bodies)
         m_Simulation->world.addRigidBody(body->object.get(), 1, -1);
-    for (Solid* solid : solids)
+    for (ColliderState* solid : solids)
         if (solid && solid->object)
             m_Simulation->world.addCollisionObject(solid->object.get(), 1, -1);
     while (!solids.empty() && !solids.back())
@@ -191,13 +188,13 @@ void World::Sync()
     Settle();
     for (BodyState* body : bodies)
         TakeFields(*body);
-    for (Solid* solid : solids)
+    for (ColliderState* solid : solids)
         if (solid)
             TakeFields(*solid);
     if (m_SeenChanges != Transform::changes) {
         for (BodyState* body : bodies)
             TakeTransform(*body);
-        for (Solid* solid : solids)
+        for (ColliderState* solid : solids)
             if (solid)
                 TakeTransform(*solid);
         m_SeenChanges = Transform::changes;
@@ -243,7 +240,7 @@ void World::Settle()
     std::sort(bodies.begin(), bodies.end(), [](const BodyState* a, const BodyState* b) {
         return a->depth != b->depth ? a->depth < b->depth : a->sceneObject.id < b->sceneObject.id;
     });
-    for (Solid* solid : solids)
+    for (ColliderState* solid : solids)
         if (solid) {
             BodyState* body = BodyOf(*solid->collider.object);
             if (body != solid->body || !solid->isAttached) {
@@ -277,7 +274,7 @@ static uint32_t TouchedBy(int layer)
     return layer >= 0 && layer < 32 ? table[layer] : 0;
 }
 
-bool World::MayTouch(const Solid& one, const Solid& other) const
+bool World::MayTouch(const ColliderState& one, const ColliderState& other) const
 {
     const BodyState *a = one.body, *b = other.body;
     if (a == b || !(TouchedBy(one.layer) >> other.layer & 1)) // also two level ones
@@ -295,28 +292,28 @@ bool World::MayTouch(const Solid& one, const Solid& other) const
     return !std::binary_search(one.ignored.begin(), one.ignored.end(), other.collider.id);
 }
 
-static std::span<Solid* const> SolidsOf(btCollisionObject& object, Solid*& one)
+static std::span<ColliderState* const> SolidsOf(btCollisionObject& object, ColliderState*& one)
 {
     if (object.getUserIndex() == 1)
         return static_cast<BodyState*>(object.getUserPointer())->solids;
-    one = static_cast<Solid*>(object.getUserPointer());
+    one = static_cast<ColliderState*>(object.getUserPointer());
     return {&one, 1};
 }
 
 bool World::MayTouch(btCollisionObject& one, btCollisionObject& other) const
 {
-    Solid *first, *second;
-    for (const Solid* a : SolidsOf(one, first))
-        for (const Solid* b : SolidsOf(other, second))
+    ColliderState *first, *second;
+    for (const ColliderState* a : SolidsOf(one, first))
+        for (const ColliderState* b : SolidsOf(other, second))
             if (MayTouch(*a, *b))
                 return true;
     return false;
 }
 
-void World::EachSolid(btCollisionObject& object, const std::function<void(Solid&)>& visit)
+void World::EachSolid(btCollisionObject& object, const std::function<void(ColliderState&)>& visit)
 {
-    Solid* one;
-    for (Solid* solid : SolidsOf(object, one))
+    ColliderState* one;
+    for (ColliderState* solid : SolidsOf(object, one))
         visit(*solid);
 }
 
@@ -361,13 +358,13 @@ void World::SetUntouchable(BodyState& body, bool untouchable)
     if (std::exchange(body.isUntouchable, untouchable) == untouchable)
         return;
     Refresh(*body.object);
-    for (Solid* trigger : body.triggers)
+    for (ColliderState* trigger : body.triggers)
         Refresh(*trigger->object);
 }
 
 void World::WakeTouching(const BodyState& body)
 {
-    for (const Solid* solid : body.solids)
+    for (const ColliderState* solid : body.solids)
         WakeNear(WorldBounds(solid->form, solid->WorldCenter()));
 }
 
@@ -378,7 +375,7 @@ void Physics::IgnorePair(Collider& one, Collider& other, bool ignore)
     World& world = World::Get();
     bool isNew = false;
     for (auto [own, id] : {std::pair(&one, other.id), std::pair(&other, one.id)}) {
-        std::vector<uint64_t>& ignored = World::SolidOf(*own).ignored;
+        std::vector<uint64_t>& ignored = World::StateOf(*own).ignored;
         std::erase_if(ignored, [](uint64_t known) { return !Object::Exists(known); });
         const auto place = std::lower_bound(ignored.begin(), ignored.end(), id);
         const bool isThere = place != ignored.end() && *place == id;
@@ -392,6 +389,6 @@ void Physics::IgnorePair(Collider& one, Collider& other, bool ignore)
     }
     if (isNew)
         for (Collider* collider : {&one, &other})
-            world.TouchAnew(World::SolidOf(*collider));
+            world.TouchAnew(World::StateOf(*collider));
 }
 }

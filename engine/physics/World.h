@@ -22,7 +22,7 @@ V ToBullet(Vector3 v)
     return V(v.x, v.y, v.z);
 }
 template<class T = btTransform>
-T ToBullet(const Pose& pose)
+T ToBullet(const BodyPose& pose)
 {
     return T({pose.rotation.x, pose.rotation.y, pose.rotation.z, pose.rotation.w}, {pose.position.x, pose.position.y, pose.position.z});
 }
@@ -40,7 +40,7 @@ inline bool IsOther(Vector3 size, Vector3 known)
 }
 
 // What stands for a collider while it is on.
-struct Solid {
+struct ColliderState {
     Collider& collider;
     bool isOn = false, trigger = false;
     bool isAttached = false;   // has its place in the simulation
@@ -50,9 +50,9 @@ struct Solid {
     int number = -1;               // its place among all
     std::vector<uint64_t> ignored; // ids of colliders, sorted
 
-    Form own, form; // as the collider's fields say; with the object's size
+    ColliderForm own, form; // as the collider's fields say; with the object's size
     Vector3 size{1};
-    Pose center;     // of the form, against the body or in the world
+    BodyPose center; // of the form, against the body or in the world
     Matrix4 seen{0}; // where it stood when last looked at, against the body or in the world
 
     std::shared_ptr<const TriangleTree> triangles;
@@ -60,9 +60,9 @@ struct Solid {
     std::vector<std::unique_ptr<btCollisionShape>> oldShapes; // until the body has the new one
     std::unique_ptr<btCollisionObject> object;                // a trigger's or level one's; others are parts of their body's
 
-    explicit Solid(Collider& collider);
-    ~Solid();
-    Pose WorldCenter() const;
+    explicit ColliderState(Collider& collider);
+    ~ColliderState();
+    BodyPose WorldCenter() const;
 };
 
 // What stands for a body, or for an object without one to which a joint holds.
@@ -81,17 +81,17 @@ struct BodyState {
 
     std::unique_ptr<btRigidBody> object;     // only while it is on
     std::unique_ptr<btCollisionShape> whole; // of several solids
-    std::vector<Solid*> solids, triggers;
+    std::vector<ColliderState*> solids, triggers;
     bool isShapeDue = false, isCenterDue = false, hasMovedCenter = false;
     float mass = 1, shapedMass = 0;
     int frozen = 0;
     Vector3 size{1}, inertia{1}, naturalCenter{0}; // the inertia of one kilogram
-    Pose core;                                     // the centre of mass and the main axes, in the object's frame
+    BodyPose core;                                 // the centre of mass and the main axes, in the object's frame
 
-    Pose now, before; // after the last step and after the one before it
+    BodyPose now, before; // after the last step and after the one before it
 
     // What the transform showed when last looked at. Only what differs from it was written by the game.
-    Pose wanted, shown;
+    BodyPose wanted, shown;
     Matrix4 seen{0}, seenParent{1};
     Vector3 seenLocalPosition{0};
     Quaternion seenLocalRotation{1, 0, 0, 0};
@@ -102,7 +102,7 @@ struct BodyState {
     Vector3 velocityBefore{0};          // in this step, before anything bounced
 
     // Kinematic ones: where the last step saw them, and the speed that frames give them.
-    Pose stepped;
+    BodyPose stepped;
     Vector3 frameVelocity{0}, frameSpin{0};
 
     BodyState(SceneObject& object, RigidBody* component);
@@ -126,7 +126,7 @@ struct BodyState {
 };
 
 // What stands for a joint.
-struct Link {
+struct JointState {
     Joint& joint;
     HingeJoint* hinge; // the same, if it is one
     bool isOn = false, isBuildDue = false;
@@ -134,7 +134,7 @@ struct Link {
     BodyState *own = nullptr, *other = nullptr;                  // while it holds
     std::unique_ptr<BodyState> hold;                             // of an object without a body
     std::unique_ptr<btTypedConstraint> constraint, spring;
-    Pose ownAnchor, otherAnchor; // in the frames of their objects; at one place, and turned alike, when it began to hold
+    BodyPose ownAnchor, otherAnchor; // in the frames of their objects; at one place, and turned alike, when it began to hold
 
     struct Settings {
         Vector3 anchor{0}, connectedAnchor{0}, axis{0};
@@ -144,8 +144,8 @@ struct Link {
         bool operator==(const Settings&) const = default;
     } settings;
 
-    explicit Link(Joint& joint);
-    ~Link();
+    explicit JointState(Joint& joint);
+    ~JointState();
 };
 
 struct ContactTable;
@@ -164,38 +164,38 @@ struct World {
 
     void Add(BodyState& body);
     void Remove(BodyState& body);
-    void Show(BodyState& body, const Pose& pose);
+    void Show(BodyState& body, const BodyPose& pose);
     void Remember(BodyState& body); // what its transform shows is no news
     void Place(BodyState& body);    // into the simulation, as it stands in `now`
     void Shape(BodyState& body);
     void SetFamily(BodyState& body, uint64_t family);
     void SetUntouchable(BodyState& body, bool untouchable);
-    Pose ShownPose(const BodyState& body) const; // where the frame lies between two steps
+    BodyPose ShownPose(const BodyState& body) const; // where the frame lies between two steps
     static BodyState* BodyOf(const SceneObject& object);
     static BodyState& StateOf(const RigidBody& body) { return *body.m_State; }
 
-    void Add(Solid& solid);
-    void Remove(Solid& solid);
-    void TouchAnew(Solid& solid); // after a change of whom it may touch
-    bool MayTouch(const Solid& one, const Solid& other) const;
+    void Add(ColliderState& solid);
+    void Remove(ColliderState& solid);
+    void TouchAnew(ColliderState& solid); // after a change of whom it may touch
+    bool MayTouch(const ColliderState& one, const ColliderState& other) const;
     bool MayTouch(btCollisionObject& one, btCollisionObject& other) const;
-    static Solid& SolidOf(const Collider& collider) { return *collider.m_Solid; }
+    static ColliderState& StateOf(const Collider& collider) { return *collider.m_State; }
 
-    void Add(Link& link);
-    void Remove(Link& link);
-    void Loosen(Link& link);
+    void Add(JointState& link);
+    void Remove(JointState& link);
+    void Loosen(JointState& link);
     void SyncLinks();
-    static Link& LinkOf(const Joint& joint) { return *joint.m_Link; }
+    static JointState& StateOf(const Joint& joint) { return *joint.m_State; }
     void SettleAnew() { m_IsStructureDue = true; }
 
     btDiscreteDynamicsWorld& Bullet();
     btBroadphaseInterface& Broadphase();
     void Near(const Bounds& bounds, const std::function<void(btCollisionObject&)>& visit);
-    static void EachSolid(btCollisionObject& object, const std::function<void(Solid&)>& visit);
+    static void EachSolid(btCollisionObject& object, const std::function<void(ColliderState&)>& visit);
 
-    std::vector<BodyState*> bodies; // parents first
-    std::vector<Solid*> solids;     // free places are null
-    std::vector<Link*> links;
+    std::vector<BodyState*> bodies;     // parents first
+    std::vector<ColliderState*> solids; // free places are null
+    std::vector<JointState*> links;
     std::vector<RagdollRig*> rigs;
     float shownPart = 1; // how far between the last two steps the frame lies
 
@@ -213,18 +213,18 @@ private:
     void WakeNear(const Bounds& bounds);
     void Refresh(btCollisionObject& object);
 
-    void TakeFields(Solid& solid);
-    void TakeTransform(Solid& solid);
-    void Attach(Solid& solid);
-    void Detach(Solid& solid);
-    void Reshape(Solid& solid);
-    void Place(Solid& solid);
+    void TakeFields(ColliderState& solid);
+    void TakeTransform(ColliderState& solid);
+    void Attach(ColliderState& solid);
+    void Detach(ColliderState& solid);
+    void Reshape(ColliderState& solid);
+    void Place(ColliderState& solid);
 
-    void Sync(Link& link);
-    Link::Settings SettingsOf(const Link& link) const;
-    void Join(Link& link, const Link::Settings& settings);
-    void Build(Link& link);
-    void Aim(Link& link);
+    void Sync(JointState& link);
+    JointState::Settings SettingsOf(const JointState& link) const;
+    void Join(JointState& link, const JointState::Settings& settings);
+    void Build(JointState& link);
+    void Aim(JointState& link);
 
     struct Simulation;
     std::unique_ptr<Simulation> m_Simulation;

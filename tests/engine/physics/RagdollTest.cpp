@@ -1,0 +1,203 @@
+#include "engine/animation/Animator.h"
+#include "engine/animation/Controller.h"
+#include "engine/data/Bones.h"
+#include "engine/data/Resources.h"
+#include "engine/physics/RagdollRig.h"
+#include "Fixture.h"
+
+using namespace engine;
+
+namespace {
+// A player's ape: its animated body under a capsule, and the ragdoll beside it.
+struct Ape {
+    Ref<SceneObject> player;
+    Ref<RigidBody> capsule;
+    Ref<Bones> bones;
+    Ref<RagdollRig> rig;
+    Ref<Animator> animator;
+
+    explicit Ape(Vector3 at)
+    {
+        SceneObject& top = SceneObject::MakeSilent("Player");
+        SceneObject& body = SceneObject::MakeSilent("Body", &top);
+        bones = body.Add<Bones>();
+        bones->Make(Resources::Load<Skeleton>("ape"));
+        animator = body.Add<Animator>();
+        animator->SetController(Resources::Load<AnimatorController>("character"));
+        capsule = body.Add<RigidBody>();
+        capsule->mass = 16;
+        capsule->constraints = 16 | 32 | 64;
+        auto shape = body.Add<CapsuleCollider>();
+        shape->radius = .2f;
+        shape->height = .8f;
+        shape->center = {0, .4f, 0};
+        shape->material = New<PhysicsMaterial>();
+        shape->material->friction = 0;
+        rig = SceneObject::MakeSilent("Ragdoll", &top).Add<RagdollRig>();
+        rig->Make(*bones);
+        top.transform().SetPosition(at);
+        Wake(top);
+        player = top;
+    }
+
+    void Weigh(float muscle, float pin)
+    {
+        for (auto group : {RagdollMuscleGroup::Hips, RagdollMuscleGroup::Spine, RagdollMuscleGroup::Head, RagdollMuscleGroup::Arm,
+                           RagdollMuscleGroup::Hand, RagdollMuscleGroup::Leg, RagdollMuscleGroup::Foot})
+            rig->SetGroupWeights(group, muscle, pin);
+    }
+    void Run(float heading, float speed)
+    {
+        animator->SetTrigger("Running");
+        capsule->transform().SetRotation(Euler(0, heading, 0));
+        Vector3 velocity = Euler(0, heading, 0) * Vector3(0, 0, speed);
+        velocity.y = capsule->Velocity().y;
+        capsule->SetVelocity(velocity);
+    }
+    void Throw(Vector3 impulse)
+    {
+        rig->SetMode(RagdollRigMode::Active);
+        capsule->kinematic = true;
+        capsule->object->Get<CapsuleCollider>()->SetEnabled(false);
+        Weigh(.25f, 0);
+        animator->SetTrigger("Flying");
+        rig->AddImpulse(RagdollMuscleGroup::Spine, impulse);
+    }
+    void GetUp()
+    {
+        const Vector3 pelvis = rig->muscles[0].body->Position();
+        capsule->transform().SetPosition({pelvis.x, .01f, pelvis.z});
+        capsule->kinematic = false;
+        capsule->object->Get<CapsuleCollider>()->SetEnabled(true);
+        Weigh(1, 1);
+        rig->SetMode(RagdollRigMode::Kinematic);
+        animator->SetTrigger("Landing");
+    }
+
+    // How far the joint that has come apart most is open, against how all were when they began to hold.
+    std::vector<Vector3> joined;
+    void NoteJoints()
+    {
+        joined.clear();
+        for (const Muscle& muscle : rig->muscles)
+            if (auto above = muscle.joint->Get<Joint>()->connectedBody)
+                joined.push_back(glm::conjugate(above->Rotation()) * (muscle.body->Position() - above->Position()));
+    }
+    float Open() const
+    {
+        float widest = 0;
+        size_t next = 0;
+        for (const Muscle& muscle : rig->muscles)
+            if (auto above = muscle.joint->Get<Joint>()->connectedBody)
+                widest =
+                    std::max(widest, glm::distance(muscle.body->Position(), above->Position() + above->Rotation() * joined.at(next++)));
+        return widest;
+    }
+};
+}
+
+struct Ragdoll : PhysicsTest {
+    // Every number of every body, as one.
+    static uint64_t Bits(std::span<const Ape> apes, uint64_t bits)
+    {
+        for (const Ape& ape : apes)
+            for (const Muscle& muscle : ape.rig->muscles) {
+                const Vector3 numbers[] = {muscle.body->Position(), muscle.body->Velocity(), muscle.target->transform().Position()};
+                uint32_t words[9];
+                std::memcpy(words, numbers, sizeof words);
+                for (uint32_t word : words)
+                    bits = (bits ^ word) * 1099511628211u;
+            }
+        return bits;
+    }
+
+    // Apes that run in circles into each other, are thrown and get up again.
+    uint64_t Play(int count, int frames)
+    {
+        SwitchScene({});
+        PhysicsTest::Run();
+        Random random(5);
+        Box("Floor", {0, -.5f, 0}, {60, 1, 60});
+        for (int i = 0; i < 4; ++i)
+            Box("Wall", Euler(0, i * 90, 0) * Vector3(0, 5, 12), i % 2 ? Vector3(1, 10, 24) : Vector3(24, 10, 1));
+        std::vector<Ape> apes;
+        for (int i = 0; i < count; ++i)
+            apes.emplace_back(Vector3(i * 2 - 3, .01f, 0));
+        uint64_t bits = 14695981039346656037u;
+        for (int frame = 0; frame < frames; ++frame) {
+            for (int i = 0; i < count; ++i) {
+                const int moment = (frame + i * 70) % 420;
+                if (moment < 200)
+                    apes[i].Run(frame * (1.5f + i * .2f), 6);
+                else if (moment == 200)
+                    apes[i].Throw({random.Range(-60.f, 60.f), random.Range(60.f, 100.f), random.Range(-60.f, 60.f)});
+                else if (moment == 400)
+                    apes[i].GetUp();
+                else if (moment == 419)
+                    apes[i].rig->SetMode(RagdollRigMode::Active);
+            }
+            PhysicsTest::Run();
+            bits = Bits(apes, bits);
+            for (const Ape& ape : apes)
+                for (const Muscle& muscle : ape.rig->muscles) {
+                    const Vector3 at = muscle.body->Position();
+                    if (!(std::abs(at.x) < 14 && at.y > -.1f && std::abs(at.z) < 14))
+                        ADD_FAILURE() << muscle.joint->name << " is at " << at.x << " " << at.y << " " << at.z << " in frame " << frame;
+                }
+        }
+        return bits;
+    }
+};
+
+TEST_F(Ragdoll, AnApesDay)
+{
+    Box("Floor", {0, -.5f, 0}, {200, 1, 200});
+    Ape ape({0, .01f, 0});
+    Run(30);
+    for (int day = 0; day < 2; ++day) {
+        for (int i = 0; i < 120; ++i) { // running, turning, jumping: nothing lags behind
+            ape.Run(i * 3, 10);
+            if (i % 50 == 20)
+                ape.capsule->AddForce({0, 4, 0}, ForceMode::VelocityChange);
+            Run();
+            const Vector3 pelvis = ape.rig->muscles[0].body->Position() - ape.capsule->Position();
+            EXPECT_LT(glm::length(Vector2(pelvis.x, pelvis.z)), .05f) << i;
+        }
+        for (int i = 0; i < 20; ++i) {
+            ape.Run(0, 0);
+            Run();
+        }
+        ape.NoteJoints();
+        ape.Throw({0, 150, day == 0 ? 108 : -108}); // 185 newton seconds
+        Run();
+        EXPECT_NEAR(glm::length(ape.rig->muscles[1].body->Velocity()), 18.4f, 1.5f);
+        for (int i = 0; i < 700; ++i) {
+            if (i == 400)
+                ape.Weigh(0, 0);
+            Run();
+            EXPECT_LT(ape.Open(), i < 100 ? .02f : .15f) << i;
+            EXPECT_GT(ape.rig->muscles[0].body->Position().y, .05f) << i;
+        }
+        for (const Muscle& muscle : ape.rig->muscles)
+            EXPECT_LT(glm::length(muscle.body->Velocity()), .05f) << muscle.joint->name;
+
+        Vector3 seen = ape.rig->muscles[0].target->transform().Position();
+        ape.GetUp();
+        for (int i = 0; i < 40; ++i) {
+            Run();
+            const Vector3 now = ape.rig->muscles[0].target->transform().Position();
+            EXPECT_LT(glm::distance(now, seen), .06f) << i; // the picture never jumps
+            EXPECT_GT(now.y, .1f);
+            seen = now;
+        }
+        EXPECT_NEAR(seen.y, .4f, .04f);
+        ape.rig->SetMode(RagdollRigMode::Active);
+    }
+}
+
+TEST_F(Ragdoll, AMinuteOfFourApesIsTheSameBitsTwice)
+{
+    const uint64_t bits = Play(4, 3600);
+    EXPECT_EQ(Play(4, 3600), bits);
+    RecordProperty("bits", std::to_string(bits));
+}
