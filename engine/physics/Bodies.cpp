@@ -5,8 +5,6 @@ namespace engine {
 static constexpr float farthestMove = 1; // metres in a step or frame; a kinematic body that moves more was put there
 static constexpr int frozenPosition = 2, frozenRotation = 16;
 
-REGISTER(RigidBody, Sleep, Wake, ResetCenterOfMass)
-
 BodyState::BodyState(SceneObject& object, RigidBody* component) : sceneObject(object), component(component) {}
 BodyState::~BodyState() = default;
 
@@ -53,13 +51,7 @@ static void Move(const BodyState& body, const BodyPose& to, float seconds, Vecto
     if (glm::dot(way, way) > farthestMove * farthestMove)
         return;
     velocity += way / seconds;
-    Quaternion turn = to.rotation * glm::conjugate(body.stepped.rotation);
-    if (turn.w < 0)
-        turn = -turn;
-    const Vector3 axis(turn.x, turn.y, turn.z);
-    const float sine = glm::length(axis);
-    if (sine > 1e-7f)
-        spin += axis * (2 * std::atan2(sine, turn.w) / (sine * seconds));
+    spin += TurnVector(to.rotation * glm::conjugate(body.stepped.rotation)) / seconds;
 }
 
 // Frames may be longer or shorter than steps. What they moved counts for all the steps until the next frame has moved it again, or a
@@ -402,178 +394,5 @@ void World::Remove(BodyState& body)
     body.isHeld = false;
     body.offVelocity = body.offSpin = body.push = body.spin = body.acceleration = body.angularImpulse = Vector3(0);
     m_IsStructureDue = true;
-}
-
-// What the game sees
-
-RigidBody::RigidBody() : m_State(std::make_unique<BodyState>(*object, this)) {}
-RigidBody::~RigidBody()
-{
-    if (m_State->object)
-        World::Get().Remove(*m_State);
-}
-void RigidBody::OnEnable() { World::Get().Add(*m_State); }
-void RigidBody::OnDisable() { World::Get().Remove(*m_State); }
-
-BodyState& RigidBody::Now() const
-{
-    if (m_State->object)
-        World::Get().SyncFor(*m_State);
-    return *m_State;
-}
-
-Vector3 RigidBody::Position() const
-{
-    const BodyState& state = Now();
-    return state.object ? state.now.position : transform().Position();
-}
-Quaternion RigidBody::Rotation() const
-{
-    const BodyState& state = Now();
-    return state.object ? state.now.rotation : transform().Rotation();
-}
-
-void RigidBody::SetPosition(Vector3 position)
-{
-    BodyState& state = Now();
-    if (!state.IsSound(IsFinite(position), "position"))
-        return;
-    transform().SetPosition(position);
-    if (!state.object)
-        return;
-    Now();
-    state.now.position = state.before.position = position; // also the axes on which the transform stood there already
-    World::Get().Place(state);
-}
-
-void RigidBody::SetRotation(Quaternion rotation)
-{
-    BodyState& state = Now();
-    if (!state.IsSound(IsFinite(rotation), "rotation"))
-        return;
-    transform().SetRotation(rotation);
-    if (!state.object)
-        return;
-    Now();
-    state.now.rotation = state.before.rotation = glm::normalize(rotation);
-    World::Get().Place(state);
-}
-
-Vector3 RigidBody::Velocity() const { return Now().Velocity(); }
-Vector3 RigidBody::AngularVelocity() const { return Now().Spin(); }
-
-void RigidBody::SetVelocity(Vector3 velocity)
-{
-    BodyState& state = Now();
-    if (kinematic || !state.IsSound(IsFinite(velocity), "velocity"))
-        return;
-    if (velocity != Vector3(0))
-        state.Wake();
-    state.SetVelocity(velocity);
-}
-void RigidBody::SetAngularVelocity(Vector3 velocity)
-{
-    BodyState& state = Now();
-    if (kinematic || !state.IsSound(IsFinite(velocity), "angular velocity"))
-        return;
-    if (velocity != Vector3(0))
-        state.Wake();
-    state.SetSpin(velocity);
-}
-
-Vector3 RigidBody::CenterOfMass() const
-{
-    const BodyState& state = Now();
-    return m_HasOwnCenter ? m_CenterOfMass : state.naturalCenter / state.size;
-}
-void RigidBody::SetCenterOfMass(Vector3 center)
-{
-    if (!m_State->IsSound(IsFinite(center), "centre of mass") || (m_HasOwnCenter && center == m_CenterOfMass))
-        return;
-    m_HasOwnCenter = true;
-    m_CenterOfMass = center;
-    m_State->isCenterDue = true;
-}
-void RigidBody::ResetCenterOfMass() { m_State->isCenterDue |= std::exchange(m_HasOwnCenter, false); }
-
-void RigidBody::AddForce(Vector3 force, ForceMode mode, Space space)
-{
-    BodyState& state = Now();
-    if (kinematic || !state.IsSound(IsFinite(force), "force"))
-        return;
-    if (space == Space::Own)
-        force = Rotation() * force;
-    state.Wake();
-    const float weight = std::max(mass, 1e-4f);
-    switch (mode) {
-    case ForceMode::Force:
-        state.acceleration += force / weight;
-        break;
-    case ForceMode::Acceleration:
-        state.acceleration += force;
-        break;
-    case ForceMode::Impulse:
-        state.push += force / weight;
-        break;
-    case ForceMode::VelocityChange:
-        state.push += force;
-        break;
-    }
-}
-
-void RigidBody::AddTorque(Vector3 torque, ForceMode mode, Space space)
-{
-    BodyState& state = Now();
-    if (kinematic || !state.IsSound(IsFinite(torque), "torque"))
-        return;
-    if (space == Space::Own)
-        torque = Rotation() * torque;
-    state.Wake();
-    if (mode == ForceMode::Force || mode == ForceMode::Acceleration)
-        torque *= Time::step;
-    (mode == ForceMode::Force || mode == ForceMode::Impulse ? state.angularImpulse : state.spin) += torque;
-}
-
-void RigidBody::AddForceAt(Vector3 force, Vector3 point, ForceMode mode)
-{
-    BodyState& state = Now();
-    if (kinematic || !state.IsSound(IsFinite(force) && IsFinite(point), "force"))
-        return;
-    AddForce(force, mode);
-    const Vector3 arm = point - state.now * state.core.position;
-    const bool isMassless = mode == ForceMode::VelocityChange || mode == ForceMode::Acceleration;
-    const bool isLasting = mode == ForceMode::Force || mode == ForceMode::Acceleration;
-    state.angularImpulse += glm::cross(arm, force) * (isMassless ? mass : 1) * (isLasting ? Time::step : 1);
-}
-
-// Pushes away from the centre, or from below it when things are to be thrown up.
-void RigidBody::AddExplosion(float strength, Vector3 center, float radius, float upwards, ForceMode mode)
-{
-    const BodyState& state = Now();
-    const Vector3 at = state.now * state.core.position;
-    const float near = radius > 0 ? 1 - glm::distance(at, center) / radius : 1;
-    if (near <= 0)
-        return;
-    const Vector3 away = Normalize(at - (center - Vector3(0, upwards, 0)));
-    AddForceAt((away == Vector3(0) ? Up : away) * strength * near, at, mode);
-}
-
-void RigidBody::Sleep()
-{
-    BodyState& state = Now();
-    if (kinematic)
-        return;
-    state.SetVelocity(Vector3(0));
-    state.SetSpin(Vector3(0));
-    state.push = state.spin = state.acceleration = state.angularImpulse = Vector3(0);
-    state.isHeld = true;
-    if (state.object) // else it begins so
-        state.object->forceActivationState(ISLAND_SLEEPING);
-}
-void RigidBody::Wake() { Now().Wake(); }
-bool RigidBody::IsAsleep() const
-{
-    const BodyState& state = Now();
-    return state.isDynamic && !state.IsAwake();
 }
 }

@@ -184,6 +184,23 @@ void World::Detach(ColliderState& solid)
     }
 }
 
+static SizeWatch WatchSize(const Collider& collider)
+{
+    const auto between = [](const void* first, const void* end) {
+        SizeWatch watch{first, static_cast<int>(static_cast<const char*>(end) - static_cast<const char*>(first))};
+        watch.Take();
+        return watch;
+    };
+    if (auto sphere = dynamic_cast<const SphereCollider*>(&collider))
+        return between(&sphere->center, &sphere->radius + 1);
+    if (auto capsule = dynamic_cast<const CapsuleCollider*>(&collider))
+        return between(&capsule->center, &capsule->direction + 1);
+    if (auto box = dynamic_cast<const BoxCollider*>(&collider))
+        return between(&box->center, &box->size + 1);
+    const auto& mesh = static_cast<const MeshCollider&>(collider).mesh;
+    return between(&mesh, &mesh + 1);
+}
+
 void World::Add(ColliderState& solid)
 {
     solid.isOn = true;
@@ -196,6 +213,8 @@ void World::Add(ColliderState& solid)
     solid.trigger = solid.collider.trigger;
     solid.layer = solid.collider.object->layer;
     solid.own = solid.collider.OwnForm();
+    m_Sizes.resize(solids.size());
+    m_Sizes[solid.number] = WatchSize(solid.collider);
     solid.body = BodyOf(*solid.collider.object);
     Attach(solid);
     TakeFields(solid);
@@ -212,6 +231,7 @@ void World::Remove(ColliderState& solid)
     solid.oldShapes.clear();
     solid.triangles = nullptr;
     solids[solid.number] = nullptr;
+    m_Sizes[solid.number] = {};
 }
 
 // What the game wrote
@@ -231,12 +251,16 @@ void World::TakeFields(ColliderState& solid)
         solid.layer = collider.object->layer;
         TouchAnew(solid);
     }
-    const ColliderForm own = collider.OwnForm();
-    if (!(own == solid.own)) {
-        solid.own = own;
-        solid.seen = Matrix4(0);
-        TakeTransform(solid);
-    }
+    if (m_Sizes[solid.number].IsNews() || (solid.own.mesh && solid.own.mesh->version != solid.own.meshVersion))
+        TakeSize(solid);
+}
+
+void World::TakeSize(ColliderState& solid)
+{
+    m_Sizes[solid.number].Take();
+    solid.own = solid.collider.OwnForm();
+    solid.seen = Matrix4(0);
+    TakeTransform(solid);
 }
 
 void World::TouchAnew(ColliderState& solid)

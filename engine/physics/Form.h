@@ -17,6 +17,21 @@ struct BodyPose {
     bool operator==(const BodyPose&) const = default;
 };
 
+// A turn as its axis, as long as its angle in radians; and back.
+inline Vector3 TurnVector(Quaternion turn)
+{
+    if (turn.w < 0)
+        turn = -turn;
+    const Vector3 axis(turn.x, turn.y, turn.z);
+    const float sine = glm::length(axis);
+    return sine > 1e-8f ? axis * (2 * std::atan2(sine, turn.w) / sine) : axis * 2.f;
+}
+inline Quaternion TurnBy(Vector3 vector)
+{
+    const float angle = glm::length(vector);
+    return angle > 1e-8f ? glm::angleAxis(angle, vector / angle) : Quaternion(1, 0, 0, 0);
+}
+
 struct TriangleTree;
 
 // The shape of a collider, in the frame of its object.

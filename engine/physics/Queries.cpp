@@ -63,7 +63,7 @@ bool Nearest(Sweep sweep, Filter filter, RayHit& hit)
     if (!IsWay(sweep))
         return false;
     World& world = World::Get();
-    world.Sync();
+    world.SyncForQuery();
     bool isAny = false;
     AlongWay(world, sweep, [&](ColliderState& solid) {
         RayHit one;
@@ -82,7 +82,7 @@ std::vector<RayHit> All(Sweep sweep, Filter filter)
     if (!IsWay(sweep))
         return hits;
     World& world = World::Get();
-    world.Sync();
+    world.SyncForQuery();
     AlongWay(world, sweep, [&](ColliderState& solid) {
         RayHit one;
         if (filter.Takes(solid) && Strikes(sweep, solid, one))
@@ -95,7 +95,7 @@ std::vector<RayHit> All(Sweep sweep, Filter filter)
 std::vector<Ref<Collider>> Inside(const Bounds& bounds, Filter filter, const std::function<bool(ColliderState&)>& isInside)
 {
     World& world = World::Get();
-    world.Sync();
+    world.SyncForQuery();
     std::vector<Ref<Collider>> found;
     world.Near(bounds, [&](btCollisionObject& object) {
         World::EachSolid(object, [&](ColliderState& solid) {
@@ -133,7 +133,7 @@ std::vector<RayHit> Physics::CastSphereAll(Vector3 origin, float radius, Vector3
 bool Physics::CastRayAt(Collider& collider, Vector3 origin, Vector3 direction, RayHit& hit, float length)
 {
     Sweep sweep{origin, direction, length};
-    World::Get().Sync();
+    World::Get().SyncForQuery();
     ColliderState& solid = World::StateOf(collider);
     return solid.isOn && IsWay(sweep) && Strikes(sweep, solid, hit);
 }

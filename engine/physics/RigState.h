@@ -26,8 +26,8 @@ private:
     struct Limb {
         Muscle* muscle = nullptr;
         BodyState* body = nullptr;
-        int parent = -1; // the limb it is joined to
-        JointState* link = nullptr;
+        int parent = -1;  // the limb it is joined to
+        Ref<Joint> joint; // to the parent
         std::unique_ptr<btTypedConstraint> spring;
 
         BodyPose target; // of the animated bone, against the root

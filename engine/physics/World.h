@@ -148,6 +148,21 @@ struct JointState {
     ~JointState();
 };
 
+// The size of a collider, as it stands in its component. Every query looks at all of them, so they lie side by side.
+struct SizeWatch {
+    const void* fields = nullptr;
+    int count = 0; // of bytes: 16 or 24
+    std::array<uint64_t, 3> seen{};
+
+    bool IsNews() const
+    {
+        std::array<uint64_t, 3> now = seen;
+        count == 16 ? std::memcpy(now.data(), fields, 16) : count == 24 ? std::memcpy(now.data(), fields, 24) : nullptr;
+        return now != seen;
+    }
+    void Take() { std::memcpy(seen.data(), fields, count); }
+};
+
 struct ContactTable;
 
 struct World {
@@ -158,6 +173,7 @@ struct World {
     // Takes up everything that the game wrote: fields, transforms, parents, joints. Before steps, and before answers to the game.
     void Sync();
     void SyncFor(BodyState& body); // only what this body needs
+    void SyncForQuery();           // only where colliders are, and how large
 
     void Advance(double gameTime);
     void Renew(); // an empty simulation: a scene must not depend on the one before
@@ -202,6 +218,8 @@ struct World {
 private:
     void Step(bool isFirstInFrame);
     void ShowExactly();
+    void TakeTransforms();
+    void ShapeAll();
     void Settle(); // which body each collider belongs to
 
     void TakeFields(BodyState& body);
@@ -214,6 +232,7 @@ private:
     void Refresh(btCollisionObject& object);
 
     void TakeFields(ColliderState& solid);
+    void TakeSize(ColliderState& solid);
     void TakeTransform(ColliderState& solid);
     void Attach(ColliderState& solid);
     void Detach(ColliderState& solid);
@@ -229,6 +248,7 @@ private:
     struct Simulation;
     std::unique_ptr<Simulation> m_Simulation;
     std::unique_ptr<ContactTable> m_Contacts;
+    std::vector<SizeWatch> m_Sizes; // of `solids`
     bool m_IsStructureDue = false;
     uint64_t m_SeenChanges = 0, m_SeenParentings = 0;
     Vector3 m_SeenGravity{0};

@@ -1,0 +1,88 @@
+#include "RigState.h"
+
+namespace engine {
+static constexpr float farthestBlend = 3; // metres: beyond it the picture jumps too
+
+void RigState::TakeTargets()
+{
+    const BodyPose back = RootPose().Inverse();
+    for (Limb& limb : m_Limbs) {
+        const Transform& bone = limb.muscle->target->transform();
+        const BodyPose target = back * BodyPose{bone.Position(), bone.Rotation()};
+        if (Time::delta > 0) {
+            limb.targetVelocity = (target.position - limb.target.position) / Time::delta;
+            limb.targetSpin = TurnVector(target.rotation * glm::conjugate(limb.target.rotation)) / Time::delta;
+        }
+        limb.target = {target.position, glm::normalize(target.rotation)};
+    }
+}
+
+void RigState::TakeOff()
+{
+    if (!std::exchange(m_IsMapped, false))
+        return;
+    Adopt();
+    for (Limb& limb : m_Limbs)
+        if (limb.muscle->target) {
+            Transform& bone = limb.muscle->target->transform();
+            bone.SetLocalRotation(limb.animatedRotation);
+            if (&limb == &m_Limbs[0])
+                bone.SetLocalPosition(limb.animatedPosition);
+        }
+}
+
+void RigState::Show()
+{
+    World& world = World::Get();
+    world.Sync();
+    Adopt();
+    if (m_Limbs.empty())
+        return;
+    TakeTargets();
+    m_IsMapped = true;
+
+    // Out of the simulation the picture passes from how the body lay to how it stands, against the root. Into it there is nothing to pass:
+    // the bodies begin as they were seen.
+    const BodyPose root = RootPose();
+    if (std::exchange(m_IsBlendDue, false)) {
+        const BodyPose lay = root.Inverse() * m_ShownPelvis;
+        m_BlendLeft = glm::length(lay.position) < farthestBlend ? rig.blendTime : 0;
+        for (Limb& limb : m_Limbs)
+            limb.left = limb.shown;
+        m_LeftPelvis = lay;
+    }
+    const float left = rig.blendTime > 0 ? Clamp01(m_BlendLeft / rig.blendTime) : 0, part = left * left * (3 - 2 * left);
+    m_BlendLeft = std::max(0.f, m_BlendLeft - Time::delta);
+
+    for (Limb& limb : m_Limbs) {
+        const bool isPelvis = &limb == &m_Limbs[0];
+        Transform& bone = limb.muscle->target->transform();
+        limb.animatedRotation = bone.LocalRotation();
+        limb.animatedPosition = bone.LocalPosition();
+        const float mapping = IsActive() ? Clamp01(limb.muscle->mappingWeight) : 0;
+        const BodyPose body = world.ShownPose(*limb.body);
+        if (mapping > 0) {
+            if (isPelvis)
+                bone.SetPosition(Lerp(bone.Position(), body.position, mapping));
+            bone.SetRotation(Slerp(bone.Rotation(), body.rotation, mapping));
+        }
+        if (part > 0 && isPelvis) {
+            const BodyPose lay = root * m_LeftPelvis;
+            bone.SetPosition(Lerp(bone.Position(), lay.position, part));
+            bone.SetRotation(Slerp(bone.Rotation(), lay.rotation, part));
+        } else if (part > 0)
+            bone.SetLocalRotation(Slerp(bone.LocalRotation(), limb.left, part));
+        limb.shown = bone.LocalRotation();
+        if (isPelvis)
+            m_ShownPelvis = {bone.Position(), bone.Rotation()};
+    }
+
+    for (size_t i = 0; i < rig.m_Joints.size() && i < rig.m_Bones.size(); ++i)
+        if (Transform* joint = rig.m_Joints[i].Get(), *bone = rig.m_Bones[i].Get(); joint && bone) {
+            joint->SetPosition(bone->Position());
+            joint->SetRotation(bone->Rotation());
+        }
+    for (Limb& limb : m_Limbs)
+        world.Remember(*limb.body);
+}
+}

@@ -1,0 +1,149 @@
+#include "RigState.h"
+#include "TurnSpring.h"
+#include <btBulletDynamicsCommon.h>
+
+namespace engine {
+static constexpr float muscleFrequency = 120; // radians a second at full weight
+static constexpr float jointFriction = 5;     // of the speed between two limbs, a second; limp apes come to lie still by it
+static constexpr float placement = 1;         // metres: a root that moves further at once was put there
+
+void RigState::Place()
+{
+    Adopt();
+    World& world = World::Get();
+    const BodyPose root = RootPose();
+    const BodyPose moved = root * m_LastRoot.Inverse();
+    const bool isPlaced = glm::distance(root.position, m_LastRoot.position) > placement;
+    m_RootVelocity = m_RootSpin = Vector3(0);
+    if (!m_Root && !isPlaced)
+        m_RootVelocity = (root.position - m_LastRoot.position) / Time::step;
+    m_RootOnBody = m_Root ? m_Root->now.Inverse() * root : BodyPose();
+
+    for (Limb& limb : m_Limbs) {
+        BodyState& body = *limb.body;
+        limb.pin = Clamp01(rig.pinWeight * limb.muscle->pinWeight);
+        limb.strength = Clamp01(rig.muscleWeight * limb.muscle->muscleWeight);
+        const BodyPose goal = root * limb.target;
+        if (!IsActive()) {
+            body.now = goal;
+            world.Place(body);
+            continue;
+        }
+        if (root == m_LastRoot || limb.pin == 0 || !body.isDynamic)
+            continue;
+        // The root was put elsewhere: what is pinned goes along, unless it has been moved already.
+        BodyPose along = moved * body.now;
+        const auto error = [&](const BodyPose& pose) {
+            return glm::distance(pose.position, goal.position) + 1 - std::abs(glm::dot(pose.rotation, goal.rotation));
+        };
+        if (error(along) >= error(body.now))
+            continue;
+        const float share = isPlaced ? 1 : limb.pin * limb.pin;
+        along = {Lerp(body.now.position, along.position, share), Slerp(body.now.rotation, glm::normalize(along.rotation), share)};
+        const BodyPose shift = along * body.now.Inverse();
+        body.before = shift * body.before;
+        body.now = along;
+        world.Place(body);
+    }
+}
+
+void RigState::Aim()
+{
+    if (!IsActive())
+        return;
+    constexpr float step = Time::step;
+    const BodyPose root = RootPose();
+    Vector3 center = root.position;
+    if (m_Root) {
+        const btRigidBody& object = *m_Root->object;
+        center = m_Root->now * m_Root->core.position;
+        m_RootVelocity = m_Root->Velocity() + FromBullet(object.getTotalForce()) * (object.getInvMass() * step);
+        m_RootSpin = m_Root->Spin();
+    }
+    const Quaternion turn = TurnBy(m_RootSpin * step);
+    m_Foreseen = {center + m_RootVelocity * step + turn * (root.position - center), glm::normalize(turn * root.rotation)};
+
+    for (Limb& limb : m_Limbs) {
+        BodyState& body = *limb.body;
+        btRigidBody& object = *body.object;
+        limb.correction = limb.spinCorrection = Vector3(0);
+        if (limb.pin > 0 && body.isDynamic) {
+            // Each step takes away this share of what is wrong in speed and place.
+            const float share = limb.pin * limb.pin, turnShare = share * limb.strength * limb.strength;
+            const BodyPose goal = m_Foreseen * limb.target;
+            const Vector3 at = body.now * body.core.position, goalAt = goal * body.core.position;
+            const Vector3 wanted = m_RootVelocity + glm::cross(m_RootSpin, goalAt - center) + root.rotation * limb.targetVelocity;
+            Vector3 velocity = body.Velocity(), spin = body.Spin();
+            velocity += (wanted - velocity) * share;
+            spin += (m_RootSpin + root.rotation * limb.targetSpin - spin) * turnShare;
+            limb.correction = (goalAt - at - velocity * step) * (share / step);
+            const Quaternion turned = TurnBy(spin * step) * body.now.rotation;
+            limb.spinCorrection = TurnVector(goal.rotation * glm::conjugate(turned)) * (turnShare / step);
+            body.Wake();
+            body.SetVelocity(velocity + limb.correction);
+            body.SetSpin(spin + limb.spinCorrection);
+            const btVector3 forces = object.getTotalForce() * (1 - limb.pin);
+            object.clearForces();
+            object.applyCentralForce(forces);
+        }
+        limb.aimedVelocity = body.Velocity();
+        limb.aimedSpin = body.Spin();
+        if (limb.parent < 0)
+            continue;
+
+        // Between two that are fully pinned a joint would only fight the pose.
+        const Limb& parent = m_Limbs[limb.parent];
+        const bool isFree = limb.pin < 1 || parent.pin < 1;
+        if (limb.joint) {
+            JointState& joint = World::StateOf(*limb.joint);
+            joint.isLoose = !isFree;
+            joint.isUnlimited = limb.pin > 0 || parent.pin > 0;
+        }
+        if (!isFree) {
+            Loosen(limb);
+            continue;
+        }
+        if (!limb.spring) {
+            limb.spring = MakeTurnSpring(*parent.body, body);
+            World::Get().Bullet().addConstraint(limb.spring.get());
+        }
+        const Quaternion goal = parent.body->now.rotation * glm::conjugate(parent.target.rotation) * limb.target.rotation;
+        AimAsMuscle(*limb.spring, TurnVector(goal * glm::conjugate(body.now.rotation)), muscleFrequency * limb.strength,
+                    jointFriction * std::max(0.f, limb.muscle->damper));
+    }
+}
+
+// What made up for a wrong place is no speed to keep, as far as nothing has stopped it.
+static Vector3 Without(Vector3 velocity, Vector3 aimed, Vector3 correction)
+{
+    const float length = glm::length(correction);
+    if (length < 1e-6f)
+        return velocity;
+    const Vector3 way = correction / length;
+    const float lost = std::clamp(-glm::dot(velocity - aimed, way), 0.f, length);
+    return velocity - way * (length - lost);
+}
+
+void RigState::Follow()
+{
+    World& world = World::Get();
+    const BodyPose root = m_Root ? m_Root->now * m_RootOnBody : RootPose();
+    const BodyPose moved = root * m_Foreseen.Inverse();
+    for (Limb& limb : m_Limbs) {
+        BodyState& body = *limb.body;
+        if (!IsActive()) {
+            body.before = body.now;
+            body.now = root * limb.target;
+            world.Place(body);
+        } else if (limb.pin > 0 && body.isDynamic) {
+            body.SetVelocity(Without(body.Velocity(), limb.aimedVelocity, limb.correction));
+            body.SetSpin(Without(body.Spin(), limb.aimedSpin, limb.spinCorrection));
+            const float share = limb.pin * limb.pin;
+            const BodyPose along = moved * body.now;
+            body.now = {Lerp(body.now.position, along.position, share), Slerp(body.now.rotation, glm::normalize(along.rotation), share)};
+            world.Place(body);
+        }
+    }
+    m_LastRoot = root;
+}
+}

@@ -1,0 +1,125 @@
+#include "Fixture.h"
+
+using namespace engine;
+
+using Bodies = PhysicsTest;
+
+TEST_F(Bodies, FreedInOneLineAndPushedInTheNext)
+{
+    auto ball = Ball("Ball", {0, 5, 0});
+    ball->kinematic = true;
+    ball->AddForce({0, 0, 9}, ForceMode::Impulse);
+    ball->SetVelocity({9, 0, 0});
+    Run(3);
+    EXPECT_EQ(ball->Position(), Vector3(0, 5, 0));
+    ball->kinematic = false;
+    ball->usesGravity = false;
+    ball->mass = 4;
+    ball->AddForce({0, 0, 8}, ForceMode::Impulse);
+    EXPECT_EQ(ball->Velocity(), Vector3(0)); // forces act in the next step
+    Run();
+    EXPECT_NEAR(ball->Velocity().z, 2, 1e-4f);
+    Run();
+    EXPECT_NEAR(ball->Velocity().z, 2, 1e-4f); // and in that one only
+    ball->SetRotation(Euler(0, 90, 0));
+    ball->SetVelocity({0, 0, 0});
+    ball->AddForce({0, 0, 60}, ForceMode::Acceleration, Space::Own);
+    ball->AddForce({0, 240, 0});
+    Run();
+    EXPECT_NEAR(ball->Velocity().x, 1, 1e-4f);
+    EXPECT_NEAR(ball->Velocity().y, 1, 1e-4f);
+}
+
+TEST_F(Bodies, DragTakesItsShareAndFrozenAxesStandStill)
+{
+    for (float drag : {.5f, 10.f, 100.f}) {
+        auto ball = Ball("Ball", {0, drag, 0});
+        ball->usesGravity = false;
+        ball->drag = drag;
+        ball->constraints = 8;
+        ball->SetVelocity({6, 0, 6});
+        EXPECT_EQ(ball->Velocity(), Vector3(6, 0, 0));
+        Run();
+        EXPECT_NEAR(ball->Velocity().x, 6 * std::max(0.f, 1 - drag / 60), 1e-4f);
+        Destroy(ball->object);
+    }
+}
+
+TEST_F(Bodies, WhatIsPlacedHasNoSpeedAndWhatIsMovedPushes)
+{
+    auto arm = Box("Arm", {0, 0, 0}, {1, 1, 1})->object->Add<RigidBody>();
+    arm->kinematic = true;
+    auto ball = Ball("Ball", {20, 0, 0});
+    ball->usesGravity = false;
+    Run(2);
+    arm->transform().SetPosition({19, 0, 0}); // beside the ball, from far away
+    Run(10);
+    EXPECT_LT(ball->Velocity().x, .5f);
+    for (int i = 0; i < 30; ++i) {
+        arm->transform().SetPosition(arm->transform().Position() + Vector3(.1f, 0, 0));
+        Run();
+        if (i > 2)
+            EXPECT_NEAR(arm->Velocity().x, 6, .01f);
+    }
+    EXPECT_GT(ball->Velocity().x, 5.9f);
+}
+
+TEST_F(Bodies, WhatIsNotFiniteIsRefusedAndLoggedOnce)
+{
+    auto ball = Ball("Ball", {0, 5, 0});
+    const float none = std::numeric_limits<float>::quiet_NaN();
+    Run();
+    ball->AddForce({none, 0, 0});
+    ball->SetVelocity({0, Infinity, 0});
+    ball->transform().SetPosition({none, 0, 0});
+    Run(3);
+    EXPECT_TRUE(IsFinite(ball->transform().Position()));
+    EXPECT_LT(ball->Velocity().y, -.5f); // it goes on falling
+    ASSERT_EQ(errors.size(), 1u);
+    errors.clear();
+}
+
+// Two players carry a shield. It turns about one of them while the other pushes.
+TEST_F(Bodies, ShieldsTurnAboutTheirPartnerAndTakeCapsulesIn)
+{
+    Box("Floor", {0, -.5f, 0}, {40, 1, 40});
+    auto shield = At("Shield", {0, 0, 0})->Add<RigidBody>();
+    shield->constraints = 16 | 64;
+    auto plate = At("Plate", {0, .7f, .5f}, shield->transform())->Add<BoxCollider>();
+    plate->size = {3, .8f, .2f};
+    auto player = Ball("Player", {-.9f, .45f, 0}, .4f);
+    auto other = At("Other", {.9f, .45f, 0}, shield->transform())->Add<SphereCollider>();
+    other->radius = .4f;
+    Run(2);
+    auto capsule = At("Capsule", {-.9f, .45f, 0})->Add<SphereCollider>(); // joins in play
+    capsule->radius = .4f;
+    EXPECT_FALSE(capsule->Body());
+    player->object->SetActive(false);
+    capsule->transform().SetParent(shield->transform());
+    EXPECT_EQ(capsule->Body(), shield);
+    for (int i = 0; i < 60; ++i) {
+        Vector3 pivot = shield->transform().ToLocalPoint(other->transform().Position());
+        pivot.y = shield->CenterOfMass().y;
+        shield->SetCenterOfMass(pivot);
+        shield->AddTorque({0, 2 * Time::step, 0}, ForceMode::VelocityChange, Space::Own);
+        Run();
+    }
+    EXPECT_GT(shield->AngularVelocity().y, 1);
+    EXPECT_GT(shield->transform().EulerAngles().y, 30);
+    EXPECT_LT(glm::distance(other->transform().Position(), Vector3(.9f, .4f, 0)), .06f);
+    EXPECT_NEAR(shield->Position().y, -.05f, .01f); // it stands on its players
+}
+
+TEST_F(Bodies, SimulatedParentsDragNoSimulatedChildren)
+{
+    auto parent = Ball("Parent", {0, 0, 0}), child = Ball("Child", {5, 0, 0});
+    child->transform().SetParent(parent->transform());
+    parent->usesGravity = child->usesGravity = false;
+    parent->SetVelocity({0, 3, 0});
+    parent->SetAngularVelocity({0, 0, 2});
+    Run(60);
+    EXPECT_LT(glm::distance(child->transform().Position(), Vector3(5, 0, 0)), 1e-4f);
+    EXPECT_NEAR(parent->transform().Position().y, 3, .01f);
+    parent->object->SetActive(false); // and lose their colliders with their body
+    EXPECT_TRUE(Physics::InSphere({5, 0, 0}, 1).empty());
+}
