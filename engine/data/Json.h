@@ -19,6 +19,8 @@ public:
             value = from;
         else if constexpr (std::is_integral_v<V>)
             value = static_cast<int64_t>(from);
+        else if constexpr (std::is_same_v<V, float>)
+            value = std::strtod(ToText(from).c_str(), nullptr); // .1f is written as 0.1
         else if constexpr (std::is_floating_point_v<V>)
             value = static_cast<double>(from);
         else if constexpr (std::is_same_v<V, List> || std::is_same_v<V, Map>)

@@ -1,0 +1,3 @@
+#include "ConsoleServices.h"
+
+REGISTER(QZ5SupportPowerTicker)

@@ -1,0 +1,40 @@
+#pragma once
+#include "game/foundation/BRMonoBehaviour.h"
+
+// What a console would do for the game. This machine offers none of it, and says so; whoever asks copes with the answer.
+
+class QZ5Hotspot { // a Wi-Fi of the television's own
+public:
+    struct WifiInfo {
+        std::string WifiName, WifiPassword, IPAddress; // empty: not known
+    };
+    bool StartQZ5Hotspot() { return false; }
+    bool StopQZ5Hotspot() { return false; }
+    WifiInfo LoadWifiInfo() { return {}; }
+};
+
+struct QZ5Support {
+    static int GetNatType() { return 0; }
+    static bool CanSendAnalyticsData() { return false; }
+    static void ProhibitAllSharing() {}
+    static void DisableMusicPlayer() {}
+    static void ProhibitStreaming() {}
+    static void SendPowerTick() {}
+};
+
+// Keeps the console awake while somebody plays.
+class QZ5SupportPowerTicker : public Component {
+public:
+    void OnFrame() override
+    {
+        if (m_NextTickTime >= Time::real)
+            return;
+        m_NextTickTime = Time::real + 50;
+        QZ5Support::SendPowerTick();
+    }
+
+private:
+    double m_NextTickTime = 0;
+
+    CLASS(QZ5SupportPowerTicker, Component)
+};

@@ -1,0 +1,45 @@
+#pragma once
+#include "game/net/WireMessages.h"
+
+// The phone's vibrator. A pattern is a row of milliseconds: a pause, then vibration and pause by turns.
+class IVibrator {
+public:
+    virtual void Vibrate(int64_t milliseconds) = 0;
+    virtual void Vibrate(std::vector<int64_t> pattern, int repeat) = 0; // from that element on, until it is cancelled; −1: once
+    virtual void Cancel() = 0;
+};
+
+// Shakes the phone: for so long, or in a pattern. A new call replaces the running one.
+class Vibration : public Component {
+public:
+    static Ref<Vibration> Instance(); // made on first use
+
+    static int64_t GetMillisecondsFromDurationEnum(EVibrationDurations duration);
+    void VibrateDefault() { Vibrate(int64_t(500)); }
+    void Vibrate(EVibrationDurations duration) { Vibrate(GetMillisecondsFromDurationEnum(duration)); }
+    void Vibrate(int64_t milliseconds);
+    void Vibrate(std::vector<int64_t> pattern, int repeat);
+    void Cancel();
+
+    void OnCreate() override;
+
+private:
+    IVibrator* m_Vibrator = nullptr; // on the same object
+
+    CLASS(Vibration, Component)
+};
+
+// Stands in for a vibrator on machines that have none: keeps the time and says what it would do.
+class DummyPatternVibrator : public Component, public IVibrator {
+public:
+    void Vibrate(int64_t milliseconds) override { Vibrate({milliseconds}, -1); }
+    void Vibrate(std::vector<int64_t> pattern, int repeat) override;
+    void Cancel() override;
+
+private:
+    Routine PlayCR(std::vector<int64_t> pattern, int repeat);
+
+    RoutineHandle m_VibrateCR;
+
+    CLASS(DummyPatternVibrator, Component)
+};
