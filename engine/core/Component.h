@@ -22,6 +22,7 @@ struct ComponentType {
     int order;  // among step, frame and after-frame hooks
     bool firstFrame, physicsStep, frame, afterFrame;
     Component* (*make)(); // null for abstract ones; SceneObject::Add calls it
+    mutable uint8_t flatPart = 0; // what it is to the interface, which walks thousands each frame
 
     template<class T>
     static const ComponentType& Of();

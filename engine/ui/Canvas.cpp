@@ -15,21 +15,17 @@ std::vector<Canvas*> enabled; // in the order of drawing
 enum class Part : uint8_t { Unknown, None, Canvas, Group, Graphic, Selectable, ScrollView, Layout, FitContent };
 Part PartOf(Component& component)
 {
-    static std::vector<Part> parts;
-    const size_t number = component.type.number;
-    if (number >= parts.size())
-        parts.resize(number + 64, Part::Unknown);
-    Part& part = parts[number];
-    if (part == Part::Unknown)
-        part = dynamic_cast<Canvas*>(&component)       ? Part::Canvas
-               : dynamic_cast<Group*>(&component)      ? Part::Group
-               : dynamic_cast<Graphic*>(&component)    ? Part::Graphic
-               : dynamic_cast<Selectable*>(&component) ? Part::Selectable
-               : dynamic_cast<ScrollView*>(&component) ? Part::ScrollView
-               : dynamic_cast<Layout*>(&component)     ? Part::Layout
-               : dynamic_cast<FitContent*>(&component) ? Part::FitContent
-                                                       : Part::None;
-    return part;
+    uint8_t& part = component.type.flatPart;
+    if (part == 0)
+        part = static_cast<uint8_t>(dynamic_cast<Canvas*>(&component)       ? Part::Canvas
+                                    : dynamic_cast<Group*>(&component)      ? Part::Group
+                                    : dynamic_cast<Graphic*>(&component)    ? Part::Graphic
+                                    : dynamic_cast<Selectable*>(&component) ? Part::Selectable
+                                    : dynamic_cast<ScrollView*>(&component) ? Part::ScrollView
+                                    : dynamic_cast<Layout*>(&component)     ? Part::Layout
+                                    : dynamic_cast<FitContent*>(&component) ? Part::FitContent
+                                                                            : Part::None);
+    return static_cast<Part>(part);
 }
 
 Rect Intersect(const Rect& a, const Rect& b)
@@ -52,7 +48,8 @@ class Walker {
 public:
     explicit Walker(Visit visit) : m_Visit(visit) {}
 
-    void Object(SceneObject& object, Sight sight)
+    // `sight` is the object's own, and from there on its children's.
+    void Object(SceneObject& object, Sight& sight)
     {
         const Layout* layout = nullptr;
         bool clips = false;
@@ -90,7 +87,7 @@ public:
             if (PartOf(*component) == Part::Graphic && component->IsEnabled()) {
                 auto& graphic = static_cast<Graphic&>(*component);
                 surface = graphic.Surface();
-                if (!surface || surface->kind == Look::Kind::Line)
+                if (!surface || surface->kind == Look::Kind::Line || (object.Children().empty() && surface->kind != Look::Kind::Backdrop))
                     continue;
                 sight.surface = Tones::Of(graphic.color);
                 sight.hasSurface = true;
@@ -101,6 +98,8 @@ public:
                 if (image && image->sunk > 0) // what stands on a button sinks with it
                     sight.origin -= sight.up * (image->sunk * Image::sinks * image->Lip());
             }
+        if (object.Children().empty())
+            return;
         if (clips) {
             const Rect own = BoundsOf(sight);
             sight.clip = sight.clip ? Intersect(*sight.clip, own) : own;
@@ -114,17 +113,16 @@ private:
         if (layout) {
             const std::vector<Layout::Slot> slots = layout->Arrange(above.area);
             for (const Layout::Slot& slot : slots)
-                Child(*slot.rectangle->object, above, slot.place);
+                Child(*slot.rectangle->object, above, &slot.place);
             return;
         }
         for (size_t i = 0; i < object.Children().size(); ++i) {
             SceneObject& child = *object.Children()[i];
             if (!child.OwnActive() || child.OwnDestroyed())
                 continue;
-            if (child.transform().IsFlat()) {
-                auto& rectangle = static_cast<Rectangle&>(child.transform());
-                Child(child, above, rectangle.Fitted(rectangle.PlaceIn(above.area)));
-            } else {
+            if (child.transform().IsFlat())
+                Child(child, above, nullptr);
+            else {
                 Sight sight = above;
                 Stand(child.transform(), child.transform().LocalPosition(), sight);
                 sight.area = {};
@@ -133,12 +131,17 @@ private:
         }
     }
 
-    void Child(SceneObject& child, const Sight& above, const Rect& place)
+    void Child(SceneObject& child, const Sight& above, const Rect* given)
     {
-        for (Component* component : child.Components())
-            if (PartOf(*component) == Part::Canvas && static_cast<Canvas*>(component)->space == Canvas::Space::Screen)
-                return; // it is drawn in its own turn
         auto& rectangle = static_cast<Rectangle&>(child.transform());
+        Rect place = given ? *given : rectangle.PlaceIn(above.area);
+        for (Component* component : child.Components()) {
+            const Part part = PartOf(*component);
+            if (part == Part::Canvas && static_cast<Canvas*>(component)->space == Canvas::Space::Screen)
+                return; // it is drawn in its own turn
+            if (part == Part::FitContent && !given)
+                place = rectangle.Fitted(place);
+        }
         Sight sight = above;
         Stand(rectangle, {place.x + place.width * rectangle.pivot.x, place.y + place.height * rectangle.pivot.y, rectangle.Depth()}, sight);
         sight.area = {-place.width * rectangle.pivot.x, -place.height * rectangle.pivot.y, place.width, place.height};

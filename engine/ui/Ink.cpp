@@ -10,6 +10,8 @@ Ink Ink::Of(const TextLook* look, Color color, const Sight& sight, float size)
     const Tones own = Tones::Of(color);
     if (look->isWhite)
         ink.upper = ink.lower = Color{1, 1, 1, color.a};
+    else if (look->ownTone)
+        ink.upper = own.light;
     ink.upper = ink.upper * look->upper;
     ink.lower = ink.lower * look->lower;
     ink.outline = look->ownTone ? look->isWhite ? own.deep : own.dark : sight.deepOutlines ? sight.surface.deep : sight.surface.dark;

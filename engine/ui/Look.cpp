@@ -10,7 +10,9 @@ static Color Each(Color color, float (*change)(float)) { return {change(color.r)
 
 Tones Tones::Of(Color face)
 {
-    Tones tones;
+    static Tones tones; // a button and what stands on it ask one after the other
+    if (tones.face == face)
+        return tones;
     tones.face = face;
     // Paper runs up to pure white.
     tones.light = std::min({face.r, face.g, face.b}) > .85f ? Color{1, 1, 1, face.a}

@@ -18,13 +18,18 @@ static void Fade(Quad& quad, float alpha)
     quad.upper.a *= alpha;
 }
 
-Quad& Painter::Add(Kind kind, const Sight& sight, Rect place, Ref<Texture> texture)
+Quad& Painter::Add(Kind kind, const Sight& sight, const Rect& place, Texture* texture)
 {
     if (m_Batches.empty() || m_Batches.back().kind != kind || m_Batches.back().texture != texture || m_Batches.back().clip != sight.clip)
-        m_Batches.push_back({kind, texture, sight.clip, m_Quads.size()});
-    Quad& quad = m_Quads.emplace_back();
+        m_Batches.push_back({kind, texture, sight.clip, m_Count});
+    if (m_Count == m_Quads.size())
+        m_Quads.resize(std::max<size_t>(1024, m_Count * 2));
+    Quad& quad = m_Quads[m_Count++]; // used again as it is: whoever adds one writes all that its shader reads
     const Vector3 corner = sight.Point(place.x, place.y), along = sight.right * place.width, up = sight.up * place.height;
-    quad.corners = {corner, corner + up, corner + up + along, corner + along};
+    quad.corners[0] = corner;
+    quad.corners[1] = corner + up;
+    quad.corners[2] = corner + up + along;
+    quad.corners[3] = corner + along;
     return quad;
 }
 
@@ -122,7 +127,7 @@ void Painter::Picture(const Sight& sight, Rect place, Ref<Texture> texture, Rect
 {
     if (!texture)
         return;
-    Quad& quad = Add(dial < 1 ? Kind::Dial : Kind::Picture, sight, place, texture);
+    Quad& quad = Add(dial < 1 ? Kind::Dial : Kind::Picture, sight, place, texture.Get());
     quad.part = part;
     quad.shape = {place.width / 2, place.height / 2, Rounded(place, radius), Clamp01(dial)};
     quad.lower = quad.upper = color;
@@ -131,7 +136,7 @@ void Painter::Picture(const Sight& sight, Rect place, Ref<Texture> texture, Rect
 
 void Painter::Letter(const Sight& sight, Rect place, Rect part, float edge, Color lower, Color upper)
 {
-    Quad& quad = Add(Kind::Letter, sight, place, LetterAtlas::Picture());
+    Quad& quad = Add(Kind::Letter, sight, place, m_Letters.Get());
     quad.part = part;
     quad.shape.x = edge;
     quad.lower = lower;
@@ -141,8 +146,9 @@ void Painter::Letter(const Sight& sight, Rect place, Rect part, float edge, Colo
 
 void Painter::Clear()
 {
-    m_Quads.clear();
+    m_Count = 0;
     m_Batches.clear();
+    m_Letters = LetterAtlas::Picture();
 }
 
 // Without a graphics card one shader with everything in it takes six times as long as a small one for each kind.
@@ -168,7 +174,7 @@ void Painter::Draw(const Matrix4& toClip, bool isInLevel)
     std::optional<Rect> clip;
     for (size_t i = 0; i < m_Batches.size(); ++i) {
         const Batch& batch = m_Batches[i];
-        const size_t end = i + 1 < m_Batches.size() ? m_Batches[i + 1].first : m_Quads.size();
+        const size_t end = i + 1 < m_Batches.size() ? m_Batches[i + 1].first : m_Count;
         if (batch.clip != clip) {
             clip = batch.clip;
             Graphics::SetClip(

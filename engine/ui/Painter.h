@@ -37,18 +37,20 @@ public:
 
     void Clear();
     void Draw(const Matrix4& toClip, bool isInLevel);
-    size_t QuadCount() const { return m_Quads.size(); }
+    size_t QuadCount() const { return m_Count; }
 
 private:
     struct Batch {
         Kind kind;
-        Ref<Texture> texture;
+        Texture* texture; // lives as long as the frame
         std::optional<Rect> clip;
         size_t first;
     };
-    Quad& Add(Kind kind, const Sight& sight, Rect place, Ref<Texture> texture = {});
+    Quad& Add(Kind kind, const Sight& sight, const Rect& place, Texture* texture = nullptr);
 
-    std::vector<Quad> m_Quads;
+    std::vector<Quad> m_Quads; // the first m_Count of them
+    size_t m_Count = 0;
     std::vector<Batch> m_Batches;
+    Ref<Texture> m_Letters;
 };
 }

@@ -114,7 +114,8 @@ void Show(const std::string& name, const std::string& language)
 
     if (const Ref<Transform> chosen = screen->transform().Find("Board"); chosen && !isPhone)
         chosen->object->Get<Selectable>()->Select();
-    Time::realDelta = 1; // all that moves softly has arrived
+    Time::realDelta = 1; // all that moves softly arrives with the first picture
+    Display::Draw();
     Display::Draw();
     const auto png = Display::Screenshot().ToPng();
     std::ofstream(sheets::File("ui " + name + " " + language + ".png"), std::ios::binary)
@@ -132,7 +133,7 @@ SHEET("ui")
     system->Add<EventSystem>();
     system->Add<InputModule>();
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
-    for (const char* screen : {"Join", "Play", "Menu", "Television", "Host"}) {
+    for (const char* screen : {"Join", "Play", "Menu", "Television", "Host", "Question"}) {
         if (words.size() > 1 && words[1] != screen)
             continue;
         const bool isPhone = std::string_view("Join Play Menu").find(screen) != std::string_view::npos;
