@@ -1,4 +1,6 @@
 // Models in rows, by the file that they stand in: ./test sheet models props hats
+// Apes from near by, as triggers make them look: ./test sheet faces Score Lose
+#include "engine/animation/Animator.h"
 #include "engine/data/Model.h"
 #include "engine/data/Resources.h"
 #include "engine/render/Camera.h"
@@ -11,46 +13,71 @@
 using namespace engine;
 
 namespace {
-constexpr int cell = 260, columns = 8; // pixels
+constexpr int cell = 300, columns = 8; // pixels
 
 class Studio {
 public:
-    Studio()
+    explicit Studio(int count) : m_Sheet(columns * cell, (count + columns - 1) / columns * cell, Color::FromHex(0xfff3dd))
     {
         Display::Open({.width = 2 * cell, .height = 2 * cell * 9 / 16});
         Display::quality = Display::Quality::Full;
         Display::WindowChanged();
+        Time::Drive([this] { return m_Now; });
         NewSceneObject("Light")->Add<Surroundings>()->theme = "beach";
         const Ref<SceneObject> view = NewSceneObject("View");
         view->tag = "MainCamera";
         view->Add<Camera>()->fieldOfView = 20;
-        const Vector3 way = Euler(22, 200, 0) * Forward; // from the front, a little from above and from its right
+        const Vector3 way = Euler(22, 20, 0) * Forward; // from the front, a little from above and from its right
         view->transform().SetPosition(way * -5.9f);
         view->transform().LookAt(Vector3(0));
         m_Floor = NewSceneObject("Floor")->Add<MeshRenderer>();
         m_Floor->mesh = New<Mesh>();
         Model({{{"Linen", -1, false, ReadShapes("flat 40", 0, [](std::string) {})}}, {}}).MakeMesh(*m_Floor->mesh);
-        m_Model = NewSceneObject("Model")->Add<MeshRenderer>();
     }
 
-    Bitmap Shoot(Ref<Mesh> mesh)
+    // The bounds fill the picture.
+    void Shoot(SceneObject& model, const Bounds& bounds, float ground, std::string_view name, float afterSeconds = 0)
     {
-        mesh->Prepare();
-        const Bounds bounds = mesh->LocalBounds();
         const float size = glm::length(bounds.extents);
-        m_Model->mesh = mesh;
-        m_Model->colors = "orange";
-        m_Model->transform().SetLocalScale(Vector3(1 / size));
-        m_Model->transform().SetPosition(-bounds.center / size);
-        m_Floor->transform().SetPosition({0, -bounds.extents.y / size - .002f, 0});
-        Frame::Run();
-        const Bitmap shot = Display::Screenshot();
-        const int side = shot.height;
-        return shot.Part((shot.width - side) / 2, 0, side, side).Scaled(cell, cell);
+        model.transform().SetLocalScale(Vector3(1 / size));
+        model.transform().SetEulerAngles({0, 180, 0}); // as in play, where the sun comes over the camera's shoulder
+        model.transform().SetPosition(Euler(0, 180, 0) * bounds.center / -size);
+        m_Floor->transform().SetPosition({0, (ground - bounds.center.y) / size - .002f, 0});
+        Display::draws = false;
+        for (float at = 0; at < afterSeconds; at += Time::step)
+            Advance();
+        Display::draws = true;
+        Advance();
+        const Bitmap whole = Display::Screenshot();
+        const Bitmap shot = whole.Part((whole.width - whole.height) / 2, 0, whole.height, whole.height).Scaled(cell, cell);
+        const int x = m_Count % columns * cell, y = m_Count / columns * cell;
+        for (int row = 0; row < cell; ++row)
+            std::memcpy(m_Sheet.At(x, y + row), shot.At(0, row), cell * 4);
+        std::printf("%s%s", m_Count % columns ? ", " : "\n", std::string(name).c_str());
+        ++m_Count;
+    }
+
+    void Write(std::string_view name)
+    {
+        std::printf("\n");
+        const Bytes file = m_Sheet.ToPng();
+        if (FILE* to = std::fopen(sheets::File(name).c_str(), "wb")) {
+            std::fwrite(file.data(), 1, file.size(), to);
+            std::fclose(to);
+        }
     }
 
 private:
-    Ref<MeshRenderer> m_Floor, m_Model;
+    void Advance()
+    {
+        m_Now += Time::step;
+        Frame::Run();
+    }
+
+    Bitmap m_Sheet;
+    int m_Count = 0;
+    double m_Now = 0;
+    Ref<MeshRenderer> m_Floor;
 };
 }
 
@@ -61,22 +88,33 @@ SHEET("models")
         if (words.size() < 2 || std::ranges::find(words, file) != words.end())
             for (const Ref<Mesh>& model : Resources::LoadAll<Mesh>(file))
                 models.push_back(model);
-    Studio studio;
-    const int rows = (static_cast<int>(models.size()) + columns - 1) / columns;
-    Bitmap sheet(columns * cell, rows * cell, Color::FromHex(0xfff3dd));
+    Studio studio(static_cast<int>(models.size()));
+    const Ref<MeshRenderer> shown = NewSceneObject("Model")->Add<MeshRenderer>();
+    shown->colors = "orange";
     size_t triangles = 0;
-    for (size_t i = 0; i < models.size(); ++i) {
-        const Bitmap shot = studio.Shoot(models[i]);
-        const int x = static_cast<int>(i % columns) * cell, y = static_cast<int>(i / columns) * cell;
-        for (int row = 0; row < cell; ++row)
-            std::memcpy(sheet.At(x, y + row), shot.At(0, row), cell * 4);
-        triangles += models[i]->triangles.size() / 3;
-        std::printf("%s%s", i % columns ? ", " : "\n", models[i]->name.c_str());
+    for (const Ref<Mesh>& model : models) {
+        model->Prepare();
+        shown->mesh = model;
+        const Bounds bounds = model->LocalBounds();
+        studio.Shoot(*shown->object, bounds, bounds.Min().y, model->name);
+        triangles += model->triangles.size() / 3;
     }
-    std::printf("\n%zu triangles\n", triangles);
-    const Bytes file = sheet.ToPng();
-    if (FILE* to = std::fopen(sheets::File("models.png").c_str(), "wb")) {
-        std::fwrite(file.data(), 1, file.size(), to);
-        std::fclose(to);
+    std::printf("\n%zu triangles", triangles);
+    studio.Write("models.png");
+}
+
+SHEET("faces")
+{
+    std::vector<std::string> triggers(words.begin() + 1, words.end());
+    if (triggers.empty())
+        triggers = {"Idle", "Running", "Score", "Charging up", "Panic", "Lose", "Asleep", "Jump"};
+    Studio studio(static_cast<int>(triggers.size()));
+    constexpr const char* colors[] = {"apes/Blue", "apes/Purple", "apes/Orange", "apes/Green"};
+    for (size_t i = 0; i < triggers.size(); ++i) {
+        const Ref<SceneObject> ape = Instantiate(Resources::Load<SceneObject>(colors[i % std::size(colors)]));
+        ape->Get<Animator>()->SetTrigger(triggers[i]);
+        studio.Shoot(*ape, {{0, .75f, 0}, {.3f, .3f, .3f}}, 0, triggers[i], .4f);
+        Destroy(ape);
     }
+    studio.Write("faces.png");
 }

@@ -172,7 +172,7 @@ TEST(Shapes, TheApesSkinFollowsItsBones)
 {
     const Ref<Mesh> ape = Resources::Load<Mesh>("ape");
     ASSERT_TRUE(ape);
-    EXPECT_EQ(ape->parts.size(), 2u); // known before the skin is melted
+    EXPECT_EQ(ape->parts.size(), 3u); // known before the skin is melted
     EXPECT_TRUE(ape->vertices.empty());
     ape->Prepare();
 
