@@ -1,5 +1,6 @@
 #include "BriLoc.h"
 #include "engine/platform/Device.h"
+#include "engine/ui/Font.h"
 #include "game/foundation/D.h"
 #include <unicode/locid.h>
 #include <unicode/unistr.h>
@@ -131,6 +132,7 @@ void BriLoc::UseLanguage(const std::string& code)
 {
     m_CurrentLangCode = code;
     m_Config = m_Settings->GetConfigForLanguage(code);
+    Fonts::language = m_Config.CultureCode().substr(0, 2);
 }
 
 void BriLoc::SetCurrentLangCode(const std::string& code)

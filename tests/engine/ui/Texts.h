@@ -8,7 +8,7 @@ struct GameText {
 inline std::vector<GameText> ReadTexts(const std::string& language)
 {
     std::vector<GameText> texts;
-    const std::string file = engine::Files::Read("texts/" + language + ".txt").value_or("");
+    const std::string file = engine::Files::Read("texts/BriLoc/" + language + ".txt").value_or("");
     for (size_t at = 0; at < file.size();) {
         const size_t end = std::min(file.find('\n', at), file.size());
         std::vector<std::string> fields;

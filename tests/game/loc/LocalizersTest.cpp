@@ -1,0 +1,193 @@
+#include "game/loc/Localizers.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Markup.h"
+#include "game/loc/ArabicSupportExtension.h"
+#include "game/loc/FontManager.h"
+#include "tests/engine/ui/Texts.h"
+#include "tests/game/Fixture.h"
+
+struct LocalizersTest : GameTest {
+    const Ref<SceneObject> canvas = MakeCanvas();
+
+    LocalizersTest()
+    {
+        if (BriLoc::Instance().CurrentLangCode() != "en-gb")
+            BriLoc::Instance().SetCurrentLangCode("en-gb");
+        Instantiate(Resources::Load<SceneObject>("FontManager"));
+        lines.clear();
+    }
+    static Ref<SceneObject> MakeCanvas()
+    {
+        const auto made = New<SceneObject>("Canvas");
+        made->Add<Rectangle>();
+        made->Add<Canvas>();
+        return made;
+    }
+    template<class T = PlainLabel>
+    Ref<T> MakeLabel(const std::string& text)
+    {
+        const auto made = New<SceneObject>("Label", canvas->transform());
+        made->Add<Rectangle>();
+        const auto label = made->Add<T>();
+        label->SetText(text);
+        return label;
+    }
+};
+
+// A mark between lam and alef moves behind them; both ways of writing it are right.
+static std::string Usual(std::string text)
+{
+    static const std::string mark = "\u064B", alef = "\u0627";
+    for (size_t at = 0; (at = text.find(mark + alef, at)) != std::string::npos;)
+        text.replace(at, 4, alef + mark);
+    return text;
+}
+
+// Whatever the Arabic helper does to a text, labels read the very same text again.
+TEST_F(LocalizersTest, EveryArabicTextIsReadBackAsItWas)
+{
+    int count = 0;
+    std::vector<std::string> all{"<b>مرحبا</b> Bob 12!", "a < b مرحبا", "<color=#FF0000>قرد <size=75%>صغير</size></color> {0}",
+                                 "5 > 3 قرود"};
+    for (const GameText& text : ReadTexts("ar-sa"))
+        all.push_back(text.text);
+    for (const std::string& text : all) {
+        const std::string visual = ArabicSupportExtension::FixWithRichSupport(text, true, false, true);
+        EXPECT_EQ(Usual(FromVisualOrder(visual, true)), Usual(text));
+        count += visual != text;
+    }
+    EXPECT_GT(count, 250);
+}
+
+TEST_F(LocalizersTest, ArabicHelperJoinsLettersAndKeepsTagsWhole)
+{
+    EXPECT_EQ(ArabicSupportExtension::FixWithRichSupport("<b>بب</b>7", false, false, true), "7</b>\uFE90\uFE91<b>");
+    EXPECT_EQ(ArabicSupportExtension::FixWithRichSupport("<b>", false, false, false), ">b<");
+    EXPECT_EQ(ArabicSupportExtension::FixWithRichSupport("12", false, true, true), "\u0662\u0661");
+    EXPECT_EQ(ArabicSupportExtension::FixWithRichSupport("بَ", false, false, true), "\uFE8F");
+    EXPECT_EQ(ArabicSupportExtension::FixWithRichSupport("", false, false, true), "");
+}
+
+TEST_F(LocalizersTest, LabelsFollowTheLanguage)
+{
+    const auto label = MakeLabel("GEN_BACK");
+    const auto localizer = label->object->Add<BriLocTextLocalizer>();
+    EXPECT_EQ(label->LogicalText(), "Back");
+
+    BriLoc::Instance().SetCurrentLangCode("ar-sa");
+    EXPECT_EQ(label->LogicalText(), BriLocalized("GEN_BACK"));
+    EXPECT_TRUE(label->rightToLeft);
+    localizer->SetText("GEN_NEXT");
+    EXPECT_EQ(label->LogicalText(), BriLocalized("GEN_NEXT"));
+
+    BriLoc::Instance().SetCurrentLangCode("de-de");
+    EXPECT_EQ(label->LogicalText(), "Weiter");
+    EXPECT_FALSE(label->rightToLeft);
+
+    localizer->ShouldLocalizeText = false;
+    localizer->SetText("Bob");
+    EXPECT_EQ(label->LogicalText(), "Bob");
+}
+
+// Widgets that are still hidden get their text before they wake.
+TEST_F(LocalizersTest, TextGivenToAHiddenLabelShowsWhenItWakes)
+{
+    const auto label = MakeLabel("placeholder");
+    label->object->SetActive(false);
+    const auto localizer = label->object->Add<BriLocTextLocalizer>();
+    localizer->SetText("GEN_BACK");
+    EXPECT_EQ(label->Text(), "placeholder");
+    label->object->SetActive(true);
+    EXPECT_EQ(label->Text(), "Back");
+}
+
+TEST_F(LocalizersTest, ALanguagesOwnSizeIsTakenBackWithTheNextLanguage)
+{
+    const auto label = MakeLabel("GEN_BACK");
+    label->object->SetActive(false);
+    label->maxSize = 72;
+    const auto localizer = label->object->Add<BriLocTextLocalizer>();
+    FindField(*localizer, "m_OverrideSizes").As<std::vector<BriLocTextLocalizer::OverrideSizeForLang>>() = {{"de-de", 40}};
+    label->object->SetActive(true);
+    BriLoc::Instance().SetCurrentLangCode("de-de");
+    EXPECT_EQ(label->maxSize, 40);
+    BriLoc::Instance().SetCurrentLangCode("fr-fr");
+    EXPECT_EQ(label->maxSize, 72);
+}
+
+TEST_F(LocalizersTest, InputFieldsTurnWhatIsWritten)
+{
+    const auto label = MakeLabel("");
+    label->object->SetActive(false);
+    const auto field = label->object->Add<InputField>();
+    field->label = label;
+    const auto localizer = label->object->Add<BriLocInputFieldLocalizer>();
+    FindField(*localizer, "m_ShouldFormatText").As<bool>() = true;
+    label->object->SetActive(true);
+    BriLoc::Instance().SetCurrentLangCode("ar-sa");
+    field->SetText("قرد 12");
+    field->onValueChanged(field->text);
+    Run();
+    EXPECT_EQ(label->LogicalText(), "قرد 12");
+    EXPECT_TRUE(label->rightToLeft);
+}
+
+TEST_F(LocalizersTest, ObjectsForALanguage)
+{
+    const auto switched = New<SceneObject>("Switcher"), german = New<SceneObject>("German"), others = New<SceneObject>("Others");
+    switched->SetActive(false);
+    const auto switcher = switched->Add<BriObjectSwitcher>();
+    FindField(*switcher, "m_FallbackObject").As<Ref<SceneObject>>() = others;
+    FindField(*switcher, "m_LangsToObjects").As<std::vector<BriObjectSwitcher::LangToObject>>() = {{"de-de", german}};
+    switched->SetActive(true);
+    EXPECT_FALSE(german->IsActive());
+    EXPECT_TRUE(others->IsActive());
+    BriLoc::Instance().SetCurrentLangCode("de-de");
+    EXPECT_TRUE(german->IsActive());
+    EXPECT_FALSE(others->IsActive());
+}
+
+TEST_F(LocalizersTest, PatternsThatDoNotFitSaySo)
+{
+    const auto label = MakeLabel<FormattedText>("{0}:{1}");
+    label->Format("one");
+    EXPECT_EQ(label->Text(), "FORMAT ERROR!");
+    label->Format(2, "b"); // it still knows its pattern
+    EXPECT_EQ(label->Text(), "2:b");
+
+    const auto time = MakeLabel("");
+    time->object->SetActive(false);
+    time->object->Add<BriLocTextLocalizer>();
+    const auto filler = time->object->Add<UIParametrizedTranslation>();
+    FindField(*filler, "m_Parameters").As<std::vector<std::string>>() = {"15"};
+    time->object->SetActive(true);
+    Run();
+    EXPECT_EQ(time->Text(), "About 15 minutes");
+}
+
+// Which font a language gets, and what a label without a fitting one keeps.
+TEST_F(LocalizersTest, FontsByLanguage)
+{
+    Destroy(FontManager::Instance()->object);
+    Run();
+    const auto holder = New<SceneObject>("Fonts");
+    holder->SetActive(false);
+    const auto fonts = holder->Add<FontManager>();
+    FindField(*fonts, "m_FontBundlePath").As<std::string>() = "fonts";
+    FindField(*fonts, "m_FontConfigs").As<std::vector<FontConfig>>() = {
+        {"Missing", {}, {{"en-gb", "No such font"}}},
+        {"Comic", {"Outline", "Glow"}, {{"ja-jp zh-cn", "Party Text"}, {"en", "Party"}}},
+    };
+    holder->SetActive(true);
+
+    Ref<Font> font;
+    Ref<TextLook> look;
+    EXPECT_TRUE(fonts->GetFontAndMaterial("Comic", "Comic Outline", font, look));
+    EXPECT_EQ(font->name, "Party");
+    EXPECT_EQ(look->name, "Party Outline");
+    EXPECT_TRUE(fonts->GetFontAndMaterial("Comic", "", font, look)) << "a label without a look needs none";
+    EXPECT_FALSE(look);
+    EXPECT_FALSE(fonts->GetFontAndMaterial("Missing", "", font, look));
+    EXPECT_FALSE(fonts->GetFontAndMaterial("Comic", "Comic Glow", font, look));
+    EXPECT_FALSE(font);
+}

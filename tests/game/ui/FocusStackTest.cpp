@@ -1,0 +1,98 @@
+#include "game/ui/shared/WindowFocusManager.h"
+#include "tests/game/Fixture.h"
+
+// Says "A+" when it gets the focus, "A-" when it loses it and "Ak" when it hears keys.
+struct TalkingWindow : FocusableUI {
+    bool passesKeysOn = false;
+    std::function<void()> onKeys;
+
+    void EnableNavigation() override { GameTest::heard += object->name + "+ "; }
+    void DisableNavigation() override { GameTest::heard += object->name + "- "; }
+    bool ListenToKeysUpdate() override
+    {
+        GameTest::heard += object->name + "k ";
+        if (onKeys)
+            std::exchange(onKeys, nullptr)();
+        return passesKeysOn;
+    }
+};
+
+struct FocusStackTest : GameTest {
+    WindowFocusManager& stack = WindowFocusManager::Instance();
+    const Ref<TalkingWindow> a = Make("A"), b = Make("B"), c = Make("C"), d = Make("D");
+
+    static Ref<TalkingWindow> Make(const char* name) { return New<SceneObject>(name)->Add<TalkingWindow>(); }
+    void Open(std::initializer_list<Ref<TalkingWindow>> windows)
+    {
+        for (const auto& window : windows)
+            stack.PushFocus(window);
+        Run(4);
+        Heard();
+    }
+};
+
+TEST_F(FocusStackTest, TheTopWindowHearsKeysAFewFramesLater)
+{
+    stack.PushFocus(a);
+    Run();
+    EXPECT_EQ(Heard(), "A+ ");
+    Run();
+    EXPECT_EQ(Heard(), "");
+    Run();
+    EXPECT_EQ(Heard(), "Ak ");
+
+    stack.PushFocus(b);
+    Run(3);
+    EXPECT_EQ(Heard(), "A- B+ Bk ");
+    b->passesKeysOn = true;
+    Run();
+    EXPECT_EQ(Heard(), "Bk Ak ");
+    stack.PopFocus(b);
+    Run(3);
+    EXPECT_EQ(Heard(), "B- A+ Ak ");
+}
+
+TEST_F(FocusStackTest, AWindowThatWasClosedAtOnceIsNotEnabled)
+{
+    Open({a});
+    stack.PushFocus(b);
+    stack.PopFocus(b);
+    Run();
+    EXPECT_EQ(Heard(), "A- B- A+ ");
+}
+
+TEST_F(FocusStackTest, WindowsMayOpenBeneathOthers)
+{
+    Open({a, b, c});
+    stack.PushFocusBelow(d, {c, b});
+    a->passesKeysOn = b->passesKeysOn = c->passesKeysOn = d->passesKeysOn = true;
+    Run();
+    EXPECT_EQ(Heard(), "Ck Bk Dk Ak ");
+    stack.RemoveFromFocusables(d);
+    stack.PushFocusBelow(d, {Make("never opened")});
+    Run();
+    EXPECT_EQ(Heard(), "C- D+ ");
+}
+
+TEST_F(FocusStackTest, HiddenAndDestroyedWindowsAreSkipped)
+{
+    Open({a, b, c, d});
+    b->object->SetActive(false);
+    Destroy(c->object);
+    Run();
+    Heard();
+    stack.PopFocus(d);
+    Run(3);
+    EXPECT_EQ(Heard(), "D- A+ Ak ");
+}
+
+TEST_F(FocusStackTest, AWindowThatOpensAnotherWhileItHearsKeysEndsTheFrame)
+{
+    Open({a, b});
+    b->passesKeysOn = true;
+    b->onKeys = [&] { stack.PushFocus(c); };
+    Run();
+    EXPECT_EQ(Heard(), "Bk B- C+ ");
+    Run(3);
+    EXPECT_EQ(Heard(), "Ck ");
+}
