@@ -1,4 +1,5 @@
 #include "ETheme.h"
+#include "game/loc/BriLoc.h"
 
 // Members' names are plain ASCII, whatever the player's language.
 static std::string InCase(std::string text, int (*change)(int))
@@ -18,7 +19,7 @@ bool EThemeExtensions::IsGameTheme(ETheme theme) { return theme >= ETheme::JUNGL
 
 std::string EThemeExtensions::GetLocalizedName(ETheme theme)
 {
-    return "GEN_" + InCase(GetAudioPrefix(theme), std::toupper); // missing: BriLocStringExtensions.BriLocalized
+    return BriLocalized("GEN_" + InCase(GetAudioPrefix(theme), std::toupper));
 }
 
 std::string EThemeExtensions::ReplaceDummyToTheme(ETheme theme, std::string dummyId)

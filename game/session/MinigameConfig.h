@@ -1,0 +1,58 @@
+#pragma once
+#include "EnabledGames.h"
+
+// A level that is queued to be played. The same object goes from the queue to the level's end, and its mode is written just before the
+// start.
+class MinigameConfig {
+public:
+    std::string LevelName;
+    EGameMode Mode = EGameMode::NONE;
+    ETheme Theme = ETheme::UNIVERSAL;
+    float GameDuration = 0;               // seconds; 0: as the level's rules say
+    bool UseTransition = true;            // the cover shows the game
+    bool InstructionWithoutReady = false; // starts without asking the players
+
+    MinigameConfig() = default;
+    explicit MinigameConfig(std::string levelName) : LevelName(std::move(levelName)) {}
+    MinigameConfig(std::string levelName, ETheme theme);
+
+    bool IsPractice() const { return Mode == EGameMode::PRACTICE; }
+    bool IsTutorial() const { return Theme == ETheme::TUTORIAL; }
+    MiniGame Minigame() const { return EnabledGames::Instance()->GetGameByLevelName(LevelName); }
+    uint8_t MinigameIndex() const { return EnabledGames::Instance()->GetMinigameIndex(LevelName); }
+
+    struct MinigameConfigJSONHelper {
+        std::string LevelName;
+        EGameMode Mode = EGameMode::NONE;
+        ETheme Theme = ETheme::UNIVERSAL;
+        float GameDuration = 0;
+        RECORD(LevelName, Mode, Theme, GameDuration)
+    };
+    MinigameConfigJSONHelper ToJson() const { return {LevelName, Mode, Theme, GameDuration}; }
+    void FromJson(const MinigameConfigJSONHelper& helper);
+
+    RECORD(LevelName, Mode, Theme, GameDuration, UseTransition, InstructionWithoutReady)
+};
+
+// Levels that are played one after the other, under a name.
+class GamePack : public Asset {
+public:
+    std::string GamePackName;
+
+    void AddMiniGame(Shared<MinigameConfig> config) { m_MiniGames.push_back(std::move(config)); }
+    void RemoveMiniGame(const Shared<MinigameConfig>& config) { std::erase(m_MiniGames, config); }
+    std::vector<Shared<MinigameConfig>> GetMiniGames() const { return m_MiniGames; }
+
+    struct GamePackJSONHelper {
+        std::string GamePackName;
+        std::vector<MinigameConfig::MinigameConfigJSONHelper> MiniGamesJSON;
+        RECORD(GamePackName, MiniGamesJSON)
+    };
+    GamePackJSONHelper ToJson() const;
+    static Ref<GamePack> FromJson(const GamePackJSONHelper& helper);
+
+private:
+    std::vector<Shared<MinigameConfig>> m_MiniGames;
+
+    CLASS(GamePack, Asset, GamePackName, m_MiniGames)
+};

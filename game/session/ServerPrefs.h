@@ -1,0 +1,46 @@
+#pragma once
+#include "ETheme.h"
+
+// What the host remembers between runs: how often was what played, volumes, what is unlocked and which slides were shown.
+class ServerPrefs {
+public:
+    struct MinigamesPlayCountsDef {
+        std::string Name;
+        ETheme Theme = ETheme::UNIVERSAL;
+        int32_t PlayCount = 0;
+        RECORD(Name, Theme, PlayCount)
+    };
+
+    int32_t GameStartedCount = 0;
+    int32_t SessionsFinishedCount = 0;
+    bool IntroSlidesShown = false, AfterSessionSlideShown = false;
+    std::vector<MinigamesPlayCountsDef> m_MinigamesPlayCounts;
+    float MusicVolume = 1, SfxVolume = 1, VoiceOverVolume = 1; // 0 to 1
+    bool UseSubtitles = true;
+    bool ShowIP = false; // in the options
+    ETutorialMode TutorialMode = ETutorialMode::Once;
+    EDifficultyMode LastUnlockedDifficulty = EDifficultyMode::EASY;
+    bool BoardGamePlayed = false;
+
+    static ServerPrefs& Instance(); // the first use in a run counts it
+
+    void Load();
+    void Save() const;
+    void IncrementGameCount();
+
+    int AddPlayCount(const std::string& levelName, ETheme theme); // how often it was played by now
+    int GetPlayCount(std::string_view levelName, ETheme theme) const;
+    int GetPlayCount(std::string_view levelName) const; // in how many themes
+    int GetPlayCount(ETheme theme) const;               // how many levels
+    int GetPlayCountInSession(std::string_view levelName) const;
+    bool WasTutorialPlayedInRuntimeInstance(ECoreMechanic mechanic) const;
+
+    RECORD(GameStartedCount, SessionsFinishedCount, IntroSlidesShown, AfterSessionSlideShown, m_MinigamesPlayCounts, MusicVolume, SfxVolume,
+           VoiceOverVolume, UseSubtitles, ShowIP, TutorialMode, LastUnlockedDifficulty, BoardGamePlayed)
+
+private:
+    using PlayCounts = std::vector<MinigamesPlayCountsDef>;
+    static int AddPlayCountToList(const std::string& levelName, ETheme theme, PlayCounts& list);
+
+    PlayCounts m_MinigamesPlayCountsInSession; // since the program's start
+};

@@ -1,0 +1,74 @@
+#include "engine/data/Json.h"
+#include "game/session/MinigameConfig.h"
+#include "game/session/TarvoxenSettings.h"
+#include "tests/game/Fixture.h"
+
+struct Catalogue : GameTest {};
+
+TEST_F(Catalogue, KnowsTheGamesByNameAndPlace)
+{
+    const Ref<EnabledGames> games = EnabledGames::Instance();
+    EXPECT_EQ(games->GetMinigame("Pong").coreMechanic, ECoreMechanic::TugNTug);
+    EXPECT_EQ(games->GetMinigame(games->GetMinigameIndex("Jumper")).levelName, "Jumper");
+    EXPECT_EQ(errors.size(), 0u);
+
+    EXPECT_FALSE(games->GetMinigame("Chess").IsValid());
+    EXPECT_TRUE(Logged("Asking for level that's not present in available games: Chess"));
+    EXPECT_FALSE(games->GetMinigame(255).IsValid());
+    EXPECT_FALSE(games->GetGameByLevelName("").IsValid());
+}
+
+TEST_F(Catalogue, LeavesOutWhatIsFiltered)
+{
+    const Ref<EnabledGames> games = New<EnabledGames>();
+    const auto add = [&](const char* name, ECoreMechanic mechanic, bool disabled, bool team, std::vector<ThemeSettings> themes = {}) {
+        MiniGame game;
+        game.levelName = name;
+        game.coreMechanic = mechanic;
+        game.disabled = disabled;
+        game.IsTeamGame = team;
+        game.availableThemes = std::move(themes);
+        games->AddMiniGame(game);
+    };
+    add("Hub", ECoreMechanic::UNIVERSAL, false, false);
+    add("Off", ECoreMechanic::Swing, true, false);
+    add("Team", ECoreMechanic::Swing, false, true);
+    add("School", ECoreMechanic::Swing, false, false, {{ETheme::TUTORIAL, EDifficulty::EASY, true}});
+    const std::pair<int, std::string> table[] = {
+        {NONE, "Hub Off Team School "},          {EXCLUDE_DISABLED, "Hub Team School "},
+        {EXCLUDE_TEAM_GAMES, "Hub Off School "}, {EXCLUDE_NON_A_GAME, "Off Team School "},
+        {EXCLUDE_TUTORIAL, "Hub Off Team "},     {EXCLUDE_DISABLED | EXCLUDE_TEAM_GAMES | EXCLUDE_NON_A_GAME | EXCLUDE_TUTORIAL, ""},
+    };
+    for (const auto& [filter, expected] : table) {
+        std::string names;
+        for (const MiniGame& game : games->GetAllMiniGames(filter))
+            names += game.levelName + " ";
+        EXPECT_EQ(names, expected) << filter;
+    }
+    EXPECT_EQ(games->GetEnabledMinigamesIds(), (std::vector<uint8_t>{0, 2, 3}));
+    EXPECT_EQ(games->GetMinigame(uint8_t{3}).Id(), 3);
+}
+
+TEST_F(Catalogue, PacksSurviveTheirTextForm)
+{
+    const Ref<GamePack> pack = New<GamePack>();
+    pack->GamePackName = "Evening";
+    pack->AddMiniGame(Shared<MinigameConfig>::Make("Pong", ETheme::ALIEN));
+    pack->AddMiniGame(Shared<MinigameConfig>::Make("TutSwing", ETheme::TUTORIAL));
+    EXPECT_FALSE(pack->GetMiniGames()[0]->InstructionWithoutReady);
+    EXPECT_TRUE(pack->GetMiniGames()[1]->InstructionWithoutReady);
+
+    const std::string text = ToJson(pack->ToJson());
+    EXPECT_EQ(text, R"({"GamePackName":"Evening","MiniGamesJSON":[{"LevelName":"Pong","Mode":0,"Theme":3,"GameDuration":0},)"
+                    R"({"LevelName":"TutSwing","Mode":0,"Theme":101,"GameDuration":0}]})");
+    GamePack::GamePackJSONHelper helper;
+    ASSERT_TRUE(FromJson(text, helper));
+    EXPECT_EQ(GamePack::FromJson(helper)->GetMiniGames()[1]->LevelName, "TutSwing");
+}
+
+TEST_F(Catalogue, SettingsHaveTheirRoot)
+{
+    EXPECT_EQ(TarvoxenSettings::FlowConfig()->ControlButtonBackPressTime, .5f);
+    EXPECT_EQ(TarvoxenSettings::ThemeIconSettings()->GetDecalIconForTheme(ETheme::TUTORIAL), nullptr);
+    EXPECT_EQ(errors.size(), 0u);
+}
