@@ -1,0 +1,136 @@
+#include "GubboClientManager.h"
+#include "ClientPrefs.h"
+#include "engine/platform/Input.h"
+#include "game/foundation/D.h"
+#include "GubboNetworking.h"
+#include "MyNetworkManager.h"
+
+REGISTER(GubboClientManager)
+
+void GubboClientManager::OnCreate()
+{
+    BRGameObject::OnCreate();
+    m_ClientState = Shared<GubboClientState>::Make();
+    BREvents::AddListener(this, &GubboClientManager::OnStateReceived);
+    BREvents::AddListener(this, &GubboClientManager::OnButtonPressed);
+    BREvents::AddListener(this, &GubboClientManager::OnButtonReleased);
+    BREvents::AddListener(this, &GubboClientManager::OnStarsGained);
+    BREvents::AddListener(this, &GubboClientManager::OnBackgroundChanged);
+    Input::severalFingers = false;
+    AppRunningInBackground::Instance();
+    // missing: GubboClientAnalytics
+}
+
+void GubboClientManager::OnFirstFrame()
+{
+    const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
+    manager->OnInitialPlayerDataReceived.Add(this, &GubboClientManager::OnInitialPlayerDataReceived);
+    manager->OnClientDisconnected.Add(this, &GubboClientManager::OnDisconnected);
+    // missing: GubboClientAnalytics.CheckAnalyticsSettingsCR
+}
+
+void GubboClientManager::OnButtonPressed(const OnButtonPressedEvent& event)
+{
+    ButtonDownMessage message;
+    message.ButtonId = event.ButtonID;
+    GubboNetworking::Instance()->SendToServer(message);
+}
+
+void GubboClientManager::OnButtonReleased(const OnButtonReleasedEvent& event)
+{
+    ButtonUpMessage message;
+    message.ButtonId = event.ButtonID;
+    GubboNetworking::Instance()->SendToServer(message);
+}
+
+void GubboClientManager::OnStateReceived(const RididItateUpdateMessageEvent& event)
+{
+    NetworkReader changes = *event.networkReader;
+    m_ClientState->Deserialize(changes);
+    // missing: UIClientGeneric.SetClientState
+}
+
+void GubboClientManager::OnStarsGained(const RididItarsGainedChangedEvent& event)
+{
+    ClientPrefs& prefs = ClientPrefs::Instance();
+    const int64_t stars = int64_t(prefs.StarsCount) + event.Message->StarGained;
+    prefs.StarsCount = static_cast<int32_t>(std::clamp<int64_t>(stars, 0, std::numeric_limits<int32_t>::max()));
+    prefs.Save();
+    // missing: GubboClientUI.StarsGained
+}
+
+void GubboClientManager::OnInitialPlayerDataReceived(const std::string&)
+{
+    // missing: AnalyticsHelper.SendEvent "DeviceJoin"
+    m_TriedToReconnect = false;
+    // missing: ServerSelect.ShouldSearchServersAfterConnectFail, UIClientGeneric.SetConnectionOverlayVisible
+    m_WasConnectedProperly = true;
+    D::NetLog("Sending worn props!");
+    GubboNetworking::Instance()->SendProps(ClientPrefs::Instance().EquippedPropIds);
+    // missing: GubboClientUI.UpdatePlayerColors
+}
+
+void GubboClientManager::OnDisconnected(const std::string& reason)
+{
+    D::NetWarning("Disconnected!"); // missing: AnalyticsHelper.SendEvent "DeviceLeave" with the reason
+    if (!std::exchange(m_WasConnectedProperly, false)) {
+        D::NetLog("Showing server not found!");
+        return GoToServerSelect();
+    }
+    if (m_TriedToReconnect)
+        return GoToServerSelect();
+    if (MyNetworkManager::Instance()->IsConnectingToServer())
+        return;
+    // missing: UIClientGeneric.SetConnectionOverlayVisible
+    if (AppRunningInBackground::Instance()->IsInBackground()) {
+        D::NetLog("Flagging for reconnection when back on foreground!");
+        m_ShouldReconnectWhenInForeground = true;
+    } else {
+        D::NetLog("Trying to reconnect!");
+        Reconnect();
+    }
+}
+
+void GubboClientManager::Reconnect()
+{
+    m_ReconnectCR.Stop();
+    m_ReconnectCR = StartRoutine(ReconnectCR());
+}
+
+Routine GubboClientManager::ReconnectCR()
+{
+    co_await EndOfFrame();
+    MyNetworkManager::Instance()->ForceReconnect();
+    m_TriedToReconnect = true;
+}
+
+void GubboClientManager::OnBackgroundChanged(const AppRunningInBackgroundChanged& event)
+{
+    const bool inBackground = event.AppRunningInBackground;
+    D::NetLogFormat("App bg/fg mode changed. Is in background? {0}", inBackground);
+    // missing: GubboClientAnalytics.CheckAnalyticsSettingsCR, when it comes back
+    const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
+    if (manager->IsClientConnected()) {
+        ClientBackgroundModeChangedMessage message;
+        message.InBackground = inBackground;
+        GubboNetworking::Instance()->SendToServer(message);
+    }
+    if (!inBackground && !manager->CanDisconnect() && std::exchange(m_ShouldReconnectWhenInForeground, false)) {
+        D::NetLog("App went to foreground after is was connected, will reconnect");
+        Reconnect();
+    }
+}
+
+void GubboClientManager::GoToServerSelect()
+{
+    D::NetLog("Going to server select!");
+    // missing: UIClientGeneric.SetConnectionOverlayVisible, UIClientGeneric.ChangeState, ServerSelect.ShowServerNotFound
+}
+
+void GubboClientManager::LeaveGame()
+{
+    m_TriedToReconnect = true;
+    MyNetworkManager::Instance()->ForceDisconnect(false, true);
+    GoToServerSelect();
+    // missing: ServerSelect.ShowStartPanel
+}

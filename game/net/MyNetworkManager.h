@@ -1,0 +1,113 @@
+#pragma once
+#include "engine/net/NetworkManager.h"
+#include "game/session/PlayerData.h"
+#include "NetworkSender.h"
+
+// On the host: lets phones join, keeps everybody's record and tells the phones about it. On a phone: the way to the host.
+class MyNetworkManager : public NetworkManager {
+public:
+    static constexpr uint8_t NETWORK_LEVEL_ID = 254, GUBBO_LEVEL_ID = 253;
+    static constexpr size_t MAX_PLAYERS = 4;
+
+    struct PlayerIntroductionMessage : LevelMessage {
+        static constexpr Sender sender = Sender::Phone;
+        std::string Guid; // the player, for good
+        int32_t ClientBuildNumber = 0;
+        FIELDS(Guid, ClientBuildNumber)
+    };
+    struct PlayerIntroductionEvent : NetworkEvent<PlayerIntroductionMessage> {};
+
+    struct PlayerDataMessage : LevelMessage {
+        static constexpr Sender sender = Sender::Host;
+        std::string PlayerGuid; // who is described
+        int32_t AvatarId = PlayerData::NO_AVATAR_ID;
+        std::vector<uint8_t> PhotoData;
+        bool ReinitPlayer = false; // tells a phone about itself when it joins
+        std::string ServerSessionId, LangCode;
+        FIELDS(PlayerGuid, AvatarId, PhotoData, ReinitPlayer, ServerSessionId, LangCode)
+    };
+    struct PlayerDataEvent : NetworkEvent<PlayerDataMessage> {};
+
+    static Ref<MyNetworkManager> Instance();
+
+    Delegate<const std::string&> OnPlayerAdded, OnPlayerDisconnected; // with the player's identifier
+
+    // Players, in the order in which they joined
+    Ref<PlayerData> GetPlayerData(const std::string& guid, bool createIfNull = false);
+    bool HasPlayer(const std::string& playerGuid) const { return m_PlayerData.contains(playerGuid); }
+    std::vector<Ref<PlayerData>> GetPlayers(bool includeAI, bool includeDisconnected) const;
+    std::vector<Ref<PlayerData>> GetIngamePlayers() const; // who takes part, also without a phone
+
+    // Host
+    bool SignInPlayersEnabled() const { return m_SignInPlayersEnabled; }
+    void SetSignInPlayersEnabled(bool enabled); // closing it makes those who are there the players of the game
+    int RemainingPlayerCountToPause = -1;       // for the display of lost players
+    void BeginServer(bool loadScene);
+    void ShutdownServer();
+    void AddAIPlayer();
+    void RemoveAIPlayer(); // the one that came last
+    void RemoveDisconnectedAndAIPlayers();
+    void PhotoChangedForPlayer(const std::string& guid, const std::vector<uint8_t>& photoData);
+    void DisconnectClient(const std::string& guid);
+    bool MaySend(const std::string& guid, int16_t type) const; // before it is a player a phone may only introduce itself
+
+    // Phone
+    Delegate<const std::string&> OnInitialPlayerDataReceived; // the host has accepted this phone; with its player
+    Delegate<const std::string&> OnClientDisconnected;        // "user" or "timeout"
+    void BeginClient(const std::string& ipAddress);
+    void ForceReconnect(); // to the last host
+    void ForceDisconnect(bool forceRaiseDisconnectEvent, bool deliberate);
+    void CheckClientConnections(); // in every frame of the next 3 s
+    bool CanDisconnect() const { return m_ConnectingToServer || IsClientConnected(); }
+    bool IsConnectingToServer() const { return m_ConnectingToServer; }
+    const std::string& LastServerAddress() const { return m_LastServerAddress; }
+    Ref<PlayerData> LocalPlayerData();
+    void BeginMockupClient(); // the phone's scenes without a host
+
+    void OnCreate() override { m_Instance = this; }
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+protected:
+    void OnServerConnect(ConnectionPtr connection) override;
+    void OnServerDisconnect(ConnectionPtr connection) override;
+    void OnClientConnect(ConnectionPtr connection) override;
+
+private:
+    void RegisterMessages();
+    Ref<PlayerData> AddRecord(const std::string& guid);
+
+    // Host
+    void PlayerIntroductionReceived(const PlayerIntroductionEvent& event);
+    bool MayJoin(const std::string& guid) const;
+    void ConnectPlayer(const std::string& guid, int buildNumber);
+    void AddPlayerData(const std::string& guid);
+    void RemovePlayer(const std::string& guid);
+    void AddPlayerState(const std::string& guid);
+    void ClaimAvatarId(const std::string& guid);
+    void SendInfoAboutPlayerToPlayer(const std::string& guid, const std::string& toGuid, bool includePhoto, bool reinitPlayer = false);
+    void ExchangeInfoWithOthers(const std::string& guid);
+    void OnPlayerPropsChanged(const GubboPropsChangedEvent& event);
+    void OnClientBackgroundModeChanged(const ClientBackgroundModeChangedEvent& event);
+    void RefreshVersionIndicator();
+
+    // Phone
+    Routine BeginClientCR();
+    void OnConnectionLost(ReceivedMessage& notification);
+    void OnPlayerDataReceived(const PlayerDataEvent& event);
+    void CleanupClientConnection();
+
+    static inline Ref<MyNetworkManager> m_Instance;
+
+    std::map<std::string, Ref<PlayerData>> m_PlayerData;
+    std::map<ConnectionPtr, double> m_Newcomers; // connections without a player, and when they are closed
+    bool m_SignInPlayersEnabled = false;
+    float m_BackgroundDisconnectionDelay = 5; // seconds
+
+    std::string m_LastServerAddress;
+    bool m_ConnectingToServer = false;
+    RoutineHandle m_BeginClientCoroutine;
+    double m_LastConnectionCheckStartTimestamp = 0;
+
+    CLASS(MyNetworkManager, NetworkManager, m_BackgroundDisconnectionDelay)
+};

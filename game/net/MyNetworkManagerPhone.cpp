@@ -1,0 +1,113 @@
+#include "ClientPrefs.h"
+#include "game/foundation/D.h"
+#include "game/session/RididiEnvironment.h"
+#include "GubboNetworking.h"
+#include "MyNetworkManager.h"
+
+static std::string Uptime() { return ToText(static_cast<float>(Time::real)); }
+
+Ref<PlayerData> MyNetworkManager::LocalPlayerData() { return GetPlayerData(ClientPrefs::Instance().Guid, true); }
+
+void MyNetworkManager::BeginClient(const std::string& ipAddress)
+{
+    D::NetLog("Begin Client. IP Address = " + ipAddress + ". Timestamp = " + Uptime());
+    RegisterMessages();
+    const std::string address = ipAddress; // the last one's own text may be passed in
+    CleanupClientConnection();
+    // missing: Device.KeepAwake
+    networkAddress = m_LastServerAddress = address;
+    m_ConnectingToServer = true;
+    m_BeginClientCoroutine = StartRoutine(BeginClientCR());
+}
+
+Routine MyNetworkManager::BeginClientCR()
+{
+    co_await RealSeconds(.5f);
+    const ConnectionPtr connection = StartClient();
+    connection->SetHandler(Connection::Disconnected, {this, &MyNetworkManager::OnConnectionLost});
+    D::NetLog(Format("Server Port = {0}. Network client connected? {1}", networkPort, IsClientConnected()));
+
+    const double deadline = Time::real + connectionConfig.connectTimeout / 1000. * connectionConfig.maxConnectAttempts + 1;
+    while (!IsClientConnected() && Time::real < deadline)
+        co_await NextFrame();
+
+    m_ConnectingToServer = false;
+    if (IsClientConnected()) {
+        D::NetLog(Format("Connection ID = {0}. Last Error = {1}", connection->id, EnumName(connection->lastError)));
+        co_return;
+    }
+    D::NetWarning("Can't start network client but in limbo. Shutting down");
+    D::NetLog("Disconnect client after error");
+    ForceDisconnect(true, false);
+}
+
+void MyNetworkManager::OnClientConnect(ConnectionPtr connection)
+{
+    D::NetLog("OnClient connect!");
+    NetworkSender::RegisterConnection(connection, NetworkSender::SERVER_GUID);
+    RegisterMessages(); // they were forgotten with the previous connection
+    PlayerIntroductionMessage message;
+    message.Guid = ClientPrefs::Instance().Guid;
+    message.ClientBuildNumber = RididiEnvironment::BuildNumber();
+    NetworkSender::SendMessageToServer(NETWORK_LEVEL_ID, message, Channel::Reliable);
+}
+
+void MyNetworkManager::OnPlayerDataReceived(const PlayerDataEvent& event)
+{
+    const PlayerDataMessage& message = *event.Message;
+    D::NetLog("OnPlayerDataReceived - GUID: " + event.PlayerGuid + ". Avatar ID: " + std::to_string(message.AvatarId));
+    const Ref<PlayerData> player = GetPlayerData(message.PlayerGuid, true);
+    player->SetLocalAvatarId(message.AvatarId);
+    if (!message.PhotoData.empty())
+        player->CreatePlayerImage(message.PhotoData);
+    if (message.ReinitPlayer) {
+        // missing: QZ5Analytics.SetHeader "qz5_session_id"
+        OnInitialPlayerDataReceived(player->Guid);
+    }
+}
+
+void MyNetworkManager::OnConnectionLost(ReceivedMessage& notification)
+{
+    const ConnectionError error = notification.connection.lastError;
+    D::NetWarning("Failed to connect to server! Forcing disconnect. Timestamp = " + Uptime());
+    D::NetWarning(Format("Disconnect type:{0} - {1} - {2}", notification.type, EnumName(error), static_cast<int>(error)));
+    D::NetLog("Disconnect client after error");
+    ForceDisconnect(true, false);
+}
+
+void MyNetworkManager::CleanupClientConnection()
+{
+    D::NetLog("Cleaning client connection");
+    m_BeginClientCoroutine.Stop();
+    NetworkSender::UnregisterAll();
+    StopClient();
+}
+
+void MyNetworkManager::ForceDisconnect(bool forceRaiseDisconnectEvent, bool deliberate)
+{
+    D::NetLog(Format("Force Disconnect. Force raise disconnect event? {0}", forceRaiseDisconnectEvent));
+    const bool wasConnected = IsClientConnected();
+    CleanupClientConnection();
+    m_ConnectingToServer = false;
+    if (wasConnected || forceRaiseDisconnectEvent)
+        OnClientDisconnected(deliberate ? "user" : "timeout");
+}
+
+void MyNetworkManager::ForceReconnect()
+{
+    if (!IsClientConnected())
+        BeginClient(m_LastServerAddress);
+}
+
+void MyNetworkManager::CheckClientConnections() { m_LastConnectionCheckStartTimestamp = Time::real; }
+
+void MyNetworkManager::BeginMockupClient()
+{
+    SetSignInPlayersEnabled(true);
+    const Ref<PlayerData> player = LocalPlayerData();
+    player->IsAI = true;
+    ClaimAvatarId(player->Guid);
+    D::NetLog("Adding AI player " + player->Guid + " as " + player->PlayerName());
+    player->HasAllData = true;
+    // missing: SceneLoader, for the phone's initialisation scene
+}

@@ -1,0 +1,76 @@
+#pragma once
+#include "engine/net/Connection.h"
+#include "NetworkEvent.h"
+
+enum class Channel { Reliable, Unreliable };
+
+// The one way of every message between host and phones. Numbers the kinds of messages, knows whose connection is whose, and turns what
+// arrives into events on the bus.
+class NetworkSender {
+public:
+    static constexpr const char* SERVER_GUID = "-1"; // the host, as phones call it
+
+    // The order of registration makes the numbers on the wire: both sides register the same lists.
+    template<class M, class E>
+    static void RegisterMessage(uint8_t levelId, bool deliverWhenPaused = true)
+    {
+        RegisterMessage(levelId, deliverWhenPaused, typeid(M), M::sender, {&RaiseReceived<E>, &RaiseLocal<M, E>});
+    }
+    static void UnregisterLevel(uint8_t levelId);
+    static void UnregisterAll(); // connections too
+
+    static void RegisterConnection(ConnectionPtr connection, const std::string& guid);
+    static void ChangeConnectionGuid(const std::string& oldGuid, const std::string& guid);
+    static void CleanupConnection(const ConnectionPtr& connection);
+    static void UnregisterAndDisconnectConnection(const std::string& guid);
+    static ConnectionPtr GetConnectionForGuid(const std::string& guid);
+    static std::string GuidFromConnection(const ConnectionPtr& connection); // "" when it is unknown
+
+    // A computer player's message becomes a local event with this very object.
+    static void SendMessageToClient(uint8_t levelId, const Shared<NetworkMessage>& message, const std::string& playerGuid, Channel channel);
+    static void SendMessageToAllClients(uint8_t levelId, const NetworkMessage& message, Channel channel);
+    static void SendMessageToServer(uint8_t levelId, const NetworkMessage& message, Channel channel);
+
+    static void CheckConnections(); // phones: ends a connection that has an error
+
+    static int16_t GetMessageId(uint8_t levelId, uint8_t messageType) { return levelId * 100 + messageType + 100; }
+
+private:
+    struct EventMakers {
+        void (*received)(const std::string& guid, const NetworkReader& payload);
+        void (*local)(const std::string& guid, const Shared<NetworkMessage>& message);
+    };
+    struct Registration {
+        int16_t id = 0;
+        bool deliverWhenPaused = true;
+        Sender sender = Sender::Nobody;
+        EventMakers events;
+    };
+
+    template<class E>
+    static void RaiseReceived(const std::string& guid, const NetworkReader& payload)
+    {
+        E event;
+        event.ParseFromNetworkMessage(payload);
+        event.PlayerGuid = guid;
+        BREvents::Raise(event);
+    }
+    template<class M, class E>
+    static void RaiseLocal(const std::string& guid, const Shared<NetworkMessage>& message)
+    {
+        E event;
+        event.Message = message.As<M>();
+        event.PlayerGuid = guid;
+        BREvents::Raise(event);
+    }
+
+    static void RegisterMessage(uint8_t levelId, bool deliverWhenPaused, std::type_index message, Sender sender, EventMakers events);
+    static void UpdateConnectionHandlers(const ConnectionPtr& connection);
+    static void Receive(ReceivedMessage& received);
+    static const Registration* Find(uint8_t levelId, const NetworkMessage& message);
+
+    static inline std::map<int16_t, Registration> m_MessageIdToEventType;
+    static inline std::map<uint8_t, std::map<std::type_index, int16_t>> m_Keys; // each level's messages
+    static inline std::map<std::string, ConnectionPtr> m_Connections;
+    static inline std::map<ConnectionPtr, std::string> m_ConnectionsToGuid;
+};

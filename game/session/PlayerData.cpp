@@ -1,0 +1,132 @@
+#include "PlayerData.h"
+#include "game/foundation/D.h"
+#include "game/net/MyNetworkManager.h"
+#include "game/net/NetworkTypeHandler.h"
+
+REGISTER(PlayerData)
+
+void PlayerData::OnCreate()
+{
+    BRGameObject::OnCreate();
+    BREvents::AddListener(this, &PlayerData::OnRestartFullGameFinished);
+}
+
+void PlayerData::OnFrame()
+{
+    if (std::exchange(m_ShouldCallUpdate, false)) {
+        OnPlayerDataUpdated event;
+        event.Guid = Guid;
+        event.Data = this;
+        BREvents::Raise(event);
+    }
+    if (BackgroundDisconnectTimestamp > 0 && BackgroundDisconnectTimestamp < Time::real) {
+        if (!m_IsDisconnected)
+            MyNetworkManager::Instance()->DisconnectClient(Guid);
+        BackgroundDisconnectTimestamp = -1;
+    }
+}
+
+// Stars and place stay for the celebration.
+void PlayerData::OnRestartFullGameFinished(const RestartFullGameFinishedEvent&)
+{
+    SetStarsInLastLevel(0);
+    ResetLevelData();
+    Team = EPlayerTeam::None;
+}
+
+void PlayerData::SetAvatarId(int32_t avatarId)
+{
+    m_avatarId = avatarId;
+    NotifyOfUpdate();
+}
+
+void PlayerData::SetLocalAvatarId(int32_t avatarId)
+{
+    if (avatarId == NO_AVATAR_ID || avatarId == m_avatarId)
+        return;
+    SetAvatarId(avatarId);
+    D::CoreLogFormat("Setting player avatar to {0}", PlayerName());
+}
+
+bool PlayerData::CreatePlayerImage(std::vector<uint8_t> bytes)
+{
+    static constexpr int largestSide = 1024;
+    if (bytes.size() < 2 || bytes[0] != 0xff || bytes[1] != 0xd8) // only JPEG: others grow without limit when they are decoded
+        return false;
+    const std::optional<Bitmap> photo = Bitmap::Decode(bytes, largestSide + 1);
+    if (!photo || std::max(photo->width, photo->height) > largestSide) {
+        D::NetWarning("A photo that is none, or too large, is ignored: " + Guid);
+        return false;
+    }
+    m_photoData = std::move(bytes);
+    if (m_PhotoOfOwn)
+        Destroy(m_PhotoOfOwn, 1); // widgets still show it until they hear of the new one
+    m_PhotoOfOwn = New<Texture>(*photo);
+    SetAvatarPhoto(m_PhotoOfOwn);
+    return true;
+}
+
+void PlayerData::SetAvatarPhoto(Ref<Texture> photo)
+{
+    m_AvatarPhoto = photo;
+    NotifyOfUpdate();
+}
+
+void PlayerData::SetProps(std::vector<EAvatarPropId> props)
+{
+    m_Props = std::move(props);
+    OnPropsChanged();
+}
+
+void PlayerData::OnPropsChanged()
+{
+    PlayerPropsChangedEvent event;
+    event.WornProps = m_Props;
+    event.PlayerGuid = Guid;
+    BREvents::Raise(event);
+}
+
+void PlayerData::SetIsDisconnected(bool disconnected)
+{
+    m_IsDisconnected = disconnected;
+    NotifyOfUpdate();
+}
+
+void PlayerData::SetCount(int32_t& count, int64_t value)
+{
+    count = static_cast<int32_t>(std::clamp<int64_t>(value, 0, std::numeric_limits<int32_t>::max()));
+    NotifyOfUpdate();
+}
+
+void PlayerData::SetPointsCount(int64_t points) { SetCount(m_PointsCount, points); }
+void PlayerData::SetStarsCount(int64_t stars) { SetCount(m_StarsCount, stars); }
+void PlayerData::SetStarsInLastLevel(int64_t stars) { SetCount(m_StarsInLastLevel, stars); }
+
+Ref<PlayerData> PlayerData::LocalData()
+{
+    if (NetworkTypeHandler::IsClient())
+        return MyNetworkManager::Instance()->LocalPlayerData();
+    D::NetError("There should be no local player data on server!");
+    return nullptr;
+}
+
+Ref<AvatarInfo> PlayerData::Avatar() const { return AvatarDistributor::Instance()->GetAvatarFromId(m_avatarId); }
+
+Color PlayerData::GetColor() const
+{
+    const Ref<AvatarInfo> avatar = m_avatarId == NO_AVATAR_ID ? nullptr : Avatar();
+    return avatar ? avatar->AvatarColor() : Color(.5f, .5f, .5f, 1);
+}
+
+std::string PlayerData::PlayerName() const
+{
+    const Ref<AvatarInfo> avatar = m_avatarId == NO_AVATAR_ID ? nullptr : Avatar();
+    return avatar ? avatar->name.substr(avatar->name.rfind('/') + 1) : "";
+}
+
+std::string PlayerData::ToString() const
+{
+    return Format("PlayerData - PlayerName: {0}, AvatarId: {1}, IsAI: {2}, CrownsCount: {3}, PointsCount: {4}, IsDisconnected: {5}, "
+                  "IsInGame: {6}",
+                  PlayerName(), m_avatarId, IsAI, m_StarsCount, m_PointsCount, m_IsDisconnected, InGame);
+}

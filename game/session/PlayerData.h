@@ -1,0 +1,94 @@
+#pragma once
+#include "engine/render/Texture.h"
+#include "game/characters/AvatarInfo.h"
+#include "game/characters/EAvatarPropId.h"
+#include "game/foundation/BRMonoBehaviour.h"
+#include "SessionEvents.h"
+
+enum class EPlayerTeam : int32_t { None = -1, One, Two };
+
+class PlayerData;
+
+struct OnPlayerDataUpdated : BRBaseEvent { // once in each frame in which a record changed
+    std::string Guid;
+    Ref<PlayerData> Data;
+};
+struct OnPlayersChangedEvent : BRBaseEvent {
+    std::vector<Ref<PlayerData>> Players;
+};
+
+// One player for as long as the session lasts, human or not, connected or not: who it is, how it looks and what it won. Characters and
+// widgets are made from it and write their results back.
+class PlayerData : public BRGameObject {
+public:
+    static constexpr int32_t NO_AVATAR_ID = -1;
+
+    struct PlayerPropsChangedEvent : BRBaseEvent {
+        std::vector<EAvatarPropId> WornProps;
+        std::string PlayerGuid;
+    };
+
+    std::string Guid;                         // the same from one session to the next
+    float AddedToServerTime = 0;              // game time
+    int32_t JoinNumber = 0;                   // of two who came at the same time the smaller is first
+    bool IsAI = false;                        // a computer player
+    bool InGame = false;                      // takes part in the running session
+    int32_t PositionInLastSession = 4;        // 1 is best
+    int32_t BuildNumber = 0;                  // of its phone
+    float BackgroundDisconnectTimestamp = -1; // real time at which a phone in the background is dropped; −1: it is not there
+    bool HasAllData = false;                  // avatar and photo are there
+    EPlayerTeam Team = EPlayerTeam::None;
+
+    // What follows is announced when it changes.
+    int32_t AvatarId() const { return m_avatarId; }
+    void SetAvatarId(int32_t avatarId);
+    void SetLocalAvatarId(int32_t avatarId); // ignores "none" and what it is already
+    Ref<AvatarInfo> Avatar() const;          // its colours
+    Color GetColor() const;                  // grey without any
+    std::string PlayerName() const;          // its colour's
+
+    const std::vector<uint8_t>& PhotoData() const { return m_photoData; } // as the phone sent it
+    bool CreatePlayerImage(std::vector<uint8_t> bytes);                   // what is no photo changes nothing
+    Ref<Texture> AvatarPhoto() const { return m_AvatarPhoto; }
+    void SetAvatarPhoto(Ref<Texture> photo);
+
+    const std::vector<EAvatarPropId>& Props() const { return m_Props; }
+    void SetProps(std::vector<EAvatarPropId> props);
+    void OnPropsChanged(); // tells all who wear them
+
+    bool IsDisconnected() const { return m_IsDisconnected; }
+    void SetIsDisconnected(bool disconnected);
+    bool IsControlledByAI() const { return IsAI || (m_IsDisconnected && InGame); }
+    bool IsCurrentlyHuman() const { return !IsAI && !m_IsDisconnected; }
+
+    int32_t PointsCount() const { return m_PointsCount; } // in this level
+    void SetPointsCount(int64_t points);
+    int32_t StarsCount() const { return m_StarsCount; } // in this session
+    void SetStarsCount(int64_t stars);
+    int32_t StarsInLastLevel() const { return m_StarsInLastLevel; }
+    void SetStarsInLastLevel(int64_t stars);
+    void GiveStar() { SetStarsCount(int64_t(m_StarsCount) + 1); }
+    void ResetLevelData() { SetPointsCount(0); }
+    // missing: ItemType: OwnItems, AddItem, ClearItems
+
+    void NotifyOfUpdate() { m_ShouldCallUpdate = true; }
+    static Ref<PlayerData> LocalData(); // a phone's own
+    std::string ToString() const;
+
+    void OnCreate() override;
+    void OnFrame() override;
+
+private:
+    void OnRestartFullGameFinished(const RestartFullGameFinishedEvent&);
+    void SetCount(int32_t& count, int64_t value);
+
+    int32_t m_avatarId = NO_AVATAR_ID;
+    Ref<Texture> m_AvatarPhoto, m_PhotoOfOwn; // the second one is made here
+    std::vector<uint8_t> m_photoData;
+    std::vector<EAvatarPropId> m_Props;
+    bool m_IsDisconnected = false;
+    int32_t m_PointsCount = 0, m_StarsCount = 0, m_StarsInLastLevel = 0;
+    bool m_ShouldCallUpdate = false;
+
+    CLASS(PlayerData, BRGameObject)
+};

@@ -1,0 +1,93 @@
+#include "game/net/GubboClientState.h"
+#include "tests/game/Fixture.h"
+
+namespace {
+// The whole bytes of a message's payload as text: "02 01 02 00 47 6F".
+std::string Hex(NetworkReader reader)
+{
+    std::string text;
+    while (!reader.IsAtEnd()) {
+        char byte[4];
+        std::snprintf(byte, sizeof byte, "%02X ", reader.PlainByte());
+        text += byte;
+    }
+    if (!text.empty())
+        text.pop_back();
+    return text;
+}
+}
+
+struct ClientState : GameTest {
+    GubboClientState state;
+    ClientState()
+    {
+        state.EnabledGamesIds = {0, 1};
+        state.IsFullState = true;
+        state.PlayerGuid = "somebody";
+    }
+    std::string Changes()
+    {
+        state.IsFullState = false;
+        const std::string changes = state.isDirty() ? Hex(state.SerializeTest(true)) : "clean";
+        state.SetClean();
+        return changes;
+    }
+};
+
+TEST_F(ClientState, TravelsWholeAndThenByWhatChanged)
+{
+    EXPECT_EQ(Hex(state.SerializeTest(false)),
+              "00 01 01 01 02 00 03 00 00 04 00 05 00 06 01 07 02 00 00 01 08 00 09 01 0A 00 0B 00 0C 00 0D 00 "
+              "00 0E 00 0F 00 10 01 11 02");
+    state.SetClean();
+    state.ActionButtonText = "Go";
+    EXPECT_EQ(Changes(), "02 01 02 00 47 6F 07 02 00 00 01 09 00");
+    EXPECT_EQ(Changes(), "clean");
+
+    const std::string games = "07 02 00 00 01"; // with every change
+    state.ActionButtonText = "Go";
+    EXPECT_EQ(Changes(), "clean") << "the same text";
+    state.UIState = UIClientStates::LOOK_AT_TV;
+    EXPECT_EQ(Changes(), games) << "the same screen again is a message without it";
+    state.UIState = GubboClientState::EClientUIState::CONTROL;
+    EXPECT_EQ(Changes(), games + " 11 0B");
+    state.AlivePlayerGUIDs = {"a"};
+    EXPECT_EQ(Changes(), "03 01 00 01 00 61 " + games);
+    state.EnabledGamesIds = {1};
+    EXPECT_EQ(Changes(), "07 01 00 01");
+}
+
+TEST_F(ClientState, PhonesFollow)
+{
+    state.OrderedPlayersGuids = {"a", "b"};
+    state.SetControlState("Main", {"Pong"}, {});
+    state.DifficultyAvailable = EDifficultyMode::HARD;
+    GubboClientState phone;
+    NetworkReader whole = state.SerializeTest(false);
+    phone.Deserialize(whole);
+    EXPECT_TRUE(phone.IsSynchronizablePartEqualTo(state) || phone.UIState.Number() == state.UIState.Number());
+    EXPECT_EQ(phone.GetIndexFromGUID("b"), 1);
+    EXPECT_EQ(phone.GetIndexFromGUID("c"), -1);
+    EXPECT_EQ(phone.DifficultyAvailable, EDifficultyMode::HARD);
+    EXPECT_EQ(phone.ControlStateJson, R"({"PanelName":"Main","CustomGameKeys":["Pong"],"DisabledButtonsOnActivePanel":[]})");
+    EXPECT_EQ(phone.GetControlState().CustomGameKeys.at(0), "Pong");
+    EXPECT_FALSE(phone.AlivePlayerGUIDs) << "empty lists arrive absent";
+    EXPECT_EQ(phone.PlayerGuid, "");
+}
+
+TEST_F(ClientState, WhatCannotBeReadEndsTheReading)
+{
+    const std::vector<uint8_t> table[] = {
+        {12, 1, 99, 16, 0},    // no such property
+        {12, 1, 2, 1, 200, 0}, // a text longer than what is left
+        {12, 1, 16},           // ends within a value
+        {12, 0, 12, 1},        // twice: the last one counts
+    };
+    for (const auto& bytes : table) {
+        GubboClientState phone;
+        NetworkReader reader(bytes);
+        phone.Deserialize(reader);
+        EXPECT_TRUE(phone.IsServerPaused);
+        EXPECT_TRUE(phone.ShouldShowTapText);
+    }
+}

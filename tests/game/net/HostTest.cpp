@@ -1,0 +1,256 @@
+#include "game/net/ServersideClientStateManager.h"
+#include "NetTest.h"
+
+namespace {
+// A phone as others might write it: speaks the frames, without our own phone's code.
+struct ForeignPhone : NetworkManager {
+    ConnectionPtr host;
+    std::vector<MyNetworkManager::PlayerDataMessage> records;
+    std::vector<std::string> changes; // of the client state: which properties came, as "2 7 9"
+    GubboClientState state;
+    bool wasDismissed = false;
+
+    void Join(int port)
+    {
+        networkAddress = "127.0.0.1";
+        networkPort = port;
+        host = StartClient();
+        wasDismissed = false;
+        host->SetHandler(25501, [this](ReceivedMessage& message) {
+            records.emplace_back();
+            records.back().Deserialize(message.reader);
+        });
+        host->SetHandler(25405, [this](ReceivedMessage& message) {
+            state.Deserialize(message.reader);
+            message.reader.Rewind();
+            changes.push_back(message.reader.PlainByte() == 0 && message.reader.Left() > 30 ? "whole" : "part");
+        });
+    }
+    void Introduce(const std::string& guid)
+    {
+        MyNetworkManager::PlayerIntroductionMessage message;
+        message.Guid = guid;
+        message.ClientBuildNumber = 7;
+        host->Send(25500, message);
+    }
+    template<class M>
+    void Send(int16_t type, const std::function<void(M&)>& fill)
+    {
+        M message;
+        fill(message);
+        host->Send(type, message);
+    }
+    void OnClientDisconnect(ConnectionPtr) override { wasDismissed = true; }
+};
+
+// Hears what the bus says as long as it lives.
+struct Ears : BRMonoBehaviour {
+    int presses = 0;
+    Shared<GubboClientState> state;
+
+    void OnCreate() override
+    {
+        BREvents::AddListener(this, &Ears::OnPress);
+        BREvents::AddListener(this, &Ears::OnState);
+    }
+    void OnPress(const GubboButtonDownMessageEvent&) { ++presses; }
+    void OnState(const RididItateUpdateMessageEvent& event) { state = event.Message; }
+};
+
+struct HostParty : NetTest {
+    Ref<Ears> ears = New<SceneObject>("Ears")->Add<Ears>();
+    std::map<std::string, Ref<ForeignPhone>> phones;
+
+    HostParty() : NetTest(Role::Host) { manager->SetSignInPlayersEnabled(true); }
+    ~HostParty() override { manager->ShutdownServer(); }
+
+    Ref<ForeignPhone> Connect(const std::string& name)
+    {
+        Ref<ForeignPhone>& phone = phones[name];
+        if (!phone)
+            phone = New<SceneObject>(name)->Add<ForeignPhone>();
+        phone->Join(manager->networkPort);
+        EXPECT_TRUE(Until([&] { return phone->IsClientConnected(); }));
+        return phone;
+    }
+    Ref<ForeignPhone> Join(const std::string& name)
+    {
+        const Ref<ForeignPhone> phone = Connect(name);
+        phone->records.clear();
+        phone->changes.clear();
+        phone->Introduce(name);
+        Until([&] { return phone->wasDismissed || phone->changes.size() >= 2; });
+        Settle();
+        return phone;
+    }
+    std::string Players()
+    {
+        std::string names;
+        for (const Ref<PlayerData>& player : manager->GetPlayers(true, true))
+            names += player->Guid + (player->IsDisconnected() ? "(gone) " : " ");
+        return names;
+    }
+};
+}
+
+TEST_F(HostParty, FourJoinAndAFifthIsRefused)
+{
+    for (const char* name : {"d", "c", "b", "a"})
+        Join(name);
+    EXPECT_TRUE(Join("fifth")->wasDismissed);
+    EXPECT_EQ(Players(), "d c b a ");
+    std::set<int> avatars;
+    for (const Ref<PlayerData>& player : manager->GetPlayers(true, true))
+        avatars.insert(player->AvatarId());
+    EXPECT_EQ(avatars.size(), 4u);
+
+    // The phone hears of itself first, as its player.
+    const auto& records = phones["a"]->records;
+    EXPECT_EQ(records.at(0).PlayerGuid, "a");
+    EXPECT_TRUE(records.at(0).ReinitPlayer);
+    EXPECT_EQ(records.at(0).AvatarId, manager->GetPlayerData("a")->AvatarId());
+    EXPECT_EQ(std::count_if(records.begin(), records.end(), [](auto& record) { return record.ReinitPlayer; }), 1);
+    EXPECT_EQ(std::count_if(records.begin(), records.end(), [](auto& record) { return record.PlayerGuid == "d"; }), 2);
+    EXPECT_EQ(phones["a"]->state.UIState.Number(), 2);
+}
+
+TEST_F(HostParty, OneDropsOutAndComesBackAsTheSamePlayer)
+{
+    const Ref<ForeignPhone> phone = Join("a");
+    Join("b");
+    manager->SetSignInPlayersEnabled(false);
+    const Ref<PlayerData> player = manager->GetPlayerData("a");
+    player->SetStarsCount(3);
+    const int avatar = player->AvatarId();
+
+    phone->StopClient();
+    ASSERT_TRUE(Until([&] { return player->IsDisconnected(); }));
+    EXPECT_TRUE(player->IsControlledByAI());
+    networking->ClientStatesManager()->UpdateClient<GubboClientState>("a",
+                                                                      [](GubboClientState& state) { state.ActionButtonText = "Jump"; });
+    EXPECT_TRUE(Join("stranger")->wasDismissed) << "nobody new during a game";
+
+    Join("a");
+    EXPECT_EQ(Players(), "a b ");
+    EXPECT_FALSE(player->IsControlledByAI());
+    EXPECT_EQ(player->StarsCount(), 3);
+    EXPECT_EQ(player->AvatarId(), avatar);
+    EXPECT_TRUE(phone->records.at(0).ReinitPlayer);
+    EXPECT_EQ(phone->state.ActionButtonText, "Jump") << "what changed meanwhile";
+}
+
+TEST_F(HostParty, AChangeReachesOnlyItsPhone)
+{
+    const Ref<ForeignPhone> a = Join("a"), b = Join("b");
+    Settle();
+    a->changes.clear();
+    b->changes.clear();
+    networking->ClientStatesManager()->SetBongoTimeToggled("a", true);
+    networking->ClientStatesManager()->SetGameSpecificParam("a", 3);
+    EXPECT_TRUE(Until([&] { return a->state.GameSpecificParam == 3; }));
+    Settle();
+    EXPECT_EQ(a->changes, std::vector<std::string>{"part"});
+    EXPECT_TRUE(b->changes.empty());
+    EXPECT_TRUE(a->state.IsInBongoTime);
+
+    BRTimeManager::Instance()->SetPaused(true, false);
+    EXPECT_TRUE(Until([&] { return a->state.IsServerPaused && b->state.IsServerPaused; }));
+}
+
+TEST_F(HostParty, APhoneInTheBackgroundIsDroppedAfterFiveSeconds)
+{
+    const Ref<ForeignPhone> phone = Join("a");
+    const auto tell = [&](bool inBackground) {
+        phone->Send<ClientBackgroundModeChangedMessage>(25404, [=](auto& message) { message.InBackground = inBackground; });
+        Settle();
+    };
+    tell(true);
+    RunSeconds(4);
+    tell(false);
+    RunSeconds(4);
+    EXPECT_EQ(Players(), "a ");
+    tell(true);
+    RunSeconds(5.1);
+    Settle();
+    EXPECT_EQ(Players(), "");
+    EXPECT_TRUE(phone->wasDismissed);
+}
+
+TEST_F(HostParty, ComputerPlayersFillPlacesAndHearWhatPhonesWould)
+{
+    Join("a");
+    manager->AddAIPlayer();
+    manager->AddAIPlayer();
+    manager->AddAIPlayer();
+    manager->AddAIPlayer();
+    EXPECT_TRUE(Logged("Cannot add AI player (max players or not allowed)"));
+    EXPECT_TRUE(Join("b")->wasDismissed);
+    manager->RemoveAIPlayer();
+    EXPECT_FALSE(Join("b")->wasDismissed);
+
+    const std::string guid = manager->GetPlayers(true, false).at(1)->Guid;
+    networking->ClientStatesManager()->SetActionButtonEnabled(guid, false);
+    Run(2);
+    EXPECT_EQ(ears->state, networking->ClientStatesManager()->GetState<GubboClientState>(guid)) << "the living record itself";
+    manager->RemoveDisconnectedAndAIPlayers();
+    EXPECT_EQ(Players(), "a b ");
+}
+
+TEST_F(HostParty, ForgedMessagesChangeNothing)
+{
+    Join("a");
+    manager->AddAIPlayer();
+    const std::string computer = manager->GetPlayers(true, false).at(1)->Guid;
+    const int avatar = manager->GetPlayerData("a")->AvatarId();
+    const auto press = [](Ref<ForeignPhone> phone) { phone->Send<ButtonDownMessage>(25406, [](auto& message) { message.ButtonId = 8; }); };
+
+    const Ref<ForeignPhone> stranger = Connect("stranger");
+    press(stranger);                                                               // before it is somebody
+    stranger->Send<MyNetworkManager::PlayerDataMessage>(25501, [](auto& message) { // as if it were the host
+        message.PlayerGuid = "a";
+        message.AvatarId = 77;
+    });
+    Settle();
+    EXPECT_EQ(ears->presses, 0);
+    EXPECT_EQ(manager->GetPlayerData("a")->AvatarId(), avatar);
+    press(phones["a"]);
+    Settle();
+    EXPECT_EQ(ears->presses, 1);
+
+    for (const std::string& name : {std::string(), std::string(65, 'x'), std::string("-1"), computer}) {
+        const Ref<ForeignPhone> phone = Connect("bad");
+        phone->Introduce(name);
+        EXPECT_TRUE(Until([&] { return phone->wasDismissed; })) << name;
+    }
+    EXPECT_EQ(Players(), "a " + computer + " ");
+
+    phones["a"]->Introduce("z"); // a second name: the first player is gone
+    Settle();
+    EXPECT_EQ(Players(), computer + " z ");
+    EXPECT_FALSE(phones["a"]->wasDismissed);
+
+    RunSeconds(10); // the stranger never says who it is
+    EXPECT_TRUE(Until([&] { return stranger->wasDismissed; }));
+    EXPECT_FALSE(phones["a"]->wasDismissed);
+}
+
+TEST_F(HostParty, PropsAndPhotosAreLookedAt)
+{
+    const Ref<ForeignPhone> phone = Join("a");
+    phone->Send<PropsChangedMessage>(25411, [](auto& message) { message.PropIds = {6, 4, -3, 999999, 6, 22}; });
+    Settle();
+    using enum EAvatarPropId;
+    EXPECT_EQ(manager->GetPlayerData("a")->Props(), (std::vector{HEAD_OBJECT_BASEBALLCAP, FEET_OBJECT_DINOSHOES}));
+
+    const Ref<PlayerData> player = manager->GetPlayerData("a");
+    const std::vector<uint8_t> photo = Bitmap(64, 64, Color(1, 0, 0, 1)).ToJpeg();
+    manager->PhotoChangedForPlayer("a", photo);
+    EXPECT_EQ(player->PhotoData(), photo);
+    const std::vector<uint8_t> bad[] = {
+        {}, {1, 2, 3}, {photo.begin(), photo.begin() + 30}, Bitmap(1100, 8, Color(1, 0, 0, 1)).ToJpeg(), Bitmap(8, 8).ToPng()};
+    for (const auto& bytes : bad) {
+        manager->PhotoChangedForPlayer("a", bytes);
+        EXPECT_EQ(player->PhotoData(), photo);
+        EXPECT_EQ(player->AvatarPhoto()->width, 64);
+    }
+}

@@ -1,0 +1,140 @@
+#include "game/net/ClientPrefs.h"
+#include "game/net/GubboClientManager.h"
+#include "NetTest.h"
+
+namespace {
+// A television that answers as it should, without our own host's code.
+struct ForeignHost : NetworkManager {
+    ConnectionPtr phone;
+    std::vector<int> types; // of all that arrived
+    std::string introducedAs;
+    bool accepts = true;
+
+    void OnServerConnect(ConnectionPtr connection) override
+    {
+        phone = connection;
+        connection->SetHandler(25500, [this](ReceivedMessage& message) {
+            introducedAs = message.reader.Text();
+            types.push_back(message.type);
+            MyNetworkManager::PlayerDataMessage answer;
+            answer.PlayerGuid = introducedAs;
+            answer.AvatarId = 2;
+            answer.ReinitPlayer = true;
+            if (accepts)
+                phone->Send(25501, answer);
+            else
+                phone->Disconnect();
+        });
+        for (int16_t type : {25404, 25406, 25407, 25411})
+            connection->SetHandler(type, [this](ReceivedMessage& message) { types.push_back(message.type); });
+    }
+    bool Has(int type) const { return std::find(types.begin(), types.end(), type) != types.end(); }
+};
+
+struct PhoneInHand : NetTest {
+    Ref<ForeignHost> host = New<SceneObject>("Host")->Add<ForeignHost>();
+    Ref<GubboClientManager> client = New<SceneObject>("Client")->Add<GubboClientManager>();
+    std::vector<std::string> ends;
+
+    PhoneInHand() : NetTest(Role::Phone)
+    {
+        host->networkPort = 0;
+        EXPECT_TRUE(host->StartServer());
+        manager->networkPort = host->networkPort;
+        manager->OnClientDisconnected.Add([this](const std::string& reason) { ends.push_back(reason); });
+        ClientPrefs::Instance().Guid = "me";
+        Run();
+    }
+    ~PhoneInHand() override { manager->ForceDisconnect(false, true); }
+
+    bool Join()
+    {
+        manager->BeginClient("127.0.0.1");
+        return Until([&] { return host->Has(25411); });
+    }
+};
+}
+
+TEST_F(PhoneInHand, IntroducesItselfAndSendsWhatIsPressed)
+{
+    ASSERT_TRUE(Join());
+    EXPECT_EQ(host->introducedAs, "me");
+    EXPECT_EQ(PlayerData::LocalData()->PlayerName(), "Orange");
+    host->types.clear();
+    OnButtonPressedEvent pressed;
+    pressed.ButtonID = 8;
+    BREvents::Raise(pressed);
+    BREvents::Raise(OnButtonReleasedEvent());
+    EXPECT_TRUE(Until([&] { return host->types.size() == 2; }));
+    EXPECT_EQ(host->types, (std::vector{25406, 25407}));
+
+    GubboClientState state;
+    state.ActionButtonText = "Jump";
+    host->phone->Send(25405, state);
+    EXPECT_TRUE(Until([&] { return client->ClientState()->ActionButtonText == "Jump"; }));
+    state.SetClean();
+    state.SerializeChangesOnly(true);
+    state.UIState = UIClientStates::ACTION_BUTTON;
+    host->phone->Send(25405, state);
+    EXPECT_TRUE(Until([&] { return client->ClientState()->UIState.Number() == 6; }));
+    EXPECT_EQ(client->ClientState()->ActionButtonText, "Jump");
+}
+
+TEST_F(PhoneInHand, ComesBackOnceByItself)
+{
+    ASSERT_TRUE(Join());
+    for (int i = 0; i < 2; ++i) { // each time it was accepted it may come back once more
+        host->types.clear();
+        host->phone->Disconnect();
+        EXPECT_TRUE(Until([&] { return host->Has(25411); }));
+    }
+    EXPECT_EQ(ends, (std::vector<std::string>{"timeout", "timeout"}));
+
+    host->accepts = false;
+    host->phone->Disconnect();
+    EXPECT_TRUE(Until([&] { return ends.size() == 4; }));
+    RunSeconds(10);
+    EXPECT_EQ(ends.size(), 4u) << "then the player chooses a host";
+    EXPECT_FALSE(manager->CanDisconnect());
+}
+
+TEST_F(PhoneInHand, WaitsForTheForegroundToComeBack)
+{
+    ASSERT_TRUE(Join());
+    AppRunningInBackground::Instance()->SetInBackground();
+    EXPECT_TRUE(Until([&] { return host->Has(25404); }));
+    host->types.clear();
+    host->phone->Disconnect();
+    EXPECT_TRUE(Until([&] { return ends.size() == 1; }));
+    RunSeconds(3);
+    Settle();
+    EXPECT_TRUE(host->types.empty());
+    AppRunningInBackground::Instance()->SetInForeground();
+    EXPECT_TRUE(Until([&] { return host->Has(25411); }));
+}
+
+TEST_F(PhoneInHand, GivesUpWhenNobodyAnswers)
+{
+    const int port = host->networkPort;
+    host->StopServer();
+    manager->networkPort = port;
+    manager->BeginClient("127.0.0.1");
+    RunSeconds(6.4); // 0.5 s, five attempts of a second, one more second
+    EXPECT_TRUE(ends.empty());
+    EXPECT_TRUE(manager->IsConnectingToServer());
+    RunSeconds(.3);
+    EXPECT_EQ(ends, std::vector<std::string>{"timeout"});
+    EXPECT_TRUE(Logged("Can't start network client but in limbo. Shutting down"));
+    EXPECT_FALSE(manager->CanDisconnect());
+}
+
+TEST_F(PhoneInHand, LeavesForGood)
+{
+    ASSERT_TRUE(Join());
+    client->LeaveGame();
+    host->types.clear();
+    RunSeconds(8);
+    Settle();
+    EXPECT_EQ(ends, std::vector<std::string>{"user"});
+    EXPECT_TRUE(host->types.empty());
+}
