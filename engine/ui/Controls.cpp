@@ -241,9 +241,9 @@ void ScrollView::OnAfterFrame()
     // A bar that somebody has moved leads, else it follows.
     Range range = Measured();
     if (horizontal && horizontal->value != m_BarValues.x)
-        Scroll({range.at.x - Clamp01(horizontal->value) * range.room.x, 0});
+        Scroll({range.at.x - Clamp01(Finite(horizontal->value)) * range.room.x, 0});
     if (vertical && vertical->value != m_BarValues.y)
-        Scroll({0, (1 - Clamp01(vertical->value)) * range.room.y - range.at.y});
+        Scroll({0, (1 - Clamp01(Finite(vertical->value))) * range.room.y - range.at.y});
     range = Measured();
     const Vector2 size = content ? content->Size() : Vector2(0);
     if (horizontal) {

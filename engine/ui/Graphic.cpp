@@ -74,7 +74,7 @@ static Color Empty(Color color)
 
 void Image::Draw(Painter& painter, const Sight& sight)
 {
-    const float shown = Clamp01(fill);
+    const float shown = std::isfinite(fill) ? Clamp01(fill) : 0; // lists of one entry divide by zero
     if (shown <= 0)
         return;
     Rect place = sight.area;

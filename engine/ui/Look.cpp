@@ -8,11 +8,9 @@ static const AssetFolder<Look> looks("looks");
 
 static Color Each(Color color, float (*change)(float)) { return {change(color.r), change(color.g), change(color.b), color.a}; }
 
-Tones Tones::Of(Color face)
+static Tones MakeTones(Color face)
 {
-    static Tones tones; // a button and what stands on it ask one after the other
-    if (tones.face == face)
-        return tones;
+    Tones tones;
     tones.face = face;
     // Paper runs up to pure white.
     tones.light = std::min({face.r, face.g, face.b}) > .85f ? Color{1, 1, 1, face.a}
@@ -20,5 +18,13 @@ Tones Tones::Of(Color face)
     tones.deep = Each(face, [](float x) { return .8f * std::pow(x, 1.6f); });
     tones.dark = Each(face, [](float x) { return .55f * x * x; });
     return tones;
+}
+
+const Tones& Tones::Of(Color face)
+{
+    static Tones last = MakeTones(face); // a button and what stands on it ask one after the other
+    if (!(last.face == face))
+        last = MakeTones(face);
+    return last;
 }
 }

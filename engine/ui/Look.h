@@ -6,7 +6,7 @@ namespace engine {
 struct Tones {
     Color light, face, deep, dark;
 
-    static Tones Of(Color face);
+    static const Tones& Of(Color face); // until the next call
 };
 
 // How a shape is made from one colour. Numbers are canvas units.

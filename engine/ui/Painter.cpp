@@ -12,25 +12,14 @@ static float Rounded(const Rect& shape, float radius)
     return radius < 0 ? most : std::min(radius, most);
 }
 
-static void Fade(Quad& quad, float alpha)
+void Painter::Begin(Kind kind, const Sight& sight, Texture* texture)
 {
-    quad.lower.a *= alpha;
-    quad.upper.a *= alpha;
-}
-
-Quad& Painter::Add(Kind kind, const Sight& sight, const Rect& place, Texture* texture)
-{
-    if (m_Batches.empty() || m_Batches.back().kind != kind || m_Batches.back().texture != texture || m_Batches.back().clip != sight.clip)
-        m_Batches.push_back({kind, texture, sight.clip, m_Count});
-    if (m_Count == m_Quads.size())
-        m_Quads.resize(std::max<size_t>(1024, m_Count * 2));
-    Quad& quad = m_Quads[m_Count++]; // used again as it is: whoever adds one writes all that its shader reads
-    const Vector3 corner = sight.Point(place.x, place.y), along = sight.right * place.width, up = sight.up * place.height;
-    quad.corners[0] = corner;
-    quad.corners[1] = corner + up;
-    quad.corners[2] = corner + up + along;
-    quad.corners[3] = corner + along;
-    return quad;
+    Batch& batch = m_Batches.emplace_back();
+    batch.kind = kind;
+    batch.texture = texture;
+    batch.first = m_Count;
+    if (sight.clip)
+        batch.clip = sight.clip;
 }
 
 // The shaders measure from the middle of the shape: `part` says which piece of its surroundings the quad covers.
@@ -41,7 +30,7 @@ static void Measure(Quad& quad, const Rect& covered, const Rect& shape, float ra
     quad.shape = {shape.width / 2, shape.height / 2, Rounded(shape, radius), 0};
 }
 
-void Painter::Box(const Sight& sight, Rect place, float radius, Color lower, Color upper)
+void Painter::Box(const Sight& sight, const Rect& place, float radius, Color lower, Color upper)
 {
     if (Rounded(place, radius) <= 0) {
         Quad& quad = Add(Kind::Plain, sight, place);
@@ -57,7 +46,7 @@ void Painter::Box(const Sight& sight, Rect place, float radius, Color lower, Col
     Fade(quad, sight.alpha);
 }
 
-void Painter::Gloss(const Sight& sight, Rect shape, float radius, float share, float alpha)
+void Painter::Gloss(const Sight& sight, const Rect& shape, float radius, float share, float alpha)
 {
     const float height = shape.height * share;
     const Rect covered{shape.x, shape.y + shape.height - height, shape.width, height};
@@ -68,7 +57,7 @@ void Painter::Gloss(const Sight& sight, Rect shape, float radius, float share, f
     Fade(quad, sight.alpha);
 }
 
-void Painter::Lip(const Sight& sight, Rect face, float radius, float depth, Color lower, Color upper)
+void Painter::Lip(const Sight& sight, const Rect& face, float radius, float depth, Color lower, Color upper)
 {
     const float round = Rounded(face, radius);
     const Rect below{face.x, face.y - depth, face.width, face.height};
@@ -81,7 +70,7 @@ void Painter::Lip(const Sight& sight, Rect face, float radius, float depth, Colo
     Fade(quad, sight.alpha);
 }
 
-void Painter::Shadow(const Sight& sight, Rect face, float radius, float lip, float drop, float blur, Color color)
+void Painter::Shadow(const Sight& sight, const Rect& face, float radius, float lip, float drop, float blur, Color color)
 {
     const Rect shade{face.x, face.y - lip - drop, face.width, face.height};
     const Rect covered = Grown(shade, blur);
@@ -93,7 +82,7 @@ void Painter::Shadow(const Sight& sight, Rect face, float radius, float lip, flo
     Fade(quad, sight.alpha);
 }
 
-void Painter::Line(const Sight& sight, Rect place, float radius, float width, Color color)
+void Painter::Line(const Sight& sight, const Rect& place, float radius, float width, Color color)
 {
     const Rect covered = Grown(place, 1);
     Quad& quad = Add(Kind::Line, sight, covered);
@@ -103,7 +92,7 @@ void Painter::Line(const Sight& sight, Rect place, float radius, float width, Co
     Fade(quad, sight.alpha);
 }
 
-void Painter::Ring(const Sight& sight, Rect place, float width, float rim, float fill, Color color)
+void Painter::Ring(const Sight& sight, const Rect& place, float width, float rim, float fill, Color color)
 {
     const Rect covered = Grown(place, 1);
     Quad& quad = Add(Kind::Ring, sight, covered);
@@ -123,7 +112,7 @@ void Painter::Rays(const Sight& sight, Vector2 focus, Color lower, Color upper)
     Fade(quad, sight.alpha);
 }
 
-void Painter::Picture(const Sight& sight, Rect place, Ref<Texture> texture, Rect part, float radius, Color color, float dial)
+void Painter::Picture(const Sight& sight, const Rect& place, Ref<Texture> texture, const Rect& part, float radius, Color color, float dial)
 {
     if (!texture)
         return;
@@ -131,16 +120,6 @@ void Painter::Picture(const Sight& sight, Rect place, Ref<Texture> texture, Rect
     quad.part = part;
     quad.shape = {place.width / 2, place.height / 2, Rounded(place, radius), Clamp01(dial)};
     quad.lower = quad.upper = color;
-    Fade(quad, sight.alpha);
-}
-
-void Painter::Letter(const Sight& sight, Rect place, Rect part, float edge, Color lower, Color upper)
-{
-    Quad& quad = Add(Kind::Letter, sight, place, m_Letters.Get());
-    quad.part = part;
-    quad.shape.x = edge;
-    quad.lower = lower;
-    quad.upper = upper;
     Fade(quad, sight.alpha);
 }
 

@@ -23,17 +23,25 @@ public:
     enum class Kind { Plain, Box, Below, Shadow, Line, Ring, Letter, Picture, Dial, Rays, Count }; // a small shader for each
 
     // Shapes. `place` lies in the thing's own area; colours are those of its lower and upper edge.
-    void Box(const Sight& sight, Rect place, float radius, Color lower, Color upper);
-    void Lip(const Sight& sight, Rect face, float radius, float depth, Color lower, Color upper); // below a face
-    void Gloss(const Sight& sight, Rect shape, float radius, float share, float alpha);           // white, on this upper share of it
-    void Shadow(const Sight& sight, Rect face, float radius, float lip, float drop, float blur, Color color);
-    void Line(const Sight& sight, Rect place, float radius, float width, Color color);
-    void Ring(const Sight& sight, Rect place, float width, float rim, float fill, Color color);
+    void Box(const Sight& sight, const Rect& place, float radius, Color lower, Color upper);
+    void Lip(const Sight& sight, const Rect& face, float radius, float depth, Color lower, Color upper); // below a face
+    void Gloss(const Sight& sight, const Rect& shape, float radius, float share, float alpha);           // white, on this upper share of it
+    void Shadow(const Sight& sight, const Rect& face, float radius, float lip, float drop, float blur, Color color);
+    void Line(const Sight& sight, const Rect& place, float radius, float width, Color color);
+    void Ring(const Sight& sight, const Rect& place, float width, float rim, float fill, Color color);
     void Rays(const Sight& sight, Vector2 focus, Color lower, Color upper);
-    void Picture(const Sight& sight, Rect place, Ref<Texture> texture, Rect part, float radius, Color color, float dial = 1);
+    void Picture(const Sight& sight, const Rect& place, Ref<Texture> texture, const Rect& part, float radius, Color color, float dial = 1);
 
     // Letters: all of them in one call, each with its own edge. `edge` is how far from the outline, in the atlas's measure.
-    void Letter(const Sight& sight, Rect place, Rect part, float edge, Color lower, Color upper);
+    void Letter(const Sight& sight, const Rect& place, const Rect& part, float edge, const Color& lower, const Color& upper)
+    {
+        Quad& quad = Add(Kind::Letter, sight, place, m_Letters.Get());
+        quad.part = part;
+        quad.shape.x = edge;
+        quad.lower = lower;
+        quad.upper = upper;
+        Fade(quad, sight.alpha);
+    }
 
     void Clear();
     void Draw(const Matrix4& toClip, bool isInLevel);
@@ -41,12 +49,33 @@ public:
 
 private:
     struct Batch {
-        Kind kind;
-        Texture* texture; // lives as long as the frame
+        Kind kind = Kind::Plain;
+        Texture* texture = nullptr; // lives as long as the frame
+        size_t first = 0;
         std::optional<Rect> clip;
-        size_t first;
     };
-    Quad& Add(Kind kind, const Sight& sight, const Rect& place, Texture* texture = nullptr);
+    // Quads are used again as they are: whoever adds one writes all that its shader reads.
+    Quad& Add(Kind kind, const Sight& sight, const Rect& place, Texture* texture = nullptr)
+    {
+        if (m_Batches.empty() || m_Batches.back().kind != kind || m_Batches.back().texture != texture ||
+            m_Batches.back().clip != sight.clip)
+            Begin(kind, sight, texture);
+        if (m_Count == m_Quads.size())
+            m_Quads.resize(std::max<size_t>(1024, m_Count * 2));
+        Quad& quad = m_Quads[m_Count++];
+        const Vector3 corner = sight.Point(place.x, place.y), along = sight.right * place.width, up = sight.up * place.height;
+        quad.corners[0] = corner;
+        quad.corners[1] = corner + up;
+        quad.corners[2] = corner + up + along;
+        quad.corners[3] = corner + along;
+        return quad;
+    }
+    void Begin(Kind kind, const Sight& sight, Texture* texture);
+    static void Fade(Quad& quad, float alpha)
+    {
+        quad.lower.a *= alpha;
+        quad.upper.a *= alpha;
+    }
 
     std::vector<Quad> m_Quads; // the first m_Count of them
     size_t m_Count = 0;
