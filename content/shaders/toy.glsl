@@ -45,6 +45,16 @@ out vec3 rest;
 out float layer; // 0 … 1
 #endif
 
+#ifdef WOBBLE
+// Waves run outwards from the hit and die away.
+vec3 Wobble(vec3 at)
+{
+    float since = max(eye.w - _hitTime, 0.0), far = distance(at, _hitPosition.xyz);
+    float wave = sin(since * 22.0 - far * 9.0) * exp(-since * 3.5) * exp(-far * 1.6) * smoothstep(0.0, 0.05, since);
+    return normal * (0.16 * _hitForce * wave);
+}
+#endif
+
 void main()
 {
 #ifdef SKIN

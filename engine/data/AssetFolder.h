@@ -29,8 +29,10 @@ Object* MakeAsset()
 {
     if constexpr (std::is_same_v<T, SceneObject>)
         return &SceneObject::MakeSilent("");
-    else
+    else if constexpr (std::is_default_constructible_v<T>)
         return new T;
+    else
+        return nullptr; // its folder makes it by `find`
 }
 }
 

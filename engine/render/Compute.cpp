@@ -1,5 +1,5 @@
 #include "Compute.h"
-#include "engine/core/Core.h"
+#include "engine/data/AssetFolder.h"
 #include "Gl.h"
 
 namespace engine {
@@ -39,12 +39,7 @@ void ComputeBuffer::GetBytes(std::span<std::byte> data) const
     glGetBufferSubData(GL_SHADER_STORAGE_BUFFER, 0, std::min(data.size(), static_cast<size_t>(count) * bytesEach), data.data());
 }
 
-ComputeShader::ComputeShader(std::string shaderName, std::string source) : m_Shader(New<Shader>(shaderName, std::move(source)))
-{
-    name = std::move(shaderName);
-}
-
-ComputeShader::~ComputeShader() { Destroy(m_Shader); }
+ComputeShader::ComputeShader(Ref<Shader> shader) : m_Shader(shader) { name = shader->name; }
 
 void ComputeShader::SetMatrix(std::string_view matrix, std::span<const float, 16> columns)
 {
@@ -64,4 +59,9 @@ void ComputeShader::Dispatch(int x, int y, int z)
     glDispatchCompute(x, y, z);
     glMemoryBarrier(GL_SHADER_STORAGE_BARRIER_BIT | GL_BUFFER_UPDATE_BARRIER_BIT | GL_VERTEX_ATTRIB_ARRAY_BARRIER_BIT);
 }
+
+static const AssetFolder<ComputeShader> computeShaders("compute", [](std::string_view name) -> ComputeShader* {
+    const Ref<Shader> shader = Shader::Load(name);
+    return shader ? new ComputeShader(shader) : nullptr;
+});
 }

@@ -35,8 +35,7 @@ private:
 // A program that works on buffers and textures, the television's alone. Its text stands in content/shaders.
 class ComputeShader : public Asset {
 public:
-    ComputeShader(std::string name, std::string source);
-    ~ComputeShader() override;
+    explicit ComputeShader(Ref<Shader> shader);
 
     template<class T>
     void Set(std::string_view name, const T& value)

@@ -1,6 +1,6 @@
 #include "Display.h"
 #include "Camera.h"
-#include "engine/core/Core.h"
+#include "engine/data/Mesh.h"
 #include "Gl.h"
 #include <SDL.h>
 
@@ -58,57 +58,72 @@ void FitPicture()
 }
 }
 
-void Display::Open(const Options& options)
+static void StartVideo()
 {
-    if (window)
-        Close();
-    isPhone = options.isPhone;
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         // No screen at all: the same pictures are drawn without one.
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
             throw Error(std::string("there is no way to draw: ") + SDL_GetError());
     }
-    const bool isOffscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
+}
+
+static void MakeContext(bool checksCalls)
+{
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 4);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_FLAGS, isOffscreen ? SDL_GL_CONTEXT_DEBUG_FLAG : 0); // automatic runs check every call
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_FLAGS, checksCalls ? SDL_GL_CONTEXT_DEBUG_FLAG : 0);
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-
-    SDL_DisplayMode screen{};
-    if (SDL_GetDesktopDisplayMode(0, &screen) != 0)
-        screen = {0, 1920, 1080, 60, nullptr};
-    int width = options.width, height = options.height;
-    if (width <= 0 || height <= 0) {
-        height = screen.h * 4 / 5;
-        width = isPhone ? height * 9 / 16 : height * 16 / 9;
-    }
-    Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-    if (options.isHidden)
-        flags |= SDL_WINDOW_HIDDEN;
-    if (options.fullScreen)
-        flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
-    window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
+    constexpr Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN;
+    window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 640, 360, flags);
     context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!context) {
         const std::string reason = SDL_GetError();
-        Close();
+        Display::Close();
         throw Error("no window could be opened: " + reason);
     }
-    const bool followsScreen = !isOffscreen && SDL_GL_SetSwapInterval(1) == 0;
-    Time::screenRate = followsScreen ? screen.refresh_rate : 0;
-
-    if (isOffscreen) {
+    if (checksCalls) {
         glEnable(GL_DEBUG_OUTPUT);
         glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
         glDebugMessageCallback(OnGlMessage, nullptr);
     }
     const auto renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    if (renderer && std::string_view(renderer).find("llvmpipe") != std::string_view::npos)
-        quality = Quality::Plain;
+    if (renderer && std::string_view(renderer).find("llvmpipe") != std::string_view::npos) {
+        Display::quality = Display::Quality::Plain; // no graphics card
+        Mesh::fineness = .5f;
+    }
     gl::MakeShared();
+}
+
+// What was made on the card lives in its context, so there is one window for the whole run, and later calls change it.
+void Display::Open(const Options& options)
+{
+    StartVideo();
+    const bool isOffscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
+    if (!window)
+        MakeContext(isOffscreen); // automatic runs check every call
+
+    SDL_DisplayMode screen{};
+    if (SDL_GetDesktopDisplayMode(0, &screen) != 0)
+        screen = {0, 1920, 1080, 60, nullptr};
+    isPhone = options.isPhone;
+    int width = options.width, height = options.height;
+    if (width <= 0 || height <= 0) {
+        height = screen.h * 4 / 5;
+        width = isPhone ? height * 9 / 16 : height * 16 / 9;
+    }
+    SDL_SetWindowTitle(window, options.title.c_str());
+    SDL_SetWindowSize(window, width, height);
+    SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    SDL_SetWindowFullscreen(window, options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (!options.isHidden)
+        SDL_ShowWindow(window);
+    const bool followsScreen = !isOffscreen && SDL_GL_SetSwapInterval(1) == 0;
+    Time::screenRate = followsScreen ? screen.refresh_rate : 0;
+    if (!isPhone)
+        size = {1920, 1080};
     FitPicture();
     gl::SetTarget(gl::Picture());
 }

@@ -19,7 +19,8 @@ struct Display {
         bool fullScreen = false;
         bool isHidden = false;
     };
-    // Also finds out the screen's rate for Time. Whatever needs the graphics card before that opens a hidden window.
+    // Also finds out the screen's rate for Time. Called again it changes the window. Whatever needs the graphics card before that makes a
+    // hidden one.
     static void Open(const Options& options);
     static void Close();
     static bool IsOpen();

@@ -154,7 +154,7 @@ void Graphics::DrawQuads(std::span<const Quad> quads, Ref<Material> material, co
     glUniformMatrix4fv(program.Location("toClip"), 1, GL_FALSE, &toClip[0][0]);
     ApplyClip();
     glEnable(GL_BLEND);
-    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glBlendFunc(shader->Erases() ? GL_ZERO : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDisable(GL_CULL_FACE);
     if (!currentTarget.hasDepth)
         glDisable(GL_DEPTH_TEST);

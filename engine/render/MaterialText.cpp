@@ -35,6 +35,10 @@ void ReadMaterialWords(std::string_view text, Material& material, const std::fun
     material.shader = shader;
     material.color = colors.empty() ? Color() : colors[0];
     material.Set("_SecondColor", colors.size() < 2 ? material.color : colors[1]);
+    if (i < words.size() && words[i] == "wobbly") {
+        material.shader = shader = Shader::Load("Custom/wobbly");
+        ++i;
+    }
     for (; i < words.size(); i += 2) {
         const std::string& word = words[i];
         const std::optional<float> value = number(i + 1);

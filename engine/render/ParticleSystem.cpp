@@ -150,8 +150,13 @@ void ParticleSystem::Move(Particle& particle, float seconds)
     particle.velocity += Physics::gravity * (gravity * seconds);
     particle.velocity *= std::max(0.f, 1 - drag * seconds);
     particle.angle += particle.spin * seconds;
+    const Vector3 from = particle.position;
     particle.position += particle.velocity * seconds;
-    // missing: Physics.CastLine
+    RayHit hit;
+    if (!hits || !Physics::CastLine(from, particle.position, hit, AllLayers, Triggers::Pass) || !hit.collider)
+        return;
+    m_Hits.emplace_back(Ref<SceneObject>(hit.collider->object), ParticleHit{hit.point, hit.normal});
+    particle.age = particle.life; // it ends where it lands
 }
 
 // One call for each object that was hit, in the order of the first hits.

@@ -1,20 +1,12 @@
 #include "Shader.h"
 #include "Compute.h"
-#include "engine/core/Core.h"
+#include "engine/data/AssetFolder.h"
+#include "engine/data/Files.h"
 #include "Gl.h"
-#include <fstream>
 #include <sstream>
 
 namespace engine {
-static std::optional<std::string> ReadShaderText(std::string_view name)
-{
-    std::ifstream file(std::string(CONTENT_FOLDER "/shaders/").append(name).append(".glsl"), std::ios::binary);
-    if (!file)
-        return {};
-    std::ostringstream text;
-    text << file.rdbuf();
-    return text.str();
-}
+static std::optional<std::string> ReadShaderText(std::string_view name) { return Files::Read("shaders/" + std::string(name) + ".glsl"); }
 
 Ref<Shader> Shader::Load(std::string_view name)
 {
@@ -314,4 +306,6 @@ void Shader::Program::Apply(const PropertyBlock& values) const
         return value ? *value : PropertyBlock::Value();
     });
 }
+
+static const AssetFolder<Shader> shaders("shaders", [](std::string_view name) -> Shader* { return Shader::Load(name).Get(); });
 }

@@ -4,7 +4,7 @@
 namespace engine {
 // How something is drawn: a text in content/shaders that is compiled twice, with VERTEX and with FRAGMENT defined.
 // `#include "quad"` puts in another text of that folder. What begins with `#version 300 es` runs on phones too.
-// A uniform's starting value stands behind it: `uniform vec4 _Tint; //= 1 1 1 1`.
+// A uniform's starting value stands behind it: `uniform vec4 _Tint; //= 1 1 1 1`. With `#pragma erase` its alpha takes away what is there.
 class Shader : public Asset {
 public:
     static Ref<Shader> Load(std::string_view name); // none when there is no such text
@@ -22,6 +22,7 @@ public:
     };
     const Property* FindProperty(std::string_view name) const;
     std::span<const Property> Properties() const { return m_Properties; }
+    bool Erases() const { return m_Source.find("#pragma erase") != m_Source.npos; }
 
     struct Program;      // what the driver made of it
     Program& Compiled(); // on first use. A shader with mistakes is logged once and draws nothing

@@ -1,5 +1,6 @@
 #include "Stage.h"
 #include "engine/data/Bones.h"
+#include "engine/data/Resources.h"
 #include "Finish.h"
 #include "Post.h"
 #include "Shadow.h"
@@ -41,10 +42,11 @@ void SendBuffer(unsigned& buffer, const void* data, size_t size)
 }
 }
 
-Stage::Stage(Camera& camera)
-    : m_View(camera.CurrentView()),
-      m_Theme(Surroundings::Current()),
-      m_IsPlain(Display::quality == Display::Quality::Plain)
+Stage::Stage(const View& view, const Theme& theme, std::span<Renderer* const> renderers)
+    : m_View(view),
+      m_Theme(theme),
+      m_IsPlain(Display::quality == Display::Quality::Plain),
+      m_Renderers(renderers)
 {
 }
 
@@ -107,8 +109,8 @@ void Stage::Collect(MeshRenderer& renderer, bool isSeen)
 
 void Stage::Collect()
 {
-    for (Renderer* renderer : Visibility::Renderers()) {
-        if (!m_View.layers.Has(renderer->object->layer) || !renderer->object->IsActive())
+    for (Renderer* renderer : m_Renderers) {
+        if (!m_View.layers.Has(renderer->object->layer))
             continue;
         const bool isSeen = m_View.Sees(renderer->WorldBounds());
         if (auto mesh = dynamic_cast<MeshRenderer*>(renderer))
@@ -269,57 +271,106 @@ void Stage::DrawClear() const
     glDepthMask(GL_TRUE);
 }
 
-void Stage::Draw(Camera& camera)
+void Stage::Prepare()
 {
-    if (camera.target)
-        Graphics::SetTarget(camera.target);
-    else
-        gl::SetTarget(gl::Picture());
-    gl::Target onto = gl::CurrentTarget();
-    Stage stage(camera);
-    stage.Collect();
-    stage.SetLight();
-    if (!stage.m_Bones.empty())
-        SendBuffer(boneBuffer, stage.m_Bones.data(), stage.m_Bones.size() * sizeof stage.m_Bones[0]);
-    Shadow::Draw(stage);
-    stage.SendBlock();
+    Collect();
+    SetLight();
+    if (!m_Bones.empty())
+        SendBuffer(boneBuffer, m_Bones.data(), m_Bones.size() * sizeof m_Bones[0]);
+    Shadow::Draw(*this);
+    SendBlock();
+}
 
-    const bool keepsClear = camera.background == Camera::Background::Clear;
-    if (stage.m_IsPlain) {
-        onto.hasDepth = true;
-        gl::SetTarget(onto);
-        SolidState();
-        glClearColor(0, 0, 0, keepsClear ? 0 : 1);
-        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-        stage.DrawSolid();
-        if (!keepsClear)
-            stage.DrawSky();
-        stage.DrawClear();
-        return;
-    }
+void Stage::DrawPlain(gl::Target onto, bool keepsClear)
+{
+    onto.hasDepth = true;
+    gl::SetTarget(onto);
+    SolidState();
+    glClearColor(0, 0, 0, keepsClear ? 0 : 1);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    DrawSolid();
+    if (!keepsClear)
+        DrawSky();
+    DrawClear();
+}
 
+void Stage::DrawFull(gl::Target onto, bool keepsClear, const DepthOfField* blur, const DepthOfField* blurOfAll)
+{
     Finish& finish = Finish::For(onto.width, onto.height);
     finish.Begin();
     SolidState();
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-    stage.DrawSolid();
-    stage.DrawFur();
-    stage.DrawSky();
-    finish.Shade(stage, stage.m_Theme);
-    const auto blurOf = [&](bool transparentToo) -> const DepthOfField* {
-        for (const Ref<PostBehaviour>& post : camera.object->GetAll<PostBehaviour>())
-            if (post->IsActiveAndEnabled() && post->profile && post->profile->isActive &&
-                static_cast<bool>(post.As<PostBehaviourTransparent>()) == transparentToo)
-                return &post->profile->depthOfField;
-        return nullptr;
-    };
-    if (const DepthOfField* blur = blurOf(false))
-        finish.Blur(stage, *blur);
+    DrawSolid();
+    DrawFur();
+    DrawSky();
+    finish.Shade(*this, m_Theme);
+    if (blur)
+        finish.Blur(*this, *blur);
     finish.BeginClear();
-    stage.DrawClear();
-    if (const DepthOfField* blur = blurOf(true))
-        finish.Blur(stage, *blur);
-    finish.End(stage, onto, keepsClear);
+    DrawClear();
+    if (blurOfAll)
+        finish.Blur(*this, *blurOfAll);
+    finish.End(*this, onto, keepsClear);
+}
+
+static const DepthOfField* BlurOf(const Camera& camera, bool transparentToo)
+{
+    for (const Ref<PostBehaviour>& post : camera.object->GetAll<PostBehaviour>())
+        if (post->IsActiveAndEnabled() && post->profile && post->profile->isActive &&
+            static_cast<bool>(post.As<PostBehaviourTransparent>()) == transparentToo)
+            return &post->profile->depthOfField;
+    return nullptr;
+}
+
+// Hands the picture from step to step; the last one's result goes onto the target.
+static void RunSteps(std::span<const Ref<ImageStep>> steps, std::array<Ref<RenderTexture>, 2> pictures, Ref<RenderTexture> onto)
+{
+    for (const Ref<ImageStep>& step : steps)
+        if (step) {
+            Guard(step.Get(), "OnImage", [&] { step->OnImage(pictures[0], pictures[1]); });
+            std::swap(pictures[0], pictures[1]);
+        }
+    Graphics::Copy(pictures[0], onto);
+}
+
+void Stage::Draw(Camera& camera)
+{
+    Stage stage(camera.CurrentView(), Surroundings::Current(), Visibility::Renderers());
+    stage.Prepare();
+    Graphics::SetTarget(camera.target);
+    const gl::Target target = gl::CurrentTarget();
+
+    std::vector<Ref<ImageStep>> steps = camera.object->GetAll<ImageStep>();
+    std::erase_if(steps, [](const Ref<ImageStep>& step) { return !step->IsActiveAndEnabled(); });
+    static std::map<std::pair<int, int>, std::array<Ref<RenderTexture>, 2>> between; // for image steps
+    std::array<Ref<RenderTexture>, 2>* pictures = steps.empty() ? nullptr : &between[{target.width, target.height}];
+    if (pictures) {
+        for (Ref<RenderTexture>& picture : *pictures)
+            if (!picture)
+                picture = New<RenderTexture>(target.width, target.height);
+        Graphics::SetTarget((*pictures)[0]);
+    }
+
+    const bool keepsClear = camera.background == Camera::Background::Clear;
+    if (stage.m_IsPlain)
+        stage.DrawPlain(gl::CurrentTarget(), keepsClear);
+    else
+        stage.DrawFull(gl::CurrentTarget(), keepsClear, BlurOf(camera, false), BlurOf(camera, true));
+    if (pictures)
+        RunSteps(steps, *pictures, camera.target);
+}
+
+void Stage::DrawAlone(const View& view, std::span<Renderer* const> renderers, Ref<RenderTexture> onto)
+{
+    const gl::KeepTarget keep;
+    static const Ref<Theme> theme = Resources::Load<Theme>("portrait");
+    Stage stage(view, theme ? *theme : Surroundings::Current(), renderers);
+    stage.Prepare();
+    Graphics::SetTarget(onto);
+    if (stage.m_IsPlain)
+        stage.DrawPlain(gl::CurrentTarget(), true);
+    else
+        stage.DrawFull(gl::CurrentTarget(), true, nullptr, nullptr);
 }
 }

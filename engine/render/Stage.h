@@ -1,10 +1,12 @@
 #pragma once
 #include "Camera.h"
+#include "Gl.h"
 #include "MeshStore.h"
 #include "Renderer.h"
 
 namespace engine {
 class Theme;
+struct DepthOfField;
 
 // What all shaders of the level know; the same as in stage.glsl.
 struct StageBlock {
@@ -30,7 +32,8 @@ struct Piece {
 // One picture of the level in the making.
 class Stage {
 public:
-    static void Draw(Camera& camera); // into its target
+    static void Draw(Camera& camera);                                                                       // into its target
+    static void DrawAlone(const View& view, std::span<Renderer* const> renderers, Ref<RenderTexture> onto); // clear around them
 
     // Words that choose a shader's variant.
     enum Word : unsigned { Skin = 1, Plain = 2, Fur = 4, Textured = 8, Painted = 16, Lamps = 32, Glossy = 64, Clear = 128, Flat = 256 };
@@ -42,7 +45,10 @@ public:
     void DrawDepth(const Piece& piece, Shader& shader, const Matrix4& toSunsView) const;
 
 private:
-    explicit Stage(Camera& camera);
+    Stage(const View& view, const Theme& theme, std::span<Renderer* const> renderers);
+    void Prepare();
+    void DrawPlain(gl::Target onto, bool keepsClear);
+    void DrawFull(gl::Target onto, bool keepsClear, const DepthOfField* blur, const DepthOfField* blurOfAll);
     void Collect();
     void Collect(MeshRenderer& renderer, bool isSeen);
     int AddBones(const SkinnedMeshRenderer& renderer);
@@ -57,6 +63,7 @@ private:
     View m_View;
     const Theme& m_Theme;
     bool m_IsPlain;
+    std::span<Renderer* const> m_Renderers;
     StageBlock m_Block;
     std::vector<Piece> m_Pieces;
     std::vector<Renderer*> m_SelfDrawn;

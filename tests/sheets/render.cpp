@@ -1,5 +1,6 @@
 #include "engine/animation/Animator.h"
 #include "engine/data/Model.h"
+#include "engine/data/Resources.h"
 #include "engine/data/Scenes.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
@@ -78,8 +79,8 @@ static void DrawScene(std::string_view scene, std::string_view file, std::span<c
                       const std::function<void(double left)>& play)
 {
     const bool isPlain = words.size() > 1 && words[1] == "plain";
-    Mesh::fineness = isPlain ? .5f : 1;
     Display::Open({.width = isPlain ? 640 : 1920, .height = isPlain ? 360 : 1080});
+    Mesh::fineness = isPlain ? .5f : 1;
     Display::quality = isPlain ? Display::Quality::Plain : Display::Quality::Full;
     Display::WindowChanged();
     Random::Seed(3);
@@ -122,4 +123,33 @@ SHEET("arena")
             if (stars->shape == ParticleSystem::Shape::Star && std::abs(left - .3) < Time::step / 2)
                 stars->Play();
     });
+}
+
+// All models and faces as menus show them.
+SHEET("render")
+{
+    Display::Open({.width = 640, .height = 360});
+    Display::quality = words.size() > 1 ? Display::Quality::Plain : Display::Quality::Full;
+    Mesh::fineness = 1;
+    std::vector<std::string> names;
+    for (const Ref<Mesh>& mesh : Resources::LoadAll<Mesh>(""))
+        names.push_back("model:" + mesh->name + " blue");
+    for (const char* color : {"Blue", "Purple", "Orange", "Green"})
+        names.push_back("face:apes/" + std::string(color));
+    constexpr int size = 128, columns = 14;
+    Bitmap sheet(columns * size, (names.size() + columns - 1) / columns * size, Color::FromHex(0xf6dfc6));
+    for (size_t i = 0; i < names.size(); ++i) {
+        const Ref<Sprite> sprite = Resources::Load<Sprite>(names[i]);
+        if (!sprite)
+            continue;
+        const Bitmap picture = sprite->texture->Read().Scaled(size, size);
+        for (int y = 0; y < size; ++y)
+            for (int x = 0; x < size; ++x) {
+                const uint8_t* from = picture.At(x, y);
+                uint8_t* to = sheet.At(i % columns * size + x, i / columns * size + y);
+                for (int c = 0; c < 3; ++c)
+                    to[c] = (from[c] * from[3] + to[c] * (255 - from[3])) / 255;
+            }
+    }
+    WritePng("render.png", sheet);
 }

@@ -1,26 +1,9 @@
-#include "engine/render/Display.h"
 #include "engine/render/Graphics.h"
-#include <gtest/gtest.h>
+#include "Pictures.h"
 
 using namespace engine;
 
-namespace
-{
-// Every OpenGL error fails the test in which it occurs.
-class PictureTest : public testing::Test
-{
-protected:
-    void SetUp() override { Log::lines.Add(this, &PictureTest::Hear); }
-    void TearDown() override { Log::lines.Remove(this, &PictureTest::Hear); }
-    void Hear(const LogLine& line)
-    {
-        if (line.kind == LogKind::Error || line.kind == LogKind::Exception)
-            ADD_FAILURE() << line.text;
-    }
-};
-
-constexpr Color red{1, 0, 0, 1}, green{0, 1, 0, 1}, blue{0, 0, 1, 1}, clear{0, 0, 0, 0};
-
+namespace {
 Bitmap FourCorners()
 {
     Bitmap bitmap(4, 4, blue);

@@ -1,0 +1,99 @@
+#include "Portrait.h"
+#include "Camera.h"
+#include "Display.h"
+#include "engine/data/AssetFolder.h"
+#include "engine/data/Bones.h"
+#include "engine/data/Model.h"
+#include "engine/data/Resources.h"
+#include "Stage.h"
+
+namespace engine {
+namespace {
+std::vector<Renderer*> RenderersOf(const SceneObject& shown)
+{
+    std::vector<Renderer*> renderers;
+    shown.Walk(false, [&](SceneObject& at) {
+        for (const Ref<Renderer>& renderer : at.GetAll<Renderer>())
+            if (renderer->IsEnabled())
+                renderers.push_back(renderer.Get());
+        return true;
+    });
+    return renderers;
+}
+
+// Drawn larger and made smaller: so the outline is smooth.
+Bitmap Take(std::span<Renderer* const> renderers, Vector3 middle, float radius, Vector3 from, int size)
+{
+    constexpr int finer = 3;
+    View view;
+    view.forward = Normalize(-from);
+    view.right = Normalize(glm::cross(Up, view.forward));
+    view.up = glm::cross(view.forward, view.right);
+    const float angle = glm::radians(24.f), far = radius / std::sin(angle / 2);
+    view.eye = middle - view.forward * far;
+    view.tangent = std::tan(angle / 2);
+    view.nearClip = std::max(far - radius * 2, far * .05f);
+    view.farClip = far + radius * 2;
+    view.toView = glm::lookAtLH(view.eye, middle, view.up);
+    view.toClip = glm::perspectiveLH_NO(angle, 1.f, view.nearClip, view.farClip);
+    view.worldToClip = view.toClip * view.toView;
+    const Ref<RenderTexture> target = New<RenderTexture>(size * finer, size * finer);
+    Stage::DrawAlone(view, renderers, target);
+    const Bitmap picture = target->Read().Scaled(size, size);
+    Destroy(target);
+    return picture;
+}
+}
+
+Bitmap Portrait::Of(SceneObject& shown, int size)
+{
+    const std::vector<Renderer*> renderers = RenderersOf(shown);
+    if (renderers.empty())
+        return Bitmap(size, size);
+    Bounds bounds = renderers[0]->WorldBounds();
+    for (const Renderer* renderer : renderers)
+        bounds.Include(renderer->WorldBounds());
+    return Take(renderers, bounds.center, glm::length(bounds.extents) * .92f, {.45f, .4f, 1}, size);
+}
+
+Bitmap Portrait::OfFace(SceneObject& character, int size)
+{
+    const Ref<Bones> bones = character.InChildren<Bones>(true);
+    const Ref<Transform> head = bones ? bones->Find("head") : Ref<Transform>();
+    if (!head)
+        return Of(character, size);
+    const float scale = std::abs(head->WorldScale().x);
+    return Take(RenderersOf(character), head->ToWorldPoint({0, .2f, 0}), .34f * scale, head->Forward() + Vector3(0, .08f, 0), size);
+}
+
+namespace {
+Sprite* AsSprite(const Bitmap& picture)
+{
+    auto* sprite = new Sprite;
+    sprite->texture = New<Texture>(picture);
+    return sprite;
+}
+
+const AssetFolder<Sprite> modelPictures("model:", [](std::string_view name) -> Sprite* {
+    constexpr std::string_view start = "model:";
+    if (!name.starts_with(start))
+        return nullptr;
+    const ModelName model(name.substr(start.size()));
+    if (!model.mesh)
+        return nullptr;
+    SceneObject& object = SceneObject::MakeSilent("Portrait");
+    const Ref<MeshRenderer> renderer = object.Add<MeshRenderer>();
+    renderer->mesh = model.mesh;
+    renderer->colors = model.color;
+    Sprite* sprite = AsSprite(Portrait::Of(object));
+    delete &object;
+    return sprite;
+});
+
+const AssetFolder<Sprite> facePictures("face:", [](std::string_view name) -> Sprite* {
+    constexpr std::string_view start = "face:";
+    const Ref<SceneObject> character = name.starts_with(start) ? Resources::Load<SceneObject>(name.substr(start.size())) : nullptr;
+    return character ? AsSprite(Portrait::OfFace(*character)) : nullptr;
+});
+}
+}

@@ -1,0 +1,60 @@
+#include "Bench.h"
+#include "engine/data/Resources.h"
+#include "engine/data/Scenes.h"
+#include "engine/render/Compute.h"
+#include "engine/render/Display.h"
+#include "engine/render/Texture.h"
+
+using namespace engine;
+
+namespace {
+// One frame of a scene in which everything moves, with all that belongs to a frame.
+std::string FrameOf(std::string_view scene, Vector2 size, Display::Quality quality)
+{
+    Display::Open({.width = static_cast<int>(size.x), .height = static_cast<int>(size.y), .isHidden = true});
+    Display::quality = quality;
+    Display::WindowChanged();
+    double now = 0;
+    Time::Drive([&] { return now += Time::step; });
+    PreparedScene::Read(scene)->Enter();
+    for (int i = 0; i < 60; ++i) {
+        Display::draws = i > 57;
+        Frame::Run();
+    }
+    const double seconds = bench::SecondsPerCall([] { Frame::Run(); }, 5, .3);
+    for (SceneObject* root : std::vector<SceneObject*>(SceneRoots().begin(), SceneRoots().end()))
+        Destroy(*root);
+    Frame::Run();
+    Time::Drive(nullptr);
+    return bench::Milliseconds(seconds);
+}
+
+constexpr Vector2 small{640, 360}, whole{1920, 1080};
+}
+
+// Meshes are made once for the whole run: the plain pictures come first, with half as fine ones.
+BENCH("a frame of the hub, 640 × 360, plain", "31 ms") { return FrameOf("Hub", small, Display::Quality::Plain); }
+BENCH("a frame of the arena, 640 × 360, plain", "35 ms") { return FrameOf("Arena", small, Display::Quality::Plain); }
+BENCH("a frame of the hub, 1920 × 1080, all", "510 ms without a card") { return FrameOf("Hub", whole, Display::Quality::Full); }
+BENCH("a frame of the arena, 1920 × 1080, all", "475 ms without a card") { return FrameOf("Arena", whole, Display::Quality::Full); }
+
+BENCH("counting the colours on a painted floor", "1.4 ms without a card")
+{
+    const Ref<RenderTexture> map = New<RenderTexture>(512, 512);
+    map->Clear(Color::FromHex(0x2f86ee));
+    const Ref<ComputeShader> coverage = Resources::Load<ComputeShader>("PaintCoverage");
+    const Ref<ComputeBuffer> counts = New<ComputeBuffer>(4, 4);
+    coverage->Set("_Texture", map);
+    coverage->Set("_Output", counts);
+    return bench::Milliseconds(bench::SecondsPerCall([&] {
+        coverage->Dispatch(64, 64, 1);
+        std::array<int, 4> result;
+        counts->Get(result);
+    }));
+}
+
+BENCH("a whole picture as PNG", "65 ms")
+{
+    const Bitmap picture = Display::Screenshot();
+    return bench::Milliseconds(bench::SecondsPerCall([&] { picture.ToPng(); }));
+}

@@ -1,0 +1,58 @@
+#include "engine/render/Renderer.h"
+#include "engine/render/Stage.h"
+#include "Pictures.h"
+
+using namespace engine;
+
+namespace {
+class MaterialTest : public PictureTest {
+protected:
+    Ref<Material> Make(std::string_view name, Color color)
+    {
+        const Ref<Material> material = New<Material>(Shader::Load("toy"));
+        material->name = name;
+        material->color = color;
+        return material;
+    }
+    Ref<MeshRenderer> MakeRenderer() { return New<SceneObject>("Thing")->Add<MeshRenderer>(); }
+};
+}
+
+TEST_F(MaterialTest, ARendererKeepsItsOwnCopyWhileItLives)
+{
+    const Ref<Material> shared = Make("Paint", red);
+    const Ref<MeshRenderer> one = MakeRenderer(), other = MakeRenderer();
+    one->sharedMaterials = other->sharedMaterials = {shared};
+
+    one->material()->color = blue;
+    EXPECT_EQ(one->material()->name, "Paint (Instance)");
+    EXPECT_EQ(one->MaterialToDraw(0)->color, blue);
+    EXPECT_EQ(other->MaterialToDraw(0)->color, red) << "others keep theirs";
+
+    shared->color = green;
+    EXPECT_EQ(one->MaterialToDraw(0)->color, blue) << "a copy does not follow the shared one";
+    EXPECT_EQ(other->MaterialToDraw(0)->color, green);
+
+    Destroy(one->material());
+    Frame::Run();
+    EXPECT_EQ(one->MaterialToDraw(0), shared) << "without its copy it shows the shared one again";
+
+    std::vector<Ref<Material>> list = one->materials();
+    list.at(0) = Make("Other", yellow);
+    EXPECT_NE(one->MaterialToDraw(0)->color, yellow) << "lists are copies";
+    one->SetMaterials(list);
+    EXPECT_EQ(one->MaterialToDraw(0)->color, yellow);
+}
+
+TEST_F(MaterialTest, UnknownNamesAreIgnored)
+{
+    const Ref<Material> material = Make("Paint", red);
+    EXPECT_TRUE(material->Has("_Color"));
+    EXPECT_TRUE(material->Has("_BaseColorTint"));
+    EXPECT_FALSE(material->Has("_Nonsense"));
+    EXPECT_EQ(material->Get<Color>("_BaseColorTint"), (Color{1, 1, 1, 1})) << "the value behind the uniform";
+    material->Set("_Nonsense", 3);
+    material->Set("_Color", green);
+    EXPECT_EQ(material->color, green);
+    EXPECT_EQ(material->Get<Ref<Texture>>("_MainTex"), nullptr);
+}

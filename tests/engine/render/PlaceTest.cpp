@@ -1,0 +1,118 @@
+// Things must appear where the camera says: this finds mirrored views, wrong sides, rows and depths at once.
+#include "engine/data/Model.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/MaterialText.h"
+#include "engine/render/Renderer.h"
+#include "Pictures.h"
+
+using namespace engine;
+
+namespace {
+Ref<MeshRenderer> Put(std::string_view shapes, Vector3 at, Color color, Vector3 scale = Vector3(1))
+{
+    const Ref<SceneObject> object = New<SceneObject>("Thing");
+    object->transform().SetPosition(at);
+    object->transform().SetLocalScale(scale);
+    Model model;
+    model.groups.push_back({"", -1, false, ReadShapes(shapes, 0, [](std::string wrong) { FAIL() << wrong; })});
+    const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
+    renderer->mesh = New<Mesh>();
+    model.MakeMesh(*renderer->mesh);
+    const Ref<Material> material = New<Material>();
+    ReadMaterialWords(color.ToHex() + " glow 1", *material, [](std::string wrong) { FAIL() << wrong; });
+    renderer->sharedMaterials = {material};
+    return renderer;
+}
+
+struct Spot {
+    const char* what;
+    Vector3 place;
+    Color color;
+};
+}
+
+TEST_F(PictureTest, ThingsAppearWhereTheCameraSays)
+{
+    const Ref<SceneObject> eye = New<SceneObject>("Eye");
+    eye->transform().SetPosition({1, 2, -6});
+    eye->transform().SetEulerAngles({10, -8, 0});
+    const Ref<Camera> camera = eye->Add<Camera>();
+    camera->fieldOfView = 50;
+
+    Put("egg 0 0 0 .2 .2 .2", {-2, 2, 0}, red);
+    Put("egg 0 0 0 .2 .2 .2", {1.5f, 2.6f, 1}, green);
+    Put("egg 0 0 0 .2 .2 .2", {0, 1.2f, 3}, blue);           // seen through the hole
+    Put("box* .8 2 .1 .01 at .9 0 0", {0, 1.2f, 2}, yellow); // a wall of two halves
+    Put("egg 0 0 0 .2 .2 .2", {.9f, 1.2f, 3}, red);          // hidden by it
+    // An F that is mirrored: its arms point the other way.
+    Put("box .1 1 .1 .01, box .4 .1 .1 .01 at .25 .45 0, box .3 .1 .1 .01 at .2 0 0", {-1.6f, .9f, 0}, green, {-1, 1, 1});
+
+    // A floor with a picture that is red in the corner of its texture's origin.
+    const Ref<MeshRenderer> floor = Put("flat 1 1", {2, .2f, 0}, {1, 1, 1, 1});
+    Bitmap marked(8, 8, blue);
+    for (int i = 0; i < 9; ++i) {
+        uint8_t* pixel = marked.At(i % 3, 7 - i / 3);
+        pixel[0] = 255;
+        pixel[2] = 0;
+    }
+    floor->sharedMaterials[0]->mainTexture = New<Texture>(marked);
+
+    const Spot spots[] = {
+        {"ball at the left", {-2, 2, 0}, red},
+        {"ball at the upper right", {1.5f, 2.6f, 1}, green},
+        {"ball behind the hole", {0, 1.2f, 3}, blue},
+        {"ball behind the wall", {.9f, 1.2f, 3}, yellow},
+        {"stem of the mirrored letter", {-1.6f, 1.1f, -.05f}, green},
+        {"arm of the mirrored letter", {-1.95f, 1.35f, -.05f}, green},
+        {"texture's origin on the floor: the near left corner for who looks at its front", {2.4f, .2f, .4f}, red},
+        {"its right corner", {1.6f, .2f, .4f}, blue},
+        {"its far corner", {2.4f, .2f, -.4f}, blue},
+    };
+
+    const Ref<RenderTexture> target = New<RenderTexture>(320, 180);
+    for (const Display::Quality quality : {Display::Quality::Plain, Display::Quality::Full}) {
+        Display::quality = quality;
+        Frame::Run();
+        const Bitmap window = Display::Screenshot();
+        camera->target = target;
+        camera->Render();
+        camera->target = nullptr;
+        const Bitmap own = target->Read(), file = *Bitmap::Decode(own.ToPng());
+        for (const Spot& spot : spots) {
+            const Vector3 at = camera->WorldToViewport(spot.place);
+            ASSERT_TRUE(at.z > 0 && at.x > 0 && at.x < 1 && at.y > 0 && at.y < 1) << spot.what;
+            for (const Bitmap* picture : {&window, &own, &file}) {
+                const Color seen = picture->Pixel(at.x * picture->width, (1 - at.y) * picture->height);
+                EXPECT_TRUE(IsNear(seen, spot.color, .2f))
+                    << spot.what << ": " << seen << " in the " << (picture == &window ? "window" : "texture");
+            }
+            EXPECT_LT(glm::distance(camera->ViewportToWorld(at), spot.place), 1e-3f);
+        }
+    }
+    EXPECT_LT(camera->WorldToViewport({1, 2, -9}).z, 0) << "behind the camera";
+}
+
+TEST_F(PictureTest, ComponentsHearWhenTheirObjectIsSeen)
+{
+    struct Listener : Component {
+        std::string heard;
+        void OnBecameVisible() override { heard += '+'; }
+        void OnBecameInvisible() override { heard += '-'; }
+    };
+    const Ref<Camera> camera = New<SceneObject>("Eye")->Add<Camera>();
+    const Ref<MeshRenderer> ball = Put("egg 0 0 0 .2 .2 .2", {0, 0, 5}, red);
+    const Ref<Listener> listener = ball->object->Add<Listener>();
+    listener->SetEnabled(false);
+    Display::draws = false;
+
+    Frame::Run();
+    EXPECT_EQ(listener->heard, "+");
+    ball->transform().SetPosition({0, 0, -5});
+    Frame::Run();
+    camera->transform().SetEulerAngles({0, 180, 0});
+    Frame::Run();
+    camera->SetEnabled(false);
+    Frame::Run();
+    EXPECT_EQ(listener->heard, "+-+-");
+}
