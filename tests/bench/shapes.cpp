@@ -1,6 +1,9 @@
 #include "Bench.h"
 #include "engine/data/Mesh.h"
 #include "engine/data/Resources.h"
+#include "engine/data/Scenes.h"
+#include "engine/render/Display.h"
+#include "engine/render/Renderer.h"
 
 using namespace engine;
 
@@ -25,3 +28,19 @@ BENCH("triangles of an ape", "14,000")
     Resources::Load<Mesh>("ape")->recipe(mesh);
     return std::to_string(mesh.triangles.size() / 3);
 }
+
+// Of all that stands in a scene, seen or not.
+static std::string TrianglesOf(std::string_view scene)
+{
+    Display::draws = false;
+    PreparedScene::Read(scene)->Enter();
+    Frame::Run();
+    size_t triangles = 0;
+    for (const Ref<MeshRenderer>& renderer : FindAll<MeshRenderer>()) {
+        renderer->mesh->Prepare();
+        triangles += renderer->mesh->triangles.size() / 3;
+    }
+    return std::to_string(triangles);
+}
+BENCH("triangles of the hub, besides fur", "250,000") { return TrianglesOf("Hub"); }
+BENCH("triangles of the arena, besides fur", "250,000") { return TrianglesOf("Arena"); }
