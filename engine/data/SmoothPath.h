@@ -3,7 +3,7 @@
 
 namespace engine {
 // How far a mesh may lie beside a true shape of this radius: nobody sees it from the sofa, and the budget of triangles is small.
-inline float Tolerance(float radius) { return std::min(.0003f + .01f * radius, .003f); }
+inline float Tolerance(float radius) { return std::min(.0002f + .007f * radius, .0015f); }
 
 // Steps for an arc so that nobody sees its corners.
 inline int ArcSteps(float radius, float degrees, int least = 1)

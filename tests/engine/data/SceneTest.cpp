@@ -226,3 +226,22 @@ from: Doll
     Destroy(doll);
     Frame::Run();
 }
+
+TEST_F(SceneTest, MistakesInSkeletonsAreNamed)
+{
+    Write("skeletons/broken.yaml", R"(bones:
+  trunk: root 0 1 0 + Doll_Trunk doll_trunk
+  arm*: trunc .5 0 0 - Doll_*_Arm doll_arm_*
+  neck: trunk 0 high 0 + Doll_Neck doll_neck
+muscles:
+  trunk: Hips 1 cube radius .1
+  tail: Tail 1 sphere radius .1 0 0 0
+teeth: 32
+)");
+    Resources::Load<Skeleton>("broken");
+    const std::string file = "content/skeletons/broken.yaml:";
+    EXPECT_EQ(heard, file + "3: here belongs a bone from further up, or root\n" + file +
+                         "3: here belongs a bone from further up, or root\n" + file + "4: here belongs its place: x, y and z\n" + file +
+                         "6: here belongs capsule or sphere\n" + file + "7: there is no bone 'tail'\n" + file +
+                         "8: a skeleton has bones, skin, ground and muscles, but no 'teeth'\n");
+}
