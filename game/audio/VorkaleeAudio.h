@@ -1,0 +1,58 @@
+#pragma once
+#include "AudioTrackManager.h"
+#include "game/foundation/BRTimeManager.h"
+#include "game/loc/BriLoc.h"
+#include "Subtitles.h"
+
+// The game's own manager: knows which levels mean full volume.
+class VorkaleeAudioManager : public GlobalAudioManager {
+public:
+    float MaxMusicVolume = 0, MaxSfxVolume = 0, MaxVoiceoverVolume = 0; // decibels, as the mixer has them
+
+    static Ref<VorkaleeAudioManager> VorkaleeInstance() { return Instance().As<VorkaleeAudioManager>(); }
+
+    void OnCreate() override;
+
+    CLASS(VorkaleeAudioManager, GlobalAudioManager)
+};
+
+struct OnSubtitledAudioStarted : BRBaseEvent {
+    std::string FileName;
+    std::vector<SubtitleItem> Items;
+};
+struct OnSubtitledAudioStopped : BRBaseEvent {};
+
+// Fits the sound library to the game: its clips and their language, music and ambience, pauses, volumes and subtitles.
+class VorkaleeAudioSetup : public BRGameObject {
+public:
+    void OnCreate() override;
+    void OnFirstFrame() override;
+
+private:
+    void LoadLocalizedBundles(const std::string& language);
+    void OnLanguageChanged(const LanguageChangedEvent& event);
+    void OnPreloaded(const OnPreloadedAudio& event);
+    void OnUnloaded(const OnUnloadedAudio& event);
+    void OnClipStarted(const OnAudioBeganPlaying& event);
+    void OnClipStopped(const OnAudioStoppedPlaying& event);
+    void OnChangeMusic(const ChangeMusicEvent& event);
+    void OnChangeAmbient(const ChangeAmbientEvent& event);
+    void OnPauseLevel(const TimeManagerAudioPausedLevelChanged& event);
+    void OnFadeinStart();
+    Routine PlayTransitionSoundCR();
+
+    std::vector<Ref<MixerGroup>> m_MusicMixerGroups; // go on while the game is paused
+
+    Ref<VorkaleeAudioManager> m_AudioManager;
+    Ref<AudioTrackManager> m_TrackManager;
+    int m_TrackManagerTrack = 0; // the one in front
+    AudioList::Sounds m_CurrentMusicId = AudioList::Sounds::NONE, m_CurrentAmbientId = AudioList::Sounds::NONE;
+    AudioClipHandle m_CurrentAmbientSource;
+    bool m_MusicPaused = false; // because the game is in the background
+    std::vector<std::string> m_PreloadedPrefixes;
+    std::optional<Bundle> m_SubtitlesLangBundle;
+    std::set<std::string> m_PresentSubtitles; // clip names in lower case
+    std::string m_CurrentSubtitledClip;
+
+    CLASS(VorkaleeAudioSetup, BRGameObject, m_MusicMixerGroups)
+};

@@ -1,0 +1,75 @@
+#include "game/loc/BriLoc.h"
+#include "../Fixture.h"
+#include "engine/data/Track.h"
+
+using Texts = GameTest;
+
+TEST_F(Texts, AreReadFieldByField)
+{
+    BriLocData data;
+    data.AddLang("de-DE");
+    BriLocImportExport::ImportLang("de-de",
+                                   "\"menu\";\"MENU_PLAY\";\"Play\";\"Spielen\";\"a button\"\r\n\n"
+                                   "  \"menu\";\"QUOTE\";\"Say \"\"hi\"\"; now\";\"Sag \"\"hallo\"\"; jetzt\\nhier\";\"\"  \n"
+                                   "\"menu\";\"SHORT\";\"only four\";\"fields\"\n"
+                                   "\"menu\";\"EMPTY\";\"Source\";\"\";\"\"\n"
+                                   "\"menu\";\"menu_play\";\"Play\";\"Los\";\"again\"\n",
+                                   data);
+    EXPECT_EQ(data.GetStringValue("de-de", "Menu_Play"), "Los"); // the later line wins, in any letter case
+    EXPECT_EQ(data.GetStringValue("de-de", "QUOTE"), "Sag \"hallo\"; jetzt\nhier");
+    EXPECT_EQ(data.GetStringValue("de-de", "EMPTY"), "#Source");
+    EXPECT_EQ(data.GetStringValue("de-de", "SHORT", true), "#SHORT");
+    EXPECT_EQ(data.GetStringValue("de-de", "QUOTE", true)[0], '*');
+    EXPECT_TRUE(Logged("Parse failed on line: \"menu\";\"SHORT\""));
+    EXPECT_TRUE(Logged("No definitions for key SHORT"));
+    BriLocImportExport::ImportLang("fr-FR", "\"menu\";\"A\";\"B\";\"C\";\"\"", data);
+    EXPECT_TRUE(Logged("Undefined language fr-FR"));
+}
+
+TEST_F(Texts, ChooseTheNearestLanguage)
+{
+    struct Case {
+        const char *locale, *fallbacks, *supported, *expected;
+    };
+    for (const Case& c : {Case{"de_DE", "", "", "de-de"},
+                          {"pt_BR", "", "", "pt-pt"},
+                          {"en_AU", "", "en-us en-gb", "en-us"},
+                          {"no_NO", "no>nb", "", "nb-no"},
+                          {"de_DE", "", "en-gb fr-fr", "en-gb"},
+                          {"ja_JP", "", "", "en-gb"},
+                          {"C", "", "", "en-gb"}}) {
+        setenv("LANG", (std::string(c.locale) + ".UTF-8").c_str(), 1);
+        unsetenv("LANGUAGE");
+        auto settings = New<BriLocSettings>();
+        if (*c.fallbacks)
+            settings->FallbackLanguages = {{"no", "nb"}};
+        for (std::string_view word : SplitWords(c.supported))
+            settings->SupportedLanguages.emplace_back(word);
+        BriLoc::Instance().InitWithSettings(settings);
+        EXPECT_EQ(BriLoc::Instance().CurrentLangCode(), c.expected) << c.locale;
+        EXPECT_NE(BriLocalized("GEN_Title"), "GEN_Title");
+        Destroy(settings);
+    }
+}
+
+TEST_F(Texts, ChangeWhileTheGameRuns)
+{
+    std::string change;
+    const Callback<void(const LanguageChangedEvent&)> listener = [&](const LanguageChangedEvent& event) {
+        change += event.From + ">" + event.To;
+    };
+    BREvents::AddListener<LanguageChangedEvent>(listener);
+    auto settings = New<BriLocSettings>();
+    settings->DebugForceLanguageCode = "en-gb";
+    BriLoc& loc = BriLoc::Instance();
+    loc.InitWithSettings(settings);
+    loc.SetCurrentLangCode("en-gb"); // is it already
+    loc.SetCurrentLangCode("de-de");
+    EXPECT_EQ(change, "en-gb>de-de");
+    EXPECT_EQ(BriLocalized("GEN_Title"), "Alles Banane");
+    EXPECT_EQ(BriLocalized("LOADINGSCREEN_THEME_GAME_CONCAT", "Piraten", "Entendiebe"), "Entendiebe: Piraten");
+    settings->SupportsRuntimeLanguageChange = false;
+    loc.SetCurrentLangCode("en-gb");
+    EXPECT_EQ(loc.CurrentLangCode(), "de-de");
+    BREvents::RemoveListener<LanguageChangedEvent>(listener);
+}
