@@ -2,6 +2,7 @@
 #include "ClientPrefs.h"
 #include "engine/platform/Input.h"
 #include "game/foundation/D.h"
+#include "game/platform/Analytics.h"
 #include "GubboNetworking.h"
 #include "MyNetworkManager.h"
 
@@ -61,7 +62,7 @@ void GubboClientManager::OnStarsGained(const RididItarsGainedChangedEvent& event
 
 void GubboClientManager::OnInitialPlayerDataReceived(const std::string&)
 {
-    // missing: AnalyticsHelper.SendEvent "DeviceJoin"
+    AnalyticsHelper::SendEvent("DeviceJoin");
     m_TriedToReconnect = false;
     // missing: ServerSelect.ShouldSearchServersAfterConnectFail, UIClientGeneric.SetConnectionOverlayVisible
     m_WasConnectedProperly = true;
@@ -72,7 +73,8 @@ void GubboClientManager::OnInitialPlayerDataReceived(const std::string&)
 
 void GubboClientManager::OnDisconnected(const std::string& reason)
 {
-    D::NetWarning("Disconnected!"); // missing: AnalyticsHelper.SendEvent "DeviceLeave" with the reason
+    D::NetWarning("Disconnected!");
+    AnalyticsHelper::SendEvent("DeviceLeave", {{"reason", reason}});
     if (!std::exchange(m_WasConnectedProperly, false)) {
         D::NetLog("Showing server not found!");
         return GoToServerSelect();

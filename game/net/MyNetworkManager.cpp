@@ -1,6 +1,8 @@
 #include "MyNetworkManager.h"
+#include "engine/platform/Program.h"
 #include "game/foundation/D.h"
 #include "game/loc/BriLoc.h"
+#include "game/platform/Analytics.h"
 #include "game/session/RididiPluginConfigurer.h"
 #include "NetworkTypeHandler.h"
 #include "ServersideClientStateManager.h"
@@ -16,10 +18,24 @@ Ref<MyNetworkManager> MyNetworkManager::Instance()
     return m_Instance;
 }
 
+static void Report(const std::string& event, const std::string& guid, Json::Map data = {})
+{
+    data.insert(data.begin(), {"client_user_id", guid}); // missing: FlowManager.GameId, as "game_id"
+    AnalyticsHelper::SendEvent(event, std::move(data));
+}
+
+void MyNetworkManager::OnCreate()
+{
+    m_Instance = this;
+    networkPort = Program::port;
+}
+
 void MyNetworkManager::OnFirstFrame()
 {
     if (NetworkTypeHandler::IsServer())
         BeginServer(true);
+    else if (!Program::hostAddress.empty())
+        BeginClient(Program::hostAddress);
 }
 
 void MyNetworkManager::RegisterMessages()
@@ -140,8 +156,11 @@ void MyNetworkManager::OnServerDisconnect(ConnectionPtr connection)
     NetworkSender::CleanupConnection(connection);
     if (guid.empty())
         D::NetWarning("Removing unregistered player with connection id " + std::to_string(connection->id));
-    else if (isCurrent)     // else the same phone is back already
-        RemovePlayer(guid); // missing: AnalyticsHelper.SendEvent "DeviceLeave"
+    else if (isCurrent) // else the same phone is back already
+    {
+        Report("DeviceLeave", guid);
+        RemovePlayer(guid);
+    }
 }
 
 void MyNetworkManager::DisconnectClient(const std::string& guid)
@@ -181,7 +200,7 @@ void MyNetworkManager::PlayerIntroductionReceived(const PlayerIntroductionEvent&
 
     if (!MayJoin(guid))
         return NetworkSender::UnregisterAndDisconnectConnection(guid);
-    // missing: AnalyticsHelper.SendEvent "DeviceJoin"
+    Report("DeviceJoin", guid);
     m_Newcomers.erase(NetworkSender::GetConnectionForGuid(guid));
     ConnectPlayer(guid, event.Message->ClientBuildNumber);
     RefreshVersionIndicator();
@@ -203,7 +222,7 @@ bool MyNetworkManager::MayJoin(const std::string& guid) const
 
 void MyNetworkManager::ConnectPlayer(const std::string& guid, int buildNumber)
 {
-    // missing: QZ5SupportPowerTicker
+    object->GetOrAdd<QZ5SupportPowerTicker>()->SetEnabled(true);
     Ref<PlayerData> player = GetPlayerData(guid);
     const bool isNew = !player, comesBack = player && player->IsDisconnected();
     D::NetLog(Format("ConnectPlayer - guid: {0}, Disconnected?: {1}, New?: {2}", guid, comesBack, isNew));
@@ -289,7 +308,9 @@ void MyNetworkManager::RemovePlayer(const std::string& guid)
         Destroy(player);
         GubboNetworking::Instance()->ClientStatesManager()->RemoveState(guid);
     }
-    // missing: QZ5SupportPowerTicker
+    const std::vector<Ref<PlayerData>> players = GetIngamePlayers();
+    object->GetOrAdd<QZ5SupportPowerTicker>()->SetEnabled(
+        std::any_of(players.begin(), players.end(), [](const Ref<PlayerData>& other) { return !other->IsDisconnected(); }));
     RefreshVersionIndicator();
 }
 
@@ -378,8 +399,11 @@ void MyNetworkManager::OnPlayerPropsChanged(const GubboPropsChangedEvent& event)
         if (const auto prop = static_cast<EAvatarPropId>(number);
             !EnumName(prop).empty() && std::find(props.begin(), props.end(), prop) == props.end())
             props.push_back(prop);
+    Json::List names;
+    for (EAvatarPropId prop : props)
+        names.push_back(std::string(EnumName(prop)));
     GetPlayerData(event.PlayerGuid, true)->SetProps(std::move(props));
-    // missing: AnalyticsHelper.SendEvent "Avatar"
+    Report("Avatar", event.PlayerGuid, {{"props", std::move(names)}});
 }
 
 void MyNetworkManager::PhotoChangedForPlayer(const std::string& guid, const std::vector<uint8_t>& photoData)

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/net/NetworkManager.h"
+#include "game/platform/ConsoleServices.h"
 #include "game/session/PlayerData.h"
 #include "NetworkSender.h"
 
@@ -51,6 +52,18 @@ public:
     void DisconnectClient(const std::string& guid);
     bool MaySend(const std::string& guid, int16_t type) const; // before it is a player a phone may only introduce itself
 
+    // The television's own Wi-Fi, for places without any. Each change of the address means that phones have to join again.
+    struct ServerIPConfigChanged : BRBaseEvent {
+        std::string IPAddress;
+        QZ5Hotspot::WifiInfo WifiInfo;
+    };
+    bool StartQZ5Hotspot();
+    void StopQZ5Hotspot();
+    bool IsQZ5HotspotRunning() const { return m_HotspotRunning; }
+    const QZ5Hotspot::WifiInfo& HotspotInfo() const { return m_HotspotInfo; }
+    const std::string& CurrentIpAddress() const { return m_IsUsingHotspot ? m_HotspotInfo.IPAddress : networkAddress; }
+    Routine RestartWithBind(bool enableHotspot, QZ5Hotspot::WifiInfo info);
+
     // Phone
     Delegate<const std::string&> OnInitialPlayerDataReceived; // the host has accepted this phone; with its player
     Delegate<const std::string&> OnClientDisconnected;        // "user" or "timeout"
@@ -64,7 +77,7 @@ public:
     Ref<PlayerData> LocalPlayerData();
     void BeginMockupClient(); // the phone's scenes without a host
 
-    void OnCreate() override { m_Instance = this; }
+    void OnCreate() override;
     void OnFirstFrame() override;
     void OnFrame() override;
 
@@ -103,6 +116,11 @@ private:
     std::map<ConnectionPtr, double> m_Newcomers; // connections without a player, and when they are closed
     bool m_SignInPlayersEnabled = false;
     float m_BackgroundDisconnectionDelay = 5; // seconds
+
+    QZ5Hotspot m_Hotspot;
+    QZ5Hotspot::WifiInfo m_HotspotInfo; // of the last restart
+    bool m_HotspotRunning = false, m_IsUsingHotspot = false;
+    RoutineHandle m_RestartServerCR;
 
     std::string m_LastServerAddress;
     bool m_ConnectingToServer = false;

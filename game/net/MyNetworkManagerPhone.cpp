@@ -1,5 +1,7 @@
 #include "ClientPrefs.h"
+#include "engine/platform/Device.h"
 #include "game/foundation/D.h"
+#include "game/platform/Analytics.h"
 #include "game/session/RididiEnvironment.h"
 #include "GubboNetworking.h"
 #include "MyNetworkManager.h"
@@ -14,7 +16,7 @@ void MyNetworkManager::BeginClient(const std::string& ipAddress)
     RegisterMessages();
     const std::string address = ipAddress; // the last one's own text may be passed in
     CleanupClientConnection();
-    // missing: Device.KeepAwake
+    Device::KeepAwake(true);
     networkAddress = m_LastServerAddress = address;
     m_ConnectingToServer = true;
     m_BeginClientCoroutine = StartRoutine(BeginClientCR());
@@ -61,7 +63,7 @@ void MyNetworkManager::OnPlayerDataReceived(const PlayerDataEvent& event)
     if (!message.PhotoData.empty())
         player->CreatePlayerImage(message.PhotoData);
     if (message.ReinitPlayer) {
-        // missing: QZ5Analytics.SetHeader "qz5_session_id"
+        QZ5Analytics::Instance()->SetHeader("qz5_session_id", message.ServerSessionId);
         OnInitialPlayerDataReceived(player->Guid);
     }
 }

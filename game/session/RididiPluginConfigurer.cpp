@@ -2,7 +2,10 @@
 #include "engine/render/Display.h"
 #include "game/foundation/D.h"
 #include "game/loc/BriLoc.h"
+#include "game/net/ClientPrefs.h"
 #include "game/net/NetworkTypeHandler.h"
+#include "game/platform/Analytics.h"
+#include "game/platform/ConsoleServices.h"
 
 static void InitBriLoc()
 {
@@ -12,6 +15,27 @@ static void InitBriLoc()
         settings->GlobalFallbackLanguage = "en-us";
     BriLoc::Instance().InitWithSettings(settings);
     BriLoc::Instance().LoadAssetBundles("Bundles/LocalizedImages");
+}
+
+// Paused until the player's consent is known.
+static void InitAnalytics()
+{
+    const BriBuildRuntimeEnvironment& build = BriBuildRuntimeEnvironment::Instance();
+    const auto setup = AnalyticsSetup::FromDictionary(build.GetValue("BR_QZ5ANALYTICS_INFO", Json::Map()));
+    if (!setup.IsValid())
+        return;
+    const Ref<QZ5Analytics> analytics = QZ5Analytics::Instance();
+    analytics->Initialize(setup, false, build.GetValue("BR_QZ5ANALYTICS_DEBUG_MODE", false));
+    analytics->SetHeader("session_id", RididiPluginConfigurer::SessionID());
+    analytics->SetHeader("environment", RididiEnvironment::IsDevelopment() ? "dev" : "prod");
+    analytics->SetHeader("analytics_version", 7);
+    analytics->SetHeader("platform", RididiPluginConfigurer::GetPlatform());
+    analytics->SetHeader("build", RididiEnvironment::CompleteVersion());
+    analytics->SetHeader("lang", BriLoc::Instance().CurrentLangCode());
+    analytics->SetHeader("title_id", "NON_QZ5_TITLE_ID");
+    analytics->Paused = true;
+    analytics->SetHeader("client_timezone", AnalyticsHelper::ClientTimezone());
+    analytics->SetHeader("user_id", RididiEnvironment::IsClient() ? ClientPrefs::Instance().Guid : "0");
 }
 
 void RididiPluginConfigurer::ConfigurePlugins()
@@ -24,10 +48,15 @@ void RididiPluginConfigurer::ConfigurePlugins()
         D::LoggingEnabled = false;
     }
     InitBriLoc();
-    // missing: QZ5Support.DisableMusicPlayer, TrophyManager.Initialize, QZ5Support.ProhibitAllSharing
+    if (NetworkTypeHandler::IsServer()) {
+        QZ5Support::DisableMusicPlayer();
+        // missing: TrophyManager.Initialize, when TrophiesEnabled
+        if (!RididiEnvironment::SharePlayEnabled())
+            QZ5Support::ProhibitAllSharing();
+    }
     if (RididiEnvironment::IsClient())
         Display::frameRate = 30;
-    // missing: QZ5Analytics.Initialize
+    InitAnalytics();
     // missing: MechanicsTweakables.AirJumpSoundEffect
 }
 
@@ -38,3 +67,5 @@ const std::string& RididiPluginConfigurer::SessionID()
 }
 
 std::string RididiPluginConfigurer::GetPlatform() { return NetworkTypeHandler::IsServer() ? "QZ5" : "Other"; }
+
+std::string RididiPluginConfigurer::GetNetworkErrorMessage() { return BriLocalized("GEN_QZ5NET_ERROR"); }

@@ -6,4 +6,6 @@ struct RididiPluginConfigurer {
     static void ConfigurePlugins();
     static const std::string& SessionID(); // of this run; the host tells it to the phones
     static std::string GetPlatform();
+    static std::string GetNetworkErrorMessage();
+    static int GetQZ5UserId() { return 0; }
 };

@@ -254,3 +254,26 @@ TEST_F(HostParty, PropsAndPhotosAreLookedAt)
         EXPECT_EQ(player->AvatarPhoto()->width, 64);
     }
 }
+
+TEST_F(HostParty, ARestartFallsBackToAllNetworks)
+{
+    const Ref<ForeignPhone> phone = Join("a");
+    EXPECT_FALSE(manager->StartQZ5Hotspot()); // this television has none
+    const std::string address = manager->CurrentIpAddress();
+
+    QZ5Hotspot::WifiInfo info;
+    info.IPAddress = "203.0.113.7"; // not ours
+    info.WifiPassword = "bananas!";
+    manager->StartRoutine(manager->RestartWithBind(true, info));
+    EXPECT_TRUE(Until([&] { return phone->wasDismissed; }));
+    RunSeconds(1.1);
+    EXPECT_TRUE(manager->IsServing());
+    EXPECT_EQ(manager->CurrentIpAddress(), address);
+    EXPECT_FALSE(Logged("bananas!"));
+    EXPECT_FALSE(Join("a")->wasDismissed);
+
+    info.IPAddress = "127.0.0.1";
+    manager->StartRoutine(manager->RestartWithBind(true, info));
+    RunSeconds(1.1);
+    EXPECT_EQ(manager->CurrentIpAddress(), "127.0.0.1");
+}
