@@ -24,8 +24,8 @@ struct Listener : Component {
 };
 }
 
-struct Events : PhysicsTest {
-    Events() { Heard(); }
+struct Contacts : PhysicsTest {
+    Contacts() { Heard(); }
     static std::string Heard()
     {
         Listener::stays = 0;
@@ -45,7 +45,7 @@ struct Events : PhysicsTest {
     }
 };
 
-TEST_F(Events, LandingOnAPlatformTellsBothSidesAndEndsOnce)
+TEST_F(Contacts, LandingOnAPlatformTellsBothSidesAndEndsOnce)
 {
     Listens(Box("Floor", {0, -.5f, 0}, {4, 1, 4}));
     auto ball = Listens(Ball("Ball", {0, .6f, 0}));
@@ -60,7 +60,7 @@ TEST_F(Events, LandingOnAPlatformTellsBothSidesAndEndsOnce)
     EXPECT_EQ(Heard(), "Floor-Ball Ball-Floor ");
 }
 
-TEST_F(Events, TriggersFeelTriggersKinematicAndSleepingBodies)
+TEST_F(Contacts, TriggersFeelTriggersKinematicAndSleepingBodies)
 {
     Box("Floor", {0, -.5f, 0}, {20, 1, 20});
     auto sleeper = Ball("Sleeper", {0, .5f, 0});
@@ -95,7 +95,7 @@ TEST_F(Events, TriggersFeelTriggersKinematicAndSleepingBodies)
     EXPECT_EQ(Listener::stays, 2 * 10);
 }
 
-TEST_F(Events, AnIgnoredPairEndsAndFallsThrough)
+TEST_F(Contacts, AnIgnoredPairEndsAndFallsThrough)
 {
     auto floor = Listens(Box("Floor", {0, -.5f, 0}, {4, 1, 4}));
     auto ball = Ball("Ball", {0, .5f, 0});
@@ -113,7 +113,7 @@ TEST_F(Events, AnIgnoredPairEndsAndFallsThrough)
     EXPECT_EQ(Heard(), "Floor+Ball ");
 }
 
-TEST_F(Events, PartsOfABodyAreToldApart)
+TEST_F(Contacts, PartsOfABodyAreToldApart)
 {
     auto floor = Listens(Box("Floor", {0, -.5f, 0}, {8, 1, 8}));
     auto body = Listens(At("Shield", {0, .5f, 0})->Add<RigidBody>());
@@ -135,7 +135,7 @@ TEST_F(Events, PartsOfABodyAreToldApart)
     EXPECT_LT(body->Position().y, .45f);
 }
 
-TEST_F(Events, WhoSwitchesOffWhatTheNextCallIsAboutEndsIt)
+TEST_F(Contacts, WhoSwitchesOffWhatTheNextCallIsAboutEndsIt)
 {
     auto banana = Zone("Banana", {0, 0, 0}, {1, 1, 1});
     banana->object->Get<Listener>()->then = [=] { banana->object->SetActive(false); };
@@ -145,7 +145,7 @@ TEST_F(Events, WhoSwitchesOffWhatTheNextCallIsAboutEndsIt)
     EXPECT_EQ(Heard(), "Banana+(Limb) ");
 }
 
-TEST_F(Events, ExitsComeBeforeEntersBeforeStays)
+TEST_F(Contacts, ExitsComeBeforeEntersBeforeStays)
 {
     Zone("Sensor", {0, 0, 0}, {2, 2, 2});
     auto staying = Ball("Staying", {0, 0, 0}, .1f), going = Ball("Going", {0, .5f, 0}, .1f), coming = Ball("Coming", {0, 5, 0}, .1f);
@@ -161,7 +161,7 @@ TEST_F(Events, ExitsComeBeforeEntersBeforeStays)
     EXPECT_EQ(Listener::stays, 0);
 }
 
-TEST_F(Events, ContactsSaySpeedNormalAndImpulse)
+TEST_F(Contacts, ContactsSaySpeedNormalAndImpulse)
 {
     struct Measure : Component {
         Vector3 speed, normal, impulse;
