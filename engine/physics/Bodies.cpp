@@ -269,6 +269,7 @@ void World::Shape(BodyState& body)
     body.core = {hasOwnCenter ? component->m_CenterOfMass * body.size : body.naturalCenter, {1, 0, 0, 0}};
 
     btCollisionShape* shape = &nothing;
+    std::unique_ptr<btCollisionShape> old; // until the simulation has forgotten it
     const bool isPlain = body.solids.size() == 1 && !body.hasMovedCenter && body.solids[0]->form.kind != ColliderForm::Kind::Mesh;
     float smallest = 0;
     if (isPlain) {
@@ -285,8 +286,7 @@ void World::Shape(BodyState& body)
             for (const ColliderState* solid : body.solids)
                 made->addChildShape(btTransform::getIdentity(), solid->shape.get());
             compound = made.get();
-            body.object->setCollisionShape(compound);
-            body.whole = std::move(made);
+            old = std::exchange(body.whole, std::move(made));
         }
         body.inertia = Vector3(0);
         const BodyPose back = body.core.Inverse();
@@ -312,9 +312,9 @@ void World::Shape(BodyState& body)
     btRigidBody& object = *body.object;
     if (isNew || object.getCollisionShape() != shape) {
         object.setCollisionShape(shape);
+        Refresh(object);
         if (shape != body.whole.get())
             body.whole = nullptr;
-        Refresh(object);
         for (ColliderState* solid : body.solids)
             solid->oldShapes.clear();
     }

@@ -2,7 +2,9 @@
 #include <btBulletDynamicsCommon.h>
 
 namespace engine {
-static constexpr float closing = .5f; // of what is open, in each step; at the usual .2 limbs trail after a hard landing
+// What is open closes by this share in each step (at the usual .2 limbs trail after a hard landing), but no faster than this many metres: a
+// grip out of reach pulls an ape up and does not shoot it.
+static constexpr float closing = .5f, fastestClosing = .15f;
 
 REGISTER(Joint)
 REGISTER(HingeJoint)
@@ -165,7 +167,6 @@ void World::Build(JointState& link)
         auto hinge = std::make_unique<btHingeConstraint>(other, own, otherFrame, ownFrame);
         if (settings.isLimited)
             hinge->setLimit(-glm::radians(settings.limits[0].max), -glm::radians(settings.limits[0].min)); // it counts the other way
-        hinge->setParam(BT_CONSTRAINT_ERP, closing);
         link.constraint = std::move(hinge);
     } else {
         auto joint = std::make_unique<btGeneric6DofSpring2Constraint>(other, own, otherFrame, ownFrame);
@@ -176,8 +177,6 @@ void World::Build(JointState& link)
                                                                   : Limits{1, -1};
             joint->setLimit(3 + i, -glm::radians(limits.max), -glm::radians(limits.min)); // as does this
         }
-        for (int i = 0; i < 3; ++i)
-            joint->setParam(BT_CONSTRAINT_STOP_ERP, closing, i);
         link.constraint = std::move(joint);
     }
     Bullet().addConstraint(link.constraint.get());
@@ -201,6 +200,13 @@ void World::Aim(JointState& link)
     if (!link.constraint)
         return;
     link.constraint->setEnabled(link.own->isDynamic || link.other->isDynamic);
+    const float open = glm::distance(link.own->now * link.ownAnchor.position, link.other->now * link.otherAnchor.position);
+    const float share = open * closing > fastestClosing ? fastestClosing / open : closing;
+    if (link.hinge)
+        link.constraint->setParam(BT_CONSTRAINT_ERP, share);
+    else
+        for (int axis = 0; axis < 3; ++axis)
+            link.constraint->setParam(BT_CONSTRAINT_STOP_ERP, share, axis);
     if (!link.spring)
         return;
     const Spring& spring = link.hinge->spring;

@@ -15,7 +15,7 @@ struct Bounced : Component {
 
 Ref<Mesh> FlatMesh(uint32_t tiles)
 {
-    auto mesh = New<Mesh>();
+    auto mesh = PhysicsTest::Make<Mesh>();
     for (uint32_t z = 0; z <= tiles; ++z)
         for (uint32_t x = 0; x <= tiles; ++x)
             mesh->vertices.push_back({x, 0, z});
@@ -63,7 +63,7 @@ TEST_F(Exactness, WhatSlidesNeverHops)
         auto capsule = body->object->Add<CapsuleCollider>();
         capsule->radius = .2f;
         capsule->height = .8f;
-        capsule->material = New<PhysicsMaterial>();
+        capsule->material = PhysicsTest::Make<PhysicsMaterial>();
         capsule->material->friction = 0;
         body->SetVelocity({6, 0, 0});
         float highest = 0, lowest = 1;

@@ -7,6 +7,7 @@
 struct PhysicsTest : testing::Test {
     double now = 0;
     std::vector<std::string> errors;
+    static inline std::vector<engine::Ref<engine::Object>> made; // assets, which outlive their scene
 
     PhysicsTest()
     {
@@ -22,6 +23,9 @@ struct PhysicsTest : testing::Test {
     }
     ~PhysicsTest() override
     {
+        for (const engine::Ref<engine::Object>& asset : made)
+            engine::Destroy(asset);
+        made.clear();
         engine::SwitchScene({});
         Run();
         EXPECT_TRUE(errors.empty()) << errors[0];
@@ -39,6 +43,13 @@ struct PhysicsTest : testing::Test {
         }
     }
 
+    template<class T>
+    static engine::Ref<T> Make()
+    {
+        engine::Ref<T> asset = engine::New<T>();
+        made.push_back(asset);
+        return asset;
+    }
     static engine::Ref<engine::SceneObject> At(std::string name, engine::Vector3 place, engine::Ref<engine::Transform> parent = {})
     {
         auto object = engine::New<engine::SceneObject>(std::move(name), parent);
@@ -57,7 +68,7 @@ struct PhysicsTest : testing::Test {
         auto body = object->Add<engine::RigidBody>();
         auto ball = object->Add<engine::SphereCollider>();
         ball->radius = radius;
-        ball->material = engine::New<engine::PhysicsMaterial>();
+        ball->material = Make<engine::PhysicsMaterial>();
         ball->material->bounce = bounce;
         return body;
     }

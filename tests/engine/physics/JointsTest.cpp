@@ -48,6 +48,7 @@ TEST_F(Joints, AGripPullsHoldsAndLetsGo)
     auto joint = grip->Add<Joint>();
     auto ape = Ball("Ape", {2.5f, 10, 0}, .2f);
     ape->mass = 10;
+    ape->drag = 1; // swings out
     joint->automaticAnchor = false;
     joint->connectedAnchor = {0, .3f, 0};
     joint->connectedBody = ape;

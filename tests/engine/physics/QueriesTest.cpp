@@ -8,7 +8,7 @@ using Queries = PhysicsTest;
 TEST_F(Queries, RaysAndBallsMeetSurfacesAtAnyLength)
 {
     Random random(3);
-    auto mesh = New<Mesh>();
+    auto mesh = PhysicsTest::Make<Mesh>();
     mesh->vertices = {{-.5f, -.5f, -.5f}, {.5f, -.5f, -.5f}, {0, -.5f, .6f}, {0, .7f, 0}};
     mesh->triangles = {0, 1, 2, 0, 3, 1, 1, 3, 2, 2, 3, 0};
     for (int kind = 0; kind < 4; ++kind) {
@@ -63,7 +63,7 @@ TEST_F(Queries, StartsInsideAndBehindMeshesHitNothing)
     EXPECT_FALSE(Physics::CastSphere({0, 1.2f, 0}, .5f, -Up, hit));
     box->object->SetActive(false);
 
-    auto mesh = New<Mesh>();
+    auto mesh = PhysicsTest::Make<Mesh>();
     mesh->vertices = {{0, 0, 0}, {0, 0, 4}, {4, 0, 0}};
     mesh->uv[0] = {{0, 0}, {0, 1}, {1, 0}};
     mesh->triangles = {0, 1, 2};

@@ -31,7 +31,7 @@ struct Ape {
         shape->radius = .2f;
         shape->height = .8f;
         shape->center = {0, .4f, 0};
-        shape->material = New<PhysicsMaterial>();
+        shape->material = PhysicsTest::Make<PhysicsMaterial>();
         shape->material->friction = 0;
         rig = SceneObject::MakeSilent("Ragdoll", &top).Add<RagdollRig>();
         rig->Make(*bones);
@@ -192,6 +192,41 @@ TEST_F(Ragdoll, AnApesDay)
         }
         EXPECT_NEAR(seen.y, .4f, .04f);
         ape.rig->SetMode(RagdollRigMode::Active);
+    }
+}
+
+TEST_F(Ragdoll, RunsSmoothlyAtAnyScreenRate)
+{
+    Box("Floor", {0, -.5f, 0}, {200, 1, 200});
+    Ape ape({0, .01f, 0});
+    ape.animator->SetEnabled(false); // only the run itself moves the pelvis
+    for (double length : {1 / 60., 1 / 50., 1 / 144.})
+        for (int frame = 0; frame < 150; ++frame) {
+            const Vector3 seen = ape.rig->muscles[0].target->transform().Position();
+            const Vector3 head = ape.rig->muscles[14].joint->transform().Position();
+            ape.Run(0, 6);
+            Run(1, length);
+            if (frame < 5)
+                continue;
+            EXPECT_NEAR((ape.rig->muscles[0].target->transform().Position().z - seen.z) / length, 6, .1f) << 1 / length << " " << frame;
+            EXPECT_NEAR((ape.rig->muscles[14].joint->transform().Position().z - head.z) / length, 6, .1f) << 1 / length << " " << frame;
+        }
+}
+
+TEST_F(Ragdoll, GoesAlongWhereItsRootIsPlaced)
+{
+    Ape ape({0, .01f, 0});
+    ape.capsule->usesGravity = false;
+    Run(10);
+    for (bool isWholePlayer : {false, true}) {
+        const Vector3 there(1000, 50, isWholePlayer ? 3 : 0);
+        isWholePlayer ? ape.player->transform().SetPosition(there - ape.capsule->transform().LocalPosition())
+                      : ape.capsule->transform().SetPosition(there);
+        Run();
+        for (const Muscle& muscle : ape.rig->muscles) {
+            EXPECT_LT(glm::distance(muscle.body->Position(), there), 1.3f) << muscle.joint->name;
+            EXPECT_LT(glm::length(muscle.body->Velocity()), 2) << muscle.joint->name;
+        }
     }
 }
 
