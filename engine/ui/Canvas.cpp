@@ -53,17 +53,11 @@ public:
     {
         const Layout* layout = nullptr;
         bool clips = false;
-        const Look* surface = nullptr;
-        const Image* image = nullptr;
         for (Component* component : object.Components())
             switch (PartOf(*component)) {
-            case Part::Group: {
-                auto& group = static_cast<engine::Group&>(*component);
-                sight.alpha *= Clamp01(group.alpha);
-                sight.interactable &= group.interactable;
-                sight.blocksPointer &= group.blocksPointer;
+            case Part::Group:
+                Join(sight, static_cast<Group&>(*component));
                 break;
-            }
             case Part::Selectable: {
                 const float size = static_cast<Selectable&>(*component).Growth();
                 sight.right *= size;
@@ -84,20 +78,8 @@ public:
         m_Visit(object, sight);
 
         for (Component* component : object.Components())
-            if (PartOf(*component) == Part::Graphic && component->IsEnabled()) {
-                auto& graphic = static_cast<Graphic&>(*component);
-                surface = graphic.Surface();
-                if (!surface || surface->kind == Look::Kind::Line || (object.Children().empty() && surface->kind != Look::Kind::Backdrop))
-                    continue;
-                sight.surface = Tones::Of(graphic.color);
-                sight.hasSurface = true;
-                if (surface->kind == Look::Kind::Backdrop)
-                    m_Backdrop = sight.surface;
-                sight.deepOutlines = surface->deepOutlines;
-                image = dynamic_cast<const Image*>(&graphic);
-                if (image && image->sunk > 0) // what stands on a button sinks with it
-                    sight.origin -= sight.up * (image->sunk * Image::sinks * image->Lip());
-            }
+            if (PartOf(*component) == Part::Graphic && component->IsEnabled())
+                StandOn(static_cast<Graphic&>(*component), sight);
         if (object.Children().empty())
             return;
         if (clips) {
@@ -107,7 +89,31 @@ public:
         Children(object, sight, layout);
     }
 
+    static void Join(Sight& sight, const Group& group)
+    {
+        sight.alpha *= Clamp01(group.alpha);
+        sight.blocksPointer &= group.blocksPointer;
+    }
+
 private:
+    // What an image hands to whatever stands on it.
+    void StandOn(const Graphic& graphic, Sight& sight)
+    {
+        const Look* look = graphic.Surface();
+        if (!look || look->kind == Look::Kind::Line)
+            return;
+        if (look->kind == Look::Kind::Backdrop) { // also for what comes beside it
+            m_Backdrop = Tones::Of(graphic.color);
+            return;
+        }
+        if (graphic.object->Children().empty())
+            return;
+        sight.surface = Tones::Of(graphic.color);
+        sight.hasSurface = true;
+        sight.deepOutlines = look->deepOutlines;
+        sight.origin -= sight.up * graphic.Sunk(); // with the face of a pressed button
+    }
+
     void Children(SceneObject& object, const Sight& above, const Layout* layout)
     {
         if (layout) {
@@ -182,11 +188,8 @@ void WalkCanvas(const Canvas& canvas, Visit visit)
     if (place.IsFlat())
         sight.area = static_cast<Rectangle&>(place).Area();
     for (SceneObject* above = canvas.object->Parent(); above; above = above->Parent()) // groups count across canvases too
-        if (auto group = above->Get<Group>()) {
-            sight.alpha *= Clamp01(group->alpha);
-            sight.interactable &= group->interactable;
-            sight.blocksPointer &= group->blocksPointer;
-        }
+        if (auto group = above->Get<Group>())
+            Walker<Visit>::Join(sight, *group);
     Walker<Visit>(visit).Object(*canvas.object, sight);
 }
 }

@@ -53,7 +53,7 @@ static void DrawSolid(const Look& look, const Image& image, Rect face, Painter& 
     if (look.shadow > 0)
         painter.Shadow(sight, face, radius, lip, look.shadowDrop + look.shadowDropShare * Smaller(face),
                        look.shadowBlur + look.shadowBlurShare * Smaller(face), shade.WithAlpha(look.shadow * alpha));
-    const float sunk = lip * Image::sinks * Clamp01(image.sunk);
+    const float sunk = image.Sunk();
     face.y -= sunk;
     if (lip - sunk > 0) // a high one is darker at its foot
         painter.Lip(sight, face, radius, lip - sunk, Lerp(tones.deep, tones.dark, (lip - 20) / 60), tones.deep);

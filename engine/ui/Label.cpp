@@ -44,10 +44,15 @@ Label::Measure Label::Measured() const
 
 void Label::Draw(Painter& painter, const Sight& sight)
 {
-    if (text.empty())
+    if (text.empty() && !hasCaret)
         return;
     const PlacedText& placed = Placed(sight.area.Size());
     const Vector2 corner(sight.area.x, sight.area.y);
+    if (hasCaret && std::fmod(Time::real, 1.) < .6) {
+        const Vector2 at = corner + placed.end;
+        const float width = placed.size * .08f;
+        painter.Box(sight, {at.x + (rightToLeft ? -2 : 1) * width, at.y - placed.size * .12f, width, placed.size * .94f}, -1, color, color);
+    }
     const Ink ink = Ink::Of(look.Get(), color, sight, placed.size);
     const ShapedText& shaped = m_Kept.shaped;
     for (Ink::Layer layer : {Ink::Layer::Drop, Ink::Layer::Outline, Ink::Layer::Face}) {

@@ -8,7 +8,7 @@ struct Sight {
     Vector3 origin{0}, right{1, 0, 0}, up{0, 1, 0}, forward{0, 0, 1}; // of its pivot, in the canvas's world; as long as a unit is there
     Rect area;                                                        // from there
     float alpha = 1;
-    bool interactable = true, blocksPointer = true;
+    bool blocksPointer = true;
     Tones surface;
     bool hasSurface = false; // else it stands on the canvas's backdrop
     bool deepOutlines = false;

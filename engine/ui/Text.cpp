@@ -249,8 +249,12 @@ PlacedText PlacedText::Of(const ShapedText& text, const TextBox& box)
 {
     PlacedText out;
     out.size = box.largest;
-    if (text.pieces.empty() || !(box.largest > 0))
+    // "Left" is where a line begins.
+    const float share = box.horizontal == Align::Center ? .5f : (box.horizontal == Align::Right) != text.rightToLeft ? 1 : 0;
+    if (text.pieces.empty() || !(box.largest > 0)) {
+        out.end = {box.size.x * share, (box.size.y - lineHeight * out.size) / 2 + baseline * out.size};
         return out;
+    }
     static std::vector<Line> lines;
     out.fits = Fits(text, box, box.largest, lines);
     if (!out.fits && box.smallest < box.largest) {
@@ -272,8 +276,6 @@ PlacedText PlacedText::Of(const ShapedText& text, const TextBox& box)
 
     const float height = out.height = HeightOf(lines) * size;
     float top = box.vertical == Align::Top ? box.size.y : box.vertical == Align::Bottom ? height : (box.size.y + height) / 2;
-    // "Left" is where a line begins.
-    const float share = box.horizontal == Align::Center ? .5f : (box.horizontal == Align::Right) != text.rightToLeft ? 1 : 0;
     out.letters.reserve(text.letters.size());
     static std::vector<UBiDiLevel> levels;
     static std::vector<int32_t> order;
@@ -287,6 +289,7 @@ PlacedText PlacedText::Of(const ShapedText& text, const TextBox& box)
         top -= line.height * lineHeight * size;
         const float y = top + baseline * line.height * size;
         float x = (box.size.x - line.width * size) * share;
+        out.end = {text.rightToLeft ? x : x + line.width * size, y};
         for (int32_t i : order) {
             const ShapedText::Piece& piece = text.pieces[line.begin + i];
             for (uint32_t letter = piece.firstLetter; letter < piece.firstLetter + piece.letterCount; ++letter)

@@ -47,6 +47,7 @@ struct PlacedText {
     int lines = 0;
     float width = 0, height = 0; // of the widest line; of all lines
     bool fits = true;
+    Vector2 end{0}; // where the next letter would stand
 
     static constexpr float lineHeight = 1.22f,
                            baseline = .26f; // of the size; the baseline above the line's lower edge: capitals stand centred

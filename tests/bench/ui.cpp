@@ -1,5 +1,7 @@
 #include "Bench.h"
+#include "engine/data/Files.h"
 #include "engine/data/Resources.h"
+#include "engine/render/Display.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 
@@ -33,6 +35,31 @@ BENCH("walking and writing 2,000 rectangles", "0.1 ms")
     Frame::Run();
     return result;
 }
+
+// Without a graphics card, at full size.
+static std::string DrawScreen(const char* screen, Vector2 size)
+{
+    if (!Display::IsOpen())
+        Display::Open({.title = "bench", .width = 1920, .height = 1080});
+    const Vector2 before = Display::size;
+    Display::size = Display::resolution = size;
+    Files::SetInstallation("tests/sheets/ui");
+    const auto canvas = New<SceneObject>("Canvas")->Add<Rectangle>();
+    canvas->object->Add<Canvas>()->referenceResolution = size;
+    Instantiate(Resources::Load<SceneObject>(screen), Ref<Transform>(canvas));
+    const double seconds = bench::SecondsPerCall([&] {
+        Display::Draw();
+        Display::Screenshot(); // waits until it is there
+    });
+    const double reading = bench::SecondsPerCall([] { Display::Screenshot(); });
+    Destroy(Ref<Object>(canvas->object));
+    Frame::Run();
+    Display::size = before;
+    Display::resolution = Vector2(0);
+    return bench::Milliseconds(seconds - reading);
+}
+BENCH("drawing a phone's screen in software", "10 ms") { return DrawScreen("sheet/Menu", {1080, 1920}); }
+BENCH("drawing the television's widgets in software", "4 ms") { return DrawScreen("sheet/Widgets", {1920, 1080}); }
 
 BENCH("shaping 100 characters", "0.03 ms")
 {
