@@ -130,9 +130,12 @@ public:
         m_Start = least - room;
         const Vector3 size = (most + room - m_Start) / (cell * blockSize);
         for (int i = 0; i < 3; ++i) {
-            m_Blocks[i] = std::max(1, static_cast<int>(std::ceil(size[i])));
+            m_Blocks[i] = static_cast<int>(std::clamp(std::ceil(size[i]), 1.f, 1e6f));
             m_Cells[i] = m_Blocks[i] * blockSize;
         }
+        constexpr int64_t limit = 40'000'000; // a misplaced point must not take all memory
+        if (int64_t(m_Cells.x) * m_Cells.y * m_Cells.z > limit)
+            throw Error(Format("a melted skin of {0} m needs larger cells than {1} m", glm::length(Vector3(m_Cells) * cell), cell));
         m_Values.assign(static_cast<size_t>(m_Cells.x + 1) * (m_Cells.y + 1) * (m_Cells.z + 1), Infinity);
         m_VertexOfCell.assign(static_cast<size_t>(m_Cells.x) * m_Cells.y * m_Cells.z, -1);
     }

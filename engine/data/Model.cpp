@@ -249,6 +249,12 @@ void AddModel(const Yaml& place, std::string_view name, std::string_view fileNam
     const auto model = std::make_shared<Model>();
     for (const auto [material, shapes] : place)
         ReadMaterial(*model, material, shapes, fileName);
+    if (model->skeleton)
+        std::erase_if(model->groups, [&](const Model::Group& group) {
+            if (group.bone < 0)
+                place.Find(group.material).Error("the other materials follow bones: say which ones carry '" + group.material + "'");
+            return group.bone < 0;
+        });
     Mesh& mesh = AddAsset<Mesh>(place, name);
     for (const Model::Group& group : model->groups)
         if (mesh.parts.empty() || mesh.parts.back().material != group.material)

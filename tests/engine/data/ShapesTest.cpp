@@ -10,9 +10,9 @@ std::vector<Shape> Shapes(std::string_view words, float melt = 0)
     return ReadShapes(words, melt, [&](std::string wrong) { ADD_FAILURE() << words << ": " << wrong; });
 }
 
-Ref<Mesh> MeshOf(std::string_view words)
+std::unique_ptr<Mesh> MeshOf(std::string_view words)
 {
-    Ref<Mesh> mesh = New<Mesh>();
+    auto mesh = std::make_unique<Mesh>();
     Model model;
     model.groups.push_back({"Wood", -1, false, Shapes(words)});
     model.MakeMesh(*mesh);
@@ -79,7 +79,7 @@ TEST(Shapes, SolidsAreClosedAndLookOutwards)
         {"lathe* 0 0 .5 0 .5 0 .5 1 .5 1 0 1 size 1 -1 1 at 2 0 0", 1.57},
     };
     for (const auto& [words, volume] : cases) {
-        const Ref<Mesh> mesh = MeshOf(words);
+        const auto mesh = MeshOf(words);
         const Skin skin(*mesh);
         EXPECT_EQ(skin.openEdges, 0) << words;
         EXPECT_LE(skin.turnedFaces, static_cast<int>(mesh->triangles.size() / 3 / 200)) << words;
@@ -138,9 +138,11 @@ TEST(Shapes, MistakesAreNamed)
     }
 }
 
+TEST(Shapes, AMisplacedPointTakesNoMemory) { EXPECT_THROW(MeshOf("melt .01, egg 0 0 0 .1 .1 .1, egg 500 500 500 .1 .1 .1"), Error); }
+
 TEST(Shapes, LettersAreReadFromTheFront)
 {
-    const Ref<Mesh> mesh = MeshOf("melt .02, text \"L\" 1 .1");
+    const auto mesh = MeshOf("melt .02, text \"L\" 1 .1");
     const Bounds bounds = mesh->LocalBounds();
     // An L has its foot to the right of its stem. Who stands before a model has its x to the left.
     float top = 0, foot = 0;
@@ -158,7 +160,7 @@ TEST(Shapes, LettersAreReadFromTheFront)
 TEST(Shapes, PicturesStandUpright)
 {
     // The corner at the upper left of who looks at a side shows the picture's upper left corner.
-    const Ref<Mesh> box = MeshOf("box 2 2 2");
+    const auto box = MeshOf("box 2 2 2");
     const std::pair<Vector3, Vector3> cases[] = {
         {Forward, {1, 1, 1}}, {-Forward, {-1, 1, -1}}, {Right, {1, 1, -1}}, {-Right, {-1, 1, 1}}, {Up, {1, 1, -1}},
     };
