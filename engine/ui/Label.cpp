@@ -51,7 +51,7 @@ void Label::Draw(Painter& painter, const Sight& sight)
     if (hasCaret && std::fmod(Time::real, 1.) < .6) {
         const Vector2 at = corner + placed.end;
         const float width = placed.size * .08f;
-        painter.Box(sight, {at.x + (rightToLeft ? -2 : 1) * width, at.y - placed.size * .12f, width, placed.size * .94f}, -1, color, color);
+        painter.Box(sight, {at.x, at.y - placed.size * .12f, width, placed.size * .94f}, -1, color, color);
     }
     const Ink ink = Ink::Of(look.Get(), color, sight, placed.size);
     const ShapedText& shaped = m_Kept.shaped;

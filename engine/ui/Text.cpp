@@ -289,11 +289,13 @@ PlacedText PlacedText::Of(const ShapedText& text, const TextBox& box)
         top -= line.height * lineHeight * size;
         const float y = top + baseline * line.height * size;
         float x = (box.size.x - line.width * size) * share;
-        out.end = {text.rightToLeft ? x : x + line.width * size, y};
+        out.end = {x, y};
         for (int32_t i : order) {
             const ShapedText::Piece& piece = text.pieces[line.begin + i];
             for (uint32_t letter = piece.firstLetter; letter < piece.firstLetter + piece.letterCount; ++letter)
                 out.letters.push_back({letter, {x + text.letters[letter].place.x * size, y + text.letters[letter].place.y * size}});
+            if (i + 1 == static_cast<int32_t>(count)) // the last one read
+                out.end.x = piece.level & 1 ? x - .11f * size : x + (piece.width + .03f) * size;
             x += piece.width * size;
         }
     }

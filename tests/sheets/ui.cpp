@@ -114,6 +114,12 @@ void Show(const std::string& name, const std::string& language)
 
     if (const Ref<Transform> chosen = screen->transform().Find("Board"); chosen && !isPhone)
         chosen->object->Get<Selectable>()->Select();
+    if (const Ref<InputField> field = screen->InChildren<InputField>()) {
+        ControlEvent begin;
+        field->OnSubmit(begin);
+    }
+    for (int i = 0; i < 3; ++i) // bars and meters follow
+        Frame::Run();
     Time::realDelta = 1; // all that moves softly arrives with the first picture
     Display::Draw();
     Display::Draw();
@@ -133,10 +139,10 @@ SHEET("ui")
     system->Add<EventSystem>();
     system->Add<InputModule>();
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
-    for (const char* screen : {"Join", "Play", "Menu", "Television", "Host", "Question"}) {
+    for (const char* screen : {"Join", "Play", "Menu", "Address", "Television", "Host", "Question"}) {
         if (words.size() > 1 && words[1] != screen)
             continue;
-        const bool isPhone = std::string_view("Join Play Menu").find(screen) != std::string_view::npos;
+        const bool isPhone = std::string_view("Join Play Menu Address").find(screen) != std::string_view::npos;
         Display::size = Display::resolution = isPhone ? Vector2(1080, 1920) : Vector2(1920, 1080);
         for (const char* language : {"en-gb", "de-de", "ar-sa"})
             Show(screen, language);
