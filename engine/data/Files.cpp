@@ -7,6 +7,11 @@ namespace {
 std::string installationFolder, contentFolder = CONTENT_FOLDER;
 }
 
+static std::array<std::string, 3> Folders()
+{
+    return {installationFolder, contentFolder, contentFolder == CONTENT_FOLDER ? BUILT_CONTENT_FOLDER : ""};
+}
+
 void Files::SetInstallation(std::string folder) { installationFolder = std::move(folder); }
 std::string Files::SetContent(std::string folder) { return std::exchange(contentFolder, std::move(folder)); }
 
@@ -14,7 +19,7 @@ std::string Files::Find(std::string_view path)
 {
     if (path.empty() || path.find("..") != path.npos) // names also come from phones: they must not lead out of these folders
         return {};
-    for (const std::string& folder : {installationFolder, contentFolder}) {
+    for (const std::string& folder : Folders()) {
         std::string file = folder + "/" + std::string(path);
         std::error_code error;
         if (!folder.empty() && std::filesystem::is_regular_file(file, error))
@@ -41,7 +46,7 @@ std::optional<std::string> Files::Read(std::string_view path)
 std::vector<std::string> Files::List(std::string_view folder, std::string_view extension)
 {
     std::set<std::string> found;
-    for (const std::string& root : {installationFolder, contentFolder}) {
+    for (const std::string& root : Folders()) {
         std::error_code error;
         const std::filesystem::path top = root + "/" + std::string(folder);
         if (!root.empty())

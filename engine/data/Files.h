@@ -2,7 +2,8 @@
 #include "engine/core/Core.h"
 
 namespace engine {
-// What lies in content/. The installation's folder is searched first: it holds the build values that make a host or a phone.
+// What lies in content/. The installation's folder is searched first: it holds the build values that make a host or a phone. Last comes
+// what the build has made from content/, such as sounds.
 // Paths are relative, with their extension: "scenes/Pong_server.yaml".
 struct Files {
     static std::optional<std::string> Read(std::string_view path); // the one function that reads content

@@ -215,7 +215,7 @@ Object* Resources::LoadInside(std::string_view place, const std::type_info& type
 {
     for (detail::Folder* folder : FoldersOf(type))
         if (!folder->readAll && !folder->find)
-            if (Object* found = LoadFrom(*folder, place, name))
+            if (Object* found = LoadFrom(*folder, place, name.substr(0, name.size() - (name.ends_with(".txt") ? 4 : 0))))
                 return found;
     return nullptr;
 }

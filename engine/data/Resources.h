@@ -57,7 +57,7 @@ public:
     std::string text;
 };
 
-// A folder of assets that are asked for by their file's name. Its assets outlive it.
+// A folder of assets that are asked for by their file's name: without extension, but texts with theirs. Its assets outlive it.
 class Bundle {
 public:
     static std::optional<Bundle> Open(std::string_view path);
@@ -66,7 +66,7 @@ public:
     {
         return Resources::As<T>(Resources::LoadInside(m_Path, Resources::TypeOf<T>(), name));
     }
-    std::vector<std::string> Names() const; // without extensions, sorted
+    std::vector<std::string> Names() const; // sorted
 
 private:
     std::string m_Path;

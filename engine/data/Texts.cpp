@@ -23,7 +23,7 @@ std::vector<std::string> Bundle::Names() const
     std::set<std::string> names;
     for (const std::string& file : Files::List(m_Path, "")) {
         const std::string_view name = std::string_view(file).substr(m_Path.size() + 1);
-        names.emplace(name.substr(0, name.rfind('.')));
+        names.emplace(name.ends_with(".txt") ? name : name.substr(0, name.rfind('.')));
     }
     return {names.begin(), names.end()};
 }
