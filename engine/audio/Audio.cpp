@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 struct Service {
-    Mixer mixer;
+    std::unique_ptr<Mixer> mixer = std::make_unique<Mixer>();
     std::vector<std::shared_ptr<Playback>> playing;
     double time = 0;
     bool hasDevice = false;
@@ -31,7 +31,7 @@ void RenderWhatIsDue(Service& service)
     const int frames = service.due;
     service.due -= frames;
     heard.resize(2 * frames);
-    service.mixer.Fill(heard.data(), frames);
+    service.mixer->Fill(heard.data(), frames);
 }
 }
 
@@ -41,14 +41,21 @@ void Audio::Open(Output output)
 {
     Close();
     if (output == Output::Device)
-        TheService().hasDevice = Device::Open(TheService().mixer);
+        TheService().hasDevice = Device::Open(*TheService().mixer);
 }
 
 void Audio::Close()
 {
     AudioClip::FinishLoading();
     Device::Close();
-    TheService().hasDevice = false;
+    Service& service = TheService();
+    for (const auto& playback : service.playing)
+        playback->hasEnded = true;
+    service.playing.clear();
+    service.mixer = std::make_unique<Mixer>();
+    service.recording = nullptr;
+    service.hasDevice = false;
+    service.due = service.time = 0;
 }
 
 void Audio::Record(const std::string& path)
@@ -60,8 +67,8 @@ void Audio::Record(const std::string& path)
         room.reserve(RecordedValues);
         service.recorded.reserve(RecordedValues);
     }
-    const Locked hold(service.mixer.lock);
-    service.mixer.recorded.swap(room);
+    const Locked hold(service.mixer->lock);
+    service.mixer->recorded.swap(room);
 }
 
 double Audio::Time() { return TheService().time; }
@@ -72,16 +79,16 @@ void Audio::BeginFrame()
     if (!service.hasDevice)
         RenderWhatIsDue(service);
     {
-        const Locked hold(service.mixer.lock);
-        service.time = service.mixer.Clock() / static_cast<double>(MixRate);
+        const Locked hold(service.mixer->lock);
+        service.time = service.mixer->Clock() / static_cast<double>(MixRate);
         for (const auto& playback : service.playing) {
             playback->position = playback->voice.Position();
             playback->hasEnded = playback->voice.HasEnded();
             playback->isOver = playback->voice.IsOver();
         }
-        std::erase_if(service.mixer.voices, [](const Voice* voice) { return voice->IsOver(); });
+        std::erase_if(service.mixer->voices, [](const Voice* voice) { return voice->IsOver(); });
         if (service.recording)
-            service.mixer.recorded.swap(service.recorded);
+            service.mixer->recorded.swap(service.recorded);
     }
     std::erase_if(service.playing, [](const auto& playback) { return playback->isOver; });
     if (service.recording) {
@@ -107,9 +114,9 @@ void Audio::EndFrame()
         playback->isHandedOver = true;
         voices.push_back(&playback->voice);
     }
-    const Locked hold(service.mixer.lock);
+    const Locked hold(service.mixer->lock);
     for (const auto& playback : service.playing)
         playback->voice.orders = playback->orders;
-    service.mixer.voices.swap(voices);
+    service.mixer->voices.swap(voices);
 }
 }

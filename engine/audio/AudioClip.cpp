@@ -1,20 +1,22 @@
 #include "AudioClip.h"
+#include "engine/data/AssetFolder.h"
+#include "engine/data/Files.h"
 #include "SoundFile.h"
 #include <future>
 
 namespace engine {
 REGISTER(AudioClip)
 
-Ref<AudioClip> AudioClip::FromFile(std::string name, std::string path)
+static const AssetFolder<AudioClip> clips("sounds", ".ogg",
+                                          [](const std::string& path, AudioClip& made) { made.SetFile(Files::Find(path)); });
+
+void AudioClip::SetFile(std::string path)
 {
     const auto facts = ReadSoundFacts(path);
     if (!facts)
-        return {};
-    Ref<AudioClip> clip = New<AudioClip>();
-    clip->name = std::move(name);
-    clip->length = facts->frames / static_cast<float>(facts->rate);
-    clip->m_Path = std::move(path);
-    return clip;
+        throw Error(path + " is no sound");
+    length = facts->frames / static_cast<float>(facts->rate);
+    m_Path = std::move(path);
 }
 
 Ref<AudioClip> AudioClip::FromSamples(std::string name, Samples samples)

@@ -25,7 +25,7 @@ public:
     void UnloadSamples(); // what still sounds keeps its share
     bool HasSamples() const { return m_Samples != nullptr; }
 
-    static Ref<AudioClip> FromFile(std::string name, std::string path); // none when it is no sound file
+    void SetFile(std::string path); // throws when it is no sound file
     static Ref<AudioClip> FromSamples(std::string name, Samples samples);
     static void FinishLoading(); // waits for what is decoded on the side, at the program's end
 

@@ -9,7 +9,7 @@ class LowPassFilter : public Component, public LowPassValues {
 public:
     ValueCurve customCutoffCurve; // only kept
 
-    CLASS(LowPassFilter, Component, cutoffFrequency, lowpassResonanceQ)
+    CLASS(LowPassFilter, Component, cutoffFrequency, lowpassResonanceQ, customCutoffCurve)
 };
 
 class HighPassFilter : public Component, public HighPassValues {

@@ -50,7 +50,7 @@ private:
     std::shared_ptr<Playback> m_Playback;
 
     CLASS(AudioSource, Component, clip, group, volume, pitch, loop, panStereo, spatialBlend, minDistance, maxDistance, rolloffMode,
-          dopplerLevel, spread, spatialize, spatializePostEffects)
+          rolloffCurve, dopplerLevel, spread, spatialize, spatializePostEffects)
 };
 
 // The place from which sounds are heard: the one that was switched on last. Right is always the world's +x, however it turns.

@@ -13,6 +13,11 @@ struct Samples {
     int64_t Frames() const { return values.size() / channels; }
 };
 
+// Packing spoils a sound's first and last moments. So a file with this comment holds a loop that goes on for so many frames at both ends,
+// and they are left out when it is read.
+constexpr const char* LoopComment = "loop with margins";
+constexpr int LoopMargin = 4096;
+
 // A piece of sound on its way to the ear. Mono sounds use `left` alone until they are placed.
 struct Block {
     float left[BlockFrames] = {}, right[BlockFrames] = {};

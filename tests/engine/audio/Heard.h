@@ -11,8 +11,9 @@ struct HeardTest : testing::Test {
     void SetUp() override
     {
         engine::Time::Drive([this] { return now; });
+        engine::Time::screenRate = 0; // a test before may have opened a window
         engine::Audio::Open(engine::Audio::Output::Clock);
-        Frames(200); // until the limiter has forgotten what came before
+        Frames(2);
         file = testing::TempDir() + "heard.wav";
         engine::Audio::Record(file);
         begin = Now();

@@ -291,8 +291,8 @@ TEST_F(SourceTest, ClipsDecodeAsideAndOutliveTheirSamples)
         SoundWriter writer(path);
         writer.Write(std::vector<float>(2 * 24000, .5f));
     }
-    const Ref<AudioClip> clip = AudioClip::FromFile("clip", path);
-    ASSERT_TRUE(clip);
+    const Ref<AudioClip> clip = New<AudioClip>();
+    clip->SetFile(path);
     EXPECT_FLOAT_EQ(clip->length, .5f);
     EXPECT_FALSE(clip->HasSamples());
     const auto loading = clip->LoadSamplesAside();
@@ -311,6 +311,6 @@ TEST_F(SourceTest, ClipsDecodeAsideAndOutliveTheirSamples)
     Frames(10);
     const auto heard = Listen();
     EXPECT_NEAR(heard[8 * Step], .5f, 1e-3f);
-    EXPECT_FALSE(AudioClip::FromFile("none", "/nowhere.ogg"));
+    EXPECT_THROW(clip->SetFile("/nowhere.ogg"), Error);
     std::remove(path.c_str());
 }
