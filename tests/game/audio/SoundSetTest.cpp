@@ -1,0 +1,79 @@
+#include "engine/data/Yaml.h"
+#include "tests/ListenToSounds.h"
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+// What the list of categories says of a sound.
+struct ListedSound {
+    std::vector<std::string> clips;
+    float pitch = 0;
+};
+
+std::map<std::string, ListedSound> ReadList()
+{
+    const YamlFile file(Files::Read("templates/Sounds.yaml").value_or(""), "Sounds");
+    std::map<std::string, ListedSound> list;
+    for (const auto [number, category] : file.Root().Find("AudioManagerData").Find("m_SavedTree")) {
+        ListedSound sound;
+        for (const auto [index, clip] : category.Find("m_AudioData"))
+            sound.clips.emplace_back(clip.Words());
+        if (const Yaml pitch = category.Find("m_PitchRandomizationValue"))
+            pitch.Read(sound.pitch);
+        list[std::string(category.Find("m_ID").Words())] = sound;
+    }
+    return list;
+}
+
+float LengthOf(const std::string& clip)
+{
+    for (const char* bundle : {"AudioServer", "AudioServer_en-gb"})
+        if (const auto facts = ReadSoundFacts(Files::Find("Bundles/" + std::string(bundle) + "/" + clip + ".ogg")))
+            return facts->frames / static_cast<float>(facts->rate);
+    return 0;
+}
+}
+
+TEST(SoundSet, EverySoundOfTheGameCanBeHeard)
+{
+    const auto list = ReadList();
+    for (const std::string id : {
+#define SOUND(member, id, number) id,
+#include "game/audio/AudioList.inc"
+#undef SOUND
+         }) {
+        if (id.find("Dummy") != id.npos) // stands for a theme or an ape
+            continue;
+        const auto listed = list.find(id);
+        if (listed == list.end() || listed->second.clips.empty()) {
+            ADD_FAILURE() << id << " is written nowhere in content/sounds/";
+            continue;
+        }
+        for (const std::string& clip : listed->second.clips) {
+            const float seconds = LengthOf(clip);
+            EXPECT_GT(seconds, 0) << clip << " is missing";
+            // A sound is released at its length, whatever its pitch.
+            EXPECT_TRUE(listed->second.pitch == 0 || seconds < .55f) << clip << " is too long for another pitch";
+        }
+    }
+}
+
+TEST(SoundSet, AllAreAboutEquallyLoudAndLoopWithoutAClick)
+{
+    for (const HeardSound& sound : ListenToSounds()) {
+        EXPECT_EQ(sound.Faults(), "") << sound.clip;
+        if (sound.clip.find("_Music") != sound.clip.npos || sound.clip.ends_with("_GetStarted")) {
+            EXPECT_EQ(sound.frames % 57600, 0) << sound.clip << " would leave the beat"; // 1.2 s, on which parts follow each other
+            EXPECT_EQ(sound.channels, 2) << sound.clip;
+        }
+    }
+}
+
+TEST(SoundSet, LastsAsLongAsTheGameWaits)
+{
+    EXPECT_FLOAT_EQ(LengthOf("GEN_Client_Ready_Fill"), 1);
+    EXPECT_FLOAT_EQ(LengthOf("BOARD_DICE_SHAKE"), 2);
+    EXPECT_FLOAT_EQ(LengthOf("BOARD_Randomizer_Start"), 2.85f);
+    EXPECT_LT(LengthOf("GEN_Reverse_Record"), .5f);
+}

@@ -1,0 +1,22 @@
+#include "Sheet.h"
+#include "tests/ListenToSounds.h"
+
+// ./test sheet sounds [WORD …]: loudness, length and loop seam of every sound, or of those whose names contain a word.
+SHEET("sounds")
+{
+    std::printf("%-52s %8s %8s %6s %5s\n", "", "seconds", "loudness", "peak", "seam");
+    int faulty = 0;
+    for (const HeardSound& sound : ListenToSounds()) {
+        const bool isWanted = words.size() < 2 || std::any_of(
+                                                      words.begin() + 1, words.end(),
+                                                      [&](const std::string& word) { return sound.clip.find(word) != std::string::npos; });
+        if (!isWanted)
+            continue;
+        const std::string faults = sound.Faults();
+        faulty += !faults.empty();
+        std::printf("%-52s %8.3f %8.1f %6.1f %5s%s%s\n", sound.clip.c_str(), sound.Seconds(), sound.loudness, sound.peak,
+                    sound.loops ? std::to_string(sound.seam).substr(0, 4).c_str() : "",
+                    faults.empty() ? "" : "  <- out of range:", faults.c_str());
+    }
+    std::printf("%d out of range\n", faulty);
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "Sampler.h"
+#include "Speech.h"
+
+// A finished sound: mono when `right` is empty.
+struct Clip {
+    Track left, right;
+    bool loops = false;
+    std::vector<Sentence> sentences;
+};
+
+Clip MakeClip(const Sound& sound, int variant, Sampler& sampler);
+std::vector<Clip> MakeSong(const Song& song, Sampler& sampler); // a clip for each part
+
+// The same loudness for all, then `level`.
+float LoudnessOf(const Clip& clip);
+void SetLoudness(Clip& clip, float decibels);
+constexpr float CommonLoudness = -17, HighestPeak = -1.5f; // dB
+
+void WriteClip(const Clip& clip, const std::string& path);
+std::string Subtitles(const Clip& clip);

@@ -1,0 +1,96 @@
+#pragma once
+#include <map>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// What stands in content/sounds/: a paragraph is a sound, its lines are layers that sound together. content/sounds/README.md explains the
+// words.
+
+enum class Wave { Sine, Triangle, Saw, Pulse };
+enum class Shape { Hit, Swell, Flat };
+
+struct Speaker {
+    std::string voice;
+    float size = 1; // throat and pitch together
+    int pitch = 50, speed = 170;
+};
+
+struct Layer {
+    enum class Kind { Tone, Noise, Speech, Kit, Notes } kind;
+
+    std::vector<float> glide; // Hz: tones and noise go from one to the next
+    Wave wave = Wave::Sine;
+    float vibrato = 0, rate = 6; // semitones to each side; a second
+    float wobble = 0;            // semitones, at random
+    float soft = 0;              // Hz of a low-pass
+    float width = 1;             // octaves of noise
+    float flutter = 0;           // a second: as if over cogs
+    Shape shape = Shape::Hit;
+    float time = .2f;
+
+    std::string instrument;
+    std::vector<std::string> notes; // or drums; "C5+E5" sound together, "." is a rest
+    float every = 0, hold = .2f;
+
+    Speaker speaker;
+    std::string text;
+
+    float at = 0, level = 0;
+    int repeat = 1;
+    float over = 0, spread = 0; // seconds; semitones
+    bool evenly = false;
+};
+
+// One line of a song: an instrument and what it plays, a sign for each sixteenth.
+struct Part {
+    std::string name;
+    std::vector<std::string> lines;
+};
+struct Line {
+    std::string name, instrument;
+    int octave = 0, velocity = 80;
+    float level = 0;
+    std::string steps;
+};
+struct Song {
+    std::string name;
+    int key = 60;
+    bool isMinor = false;
+    std::string chords; // a bar each
+    std::vector<Line> lines;
+    std::vector<Part> parts;
+};
+
+struct Sound {
+    std::string id, category;
+    std::string text; // as written, to see whether it has changed
+    std::vector<Layer> layers;
+    int variants = 1;
+    float pitch = 0, cooldown = -1, loop = 0, level = 0;
+    float length = 0;             // cut to exactly that: the game waits for it
+    float shift = 0, stretch = 1; // semitones; of all times
+    bool phone = false, wide = false;
+    int song = -1, part = -1; // of a song, in place of layers
+
+    std::vector<std::string> Clips() const; // file names
+};
+
+struct Recipes {
+    std::string language; // of the speech
+    std::vector<Sound> sounds;
+    std::vector<Song> songs;
+};
+
+struct Mistake : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+// Adds what the file says. Throws a Mistake that names file and line.
+void ReadRecipes(const std::string& path, const std::string& category, Recipes& recipes);
+
+bool IsDrum(std::string_view name);
+bool IsInstrument(std::string_view name);
+int NoteNumber(std::string_view note); // "C4" is 60; −1: no note

@@ -1,0 +1,110 @@
+#include "Speech.h"
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+// What the program writes to its standard output.
+std::string OutputOf(std::vector<std::string> command)
+{
+    int ends[2];
+    if (pipe(ends) != 0)
+        throw Mistake("no pipe to " + command[0]);
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, ends[1], 1);
+    posix_spawn_file_actions_addclose(&actions, ends[0]);
+    posix_spawn_file_actions_addclose(&actions, ends[1]);
+    std::vector<char*> words;
+    for (std::string& word : command)
+        words.push_back(word.data());
+    words.push_back(nullptr);
+    pid_t child;
+    const int failed = posix_spawnp(&child, words[0], &actions, nullptr, words.data(), environ);
+    posix_spawn_file_actions_destroy(&actions);
+    close(ends[1]);
+    std::string output;
+    char buffer[65536];
+    for (ssize_t count; !failed && (count = read(ends[0], buffer, sizeof buffer)) > 0;)
+        output.append(buffer, count);
+    close(ends[0]);
+    int status = 1;
+    if (!failed)
+        waitpid(child, &status, 0);
+    if (status != 0)
+        throw Mistake(command[0] + " has failed: tools/setup installs it");
+    return output;
+}
+
+// The header's own length is false: the sound goes to the end.
+Track FromWav(const std::string& wav, int& rate)
+{
+    const size_t data = wav.find("data");
+    if (data == wav.npos || data < 28)
+        throw Mistake("the speech is no sound");
+    std::memcpy(&rate, wav.data() + 24, 4);
+    Track track((wav.size() - data - 8) / 2);
+    for (size_t i = 0; i < track.size(); ++i) {
+        int16_t value;
+        std::memcpy(&value, wav.data() + data + 8 + 2 * i, 2);
+        track[i] = value / 32768.f;
+    }
+    return track;
+}
+
+void TrimSilence(Track& track)
+{
+    const auto isHeard = [](float value) { return std::abs(value) > .006f; };
+    const auto from = std::find_if(track.begin(), track.end(), isHeard);
+    const auto to = std::find_if(track.rbegin(), track.rend(), isHeard).base();
+    if (from >= to)
+        return track.clear();
+    const size_t first = std::max<ptrdiff_t>(0, from - track.begin() - Rate / 200);
+    track.erase(std::min(track.end(), to + Rate / 50), track.end());
+    track.erase(track.begin(), track.begin() + first);
+
+    const size_t fade = std::min<size_t>(track.size(), Rate / 25); // words end abruptly
+    for (size_t i = 0; i < fade; ++i)
+        track[track.size() - 1 - i] *= i / float(fade);
+}
+
+std::vector<Sentence> Split(const std::string& text)
+{
+    std::vector<Sentence> sentences;
+    for (size_t from = 0; from < text.size();) {
+        size_t to = text.find_first_of(".!?", from);
+        to = to == text.npos ? text.size() : text.find_first_not_of(".!?", to);
+        to = std::min(to, text.size());
+        sentences.push_back({text.substr(from, to - from)});
+        from = std::min(text.find_first_not_of(' ', to), text.size());
+    }
+    return sentences;
+}
+}
+
+Track Speak(const Speaker& speaker, const std::string& text, std::vector<Sentence>* sentences)
+{
+    Track all;
+    std::vector<Sentence> parts = Split(text);
+    for (Sentence& sentence : parts) {
+        // A larger throat is the same speech played slower, so it has to speak faster for that.
+        const int speed = std::clamp<int>(speaker.speed * speaker.size, 80, 450);
+        int rate;
+        Track track = FromWav(OutputOf({"espeak-ng", "--stdout", "-v", speaker.voice, "-p", std::to_string(speaker.pitch), "-s",
+                                        std::to_string(speed), "-a", "100", "--", sentence.text}),
+                              rate);
+        track = Resample(track, rate / float(Rate) / speaker.size);
+        TrimSilence(track);
+        if (!all.empty())
+            all.resize(all.size() + Rate / 5);
+        sentence.from = all.size() / float(Rate);
+        all.insert(all.end(), track.begin(), track.end());
+        sentence.to = all.size() / float(Rate);
+    }
+    if (sentences)
+        *sentences = parts;
+    return all;
+}
