@@ -189,8 +189,8 @@ TEST_F(SceneTest, ReadsTheInstallationsFilesFirst)
     EXPECT_FALSE(Bundle::Open("Bundles/Voice"));
     std::optional<Bundle> bundle = Bundle::Open("Bundles/Voices");
     ASSERT_TRUE(bundle);
-    EXPECT_EQ(bundle->Names(), std::vector<std::string>{"Hello"});
-    const Ref<TextFile> hello = bundle->Load<TextFile>("Hello");
+    EXPECT_EQ(bundle->Names(), std::vector<std::string>{"Hello.txt"});
+    const Ref<TextFile> hello = bundle->Load<TextFile>("Hello.txt");
     bundle.reset();
     EXPECT_EQ(hello->text, "Hello!");
 }
