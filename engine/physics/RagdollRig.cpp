@@ -10,6 +10,9 @@ RagdollRig::~RagdollRig() { std::erase(World::Get().rigs, this); }
 
 void RagdollRig::OnEnable()
 {
+    // Its bodies wake after it, and are as large as the bones.
+    if (const Vector3 size = transform().WorldScale(); targetRoot && IsOther(targetRoot->WorldScale(), size))
+        transform().SetLocalScale(transform().LocalScale() * targetRoot->WorldScale() / glm::max(glm::abs(size), Vector3(1e-6f)));
     World& world = World::Get();
     world.rigs.push_back(this);
     world.SettleAnew();
@@ -121,7 +124,10 @@ void RigState::Adopt()
             limb = std::move(*known);
         else {
             const Transform& bone = muscle.target->transform();
-            limb.target = RootPose().Inverse() * BodyPose{bone.Position(), bone.Rotation()};
+            const BodyPose place{bone.Position(), bone.Rotation()};
+            limb.target = RootPose().Inverse() * place;
+            body->now = body->before = body->stepped = place;
+            world.Place(*body);
         }
         limb.muscle = &muscle;
         limb.body = body;

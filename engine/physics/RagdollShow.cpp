@@ -1,6 +1,7 @@
 #include "RigState.h"
 
 namespace engine {
+static constexpr float fastestPose = 12;  // metres a second, against the root
 static constexpr float farthestBlend = 3; // metres: beyond it the picture jumps too
 
 void RigState::TakeTargets()
@@ -12,6 +13,9 @@ void RigState::TakeTargets()
         if (Time::delta > 0) {
             limb.targetVelocity = (target.position - limb.target.position) / Time::delta;
             limb.targetSpin = TurnVector(target.rotation * glm::conjugate(limb.target.rotation)) / Time::delta;
+            // A new pose is no movement: limbs would whip when the ape goes limp in that moment.
+            if (std::exchange(limb.isNew, false) || glm::length(limb.targetVelocity) > fastestPose)
+                limb.targetVelocity = limb.targetSpin = Vector3(0);
         }
         limb.target = {target.position, glm::normalize(target.rotation)};
     }

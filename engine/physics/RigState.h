@@ -30,6 +30,7 @@ private:
         Ref<Joint> joint; // to the parent
         std::unique_ptr<btTypedConstraint> spring;
 
+        bool isNew = true;
         BodyPose target; // of the animated bone, against the root
         Vector3 targetVelocity{0}, targetSpin{0};
         float pin = 0, strength = 0;              // effective weights

@@ -16,7 +16,7 @@ struct Ape {
     Ref<RagdollRig> rig;
     Ref<Animator> animator;
 
-    explicit Ape(Vector3 at)
+    explicit Ape(Vector3 at, float size = 1)
     {
         SceneObject& top = SceneObject::MakeSilent("Player");
         SceneObject& body = SceneObject::MakeSilent("Body", &top);
@@ -33,6 +33,7 @@ struct Ape {
         shape->center = {0, .4f, 0};
         shape->material = PhysicsTest::Make<PhysicsMaterial>();
         shape->material->friction = 0;
+        body.transform().SetLocalScale(Vector3(size));
         rig = SceneObject::MakeSilent("Ragdoll", &top).Add<RagdollRig>();
         rig->Make(*bones);
         top.transform().SetPosition(at);
@@ -211,6 +212,20 @@ TEST_F(Ragdoll, RunsSmoothlyAtAnyScreenRate)
             EXPECT_NEAR((ape.rig->muscles[0].target->transform().Position().z - seen.z) / length, 6, .1f) << 1 / length << " " << frame;
             EXPECT_NEAR((ape.rig->muscles[14].joint->transform().Position().z - head.z) / length, 6, .1f) << 1 / length << " " << frame;
         }
+}
+
+TEST_F(Ragdoll, BeginsWhereItsBonesAreAndAsLarge)
+{
+    Ape ape({0, .01f, 0}, 1.5f);
+    ape.player->SetActive(false);
+    ape.capsule->transform().SetPosition({0, 30, 0});
+    ape.player->SetActive(true);
+    Run(2);
+    const Bounds head = ape.rig->muscles[14].colliders[0]->WorldBounds();
+    EXPECT_NEAR(head.extents.x, .33f, .001f);
+    EXPECT_NEAR(head.center.y, 30 + 1.5f * (.77f + .21f), .1f);
+    for (const Muscle& muscle : ape.rig->muscles)
+        EXPECT_LT(glm::length(muscle.body->Velocity()), 2) << muscle.joint->name;
 }
 
 TEST_F(Ragdoll, GoesAlongWhereItsRootIsPlaced)
