@@ -30,6 +30,24 @@ TEST_F(Bodies, FreedInOneLineAndPushedInTheNext)
     EXPECT_NEAR(ball->Velocity().y, 1, 1e-4f);
 }
 
+TEST_F(Bodies, SleepFromTheStart)
+{
+    struct Sleepy : Component {
+        void OnCreate() override { object->Get<RigidBody>()->Sleep(); } // before the body itself wakes
+    };
+    SceneObject& spear = SceneObject::MakeSilent("Spear");
+    spear.Add<Sleepy>();
+    auto body = spear.Add<RigidBody>();
+    spear.Add<SphereCollider>();
+    Wake(spear);
+    body->transform().SetPosition({0, 9, 0});
+    Run(60);
+    EXPECT_EQ(body->Position(), Vector3(0, 9, 0));
+    Ball("Stone", {0, 12, 0});
+    Run(60);
+    EXPECT_LT(body->Position().y, 8);
+}
+
 TEST_F(Bodies, DragTakesItsShareAndFrozenAxesStandStill)
 {
     for (float drag : {.5f, 10.f, 100.f}) {
