@@ -92,7 +92,8 @@ Vector3 Camera::ScreenToWorld(Vector3 screen) const { return ViewportToWorld({Ve
 
 void Camera::Render()
 {
-    if (!Display::draws)
+    const bool seesNothing = cullingMask == LayerMask{0} && background == Background::Clear; // it is there for others to find
+    if (!Display::draws || seesNothing)
         return;
     gl::Ready();
     const gl::KeepTarget keep;
