@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/ui/Controls.h"
+#include "game/foundation/BRMonoBehaviour.h"
+
+// A window with what the log says, for developers. It appears with the first line, and is moved by its title.
+class RuntimeDebugConsole : public BRGameObject, public DragBeginHandler, public DragHandler {
+public:
+    struct Log {
+        std::string message;
+        LogKind type = LogKind::Log;
+    };
+
+    void Clear();
+    static Color ColorOf(LogKind type);
+    const std::vector<Log>& Logs() const { return logs; }
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnFrame() override;
+    void OnDragBegin(PointerEvent& event) override { m_LastDrag = event.position; }
+    void OnDrag(PointerEvent& event) override;
+
+private:
+    void HandleLog(const LogLine& line);
+    void ShowRow(const Log& log);
+
+    bool LogErrorsOnly = true;
+    bool CollapseSameMessages = false;
+    Vector2 MaxSizeRatio{.3f, .1f}; // of the screen without its margins
+    Ref<Rectangle> m_Window;
+    Ref<ScrollView> m_List;
+    Ref<Label> m_Row; // a message
+
+    std::vector<Log> logs;
+    size_t m_Shown = 0;
+    Vector2 m_LastDrag{0};
+
+    CLASS(RuntimeDebugConsole, BRGameObject, LogErrorsOnly, CollapseSameMessages, MaxSizeRatio, m_Window, m_List, m_Row)
+};

@@ -1,0 +1,12 @@
+#pragma once
+#include "engine/core/Core.h"
+
+// Tells in the log how long named actions took and how much memory is in use.
+struct SimpleProfile {
+    static void MarkAction(const std::string& actionName); // begins it, or begins it anew
+    static void FinishAction(const std::string& actionName);
+    static void PrintMemoryUsage();
+
+private:
+    static inline std::map<std::string, double> m_StartTimes; // seconds
+};
