@@ -3,7 +3,10 @@
 #include "game/foundation/D.h"
 #include "game/loc/BriLoc.h"
 #include "game/platform/Analytics.h"
+#include "game/session/FlowManager.h"
+#include "game/session/PersistantLoadUI.h"
 #include "game/session/RididiPluginConfigurer.h"
+#include "game/session/TarvoxenSettings.h"
 #include "NetworkTypeHandler.h"
 #include "ServersideClientStateManager.h"
 
@@ -110,12 +113,18 @@ void MyNetworkManager::SetSignInPlayersEnabled(bool enabled)
 
 void MyNetworkManager::BeginServer(bool loadScene)
 {
-    // missing: PersistantLoadUI.Show
+    if (const auto overlay = PersistantLoadUI::Instance())
+        overlay->Show(!TarvoxenSettings::DebugConfig()->SkipInitialization);
     RegisterMessages();
-    // missing: SceneLoader.OnGameStartedLoading, SceneLoader.OnGamePreLoaded
+    BREvents::AddListener(this, &MyNetworkManager::OnSceneStartedLoading);
+    BREvents::AddListener(this, &MyNetworkManager::OnScenePreLoaded);
     if (!StartServer())
         D::NetError(Format("Cannot start the server: port {0} or address '{1}' is taken", networkPort, bindAddress));
-    // missing: FlowManager.LoadInitialLevel, 1 s later when loadScene is set
+    if (loadScene)
+        CallLater(1, [] {
+            if (const auto flow = FlowManager::Instance())
+                flow->LoadInitialLevel();
+        });
 }
 
 void MyNetworkManager::ShutdownServer()

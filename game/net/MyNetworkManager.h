@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/net/NetworkManager.h"
 #include "game/platform/ConsoleServices.h"
-#include "game/session/PlayerData.h"
+#include "game/session/SceneLoader.h"
 #include "NetworkSender.h"
 
 // On the host: lets phones join, keeps everybody's record and tells the phones about it. On a phone: the way to the host.
@@ -64,6 +64,10 @@ public:
     const std::string& CurrentIpAddress() const { return m_IsUsingHotspot ? m_HotspotInfo.IPAddress : networkAddress; }
     Routine RestartWithBind(bool enableHotspot, QZ5Hotspot::WifiInfo info);
 
+    // Levels that are loaded
+    bool NeedToShowReadyButton() const;
+    void StartGame(bool isPracticeMode, const std::string& loadID = {}); // without an identifier: whichever is held
+
     // Phone
     Delegate<const std::string&> OnInitialPlayerDataReceived; // the host has accepted this phone; with its player
     Delegate<const std::string&> OnClientDisconnected;        // "user" or "timeout"
@@ -104,6 +108,10 @@ private:
     void OnClientBackgroundModeChanged(const ClientBackgroundModeChangedEvent& event);
     void RefreshVersionIndicator();
 
+    void OnSceneStartedLoading(const SceneLoader::OnGameStartedLoading& event);
+    void OnScenePreLoaded(const SceneLoader::OnGamePreLoaded& event);
+    void ShowReadyOnServerAndClient();
+
     // Phone
     Routine BeginClientCR();
     void OnConnectionLost(ReceivedMessage& notification);
@@ -116,6 +124,7 @@ private:
     std::map<ConnectionPtr, double> m_Newcomers; // connections without a player, and when they are closed
     bool m_SignInPlayersEnabled = false;
     float m_BackgroundDisconnectionDelay = 5; // seconds
+    bool m_WaitingForPlayersAreReady = false; // the level begins when somebody says so
 
     QZ5Hotspot m_Hotspot;
     QZ5Hotspot::WifiInfo m_HotspotInfo; // of the last restart

@@ -17,10 +17,7 @@ std::string EThemeExtensions::GetAudioPrefix(ETheme theme) { return std::string(
 
 bool EThemeExtensions::IsGameTheme(ETheme theme) { return theme >= ETheme::JUNGLE && theme <= ETheme::WIZARD; }
 
-std::string EThemeExtensions::GetLocalizedName(ETheme theme)
-{
-    return BriLocalized("GEN_" + InCase(GetAudioPrefix(theme), std::toupper));
-}
+std::string EThemeExtensions::GetLocalizedName(ETheme theme) { return BriLocalized("GEN_" + InCase(GetAudioPrefix(theme), std::toupper)); }
 
 std::string EThemeExtensions::ReplaceDummyToTheme(ETheme theme, std::string dummyId)
 {

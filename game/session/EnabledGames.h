@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/render/Texture.h"
-#include "game/audio/AudioList.h"
 #include "ETheme.h"
+#include "game/ui/host/MinigameHints.h"
 
 enum class EDifficulty : uint8_t { EASY, MEDIUM, HARD }; // of one theme of a game
 
@@ -30,7 +30,8 @@ struct MiniGame {
     uint8_t m_Id = 0;
     AudioList::Sounds InstructionVO = AudioList::Sounds::NONE;       // on the loading cover
     AudioList::Sounds InGameInstructionVO = AudioList::Sounds::NONE; // when it is played for the first time in a session
-    // missing: GameRules gameRules, MinigameHintConfig LoadingScreenHints
+    std::vector<MinigameHintConfig> LoadingScreenHints;
+    // missing: GameRules gameRules
 
     bool IsValid() const { return !levelName.empty(); }
     uint8_t Id() const { return m_Id; }
@@ -39,7 +40,7 @@ struct MiniGame {
     std::vector<ThemeSettings> GetAllEnableThemes() const;
 
     RECORD(displayName, levelName, coreMechanic, TapButton, availableThemes, disabled, GameIcon, UIColor, VisibleOnClient, OrderInGameList,
-           instructionVideo, InstructionVO, InGameInstructionVO, IsTeamGame)
+           instructionVideo, InstructionVO, InGameInstructionVO, LoadingScreenHints, IsTeamGame)
 };
 
 // What to leave out of a selection; to be combined.

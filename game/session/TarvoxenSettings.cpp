@@ -1,5 +1,6 @@
 #include "TarvoxenSettings.h"
 #include "engine/data/Resources.h"
+#include "RididiEnvironment.h"
 
 REGISTER(FlowConfig)
 REGISTER(ThemeAssetSettings)
@@ -10,6 +11,11 @@ Ref<TarvoxenSettings> TarvoxenSettings::Instance()
     if (!m_Instance)
         m_Instance = Copy(Resources::Load<TarvoxenSettings>("Rules/Tarvoxen"));
     return m_Instance;
+}
+
+Ref<DebugConfig> TarvoxenSettings::DebugConfig()
+{
+    return RididiEnvironment::IsDevelopment() ? Instance()->DevelopmentDebugConfig : Instance()->ProductionDebugConfig;
 }
 
 const ThemeAssetsDefinition* ThemeAssetSettings::Find(ETheme theme) const

@@ -1,6 +1,7 @@
 #pragma once
-#include "MinigameConfig.h"
 #include "game/audio/AudioTweakables.h"
+#include "game/debug/DebugConfig.h"
+#include "GamesGenerator.h"
 
 // How the game flows: what a start needs, how long menus are held, which packs are offered.
 class FlowConfig : public Asset {
@@ -51,16 +52,21 @@ public:
     static Ref<TarvoxenSettings> Instance(); // a copy of "Rules/Tarvoxen", for the whole run
 
     static Ref<::FlowConfig> FlowConfig() { return Instance()->m_FlowConfig; }
+    static Ref<::GamesGenerator> GamesGenerator() { return Instance()->m_GamesGenerator; }
     static Ref<ThemeAssetSettings> ThemeIconSettings() { return Instance()->m_ThemeIconSettings; }
     static Ref<::AudioTweakables> AudioTweakables() { return Instance()->m_AudioTweakables; }
-    // missing: GamesGenerator, DebugConfig (production and development), MechanicsTweakables
+    static Ref<::DebugConfig> DebugConfig();
+    // missing: MechanicsTweakables
 
 private:
     static inline Ref<TarvoxenSettings> m_Instance;
 
     Ref<::FlowConfig> m_FlowConfig;
+    Ref<::GamesGenerator> m_GamesGenerator;
     Ref<ThemeAssetSettings> m_ThemeIconSettings;
     Ref<::AudioTweakables> m_AudioTweakables;
+    Ref<::DebugConfig> ProductionDebugConfig, DevelopmentDebugConfig;
 
-    CLASS(TarvoxenSettings, Asset, m_FlowConfig, m_ThemeIconSettings, m_AudioTweakables)
+    CLASS(TarvoxenSettings, Asset, m_FlowConfig, m_GamesGenerator, m_ThemeIconSettings, m_AudioTweakables, ProductionDebugConfig,
+          DevelopmentDebugConfig)
 };

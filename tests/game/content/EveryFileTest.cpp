@@ -2,16 +2,20 @@
 #include "engine/data/Files.h"
 #include "engine/data/Resources.h"
 #include "engine/data/Scenes.h"
+#include "engine/platform/Program.h"
 #include "engine/render/Display.h"
+#include "game/net/NetworkSender.h"
 
 struct EveryFile : GameTest, testing::WithParamInterface<std::string> {
     EveryFile()
     {
         if (!Display::IsOpen())
             Display::Open({.isHidden = true});
+        Program::port = 0; // scenes that serve phones take any that is free
     }
     ~EveryFile() override
     {
+        NetworkSender::UnregisterAll();
         for (const std::string& error : errors)
             ADD_FAILURE() << error;
     }

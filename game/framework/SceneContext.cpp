@@ -1,0 +1,20 @@
+#include "SceneContext.h"
+#include "game/session/FlowManager.h"
+
+REGISTER(BaseSceneContext)
+REGISTER(SceneContext)
+REGISTER(ClientSceneContext)
+
+uint8_t BaseSceneContext::LevelId()
+{
+    if (m_LevelId == EnabledGames::UnknownGame)
+        m_LevelId = EnabledGames::Instance()->GetMinigameIndex(LevelName());
+    return m_LevelId;
+}
+
+Shared<MinigameConfig> BaseSceneContext::Config()
+{
+    if (!m_Config && FlowManager::Instance())
+        m_Config = FlowManager::Instance()->GetConfigForLoadedLevel(LevelName());
+    return m_Config;
+}

@@ -1,0 +1,64 @@
+#pragma once
+#include "game/foundation/D.h"
+#include "game/net/GubboNetworking.h"
+#include "game/session/MinigameConfig.h"
+
+// On the root of every level: tells what is below it which level this is and where its main parts are.
+// Each minigame derives its own from SceneContext, with its level's name and its parts by their own classes.
+class BaseSceneContext : public BRGameObject {
+public:
+    virtual std::string LevelName() const { return "Missing Level Name!"; }
+    uint8_t LevelId(); // its place in the catalogue; 255: it has none
+    // missing: GameRules: GameRules() of the catalogue's entry
+    Shared<MinigameConfig> Config(); // as it was queued
+    Ref<::LevelNetworking> LevelNetworking() { return Cached(m_LevelNetworking); }
+
+protected:
+    // Found on first use: while a scene wakes, some of it is not there yet.
+    template<class Part>
+    Ref<Part> Cached(Ref<Part>& part) const
+    {
+        if (!part)
+            part = object->InChildren<Part>();
+        return part;
+    }
+
+private:
+    uint8_t m_LevelId = EnabledGames::UnknownGame;
+    Shared<MinigameConfig> m_Config;
+    Ref<::LevelNetworking> m_LevelNetworking;
+
+    CLASS(BaseSceneContext, BRGameObject)
+};
+
+// Of the television's levels.
+class SceneContext : public BaseSceneContext {
+    // missing: GameStateBase: GameState(); ServerPlayerManager: PlayerManager(); UIServerGeneric: ServerUI();
+    // MinigameCameraBase: CameraController(); CameraEffectsController: CameraEffectsController(); each Cached
+    // missing: BaseAction: all below it are disabled on SceneLoader::OnGameWillUnload of its level
+    CLASS(SceneContext, BaseSceneContext)
+};
+
+// Of the phones' scene.
+class ClientSceneContext : public BaseSceneContext {
+    // missing: UIClientGeneric: ClientUI(), Cached
+    CLASS(ClientSceneContext, BaseSceneContext)
+};
+
+// The nearest context of that class, on the object itself or above it. Called by components while they are created, right after their
+// base's own creation: `Inject(sceneContext, *object)`.
+template<class Context>
+void Inject(Ref<Context>& context, const SceneObject& from)
+{
+    context = from.InParents<Context>(true);
+    if (!context)
+        D::CoreWarning("Missing " + std::string(Class::Of<Context>().name) + " in scene!");
+}
+
+// Bases of whatever asks the context.
+struct ISceneContextInjector {
+    Ref<SceneContext> sceneContext;
+};
+struct IClientSceneContextInjector {
+    Ref<ClientSceneContext> clientSceneContext;
+};

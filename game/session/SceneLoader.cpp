@@ -1,0 +1,181 @@
+#include "SceneLoader.h"
+#include "engine/platform/Program.h"
+#include "FlowManager.h"
+#include "game/audio/GlobalAudioManager.h"
+#include "game/debug/SimpleProfile.h"
+#include "game/foundation/D.h"
+#include "game/net/MyNetworkManager.h"
+#include "game/net/NetworkTypeHandler.h"
+#include "game/ui/host/MinigameLoadingScreen.h"
+#include "PersistantLoadUI.h"
+#include "TarvoxenSettings.h"
+
+REGISTER(SceneLoader)
+
+OnPlayersInLevelReadyEvent::OnPlayersInLevelReadyEvent(std::vector<Ref<PlayerData>> players) : Players(std::move(players))
+{
+    for (size_t i = 0; i < Players.size(); ++i)
+        PlayerIndices.push_back(static_cast<int32_t>(i));
+}
+
+MiniGame SceneLoader::GameFromName(std::string_view sceneName)
+{
+    return EnabledGames::Instance()->GetMinigame(EssentialSceneNames::GetSceneNameWithoutSuffix(sceneName));
+}
+
+bool SceneLoader::GetSceneHasRanAtLeastOnce(const std::string& levelName) const
+{
+    const auto found = m_HasRanAtLeastOnce.find(levelName);
+    return found != m_HasRanAtLeastOnce.end() && found->second;
+}
+
+Routine SceneLoader::LoadGame(Shared<MinigameConfig> config)
+{
+    if (IsLoading() && m_CurrentLevel->Name == config->LevelName) {
+        D::CoreWarning("Level already loading " + config->LevelName);
+        co_return;
+    }
+    m_CurrentLoadID = Random::NewGuid();
+    if (m_LoadCouroutine.IsActive() || m_SceneLoadOperation) {
+        D::CoreWarning("Loading is currently in progress - we need to revert");
+        m_LoadCouroutine.Stop();
+        m_SceneLoadName.clear();
+        m_SceneLoadOperation = nullptr; // nothing of a scene has happened before it is entered
+    }
+    m_LoadCouroutine = StartRoutine(LoadSceneCR(config, m_CurrentLoadID));
+    co_await m_LoadCouroutine;
+}
+
+ELoadingScreenType SceneLoader::TakeCoverType(const MinigameConfig& config)
+{
+    switch (std::exchange(NeedsBoardGameIntroType, 0)) {
+    case 0:
+        return config.UseTransition ? ELoadingScreenType::Minigame : ELoadingScreenType::Empty;
+    case 2:
+        return ELoadingScreenType::SurvivalIntro;
+    default:
+        return ELoadingScreenType::BoardGameIntro;
+    }
+}
+
+static void PreloadAudio(const std::string& prefix)
+{
+    const std::string action = "Preloading audio " + prefix;
+    SimpleProfile::MarkAction(action);
+    if (const auto audio = GlobalAudioManager::Instance())
+        audio->PreloadAudioSync(prefix);
+    SimpleProfile::FinishAction(action);
+}
+
+// The name comes from the catalogue alone: a phone chooses levels, but never files.
+static std::string SceneNameOf(const MiniGame& game, ETheme theme)
+{
+    return NetworkTypeHandler::IsServer() ? EssentialSceneNames::GetServerSceneName(game.levelName + EThemeExtensions::GetSuffix(theme))
+                                          : EssentialSceneNames::GetClientSceneName(game.levelName);
+}
+
+Routine SceneLoader::LoadSceneCR(Shared<MinigameConfig> config, std::string loadID)
+{
+    m_StartCouroutine.Stop();
+    const std::string levelName = config->LevelName;
+    const MiniGame game = GameFromName(levelName);
+    const ELoadingScreenType coverType = TakeCoverType(*config);
+    if (const auto cover = MinigameLoadingScreen::Instance())
+        co_await cover->ShowCover(game, config->Theme, coverType);
+
+    SimpleProfile::MarkAction("Unloading scenes");
+    co_await UnloadCR();
+    SimpleProfile::FinishAction("Unloading scenes");
+    SimpleProfile::PrintMemoryUsage();
+    Time::scale = 1;
+
+    PreloadAudio(levelName);
+    PreloadAudio(EThemeExtensions::GetAudioPrefix(config->Theme));
+    SimpleProfile::PrintMemoryUsage();
+
+    const std::string action = "Loading scene " + levelName;
+    SimpleProfile::MarkAction(action);
+    const auto level = m_CurrentLevel = Shared<GameScene>::Make(levelName, true);
+    BREvents::Raise(OnGameStartedLoading(level, loadID));
+    if (!IsLatest(loadID)) // a listener wants another level
+        co_return;
+    m_SceneLoadName = game.IsValid() ? SceneNameOf(game, config->Theme) : "";
+    m_SceneLoadOperation = PreparedScene::Read(m_SceneLoadName);
+    if (!m_SceneLoadOperation)
+        co_return SceneIsMissing(levelName);
+    while (!m_SceneLoadOperation->IsReady())
+        co_await NextFrame();
+    if (NetworkTypeHandler::IsClient()) { // nobody holds a phone's scene
+        std::exchange(m_SceneLoadOperation, nullptr)->Enter();
+        co_await NextFrame();
+    }
+    SimpleProfile::FinishAction(action);
+    D::CoreLogFormat("Scene {0} is ready", levelName);
+
+    const Ref<PersistantLoadUI> overlay = PersistantLoadUI::Instance();
+    const bool isFirst = overlay && overlay->object->IsActive();
+    if (isFirst)
+        co_await overlay->WaitUntilAllPresented();
+    level->IsLoading = false;
+    BREvents::Raise(OnGamePreLoaded(level, loadID));
+    if (isFirst) {
+        if (!TarvoxenSettings::DebugConfig()->SkipInitialization)
+            co_await RealSeconds(1);
+        overlay->FadeOut();
+    }
+    SimpleProfile::PrintMemoryUsage();
+}
+
+// Throws all other scenes away before the next one needs their memory.
+Routine SceneLoader::UnloadCR()
+{
+    if (NetworkTypeHandler::IsClient())
+        co_return;
+    OnGameWillUnload event;
+    event.Name = m_CurrentLevel ? m_CurrentLevel->Name : "";
+    BREvents::Raise(event);
+    PreparedScene::Read(EssentialSceneNames::GetServerSceneName(EssentialSceneNames::Empty))->Enter();
+    co_await NextFrame();
+}
+
+void SceneLoader::SceneIsMissing(const std::string& levelName)
+{
+    m_LoadCouroutine = {};
+    m_CurrentLevel->IsLoading = false;
+    const std::string reason = "There is no scene for the level " + levelName;
+    if (levelName == EssentialSceneNames::Wrap || !FlowManager::Instance())
+        return Program::Fail(reason); // nobody could do anything any more
+    D::CoreError(reason);
+    FlowManager::Instance()->RestartGame(false);
+}
+
+void SceneLoader::StartGame(const std::string& name, const std::string& loadID)
+{
+    if (!loadID.empty() && !IsLatest(loadID))
+        return D::CoreWarning("Game cannot be started (some other game is now loading!): " + name);
+    if (m_CurrentLevel && m_CurrentLevel->Name == name && m_CurrentLevel->Started)
+        return D::CoreWarning("Game already started: " + name);
+    if (!m_SceneLoadOperation || !IsReady())
+        return D::CoreWarning("There is no game to start: " + name);
+    m_StartCouroutine.Stop();
+    m_StartCouroutine = StartRoutine(StartGameCR(name));
+}
+
+Routine SceneLoader::StartGameCR(std::string name)
+{
+    const std::string action = "Starting scene " + name;
+    SimpleProfile::MarkAction(action);
+    m_SceneLoadOperation->Enter();
+    co_await NextFrame(); // the scene wakes, and all its first-frame hooks come before this goes on
+    m_SceneLoadOperation = nullptr;
+    m_SceneLoadName.clear();
+    m_CurrentLevel->Started = true;
+    BREvents::Raise(OnPlayersInLevelReadyEvent(MyNetworkManager::Instance()->GetIngamePlayers()));
+    D::NetLog("Starting game " + name);
+    SetSceneHasRanAtLeastOnce(name, true);
+    StartGameEvent event;
+    event.LevelId = EnabledGames::Instance()->GetMinigameIndex(name);
+    BREvents::Raise(event);
+    SimpleProfile::FinishAction(action);
+    SimpleProfile::PrintMemoryUsage();
+}

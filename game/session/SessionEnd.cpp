@@ -1,0 +1,100 @@
+// The end of a session and the way back to the couch.
+#include "FlowManager.h"
+#include "game/foundation/BRTimeManager.h"
+#include "game/foundation/D.h"
+#include "game/net/GubboNetworking.h"
+#include "game/net/MyNetworkManager.h"
+#include "game/net/ServersideClientStateManager.h"
+#include "game/platform/Analytics.h"
+#include "ServerPrefs.h"
+
+bool FlowManager::AwaitingCelebrationSetup::CanAddAI() const { return !SessionFinished || !FlowManager::Instance()->IsInSurvivalMode(); }
+
+void FlowManager::RestartGame(bool finishedSession)
+{
+    if (m_RestartInProgress)
+        return D::CoreWarning("Trying to restart while restarting!");
+    StopTimeBeforeLoad();
+    m_RestartInProgress = true;
+    MyNetworkManager::Instance()->RemainingPlayerCountToPause = -1; // nobody is missed on the way
+    BREvents::Raise(RestartFullGameStartedEvent());
+
+    if (finishedSession)
+        ComputePlayerPositions();
+    GubboNetworking::Instance()->ClientStatesManager()->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
+    ReportEnd(finishedSession);
+    AwaitingCelebration.SessionFinished = finishedSession;
+    m_GamesCompletedInThisSession.clear();
+    if (finishedSession) {
+        ServerPrefs& prefs = ServerPrefs::Instance();
+        ++prefs.SessionsFinishedCount;
+        if (IsInSurvivalMode())
+            UnlockNextDifficulty();
+        if (IsInBoardGameMode())
+            prefs.BoardGamePlayed = true;
+        prefs.Save();
+    }
+    GameId = Random::NewGuid();
+    StartRoutine(LoadHubCR());
+}
+
+// Only who wins at the highest difficulty so far opens the next.
+void FlowManager::UnlockNextDifficulty()
+{
+    EDifficultyMode& unlocked = ServerPrefs::Instance().LastUnlockedDifficulty;
+    if (m_LastPlayModeSetup.Difficulty != unlocked || unlocked >= EDifficultyMode::HARD)
+        return;
+    unlocked = static_cast<EDifficultyMode>(static_cast<int>(unlocked) + 1);
+    AwaitingCelebration.UnlockSurvivalDifficulty = unlocked;
+    GubboNetworking::Instance()->ClientStatesManager()->SetAllDifficultyParam(unlocked);
+}
+
+// Who has as many stars shares a place, and the next place follows without a gap.
+void FlowManager::ComputePlayerPositions()
+{
+    std::map<int32_t, std::vector<Ref<PlayerData>>, std::greater<>> byStars;
+    for (const Ref<PlayerData>& player : MyNetworkManager::Instance()->GetIngamePlayers())
+        byStars[player->StarsCount()].push_back(player);
+    int32_t place = 0;
+    for (const auto& [stars, players] : byStars) {
+        ++place;
+        for (const Ref<PlayerData>& player : players)
+            player->PositionInLastSession = place;
+    }
+}
+
+void FlowManager::ReportEnd(bool finishedSession) const
+{
+    Json::Map data{{"is_completed", finishedSession}, {"game_id", GameId}};
+    if (finishedSession) {
+        Json::List positions;
+        for (const Ref<PlayerData>& player : MyNetworkManager::Instance()->GetIngamePlayers())
+            positions.push_back(Json::Map{{"client_user_id", player->Guid}, {"position", player->PositionInLastSession}});
+        data.emplace_back("positions", std::move(positions));
+    }
+    AnalyticsHelper::SendEvent("GameEnd", std::move(data));
+}
+
+Routine FlowManager::LoadHubCR()
+{
+    m_LoadedCust = false;
+    BREvents::AddListener(this, &FlowManager::OnGamePreLoaded);
+    const auto hub = Shared<MinigameConfig>::Make(std::string(EssentialSceneNames::Wrap));
+    hub->InstructionWithoutReady = true;
+    LoadLevel(hub);
+    while (!m_LoadedCust)
+        co_await NextFrame();
+    BRTimeManager::Instance()->Reset();
+    BREvents::RemoveListener(this, &FlowManager::OnGamePreLoaded);
+    CleanGames();
+    BREvents::Raise(RestartFullGameFinishedEvent());
+    m_RestartInProgress = false;
+}
+
+void FlowManager::OnGamePreLoaded(const SceneLoader::OnGamePreLoaded& event)
+{
+    if (event.Name != EssentialSceneNames::Wrap)
+        return;
+    BRTimeManager::Instance()->Reset();
+    m_LoadedCust = true;
+}

@@ -1,0 +1,308 @@
+#include "MinigameLoadingScreen.h"
+#include "engine/data/Files.h"
+#include "engine/data/Resources.h"
+#include "engine/platform/Device.h"
+#include "engine/ui/Fades.h"
+#include "game/foundation/D.h"
+#include "game/foundation/Extensions.h"
+#include "game/session/FlowManager.h"
+
+REGISTER(MinigameLoadingScreen, AppearAnimationDone, HideImmediately)
+
+using Sounds = AudioList::Sounds;
+
+static constexpr float longestAppearance = 2; // seconds of real time, as the next three
+static constexpr float longestWaitForVideo = 5;
+static constexpr float videoAppearance = .33f;
+static constexpr float disappearance = .5f;
+static constexpr float secondsPerLabel = 5;
+
+void MinigameLoadingScreen::OnCreate()
+{
+    BRGameObject::OnCreate();
+    StretchToFull(static_cast<Rectangle&>(transform()));
+    s_Instance = this;
+    m_Canvas = object->Get<Canvas>();
+    m_Canvas->SetEnabled(false);
+    BREvents::AddListener(this, &MinigameLoadingScreen::OnStartGame);
+    BREvents::AddListener(this, &MinigameLoadingScreen::OnGameLoaded);
+    BREvents::AddListener(this, &MinigameLoadingScreen::OnGamePaused);
+    BREvents::AddListener(this, &MinigameLoadingScreen::OnGameStartedRestarting);
+    m_UICamera = Instantiate(m_UICameraPrefab->object, transform().Parent())->Get<Camera>();
+    m_Canvas->camera = m_UICamera;
+    m_UICamera->SetEnabled(false);
+}
+
+void MinigameLoadingScreen::OnFirstFrame() { BRTimeManager::Instance()->IgnorePauseForObject(object); }
+
+// Coming
+
+Routine MinigameLoadingScreen::ShowCover(MiniGame gameInfo, ETheme theme, ELoadingScreenType mode)
+{
+    D::CoreLog("Showing loading screen!");
+    const bool isIntroduction = mode == ELoadingScreenType::BoardGameIntro || mode == ELoadingScreenType::SurvivalIntro;
+    const bool isGame = mode == ELoadingScreenType::Minigame && gameInfo.IsAnActualMinigame() && theme != ETheme::TUTORIAL;
+    ForgetLastCover();
+    ShowBackgroundForTheme(mode == ELoadingScreenType::Minigame ? theme : ETheme::UNIVERSAL, isIntroduction);
+    m_BoardGameContainer->SetActive(isIntroduction);
+    m_GameContainer->SetActive(isGame || isIntroduction);
+    m_HintsContainer->object->SetActive(isGame);
+    m_GoalHintContainer->object->SetActive(isGame);
+    LocalizeForScreenType(mode);
+    if (isIntroduction)
+        ShowIntroduction();
+    if (isGame)
+        ShowGame(gameInfo, theme);
+    SetVideo(mode == ELoadingScreenType::Empty ? "" : GetThemeVideo(gameInfo, theme));
+    const bool isBackOnBoard = mode == ELoadingScreenType::Minigame && gameInfo.levelName == EssentialSceneNames::Board;
+    m_LoadingText->SetActive(isBackOnBoard || !m_VideoAvailable);
+    m_ShouldShowControl = (isGame || isIntroduction) && !TarvoxenSettings::DebugConfig()->SkipLoadingReady();
+    SetControlInteractive(false);
+    // missing: ServerControlUI.SetVisible: m_ShouldShowControl with "LoadingReadyPanel" for a game, else "LoadingReadyNoTutorialPanel"
+
+    m_Canvas->SetEnabled(true);
+    m_UICamera->SetEnabled(true);
+    m_AppearAnimationDone = m_IsFullyShown;
+    if (!m_IsFullyShown)
+        m_ShowHideAnimator->SetTrigger("Show");
+    const RoutineHandle video = m_VideoAvailable ? StartRoutine(LoadVideoAndShowFirstFrame()) : RoutineHandle();
+    for (const double latest = Time::real + longestAppearance; !m_AppearAnimationDone && Time::real < latest;)
+        co_await NextFrame();
+    m_IsFullyShown = true;
+    if (FlowManager::Instance()->IsInQuickMode())
+        co_return;
+
+    co_await video;
+    if (m_IsRestarting)
+        co_return;
+    if (isIntroduction)
+        m_BoardAnimationAndVOCoro = StartRoutine(StartBoardgameVideoAndAudioCR());
+    else if (isGame && TarvoxenSettings::FlowConfig()->PlayInstructionVO && gameInfo.InstructionVO != Sounds::NONE) {
+        m_VOAudioClipHandle = AudioHelper::PlayAudio(gameInfo.InstructionVO);
+        co_await WaitUntilAudioClipStarted{m_VOAudioClipHandle};
+        co_await NextFrame();
+    }
+}
+
+void MinigameLoadingScreen::ForgetLastCover()
+{
+    m_HideTransition.Stop();
+    StopVO();
+    m_IsRestarting = m_VideoShouldResume = m_IsGameLoaded = m_VideoAvailable = m_ShouldShowControl = false;
+    m_VideoPlayer->Stop();
+    for (const Ref<Transform>& container : {m_HintsContainer, m_GoalHintContainer})
+        for (const Ref<Transform>& hint : GetChildren(*container))
+            Destroy(hint->object);
+    // missing: ServerControlUI.SetVisible
+}
+
+void MinigameLoadingScreen::ShowBackgroundForTheme(ETheme theme, bool boardGame)
+{
+    static constexpr ETheme order[] = {ETheme::ALIEN, ETheme::HAUNTED, ETheme::JUNGLE, ETheme::PIRATE, ETheme::WIZARD};
+    for (size_t i = 0; i < std::size(order); ++i)
+        m_ThemedBackgrounds.at(i)->SetActive(theme == order[i]);
+    m_ThemedBackgrounds.at(std::size(order))->SetActive(boardGame);
+    m_DefaultBackground->SetActive(!boardGame && (theme == ETheme::UNIVERSAL || theme == ETheme::TUTORIAL));
+}
+
+void MinigameLoadingScreen::ShowGame(const MiniGame& gameInfo, ETheme theme)
+{
+    const Ref<ThemeAssetSettings> pictures = TarvoxenSettings::ThemeIconSettings();
+    m_GameNameText->SetText(gameInfo.GetThemedName(theme));
+    m_MinigameIcon->picture = gameInfo.GameIcon;
+    m_ThemeFrameImage->picture = pictures->GetBackgroundIconForTheme(theme);
+    m_ThemeFrameDecalImage->picture = pictures->GetDecalIconForTheme(theme);
+    m_MinigameIcon->object->SetActive(true);
+    m_ThemeFrameDecalImage->object->SetActive(true);
+    for (const MinigameHintConfig& hint : gameInfo.LoadingScreenHints) {
+        const Ref<MinigameHintUI> prefab = m_HintPrefabs.at(static_cast<size_t>(hint.HintType));
+        const Ref<Transform> container = hint.HintType == LoadingHintType::GOAL ? m_GoalHintContainer : m_HintsContainer;
+        Instantiate(prefab->object, container)->Get<MinigameHintUI>()->SetTextOrImages(hint.HintTextKey, hint.HintImages);
+    }
+}
+
+void MinigameLoadingScreen::ShowIntroduction()
+{
+    ShowLocalizedBoardgameLabel(1);
+    m_GameNameText->SetText(""); // it has a title of its own
+    m_ThemeFrameImage->picture = TarvoxenSettings::ThemeIconSettings()->GetBackgroundIconForTheme(ETheme::PIRATE);
+    m_MinigameIcon->object->SetActive(false);
+    m_ThemeFrameDecalImage->object->SetActive(false);
+}
+
+void MinigameLoadingScreen::LocalizeForScreenType(ELoadingScreenType mode)
+{
+    const bool isBoard = mode == ELoadingScreenType::BoardGameIntro, isSurvival = mode == ELoadingScreenType::SurvivalIntro;
+    if (isBoard || isSurvival) {
+        m_LabelTitle->SetText(isBoard ? "GEN_GAMEMODE_HEADER_BOARDGAME" : "GEN_GAMEMODE_HEADER_SURVIVAL_ALT");
+        for (size_t i = 0; i < m_LocalizedLabels.size(); ++i)
+            m_LocalizedLabels[i]->SetText((isBoard ? "LOADINGSCREEN_BOARD_0" : "LOADINGSCREEN_SURVIVAL_0") + std::to_string(i + 1));
+        m_GameModeVOList = isBoard ? std::vector{Sounds::LOADINGSCREEN_INS_BOARD_A, Sounds::LOADINGSCREEN_INS_BOARD_B,
+                                                 Sounds::LOADINGSCREEN_INS_BOARD_C, Sounds::LOADINGSCREEN_INS_BOARD_D}
+                                   : std::vector{Sounds::LOADINGSCREEN_INS_SURVIVAL_A, Sounds::LOADINGSCREEN_INS_SURVIVAL_B,
+                                                 Sounds::LOADINGSCREEN_INS_SURVIVAL_C, Sounds::LOADINGSCREEN_INS_SURVIVAL_D};
+    }
+    for (const Ref<SceneObject>& decoration : m_BoardGameObjects)
+        decoration->SetActive(isBoard);
+    for (const Ref<SceneObject>& decoration : m_SurvivalGameObjects)
+        decoration->SetActive(isSurvival);
+}
+
+void MinigameLoadingScreen::ShowLocalizedBoardgameLabel(int index)
+{
+    for (size_t i = 0; i < m_LocalizedLabels.size(); ++i)
+        m_LocalizedLabels[i]->object->SetActive(static_cast<int>(i) + 1 == index);
+}
+
+// The film
+
+// "Pong.mp4" is looked for as "Pong_jungle.mp4" first, if themes may have their own.
+std::string MinigameLoadingScreen::GetThemeVideo(const MiniGame& gameInfo, ETheme theme) const
+{
+    const std::string& usual = gameInfo.instructionVideo;
+    if (usual.empty() || !TarvoxenSettings::FlowConfig()->TryFindThemeInstructionVideo)
+        return usual;
+    const size_t dot = std::min(usual.find('.'), usual.size());
+    std::string themed = usual.substr(0, dot) + EThemeExtensions::GetSuffix(theme) + usual.substr(dot);
+    if (const size_t board = themed.find("BoardgameTutorial");
+        board != themed.npos && gameInfo.levelName == EssentialSceneNames::Board && FlowManager::Instance()->IsInSurvivalMode())
+        themed.replace(board, std::strlen("BoardgameTutorial"), "SurvivalTutorial");
+    return Files::Find(themed).empty() ? usual : themed;
+}
+
+void MinigameLoadingScreen::SetVideo(const std::string& file)
+{
+    m_VideoContainer->object->SetActive(false);
+    m_VideoAvailable = !file.empty();
+    m_LoadingTextOnVideo->SetActive(m_VideoAvailable);
+    if (m_VideoAvailable)
+        m_VideoPlayer->path = Device::streamingFolder + "/" + file;
+}
+
+// It stands still on its first picture until the level is there.
+Routine MinigameLoadingScreen::LoadVideoAndShowFirstFrame()
+{
+    m_FirstVideoFrameShown = false;
+    m_VideoPlayer->onFrame.Clear();
+    m_VideoPlayer->onFrame.Add(this, &MinigameLoadingScreen::OnNewFrame);
+    m_VideoPlayer->sendsFrames = true;
+    m_VideoPlayer->Play();
+    for (const double latest = Time::real + longestWaitForVideo; !m_FirstVideoFrameShown; co_await NextFrame())
+        if (m_VideoPlayer->HasFailed() || Time::real > latest)
+            co_return VideoIsUnavailable();
+
+    m_VideoContainer->alpha = 0;
+    m_VideoContainer->object->SetActive(true);
+    FadeTo(*m_VideoContainer, 1, videoAppearance);
+    PunchScale(m_VideoContainer->transform(), Vector3(.5f, .5f, 0), videoAppearance, 24, .7f);
+    co_await RealSeconds(videoAppearance);
+}
+
+void MinigameLoadingScreen::OnNewFrame(VideoPlayer& player, int64_t)
+{
+    player.Pause();
+    player.sendsFrames = false;
+    player.onFrame.Clear();
+    m_VideoTextureImage->texture = player.Picture();
+    m_FirstVideoFrameShown = true;
+}
+
+void MinigameLoadingScreen::VideoIsUnavailable()
+{
+    D::CoreWarning("No instruction video: " + m_VideoPlayer->path);
+    m_VideoPlayer->Stop();
+    m_VideoAvailable = false;
+    m_LoadingTextOnVideo->SetActive(false);
+    m_LoadingText->SetActive(true);
+}
+
+void MinigameLoadingScreen::PlayVideoIfAvailable()
+{
+    if (!m_VideoAvailable)
+        return;
+    m_VideoPlayer->Play();
+    m_LoadingTextOnVideo->SetActive(false);
+}
+
+// The players' turn
+
+void MinigameLoadingScreen::ShowReadyPanel()
+{
+    if (m_BoardGameContainer->IsActive()) // introductions open it themselves
+        return;
+    PlayVideoIfAvailable();
+    SetControlInteractive(true);
+}
+
+void MinigameLoadingScreen::SetControlInteractive(bool interactive)
+{
+    // missing: ServerControlUI.SetControlItemInteractable: "StartPractice" and "StartGame" of "LoadingReadyPanel",
+    // "StartGame" of "LoadingReadyNoTutorialPanel"
+}
+
+// Four labels come one after the other, for ever, and each has its voice once.
+Routine MinigameLoadingScreen::StartBoardgameVideoAndAudioCR()
+{
+    while (!m_IsGameLoaded)
+        co_await NextFrame();
+    if (m_IsRestarting)
+        co_return;
+    // missing: BoardPersistentEnvHolder.LoadEnvironment
+    co_await WaitForZorvikRealtime(.1f);
+    PlayVideoIfAvailable();
+    SetControlInteractive(true);
+    for (size_t spoken = 0;; ++spoken) {
+        ShowLocalizedBoardgameLabel(static_cast<int>(spoken % m_LocalizedLabels.size()) + 1);
+        if (spoken < m_GameModeVOList.size())
+            m_VOAudioClipHandle = AudioHelper::PlayAudio(m_GameModeVOList[spoken]);
+        co_await WaitForZorvikRealtime(secondsPerLabel);
+    }
+}
+
+void MinigameLoadingScreen::StopVO()
+{
+    m_VOAudioClipHandle = AudioClipHandle::ReleaseHandle(m_VOAudioClipHandle);
+    m_BoardAnimationAndVOCoro.Stop();
+}
+
+void MinigameLoadingScreen::OnStartGame(const SceneLoader::StartGameEvent&)
+{
+    SetControlInteractive(true); // for the next time the panel opens
+    StopVO();
+    HideImmediately();
+}
+
+void MinigameLoadingScreen::OnGamePaused(const TimeManagerPausedStateChanged& event)
+{
+    if (event.Paused && m_VideoPlayer->IsPlaying()) {
+        m_VideoPlayer->Pause();
+        m_VideoShouldResume = true;
+    } else if (!event.Paused && std::exchange(m_VideoShouldResume, false))
+        m_VideoPlayer->Play();
+}
+
+// Going
+
+void MinigameLoadingScreen::OnGameStartedRestarting(const RestartFullGameStartedEvent&)
+{
+    m_IsRestarting = true;
+    StopRoutines(); // but not ShowCover, which belongs to the scene loader
+}
+
+void MinigameLoadingScreen::HideImmediately()
+{
+    D::CoreLog("Hiding loading screen!");
+    m_HideTransition.Stop();
+    m_HideTransition = StartRoutine(HideTransition());
+}
+
+Routine MinigameLoadingScreen::HideTransition()
+{
+    m_VideoPlayer->Stop();
+    m_ShowHideAnimator->SetTrigger("Hide");
+    m_IsFullyShown = false;
+    // missing: ServerControlUI.SetVisible
+    co_await RealSeconds(disappearance);
+    m_UICamera->SetEnabled(false);
+    m_Canvas->SetEnabled(false);
+}

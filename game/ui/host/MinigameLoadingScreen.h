@@ -1,0 +1,91 @@
+#pragma once
+#include "ELoadingScreenType.h"
+#include "engine/animation/Animator.h"
+#include "engine/platform/VideoPlayer.h"
+#include "engine/ui/Canvas.h"
+#include "game/audio/AudioHelper.h"
+#include "game/foundation/BRTimeManager.h"
+#include "game/session/SceneLoader.h"
+#include "game/session/SessionEvents.h"
+#include "game/session/TarvoxenSettings.h"
+#include "MinigameHints.h"
+
+// Covers the television while a level is loaded, and tells the players what comes: the game with its theme and hints, how the board game
+// goes, or only that something is loading. It stays until the level starts.
+class MinigameLoadingScreen : public BRGameObject {
+public:
+    static Ref<MinigameLoadingScreen> Instance() { return s_Instance; }
+
+    // Ends when the cover is fully in and says what it has to say: until then the old level is still needed behind it.
+    Routine ShowCover(MiniGame gameInfo, ETheme theme, ELoadingScreenType mode);
+    void ShowReadyPanel();
+    void HideImmediately();
+    void AppearAnimationDone() { m_AppearAnimationDone = true; } // called by the clip that brings it in
+
+    std::string GetThemeVideo(const MiniGame& gameInfo, ETheme theme) const; // "" when the game has none
+
+    void OnCreate() override;
+    void OnFirstFrame() override;
+
+private:
+    void ForgetLastCover();
+    void ShowBackgroundForTheme(ETheme theme, bool boardGame);
+    void ShowGame(const MiniGame& gameInfo, ETheme theme);
+    void ShowIntroduction();
+    void LocalizeForScreenType(ELoadingScreenType mode);
+    void ShowLocalizedBoardgameLabel(int index); // 1 to 4
+    void SetControlInteractive(bool interactive);
+
+    void SetVideo(const std::string& file);
+    void VideoIsUnavailable();
+    void PlayVideoIfAvailable();
+    Routine LoadVideoAndShowFirstFrame();
+    void OnNewFrame(VideoPlayer& player, int64_t frameIdx);
+
+    Routine StartBoardgameVideoAndAudioCR();
+    void StopVO();
+    Routine HideTransition();
+
+    void OnStartGame(const SceneLoader::StartGameEvent&);
+    void OnGameLoaded(const SceneLoader::OnGamePreLoaded&) { m_IsGameLoaded = true; }
+    void OnGamePaused(const TimeManagerPausedStateChanged& event);
+    void OnGameStartedRestarting(const RestartFullGameStartedEvent&);
+
+    // From the file
+    Ref<SceneObject> m_DefaultBackground;
+    std::vector<Ref<SceneObject>> m_ThemedBackgrounds; // alien, haunted, jungle, pirate, wizard, and for the introductions
+    Ref<SceneObject> m_GameContainer;                  // name, icon and frame of the game
+    Ref<BriLocTextLocalizer> m_GameNameText;
+    Ref<Image> m_MinigameIcon, m_ThemeFrameImage, m_ThemeFrameDecalImage;
+    Ref<Transform> m_GoalHintContainer, m_HintsContainer;
+    std::vector<Ref<MinigameHintUI>> m_HintPrefabs; // one for each kind
+    Ref<SceneObject> m_BoardGameContainer;          // the introductions
+    Ref<BriLocTextLocalizer> m_LabelTitle;
+    std::vector<Ref<BriLocTextLocalizer>> m_LocalizedLabels; // four, shown one after the other
+    std::vector<Ref<SceneObject>> m_BoardGameObjects, m_SurvivalGameObjects;
+    Ref<VideoPlayer> m_VideoPlayer;
+    Ref<Group> m_VideoContainer;
+    Ref<RawImage> m_VideoTextureImage;
+    Ref<SceneObject> m_LoadingText, m_LoadingTextOnVideo; // without a video; on it until it plays
+    Ref<Animator> m_ShowHideAnimator;
+    Ref<Camera> m_UICameraPrefab;
+
+    // What it remembers
+    static inline Ref<MinigameLoadingScreen> s_Instance;
+    Ref<Canvas> m_Canvas;
+    Ref<Camera> m_UICamera;
+    bool m_AppearAnimationDone = false, m_IsFullyShown = false;
+    bool m_IsGameLoaded = false;
+    bool m_IsRestarting = false;      // the players return to the couch
+    bool m_ShouldShowControl = false; // the players will be asked whether they are ready
+    bool m_VideoAvailable = false, m_FirstVideoFrameShown = false;
+    bool m_VideoShouldResume = false; // a pause of the game has stopped it
+    AudioClipHandle m_VOAudioClipHandle;
+    std::vector<AudioList::Sounds> m_GameModeVOList; // still to be spoken
+    RoutineHandle m_BoardAnimationAndVOCoro, m_HideTransition;
+
+    CLASS(MinigameLoadingScreen, BRGameObject, m_DefaultBackground, m_ThemedBackgrounds, m_GameContainer, m_GameNameText, m_MinigameIcon,
+          m_ThemeFrameImage, m_ThemeFrameDecalImage, m_GoalHintContainer, m_HintsContainer, m_HintPrefabs, m_BoardGameContainer,
+          m_LabelTitle, m_LocalizedLabels, m_BoardGameObjects, m_SurvivalGameObjects, m_VideoPlayer, m_VideoContainer, m_VideoTextureImage,
+          m_LoadingText, m_LoadingTextOnVideo, m_ShowHideAnimator, m_UICameraPrefab)
+};

@@ -1,0 +1,107 @@
+#include "SessionTest.h"
+
+struct Flow : SessionTest {
+    std::string Queue()
+    {
+        std::string names;
+        for (Shared<MinigameConfig> next; (next = flow->GetNextLevel()); flow->CompleteLevel(next->LevelName, false)) {
+            names += next->LevelName + " ";
+            if (!Starts(next->LevelName))
+                return names + "does not start";
+        }
+        return names;
+    }
+};
+
+TEST_F(Flow, PlaysAPackAndReturnsToTheHub)
+{
+    ServerPrefs::Instance().TutorialMode = ETutorialMode::Off;
+    Join("Ann", 5), Join("Bob", 3), Join("Cem", 5), Join("Dee", 1);
+    Play({Level("TutTugNTug", ETheme::TUTORIAL), Level("Pong"), Level("Skeet", ETheme::TUTORIAL), Level("Murican", ETheme::UNIVERSAL)});
+    EXPECT_TRUE(Logged("does not contain theme TUTORIAL so this game will not be added to played games."));
+    EXPECT_EQ(flow->GamesPlayedInSessionString(), "Game 1 of 2");
+    EXPECT_EQ(Queue(), "Pong Murican ");
+
+    ASSERT_TRUE(Starts("Wrap"));
+    Settle();
+    EXPECT_TRUE(flow->AwaitingCelebration.SessionFinished);
+    EXPECT_EQ(ServerPrefs::Instance().SessionsFinishedCount, 1);
+    std::string places;
+    for (const Ref<PlayerData>& player : manager->GetIngamePlayers())
+        places += std::to_string(player->PositionInLastSession);
+    EXPECT_EQ(places, "1213");
+}
+
+TEST_F(Flow, PracticeIsFollowedByTheGameItself)
+{
+    Play({Level("Pong")});
+    ASSERT_TRUE(Starts("Pong"));
+    flow->GetConfigForLoadedLevel("Pong")->Mode = EGameMode::PRACTICE; // as the players chose
+    flow->CompleteLevel("Pong", false);
+    ASSERT_TRUE(Until([&] { return !loader->CurrentGameIsRunning(); }));
+    ASSERT_TRUE(Starts("Pong"));
+    EXPECT_FALSE(flow->GetConfigForLoadedLevel("Pong")->IsPractice());
+    EXPECT_EQ(flow->GamesPlayedInSession(), 1);
+
+    flow->CompleteLevel("Skeet", false);
+    EXPECT_TRUE(Logged("A level that nobody plays cannot be completed: Skeet"));
+    EXPECT_EQ(loader->CurrentGame()->Name, "Pong");
+}
+
+TEST_F(Flow, TutorialsComeAsOftenAsTheOptionsSay)
+{
+    const auto tutorial = Level("TutTugNTug", ETheme::TUTORIAL);
+    ServerPrefs& prefs = ServerPrefs::Instance();
+    const auto isWanted = [&](ETutorialMode mode) {
+        prefs.TutorialMode = mode;
+        return flow->ShouldPlayTutorial();
+    };
+    EXPECT_TRUE(isWanted(ETutorialMode::Once)); // there may be some at all
+    EXPECT_FALSE(isWanted(ETutorialMode::Off));
+    flow->AddMinigame(tutorial);
+    EXPECT_TRUE(isWanted(ETutorialMode::Once));
+    prefs.AddPlayCount("TutTugNTug", ETheme::TUTORIAL);
+    EXPECT_FALSE(isWanted(ETutorialMode::Once));
+    EXPECT_TRUE(isWanted(ETutorialMode::On));
+    EXPECT_FALSE(isWanted(ETutorialMode::Off));
+    flow->ClearGamesToPlay();
+
+    prefs.TutorialMode = ETutorialMode::On;
+    Play({Level("TutTugNTug", ETheme::TUTORIAL), Level("Pong")});
+    ASSERT_TRUE(Starts("TutTugNTug"));
+    flow->CompleteLevel("TutTugNTug", false);
+    flow->ClearGamesToPlay();
+    flow->AddMinigame(tutorial);
+    EXPECT_FALSE(isWanted(ETutorialMode::On)); // it was in this session
+}
+
+TEST_F(Flow, OnlyAWinAtTheHighestDifficultyOpensTheNext)
+{
+    using enum EDifficultyMode;
+    struct Case {
+        EDifficultyMode played, unlocked;
+        bool finished;
+        EDifficultyMode then, told;
+    };
+    for (const Case& one : {Case{EASY, EASY, true, NORMAL, NORMAL}, Case{NORMAL, NORMAL, true, HARD, HARD},
+                            Case{HARD, HARD, true, HARD, NONE}, Case{EASY, HARD, true, HARD, NONE}, Case{EASY, EASY, false, EASY, NONE}}) {
+        ServerPrefs::Instance().LastUnlockedDifficulty = one.unlocked;
+        flow->StartMode({FlowManager::EPlayMode::SURVIVAL, one.played});
+        flow->AwaitingCelebration.Reset();
+        flow->RestartGame(one.finished);
+        EXPECT_EQ(ServerPrefs::Instance().LastUnlockedDifficulty, one.then);
+        EXPECT_EQ(flow->AwaitingCelebration.UnlockSurvivalDifficulty, one.told);
+        EXPECT_EQ(flow->AwaitingCelebration.CanAddAI(), !one.finished);
+        ASSERT_TRUE(Until([&] { return !flow->RestartInProgress(); }));
+    }
+}
+
+TEST_F(Flow, WhatIsPlayedIsSavedAfterItIsKnown)
+{
+    flow->StartMode({FlowManager::EPlayMode::BOARD_GAME});
+    flow->RestartGame(true);
+    ServerPrefs stored;
+    stored.Load();
+    EXPECT_TRUE(stored.BoardGamePlayed);
+    EXPECT_EQ(stored.SessionsFinishedCount, 1);
+}

@@ -1,0 +1,54 @@
+#include "game/session/TarvoxenSettings.h"
+#include "SessionTest.h"
+
+struct Generator : SessionTest {
+    const Ref<GamesGenerator> generator = TarvoxenSettings::GamesGenerator();
+};
+
+TEST_F(Generator, ABlitzMixesMechanicsAndThemesWithoutRepeating)
+{
+    Join("Ann"), Join("Bob");
+    for (int i = 0; i < 20; ++i) {
+        const GamesGenerator::Levels games = generator->GenerateBlitzGames(10);
+        ASSERT_EQ(games.size(), 10u);
+        std::set<std::string> levels;
+        std::set<ECoreMechanic> mechanics;
+        std::set<ETheme> themes;
+        for (size_t k = 0; k < games.size(); ++k) {
+            levels.insert(games[k]->LevelName);
+            if (k < 6) {
+                mechanics.insert(games[k]->Minigame().coreMechanic);
+                themes.insert(games[k]->Theme);
+            }
+        }
+        EXPECT_EQ(levels.size(), 10u);
+        EXPECT_EQ(mechanics.size(), 6u);
+        EXPECT_EQ(themes.size(), 5u);
+        EXPECT_FALSE(games.back()->Minigame().IsTeamGame);
+    }
+}
+
+TEST_F(Generator, NobodyPlaysATeamGameAlone)
+{
+    Join("Ann");
+    GamesGenerator::GamePackGeneratorSetup all{.GameCount = -1};
+    const auto levels = generator->GenerateGamePack(all)->GetMiniGames();
+    EXPECT_EQ(static_cast<size_t>(all.GameCount), levels.size());
+    EXPECT_TRUE(std::none_of(levels.begin(), levels.end(), [](const auto& level) { return level->Minigame().IsTeamGame; }));
+}
+
+TEST_F(Generator, WhatAPhoneChoseGetsItsTutorialsAndNothingElse)
+{
+    const auto names = [&](ETutorialMode mode) {
+        ServerPrefs::Instance().TutorialMode = mode;
+        std::string all;
+        for (const auto& level : generator
+                                     ->GenerateGamepackFromClientData(
+                                         {"JUNGLE_Pong", "ALIEN_TugIn", "PIRATE_../secret", "MOON_Pong", "", "JUNGLE", "WIZARD_Skeet"})
+                                     ->GetMiniGames())
+            all += level->LevelName + " ";
+        return all;
+    };
+    EXPECT_EQ(names(ETutorialMode::Once), "TutTugNTug Pong TugIn TutLauncher Skeet ");
+    EXPECT_EQ(names(ETutorialMode::Off), "Pong TugIn Skeet ");
+}

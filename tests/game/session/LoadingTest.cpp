@@ -1,0 +1,79 @@
+#include "SessionTest.h"
+
+REGISTER(Guest)
+
+// Writes down what everybody is told of a load.
+struct Witness : BRMonoBehaviour {
+    std::string lastLoadID;
+
+    void OnCreate() override
+    {
+        BREvents::AddListener(this, &Witness::OnUnload);
+        BREvents::AddListener(this, &Witness::OnLoaded);
+        BREvents::AddListener(this, &Witness::OnReady);
+        BREvents::AddListener(this, &Witness::OnStart);
+    }
+    void OnUnload(const SceneLoader::OnGameWillUnload& event) { GameTest::heard += event.Name + " goes, "; }
+    void OnLoaded(const SceneLoader::OnGamePreLoaded& event)
+    {
+        GameTest::heard += event.Name + " is loaded, ";
+        lastLoadID = event.LoadID;
+    }
+    void OnReady(const OnPlayersInLevelReadyEvent& event) { GameTest::heard += std::to_string(event.Players.size()) + " players, "; }
+    void OnStart(const SceneLoader::StartGameEvent& event)
+    {
+        GameTest::heard += EnabledGames::Instance()->GetMinigame(event.LevelId).levelName + " starts, ";
+    }
+};
+
+struct Loading : SessionTest {
+    Ref<Witness> witness = New<SceneObject>("Witness")->Add<Witness>();
+    Loading() { witness->object->SurviveScenes(); }
+};
+
+TEST_F(Loading, HoldsTheSceneAndStartsItWhenAllOfItIsThere)
+{
+    Join("Ann");
+    Play({Level("Pong")});
+    EXPECT_EQ(Time::scale, 0);
+    ASSERT_TRUE(Starts("Pong"));
+    EXPECT_EQ(Heard(), " goes, Pong is loaded, Pong wakes, Pong is there, 1 players, Pong starts, ");
+    EXPECT_EQ(Time::scale, 1);
+    EXPECT_EQ(PreparedScene::Current(), "Pong_jungle_server");
+
+    loader->StartGame("Pong", "");
+    EXPECT_TRUE(Logged("Game already started: Pong"));
+}
+
+TEST_F(Loading, ThatInterruptsAnotherLeavesNothingOfIt)
+{
+    flow->LoadLevel(Level("Pong"));
+    ASSERT_TRUE(Until([&] { return loader->IsReady(); })); // it is held, and begins in a moment
+    const std::string first = witness->lastLoadID;
+    flow->LoadLevel(Level("Skeet"));
+    Run(2);
+    flow->LoadLevel(Level("Murican"));
+    ASSERT_TRUE(Until([&] { return witness->lastLoadID != first; }));
+    loader->StartGame("Murican", first);
+    EXPECT_TRUE(Logged("Game cannot be started (some other game is now loading!): Murican"));
+    ASSERT_TRUE(Starts("Murican"));
+    Settle();
+    EXPECT_EQ(Heard(), " goes, Pong is loaded, Pong goes, Skeet is loaded, Skeet goes, Murican is loaded, Murican wakes, "
+                       "Murican is there, 0 players, Murican starts, ");
+}
+
+TEST_F(Loading, ASceneThatDoesNotExistLeadsBackToTheHub)
+{
+    flow->LoadLevel(Level("Volley"));
+    ASSERT_TRUE(Starts("Wrap"));
+    EXPECT_TRUE(Logged("There is no scene for the level Volley"));
+    Settle();
+    EXPECT_FALSE(flow->RestartInProgress());
+}
+
+TEST_F(Loading, NothingHeldIsNothingToStart)
+{
+    loader->StartGame("Pong", "");
+    Run(3);
+    EXPECT_EQ(Heard(), "");
+}

@@ -1,0 +1,74 @@
+#pragma once
+#include "engine/data/Files.h"
+#include "game/net/ServersideClientStateManager.h"
+#include "game/session/FlowManager.h"
+#include "game/session/ScoringManager.h"
+#include "game/session/ServerPrefs.h"
+#include "tests/game/net/NetTest.h"
+#include <filesystem>
+#include <fstream>
+
+// In the small scenes of these tests: writes down when it wakes.
+struct Guest : Component {
+    std::string name;
+    void OnCreate() override { GameTest::heard += name + " wakes, "; }
+    void OnFirstFrame() override { GameTest::heard += name + " is there, "; }
+    CLASS(Guest, Component, name)
+};
+
+// A television that can lead a session, with small scenes in place of the real ones. It has no loading cover, so loads take a few frames.
+struct SessionTest : NetTest {
+    const std::string folder = std::filesystem::temp_directory_path() / ("session-" + Random::NewGuid());
+    Ref<FlowManager> flow;
+    Ref<SceneLoader> loader;
+    Ref<ScoringManager> scoring;
+
+    SessionTest() : NetTest(Role::Host)
+    {
+        std::filesystem::create_directories(folder + "/scenes");
+        Files::SetInstallation(folder);
+        for (const char* level : {"Wrap", "Pong", "Skeet", "Murican", "TutTugNTug"})
+            std::ofstream(folder + "/scenes/" + level + "_server.yaml") << "/Guest: { Guest: { name: " << level << " } }";
+        const Ref<SceneObject> lasting = New<SceneObject>("Flow");
+        loader = lasting->Add<SceneLoader>();
+        flow = lasting->Add<FlowManager>();
+        scoring = lasting->Add<ScoringManager>();
+        for (SceneObject* root : SceneRoots())
+            root->SurviveScenes();
+        ServerPrefs::Instance() = {};
+        Time::scale = 1;
+    }
+    ~SessionTest() override
+    {
+        manager->ShutdownServer();
+        Files::SetInstallation("");
+        std::filesystem::remove_all(folder);
+    }
+
+    Ref<PlayerData> Join(const std::string& guid, int stars = 0)
+    {
+        const Ref<PlayerData> player = manager->GetPlayerData(guid, true);
+        player->InGame = true;
+        player->SetStarsCount(stars);
+        return player;
+    }
+    static Shared<MinigameConfig> Level(const char* name, ETheme theme = ETheme::JUNGLE)
+    {
+        return Shared<MinigameConfig>::Make(std::string(name), theme);
+    }
+    static Ref<GamePack> Pack(std::vector<Shared<MinigameConfig>> levels)
+    {
+        const auto pack = New<GamePack>();
+        for (const auto& level : levels)
+            pack->AddMiniGame(level);
+        return pack;
+    }
+    void Play(std::vector<Shared<MinigameConfig>> levels)
+    {
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack(std::move(levels)), true});
+    }
+    bool Starts(const std::string& level)
+    {
+        return Until([&] { return loader->CurrentGameIsRunning() && loader->CurrentGame()->Name == level; });
+    }
+};

@@ -1,0 +1,55 @@
+#include "engine/core/Frame.h"
+#include "engine/data/Resources.h"
+#include "engine/render/Display.h"
+#include "game/foundation/BRTimeManager.h"
+#include "game/loc/BriLoc.h"
+#include "game/ui/host/MinigameLoadingScreen.h"
+#include "Sheet.h"
+#include <fstream>
+
+using namespace engine;
+
+static void RunFor(double seconds)
+{
+    static double now = 0;
+    Time::Drive([] { return now; });
+    Display::draws = false;
+    for (const double end = now + seconds; now < end; now += 1 / 60.)
+        Frame::Run();
+    Display::draws = true;
+    Frame::Run();
+}
+
+// The loading cover before games of each theme and before the board, in three languages. `./test sheet cover en-gb` draws one language.
+SHEET("cover")
+{
+    Display::Open({.title = "sheet", .width = 1920, .height = 1080});
+    for (const char* lasting : {"Time", "Flow", "Loading cover"})
+        Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting));
+    struct Shown {
+        const char *name, *level;
+        ETheme theme;
+        ELoadingScreenType type;
+    };
+    const Ref<MinigameLoadingScreen> cover = MinigameLoadingScreen::Instance();
+    for (const std::string language : {"en-gb", "de-de", "ar-sa"}) {
+        if (words.size() > 1 && words[1] != language)
+            continue;
+        BriLoc::Instance().SetCurrentLangCode(language);
+        for (const Shown& shown : {Shown{"jungle", "Floater", ETheme::JUNGLE, ELoadingScreenType::Minigame},
+                                   Shown{"haunted", "Murican", ETheme::HAUNTED, ELoadingScreenType::Minigame},
+                                   Shown{"alien", "Skeet", ETheme::ALIEN, ELoadingScreenType::Minigame},
+                                   Shown{"pirate", "RunJump", ETheme::PIRATE, ELoadingScreenType::Minigame},
+                                   Shown{"wizard", "Long", ETheme::WIZARD, ELoadingScreenType::Minigame},
+                                   Shown{"board", "Board", ETheme::UNIVERSAL, ELoadingScreenType::BoardGameIntro},
+                                   Shown{"survival", "Board", ETheme::UNIVERSAL, ELoadingScreenType::SurvivalIntro},
+                                   Shown{"empty", "Wrap", ETheme::UNIVERSAL, ELoadingScreenType::Empty}}) {
+            cover->StartRoutine(cover->ShowCover(EnabledGames::Instance()->GetGameByLevelName(shown.level), shown.theme, shown.type));
+            RunFor(1.5);
+            const auto png = Display::Screenshot().ToPng();
+            std::ofstream(sheets::File("cover " + language + " " + shown.name + ".png"), std::ios::binary)
+                .write(reinterpret_cast<const char*>(png.data()), png.size());
+        }
+    }
+    Time::Drive(nullptr);
+}
