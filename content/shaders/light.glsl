@@ -1,17 +1,30 @@
 // How the sun, the sky, the ground and lamps light a soft toy.
+#ifdef PLAIN
+uniform highp sampler2DShadow shadow; // how near to the sun the first thing stands
+
+float Lit(vec3 at)
+{
+    return texture(shadow, vec3(at.xy, at.z - 0.0015));
+}
+#else
 uniform sampler2D shadow; // e^(40 z) and its square, blurred
 
-float Shadow(vec3 place, vec3 normal)
+float Lit(vec3 at)
 {
-    vec3 at = (toShadow * vec4(place + normal * toSun.w, 1.0)).xyz;
     vec2 moments = texture(shadow, at.xy).rg;
     float here = exp(40.0 * clamp(at.z, 0.0, 1.0));
     float variance = max(moments.y - moments.x * moments.x, 0.0002 * moments.x * moments.x);
     float behind = here - moments.x;
     float lit = behind <= 0.0 ? 1.0 : variance / (variance + behind * behind);
+    return clamp((lit - 0.22) / 0.78, 0.0, 1.0);
+}
+#endif
+
+float Shadow(vec3 place, vec3 normal)
+{
+    vec3 at = (toShadow * vec4(place + normal * toSun.w, 1.0)).xyz;
     vec2 rim = abs(at.xy - 0.5) * 2.0;
-    lit = clamp((lit - 0.22) / 0.78, 0.0, 1.0);
-    return max(lit, smoothstep(0.92, 1.0, max(rim.x, rim.y)));
+    return max(Lit(at), smoothstep(0.92, 1.0, max(rim.x, rim.y)));
 }
 
 // albedo: linear. Gives light, and in alpha the part of it that corners lack; −1: unlit.

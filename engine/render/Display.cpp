@@ -2,6 +2,7 @@
 #include "Camera.h"
 #include "engine/data/Mesh.h"
 #include "Gl.h"
+#include "MeshStore.h"
 #include <SDL.h>
 
 namespace engine {
@@ -181,6 +182,7 @@ void Display::Draw()
     if (!draws || !window)
         return;
     FitPicture();
+    MeshStore::ForgetGone();
     picture->Clear({0, 0, 0, 1});
     for (const Ref<Camera>& camera : Camera::All())
         if (camera)

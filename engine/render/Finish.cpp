@@ -86,8 +86,6 @@ Finish& Finish::For(int width, int height)
     return *finishes.front().second;
 }
 
-void Finish::ForgetAll() { finishes.clear(); }
-
 Finish::Finish(int width, int height) : m_Width(width), m_Height(height)
 {
     constexpr int samples = 4;

@@ -19,7 +19,6 @@ struct Sheet {
 class Finish {
 public:
     static Finish& For(int width, int height); // buffers are kept for each size
-    static void ForgetAll();
 
     void Begin();                                       // solid things and sky follow
     void Shade(const Stage& stage, const Theme& theme); // corners get darker

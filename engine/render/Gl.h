@@ -6,7 +6,7 @@
 #include <epoxy/gl.h>
 
 namespace engine {
-class ComputeBuffer;
+struct View;
 
 // What the driver made of a shader.
 struct Shader::Program {

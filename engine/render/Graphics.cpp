@@ -19,11 +19,6 @@ unsigned samplers[4]; // smooth + 2 · repeats
 unsigned emptyArray;
 Ref<Texture> whitePicture;
 
-struct DebugLineEntry {
-    Vector3 from, to;
-    Color color;
-    double end;
-};
 }
 
 void gl::MakeShared()

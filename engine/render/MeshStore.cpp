@@ -103,6 +103,4 @@ void MeshStore::ForgetGone()
         return true;
     });
 }
-
-void MeshStore::ForgetAll() { meshesOnCard.clear(); }
 }

@@ -13,6 +13,5 @@ struct MeshOnCard {
 struct MeshStore {
     static const MeshOnCard& Get(Mesh& mesh);
     static void ForgetGone();
-    static void ForgetAll();
 };
 }

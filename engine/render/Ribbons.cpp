@@ -52,6 +52,27 @@ Bounds Around(std::span<const Vector3> points, float width)
 }
 }
 
+namespace {
+struct DebugLineEntry {
+    std::array<RibbonPoint, 2> ends;
+    double until;
+};
+std::vector<DebugLineEntry> debugLines;
+}
+
+void Graphics::DebugLine(Vector3 from, Vector3 to, Color color, float seconds)
+{
+    constexpr float width = .01f;
+    debugLines.push_back({{RibbonPoint{from, width, color}, RibbonPoint{to, width, color}}, Time::real + seconds});
+}
+
+void gl::DrawDebugLines(const View& view)
+{
+    for (const DebugLineEntry& line : debugLines)
+        DrawRibbon(view, line.ends);
+    std::erase_if(debugLines, [](const DebugLineEntry& line) { return line.until <= Time::real; });
+}
+
 Bounds SpriteRenderer::WorldBounds() const
 {
     if (!sprite)

@@ -7,7 +7,7 @@ namespace {
 constexpr int FullSize = 2048, PlainSize = 1024;
 int shadowSize;
 Sheet sunsView, softOnce, softTwice;
-unsigned sunsDepth;
+unsigned sunsDepth, comparing; // a depth texture, and how to read it as lit or not
 
 void MakeSheets(int size)
 {
@@ -19,6 +19,15 @@ void MakeSheets(int size)
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, sunsDepth);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT32F, size, size, 0, GL_DEPTH_COMPONENT, GL_FLOAT, nullptr);
+    if (!comparing) {
+        glGenSamplers(1, &comparing);
+        glSamplerParameteri(comparing, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+        glSamplerParameteri(comparing, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+        glSamplerParameteri(comparing, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        glSamplerParameteri(comparing, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+        glSamplerParameteri(comparing, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+        glSamplerParameteri(comparing, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    }
     sunsView.Make(size, size, 0, sunsDepth);
     softOnce.Make(size / 2, size / 2, GL_RG32F);
     softTwice.Make(size / 2, size / 2, GL_RG32F);
@@ -100,13 +109,12 @@ Box LitPart(const Stage& stage, const glm::mat3& toSun)
 }
 }
 
-unsigned Shadow::Texture() { return softOnce.texture; }
-
-void Shadow::Forget()
+void Shadow::Bind(int unit)
 {
-    shadowSize = 0;
-    sunsDepth = 0;
-    sunsView = softOnce = softTwice = {};
+    const bool isPlain = Display::quality == Display::Quality::Plain;
+    gl::BindNumber(unit, isPlain ? sunsDepth : softOnce.texture, true);
+    if (isPlain)
+        glBindSampler(unit, comparing);
 }
 
 void Shadow::Draw(Stage& stage)
@@ -161,6 +169,8 @@ void Shadow::Draw(Stage& stage)
         stage.DrawDepth(*piece, *shader, toSunsView);
     glDisable(GL_DEPTH_CLAMP);
     glDisable(GL_DEPTH_TEST);
+    if (Display::quality == Display::Quality::Plain)
+        return; // shading compares depths itself: softening them would cost more than the whole picture
 
     const auto step = [](Shader& by, const Sheet& from, unsigned texture, const Sheet& to, Vector2 way) {
         to.Use();

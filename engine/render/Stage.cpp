@@ -81,6 +81,10 @@ void Stage::Collect(MeshRenderer& renderer, bool isSeen)
     piece.distance = glm::dot(piece.bounds.center - m_View.eye, m_View.forward);
     piece.toWorld = renderer.transform().ToWorld();
     piece.isMirrored = glm::determinant(glm::mat3(piece.toWorld)) < 0;
+    // The shadow of a face or a finger is part of its character's, and triangles are dear without a graphics card.
+    const Vector3 half = piece.bounds.extents;
+    if (m_IsPlain && std::max({half.x, half.y, half.z}) < .25f && renderer.object->InParents<Bones>())
+        piece.castsShadow = false;
     if (card.isSkin)
         if (auto skinned = dynamic_cast<SkinnedMeshRenderer*>(&renderer)) {
             piece.skin = AddBones(*skinned);
@@ -183,7 +187,7 @@ void Stage::DrawPiece(const Piece& piece, Shader& shader, unsigned words) const
     program.Apply(*piece.material, piece.block, true);
     Place(piece, program);
     if (const int shadow = program.Unit("shadow"); shadow >= 0)
-        gl::BindNumber(shadow, Shadow::Texture(), true);
+        Shadow::Bind(shadow);
     glFrontFace(piece.isMirrored ? GL_CCW : GL_CW);
     if (words & Fur)
         glDrawElementsInstanced(GL_TRIANGLES, piece.count, GL_UNSIGNED_INT, FirstIndex(piece), FurLayers);
@@ -268,12 +272,15 @@ void Stage::DrawClear() const
             Guard(thing.renderer, "DrawTransparent", [&] { thing.renderer->DrawTransparent(m_View); });
         }
     }
+    gl::DrawDebugLines(m_View);
     glDepthMask(GL_TRUE);
 }
 
 void Stage::Prepare()
 {
     Collect();
+    // What stands in front comes first: what it hides then costs nothing.
+    std::stable_sort(m_Pieces.begin(), m_Pieces.end(), [](const Piece& a, const Piece& b) { return a.distance < b.distance; });
     SetLight();
     if (!m_Bones.empty())
         SendBuffer(boneBuffer, m_Bones.data(), m_Bones.size() * sizeof m_Bones[0]);
