@@ -64,6 +64,7 @@ private:
     Target m_Target;
 };
 
+void DrawDebugLines(const View& view);
 void DrawWhole();                                   // a triangle that covers the target; the shader's vertex part is "whole"
 void BindTexture(int unit, const Texture* texture); // none: a white one
 void BindNumber(int unit, unsigned texture, bool smooth = false);
