@@ -8,6 +8,23 @@ constexpr int LongestRinging = 20 * MixRate; // an echo that does not decay woul
 // Volumes that are written once a frame sound smooth when each block goes 40 % of the way.
 float Glide(float from, float to) { return std::abs(to - from) < 1e-4f ? to : from + .4f * (to - from); }
 
+// On a curve through four neighbours, between the second and the third.
+float Between(float a, float b, float c, float d, float t)
+{
+    return b + .5f * t * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
+}
+
+template<int channels>
+void ReadBetween(const float* values, float position, float speed, float* to, int count)
+{
+    for (int i = 0; i < count; ++i) {
+        const float place = position + i * speed;
+        const int frame = place;
+        const float* at = values + frame * channels;
+        to[i] = Between(at[-channels], at[0], at[channels], at[2 * channels], place - frame);
+    }
+}
+
 void AddRamp(const float* sound, float* sum, float from, float to)
 {
     if (from == 0 && to == 0)
@@ -105,17 +122,24 @@ int Voice::ReadClip(Block& sound, int from)
             continue;
         }
 
-        const float t = m_Position - frame;
-        for (int channel = 0; channel < samples.channels; ++channel) {
-            float a, b, c, d;
-            if (frame > 0 && frame + 2 < frames) {
-                const float* values = &samples.values[(frame - 1) * samples.channels + channel];
-                a = values[0], b = values[samples.channels], c = values[2 * samples.channels], d = values[3 * samples.channels];
-            } else
-                a = Value(frame - 1, channel), b = Value(frame, channel), c = Value(frame + 1, channel), d = Value(frame + 2, channel);
-            const float value = b + .5f * t * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
-            (channel ? sound.right : sound.left)[i] = value;
+        if (frame > 0 && frame + 3 < frames) { // other pitches and rates: far from the clip's ends
+            const int room = BlockFrames - i;
+            const int count = speed * room < frames - 3 - m_Position ? room : std::max<int>(1, (frames - 3 - m_Position) / speed);
+            const float* values = &samples.values[frame * samples.channels];
+            const float part = m_Position - frame;
+            if (samples.channels == 1)
+                ReadBetween<1>(values, part, speed, sound.left + i, count);
+            else {
+                ReadBetween<2>(values, part, speed, sound.left + i, count);
+                ReadBetween<2>(values + 1, part, speed, sound.right + i, count);
+            }
+            i += count;
+            m_Position += count * speed;
+            continue;
         }
+        for (int channel = 0; channel < samples.channels; ++channel)
+            (channel ? sound.right : sound.left)[i] = Between(Value(frame - 1, channel), Value(frame, channel), Value(frame + 1, channel),
+                                                              Value(frame + 2, channel), m_Position - frame);
         m_Position += speed;
         ++i;
     }

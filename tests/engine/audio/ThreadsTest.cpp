@@ -1,0 +1,85 @@
+#include "engine/audio/Audio.h"
+#include <cstdlib>
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+// Four dozen sources do anything at random while another thread plays them. Tells most in a build with the thread sanitizer.
+TEST(AudioThreads, RandomSourcesWhileTheDevicePlays)
+{
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    Audio::Open(Audio::Output::Device);
+    std::vector<Ref<AudioClip>> clips;
+    for (int seconds = 1; seconds < 4; ++seconds) {
+        Samples samples;
+        samples.channels = 1 + seconds % 2;
+        samples.values.assign(seconds * 12000, .01f);
+        clips.push_back(AudioClip::FromSamples("clip", std::move(samples)));
+    }
+    std::vector<Ref<AudioSource>> sources;
+    for (int i = 0; i < 48; ++i) {
+        Ref<SceneObject> object = New<SceneObject>("Source");
+        sources.push_back(object->Add<AudioSource>());
+        if (i % 6 == 0)
+            object->Add<EchoFilter>()->delay = 20;
+        if (i % 6 == 1)
+            object->Add<ReverbFilter>()->decayTime = .2f;
+        if (i % 6 == 2)
+            object->Add<LowPassFilter>();
+    }
+
+    const double start = Time::Precise(), firstTime = Audio::Time();
+    Random random(7);
+    while (Time::Precise() - start < 2) {
+        Time::BeginFrame();
+        Audio::BeginFrame();
+        Life::RunPosts();
+        for (int i = 0; i < 20; ++i) {
+            const Ref<AudioSource>& source = sources[random.Range(0, 48)];
+            switch (random.Range(0, 10)) {
+            case 0:
+            case 1:
+                source->clip = clips[random.Range(0, 3)];
+                source->Play();
+                break;
+            case 2:
+                source->PlayScheduled(Audio::Time() + random.Range(-.1f, .2f));
+                break;
+            case 3:
+                source->SetScheduledEnd(Audio::Time() + random.Range(-.1f, .2f));
+                break;
+            case 4:
+                source->Stop();
+                break;
+            case 5:
+                source->Pause();
+                break;
+            case 6:
+                source->UnPause();
+                break;
+            case 7:
+                source->SetTime(random.Range(0.f, 1.f));
+                break;
+            case 8:
+                source->object->SetActive(!source->object->OwnActive());
+                break;
+            case 9:
+                source->volume = random.Value();
+                source->pitch = random.Range(.5f, 2.f);
+                source->loop = random.Value() < .5f;
+                break;
+            }
+        }
+        Audio::EndFrame();
+        Life::Destruction();
+        const timespec nap{0, 2000000};
+        nanosleep(&nap, nullptr);
+    }
+    EXPECT_GT(Audio::Time(), firstTime + 1) << "the device's thread has stood still";
+    Audio::Close();
+    for (const Ref<AudioSource>& source : sources) {
+        EXPECT_FALSE(source->IsPlaying());
+        Destroy(*source->object);
+    }
+    Life::Destruction();
+}
