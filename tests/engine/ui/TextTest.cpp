@@ -126,3 +126,23 @@ TEST(Texts, ArabicThatWasPutBackToFrontIsReadBack)
         EXPECT_EQ(FromVisualOrder(visual, true), text);
     }
 }
+
+TEST(Texts, NamesFromPhonesMayHoldAnything)
+{
+    const Ref<Font> font = Resources::Load<Font>("Party");
+    static constexpr const char* pieces[] = {
+        "a",   " ",  "\n", "<",  ">",  "<b>", "<size=75%>", "<sprite name=", "\"", "\xff", "\xc3", "\xf0\x9f\x8d\x8c", "́", "‮",
+        "‍", "لا", "م",  "12", "\t", "ﻼ",   "ß",          "日本"};
+    Random random(7);
+    for (int i = 0; i < 3000; ++i) {
+        std::string text;
+        for (int count = random.Range(0, 12); count > 0; --count)
+            text += pieces[random.Range(0, std::size(pieces))];
+        if (i % 3 == 0)
+            text = FromVisualOrder(text, i % 2 == 0);
+        const ShapedText shaped = ShapedText::Of(Markup::Read(text, i % 2 == 0, "tr"), *font, i % 5 == 0, 0, i % 7 ? "tr" : "ja");
+        const PlacedText placed = PlacedText::Of(shaped, {{random.Range(0.f, 400.f), random.Range(0.f, 200.f)}, 72, 34});
+        for (const PlacedText::Letter& letter : placed.letters)
+            ASSERT_TRUE(letter.index < shaped.letters.size() && IsFinite(letter.position.x + letter.position.y)) << text;
+    }
+}
