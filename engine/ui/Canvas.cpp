@@ -156,9 +156,16 @@ private:
 
     static void Stand(const Transform& transform, Vector3 position, Sight& sight)
     {
-        sight.origin += sight.right * position.x + sight.up * position.y + sight.forward * position.z;
         const Vector3 scale = transform.LocalScale();
-        if (const Quaternion turn = transform.LocalRotation(); turn.w != 1) {
+        const Quaternion turn = transform.LocalRotation();
+        if (sight.isUpright) {
+            sight.origin.x += sight.right.x * position.x;
+            sight.origin.y += sight.up.y * position.y;
+            sight.origin.z += sight.forward.z * position.z;
+        } else
+            sight.origin += sight.right * position.x + sight.up * position.y + sight.forward * position.z;
+        if (turn.w != 1) {
+            sight.isUpright = false;
             const glm::mat3 axes = glm::mat3(sight.right, sight.up, sight.forward) * glm::mat3_cast(turn);
             sight.right = axes[0];
             sight.up = axes[1];
@@ -185,6 +192,7 @@ void WalkCanvas(const Canvas& canvas, Visit visit)
     sight.right = toWorld[0];
     sight.up = toWorld[1];
     sight.forward = toWorld[2];
+    sight.isUpright = canvas.space == Canvas::Space::Screen;
     if (place.IsFlat())
         sight.area = static_cast<Rectangle&>(place).Area();
     for (SceneObject* above = canvas.object->Parent(); above; above = above->Parent()) // groups count across canvases too

@@ -7,6 +7,7 @@ namespace engine {
 struct Sight {
     Vector3 origin{0}, right{1, 0, 0}, up{0, 1, 0}, forward{0, 0, 1}; // of its pivot, in the canvas's world; as long as a unit is there
     Rect area;                                                        // from there
+    bool isUpright = false;                                           // neither turned nor tilted, as nearly everything: quicker
     float alpha = 1;
     bool blocksPointer = true;
     Tones surface;
@@ -63,11 +64,14 @@ private:
         if (m_Count == m_Quads.size())
             m_Quads.resize(std::max<size_t>(1024, m_Count * 2));
         Quad& quad = m_Quads[m_Count++];
+        if (sight.isUpright) {
+            const float left = sight.origin.x + sight.right.x * place.x, right = left + sight.right.x * place.width;
+            const float low = sight.origin.y + sight.up.y * place.y, high = low + sight.up.y * place.height, depth = sight.origin.z;
+            quad.corners = {Vector3(left, low, depth), {left, high, depth}, {right, high, depth}, {right, low, depth}};
+            return quad;
+        }
         const Vector3 corner = sight.Point(place.x, place.y), along = sight.right * place.width, up = sight.up * place.height;
-        quad.corners[0] = corner;
-        quad.corners[1] = corner + up;
-        quad.corners[2] = corner + up + along;
-        quad.corners[3] = corner + along;
+        quad.corners = {corner, corner + up, corner + up + along, corner + along};
         return quad;
     }
     void Begin(Kind kind, const Sight& sight, Texture* texture);
