@@ -57,12 +57,12 @@ vec4 Shade()
 }
 #endif
 
-#ifdef LETTER // the texture says how far inside the outline a place is; shape.x where this letter's edge lies
+#ifdef LETTER // the texture says how far inside the outline a place is; shape.x where this letter's edge lies, shape.y how softly
 vec4 Shade()
 {
     float inside = texture(_MainTex, uv).r;
     float pixel = length(vec2(dFdx(uv.x), dFdy(uv.x))) * 2048.0 / 20.0;
-    return Inked(color, clamp((inside - shape.x) / max(pixel, 0.001) + 0.5, 0.0, 1.0));
+    return Inked(color, clamp((inside - shape.x) / max(max(pixel, shape.y), 0.001) + 0.5, 0.0, 1.0));
 }
 #endif
 

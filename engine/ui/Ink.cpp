@@ -22,6 +22,20 @@ Ink Ink::Of(const TextLook* look, Color color, const Sight& sight, float size)
     return ink;
 }
 
+bool Ink::Has(Layer layer) const
+{
+    switch (layer) {
+    case Layer::Glow:
+        return glow > 0;
+    case Layer::Drop:
+        return outlineWidth > 0 && drop > 0;
+    case Layer::Outline:
+        return outlineWidth > 0;
+    default:
+        return true;
+    }
+}
+
 void Ink::Draw(Painter& painter, const Sight& sight, Layer layer, Face& face, uint32_t number, Vector2 at, float em, float grow) const
 {
     const Letter& letter = face.LetterOf(number);
@@ -33,7 +47,12 @@ void Ink::Draw(Painter& painter, const Sight& sight, Layer layer, Face& face, ui
         fatter += outlineWidth / em;
     if (layer == Layer::Drop)
         place.y -= drop;
-    const float edge = .5f - fatter * LetterAtlas::emPixels / (2 * LetterAtlas::reach);
+    const float measure = LetterAtlas::emPixels / (2 * LetterAtlas::reach); // of the atlas, for an em
+    const float edge = .5f - fatter * measure;
+    if (layer == Layer::Glow) {
+        const float soft = std::min(glow / em * measure, edge); // it ends where the letter's picture does
+        return painter.Letter(sight, place, letter.part, edge - soft / 2, glowColor, glowColor, soft);
+    }
 
     if (layer != Layer::Face) {
         const Color color = layer == Layer::Drop ? dropColor : outline;

@@ -53,9 +53,11 @@ void Label::Draw(Painter& painter, const Sight& sight)
         const float width = placed.size * .08f;
         painter.Box(sight, {at.x, at.y - placed.size * .12f, width, placed.size * .94f}, -1, color, color);
     }
-    const Ink ink = Ink::Of(look.Get(), color, sight, placed.size);
+    Ink ink = Ink::Of(look.Get(), color, sight, placed.size);
+    ink.glow = glow;
+    ink.glowColor = glowColor.WithAlpha(glowColor.a * color.a);
     const ShapedText& shaped = m_Kept.shaped;
-    for (Ink::Layer layer : {Ink::Layer::Drop, Ink::Layer::Outline, Ink::Layer::Face}) {
+    for (Ink::Layer layer : Ink::AllLayers) {
         if (!ink.Has(layer))
             continue;
         for (const PlacedText::Letter& at : placed.letters) {

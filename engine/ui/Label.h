@@ -16,6 +16,8 @@ public:
     Ref<Font> font;
     Ref<TextLook> look;
     bool hasCaret = false; // while it is being written
+    float glow = 0;        // canvas units, around the letters and their outline
+    Color glowColor;
 
     // Always in the order of reading.
     void SetText(std::string value) { text = std::move(value), isVisual = false; }
@@ -58,7 +60,7 @@ private:
     mutable Kept m_Kept;
 
     CLASS(Label, Graphic, text, isVisual, richText, autoSize, wrap, rightToLeft, size, minSize, maxSize, characterSpacing, horizontal,
-          vertical, font, look)
+          vertical, font, look, glow, glowColor)
 };
 
 // Two classes, because players' colours are handed out by class.

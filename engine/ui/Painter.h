@@ -33,12 +33,14 @@ public:
     void Rays(const Sight& sight, Vector2 focus, Color lower, Color upper);
     void Picture(const Sight& sight, const Rect& place, Ref<Texture> texture, const Rect& part, float radius, Color color, float dial = 1);
 
-    // Letters: all of them in one call, each with its own edge. `edge` is how far from the outline, in the atlas's measure.
-    void Letter(const Sight& sight, const Rect& place, const Rect& part, float edge, const Color& lower, const Color& upper)
+    // Letters: all of them in one call, each with its own edge. `edge` is how far from the outline, in the atlas's measure, and `soft` how
+    // wide the edge fades.
+    void Letter(const Sight& sight, const Rect& place, const Rect& part, float edge, const Color& lower, const Color& upper, float soft = 0)
     {
         Quad& quad = Add(Kind::Letter, sight, place, m_Letters.Get());
         quad.part = part;
         quad.shape.x = edge;
+        quad.shape.y = soft;
         quad.lower = lower;
         quad.upper = upper;
         Fade(quad, sight.alpha);
