@@ -1,11 +1,18 @@
 #pragma once
+#include "engine/ui/Events.h"
 #include "game/foundation/BREvents.h"
 
-// The phone's big button.
+// What the phone's buttons tell everybody.
 struct OnButtonPressedEvent : BRBaseEvent {
+    PointerEvent pointerEventData;
     uint8_t ButtonID = 0;
 };
 struct OnButtonReleasedEvent : BRBaseEvent {
+    PointerEvent pointerEventData;
     uint8_t ButtonID = 0;
     float HoldedTime = 0; // seconds
+};
+struct HoldDownButton_OnHoldingButtonEvent : BRBaseEvent {
+    PointerEvent pointerEventData;
+    bool holdingButton = false;
 };
