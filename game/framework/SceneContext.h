@@ -8,7 +8,7 @@
 class BaseSceneContext : public BRGameObject {
 public:
     virtual std::string LevelName() const { return "Missing Level Name!"; }
-    uint8_t LevelId(); // its place in the catalogue; 255: it has none
+    virtual uint8_t LevelId(); // its place in the catalogue; 255: it has none
     // missing: GameRules: GameRules() of the catalogue's entry
     Shared<MinigameConfig> Config(); // as it was queued
     Ref<::LevelNetworking> LevelNetworking() { return Cached(m_LevelNetworking); }

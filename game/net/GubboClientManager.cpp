@@ -7,10 +7,19 @@
 #include "MyNetworkManager.h"
 
 REGISTER(GubboClientManager)
+REGISTER(GubboClientSceneContext)
+
+Ref<GubboClientManager> GubboClientSceneContext::ClientManager()
+{
+    if (!m_ClientManager)
+        m_ClientManager = object->InChildren<GubboClientManager>(true);
+    return m_ClientManager;
+}
 
 void GubboClientManager::OnCreate()
 {
     BRGameObject::OnCreate();
+    Inject(gubboClientSceneContext, *object);
     m_ClientState = Shared<GubboClientState>::Make();
     BREvents::AddListener(this, &GubboClientManager::OnStateReceived);
     BREvents::AddListener(this, &GubboClientManager::OnButtonPressed);

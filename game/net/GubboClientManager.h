@@ -1,11 +1,12 @@
 #pragma once
 #include "AppRunningInBackground.h"
 #include "game/ui/phone/ActionButtonEvents.h"
+#include "GubboClientSceneContext.h"
 #include "NetworkEvent.h"
 
 // The phone's part in the game: sends what the player presses, keeps what the host wants to be shown, and comes back once by itself when
 // the connection is lost.
-class GubboClientManager : public BRGameObject {
+class GubboClientManager : public BRGameObject, public IGubboClientSceneContextInjector {
 public:
     const Shared<GubboClientState>& ClientState() const { return m_ClientState; }
 

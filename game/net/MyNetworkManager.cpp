@@ -23,7 +23,8 @@ Ref<MyNetworkManager> MyNetworkManager::Instance()
 
 static void Report(const std::string& event, const std::string& guid, Json::Map data = {})
 {
-    data.insert(data.begin(), {"client_user_id", guid}); // missing: FlowManager.GameId, as "game_id"
+    const Ref<FlowManager> flow = FlowManager::Instance();
+    data.insert(data.begin(), {{"client_user_id", guid}, {"game_id", flow ? flow->GameId : ""}});
     AnalyticsHelper::SendEvent(event, std::move(data));
 }
 

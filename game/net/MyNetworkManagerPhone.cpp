@@ -1,4 +1,5 @@
 #include "ClientPrefs.h"
+#include "engine/data/Scenes.h"
 #include "engine/platform/Device.h"
 #include "game/foundation/D.h"
 #include "game/platform/Analytics.h"
@@ -111,5 +112,6 @@ void MyNetworkManager::BeginMockupClient()
     ClaimAvatarId(player->Guid);
     D::NetLog("Adding AI player " + player->Guid + " as " + player->PlayerName());
     player->HasAllData = true;
-    // missing: SceneLoader, for the phone's initialisation scene
+    if (const auto scene = PreparedScene::Read(EssentialSceneNames::GetClientSceneName(EssentialSceneNames::InitScene)))
+        scene->Enter();
 }
