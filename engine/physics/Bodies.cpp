@@ -36,12 +36,14 @@ void BodyState::SetSpin(Vector3 spin)
     object ? object->setAngularVelocity(ToBullet(spin)) : void(offSpin = spin);
 }
 
-bool BodyState::IsSound(bool isFinite, const char* what)
+bool IsSound(bool isFinite, const Component& component, bool& isReported, const char* what)
 {
     if (!isFinite && !std::exchange(isReported, true))
-        Log::Write(LogKind::Error, "'" + sceneObject.Path() + "' was given a " + what + " that is not finite; it is refused", component);
+        Log::Write(LogKind::Error, "'" + component.object->Path() + "' was given a " + what + " that is not finite; it is refused",
+                   &component);
     return isFinite;
 }
+bool BodyState::IsSound(bool isFinite, const char* what) { return engine::IsSound(isFinite, sceneObject.transform(), isReported, what); }
 
 // A step
 
@@ -89,7 +91,7 @@ void BodyState::TakeForces()
     SetSpin((Spin() + spin + FromBullet(turned)) * leftSpin);
     velocityBefore = Velocity();
     // As a force and not as speed, or what lies on the floor would bounce.
-    const Vector3 gravity = component->usesGravity ? Physics::gravity : Vector3(0);
+    const Vector3 gravity = component->usesGravity && IsFinite(Physics::gravity) ? Physics::gravity : Vector3(0);
     object->applyCentralForce(ToBullet((acceleration + gravity) * (left * mass)));
     push = spin = acceleration = angularImpulse = Vector3(0);
 }
@@ -224,9 +226,9 @@ void World::Switch(BodyState& body, bool dynamic)
     body.push = body.spin = body.acceleration = body.angularImpulse = Vector3(0);
     body.before = body.stepped = body.now;
     body.isHeld = false;
-    for (ColliderState* solid : body.solids)
-        if (solid->form.kind == ColliderForm::Kind::Mesh) // simulated ones are hulls
-            Reshape(*solid);
+    for (ColliderState* collider : body.solids)
+        if (collider->form.kind == ColliderForm::Kind::Mesh) // simulated ones are hulls
+            Reshape(*collider);
     SetMass(body);
     object.forceActivationState(dynamic ? ACTIVE_TAG : DISABLE_DEACTIVATION);
     object.setDeactivationTime(0);
@@ -248,64 +250,77 @@ void World::SetMass(BodyState& body)
     }
 }
 
-// One collider is the body's shape itself, its place taken into the body's: only so can fast things not pass through floors.
+static float WeightOf(const ColliderState& collider) { return std::max(collider.form.Volume(), 1e-9f); }
+
+// The centre of mass and the inertia of one kilogram, as the colliders have them by their volumes.
+static void Weigh(BodyState& body)
+{
+    float all = 0;
+    Vector3 center(0);
+    for (const ColliderState* collider : body.solids) {
+        const float weight = WeightOf(*collider);
+        all += weight;
+        center += collider->center * collider->form.LocalBounds().center * weight;
+    }
+    body.naturalCenter = all > 0 ? center / all : Vector3(0);
+    body.inertia = Vector3(all > 0 ? 0 : .1f);
+    for (const ColliderState* collider : body.solids) {
+        const glm::mat3 turn = glm::mat3_cast(collider->center.rotation);
+        const Vector3 own = collider->form.Inertia(), away = collider->center * collider->form.LocalBounds().center - body.naturalCenter;
+        for (int axis = 0; axis < 3; ++axis) {
+            const Vector3 across(turn[0][axis], turn[1][axis], turn[2][axis]);
+            body.inertia[axis] +=
+                (glm::dot(across * across, own) + glm::dot(away, away) - away[axis] * away[axis]) * WeightOf(*collider) / all;
+        }
+    }
+}
+
+// Several colliders become the parts of one shape, placed about the body's centre of mass.
+static std::unique_ptr<btCompoundShape> JoinParts(const BodyState& body)
+{
+    auto whole = std::make_unique<btCompoundShape>();
+    for (const ColliderState* collider : body.solids)
+        whole->addChildShape(btTransform::getIdentity(), collider->shape.get());
+    return whole;
+}
+static void PlaceParts(const BodyState& body, btCompoundShape& whole)
+{
+    const BodyPose back = body.core.Inverse();
+    for (size_t i = 0; i < body.solids.size(); ++i)
+        whole.updateChildTransform(i, ToBullet(back * body.solids[i]->center), false);
+    whole.recalculateLocalAabb();
+}
+
 void World::Shape(BodyState& body)
 {
     static btEmptyShape nothing;
     const RigidBody* component = body.component;
     const bool isNew = std::exchange(body.isShapeDue, false);
     body.isCenterDue = false;
-
-    float volume = 0;
-    Vector3 center(0);
-    for (const ColliderState* solid : body.solids) {
-        const float one = std::max(solid->form.Volume(), 1e-9f);
-        volume += one;
-        center += solid->center * solid->form.LocalBounds().center * one;
-    }
-    body.naturalCenter = volume > 0 ? center / volume : Vector3(0);
+    Weigh(body);
+    // A centre that code has moved changes about what a body turns, not how hard it is to turn. It will move again: the shape stays one
+    // whose centre is free.
     const bool hasOwnCenter = component && component->m_HasOwnCenter;
-    body.hasMovedCenter |= hasOwnCenter; // it will move again: stay with a shape whose centre is free
+    body.hasMovedCenter |= hasOwnCenter;
     body.core = {hasOwnCenter ? component->m_CenterOfMass * body.size : body.naturalCenter, {1, 0, 0, 0}};
 
     btCollisionShape* shape = &nothing;
     std::unique_ptr<btCollisionShape> old; // until the simulation has forgotten it
-    const bool isPlain = body.solids.size() == 1 && !body.hasMovedCenter && body.solids[0]->form.kind != ColliderForm::Kind::Mesh;
     float smallest = 0;
-    if (isPlain) {
-        const ColliderState& solid = *body.solids[0];
-        shape = solid.shape.get();
-        body.core = solid.center;
-        body.inertia = solid.form.Inertia();
-        const Vector3 half = solid.form.LocalBounds().extents;
+    if (body.solids.size() == 1 && !body.hasMovedCenter && body.solids[0]->form.kind != ColliderForm::Kind::Mesh) {
+        // One collider is the body's shape itself, its place taken into the body's: only so do fast things not pass through floors.
+        const ColliderState& only = *body.solids[0];
+        shape = only.shape.get();
+        body.core = only.center;
+        body.inertia = only.form.Inertia();
+        const Vector3 half = only.form.LocalBounds().extents;
         smallest = std::min({half.x, half.y, half.z});
     } else if (!body.solids.empty()) {
-        auto compound = dynamic_cast<btCompoundShape*>(body.whole.get());
-        if (isNew || !compound) {
-            auto made = std::make_unique<btCompoundShape>();
-            for (const ColliderState* solid : body.solids)
-                made->addChildShape(btTransform::getIdentity(), solid->shape.get());
-            compound = made.get();
-            old = std::exchange(body.whole, std::move(made));
-        }
-        body.inertia = Vector3(0);
-        const BodyPose back = body.core.Inverse();
-        for (size_t i = 0; i < body.solids.size(); ++i) {
-            const ColliderState& solid = *body.solids[i];
-            compound->updateChildTransform(i, ToBullet(back * solid.center), false);
-            // About the natural centre: a centre that code has moved changes about what a body turns, not how hard it is to turn.
-            const float share = std::max(solid.form.Volume(), 1e-9f) / volume;
-            const glm::mat3 turn = glm::mat3_cast(solid.center.rotation),
-                            own(turn * glm::mat3(glm::scale(Matrix4(1), solid.form.Inertia())));
-            const glm::mat3 turned = own * glm::transpose(turn);
-            const Vector3 away = solid.center * solid.form.LocalBounds().center - body.naturalCenter;
-            for (int axis = 0; axis < 3; ++axis)
-                body.inertia[axis] += share * (turned[axis][axis] + glm::dot(away, away) - away[axis] * away[axis]);
-        }
-        compound->recalculateLocalAabb();
-        shape = compound;
-    } else
-        body.inertia = Vector3(.1f);
+        if (isNew || !body.whole)
+            old = std::exchange(body.whole, JoinParts(body));
+        PlaceParts(body, static_cast<btCompoundShape&>(*body.whole));
+        shape = body.whole.get();
+    }
     if (body.family) // thin limbs would whip
         body.inertia = glm::max(body.inertia, Vector3(.01f));
 
@@ -315,8 +330,8 @@ void World::Shape(BodyState& body)
         Refresh(object);
         if (shape != body.whole.get())
             body.whole = nullptr;
-        for (ColliderState* solid : body.solids)
-            solid->oldShapes.clear();
+        for (ColliderState* collider : body.solids)
+            collider->oldShapes.clear();
     }
     object.setCcdMotionThreshold(smallest / 2);
     object.setCcdSweptSphereRadius(smallest * .8f);
@@ -327,9 +342,9 @@ void World::Shape(BodyState& body)
     }
     SetMass(body);
     Place(body);
-    for (JointState* link : links)
-        if (link->own == &body || link->other == &body)
-            link->isBuildDue = true;
+    for (JointState* joint : joints)
+        if (joint->own == &body || joint->other == &body)
+            joint->isBuildDue = true;
 }
 
 // Coming and going
@@ -373,16 +388,16 @@ void World::Add(BodyState& body)
 
 void World::Remove(BodyState& body)
 {
-    for (JointState* link : links)
-        if (link->own == &body || link->other == &body)
-            Loosen(*link);
+    for (JointState* joint : joints)
+        if (joint->own == &body || joint->other == &body)
+            Loosen(*joint);
     for (RagdollRig* rig : rigs)
         rig->m_State->Forget(body);
     WakeTouching(body);
     for (std::vector<ColliderState*> parts : {body.solids, body.triggers})
-        for (ColliderState* solid : parts) {
-            Detach(*solid);
-            solid->body = nullptr;
+        for (ColliderState* collider : parts) {
+            Detach(*collider);
+            collider->body = nullptr;
         }
     std::erase(bodies, &body);
     for (BodyState* other : bodies)

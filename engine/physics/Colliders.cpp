@@ -49,21 +49,27 @@ ColliderForm CapsuleCollider::OwnForm() const
 ColliderForm BoxCollider::OwnForm() const { return {.kind = ColliderForm::Kind::Box, .center = center, .size = size}; }
 ColliderForm MeshCollider::OwnForm() const
 {
-    const Mesh* triangles = mesh.Get();
-    return {.kind = ColliderForm::Kind::Mesh, .size = Vector3(1), .mesh = triangles, .meshVersion = triangles ? triangles->version : 0};
+    ColliderForm form{.kind = ColliderForm::Kind::Mesh, .size = Vector3(1)};
+    if (mesh) {
+        mesh->Prepare();
+        form.mesh = mesh->id;
+        form.meshVersion = mesh->version;
+        form.meshBounds = mesh->LocalBounds();
+    }
+    return form;
 }
 
-ColliderState::ColliderState(Collider& collider) : collider(collider) {}
+ColliderState::ColliderState(Collider& component) : component(component) {}
 ColliderState::~ColliderState() = default;
 
 BodyPose ColliderState::WorldCenter() const { return body ? body->now * center : center; }
 
 // The simulation's shape
 
-static std::unique_ptr<btCollisionShape> MakeHull(const Mesh& mesh, Vector3 stretch)
+static std::unique_ptr<btCollisionShape> MakeHull(const TriangleTree& triangles, Vector3 stretch)
 {
     auto hull = std::make_unique<btConvexHullShape>();
-    for (Vector3 vertex : mesh.vertices)
+    for (Vector3 vertex : triangles.vertices)
         hull->addPoint(ToBullet(vertex * stretch), false);
     hull->setMargin(.005f);
     hull->recalcLocalAabb();
@@ -92,34 +98,35 @@ static std::unique_ptr<btCollisionShape> MakeShape(const ColliderForm& form, con
     if (!triangles)
         return std::make_unique<btEmptyShape>();
     if (isSimulated)
-        return MakeHull(*form.mesh, form.size);
+        return MakeHull(*triangles, form.size);
     auto shape = std::make_unique<btScaledBvhTriangleMeshShape>(triangles->tree.get(), ToBullet(form.size));
     shape->setMargin(0);
     return shape;
 }
 
-void World::Reshape(ColliderState& solid)
+void World::Reshape(ColliderState& collider)
 {
-    solid.triangles = solid.form.mesh ? TriangleTree::Of(const_cast<Mesh&>(*solid.form.mesh)) : nullptr;
-    auto shape = MakeShape(solid.form, solid.triangles.get(), solid.body && solid.body->isDynamic && !solid.trigger);
-    shape->setUserPointer(&solid);
-    if (solid.object) {
-        solid.object->setCollisionShape(shape.get());
-        Place(solid);
-        Refresh(*solid.object);
-    } else if (solid.body) {
-        solid.body->isShapeDue = true;
-        solid.oldShapes.push_back(std::move(solid.shape)); // the body still has it
+    const auto meshed = dynamic_cast<const MeshCollider*>(&collider.component);
+    collider.triangles = meshed && meshed->mesh ? TriangleTree::Of(*meshed->mesh) : nullptr;
+    auto shape = MakeShape(collider.form, collider.triangles.get(), collider.body && collider.body->isDynamic && !collider.trigger);
+    shape->setUserPointer(&collider);
+    if (collider.object) {
+        collider.object->setCollisionShape(shape.get());
+        Place(collider);
+        Refresh(*collider.object);
+    } else if (collider.body) {
+        collider.body->isShapeDue = true;
+        collider.oldShapes.push_back(std::move(collider.shape)); // the body still has it
     }
-    solid.shape = std::move(shape);
+    collider.shape = std::move(shape);
 }
 
-void World::Place(ColliderState& solid)
+void World::Place(ColliderState& collider)
 {
-    if (!solid.object)
+    if (!collider.object)
         return;
-    solid.object->setWorldTransform(ToBullet(solid.WorldCenter()));
-    Bullet().updateSingleAabb(solid.object.get());
+    collider.object->setWorldTransform(ToBullet(collider.WorldCenter()));
+    Bullet().updateSingleAabb(collider.object.get());
 }
 
 void World::MoveTriggers(BodyState& body)
@@ -131,55 +138,55 @@ void World::MoveTriggers(BodyState& body)
 // Coming and going
 
 // Gives it its place in the simulation: an object of its own, or a part of its body's.
-void World::Attach(ColliderState& solid)
+void World::Attach(ColliderState& collider)
 {
-    solid.isAttached = true;
-    solid.seen = Matrix4(0); // its place now counts against something else
-    TakeTransform(solid);
-    if (!solid.shape || solid.form.kind == ColliderForm::Kind::Mesh)
-        Reshape(solid);
+    collider.isAttached = true;
+    collider.seen = Matrix4(0); // its place now counts against something else
+    TakeTransform(collider);
+    if (!collider.shape || collider.form.kind == ColliderForm::Kind::Mesh)
+        Reshape(collider);
 
-    if (solid.body && !solid.trigger) {
-        auto& parts = solid.body->solids;
-        parts.push_back(&solid);
+    if (collider.body && !collider.trigger) {
+        auto& parts = collider.body->solids;
+        parts.push_back(&collider);
         std::sort(parts.begin(), parts.end(),
-                  [](const ColliderState* a, const ColliderState* b) { return a->collider.id < b->collider.id; });
-        solid.body->isShapeDue = true;
+                  [](const ColliderState* a, const ColliderState* b) { return a->component.id < b->component.id; });
+        collider.body->isShapeDue = true;
         return;
     }
-    if (solid.body)
-        solid.body->triggers.push_back(&solid);
-    solid.object = std::make_unique<btCollisionObject>();
-    btCollisionObject& object = *solid.object;
+    if (collider.body)
+        collider.body->triggers.push_back(&collider);
+    collider.object = std::make_unique<btCollisionObject>();
+    btCollisionObject& object = *collider.object;
     object.setUserIndex(0);
-    object.setUserPointer(&solid);
+    object.setUserPointer(&collider);
     object.setContactProcessingThreshold(.001f);
     object.setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK |
-                             (solid.trigger ? btCollisionObject::CF_NO_CONTACT_RESPONSE : 0));
+                             (collider.trigger ? btCollisionObject::CF_NO_CONTACT_RESPONSE : 0));
     // A trigger never sleeps, so that it feels who sleeps in it.
-    object.forceActivationState(solid.trigger ? DISABLE_DEACTIVATION : ISLAND_SLEEPING);
-    object.setCollisionShape(solid.shape.get());
-    object.setWorldTransform(ToBullet(solid.WorldCenter()));
+    object.forceActivationState(collider.trigger ? DISABLE_DEACTIVATION : ISLAND_SLEEPING);
+    object.setCollisionShape(collider.shape.get());
+    object.setWorldTransform(ToBullet(collider.WorldCenter()));
     Bullet().addCollisionObject(&object, 1, -1);
-    if (!solid.trigger)
-        WakeNear(engine::WorldBounds(solid.form, solid.WorldCenter()));
+    if (!collider.trigger)
+        WakeNear(engine::WorldBounds(collider.form, collider.WorldCenter()));
 }
 
-void World::Detach(ColliderState& solid)
+void World::Detach(ColliderState& collider)
 {
-    if (!std::exchange(solid.isAttached, false))
+    if (!std::exchange(collider.isAttached, false))
         return;
-    if (!solid.trigger)
-        WakeNear(engine::WorldBounds(solid.form, solid.WorldCenter()));
-    if (solid.object) {
-        Bullet().removeCollisionObject(solid.object.get());
-        solid.object = nullptr;
+    if (!collider.trigger)
+        WakeNear(engine::WorldBounds(collider.form, collider.WorldCenter()));
+    if (collider.object) {
+        Bullet().removeCollisionObject(collider.object.get());
+        collider.object = nullptr;
     }
-    if (solid.body) {
-        std::erase(solid.body->triggers, &solid);
-        if (std::erase(solid.body->solids, &solid)) {
-            solid.body->isShapeDue = true;
-            Shape(*solid.body);
+    if (collider.body) {
+        std::erase(collider.body->triggers, &collider);
+        if (std::erase(collider.body->solids, &collider)) {
+            collider.body->isShapeDue = true;
+            Shape(*collider.body);
         }
     }
 }
@@ -201,127 +208,139 @@ static SizeWatch WatchSize(const Collider& collider)
     return between(&mesh, &mesh + 1);
 }
 
-void World::Add(ColliderState& solid)
+void World::Add(ColliderState& collider)
 {
-    solid.isOn = true;
-    const auto place = std::find(solids.begin(), solids.end(), nullptr);
-    solid.number = place - solids.begin();
-    if (place == solids.end())
-        solids.push_back(&solid);
+    collider.isOn = true;
+    const auto place = std::find(colliders.begin(), colliders.end(), nullptr);
+    collider.number = place - colliders.begin();
+    if (place == colliders.end())
+        colliders.push_back(&collider);
     else
-        *place = &solid;
-    solid.trigger = solid.collider.trigger;
-    solid.layer = solid.collider.object->layer;
-    solid.own = solid.collider.OwnForm();
-    m_Sizes.resize(solids.size());
-    m_Sizes[solid.number] = WatchSize(solid.collider);
-    solid.body = BodyOf(*solid.collider.object);
-    Attach(solid);
-    TakeFields(solid);
+        *place = &collider;
+    collider.trigger = collider.component.trigger;
+    collider.layer = collider.component.object->layer;
+    collider.own = collider.component.OwnForm();
+    m_Sizes.resize(colliders.size());
+    m_Sizes[collider.number] = WatchSize(collider.component);
+    collider.body = BodyOf(*collider.component.object);
+    Attach(collider);
+    TakeFields(collider);
 }
 
 // Without an exit for anyone: who counts what is inside relies on it.
-void World::Remove(ColliderState& solid)
+void World::Remove(ColliderState& collider)
 {
-    m_Contacts->Forget(solid);
-    Detach(solid);
-    solid.isOn = false;
-    solid.body = nullptr;
-    solid.shape = nullptr;
-    solid.oldShapes.clear();
-    solid.triangles = nullptr;
-    solids[solid.number] = nullptr;
-    m_Sizes[solid.number] = {};
+    m_Contacts->Forget(collider);
+    Detach(collider);
+    collider.isOn = false;
+    collider.body = nullptr;
+    collider.shape = nullptr;
+    collider.oldShapes.clear();
+    collider.triangles = nullptr;
+    colliders[collider.number] = nullptr;
+    m_Sizes[collider.number] = {};
 }
 
 // What the game wrote
 
-void World::TakeFields(ColliderState& solid)
+// Its triangles have changed, or it is gone.
+static bool HasOtherMesh(const ColliderState& collider)
 {
-    const Collider& collider = solid.collider;
-    const PhysicsMaterial* material = collider.material.Get();
-    solid.friction = material ? material->friction : PhysicsMaterial::usualFriction;
-    solid.bounce = material ? material->bounce : 0;
-    if (collider.trigger != solid.trigger) {
-        Detach(solid);
-        solid.trigger = collider.trigger;
-        Attach(solid);
-    }
-    if (collider.object->layer != solid.layer) {
-        solid.layer = collider.object->layer;
-        TouchAnew(solid);
-    }
-    if (m_Sizes[solid.number].IsNews() || (solid.own.mesh && solid.own.mesh->version != solid.own.meshVersion))
-        TakeSize(solid);
+    if (!collider.own.mesh)
+        return false;
+    const Mesh* mesh = static_cast<const MeshCollider&>(collider.component).mesh.Get();
+    return !mesh || mesh->version != collider.own.meshVersion;
 }
 
-void World::TakeSize(ColliderState& solid)
+void World::TakeFields(ColliderState& collider)
 {
-    m_Sizes[solid.number].Take();
-    solid.own = solid.collider.OwnForm();
-    solid.seen = Matrix4(0);
-    TakeTransform(solid);
+    const Collider& component = collider.component;
+    const PhysicsMaterial* material = component.material.Get();
+    collider.friction = material ? material->friction : PhysicsMaterial::usualFriction;
+    collider.bounce = material ? material->bounce : 0;
+    if (component.trigger != collider.trigger) {
+        Detach(collider);
+        collider.trigger = component.trigger;
+        Attach(collider);
+    }
+    if (component.object->layer != collider.layer) {
+        collider.layer = component.object->layer;
+        TouchAnew(collider);
+    }
+    if (m_Sizes[collider.number].IsNews() || HasOtherMesh(collider))
+        TakeSize(collider);
 }
 
-void World::TouchAnew(ColliderState& solid)
+void World::TakeSize(ColliderState& collider)
 {
-    btCollisionObject* object = solid.object ? solid.object.get() : solid.body ? solid.body->object.get() : nullptr;
-    if (!object || !solid.isOn)
+    m_Sizes[collider.number].Take();
+    collider.own = collider.component.OwnForm();
+    collider.seen = Matrix4(0);
+    TakeTransform(collider);
+}
+
+void World::TouchAnew(ColliderState& collider)
+{
+    btCollisionObject* object = collider.object ? collider.object.get() : collider.body ? collider.body->object.get() : nullptr;
+    if (!object || !collider.isOn)
         return;
     Refresh(*object);
-    if (!solid.trigger)
-        WakeNear(engine::WorldBounds(solid.form, solid.WorldCenter()));
+    if (!collider.trigger)
+        WakeNear(engine::WorldBounds(collider.form, collider.WorldCenter()));
 }
 
-void World::TakeTransform(ColliderState& solid)
+// Where the collider's object stands against its body, or in the world, and how large it is. False when that is no news.
+static bool FindPlace(ColliderState& collider, BodyPose& place, Vector3& size)
 {
-    const Transform& transform = solid.collider.transform();
-    const BodyState* body = solid.body;
-    BodyPose place;
-    Vector3 size;
-    if (!body) {
-        if (transform.ToWorld() == solid.seen)
-            return;
-        solid.seen = transform.ToWorld();
+    const Transform& transform = collider.component.transform();
+    if (!collider.body) {
         place = {transform.Position(), transform.Rotation()};
         size = transform.WorldScale();
-        if (!IsFinite(place.position) || !IsFinite(place.rotation) || !IsFinite(size))
-            return;
-    } else {
-        // From the transforms in between, not from world poses: those differ by a rounding in every step.
-        Matrix4 matrix = glm::scale(Matrix4(1), body->size);
-        const auto walk = [&](const auto& self, const SceneObject& at) -> void {
-            if (&at == &body->sceneObject)
-                return;
-            self(self, *at.Parent());
-            const Transform& own = at.transform();
-            matrix *= glm::translate(Matrix4(1), own.LocalPosition()) * glm::mat4_cast(own.LocalRotation()) *
-                      glm::scale(Matrix4(1), own.LocalScale());
-            place.rotation = place.rotation * own.LocalRotation();
-        };
-        walk(walk, *solid.collider.object);
-        if (matrix == solid.seen)
-            return;
-        solid.seen = matrix;
-        place.position = Vector3(matrix[3]);
-        const glm::mat3 unturned = glm::mat3_cast(glm::conjugate(place.rotation)) * glm::mat3(matrix);
-        size = {unturned[0][0], unturned[1][1], unturned[2][2]};
+        return std::exchange(collider.seen, transform.ToWorld()) != collider.seen;
     }
-    if (IsOther(size, solid.size))
-        solid.size = size;
-    const ColliderForm form = solid.own.Scaled(solid.size);
-    solid.center = {place * form.center, place.rotation};
-    const bool isResized = !(form == solid.form);
-    solid.form = form;
-    if (!solid.shape)
+    // From the transforms in between, not from world poses: those differ by a rounding in every step.
+    Matrix4 matrix = glm::scale(Matrix4(1), collider.body->size);
+    const auto walk = [&](const auto& self, const SceneObject& at) -> void {
+        if (&at == &collider.body->sceneObject)
+            return;
+        self(self, *at.Parent());
+        const Transform& own = at.transform();
+        matrix *= glm::translate(Matrix4(1), own.LocalPosition()) * glm::mat4_cast(own.LocalRotation()) *
+                  glm::scale(Matrix4(1), own.LocalScale());
+        place.rotation = place.rotation * own.LocalRotation();
+    };
+    walk(walk, *collider.component.object);
+    place.position = Vector3(matrix[3]);
+    const glm::mat3 unturned = glm::mat3_cast(glm::conjugate(place.rotation)) * glm::mat3(matrix);
+    size = {unturned[0][0], unturned[1][1], unturned[2][2]};
+    return std::exchange(collider.seen, matrix) != matrix;
+}
+
+void World::TakeTransform(ColliderState& collider)
+{
+    BodyPose place;
+    Vector3 size;
+    if (!FindPlace(collider, place, size))
+        return;
+    if (!IsOther(size, collider.size))
+        size = collider.size;
+    const ColliderForm form = collider.own.Scaled(size);
+    const bool isFinite =
+        IsFinite(place.position) && IsFinite(place.rotation) && IsFinite(form.center) && IsFinite(form.size) && IsFinite(form.radius);
+    if (!IsSound(isFinite, collider.component, collider.isReported, "place or size"))
+        return;
+    collider.size = size;
+    collider.center = {place * form.center, place.rotation};
+    const bool isResized = !(std::exchange(collider.form, form) == form);
+    if (!collider.shape)
         return;
     if (isResized)
-        Reshape(solid);
-    if (solid.object) {
-        Place(solid);
-        if (!solid.trigger)
-            WakeNear(engine::WorldBounds(form, solid.center));
-    } else if (solid.body)
-        solid.body->isShapeDue = true;
+        Reshape(collider);
+    if (collider.object) {
+        Place(collider);
+        if (!collider.trigger)
+            WakeNear(engine::WorldBounds(form, collider.center));
+    } else if (collider.body)
+        collider.body->isShapeDue = true;
 }
 }

@@ -6,7 +6,7 @@ namespace engine {
 static constexpr float touchingDistance = .001f; // metres
 static constexpr int stepsApart = 2;
 
-static const ColliderState* SolidBehind(const btCollisionObjectWrapper* wrapper)
+static const ColliderState* ColliderBehind(const btCollisionObjectWrapper* wrapper)
 {
     for (; wrapper; wrapper = wrapper->m_parent) // triangles lie inside the shape that knows its collider
         if (wrapper->m_shape->getUserPointer())
@@ -16,7 +16,7 @@ static const ColliderState* SolidBehind(const btCollisionObjectWrapper* wrapper)
 
 // What rolls or slides over a seam touches the next tile's edge a little before its face. That edge would throw it up, so a normal that is
 // nearly the face's becomes the face's.
-static void FlattenSeam(btManifoldPoint& point, const ColliderState& solid, const btCollisionObjectWrapper* wrapper)
+static void FlattenSeam(btManifoldPoint& point, const ColliderState& collider, const btCollisionObjectWrapper* wrapper)
 {
     constexpr float nearlyFace = .97f;
     btVector3& normal = point.m_normalWorldOnB;
@@ -37,7 +37,7 @@ static void FlattenSeam(btManifoldPoint& point, const ColliderState& solid, cons
 bool ContactTable::OnPoint(btManifoldPoint& point, const btCollisionObjectWrapper* one, int, int, const btCollisionObjectWrapper* other,
                            int, int)
 {
-    const ColliderState *a = SolidBehind(one), *b = SolidBehind(other);
+    const ColliderState *a = ColliderBehind(one), *b = ColliderBehind(other);
     if (!a || !b)
         return false;
     point.m_index0 = a->number;
@@ -53,8 +53,8 @@ void ContactTable::Gather(btCollisionDispatcher& dispatcher)
 {
     for (auto& [ids, touch] : m_Touches)
         ++touch.missed;
-    const std::vector<ColliderState*>& solids = World::Get().solids;
-    const auto find = [&](int number) { return number >= 0 && number < static_cast<int>(solids.size()) ? solids[number] : nullptr; };
+    const std::vector<ColliderState*>& colliders = World::Get().colliders;
+    const auto find = [&](int number) { return number >= 0 && number < static_cast<int>(colliders.size()) ? colliders[number] : nullptr; };
 
     for (int m = 0; m < dispatcher.getNumManifolds(); ++m) {
         const btPersistentManifold& manifold = *dispatcher.getManifoldByIndexInternal(m);
@@ -63,10 +63,10 @@ void ContactTable::Gather(btCollisionDispatcher& dispatcher)
             ColliderState *a = find(point.m_index0), *b = find(point.m_index1);
             if (point.getDistance() > touchingDistance || !a || !b)
                 continue;
-            const bool isSwapped = a->collider.id > b->collider.id;
+            const bool isSwapped = a->component.id > b->component.id;
             if (isSwapped)
                 std::swap(a, b);
-            Touch& touch = m_Touches[{a->collider.id, b->collider.id}];
+            Touch& touch = m_Touches[{a->component.id, b->component.id}];
             if (touch.missed > 0 || !touch.one) {
                 touch.missed = 0;
                 touch.one = a;
@@ -121,7 +121,7 @@ void ContactTable::Tell(Kind kind, const Touch& touch, bool isFirst)
     if (!own.isOn || !other.isOn)
         return;
 
-    SceneObject* const ownObject = own.collider.object;
+    SceneObject* const ownObject = own.component.object;
     SceneObject* const bodyObject = own.body ? &own.body->sceneObject : ownObject;
     std::vector<Ref<Component>> receivers(ownObject->Components().begin(), ownObject->Components().end());
     if (bodyObject != ownObject)
@@ -130,14 +130,14 @@ void ContactTable::Tell(Kind kind, const Touch& touch, bool isFirst)
     Contact contact;
     std::array<ContactPoint, 4> points = touch.points;
     if (!touch.isTrigger) {
-        const auto speed = [](const ColliderState& solid) { return solid.body ? solid.body->velocityBefore : Vector3(0); };
+        const auto speed = [](const ColliderState& collider) { return collider.body ? collider.body->velocityBefore : Vector3(0); };
         const float sign = isFirst ? 1 : -1;
         for (ContactPoint& point : points)
             point.normal *= sign;
-        contact = {.own = own.collider,
-                   .collider = other.collider,
+        contact = {.own = own.component,
+                   .collider = other.component,
                    .body = other.body ? other.body->component : nullptr,
-                   .object = other.body ? &other.body->sceneObject : other.collider.object,
+                   .object = other.body ? &other.body->sceneObject : other.component.object,
                    .relativeVelocity = speed(other) - speed(own),
                    .impulse = touch.impulse * sign,
                    .points = {points.data(), static_cast<size_t>(touch.pointCount)}};
@@ -152,11 +152,11 @@ void ContactTable::Tell(Kind kind, const Touch& touch, bool isFirst)
             if (touch.isTrigger)
                 switch (kind) {
                 case Kind::Exit:
-                    return component.OnTriggerExit(other.collider);
+                    return component.OnTriggerExit(other.component);
                 case Kind::Enter:
-                    return component.OnTriggerEnter(other.collider);
+                    return component.OnTriggerEnter(other.component);
                 case Kind::Stay:
-                    return component.OnTriggerStay(other.collider);
+                    return component.OnTriggerStay(other.component);
                 }
             switch (kind) {
             case Kind::Exit:
@@ -170,8 +170,8 @@ void ContactTable::Tell(Kind kind, const Touch& touch, bool isFirst)
     }
 }
 
-void ContactTable::Forget(const ColliderState& solid)
+void ContactTable::Forget(const ColliderState& collider)
 {
-    std::erase_if(m_Touches, [&](const auto& entry) { return entry.second.one == &solid || entry.second.other == &solid; });
+    std::erase_if(m_Touches, [&](const auto& entry) { return entry.second.one == &collider || entry.second.other == &collider; });
 }
 }

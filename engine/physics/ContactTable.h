@@ -10,7 +10,7 @@ namespace engine {
 struct ContactTable {
     void Gather(btCollisionDispatcher& dispatcher); // after a step
     void Tell();                                    // exits, then enters, then stays
-    void Forget(const ColliderState& solid);        // without an exit
+    void Forget(const ColliderState& collider);     // without an exit
 
     // The simulation's, for each new point of contact.
     static bool OnPoint(btManifoldPoint& point, const btCollisionObjectWrapper* one, int, int, const btCollisionObjectWrapper* other, int,

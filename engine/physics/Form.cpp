@@ -37,12 +37,9 @@ Bounds ColliderForm::LocalBounds() const
     case Kind::Box:
         return {Vector3(0), size / 2.f};
     case Kind::Mesh:
-        if (mesh) {
-            const Bounds bounds = mesh->LocalBounds();
-            return {bounds.center * size, bounds.extents * glm::abs(size)};
-        }
+        break;
     }
-    return {Vector3(0), Vector3(0)};
+    return {meshBounds.center * size, meshBounds.extents * glm::abs(size)};
 }
 
 float ColliderForm::Volume() const

@@ -42,10 +42,15 @@ struct ColliderForm {
     Vector3 center{0};
     Vector3 size{0}; // of a box; of a capsule along its axis, with both caps; of a mesh, how much it is stretched
     float radius = 0;
-    const Mesh* mesh = nullptr;
+    uint64_t mesh = 0; // its id
     uint32_t meshVersion = 0;
+    Bounds meshBounds{Vector3(0), Vector3(0)}; // before it is stretched
 
-    bool operator==(const ColliderForm&) const = default;
+    bool operator==(const ColliderForm& other) const
+    {
+        return kind == other.kind && axis == other.axis && center == other.center && size == other.size && radius == other.radius &&
+               mesh == other.mesh && meshVersion == other.meshVersion;
+    }
     ColliderForm Scaled(Vector3 scale) const;
     Vector3 HalfSegment() const; // of a capsule: from its middle to the centre of a cap
     Bounds LocalBounds() const;  // about the centre

@@ -28,11 +28,11 @@ void Joint::Connect(Ref<RigidBody> body)
 }
 
 // Degrees by which the own side has turned about the axis against the connected body.
-static float AngleOf(const JointState& link)
+static float AngleOf(const JointState& joint)
 {
-    const Quaternion then = link.otherAnchor.rotation * glm::conjugate(link.ownAnchor.rotation);
-    const Quaternion turned = glm::conjugate(then) * glm::conjugate(link.other->now.rotation) * link.own->now.rotation;
-    const float along = glm::dot(Vector3(turned.x, turned.y, turned.z), link.settings.axis);
+    const Quaternion then = joint.otherAnchor.rotation * glm::conjugate(joint.ownAnchor.rotation);
+    const Quaternion turned = glm::conjugate(then) * glm::conjugate(joint.other->now.rotation) * joint.own->now.rotation;
+    const float along = glm::dot(Vector3(turned.x, turned.y, turned.z), joint.settings.axis);
     return DeltaAngle(0, glm::degrees(2 * std::atan2(along, turned.w)));
 }
 
@@ -44,173 +44,173 @@ float HingeJoint::Angle() const
     return m_State->constraint ? AngleOf(*m_State) : 0;
 }
 
-JointState::JointState(Joint& joint) : joint(joint), hinge(nullptr) {}
+JointState::JointState(Joint& component) : component(component), hinge(nullptr) {}
 JointState::~JointState() = default;
 
-JointState::Settings World::SettingsOf(const JointState& link) const
+JointState::Settings World::SettingsOf(const JointState& joint) const
 {
-    const Joint& joint = link.joint;
-    JointState::Settings settings{.anchor = joint.anchor,
-                                  .connectedAnchor = joint.automaticAnchor ? Vector3(0) : joint.connectedAnchor,
-                                  .automaticAnchor = joint.automaticAnchor,
-                                  .motions = {joint.motionX, joint.motionY, joint.motionZ},
-                                  .limits = {joint.limitsX, joint.limitsY, joint.limitsZ}};
-    if (link.isGuided && link.isUnlimited)
+    const Joint& component = joint.component;
+    JointState::Settings settings{.anchor = component.anchor,
+                                  .connectedAnchor = component.automaticAnchor ? Vector3(0) : component.connectedAnchor,
+                                  .automaticAnchor = component.automaticAnchor,
+                                  .motions = {component.motionX, component.motionY, component.motionZ},
+                                  .limits = {component.limitsX, component.limitsY, component.limitsZ}};
+    if (joint.isGuided && joint.isUnlimited)
         settings.motions = {JointMotion::Free, JointMotion::Free, JointMotion::Free};
-    if (link.hinge) {
-        settings.axis = Normalize(link.hinge->axis);
-        settings.isLimited = link.hinge->limited;
-        settings.limits[0] = link.hinge->limits;
+    if (joint.hinge) {
+        settings.axis = Normalize(joint.hinge->axis);
+        settings.isLimited = joint.hinge->limited;
+        settings.limits[0] = joint.hinge->limits;
     }
     return settings;
 }
 
-void World::Add(JointState& link)
+void World::Add(JointState& joint)
 {
-    link.isOn = true;
-    link.hinge = dynamic_cast<HingeJoint*>(&link.joint);
-    links.push_back(&link);
+    joint.isOn = true;
+    joint.hinge = dynamic_cast<HingeJoint*>(&joint.component);
+    joints.push_back(&joint);
 }
 
-void World::Remove(JointState& link)
+void World::Remove(JointState& joint)
 {
-    Loosen(link);
-    link.isOn = false;
-    std::erase(links, &link);
+    Loosen(joint);
+    joint.isOn = false;
+    std::erase(joints, &joint);
 }
 
-void World::Loosen(JointState& link)
+void World::Loosen(JointState& joint)
 {
-    for (auto* constraint : {&link.constraint, &link.spring})
+    for (auto* constraint : {&joint.constraint, &joint.spring})
         if (*constraint) {
             Bullet().removeConstraint(constraint->get());
             *constraint = nullptr;
         }
-    if (link.own) {
-        for (auto [one, other] : {std::pair(link.own, link.other), std::pair(link.other, link.own)}) {
+    if (joint.own) {
+        for (auto [one, other] : {std::pair(joint.own, joint.other), std::pair(joint.other, joint.own)}) {
             const auto found = std::find(one->joined.begin(), one->joined.end(), other);
             if (found != one->joined.end())
                 one->joined.erase(found);
             if (one->isDynamic && !one->isHeld)
                 one->Wake();
         }
-        if (!link.own->family || link.own->family != link.other->family)
-            Refresh(*link.own->object);
+        if (!joint.own->family || joint.own->family != joint.other->family)
+            Refresh(*joint.own->object);
     }
-    link.own = link.other = nullptr;
-    if (link.hold) {
-        const auto hold = std::move(link.hold);
+    joint.own = joint.other = nullptr;
+    if (joint.hold) {
+        const auto hold = std::move(joint.hold);
         Remove(*hold);
     }
 }
 
-void World::Sync(JointState& link)
+void World::Sync(JointState& joint)
 {
-    const RigidBody* connected = link.joint.connectedBody.Get();
+    const RigidBody* connected = joint.component.connectedBody.Get();
     BodyState* other = connected && connected->m_State->object ? connected->m_State.get() : nullptr;
-    const RigidBody* body = link.joint.object->Get<RigidBody>().Get();
-    BodyState* own = body && body->m_State->object ? body->m_State.get() : link.hold.get();
-    if (!other || own == other || (link.isGuided && link.isLoose)) {
-        if (link.own)
-            Loosen(link);
+    const RigidBody* body = joint.component.object->Get<RigidBody>().Get();
+    BodyState* own = body && body->m_State->object ? body->m_State.get() : joint.hold.get();
+    if (!other || own == other || (joint.isGuided && joint.isLoose)) {
+        if (joint.own)
+            Loosen(joint);
         return;
     }
-    const JointState::Settings settings = SettingsOf(link);
-    const JointState::Settings& then = link.settings;
-    if (!own || own != link.own || other != link.other || settings.anchor != then.anchor || settings.axis != then.axis ||
+    const JointState::Settings settings = SettingsOf(joint);
+    const JointState::Settings& then = joint.settings;
+    if (!own || own != joint.own || other != joint.other || settings.anchor != then.anchor || settings.axis != then.axis ||
         settings.automaticAnchor != then.automaticAnchor || settings.connectedAnchor != then.connectedAnchor) {
-        Loosen(link);
+        Loosen(joint);
         if (!body || !body->m_State->object) {
-            link.hold = std::make_unique<BodyState>(*link.joint.object, nullptr);
-            own = link.hold.get();
+            joint.hold = std::make_unique<BodyState>(*joint.component.object, nullptr);
+            own = joint.hold.get();
             Add(*own);
             Shape(*own);
         }
-        link.own = own;
-        link.other = other;
-        Join(link, settings);
-    } else if (!(settings == then) || link.isBuildDue) {
-        link.settings = settings;
-        Build(link);
+        joint.own = own;
+        joint.other = other;
+        Join(joint, settings);
+    } else if (!(settings == then) || joint.isBuildDue) {
+        joint.settings = settings;
+        Build(joint);
     }
 }
 
 // Notes how the two stand to each other now: that is how the joint holds them.
-void World::Join(JointState& link, const JointState::Settings& settings)
+void World::Join(JointState& joint, const JointState::Settings& settings)
 {
-    link.settings = settings;
-    BodyState &own = *link.own, &other = *link.other;
-    const Quaternion axes = link.hinge ? FromToRotation(Forward, settings.axis) : Quaternion(1, 0, 0, 0);
-    link.ownAnchor = {settings.anchor * own.size, axes};
-    link.otherAnchor = other.now.Inverse() * own.now * link.ownAnchor;
-    if (link.isGuided)
-        link.otherAnchor.rotation = axes;
+    joint.settings = settings;
+    BodyState &own = *joint.own, &other = *joint.other;
+    const Quaternion axes = joint.hinge ? FromToRotation(Forward, settings.axis) : Quaternion(1, 0, 0, 0);
+    joint.ownAnchor = {settings.anchor * own.size, axes};
+    joint.otherAnchor = other.now.Inverse() * own.now * joint.ownAnchor;
+    if (joint.isGuided)
+        joint.otherAnchor.rotation = axes;
     if (!settings.automaticAnchor)
-        link.otherAnchor.position = settings.connectedAnchor * other.size;
+        joint.otherAnchor.position = settings.connectedAnchor * other.size;
     own.joined.push_back(&other);
     other.joined.push_back(&own);
     if (!own.family || own.family != other.family)
         Refresh(*own.object);
-    Build(link);
+    Build(joint);
 }
 
-void World::Build(JointState& link)
+void World::Build(JointState& joint)
 {
-    link.isBuildDue = false;
-    if (link.constraint)
-        Bullet().removeConstraint(link.constraint.get());
-    btRigidBody &own = *link.own->object, &other = *link.other->object;
-    const btTransform ownFrame = ToBullet(link.own->core.Inverse() * link.ownAnchor);
-    const btTransform otherFrame = ToBullet(link.other->core.Inverse() * link.otherAnchor);
-    const JointState::Settings& settings = link.settings;
-    if (link.hinge) {
+    joint.isBuildDue = false;
+    if (joint.constraint)
+        Bullet().removeConstraint(joint.constraint.get());
+    btRigidBody &own = *joint.own->object, &other = *joint.other->object;
+    const btTransform ownFrame = ToBullet(joint.own->core.Inverse() * joint.ownAnchor);
+    const btTransform otherFrame = ToBullet(joint.other->core.Inverse() * joint.otherAnchor);
+    const JointState::Settings& settings = joint.settings;
+    if (joint.hinge) {
         auto hinge = std::make_unique<btHingeConstraint>(other, own, otherFrame, ownFrame);
         if (settings.isLimited)
             hinge->setLimit(-glm::radians(settings.limits[0].max), -glm::radians(settings.limits[0].min)); // it counts the other way
-        link.constraint = std::move(hinge);
+        joint.constraint = std::move(hinge);
     } else {
-        auto joint = std::make_unique<btGeneric6DofSpring2Constraint>(other, own, otherFrame, ownFrame);
+        auto made = std::make_unique<btGeneric6DofSpring2Constraint>(other, own, otherFrame, ownFrame);
         for (int i = 0; i < 3; ++i) {
             const JointMotion motion = settings.motions[i];
             const Limits limits = motion == JointMotion::Limited  ? settings.limits[i]
                                   : motion == JointMotion::Locked ? Limits{}
                                                                   : Limits{1, -1};
-            joint->setLimit(3 + i, -glm::radians(limits.max), -glm::radians(limits.min)); // as does this
+            made->setLimit(3 + i, -glm::radians(limits.max), -glm::radians(limits.min)); // as does this
         }
-        link.constraint = std::move(joint);
+        joint.constraint = std::move(made);
     }
-    Bullet().addConstraint(link.constraint.get());
-    if (link.hinge && !link.spring) {
-        link.spring = MakeTurnSpring(*link.other, *link.own);
-        Bullet().addConstraint(link.spring.get());
+    Bullet().addConstraint(joint.constraint.get());
+    if (joint.hinge && !joint.spring) {
+        joint.spring = MakeTurnSpring(*joint.other, *joint.own);
+        Bullet().addConstraint(joint.spring.get());
     }
-    for (BodyState* body : {link.own, link.other})
+    for (BodyState* body : {joint.own, joint.other})
         if (body->isDynamic)
             body->Wake();
 }
 
-void World::SyncLinks()
+void World::SyncJoints()
 {
-    for (JointState* link : links)
-        Sync(*link);
+    for (JointState* joint : joints)
+        Sync(*joint);
 }
 
-void World::Aim(JointState& link)
+void World::Aim(JointState& joint)
 {
-    if (!link.constraint)
+    if (!joint.constraint)
         return;
-    link.constraint->setEnabled(link.own->isDynamic || link.other->isDynamic);
-    const float open = glm::distance(link.own->now * link.ownAnchor.position, link.other->now * link.otherAnchor.position);
+    joint.constraint->setEnabled(joint.own->isDynamic || joint.other->isDynamic);
+    const float open = glm::distance(joint.own->now * joint.ownAnchor.position, joint.other->now * joint.otherAnchor.position);
     const float share = open * closing > fastestClosing ? fastestClosing / open : closing;
-    if (link.hinge)
-        link.constraint->setParam(BT_CONSTRAINT_ERP, share);
+    if (joint.hinge)
+        joint.constraint->setParam(BT_CONSTRAINT_ERP, share);
     else
         for (int axis = 0; axis < 3; ++axis)
-            link.constraint->setParam(BT_CONSTRAINT_STOP_ERP, share, axis);
-    if (!link.spring)
+            joint.constraint->setParam(BT_CONSTRAINT_STOP_ERP, share, axis);
+    if (!joint.spring)
         return;
-    const Spring& spring = link.hinge->spring;
-    AimAboutAxis(*link.spring, link.own->now.rotation * link.settings.axis, glm::radians(DeltaAngle(AngleOf(link), spring.targetAngle)),
+    const Spring& spring = joint.hinge->spring;
+    AimAboutAxis(*joint.spring, joint.own->now.rotation * joint.settings.axis, glm::radians(DeltaAngle(AngleOf(joint), spring.targetAngle)),
                  std::max(0.f, spring.strength), std::max(0.f, spring.damper));
 }
 }

@@ -8,13 +8,13 @@ constexpr float farAway = 1e6f; // metres; nothing lies beyond
 struct Filter {
     LayerMask layers;
     Triggers triggers;
-    bool Takes(const ColliderState& solid) const
+    bool Takes(const ColliderState& collider) const
     {
-        return layers.Has(solid.collider.object->layer) && !(triggers == Triggers::Pass && solid.collider.trigger);
+        return layers.Has(collider.component.object->layer) && !(triggers == Triggers::Pass && collider.component.trigger);
     }
 };
 
-// The solids of whatever has its bounds on the way.
+// The colliders of whatever has its bounds on the way.
 void AlongWay(World& world, const Sweep& sweep, const std::function<void(ColliderState&)>& visit)
 {
     struct Visit : btBroadphaseRayCallback {
@@ -22,7 +22,7 @@ void AlongWay(World& world, const Sweep& sweep, const std::function<void(Collide
         explicit Visit(const std::function<void(ColliderState&)>& visit) : visit(visit) {}
         bool process(const btBroadphaseProxy* proxy) override
         {
-            World::EachSolid(*static_cast<btCollisionObject*>(proxy->m_clientObject), visit);
+            World::EachCollider(*static_cast<btCollisionObject*>(proxy->m_clientObject), visit);
             return true;
         }
     } callback(visit);
@@ -36,13 +36,13 @@ void AlongWay(World& world, const Sweep& sweep, const std::function<void(Collide
     world.Broadphase().rayTest(ToBullet(sweep.from), ToBullet(sweep.from + sweep.direction * length), callback, -thick, thick);
 }
 
-bool Strikes(const Sweep& sweep, ColliderState& solid, RayHit& hit)
+bool Strikes(const Sweep& sweep, ColliderState& collider, RayHit& hit)
 {
     Strike strike;
-    if (!Meets(sweep, solid.form, solid.WorldCenter(), solid.triangles.get(), strike))
+    if (!Meets(sweep, collider.form, collider.WorldCenter(), collider.triangles.get(), strike))
         return false;
     const Vector3 center = sweep.from + sweep.direction * strike.distance;
-    hit = {solid.collider, center - strike.normal * sweep.radius, strike.normal, strike.distance, strike.textureCoordinate};
+    hit = {collider.component, center - strike.normal * sweep.radius, strike.normal, strike.distance, strike.textureCoordinate};
     return true;
 }
 
@@ -65,9 +65,9 @@ bool Nearest(Sweep sweep, Filter filter, RayHit& hit)
     World& world = World::Get();
     world.SyncForQuery();
     bool isAny = false;
-    AlongWay(world, sweep, [&](ColliderState& solid) {
+    AlongWay(world, sweep, [&](ColliderState& collider) {
         RayHit one;
-        if (!filter.Takes(solid) || !Strikes(sweep, solid, one) || (isAny && !IsBefore(one, hit)))
+        if (!filter.Takes(collider) || !Strikes(sweep, collider, one) || (isAny && !IsBefore(one, hit)))
             return;
         hit = one;
         isAny = true;
@@ -83,9 +83,9 @@ std::vector<RayHit> All(Sweep sweep, Filter filter)
         return hits;
     World& world = World::Get();
     world.SyncForQuery();
-    AlongWay(world, sweep, [&](ColliderState& solid) {
+    AlongWay(world, sweep, [&](ColliderState& collider) {
         RayHit one;
-        if (filter.Takes(solid) && Strikes(sweep, solid, one))
+        if (filter.Takes(collider) && Strikes(sweep, collider, one))
             hits.push_back(one);
     });
     std::sort(hits.begin(), hits.end(), IsBefore);
@@ -98,9 +98,9 @@ std::vector<Ref<Collider>> Inside(const Bounds& bounds, Filter filter, const std
     world.SyncForQuery();
     std::vector<Ref<Collider>> found;
     world.Near(bounds, [&](btCollisionObject& object) {
-        World::EachSolid(object, [&](ColliderState& solid) {
-            if (filter.Takes(solid) && isInside(solid))
-                found.push_back(solid.collider);
+        World::EachCollider(object, [&](ColliderState& collider) {
+            if (filter.Takes(collider) && isInside(collider))
+                found.push_back(collider.component);
         });
     });
     std::sort(found.begin(), found.end());
@@ -134,14 +134,15 @@ bool Physics::CastRayAt(Collider& collider, Vector3 origin, Vector3 direction, R
 {
     Sweep sweep{origin, direction, length};
     World::Get().SyncForQuery();
-    ColliderState& solid = World::StateOf(collider);
-    return solid.isOn && IsWay(sweep) && Strikes(sweep, solid, hit);
+    ColliderState& state = World::StateOf(collider);
+    return state.isOn && IsWay(sweep) && Strikes(sweep, state, hit);
 }
 
 std::vector<Ref<Collider>> Physics::InSphere(Vector3 center, float radius, LayerMask layers, Triggers triggers)
 {
-    return Inside({center, Vector3(radius)}, {layers, triggers},
-                  [&](ColliderState& solid) { return IsNear(center, radius, solid.form, solid.WorldCenter(), solid.triangles.get()); });
+    return Inside({center, Vector3(radius)}, {layers, triggers}, [&](ColliderState& collider) {
+        return IsNear(center, radius, collider.form, collider.WorldCenter(), collider.triangles.get());
+    });
 }
 
 int Physics::InSphere(Vector3 center, float radius, std::span<Ref<Collider>> buffer, LayerMask layers, Triggers triggers)
@@ -170,9 +171,9 @@ std::vector<Ref<Collider>> Physics::InBox(Vector3 center, Vector3 halfSize, Quat
     own.setCollisionShape(&box);
     own.setWorldTransform(ToBullet(pose));
     const ColliderForm form{.kind = ColliderForm::Kind::Box, .size = halfSize * 2.f};
-    return Inside(WorldBounds(form, pose), {layers, triggers}, [&](ColliderState& solid) {
-        other.setCollisionShape(solid.shape.get());
-        other.setWorldTransform(ToBullet(solid.WorldCenter()));
+    return Inside(WorldBounds(form, pose), {layers, triggers}, [&](ColliderState& collider) {
+        other.setCollisionShape(collider.shape.get());
+        other.setWorldTransform(ToBullet(collider.WorldCenter()));
         Overlap overlap;
         world.Bullet().contactPairTest(&own, &other, overlap);
         return overlap.isAny;

@@ -36,10 +36,10 @@ bool World::MayTouch(const ColliderState& one, const ColliderState& other) const
         if (a && b && std::find(a->joined.begin(), a->joined.end(), b) != a->joined.end())
             return false;
     }
-    return !std::binary_search(one.ignored.begin(), one.ignored.end(), other.collider.id);
+    return !std::binary_search(one.ignored.begin(), one.ignored.end(), other.component.id);
 }
 
-static std::span<ColliderState* const> SolidsOf(btCollisionObject& object, ColliderState*& one)
+static std::span<ColliderState* const> CollidersOf(btCollisionObject& object, ColliderState*& one)
 {
     if (object.getUserIndex() == 1)
         return static_cast<BodyState*>(object.getUserPointer())->solids;
@@ -50,18 +50,18 @@ static std::span<ColliderState* const> SolidsOf(btCollisionObject& object, Colli
 bool World::MayTouch(btCollisionObject& one, btCollisionObject& other) const
 {
     ColliderState *first, *second;
-    for (const ColliderState* a : SolidsOf(one, first))
-        for (const ColliderState* b : SolidsOf(other, second))
+    for (const ColliderState* a : CollidersOf(one, first))
+        for (const ColliderState* b : CollidersOf(other, second))
             if (MayTouch(*a, *b))
                 return true;
     return false;
 }
 
-void World::EachSolid(btCollisionObject& object, const std::function<void(ColliderState&)>& visit)
+void World::EachCollider(btCollisionObject& object, const std::function<void(ColliderState&)>& visit)
 {
     ColliderState* one;
-    for (ColliderState* solid : SolidsOf(object, one))
-        visit(*solid);
+    for (ColliderState* collider : CollidersOf(object, one))
+        visit(*collider);
 }
 
 void World::Refresh(btCollisionObject& object) { Bullet().refreshBroadphaseProxy(&object); }
@@ -111,8 +111,8 @@ void World::SetUntouchable(BodyState& body, bool untouchable)
 
 void World::WakeTouching(const BodyState& body)
 {
-    for (const ColliderState* solid : body.solids)
-        WakeNear(WorldBounds(solid->form, solid->WorldCenter()));
+    for (const ColliderState* collider : body.solids)
+        WakeNear(WorldBounds(collider->form, collider->WorldCenter()));
 }
 
 void Physics::IgnorePair(Collider& one, Collider& other, bool ignore)

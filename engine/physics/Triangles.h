@@ -20,7 +20,7 @@ struct TriangleTree {
     void InBox(const Bounds& box, Vector3 stretch, const std::function<void(const Triangle&)>& visit) const;
     Vector2 TextureCoordinate(int triangle, Vector3 weights) const; // of the corners, in the mesh's own order
 
-    std::vector<Vector3> vertices;
+    std::vector<Vector3> vertices; // copies: the mesh may go first
     std::vector<uint32_t> indices;
     std::vector<Vector2> textureCoordinates;
     std::unique_ptr<btTriangleIndexVertexArray> array;

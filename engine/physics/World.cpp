@@ -141,9 +141,9 @@ void World::Step(bool isFirstInFrame)
         }
     for (RagdollRig* rig : rigs)
         rig->m_State->Aim();
-    SyncLinks();
-    for (JointState* link : links)
-        Aim(*link);
+    SyncJoints();
+    for (JointState* joint : joints)
+        Aim(*joint);
 
     m_Simulation->world.stepSimulation(Time::step, 0);
 
@@ -164,23 +164,23 @@ void World::Step(bool isFirstInFrame)
 
 void World::Renew()
 {
-    for (JointState* link : links)
-        Loosen(*link);
+    for (JointState* joint : joints)
+        Loosen(*joint);
     const auto old = std::move(m_Simulation);
     for (BodyState* body : bodies)
         old->world.removeRigidBody(body->object.get());
-    for (ColliderState* solid : solids)
-        if (solid && solid->object)
-            old->world.removeCollisionObject(solid->object.get());
+    for (ColliderState* collider : colliders)
+        if (collider && collider->object)
+            old->world.removeCollisionObject(collider->object.get());
     m_Simulation = std::make_unique<Simulation>();
     for (BodyState* body : bodies)
         m_Simulation->world.addRigidBody(body->object.get(), 1, -1);
-    for (ColliderState* solid : solids)
-        if (solid && solid->object)
-            m_Simulation->world.addCollisionObject(solid->object.get(), 1, -1);
-    while (!solids.empty() && !solids.back())
-        solids.pop_back();
-    m_Sizes.resize(solids.size());
+    for (ColliderState* collider : colliders)
+        if (collider && collider->object)
+            m_Simulation->world.addCollisionObject(collider->object.get(), 1, -1);
+    while (!colliders.empty() && !colliders.back())
+        colliders.pop_back();
+    m_Sizes.resize(colliders.size());
 }
 
 // What the game wrote
@@ -190,12 +190,12 @@ void World::Sync()
     Settle();
     for (BodyState* body : bodies)
         TakeFields(*body);
-    for (ColliderState* solid : solids)
-        if (solid)
-            TakeFields(*solid);
+    for (ColliderState* collider : colliders)
+        if (collider)
+            TakeFields(*collider);
     TakeTransforms();
     ShapeAll();
-    SyncLinks();
+    SyncJoints();
 }
 
 void World::TakeTransforms()
@@ -204,9 +204,9 @@ void World::TakeTransforms()
         return;
     for (BodyState* body : bodies)
         TakeTransform(*body);
-    for (ColliderState* solid : solids)
-        if (solid)
-            TakeTransform(*solid);
+    for (ColliderState* collider : colliders)
+        if (collider)
+            TakeTransform(*collider);
     m_SeenChanges = Transform::changes;
 }
 
@@ -223,7 +223,7 @@ void World::SyncForQuery()
     bool isAnyNew = m_SeenChanges != Transform::changes;
     for (size_t i = 0; i < m_Sizes.size(); ++i)
         if (m_Sizes[i].IsNews()) {
-            TakeSize(*solids[i]);
+            TakeSize(*colliders[i]);
             isAnyNew = true;
         }
     if (!isAnyNew)
@@ -267,13 +267,13 @@ void World::Settle()
     std::sort(bodies.begin(), bodies.end(), [](const BodyState* a, const BodyState* b) {
         return a->depth != b->depth ? a->depth < b->depth : a->sceneObject.id < b->sceneObject.id;
     });
-    for (ColliderState* solid : solids)
-        if (solid) {
-            BodyState* body = BodyOf(*solid->collider.object);
-            if (body != solid->body || !solid->isAttached) {
-                Detach(*solid);
-                solid->body = body;
-                Attach(*solid);
+    for (ColliderState* collider : colliders)
+        if (collider) {
+            BodyState* body = BodyOf(*collider->component.object);
+            if (body != collider->body || !collider->isAttached) {
+                Detach(*collider);
+                collider->body = body;
+                Attach(*collider);
             }
         }
     for (RagdollRig* rig : rigs)

@@ -39,11 +39,15 @@ inline bool IsOther(Vector3 size, Vector3 known)
     return difference.x > most.x || difference.y > most.y || difference.z > most.z;
 }
 
+// What is not finite is refused, and logged once for each component: Bullet would switch it off for good.
+bool IsSound(bool isFinite, const Component& component, bool& isReported, const char* what);
+
 // What stands for a collider while it is on.
 struct ColliderState {
-    Collider& collider;
+    Collider& component;
     bool isOn = false, trigger = false;
     bool isAttached = false;   // has its place in the simulation
+    bool isReported = false;   // an error of its own is in the log already
     BodyState* body = nullptr; // that it belongs to; null: level
     int layer = 0;
     float friction = PhysicsMaterial::usualFriction, bounce = 0;
@@ -60,7 +64,7 @@ struct ColliderState {
     std::vector<std::unique_ptr<btCollisionShape>> oldShapes; // until the body has the new one
     std::unique_ptr<btCollisionObject> object;                // a trigger's or level one's; others are parts of their body's
 
-    explicit ColliderState(Collider& collider);
+    explicit ColliderState(Collider& component);
     ~ColliderState();
     BodyPose WorldCenter() const;
 };
@@ -80,7 +84,7 @@ struct BodyState {
     std::vector<BodyState*> joined; // these do not touch it either
 
     std::unique_ptr<btRigidBody> object;     // only while it is on
-    std::unique_ptr<btCollisionShape> whole; // of several solids
+    std::unique_ptr<btCollisionShape> whole; // of several colliders
     std::vector<ColliderState*> solids, triggers;
     bool isShapeDue = false, isCenterDue = false, hasMovedCenter = false;
     float mass = 1, shapedMass = 0;
@@ -116,7 +120,7 @@ struct BodyState {
     Vector3 Spin() const;
     void SetVelocity(Vector3 velocity);
     void SetSpin(Vector3 spin);
-    bool IsSound(bool isFinite, const char* what); // else it is refused, and logged once
+    bool IsSound(bool isFinite, const char* what);
 
     // In each step
     void TakeFrameMotion(float passed);
@@ -127,7 +131,7 @@ struct BodyState {
 
 // What stands for a joint.
 struct JointState {
-    Joint& joint;
+    Joint& component;
     HingeJoint* hinge; // the same, if it is one
     bool isOn = false, isBuildDue = false;
     bool isGuided = false, isLoose = false, isUnlimited = false; // by a rig: limits count from its rest pose
@@ -144,7 +148,7 @@ struct JointState {
         bool operator==(const Settings&) const = default;
     } settings;
 
-    explicit JointState(Joint& joint);
+    explicit JointState(Joint& component);
     ~JointState();
 };
 
@@ -190,28 +194,28 @@ struct World {
     static BodyState* BodyOf(const SceneObject& object);
     static BodyState& StateOf(const RigidBody& body) { return *body.m_State; }
 
-    void Add(ColliderState& solid);
-    void Remove(ColliderState& solid);
-    void TouchAnew(ColliderState& solid); // after a change of whom it may touch
+    void Add(ColliderState& collider);
+    void Remove(ColliderState& collider);
+    void TouchAnew(ColliderState& collider); // after a change of whom it may touch
     bool MayTouch(const ColliderState& one, const ColliderState& other) const;
     bool MayTouch(btCollisionObject& one, btCollisionObject& other) const;
     static ColliderState& StateOf(const Collider& collider) { return *collider.m_State; }
 
-    void Add(JointState& link);
-    void Remove(JointState& link);
-    void Loosen(JointState& link);
-    void SyncLinks();
+    void Add(JointState& joint);
+    void Remove(JointState& joint);
+    void Loosen(JointState& joint);
+    void SyncJoints();
     static JointState& StateOf(const Joint& joint) { return *joint.m_State; }
     void SettleAnew() { m_IsStructureDue = true; }
 
     btDiscreteDynamicsWorld& Bullet();
     btBroadphaseInterface& Broadphase();
     void Near(const Bounds& bounds, const std::function<void(btCollisionObject&)>& visit);
-    static void EachSolid(btCollisionObject& object, const std::function<void(ColliderState&)>& visit);
+    static void EachCollider(btCollisionObject& object, const std::function<void(ColliderState&)>& visit);
 
-    std::vector<BodyState*> bodies;     // parents first
-    std::vector<ColliderState*> solids; // free places are null
-    std::vector<JointState*> links;
+    std::vector<BodyState*> bodies;        // parents first
+    std::vector<ColliderState*> colliders; // free places are null
+    std::vector<JointState*> joints;
     std::vector<RagdollRig*> rigs;
     float shownPart = 1; // how far between the last two steps the frame lies
 
@@ -231,24 +235,24 @@ private:
     void WakeNear(const Bounds& bounds);
     void Refresh(btCollisionObject& object);
 
-    void TakeFields(ColliderState& solid);
-    void TakeSize(ColliderState& solid);
-    void TakeTransform(ColliderState& solid);
-    void Attach(ColliderState& solid);
-    void Detach(ColliderState& solid);
-    void Reshape(ColliderState& solid);
-    void Place(ColliderState& solid);
+    void TakeFields(ColliderState& collider);
+    void TakeSize(ColliderState& collider);
+    void TakeTransform(ColliderState& collider);
+    void Attach(ColliderState& collider);
+    void Detach(ColliderState& collider);
+    void Reshape(ColliderState& collider);
+    void Place(ColliderState& collider);
 
-    void Sync(JointState& link);
-    JointState::Settings SettingsOf(const JointState& link) const;
-    void Join(JointState& link, const JointState::Settings& settings);
-    void Build(JointState& link);
-    void Aim(JointState& link);
+    void Sync(JointState& joint);
+    JointState::Settings SettingsOf(const JointState& joint) const;
+    void Join(JointState& joint, const JointState::Settings& settings);
+    void Build(JointState& joint);
+    void Aim(JointState& joint);
 
     struct Simulation;
     std::unique_ptr<Simulation> m_Simulation;
     std::unique_ptr<ContactTable> m_Contacts;
-    std::vector<SizeWatch> m_Sizes; // of `solids`
+    std::vector<SizeWatch> m_Sizes; // of `colliders`
     bool m_IsStructureDue = false;
     uint64_t m_SeenChanges = 0, m_SeenParentings = 0;
     Vector3 m_SeenGravity{0};
