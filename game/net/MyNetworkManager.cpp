@@ -1,5 +1,6 @@
 #include "MyNetworkManager.h"
 #include "engine/platform/Program.h"
+#include "game/debug/DebugControls.h"
 #include "game/foundation/D.h"
 #include "game/loc/BriLoc.h"
 #include "game/platform/Analytics.h"
@@ -338,7 +339,11 @@ void MyNetworkManager::RemoveDisconnectedAndAIPlayers()
 
 void MyNetworkManager::RefreshVersionIndicator()
 {
-    // missing: DebugControls.AllPlayersHaveCorrectVersion
+    const std::vector<Ref<PlayerData>> players = GetIngamePlayers();
+    if (const auto display = DebugControls::Instance())
+        display->SetAllPlayersHaveCorrectVersion(std::all_of(players.begin(), players.end(), [](const Ref<PlayerData>& player) {
+            return player->BuildNumber == RididiEnvironment::BuildNumber();
+        }));
 }
 
 // A player keeps its colour unless somebody who is connected has it.
