@@ -1,0 +1,42 @@
+#include "engine/platform/Device.h"
+#include "game/platform/ServerVideoPlayer.h"
+#include "tests/game/Fixture.h"
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+TEST_F(GameTest, AFilmOnAWallCallsAtItsMomentsInEveryRound)
+{
+    const std::string before = std::exchange(Device::streamingFolder, std::filesystem::temp_directory_path());
+    const std::string name = "wall " + Random::NewGuid() + ".y4m";
+    std::string film = "YUV4MPEG2 W16 H16 F10:1 Ip A1:1 C420jpeg\n";
+    for (int i = 0; i < 10; ++i)
+        film += "FRAME\n" + std::string(16 * 16 * 3 / 2, '\x80');
+    std::ofstream(Device::streamingFolder + "/" + name, std::ios::binary) << film;
+
+    const auto picture = New<SceneObject>("Wall")->Add<RawImage>();
+    SceneObject& holder = SceneObject::MakeSilent("Player");
+    const auto player = holder.Add<ServerVideoPlayer>();
+    FindField(*player, "m_RawImage").As<Ref<RawImage>>() = picture;
+    Wake(holder);
+    EXPECT_FALSE(picture->IsEnabled());
+    player->InitializeVideo();
+    const ServerVideoPlayer::TimerCallback middle = [](float, float) { heard += "middle "; };
+    player->AddVideoTimerCallback(.5f, middle);
+    player->AddVideoEndedCallback([] { heard += "end "; });
+    player->PlayVideo(name, true);
+    for (int i = 0; i < 150; ++i) { // 2.5 s, as fast as films are decoded
+        usleep(2000);
+        Run();
+    }
+    EXPECT_TRUE(picture->IsEnabled() && picture->texture);
+    EXPECT_EQ(Heard(), "middle end middle end ");
+
+    player->RemoveVideoTimerCallback(middle);
+    player->StopVideo();
+    Run(2);
+    EXPECT_FALSE(picture->IsEnabled());
+    EXPECT_EQ(Heard(), "end ");
+    std::filesystem::remove(Device::streamingFolder + "/" + name);
+    Device::streamingFolder = before;
+}

@@ -1,0 +1,86 @@
+#include "engine/platform/Device.h"
+#include "engine/ui/Controls.h"
+#include "game/ui/host/MinigameLoadingScreen.h"
+#include "tests/game/session/SessionTest.h"
+
+struct LoadingCover : SessionTest {
+    const std::string streamingFolder = std::exchange(Device::streamingFolder, folder);
+    const Ref<SceneObject> cover = Instantiate(Resources::Load<SceneObject>("persistent/Loading cover"));
+    MiniGame game = EnabledGames::Instance()->GetMinigame("Floater");
+
+    LoadingCover()
+    {
+        // Two grey pictures: the plainest kind of film there is.
+        std::string film = "YUV4MPEG2 W16 H16 F10:1 Ip A1:1 C420jpeg\n";
+        for (int i = 0; i < 2; ++i)
+            film += "FRAME\n" + std::string(16 * 16 * 3 / 2, '\x80');
+        std::ofstream(folder + "/Good.y4m", std::ios::binary) << film;
+        std::ofstream(folder + "/Good_pirate.y4m", std::ios::binary) << film;
+        std::ofstream(folder + "/Broken.y4m") << "Dear diary, today I filmed nothing.\n";
+        Time::scale = 0; // as during every load
+    }
+    ~LoadingCover() override { Device::streamingFolder = streamingFolder; }
+
+    MinigameLoadingScreen& Screen() const { return *MinigameLoadingScreen::Instance(); }
+    // Seconds until the loader may go on.
+    double Show(ETheme theme = ETheme::PIRATE, ELoadingScreenType type = ELoadingScreenType::Minigame)
+    {
+        const double start = now;
+        const RoutineHandle shown = loader->StartRoutine(Screen().ShowCover(game, theme, type));
+        EXPECT_TRUE(Until([&] { return !shown.IsActive(); }, 900));
+        return now - start;
+    }
+    bool IsSeen(const char* path) const { return cover->transform().Find(path)->object->IsActive(); }
+    int Count(const char* path) const { return static_cast<int>(cover->transform().Find(path)->object->Children().size()); }
+};
+
+TEST_F(LoadingCover, TellsWhatComes)
+{
+    EXPECT_LT(Show(), 1);
+    EXPECT_EQ(cover->transform().Find("Content/Game/Name")->object->Get<Label>()->Text(), "Pirate Duck Thieves");
+    EXPECT_TRUE(IsSeen("Backgrounds/Pirate") && IsSeen("Content/Loading") && !IsSeen("Backgrounds/Usual"));
+    EXPECT_EQ(Count("Content/Goal"), 1);
+    EXPECT_EQ(Count("Content/Hints"), 2);
+
+    EXPECT_LT(Show(ETheme::UNIVERSAL, ELoadingScreenType::Empty), .1); // it is there already, and only says something else
+    Run();
+    EXPECT_TRUE(IsSeen("Backgrounds/Usual") && !IsSeen("Content/Game"));
+    EXPECT_EQ(Count("Content/Hints"), 0);
+
+    Screen().HideImmediately();
+    Run(5);
+    Show(); // before it was gone
+    RunSeconds(1);
+    EXPECT_TRUE(cover->Get<Canvas>()->IsEnabled());
+    Screen().HideImmediately();
+    RunSeconds(1);
+    EXPECT_FALSE(cover->Get<Canvas>()->IsEnabled());
+}
+
+TEST_F(LoadingCover, WaitsForNothingThatDoesNotCome)
+{
+    game.instructionVideo = "Good.y4m";
+    EXPECT_LT(Show(), 2);
+    EXPECT_TRUE(IsSeen("Content/Video") && IsSeen("Content/Loading on video") && !IsSeen("Content/Loading"));
+    for (const char* film : {"Broken.y4m", "Missing.y4m"}) {
+        game.instructionVideo = film;
+        EXPECT_LT(Show(), 6);
+        EXPECT_TRUE(!IsSeen("Content/Video") && !IsSeen("Content/Loading on video") && IsSeen("Content/Loading")) << film;
+        Screen().ShowReadyPanel();
+    }
+    Screen().HideImmediately();
+    cover->Get<Animator>()->SetController({});
+    game.instructionVideo = "";
+    EXPECT_NEAR(Show(), 2, .1);
+}
+
+TEST_F(LoadingCover, AThemesOwnFilmComesFirst)
+{
+    bool& looks = TarvoxenSettings::FlowConfig()->TryFindThemeInstructionVideo;
+    looks = true;
+    game.instructionVideo = "Good.y4m";
+    EXPECT_EQ(Screen().GetThemeVideo(game, ETheme::PIRATE), "Good_pirate.y4m");
+    EXPECT_EQ(Screen().GetThemeVideo(game, ETheme::ALIEN), "Good.y4m");
+    looks = false;
+    EXPECT_EQ(Screen().GetThemeVideo(game, ETheme::PIRATE), "Good.y4m");
+}
