@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/audio/Audio.h"
 #include "engine/audio/SoundFile.h"
+#include <unistd.h>
 #include <gtest/gtest.h>
 
 // Runs the frame loop on a clock of its own and listens to what comes out.
@@ -14,7 +15,7 @@ struct HeardTest : testing::Test {
         engine::Time::screenRate = 0; // a test before may have opened a window
         engine::Audio::Open(engine::Audio::Output::Clock);
         Frames(2);
-        file = testing::TempDir() + "heard.wav";
+        file = testing::TempDir() + "heard " + std::to_string(getpid()) + ".wav";
         engine::Audio::Record(file);
         begin = Now();
     }

@@ -286,7 +286,7 @@ TEST_F(SourceTest, PitchAndOtherRatesKeepTheTone)
 
 TEST_F(SourceTest, ClipsDecodeAsideAndOutliveTheirSamples)
 {
-    const std::string path = testing::TempDir() + "clip.wav";
+    const std::string path = testing::TempDir() + "clip " + std::to_string(getpid()) + ".wav";
     {
         SoundWriter writer(path);
         writer.Write(std::vector<float>(2 * 24000, .5f));
