@@ -141,3 +141,22 @@ TEST_F(Bodies, SimulatedParentsDragNoSimulatedChildren)
     parent->object->SetActive(false); // and lose their colliders with their body
     EXPECT_TRUE(Physics::InSphere({5, 0, 0}, 1).empty());
 }
+
+TEST_F(Bodies, SurviveTheirSceneWithGravityAsUsual)
+{
+    auto floor = Box("Floor", {0, -.5f, 0}, {9, 1, 9});
+    auto ball = Ball("Ball", {0, 4, 0}), hanging = Ball("Hanging", {3, 4, 0});
+    auto grip = At("Grip", {3, 4, 0})->Add<Joint>();
+    grip->connectedBody = hanging;
+    for (Ref<SceneObject> object : {floor->object, ball->object, hanging->object, grip->object})
+        object->SurviveScenes();
+    Physics::gravity = Vector3(0);
+    Run(30);
+    EXPECT_NEAR(ball->Position().y, 4, 1e-4f);
+    SwitchScene({});
+    Run(120);
+    EXPECT_NEAR(ball->Position().y, .5f, .01f);
+    EXPECT_NEAR(hanging->Position().y, 4, .01f);
+    for (Ref<SceneObject> object : {floor->object, ball->object, hanging->object, grip->object})
+        Destroy(object);
+}
