@@ -231,14 +231,17 @@ void ParticleSystem::DrawTransparent(const View& view)
             up = turn * Up;
             const float light = .85f + .25f * std::abs(glm::dot(turn * Forward, toSun));
             color = {color.r * light, color.g * light, color.b * light, color.a};
-        } else if (shape != Shape::Puff && shape != Shape::Ring) {
+        } else if (shape == Shape::Ring) { // lies on what the effect stands on
+            right = transform().Right();
+            up = transform().Up();
+        } else if (shape != Shape::Puff) {
             const float c = std::cos(particle.angle), s = std::sin(particle.angle);
             right = view.right * c + view.up * s;
             up = view.up * c - view.right * s;
         }
         // Drawn nearer to the eye by its own size, and as much smaller: so floors don't cut it.
         const Vector3 way = view.eye - particle.position;
-        const float far = std::max(glm::length(way), half * 3), nearer = half * 1.3f / far;
+        const float far = std::max(glm::length(way), half * 3), nearer = (shape == Shape::Ring ? .05f : half * 1.3f) / far;
         const Vector3 at = particle.position + way * nearer;
         right *= half * (1 - nearer);
         up *= half * (1 - nearer);

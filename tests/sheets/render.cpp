@@ -1,4 +1,5 @@
 #include "engine/animation/Animator.h"
+#include "engine/data/Files.h"
 #include "engine/data/Model.h"
 #include "engine/data/Resources.h"
 #include "engine/data/Scenes.h"
@@ -11,6 +12,7 @@
 #include "engine/render/Surroundings.h"
 #include "Sheet.h"
 #include <cstdio>
+#include <sstream>
 
 using namespace engine;
 
@@ -152,4 +154,46 @@ SHEET("render")
             }
     }
     WritePng("render.png", sheet);
+}
+
+// Every effect a moment after it began, for the up direction in which the game mostly plays them.
+SHEET("effects")
+{
+    Display::Open({.width = 400, .height = 225});
+    Display::quality = Display::Quality::Full;
+    Display::resolution = {400, 225};
+    double now = 0;
+    Time::Drive([&] { return now += Time::step; });
+    const Ref<SceneObject> eye = New<SceneObject>("Eye");
+    eye->transform().SetPosition({0, 1.9f, -3.1f});
+    eye->transform().SetEulerAngles({24, 0, 0});
+    eye->Add<Camera>()->fieldOfView = 40;
+    New<SceneObject>("Light")->Add<Surroundings>()->theme = "beach";
+    Put("a39a8c 988f82 tiles .5", "flat 12 12", {0, 0, 3});
+
+    std::vector<std::string> names;
+    for (const char* file : {"play", "omni", "dir", "hits"}) {
+        std::istringstream lines(*Files::Read("effects/" + std::string(file) + ".yaml"));
+        for (std::string line; std::getline(lines, line);)
+            if (const size_t colon = line.find(':'); colon != line.npos && line[0] != '#' && line[0] != ' ')
+                names.push_back(line.substr(0, colon));
+    }
+    constexpr int columns = 12, width = 200, height = 112;
+    Bitmap sheet(columns * width, (names.size() + columns - 1) / columns * height);
+    for (size_t i = 0; i < names.size(); ++i) {
+        const Ref<SceneObject> effect = Instantiate(Resources::Load<SceneObject>(names[i]), Vector3(0, .25f, 0), LookRotation(Up));
+        for (const Ref<ParticleSystem>& system : effect->AllInChildren<ParticleSystem>())
+            if (system->takesPlayerColor)
+                system->startColor = Color::FromHex(0x2f86ee);
+        const int frames = effect->InChildren<ParticleSystem>()->loop ? 70 : 16;
+        for (int frame = 0; frame < frames; ++frame) {
+            Display::draws = frame == frames - 1;
+            Frame::Run();
+        }
+        const Bitmap picture = Display::Screenshot().Scaled(width, height);
+        for (int y = 0; y < height; ++y)
+            std::memcpy(sheet.At(i % columns * width, i / columns * height + y), picture.At(0, y), width * 4);
+        Destroy(effect);
+    }
+    WritePng("effects.png", sheet);
 }
