@@ -1,12 +1,7 @@
 #pragma once
 #include "engine/platform/Input.h"
 #include "game/foundation/BRMonoBehaviour.h"
-
-// The pad's buttons by name, as Input knows them.
-struct QZ5ControllerMap {
-    static constexpr std::string_view BUTTON_SOUTH = "south", BUTTON_EAST = "east", BUTTON_NORTH = "north", BUTTON_WEST = "west";
-    static constexpr std::string_view BUTTON_L1 = "joystick button 4", BUTTON_R1 = "joystick button 5";
-};
+#include "game/ui/shared/QZ5ControllerMap.h"
 
 // Keys and pad chords for developers: start, end and skip games, add computer players. Read once a frame, before everybody else asks.
 class ShortcutController : public BRMonoBehaviour {

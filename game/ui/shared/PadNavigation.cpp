@@ -64,9 +64,10 @@ void UIExtensions::NormalizeHighlight(Selectable& control)
 {
     if (const auto image = control.Target().As<Image>())
         control.highlightedPicture = image->picture;
+    control.transition = Transition::None;
 }
 
-static void Link(const Ref<Selectable>& from, Ref<Selectable> Navigation::* direction, const Ref<Selectable>& to)
+static void Lead(const Ref<Selectable>& from, Ref<Selectable> Navigation::* direction, const Ref<Selectable>& to)
 {
     if (!from)
         return;
@@ -79,15 +80,15 @@ static void Link(const Ref<Selectable>& from, Ref<Selectable> Navigation::* dire
 void UIExtensions::LinkNavigationToDown(const Ref<Selectable>& control, const Ref<Selectable>& other, bool topToBottom, bool bottomToTop)
 {
     if (topToBottom)
-        Link(control, &Navigation::down, other);
+        Lead(control, &Navigation::down, other);
     if (bottomToTop)
-        Link(other, &Navigation::up, control);
+        Lead(other, &Navigation::up, control);
 }
 
 void UIExtensions::LinkNavigationToRight(const Ref<Selectable>& control, const Ref<Selectable>& other, bool leftToRight, bool rightToLeft)
 {
     if (leftToRight)
-        Link(control, &Navigation::right, other);
+        Lead(control, &Navigation::right, other);
     if (rightToLeft)
-        Link(other, &Navigation::left, control);
+        Lead(other, &Navigation::left, control);
 }

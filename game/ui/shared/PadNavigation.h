@@ -2,13 +2,6 @@
 #include "engine/ui/Controls.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// The pad's buttons as menus call them.
-struct QZ5ControllerMap {
-    static constexpr std::string_view BUTTON_SOUTH = "south", BUTTON_EAST = "east", BUTTON_NORTH = "north", BUTTON_WEST = "west";
-    static constexpr std::string_view BUTTON_L1 = "joystick button 4", BUTTON_L2 = "joystick button 6", BUTTON_R1 = "joystick button 5";
-    static constexpr std::string_view BUTTON_OPTIONS = "o";
-};
-
 // On an entry of a list: when the pad comes to it, the list scrolls there and it clicks.
 class FocusingSelectable : public BRGameObject, public SelectHandler {
 public:
@@ -42,7 +35,7 @@ private:
 
 // Wires single directions by hand; all others stay as they are.
 namespace UIExtensions {
-void NormalizeHighlight(Selectable& control); // being chosen does not change its picture
+void NormalizeHighlight(Selectable& control); // being chosen does not change its look
 void LinkNavigationToDown(const Ref<Selectable>& control, const Ref<Selectable>& other, bool topToBottom, bool bottomToTop);
 void LinkNavigationToRight(const Ref<Selectable>& control, const Ref<Selectable>& other, bool leftToRight, bool rightToLeft);
 }
