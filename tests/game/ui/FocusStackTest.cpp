@@ -1,4 +1,5 @@
-#include "game/ui/shared/WindowFocusManager.h"
+#include "engine/data/Resources.h"
+#include "game/ui/shared/UIConfirmationWindow.h"
 #include "tests/game/Fixture.h"
 
 // Says "A+" when it gets the focus, "A-" when it loses it and "Ak" when it hears keys.
@@ -95,4 +96,24 @@ TEST_F(FocusStackTest, AWindowThatOpensAnotherWhileItHearsKeysEndsTheFrame)
     EXPECT_EQ(Heard(), "Bk B- C+ ");
     Run(3);
     EXPECT_EQ(Heard(), "Ck ");
+}
+
+// A window asks above another, is answered, and the pad is back where it was.
+TEST_F(FocusStackTest, AQuestionTakesThePadAndGivesItBack)
+{
+    const auto events = New<SceneObject>("Events")->Add<EventSystem>();
+    Open({a});
+    const auto question = Instantiate(Resources::Load<SceneObject>("menu/Question"))->Get<UIConfirmationWindow>();
+    question->ShowWithCallback("GEN_CONFIRMATION_TITLE", "GEN_REALLY_RESTART", "GEN_OK", "GEN_CANCEL",
+                               [](Ref<UIConfirmationWindow> window, bool accepted) {
+                                   heard += accepted ? "yes " : "no ";
+                                   window->HideAndDestroy();
+                               });
+    Run();
+    EXPECT_EQ(events->Selected(), question->NegativeButton->object);
+    question->PositiveButton->onClick();
+    Run();
+    EXPECT_EQ(Heard(), "A- yes A+ ");
+    EXPECT_FALSE(question);
+    EXPECT_FALSE(events->Selected());
 }
