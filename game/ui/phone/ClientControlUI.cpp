@@ -1,0 +1,105 @@
+#include "ClientControlUI.h"
+#include "game/foundation/D.h"
+#include "game/net/GubboNetworking.h"
+#include "game/ui/shared/CustomGamePanel.h"
+
+REGISTER(ClientControlUI, OnClickedShowGamelist)
+
+static std::string LocalGuid()
+{
+    const Ref<PlayerData> player = PlayerData::LocalData();
+    return player ? player->Guid : "";
+}
+
+void ClientControlUI::OnCreate()
+{
+    BRGameObject::OnCreate();
+    m_ControlUI = Instantiate(m_ControlUIPrefab, transform())->Get<ControlUI>();
+    m_ControlUI->OnButtonPressed.Add(this, &ClientControlUI::OnButtonPressed);
+    m_ControlUI->OnAllButtonProgressCleared.Add(this, &ClientControlUI::OnButtonProgressCleared);
+    for (const Ref<ControlUIItem>& item : m_ControlUI->Items())
+        OnControlItemAdded(item);
+    m_ControlUI->OnControlItemAdded.Add(this, &ClientControlUI::OnControlItemAdded);
+    if (m_GameListButton)
+        m_GameListButton->object->SetActive(false); // missing: DebugConfig.ShowLevelSelectAtClient
+}
+
+void ClientControlUI::OnDisable()
+{
+    CleanAllProgress();
+    BRGameObject::OnDisable();
+}
+
+void ClientControlUI::OnControlItemAdded(Ref<ControlUIItem> item)
+{
+    if (const auto button = item.As<ControlUIButton>()) {
+        button->OnButtonDown.Add(this, &ClientControlUI::OnButtonDown);
+        button->OnButtonUp.Add(this, &ClientControlUI::OnButtonUp);
+    } else if (const auto slider = item.As<ControlUISlider>())
+        slider->OnSliderChanged.Add(this, &ClientControlUI::OnSliderChanged);
+}
+
+// Presses
+
+void ClientControlUI::Press(const std::string& itemId, float value, bool instant)
+{
+    ControlMessage message;
+    message.PanelId = m_ControlUI->PanelId();
+    message.ItemId = itemId;
+    message.Value = value;
+    message.Instant = instant;
+    m_ControlUI->SetControlValue(LocalGuid(), itemId, value, instant);
+    GubboNetworking::Instance()->SendToServer(message);
+}
+
+void ClientControlUI::OnButtonDown(const std::string& itemId, bool instant)
+{
+    Press(itemId, 1, instant);
+    StopFillSound();
+    if (!instant)
+        m_FillSound = AudioHelper::PlayAudio(AudioList::Sounds::GEN_CLIENT_READY_FILL);
+}
+
+void ClientControlUI::OnButtonUp(const std::string& itemId)
+{
+    Press(itemId, 0, false);
+    StopFillSound();
+}
+
+void ClientControlUI::OnSliderChanged(const std::string& itemId, float value) { Press(itemId, value, false); }
+
+void ClientControlUI::OnButtonPressed(const std::string&, const std::string&, bool)
+{
+    StopFillSound();
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_CLIENT_READY_END);
+}
+
+void ClientControlUI::CleanAllProgress()
+{
+    StopFillSound();
+    m_ControlUI->CleanAllProgress();
+}
+
+// What the host says
+
+void ClientControlUI::UpdateControlState(const GubboClientState::ControlState& state)
+{
+    D::CoreLog("UpdateControlState - panelName: " + state.PanelName);
+    m_ControlUI->ShowPanel(state.PanelName);
+    m_ControlUI->DisableEnableControlItems(state.DisabledButtonsOnActivePanel);
+    if (state.PanelName == m_ControlUI->CustomGamePanelName())
+        m_ControlUI->CustomGamePanel()->UpdateCustomGames(state.CustomGameKeys, false);
+    if (!m_ControlUI->IsHolding(LocalGuid())) // what was held has been locked
+        StopFillSound();
+}
+
+void ClientControlUI::RefreshPlayers(bool forceRebuild)
+{
+    const Ref<PlayerData> player = PlayerData::LocalData();
+    m_ControlUI->RefreshPlayers({{LocalGuid(), ColorOf(player, PlayerColorType::UIPrimaryColor).value_or(Color())}}, forceRebuild);
+}
+
+void ClientControlUI::OnClickedShowGamelist()
+{
+    // missing: GubboClientUI.ChangeState(SHOW_GAMELIST)
+}

@@ -1,0 +1,101 @@
+// The console's pad holds items of the menu as phones do.
+#include "CustomGamePanel.h"
+#include "engine/platform/Input.h"
+#include "game/foundation/D.h"
+#include "ServerControlUI.h"
+
+static Ref<SceneObject> SelectedObject()
+{
+    const Ref<EventSystem> events = EventSystem::Current();
+    return events ? events->Selected() : Ref<SceneObject>();
+}
+
+static void SelectObject(const Ref<SceneObject>& object)
+{
+    if (const Ref<EventSystem> events = EventSystem::Current())
+        events->Select(object);
+}
+
+void ServerControlUI::EnableNavigation()
+{
+    FocusableUI::EnableNavigation();
+    m_CanvasGroup->interactable = true;
+    if (m_LastQz5SelectedGO)
+        SelectObject(m_LastQz5SelectedGO);
+}
+
+void ServerControlUI::DisableNavigation()
+{
+    if (m_LastQz5SelectedGO) {
+        D::UILog("Removing QZ5 controller press!");
+        RaiseQZ5ControllerSubmitEvent(m_LastQz5SelectedGO, false);
+    }
+    FocusableUI::DisableNavigation();
+    SelectObject(nullptr);
+    m_CanvasGroup->interactable = false;
+}
+
+bool ServerControlUI::ListenToKeysUpdate()
+{
+    FocusableUI::ListenToKeysUpdate();
+    m_LastQz5SelectedGO = SelectedObject();
+    if (!m_LastQz5SelectedGO)
+        return true;
+    if (Input::Down("Submit"))
+        RaiseQZ5ControllerSubmitEvent(m_LastQz5SelectedGO, true);
+    else if (Input::Up("Submit"))
+        RaiseQZ5ControllerSubmitEvent(m_LastQz5SelectedGO, false);
+    else if (Input::Down("Cancel"))
+        RaiseQZ5ControllerCancelEvent();
+    else
+        return !Input::Up("Cancel");
+    return false;
+}
+
+void ServerControlUI::RaiseQZ5ControllerSubmitEvent(const Ref<SceneObject>& selected, bool keyDown)
+{
+    if (!keyDown)
+        RestoreQZ5PressedNavigation();
+    else if (const auto control = selected->Get<Selectable>())
+        SaveQZ5PressedNavigation(control);
+    const auto item = selected->Get<ControlUIItem>();
+    if (!item)
+        return;
+    const auto button = item.As<ControlUIButton>();
+    const bool isInstant = button && button->IsInstant, isPressed = keyDown && item->ControlInteractable();
+
+    GubboControlEvent event;
+    event.PlayerGuid = ControlUI::CONTROLLER_GUID;
+    event.Message = Shared<ControlMessage>::Make();
+    event.Message->PanelId = m_ControlUI->PanelId();
+    event.Message->ItemId = item->ItemId();
+    event.Message->Value = isPressed;
+    event.Message->Instant = isInstant;
+    OnControl(event);
+
+    m_FillSound = AudioHelper::StopAudio(m_FillSound);
+    if (isInstant)
+        AudioHelper::PlayAudio(AudioList::Sounds::MENU_BUTTON);
+    else if (isPressed)
+        m_FillSound = AudioHelper::PlayAudio(AudioList::Sounds::GEN_CLIENT_READY_FILL);
+}
+
+void ServerControlUI::RaiseQZ5ControllerCancelEvent()
+{
+    if (const auto panel = m_ControlUI->CustomGamePanel(); panel && panel->object->IsActive())
+        panel->HandleCancel();
+}
+
+void ServerControlUI::SaveQZ5PressedNavigation(const Ref<Selectable>& pressed)
+{
+    RestoreQZ5PressedNavigation();
+    m_LastQz5PressedSelectable = pressed;
+    m_PressedBtnNavigation = std::exchange(pressed->navigation, {Navigation::Mode::None});
+}
+
+void ServerControlUI::RestoreQZ5PressedNavigation()
+{
+    if (m_LastQz5PressedSelectable)
+        m_LastQz5PressedSelectable->navigation = m_PressedBtnNavigation;
+    m_LastQz5PressedSelectable = nullptr; // links that change from now on must stay
+}

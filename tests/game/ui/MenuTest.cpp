@@ -1,0 +1,224 @@
+#include "game/net/GubboClientState.h"
+#include "game/net/ServersideClientStateManager.h"
+#include "game/session/GamePackMessage.h"
+#include "game/session/ServerPrefs.h"
+#include "game/ui/shared/CustomGamePanel.h"
+#include "game/ui/shared/MenuEvents.h"
+#include "game/ui/shared/ServerControlUI.h"
+#include "tests/game/net/NetTest.h"
+
+namespace {
+// Writes down what players have chosen.
+struct Choices : BRMonoBehaviour {
+    void OnCreate() override
+    {
+        BREvents::AddListener(this, &Choices::OnBoard);
+        BREvents::AddListener(this, &Choices::OnBlitz);
+        BREvents::AddListener(this, &Choices::OnSurvival);
+        BREvents::AddListener(this, &Choices::OnOwnGames);
+        BREvents::AddListener(this, &Choices::OnClear);
+        BREvents::AddListener(this, &Choices::OnAnswer);
+    }
+    void OnBoard(const StartBoardGameEvent&) { GameTest::heard += "board "; }
+    void OnBlitz(const GubboRandomGamePackSelectedEvent&) { GameTest::heard += "blitz "; }
+    void OnSurvival(const StartSurvivalModeEvent& event)
+    {
+        GameTest::heard += "survival " + event.PlayerGuid + std::to_string(static_cast<int>(event.Difficulty)) + " ";
+    }
+    void OnOwnGames(const StartCustomGameModeEvent& event)
+    {
+        for (const std::string& game : event.GamesArray)
+            GameTest::heard += game + " ";
+    }
+    void OnClear(const WrapClearQueuedGameEvent&) { GameTest::heard += "clear "; }
+    void OnAnswer(const RemoteUIButtonPressed& event) { GameTest::heard += event.ItemId + " "; }
+};
+
+// The television's menu with two phones, "a" and "b".
+struct HostMenu : NetTest {
+    Ref<ServerControlUI> menu;
+    Ref<ControlUI> panels;
+
+    HostMenu() : NetTest(Role::Host)
+    {
+        New<SceneObject>("Choices")->Add<Choices>();
+        manager->SetSignInPlayersEnabled(true);
+        menu = Instantiate(Resources::Load<SceneObject>("menu/Host menu"))->Get<ServerControlUI>();
+        panels = menu->object->InChildren<ControlUI>(true);
+        for (const char* guid : {"a", "b"}) {
+            manager->GetPlayerData(guid, true)->HasAllData = true;
+            networking->ClientStatesManager()->AddState(guid, Shared<GubboClientState>::Make());
+            manager->OnPlayerAdded(guid);
+        }
+    }
+
+    void Press(const std::string& guid, const std::string& item, float value = 1, std::string panel = "")
+    {
+        GubboControlEvent event;
+        event.PlayerGuid = guid;
+        event.Message = Shared<ControlMessage>::Make();
+        event.Message->PanelId = panel.empty() ? menu->CurrentPanelName() : panel;
+        event.Message->ItemId = item;
+        event.Message->Value = value;
+        BREvents::Raise(event);
+    }
+    void Pick(const std::string& level, int theme)
+    {
+        GubboCustomGameAddedEvent event;
+        event.Message = Shared<CustomGameMessage>::Make();
+        event.Message->Level = level;
+        event.Message->ThemeId = theme;
+        BREvents::Raise(event);
+    }
+    Ref<ControlUIButton> Button(const std::string& item) const
+    {
+        for (const Ref<ControlUIItem>& known : panels->Items())
+            if (known->ItemId() == item)
+                return known.As<ControlUIButton>();
+        return {};
+    }
+    std::string StateOf(const std::string& guid)
+    {
+        const auto state = networking->ClientStatesManager()->GetState<GubboClientState>(guid);
+        return std::to_string(state->UIState.Number()) + " " + state->ControlStateJson.value_or("-");
+    }
+};
+}
+
+TEST_F(HostMenu, TheFirstWhoHoldsForASecondDecides)
+{
+    menu->SetVisible(true, "LobbyPanel");
+    Press("a", "Party");
+    RunSeconds(.5);
+    Press("b", "Party");
+    RunSeconds(.4);
+    EXPECT_EQ(Heard(), "");
+    EXPECT_NEAR(Button("Party")->GetProgress("a"), .9f, .05f);
+    EXPECT_NEAR(Button("Party")->GetProgress("b"), .4f, .05f);
+    RunSeconds(1.5);
+    EXPECT_EQ(Heard(), "board ");
+    EXPECT_FALSE(menu->object->IsActive());
+}
+
+// So that players see that it wants to be held.
+TEST_F(HostMenu, AShortTapFillsALittleAndRunsBack)
+{
+    menu->SetVisible(true, "LobbyPanel");
+    const auto button = Button("Blitz");
+    Press("a", "Blitz");
+    RunSeconds(.1);
+    Press("a", "Blitz", 0);
+    float highest = 0;
+    for (int i = 0; i < 30; ++i) {
+        Run();
+        highest = std::max(highest, button->GetProgress("a"));
+    }
+    EXPECT_NEAR(highest, .3f, .04f);
+    EXPECT_EQ(button->GetProgress("a"), 0);
+    EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(HostMenu, WhatCannotBeChosenNowIsNot)
+{
+    ServerPrefs::Instance().LastUnlockedDifficulty = EDifficultyMode::EASY;
+    menu->SetVisible(true, "SurvivalModeDifficultyPanel");
+    Press("a", "Survival_3");                  // still locked
+    Press("b", "StartGame");                   // on another panel
+    Press("b", "Survival_1", 1, "LobbyPanel"); // by a phone that still shows the last one
+    RunSeconds(1.2);
+    EXPECT_EQ(Heard(), "");
+    EXPECT_TRUE(menu->object->IsActive());
+    Press("b", "Survival_1");
+    RunSeconds(1.2);
+    EXPECT_EQ(Heard(), "survival b1 ");
+}
+
+TEST_F(HostMenu, HoldsEndWithTheirReason)
+{
+    menu->SetVisible(true, "LobbyPanel");
+    Press("a", "Party");
+    Press("b", "Blitz");
+    RunSeconds(.5);
+    manager->OnPlayerDisconnected("a");
+    menu->SetControlItemInteractable("LobbyPanel", "Blitz", false);
+    RunSeconds(1);
+    EXPECT_EQ(Heard(), "");
+
+    Press("b", "Party");
+    RunSeconds(.5);
+    Press("b", "Open_SurvivalModeDifficultyPanel"); // moves to another item
+    EXPECT_EQ(Button("Party")->GetProgress("b"), 0);
+    RunSeconds(1.1);
+    EXPECT_EQ(menu->CurrentPanelName(), "SurvivalModeDifficultyPanel");
+    Press("b", "CancelOpen_LobbyPanel");
+    RunSeconds(.6); // the way back is shorter
+    EXPECT_EQ(Heard(), "clear ");
+    EXPECT_EQ(menu->CurrentPanelName(), "LobbyPanel");
+}
+
+TEST_F(HostMenu, PhonesAreToldWhatToShow)
+{
+    EXPECT_EQ(StateOf("a"), "2 -");
+    const auto photographer = networking->ClientStatesManager()->GetState<GubboClientState>("b");
+    photographer->UIState = GubboClientState::EClientUIState::TAKE_PHOTO;
+    menu->SetControlItemInteractable("LobbyPanel", "Blitz", false); // before its button exists
+    menu->SetVisible(true, "LobbyPanel");
+    EXPECT_EQ(StateOf("a"), R"(11 {"PanelName":"LobbyPanel","CustomGameKeys":[],"DisabledButtonsOnActivePanel":["Blitz"]})");
+    EXPECT_EQ(photographer->UIState.Number(), 10);
+    menu->SetVisible(false);
+    EXPECT_TRUE(StateOf("a").starts_with("2 {"));
+    EXPECT_EQ(photographer->UIState.Number(), 10);
+}
+
+TEST_F(HostMenu, PlayersPutTheirOwnGamesTogether)
+{
+    Pick("Pong", 1); // on another panel
+    menu->SetVisible(true, "CustomGamePanel");
+    EXPECT_TRUE(StateOf("a").ends_with(R"("CustomGameKeys":[],"DisabledButtonsOnActivePanel":["PlayCustomGame"]})"));
+    Pick("Pong", 1);
+    Pick("No such game", 1);
+    Pick("Pong", 77);
+    Pick("Floater", 4);
+    Pick("Pong", 1);
+    EXPECT_TRUE(StateOf("a").ends_with(R"(["JUNGLE_Pong","PIRATE_Floater","JUNGLE_Pong"],"DisabledButtonsOnActivePanel":[]})"));
+
+    // Both hold the second game. One is a little faster: the other must not take out the game that moves up.
+    Press("a", "Remove_PIRATE_Floater_0");
+    RunSeconds(.1);
+    Press("b", "Remove_PIRATE_Floater_0");
+    RunSeconds(2);
+    EXPECT_TRUE(StateOf("a").find(R"(["JUNGLE_Pong","JUNGLE_Pong"])") != std::string::npos) << StateOf("a");
+
+    Press("b", "PlayCustomGame");
+    RunSeconds(1.1);
+    EXPECT_EQ(Heard(), "JUNGLE_Pong JUNGLE_Pong ");
+}
+
+TEST_F(HostMenu, TenGamesAreEnough)
+{
+    menu->SetVisible(true, "CustomGamePanel");
+    for (int i = 0; i < 12; ++i)
+        Pick("Pong", 1 + i % 5);
+    const auto state = networking->ClientStatesManager()->GetState<GubboClientState>("a")->GetControlState();
+    EXPECT_EQ(state.CustomGameKeys.size(), 10u);
+}
+
+struct OwnGames : GameTest {};
+TEST_F(OwnGames, AreTakenOutByKeyAndNumber)
+{
+    const auto without = [](const std::string& id) {
+        CustomGameQueue queue;
+        for (const char* key : {"JUNGLE_A", "PIRATE_B", "JUNGLE_A"})
+            queue.Add(key);
+        queue.Remove(id);
+        std::string left;
+        for (const std::string& key : queue.Keys())
+            left += key + " ";
+        return left;
+    };
+    EXPECT_EQ(without("JUNGLE_A_1"), "JUNGLE_A PIRATE_B ");
+    EXPECT_EQ(without("JUNGLE_A_0"), "PIRATE_B JUNGLE_A ");
+    EXPECT_EQ(without("JUNGLE_A"), "PIRATE_B JUNGLE_A ");
+    for (const char* id : {"JUNGLE_A_5", "JUNGLE", "WIZARD_A_0", "", "_"})
+        EXPECT_EQ(without(id), "JUNGLE_A PIRATE_B JUNGLE_A ") << id;
+}

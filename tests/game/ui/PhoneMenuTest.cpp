@@ -1,0 +1,101 @@
+#include "game/net/ClientPrefs.h"
+#include "game/ui/phone/ClientControlUI.h"
+#include "game/ui/shared/CustomGamePanel.h"
+#include "tests/game/net/NetTest.h"
+
+namespace {
+// A television that takes this phone in and writes down what it does on the menu.
+struct ListeningHost : NetworkManager {
+    std::string wasTold;
+
+    void OnServerConnect(ConnectionPtr phone) override
+    {
+        phone->SetHandler(25500, [phone](ReceivedMessage&) {
+            MyNetworkManager::PlayerDataMessage answer;
+            answer.PlayerGuid = "me";
+            answer.AvatarId = 1;
+            answer.ReinitPlayer = true;
+            phone->Send(25501, answer);
+        });
+        phone->SetHandler(25409, [this](ReceivedMessage& received) {
+            ControlMessage message;
+            message.Deserialize(received.reader);
+            wasTold += message.PanelId + "/" + message.ItemId + (message.Value == 1 ? " down, " : " up, ");
+        });
+        phone->SetHandler(25410, [this](ReceivedMessage& received) {
+            CustomGameMessage message;
+            message.Deserialize(received.reader);
+            wasTold += message.Level + std::to_string(message.ThemeId) + ", ";
+        });
+    }
+};
+
+struct PhoneMenu : NetTest {
+    const Ref<ListeningHost> host = New<SceneObject>("Host")->Add<ListeningHost>();
+    const Ref<ClientControlUI> menu = Instantiate(Resources::Load<SceneObject>("menu/Phone menu"))->Get<ClientControlUI>();
+    const Ref<ControlUI> panels = menu->object->InChildren<ControlUI>();
+
+    PhoneMenu() : NetTest(Role::Phone)
+    {
+        ClientPrefs::Instance().Guid = "me";
+        host->networkPort = 0;
+        EXPECT_TRUE(host->StartServer());
+        manager->networkPort = host->networkPort;
+        manager->BeginClient("127.0.0.1");
+        EXPECT_TRUE(Until([] { return PlayerData::LocalData() && PlayerData::LocalData()->AvatarId() == 1; }));
+        menu->RefreshPlayers(false);
+        menu->UpdateControlState({"LobbyPanel", {}, {}});
+    }
+    ~PhoneMenu() override { manager->ForceDisconnect(false, true); }
+
+    ControlUIButton& Button(const std::string& item) const
+    {
+        for (const Ref<ControlUIItem>& known : panels->Items())
+            if (known->ItemId() == item)
+                return *known.As<ControlUIButton>();
+        throw Error("there is no " + item);
+    }
+    void Touch(const std::string& item)
+    {
+        PointerEvent finger;
+        Button(item).OnPointerDown(finger);
+    }
+    void LetGo(const std::string& item)
+    {
+        PointerEvent finger;
+        Button(item).OnPointerUp(finger);
+    }
+};
+}
+
+TEST_F(PhoneMenu, FillsUnderTheFingerAndTellsTheHost)
+{
+    Touch("Party");
+    RunSeconds(.5);
+    EXPECT_NEAR(Button("Party").GetProgress(PlayerData::LocalData()->Guid), .5f, .05f);
+    menu->UpdateControlState({"LobbyPanel", {}, {"Blitz"}}); // something else was locked
+    RunSeconds(.2);
+    EXPECT_NEAR(Button("Party").GetProgress(PlayerData::LocalData()->Guid), .7f, .05f);
+    Touch("Blitz");
+    LetGo("Party");
+    EXPECT_TRUE(Until([&] { return host->wasTold == "LobbyPanel/Party down, LobbyPanel/Party up, "; })) << host->wasTold;
+}
+
+TEST_F(PhoneMenu, WhatIsLockedWhileHeldLetsGo)
+{
+    Touch("Party");
+    RunSeconds(.3);
+    menu->UpdateControlState({"LobbyPanel", {}, {"Party"}});
+    EXPECT_FALSE(panels->IsHolding(PlayerData::LocalData()->Guid));
+    EXPECT_EQ(Button("Party").GetProgress(PlayerData::LocalData()->Guid), 0);
+}
+
+TEST_F(PhoneMenu, AsksTheHostForAGameInATheme)
+{
+    menu->UpdateControlState({"CustomGamePanel", {"JUNGLE_Pong", "JUNGLE_Pong", "no key"}, {}});
+    EXPECT_EQ(Button("Remove_JUNGLE_Pong_1").object->Get<ControlUIGameButton>()->IsVisible(), true);
+    const auto chooser = panels->object->InChildren<ControlUICustomThemeSelectPanel>(true);
+    chooser->Show(EnabledGames::Instance()->GetGameByLevelName("Floater"));
+    chooser->transform().Find("Card/List/Pirate")->object->Get<engine::Button>()->onClick();
+    EXPECT_TRUE(Until([&] { return host->wasTold == "Floater4, "; })) << host->wasTold;
+}
