@@ -6,6 +6,7 @@
 #include "game/foundation/D.h"
 #include "game/foundation/Extensions.h"
 #include "game/session/FlowManager.h"
+#include "game/ui/shared/ServerControlUI.h"
 
 REGISTER(MinigameLoadingScreen, AppearAnimationDone, HideImmediately)
 
@@ -16,6 +17,14 @@ static constexpr float longestWaitForVideo = 5;
 static constexpr float videoAppearance = .33f;
 static constexpr float disappearance = .5f;
 static constexpr float secondsPerLabel = 5;
+
+static constexpr const char *readyPanel = "LoadingReadyPanel", *readyPanelNoTutorial = "LoadingReadyNoTutorialPanel";
+
+static void ShowMenu(bool visible, const char* panel = "")
+{
+    if (const Ref<ServerControlUI> menu = ServerControlUI::Instance())
+        menu->SetVisible(visible, panel);
+}
 
 void MinigameLoadingScreen::OnCreate()
 {
@@ -58,7 +67,7 @@ Routine MinigameLoadingScreen::ShowCover(MiniGame gameInfo, ETheme theme, ELoadi
     m_LoadingText->SetActive(isBackOnBoard || !m_VideoAvailable);
     m_ShouldShowControl = (isGame || isIntroduction) && !TarvoxenSettings::DebugConfig()->SkipLoadingReady();
     SetControlInteractive(false);
-    // missing: ServerControlUI.SetVisible: m_ShouldShowControl with "LoadingReadyPanel" for a game, else "LoadingReadyNoTutorialPanel"
+    ShowMenu(m_ShouldShowControl, isGame ? readyPanel : readyPanelNoTutorial);
 
     m_Canvas->SetEnabled(true);
     m_UICamera->SetEnabled(true);
@@ -93,7 +102,7 @@ void MinigameLoadingScreen::ForgetLastCover()
     for (const Ref<Transform>& container : {m_HintsContainer, m_GoalHintContainer})
         for (const Ref<Transform>& hint : GetChildren(*container))
             Destroy(hint->object);
-    // missing: ServerControlUI.SetVisible
+    ShowMenu(false);
 }
 
 void MinigameLoadingScreen::ShowBackgroundForTheme(ETheme theme, bool boardGame)
@@ -236,8 +245,12 @@ void MinigameLoadingScreen::ShowReadyPanel()
 
 void MinigameLoadingScreen::SetControlInteractive(bool interactive)
 {
-    // missing: ServerControlUI.SetControlItemInteractable: "StartPractice" and "StartGame" of "LoadingReadyPanel",
-    // "StartGame" of "LoadingReadyNoTutorialPanel"
+    const Ref<ServerControlUI> menu = ServerControlUI::Instance();
+    if (!menu)
+        return;
+    menu->SetControlItemInteractable(readyPanel, "StartPractice", interactive);
+    menu->SetControlItemInteractable(readyPanel, "StartGame", interactive);
+    menu->SetControlItemInteractable(readyPanelNoTutorial, "StartGame", interactive);
 }
 
 // Four labels come one after the other, for ever, and each has its voice once.
@@ -301,7 +314,7 @@ Routine MinigameLoadingScreen::HideTransition()
     m_VideoPlayer->Stop();
     m_ShowHideAnimator->SetTrigger("Hide");
     m_IsFullyShown = false;
-    // missing: ServerControlUI.SetVisible
+    ShowMenu(false);
     co_await RealSeconds(disappearance);
     m_UICamera->SetEnabled(false);
     m_Canvas->SetEnabled(false);

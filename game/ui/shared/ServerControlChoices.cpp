@@ -62,7 +62,7 @@ void ServerControlUI::StartSurvival(const std::string& strength, const std::stri
 void ServerControlUI::StartGame(bool isPractice)
 {
     SetVisible(false);
-    // missing: MyNetworkManager.StartGame
+    MyNetworkManager::Instance()->StartGame(isPractice);
 }
 
 void ServerControlUI::StartCustomGames()

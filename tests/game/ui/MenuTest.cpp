@@ -43,7 +43,7 @@ struct HostMenu : NetTest {
     {
         New<SceneObject>("Choices")->Add<Choices>();
         manager->SetSignInPlayersEnabled(true);
-        menu = Instantiate(Resources::Load<SceneObject>("menu/Host menu"))->Get<ServerControlUI>();
+        menu = Instantiate(Resources::Load<SceneObject>("persistent/Menu"))->Get<ServerControlUI>();
         panels = menu->object->InChildren<ControlUI>(true);
         for (const char* guid : {"a", "b"}) {
             manager->GetPlayerData(guid, true)->HasAllData = true;
