@@ -28,7 +28,7 @@ void GubboClientManager::OnCreate()
     BREvents::AddListener(this, &GubboClientManager::OnBackgroundChanged);
     Input::severalFingers = false;
     AppRunningInBackground::Instance();
-    // missing: GubboClientAnalytics
+    m_ClientAnalytics = object->Add<GubboClientAnalytics>();
 }
 
 void GubboClientManager::OnFirstFrame()
@@ -36,7 +36,7 @@ void GubboClientManager::OnFirstFrame()
     const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
     manager->OnInitialPlayerDataReceived.Add(this, &GubboClientManager::OnInitialPlayerDataReceived);
     manager->OnClientDisconnected.Add(this, &GubboClientManager::OnDisconnected);
-    // missing: GubboClientAnalytics.CheckAnalyticsSettingsCR
+    m_ClientAnalytics->UpdateAnalyticsSettings();
 }
 
 void GubboClientManager::OnButtonPressed(const OnButtonPressedEvent& event)
@@ -119,7 +119,8 @@ void GubboClientManager::OnBackgroundChanged(const AppRunningInBackgroundChanged
 {
     const bool inBackground = event.AppRunningInBackground;
     D::NetLogFormat("App bg/fg mode changed. Is in background? {0}", inBackground);
-    // missing: GubboClientAnalytics.CheckAnalyticsSettingsCR, when it comes back
+    if (!inBackground) // perhaps from the page where the player has decided
+        m_ClientAnalytics->UpdateAnalyticsSettings();
     const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
     if (manager->IsClientConnected()) {
         ClientBackgroundModeChangedMessage message;

@@ -1,5 +1,6 @@
 #pragma once
 #include "AppRunningInBackground.h"
+#include "game/platform/AnalyticsConsent.h"
 #include "game/ui/phone/ActionButtonEvents.h"
 #include "GubboClientSceneContext.h"
 #include "NetworkEvent.h"
@@ -12,6 +13,7 @@ public:
 
     void LeaveGame();
     void GoToServerSelect();
+    void RedirectToPrivacySettings() { m_ClientAnalytics->RedirectToPrivacySettings(); }
 
     void OnCreate() override;
     void OnFirstFrame() override;
@@ -34,6 +36,7 @@ private:
     bool m_TriedToReconnect = false;     // or the player wants to leave
     bool m_ShouldReconnectWhenInForeground = false;
     RoutineHandle m_ReconnectCR;
+    Ref<GubboClientAnalytics> m_ClientAnalytics;
 
     CLASS(GubboClientManager, BRGameObject)
 };

@@ -49,6 +49,8 @@ bool RididiEnvironment::TrophiesEnabled() { return Build().GetValue("QZ5_USE_TRO
 bool RididiEnvironment::SharePlayEnabled() { return Build().GetValue("QZ5_SHARE_PLAY_ENABLED", false); }
 std::string RididiEnvironment::SKU() { return Build().GetValue("SKU", std::string()); }
 bool RididiEnvironment::FartsEnabled() { return Build().GetValue("FARTS_ENABLED", false); }
+std::string RididiEnvironment::PrivacyService() { return Build().GetValue("PRIVACY_SERVICE", std::string()); }
+std::string RididiEnvironment::WebPages() { return Build().GetValue("WEB_PAGES", std::string()); }
 std::vector<std::string> RididiEnvironment::BroadcastSKUs() { return Build().GetTexts("QZ5_BROADCAST_IDS"); }
 std::vector<std::string> RididiEnvironment::BuildFlags() { return Build().GetTexts("BUILD_CMD_FLAG_LIST"); }
 std::vector<std::string> RididiEnvironment::GetIncludedLanguages() { return Build().GetTexts("LANGUAGES_AVAILABLE"); }

@@ -1,0 +1,53 @@
+#pragma once
+#include "engine/platform/Http.h"
+#include "game/foundation/BRMonoBehaviour.h"
+
+// Asks the privacy service for what the player allows. The service's address is a value of the build.
+class MobilePermissionsHandler : public Component {
+public:
+    enum PrivacySetting { DONT_SEND, ALL_DATA, ALL_DATA_HIDE_USER_SETTINGS, UNKNOWN = 1000, NOT_SET }; // stored and sent
+    struct CreateResponse {
+        bool IsValid = false;
+        std::string Password, DeviceId;
+    };
+
+    static std::string BaseUrl(); // empty: there is no service
+    static std::string GetHttpBasicAuth(const std::string& username, const std::string& password);
+
+    int32_t LatestPrivacySetting() const { return m_LatestSetting; }
+    const CreateResponse& LatestCreateResponse() const { return m_LatestCreateResponse; }
+    const std::string& LatestToken() const { return m_LatestToken; }
+
+    // Each ends when its answer has been read.
+    Routine CreatePermissionsCR(std::string langCode, std::string countryCode, std::string deviceId, std::string appId);
+    Routine GetPrivacyStatusCR(std::string deviceId, std::string password, std::string returnURL);
+    Routine GetPreferenceTokenCR(std::string deviceId, std::string password);
+    void RedirectToSetPreference(const std::string& token, const std::string& returnURL) const;
+
+private:
+    int32_t m_LatestSetting = UNKNOWN;
+    CreateResponse m_LatestCreateResponse;
+    std::string m_LatestToken;
+
+    CLASS(MobilePermissionsHandler, Component)
+};
+
+// Lets reports of play go only when the player has agreed, and leads to the page where that is decided.
+class GubboClientAnalytics : public BRGameObject {
+public:
+    void UpdateAnalyticsSettings(); // asks again
+    void RedirectToPrivacySettings();
+
+    void OnCreate() override;
+
+private:
+    Routine CheckAnalyticsSettingsCR();
+    Routine RegisterCR();
+    Routine RedirectToPrivacySettingsCR();
+
+    Ref<MobilePermissionsHandler> m_AnalyticsPermissionsHandler;
+    RoutineHandle m_AnalyticsPrivacySettingsCR, m_AnalyticsPrivacyRedirectionCR;
+    bool m_AnalyticsAlreadyTriedToRedirect = false; // by itself only once a run
+
+    CLASS(GubboClientAnalytics, BRGameObject)
+};
