@@ -185,8 +185,8 @@ void FadeOut(Track& track, size_t frames)
     for (size_t i = 0; i < frames; ++i)
         track[track.size() - 1 - i] *= i / float(frames);
 }
+}
 
-// What nobody hears but loudspeakers suffer from.
 void RemoveRumble(Track& track, bool loops)
 {
     double low = 0;
@@ -197,7 +197,6 @@ void RemoveRumble(Track& track, bool loops)
             if (pass == 1)
                 value -= low;
         }
-}
 }
 
 Clip MakeClip(const Sound& sound, int variant, Sampler& sampler)

@@ -12,6 +12,8 @@ struct Clip {
 Clip MakeClip(const Sound& sound, int variant, Sampler& sampler);
 std::vector<Clip> MakeSong(const Song& song, Sampler& sampler); // a clip for each part
 
+void RemoveRumble(Track& track, bool loops); // what nobody hears but loudspeakers suffer from
+
 // The same loudness for all, then `level`.
 float LoudnessOf(const Clip& clip);
 void SetLoudness(Clip& clip, float decibels);

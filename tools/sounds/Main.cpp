@@ -92,7 +92,7 @@ private:
         std::string text = m_Version + sound.text;
         for (const Layer& layer : sound.layers)
             text += layer.speaker.voice + " " + std::to_string(layer.speaker.size) + " " + std::to_string(layer.speaker.pitch) + " " +
-                    std::to_string(layer.speaker.speed);
+                    std::to_string(layer.speaker.speed) + " " + std::to_string(layer.speaker.lively);
         std::stringstream key;
         key << Hash(text) << (sound.loop > 0 ? " loop " : " once ") << sound.level; // whoever checks the clips wants to know
         return key.str();

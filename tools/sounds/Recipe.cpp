@@ -157,6 +157,8 @@ Layer ReadLayer(Words& words, const std::map<std::string, Speaker>& speakers)
             layer.hold = words.Number();
         else if (option == "speed")
             layer.speaker.speed *= words.Number();
+        else if (option == "lively")
+            layer.speaker.lively = words.Number();
         else if (option == "repeat")
             layer.repeat = words.Number();
         else if (option == "over")
@@ -234,6 +236,8 @@ void ReadSongLine(Words& words, Song& song)
 {
     if (words.Take("part")) {
         Part part{song.name + "_" + words.Next(), {}};
+        if (words.Take("bars"))
+            part.bars = words.Number();
         while (!words.IsEmpty()) {
             part.lines.push_back(words.Next());
             if (std::none_of(song.lines.begin(), song.lines.end(), [&](const Line& line) { return line.name == part.lines.back(); }))
@@ -255,11 +259,17 @@ void ReadSongLine(Words& words, Song& song)
             line.velocity = words.Number();
         else if (words.Take("level"))
             line.level = words.Number();
+        else if (words.Take("melody"))
+            line.isMelody = true;
         else {
-            const std::string bar = words.Next();
+            std::string bar = words.Next();
+            const size_t star = std::min(bar.find('*'), bar.size()); // "................*8": eight times
+            const int times = star < bar.size() ? std::atoi(bar.c_str() + star + 1) : 1;
+            bar.resize(star);
             if (bar.size() % 16 || bar.find_first_not_of(IsDrum(line.instrument) ? "x." : "123456789c-.") != bar.npos)
                 words.Fail("'" + bar + "' is no bar of sixteen steps");
-            line.steps += bar;
+            for (int i = 0; i < times; ++i)
+                line.steps += bar;
         }
     }
     if (line.steps.empty())
@@ -344,6 +354,8 @@ private:
                 speaker.pitch = words.Number();
             else if (option == "speed")
                 speaker.speed = words.Number();
+            else if (option == "lively")
+                speaker.lively = words.Number();
             else if (option == "voice")
                 speaker.voice = words.Next();
             else
@@ -368,7 +380,7 @@ private:
             sound.text = text;
             sound.song = m_Recipes.songs.size();
             sound.part = part;
-            sound.loop = song.chords.size() * 2.4f;
+            sound.loop = (song.parts[part].bars ? song.parts[part].bars : song.chords.size()) * 2.4f;
             Add(sound, head);
         }
         m_Recipes.songs.push_back(song);

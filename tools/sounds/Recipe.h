@@ -16,6 +16,7 @@ struct Speaker {
     std::string voice;
     float size = 1; // throat and pitch together
     int pitch = 50, speed = 170;
+    float lively = 2; // semitones that each sentence rises and falls
 };
 
 struct Layer {
@@ -48,11 +49,13 @@ struct Layer {
 struct Part {
     std::string name;
     std::vector<std::string> lines;
+    int bars = 0; // only the first ones; 0: the whole song
 };
 struct Line {
     std::string name, instrument;
     int octave = 0, velocity = 80;
     float level = 0;
+    bool isMelody = false; // its steps are counted from the key, not from the chord
     std::string steps;
 };
 struct Song {

@@ -1,5 +1,6 @@
 #include "Clip.h"
 #include "Loudness.h"
+#include <map>
 
 namespace {
 constexpr int64_t StepFrames = Rate * 15 / 100; // a hundred beats a minute, four steps a beat: all songs fit onto each other
@@ -53,6 +54,8 @@ private:
     // The steps of the scale are counted from the chord's root, which lies near the key.
     std::vector<int> Numbers(char sign, int bar) const
     {
+        if (m_Line.isMelody && sign != 'c')
+            return {m_Song.key + 12 * m_Line.octave + 12 * ((sign - '1') / 7) + (m_Song.isMinor ? Minor : Major)[(sign - '1') % 7]};
         const int root = m_Song.chords[bar % m_Song.chords.size()] - '1';
         const int lowest = m_Song.key + 12 * m_Line.octave - (root > 3 ? 12 : 0);
         const auto number = [&](int step) { return lowest + 12 * (step / 7) + (m_Song.isMinor ? Minor : Major)[step % 7]; };
@@ -110,37 +113,48 @@ float PlaceOnStage(const Song& song, const Line& line)
     for (const Line& one : song.lines) {
         const bool isInTheMiddle = one.name == "bass" || one.name == "tune" || one.name == "kick" || one.name == "pad";
         if (&one == &line)
-            return isInTheMiddle ? 0 : others % 2 ? .35f : -.35f;
+            return isInTheMiddle ? 0 : others % 2 ? .6f : -.6f;
         others += !isInTheMiddle;
     }
     return 0;
+}
+
+// One part, as loud as its lines are.
+Clip PlayPart(const Song& song, const Part& part, std::map<std::string, Stereo>& played, Sampler& sampler)
+{
+    Clip clip;
+    clip.loops = true;
+    clip.left.resize(song.chords.size() * BarFrames);
+    clip.right.resize(clip.left.size());
+    for (const Line& line : song.lines)
+        if (std::find(part.lines.begin(), part.lines.end(), line.name) != part.lines.end()) {
+            Stereo& sound = played[line.name + std::to_string(song.chords.size())]; // most parts share it
+            if (sound.left.empty()) {
+                sound = PlayRound(song, line, sampler);
+                RemoveRumble(sound.left, true); // some instruments were recorded with an offset
+                RemoveRumble(sound.right, true);
+                Balance(sound, line, PlaceOnStage(song, line));
+            }
+            for (size_t i = 0; i < clip.left.size(); ++i) {
+                clip.left[i] += sound.left[i];
+                clip.right[i] += sound.right[i];
+            }
+        }
+    return clip;
 }
 }
 
 std::vector<Clip> MakeSong(const Song& song, Sampler& sampler)
 {
-    std::vector<Stereo> played;
-    for (const Line& line : song.lines) {
-        played.push_back(PlayRound(song, line, sampler));
-        Balance(played.back(), line, PlaceOnStage(song, line));
-    }
-
+    std::map<std::string, Stereo> played;
     std::vector<Clip> clips;
     float loudest = -100;
     for (const Part& part : song.parts) {
-        Clip clip;
-        clip.loops = true;
-        clip.left.resize(song.chords.size() * BarFrames);
-        clip.right.resize(clip.left.size());
-        for (const std::string& name : part.lines)
-            for (size_t line = 0; line < song.lines.size(); ++line)
-                if (song.lines[line].name == name)
-                    for (size_t i = 0; i < clip.left.size(); ++i) {
-                        clip.left[i] += played[line].left[i];
-                        clip.right[i] += played[line].right[i];
-                    }
-        loudest = std::max(loudest, LoudnessOf(clip));
-        clips.push_back(std::move(clip));
+        Song asLong = song;
+        if (part.bars)
+            asLong.chords.resize(part.bars);
+        clips.push_back(PlayPart(asLong, part, played, sampler));
+        loudest = std::max(loudest, LoudnessOf(clips.back()));
     }
     // A part with few instruments stays a little softer than the whole band: they must not shrink when the others come in.
     for (Clip& clip : clips)

@@ -60,15 +60,33 @@ void TrimSilence(Track& track)
     const auto isHeard = [](float value) { return std::abs(value) > .006f; };
     const auto from = std::find_if(track.begin(), track.end(), isHeard);
     const auto to = std::find_if(track.rbegin(), track.rend(), isHeard).base();
-    if (from >= to)
-        return track.clear();
-    const size_t first = std::max<ptrdiff_t>(0, from - track.begin() - Rate / 200);
-    track.erase(std::min(track.end(), to + Rate / 50), track.end());
-    track.erase(track.begin(), track.begin() + first);
+    track = from < to ? Track(from, to) : Track();
+}
 
-    const size_t fade = std::min<size_t>(track.size(), Rate / 25); // words end abruptly
+void FadeEnd(Track& track) // words end abruptly
+{
+    const size_t fade = std::min<size_t>(track.size(), Rate / 25);
     for (size_t i = 0; i < fade; ++i)
         track[track.size() - 1 - i] *= i / float(fade);
+}
+
+// The program speaks like a clerk. So what it says is bent: a cheer leaps up and falls, a question rises, a plain sentence sinks.
+double Melody(char end, double part)
+{
+    const double hop = .35 * std::sin(part * 14);
+    if (end == '?')
+        return part < .5 ? -.4 * std::sin(part * 3.14159) : -.4 + 2.6 * (part - .5) + hop;
+    if (end == '!')
+        return part < .35 ? part / .35 : 1 - 1.7 * (part - .35) / .65 + hop * part;
+    return .5 - 1.2 * part + hop;
+}
+
+std::string Escaped(const std::string& text)
+{
+    std::string escaped;
+    for (char letter : text)
+        escaped += letter == '&' ? "&amp;" : letter == '<' ? "&lt;" : std::string(1, letter);
+    return escaped;
 }
 
 std::vector<Sentence> Split(const std::string& text)
@@ -93,11 +111,15 @@ Track Speak(const Speaker& speaker, const std::string& text, std::vector<Sentenc
         // A larger throat is the same speech played slower, so it has to speak faster for that.
         const int speed = std::clamp<int>(speaker.speed * speaker.size, 80, 450);
         int rate;
-        Track track = FromWav(OutputOf({"espeak-ng", "--stdout", "-v", speaker.voice, "-p", std::to_string(speaker.pitch), "-s",
-                                        std::to_string(speed), "-a", "100", "--", sentence.text}),
-                              rate);
-        track = Resample(track, rate / float(Rate) / speaker.size);
+        Track track = FromWav(
+            OutputOf({"espeak-ng", "--stdout", "-v", speaker.voice, "-p", std::to_string(speaker.pitch), "-s", std::to_string(speed), "-a",
+                      "100", "-m", "--", "<prosody range=\"200%\">" + Escaped(sentence.text) + "</prosody>"}),
+            rate);
         TrimSilence(track);
+        const double normal = rate / double(Rate) / speaker.size;
+        track =
+            Resample(track, [&](double part) { return normal * std::pow(2., speaker.lively * Melody(sentence.text.back(), part) / 12); });
+        FadeEnd(track);
         if (!all.empty())
             all.resize(all.size() + Rate / 5);
         sentence.from = all.size() / float(Rate);

@@ -192,17 +192,19 @@ Track MakeNoise(const Layer& layer, float shift, float stretch, size_t round, Ch
     return track;
 }
 
-Track Resample(const Track& track, double speed)
+Track Resample(const Track& track, const std::function<double(double part)>& speed)
 {
-    if (speed == 1)
-        return track;
     const auto at = [&](int64_t i) { return i >= 0 && i < int64_t(track.size()) ? track[i] : 0.f; };
-    Track result(track.size() / speed);
-    for (size_t i = 0; i < result.size(); ++i) {
-        const double place = i * speed;
+    Track result;
+    for (double place = 0; place < track.size(); place += speed(place / track.size())) {
         const int64_t frame = place;
         const float t = place - frame, a = at(frame - 1), b = at(frame), c = at(frame + 1), d = at(frame + 2);
-        result[i] = b + .5f * t * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
+        result.push_back(b + .5f * t * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a))));
     }
     return result;
+}
+
+Track Resample(const Track& track, double speed)
+{
+    return speed == 1 ? track : Resample(track, [=](double) { return speed; });
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "Recipe.h"
 #include <cstdint>
+#include <functional>
 
 constexpr int Rate = 48000;
 
@@ -24,7 +25,8 @@ float FromDecibels(float decibels);
 Track MakeTone(const Layer& layer, float shift, float stretch, size_t round, Chance& chance);
 Track MakeNoise(const Layer& layer, float shift, float stretch, size_t round, Chance& chance);
 
-// Played faster or slower.
+// Played faster or slower, also by turns: `speed` gets the part that has passed.
+Track Resample(const Track& track, const std::function<double(double part)>& speed);
 Track Resample(const Track& track, double speed);
 
 // Twelve decibels an octave.
