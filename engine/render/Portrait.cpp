@@ -67,12 +67,19 @@ Bitmap Portrait::OfFace(SceneObject& character, int size)
 }
 
 namespace {
-Sprite* AsSprite(const Bitmap& picture)
-{
-    auto* sprite = new Sprite;
-    sprite->texture = New<Texture>(picture);
-    return sprite;
-}
+// Taken when it is first shown or prepared: lists name many that nobody ever sees.
+class PortraitSprite : public Sprite {
+public:
+    explicit PortraitSprite(std::function<Bitmap()> take) : m_Take(std::move(take)) {}
+    void Prepare() override
+    {
+        if (!texture)
+            texture = New<Texture>(m_Take());
+    }
+
+private:
+    std::function<Bitmap()> m_Take;
+};
 
 const AssetFolder<Sprite> modelPictures("model:", [](std::string_view name) -> Sprite* {
     constexpr std::string_view start = "model:";
@@ -81,19 +88,21 @@ const AssetFolder<Sprite> modelPictures("model:", [](std::string_view name) -> S
     const ModelName model(name.substr(start.size()));
     if (!model.mesh)
         return nullptr;
-    SceneObject& object = SceneObject::MakeSilent("Portrait");
-    const Ref<MeshRenderer> renderer = object.Add<MeshRenderer>();
-    renderer->mesh = model.mesh;
-    renderer->colors = model.color;
-    Sprite* sprite = AsSprite(Portrait::Of(object));
-    delete &object;
-    return sprite;
+    return new PortraitSprite([mesh = model.mesh, color = std::string(model.color)] {
+        SceneObject& object = SceneObject::MakeSilent("Portrait");
+        const Ref<MeshRenderer> renderer = object.Add<MeshRenderer>();
+        renderer->mesh = mesh;
+        renderer->colors = color;
+        Bitmap picture = Portrait::Of(object);
+        delete &object;
+        return picture;
+    });
 });
 
 const AssetFolder<Sprite> facePictures("face:", [](std::string_view name) -> Sprite* {
     constexpr std::string_view start = "face:";
     const Ref<SceneObject> character = name.starts_with(start) ? Resources::Load<SceneObject>(name.substr(start.size())) : nullptr;
-    return character ? AsSprite(Portrait::OfFace(*character)) : nullptr;
+    return character ? new PortraitSprite([character] { return Portrait::OfFace(*character); }) : nullptr;
 });
 }
 }

@@ -78,10 +78,12 @@ void Image::Draw(Painter& painter, const Sight& sight)
     if (shown <= 0)
         return;
     Rect place = sight.area;
-    const Sprite* sprite = highlight ? highlight.Get() : picture.Get();
+    Sprite* sprite = highlight ? highlight.Get() : picture.Get();
     if (auto icon = dynamic_cast<const Icon*>(sprite))
         return DrawIcon(*icon, *this, painter, sight);
     if (sprite) {
+        if (!sprite->texture)
+            sprite->Prepare();
         if (keepAspect)
             place = WithAspect(place, sprite->Size().x / sprite->Size().y);
         Rect part = sprite->part;

@@ -144,6 +144,7 @@ SHEET("render")
         const Ref<Sprite> sprite = Resources::Load<Sprite>(names[i]);
         if (!sprite)
             continue;
+        sprite->Prepare();
         const Bitmap picture = sprite->texture->Read().Scaled(size, size);
         for (int y = 0; y < size; ++y)
             for (int x = 0; x < size; ++x) {
