@@ -103,12 +103,12 @@ private:
         if (!look || look->kind == Look::Kind::Line)
             return;
         if (look->kind == Look::Kind::Backdrop) { // also for what comes beside it
-            m_Backdrop = Tones::Of(graphic.color);
+            m_Backdrop = graphic.color;
             return;
         }
         if (graphic.object->Children().empty())
             return;
-        sight.surface = Tones::Of(graphic.color);
+        sight.surface = graphic.color;
         sight.hasSurface = true;
         sight.deepOutlines = look->deepOutlines;
         sight.origin -= sight.up * graphic.Sunk(); // with the face of a pressed button
@@ -179,7 +179,7 @@ private:
     }
 
     Visit m_Visit;
-    Tones m_Backdrop = Tones::Of(Color::FromHex(0x5a36d8));
+    Color m_Backdrop = Color::FromHex(0x5a36d8);
 };
 
 template<class Visit>

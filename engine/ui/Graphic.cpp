@@ -40,9 +40,8 @@ static void DrawIcon(const Icon& icon, const Image& image, Painter& painter, con
     const Rect place = WithAspect(sight.area, 1);
     const Vector2 foot(place.x, place.y + place.height * (.5f - Icons::middle));
     const Ink ink = Ink::Of(image.outline.Get(), image.color, sight, place.height);
-    for (Ink::Layer layer : {Ink::Layer::Drop, Ink::Layer::Outline, Ink::Layer::Face})
-        if (ink.Has(layer))
-            ink.Draw(painter, sight, layer, *icon.face, icon.number, foot, place.width, Icons::grow);
+    const Ink::Sign sign{&icon.face->LetterOf(icon.number), foot, place.width, Icons::grow};
+    ink.Draw(painter, sight, {&sign, 1});
 }
 
 static void DrawSolid(const Look& look, const Image& image, Rect face, Painter& painter, const Sight& sight)

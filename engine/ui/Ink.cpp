@@ -7,14 +7,14 @@ Ink Ink::Of(const TextLook* look, Color color, const Sight& sight, float size)
     ink.upper = ink.lower = color;
     if (!look)
         return ink;
-    const Tones own = Tones::Of(color);
+    const Tones& tones = Tones::Of(look->ownTone ? color : sight.surface);
     if (look->isWhite)
         ink.upper = ink.lower = Color{1, 1, 1, color.a};
     else if (look->ownTone)
-        ink.upper = own.light;
+        ink.upper = tones.light;
     ink.upper = ink.upper * look->upper;
     ink.lower = ink.lower * look->lower;
-    ink.outline = look->ownTone ? look->isWhite ? own.deep : own.dark : sight.deepOutlines ? sight.surface.deep : sight.surface.dark;
+    ink.outline = (look->ownTone ? look->isWhite : sight.deepOutlines) ? tones.deep : tones.dark;
     ink.outline.a = color.a;
     ink.outlineWidth = look->outline * size;
     ink.drop = sight.hasSurface ? 0 : look->drop * size; // only over what is open: on buttons and panels it looks like dirt
@@ -22,45 +22,63 @@ Ink Ink::Of(const TextLook* look, Color color, const Sight& sight, float size)
     return ink;
 }
 
-bool Ink::Has(Layer layer) const
+static void Fill(Quad& quad, float edge, float soft, Color lower, Color upper, float alpha)
 {
-    switch (layer) {
-    case Layer::Glow:
-        return glow > 0;
-    case Layer::Drop:
-        return outlineWidth > 0 && drop > 0;
-    case Layer::Outline:
-        return outlineWidth > 0;
-    default:
-        return true;
-    }
+    quad.shape.x = edge;
+    quad.shape.y = soft;
+    quad.lower = lower;
+    quad.upper = upper;
+    quad.lower.a *= alpha;
+    quad.upper.a *= alpha;
 }
 
-void Ink::Draw(Painter& painter, const Sight& sight, Layer layer, Face& face, uint32_t number, Vector2 at, float em, float grow) const
+void Ink::Draw(Painter& painter, const Sight& sight, std::span<const Sign> signs) const
 {
-    const Letter& letter = face.LetterOf(number);
-    if (letter.part.width == 0)
-        return;
-    Rect place{at.x + letter.box.x * em, at.y + letter.box.y * em, letter.box.width * em, letter.box.height * em};
-    float fatter = grow;
-    if (layer != Layer::Face)
-        fatter += outlineWidth / em;
-    if (layer == Layer::Drop)
-        place.y -= drop;
-    const float measure = LetterAtlas::emPixels / (2 * LetterAtlas::reach); // of the atlas, for an em
-    const float edge = .5f - fatter * measure;
-    if (layer == Layer::Glow) {
-        const float soft = std::min(glow / em * measure, edge); // it ends where the letter's picture does
-        return painter.Letter(sight, place, letter.part, edge - soft / 2, glowColor, glowColor, soft);
-    }
+    static constexpr float measure = LetterAtlas::emPixels / (2 * LetterAtlas::reach); // of the atlas, for an em
 
-    if (layer != Layer::Face) {
-        const Color color = layer == Layer::Drop ? dropColor : outline;
-        return painter.Letter(sight, place, letter.part, edge, color, color);
+    struct Layer {
+        Color color;
+        float drop = 0, glow = 0;
+    };
+    Layer behind[3];
+    size_t layers = 0;
+    if (glow > 0)
+        behind[layers++] = {glowColor, 0, glow};
+    if (outlineWidth > 0 && drop > 0)
+        behind[layers++] = {dropColor, drop, 0};
+    if (outlineWidth > 0)
+        behind[layers++] = {outline, 0, 0};
+
+    const size_t count = signs.size();
+    const std::span<Quad> quads = painter.Letters(sight, count * (layers + 1));
+    for (size_t i = 0; i < count; ++i) {
+        const Sign& sign = signs[i];
+        const Rect& box = sign.letter->box;
+        const float low = sign.at.y + box.y * sign.em, height = box.height * sign.em;
+        Quad& face = quads[layers * count + i];
+        sight.Place(face.corners, {sign.at.x + box.x * sign.em, low, box.width * sign.em, height});
+        face.part = sign.letter->part;
+        const float edge = .5f - sign.grow * measure;
+        if (sign.hasColor || upper == lower) {
+            const Color& color = sign.hasColor ? sign.color : lower;
+            Fill(face, edge, 0, color, color, sight.alpha);
+        } else {
+            const float foot = (low - sign.at.y) / (.7f * sign.em), head = foot + height / (.7f * sign.em);
+            Fill(face, edge, 0, Lerp(lower, upper, foot), Lerp(lower, upper, head), sight.alpha);
+        }
+
+        for (size_t l = 0; l < layers; ++l) {
+            const Layer& layer = behind[l];
+            Quad& quad = quads[l * count + i];
+            quad.corners = face.corners;
+            quad.part = face.part;
+            if (layer.drop > 0)
+                for (Vector3& corner : quad.corners)
+                    corner -= sight.up * layer.drop;
+            const float wider = edge - outlineWidth / sign.em * measure;
+            const float soft = std::min(layer.glow / sign.em * measure, wider); // a glow ends where the letter's picture does
+            Fill(quad, wider - soft / 2, soft, layer.color, layer.color, sight.alpha);
+        }
     }
-    if (upper == lower)
-        return painter.Letter(sight, place, letter.part, edge, lower, upper);
-    const auto colorAt = [&](float y) { return Lerp(lower, upper, (y - at.y) / (.7f * em)); };
-    painter.Letter(sight, place, letter.part, edge, colorAt(place.y), colorAt(place.y + place.height));
 }
 }

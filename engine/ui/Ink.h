@@ -7,16 +7,19 @@ namespace engine {
 // outline would cut into the one before.
 struct Ink {
     Color upper, lower; // of the face, from the top of the capitals to their foot
-    Color outline, dropColor;
-    Color glowColor;
+    Color outline, dropColor, glowColor;
     float outlineWidth = 0, drop = 0, glow = 0; // canvas units
 
     static Ink Of(const TextLook* look, Color color, const Sight& sight, float size);
 
-    enum class Layer { Glow, Drop, Outline, Face };
-    static constexpr Layer AllLayers[] = {Layer::Glow, Layer::Drop, Layer::Outline, Layer::Face};
-    bool Has(Layer layer) const;
-    // `at` is where the letter stands, `em` its size there, `grow` how much fatter it is, in ems.
-    void Draw(Painter& painter, const Sight& sight, Layer layer, Face& face, uint32_t number, Vector2 at, float em, float grow) const;
+    struct Sign {
+        const Letter* letter;
+        Vector2 at;  // where it stands
+        float em;    // its size
+        float grow;  // how much fatter it is, in ems
+        Color color; // of its face, instead of the ink's
+        bool hasColor = false;
+    };
+    void Draw(Painter& painter, const Sight& sight, std::span<const Sign> signs) const;
 };
 }

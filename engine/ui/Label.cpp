@@ -57,21 +57,17 @@ void Label::Draw(Painter& painter, const Sight& sight)
     ink.glow = glow;
     ink.glowColor = glowColor.WithAlpha(glowColor.a * color.a);
     const ShapedText& shaped = m_Kept.shaped;
-    for (Ink::Layer layer : Ink::AllLayers) {
-        if (!ink.Has(layer))
-            continue;
-        for (const PlacedText::Letter& at : placed.letters) {
-            const ShapedText::Letter& letter = shaped.letters[at.index];
-            const Markup::Style& style = m_Kept.markup.stretches[letter.stretch].style;
-            const float em = letter.scale * placed.size;
-            if (!style.color || layer != Ink::Layer::Face) {
-                ink.Draw(painter, sight, layer, *letter.face, letter.number, corner + at.position, em, letter.grow);
-                continue;
-            }
-            Ink own = ink;
-            own.upper = own.lower = style.color->WithAlpha(style.color->a * color.a);
-            own.Draw(painter, sight, layer, *letter.face, letter.number, corner + at.position, em, letter.grow);
+    static std::vector<Ink::Sign> signs;
+    signs.clear();
+    for (const PlacedText::Letter& at : placed.letters) {
+        const ShapedText::Letter& letter = shaped.letters[at.index];
+        const std::optional<Color>& own = m_Kept.markup.stretches[letter.stretch].style.color;
+        signs.push_back({&letter.face->LetterOf(letter.number), corner + at.position, letter.scale * placed.size, letter.grow});
+        if (own) {
+            signs.back().color = own->WithAlpha(own->a * color.a);
+            signs.back().hasColor = true;
         }
     }
+    ink.Draw(painter, sight, signs);
 }
 }

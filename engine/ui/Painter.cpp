@@ -12,14 +12,33 @@ static float Rounded(const Rect& shape, float radius)
     return radius < 0 ? most : std::min(radius, most);
 }
 
-void Painter::Begin(Kind kind, const Sight& sight, Texture* texture)
+Quad* Painter::Add(Kind kind, const Sight& sight, Texture* texture, size_t count)
 {
-    Batch& batch = m_Batches.emplace_back();
-    batch.kind = kind;
-    batch.texture = texture;
-    batch.first = m_Count;
-    if (sight.clip)
-        batch.clip = sight.clip;
+    if (m_Batches.empty() || m_Batches.back().kind != kind || m_Batches.back().texture != texture || m_Batches.back().clip != sight.clip) {
+        Batch& batch = m_Batches.emplace_back();
+        batch.kind = kind;
+        batch.texture = texture;
+        batch.first = m_Count;
+        if (sight.clip)
+            batch.clip = sight.clip;
+    }
+    if (m_Count + count > m_Quads.size())
+        m_Quads.resize(std::max<size_t>(1024, (m_Count + count) * 2));
+    m_Count += count;
+    return &m_Quads[m_Count - count];
+}
+
+std::span<Quad> Painter::Letters(const Sight& sight, size_t count)
+{
+    if (count == 0)
+        return {};
+    return {Add(Kind::Letter, sight, m_Letters.Get(), count), count};
+}
+
+static void Fade(Quad& quad, float alpha)
+{
+    quad.lower.a *= alpha;
+    quad.upper.a *= alpha;
 }
 
 // The shaders measure from the middle of the shape: `part` says which piece of its surroundings the quad covers.

@@ -10,12 +10,24 @@ struct Sight {
     bool isUpright = false;                                           // neither turned nor tilted, as nearly everything: quicker
     float alpha = 1;
     bool blocksPointer = true;
-    Tones surface;
+    Color surface;           // the colour of what it stands on
     bool hasSurface = false; // else it stands on the canvas's backdrop
     bool deepOutlines = false;
     std::optional<Rect> clip; // in the canvas's world; nothing outside is seen or hit
 
     Vector3 Point(float x, float y) const { return origin + right * x + up * y; }
+    // The corners of something in the area, as quads have them.
+    void Place(std::array<Vector3, 4>& corners, const Rect& place) const
+    {
+        if (isUpright) {
+            const float x = origin.x + right.x * place.x, beyond = x + right.x * place.width;
+            const float y = origin.y + up.y * place.y, above = y + up.y * place.height;
+            corners = {Vector3(x, y, origin.z), {x, above, origin.z}, {beyond, above, origin.z}, {beyond, y, origin.z}};
+            return;
+        }
+        const Vector3 corner = Point(place.x, place.y), along = right * place.width, upwards = up * place.height;
+        corners = {corner, corner + upwards, corner + upwards + along, corner + along};
+    }
 };
 
 // Collects the flat pieces of a frame in the order of drawing, and gives them to the graphics card in as few calls as that order allows.
@@ -33,18 +45,8 @@ public:
     void Rays(const Sight& sight, Vector2 focus, Color lower, Color upper);
     void Picture(const Sight& sight, const Rect& place, Ref<Texture> texture, const Rect& part, float radius, Color color, float dial = 1);
 
-    // Letters: all of them in one call, each with its own edge. `edge` is how far from the outline, in the atlas's measure, and `soft` how
-    // wide the edge fades.
-    void Letter(const Sight& sight, const Rect& place, const Rect& part, float edge, const Color& lower, const Color& upper, float soft = 0)
-    {
-        Quad& quad = Add(Kind::Letter, sight, place, m_Letters.Get());
-        quad.part = part;
-        quad.shape.x = edge;
-        quad.shape.y = soft;
-        quad.lower = lower;
-        quad.upper = upper;
-        Fade(quad, sight.alpha);
-    }
+    // Room for letters, to be filled by Ink.
+    std::span<Quad> Letters(const Sight& sight, size_t count);
 
     void Clear();
     void Draw(const Matrix4& toClip, bool isInLevel);
@@ -57,30 +59,13 @@ private:
         size_t first = 0;
         std::optional<Rect> clip;
     };
-    // Quads are used again as they are: whoever adds one writes all that its shader reads.
+    // Quads are used again as they are: whoever adds some writes all that their shader reads.
+    Quad* Add(Kind kind, const Sight& sight, Texture* texture, size_t count);
     Quad& Add(Kind kind, const Sight& sight, const Rect& place, Texture* texture = nullptr)
     {
-        if (m_Batches.empty() || m_Batches.back().kind != kind || m_Batches.back().texture != texture ||
-            m_Batches.back().clip != sight.clip)
-            Begin(kind, sight, texture);
-        if (m_Count == m_Quads.size())
-            m_Quads.resize(std::max<size_t>(1024, m_Count * 2));
-        Quad& quad = m_Quads[m_Count++];
-        if (sight.isUpright) {
-            const float left = sight.origin.x + sight.right.x * place.x, right = left + sight.right.x * place.width;
-            const float low = sight.origin.y + sight.up.y * place.y, high = low + sight.up.y * place.height, depth = sight.origin.z;
-            quad.corners = {Vector3(left, low, depth), {left, high, depth}, {right, high, depth}, {right, low, depth}};
-            return quad;
-        }
-        const Vector3 corner = sight.Point(place.x, place.y), along = sight.right * place.width, up = sight.up * place.height;
-        quad.corners = {corner, corner + up, corner + up + along, corner + along};
+        Quad& quad = *Add(kind, sight, texture, 1);
+        sight.Place(quad.corners, place);
         return quad;
-    }
-    void Begin(Kind kind, const Sight& sight, Texture* texture);
-    static void Fade(Quad& quad, float alpha)
-    {
-        quad.lower.a *= alpha;
-        quad.upper.a *= alpha;
     }
 
     std::vector<Quad> m_Quads; // the first m_Count of them
