@@ -57,20 +57,40 @@ void main()
 }
 #endif
 
+#ifdef SOFTEN
+// The mean of 4 × 4 pixels, each of which has looked in other directions. What is nearer or further away doesn't count.
+void main()
+{
+    ivec2 at = ivec2(gl_FragCoord.xy), most = textureSize(picture, 0) - 1, end = textureSize(depth, 0) - 1;
+    float here = Distance(texelFetch(depth, min(at * 2, end), 0).r), sum = 0.0, weight = 0.0;
+    for (int y = -2; y < 2; ++y)
+        for (int x = -2; x < 2; ++x) {
+            ivec2 there = clamp(at + ivec2(x, y), ivec2(0), most);
+            float z = Distance(texelFetch(depth, min(there * 2, end), 0).r);
+            float fits = 1.0 / (1.0 + 200.0 * (z - here) * (z - here));
+            sum += texelFetch(picture, there, 0).r * fits;
+            weight += fits;
+        }
+    result = vec4(sum / weight);
+}
+#endif
+
 #ifdef SHADE
 // Corners lose light that comes from all around, and keep their colour.
 float Corner()
 {
-    ivec2 at = ivec2(gl_FragCoord.xy) / 2 - 1, most = textureSize(other, 0) - 1;
-    float here = Distance(texelFetch(depth, ivec2(gl_FragCoord.xy), 0).r), sum = 0.0, weight = 0.0001;
-    for (int y = 0; y < 4; ++y)
-        for (int x = 0; x < 4; ++x) {
-            ivec2 there = clamp(at + ivec2(x, y), ivec2(0), most);
-            float z = Distance(texelFetch(depth, min(there * 2, textureSize(depth, 0) - 1), 0).r);
-            float fits = 1.0 / (1.0 + 200.0 * (z - here) * (z - here));
-            sum += texelFetch(other, there, 0).r * fits;
-            weight += fits;
-        }
+    ivec2 most = textureSize(other, 0) - 1, end = textureSize(depth, 0) - 1;
+    vec2 place = gl_FragCoord.xy * 0.5; // each softened pixel stands for its lower left corner
+    vec2 cell = floor(place), part = place - cell;
+    float here = Distance(texelFetch(depth, ivec2(gl_FragCoord.xy), 0).r), sum = 0.0, weight = 0.00001;
+    for (int i = 0; i < 4; ++i) {
+        ivec2 step = ivec2(i & 1, i >> 1), there = clamp(ivec2(cell) + step, ivec2(0), most);
+        vec2 near = mix(1.0 - part, part, vec2(step));
+        float z = Distance(texelFetch(depth, min(there * 2, end), 0).r);
+        float fits = (near.x * near.y + 0.001) / (1.0 + 400.0 * (z - here) * (z - here));
+        sum += texelFetch(other, there, 0).r * fits;
+        weight += fits;
+    }
     return sum / weight;
 }
 

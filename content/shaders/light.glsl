@@ -48,7 +48,7 @@ vec4 Light(vec3 a, vec3 n, vec3 place)
 #ifdef GLOSSY
     float sharp = exp2(2.0 + 8.0 * _Gloss);
     float mirror = pow(max(dot(n, normalize(toSun.xyz + toEye)), 0.0), sharp);
-    shine = sun.rgb * (s * mirror * _Gloss * _Gloss * 1.2);
+    shine = sun.rgb * (s * mirror * _Gloss * 0.9);
     shine += sky.rgb * (0.25 * _Gloss * edge * edge * edge);
 #endif
 #ifdef LAMPS

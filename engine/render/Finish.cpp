@@ -108,7 +108,8 @@ Finish::Finish(int width, int height) : m_Width(width), m_Height(height)
     m_One.Make(width, height, GL_RGBA16F, m_Depth);
     m_Other.Make(width, height, GL_RGBA16F, m_Depth);
     const int halfWidth = (width + 1) / 2, halfHeight = (height + 1) / 2;
-    m_Corners.Make(halfWidth, halfHeight, GL_R8);
+    m_Corners.Make(halfWidth, halfHeight, GL_R16F);
+    m_SoftCorners.Make(halfWidth, halfHeight, GL_R16F);
     m_Spread.Make(halfWidth, halfHeight, GL_RGBA16F);
     m_Blurred.Make(halfWidth, halfHeight, GL_RGBA16F);
     for (int w = halfWidth, h = halfHeight; m_Glow.size() < 6 && h > 8; w /= 2, h /= 2)
@@ -119,7 +120,7 @@ Finish::~Finish()
 {
     if (!Display::IsOpen())
         return;
-    for (Sheet* sheet : {&m_One, &m_Other, &m_Corners, &m_Spread, &m_Blurred})
+    for (Sheet* sheet : {&m_One, &m_Other, &m_Corners, &m_SoftCorners, &m_Spread, &m_Blurred})
         sheet->Drop();
     for (Sheet& sheet : m_Glow)
         sheet.Drop();
@@ -202,9 +203,10 @@ void Finish::Shade(const Stage& stage, const Theme& theme)
         .Read("depth", m_Depth)
         .Set("corner", Vector2(theme.cornerRadius, theme.cornerStrength))
         .Draw();
+    FinishStep("SOFTEN", stage.Seen(), m_SoftCorners).Read("picture", m_Corners.texture).Read("depth", m_Depth).Draw();
     FinishStep("SHADE", stage.Seen(), *m_Now)
         .ReadSamples("samples", m_SmoothColor)
-        .Read("other", m_Corners.texture)
+        .Read("other", m_SoftCorners.texture)
         .Read("depth", m_Depth)
         .Draw();
 }

@@ -37,7 +37,7 @@ private:
     Sheet m_One, m_Other; // the picture moves between them
     Sheet* m_Now = &m_One;
     Sheet* m_Next = &m_Other;
-    Sheet m_Corners, m_Spread, m_Blurred;
+    Sheet m_Corners, m_SoftCorners, m_Spread, m_Blurred;
     std::vector<Sheet> m_Glow; // each half as large as the one before
 };
 }

@@ -102,7 +102,7 @@ void Stage::Collect(MeshRenderer& renderer, bool isSeen)
         const unsigned before = piece.words;
         piece.isClear = material->color.a < .999f;
         piece.words |= (piece.isClear ? Clear : 0) | (material->mainTexture ? Textured : 0);
-        if (material->Get<float>("_Gloss") > .04f)
+        if (material->Get<float>("_Gloss") > (m_IsPlain ? .2f : .03f))
             piece.words |= Glossy;
         if (material->Get<Ref<engine::Texture>>("_PaintMap"))
             piece.words |= Painted;
@@ -227,7 +227,7 @@ void Stage::DrawFur() const
 {
     for (const Piece& piece : m_Pieces)
         if (piece.isSeen && !piece.isClear && piece.material->Get<float>("_FurLength") > 0)
-            DrawPiece(piece, *piece.material->shader, (piece.words | Fur) & ~Glossy);
+            DrawPiece(piece, *piece.material->shader, piece.words | Fur);
 }
 
 void Stage::DrawSky() const
