@@ -46,7 +46,7 @@ void Audio::Open(Output output)
 
 void Audio::Close()
 {
-    AudioClip::FinishLoading();
+    FinishDecoding();
     Device::Close();
     Service& service = TheService();
     for (const auto& playback : service.playing)

@@ -9,8 +9,8 @@ struct Audio {
         Device, // the machine's; without one like Clock
         Clock,  // the frame loop renders as much sound as real time has passed: for tests and machines without a device
     };
-    static void Open(Output output); // Clock until then
-    static void Close(); // ends all sounds; the clock begins again
+    static void Open(Output output);             // Clock until then
+    static void Close();                         // ends all sounds; the clock begins again
     static void Record(const std::string& path); // also writes what is heard to a WAV file, until it is called with ""
 
     static double Time(); // seconds on the mixing clock; stands still within a frame

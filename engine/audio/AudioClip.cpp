@@ -2,7 +2,6 @@
 #include "engine/data/AssetFolder.h"
 #include "engine/data/Files.h"
 #include "SoundFile.h"
-#include <future>
 
 namespace engine {
 REGISTER(AudioClip)
@@ -34,31 +33,19 @@ void AudioClip::LoadSamples()
         m_Samples = DecodeSound(m_Path);
 }
 
-static std::vector<std::future<void>>& Decoding()
-{
-    static auto* decoding = new std::vector<std::future<void>>;
-    return *decoding;
-}
-
 AudioClip::Loading AudioClip::LoadSamplesAside()
 {
     Loading loading;
     if (m_Samples || m_Path.empty())
         return loading;
     loading.m_IsActive = std::make_shared<bool>(true);
-    std::erase_if(Decoding(), [](auto& task) { return task.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
-    Decoding().push_back(std::async(std::launch::async, [clip = Ref(this), path = m_Path, isActive = loading.m_IsActive] {
-        auto samples = DecodeSound(path);
-        Frame::Post([clip, samples, isActive] {
-            if (clip && !clip->m_Samples)
-                clip->m_Samples = samples;
-            *isActive = false;
-        });
-    }));
+    DecodeAside(m_Path, [clip = Ref(this), isActive = loading.m_IsActive](std::shared_ptr<const Samples> samples) {
+        if (clip && !clip->m_Samples)
+            clip->m_Samples = samples;
+        *isActive = false;
+    });
     return loading;
 }
-
-void AudioClip::FinishLoading() { Decoding().clear(); }
 
 void AudioClip::UnloadSamples()
 {

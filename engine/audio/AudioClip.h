@@ -27,7 +27,6 @@ public:
 
     void SetFile(std::string path); // throws when it is no sound file
     static Ref<AudioClip> FromSamples(std::string name, Samples samples);
-    static void FinishLoading(); // waits for what is decoded on the side, at the program's end
 
 private:
     friend class AudioSource;

@@ -1,5 +1,7 @@
 #include "SoundFile.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Log.h"
+#include <future>
 #include <sndfile.h>
 
 namespace engine {
@@ -61,6 +63,23 @@ std::shared_ptr<const Samples> DecodeSound(const std::string& path)
         CloseLoop(*samples, margin);
     return samples;
 }
+
+static std::vector<std::future<void>>& Decoding()
+{
+    static auto* decoding = new std::vector<std::future<void>>; // at the program's end nothing may wait for it
+    return *decoding;
+}
+
+void DecodeAside(const std::string& path, std::function<void(std::shared_ptr<const Samples>)> done)
+{
+    std::erase_if(Decoding(), [](auto& task) { return task.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    Decoding().push_back(std::async(std::launch::async, [path, done = std::move(done)] {
+        auto samples = DecodeSound(path);
+        Frame::Post([samples, done] { done(samples); });
+    }));
+}
+
+void FinishDecoding() { Decoding().clear(); }
 
 struct SoundWriter::File {
     OpenFile file;

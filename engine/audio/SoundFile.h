@@ -8,7 +8,11 @@ struct SoundFacts {
 };
 // None when it is no sound file with one or two channels.
 std::optional<SoundFacts> ReadSoundFacts(const std::string& path);
-std::shared_ptr<const Samples> DecodeSound(const std::string& path); // depends on nothing but the file: runs on any thread
+std::shared_ptr<const Samples> DecodeSound(const std::string& path); // none too
+
+// On another thread; `done` runs on the main one, at the start of a frame.
+void DecodeAside(const std::string& path, std::function<void(std::shared_ptr<const Samples>)> done);
+void FinishDecoding(); // waits for all that has begun
 
 // Writes a stereo WAV file piece by piece.
 class SoundWriter {
