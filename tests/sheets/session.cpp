@@ -3,6 +3,8 @@
 #include "engine/render/Display.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/loc/BriLoc.h"
+#include "game/net/GubboNetworking.h"
+#include "game/net/MyNetworkManager.h"
 #include "game/ui/host/MinigameLoadingScreen.h"
 #include "Sheet.h"
 #include <fstream>
@@ -24,7 +26,10 @@ static void RunFor(double seconds)
 SHEET("cover")
 {
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
-    for (const char* lasting : {"Time", "Flow", "Loading cover"})
+    const Ref<SceneObject> network = New<SceneObject>("Network");
+    network->Add<GubboNetworking>();
+    network->Add<MyNetworkManager>()->SetEnabled(false); // nobody joins
+    for (const char* lasting : {"Time", "Flow", "Loading cover", "Menu"})
         Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting));
     struct Shown {
         const char *name, *level;

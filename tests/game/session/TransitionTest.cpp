@@ -1,0 +1,31 @@
+#include "engine/data/Resources.h"
+#include "engine/ui/Canvas.h"
+#include "game/session/TransitionBasicAnimation.h"
+#include "SessionTest.h"
+
+TEST_F(SessionTest, ACoverOfItsOwnComesAndGoes)
+{
+    std::filesystem::create_directories(folder + "/controllers");
+    std::filesystem::create_directories(folder + "/templates");
+    std::ofstream(folder + "/controllers/curtain.yaml") << "Base Layer:\n  Open: gone\n  Transition: fadeIn then Closed\n  Closed: shown\n"
+                                                           "  EndTransition: fadeOut then Open\n";
+    std::ofstream(folder + "/templates/Curtain.yaml")
+        << "TransitionBasicAnimation: { m_TransitionCamera: ., m_TransitionObject: /Cloth, m_TransitionAnimator: /Cloth,"
+           " m_CoverStateName: Closed, m_EndStateName: Open }\n"
+           "Camera:\n"
+           "/Cloth: { x: wide 0 0, y: tall 0 0, Group: , Animator: { controller: curtain } }\n";
+    const Ref<SceneObject> curtain = Instantiate(Resources::Load<SceneObject>("Curtain"));
+    const auto transition = curtain->Get<TransitionBasicAnimation>();
+    const Ref<SceneObject> cloth = curtain->transform().Find("Cloth")->object;
+    const auto finish = [&](Routine routine) {
+        const RoutineHandle running = transition->StartRoutine(std::move(routine));
+        return Until([&] { return !running.IsActive(); });
+    };
+    Run();
+    EXPECT_FALSE(cloth->IsActive());
+    EXPECT_TRUE(finish(transition->StartTransition()));
+    EXPECT_TRUE(cloth->IsActive() && curtain->Get<Camera>()->IsEnabled());
+    EXPECT_EQ(cloth->Get<Group>()->alpha, 1);
+    EXPECT_TRUE(finish(transition->EndTransition()));
+    EXPECT_FALSE(cloth->IsActive() || curtain->Get<Camera>()->IsEnabled());
+}
