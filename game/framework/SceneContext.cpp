@@ -1,5 +1,6 @@
 #include "SceneContext.h"
 #include "game/session/FlowManager.h"
+#include "ServerPlayerManager.h"
 
 REGISTER(BaseSceneContext)
 REGISTER(SceneContext)
@@ -18,3 +19,5 @@ Shared<MinigameConfig> BaseSceneContext::Config()
         m_Config = FlowManager::Instance()->GetConfigForLoadedLevel(LevelName());
     return m_Config;
 }
+
+Ref<ServerPlayerManager> SceneContext::PlayerManager() { return Cached(m_PlayerManager); }

@@ -3,6 +3,8 @@
 #include "game/net/GubboNetworking.h"
 #include "game/session/MinigameConfig.h"
 
+class ServerPlayerManager;
+
 // On the root of every level: tells what is below it which level this is and where its main parts are.
 // Each minigame derives its own from SceneContext, with its level's name and its parts by their own classes.
 class BaseSceneContext : public BRGameObject {
@@ -33,7 +35,13 @@ private:
 
 // Of the television's levels.
 class SceneContext : public BaseSceneContext {
-    // missing: GameStateBase: GameState(); ServerPlayerManager: PlayerManager(); UIServerGeneric: ServerUI();
+public:
+    Ref<ServerPlayerManager> PlayerManager();
+
+private:
+    Ref<ServerPlayerManager> m_PlayerManager;
+
+    // missing: GameStateBase: GameState(); UIServerGeneric: ServerUI();
     // MinigameCameraBase: CameraController(); CameraEffectsController: CameraEffectsController(); each Cached
     // missing: BaseAction: all below it are disabled on SceneLoader::OnGameWillUnload of its level
     CLASS(SceneContext, BaseSceneContext)

@@ -1,0 +1,177 @@
+#pragma once
+#include "AILevel.h"
+#include "engine/animation/Animator.h"
+#include "engine/physics/Colliders.h"
+#include "engine/render/Renderer.h"
+#include "engine/ui/Canvas.h"
+#include "game/audio/AudioList.h"
+#include "game/foundation/BRFiniteStateMachine.h"
+#include "game/session/PlayerData.h"
+#include "SceneContext.h"
+
+class AvatarItemsAttacher;
+class AvatarPropContainer;
+class BaseAI;
+class BasePuppetBehaviour;
+class PlayerAvatarView;
+class PlayerAvatarWidget;
+
+// What a character does that can be heard.
+enum class EPlayerEffect : int32_t {
+    JUMP,
+    COLLIDE_WITH_OTHER_PLAYER,
+    COLLECT_ITEM,
+    CELEBRATE_WIN,
+    SCORE,
+    LAND,
+    BUSTED,
+    BREAKING,
+    COLLIDE_WITH_WALL,
+    AIR_JUMP
+};
+
+struct PlayerAIToggledEvent : BRBaseEvent {
+    std::string Guid;
+    bool Toggled = false; // the computer has taken over; else a phone has
+};
+
+// One player's ape in one level. Whoever plays it, a phone or the computer, it only hears its button. Each control mechanic and each
+// minigame makes its own player from it.
+class ServerPlayer : public BRFiniteStateMachine, public ISceneContextInjector, public IAILevel {
+public:
+    enum class EState {
+        RESPAWN,
+        WIN,
+        LOSE,
+        RESULT,
+        DESPAWN,
+        AI_TUTORIAL,              // only idles
+        DISCONNECTED_IN_TUTORIAL, // nobody plays it
+        HIGHEST                   // minigames' own go on after it
+    };
+
+    // Who it is
+    int32_t PlayerID = -1; // its place in the order of joining
+    Ref<::PlayerData> playerData;
+    const std::string& Guid() const;      // "" while it waits to be used again
+    Ref<AvatarInfo> avatarInfo;           // its colours
+    Ref<BaseAI> AI;                       // none while a phone plays it
+    Shared<GubboClientState> ClientState; // what its phone shows; none without one
+    EPlayerTeam Team = EPlayerTeam::One;
+    bool IsMainTeamPlayer = false; // the first of its team
+
+    // Its body
+    Ref<PlayerAvatarView> AvatarView;
+    Ref<BasePuppetBehaviour> Puppet;
+    Ref<PlayerAvatarWidget> AvatarWidget; // on the television; hidden until a game shows it
+    Ref<AvatarItemsAttacher> AvatarAttacher;
+    Ref<CapsuleCollider> PlayerTrigger;
+    Ref<Transform> VisualsCenter; // the spine
+    Ref<Transform> VisualsRoot() const { return m_VisualParent; }
+    virtual Ref<RigidBody> MovableRoot() const; // stands for its place, to cameras and announcements
+    virtual bool IsUsingRagdoll() const;
+
+    // Life in the level
+    bool Active = false;           // others notice it
+    bool SpawnToSamePlace = false; // always where it began
+    bool IsAlive() const { return m_IsAlive; }
+    void SetIsAlive(bool isAlive); // tells the phones who is left
+    void Initialize(int32_t playerID, const std::string& playerGuid, Ref<Canvas> uiPanel, Shared<GubboClientState> clientState);
+    virtual void OnPlayerInitialized();
+    virtual void OnPlayerSpawned() {} // placed, at the start and after each fall
+    virtual void Reset();
+    virtual void DeActivate() { Active = false; }
+    virtual void ChangeToDefaultState() {} // the game begins
+    void ChangeToDisconnetedState() { ChangeState(EState::DISCONNECTED_IN_TUTORIAL); }
+    bool IsInTutorial() const;
+
+    virtual void Respawn() { ChangeState(EState::RESPAWN); }
+    virtual void OnPlayerRespawnedAndVisible() {}
+
+    // missing: TeleportParams: CanTeleport, TeleportTo, OnTeleported
+    Delegate<ServerPlayer&> PlayerScoredEvent, PlayerTeleportedEvent;
+
+    // Frozen
+    // missing: GameRules: HitByFreezeRay, InitiateFreeze, OnFreezeDisabled
+
+    // Its button. Only while the phone shows it do presses arrive.
+    bool PlayerInputEnabled = true;
+    bool IsButtonPressed() const { return m_IsButtonPressed; }
+    void ShowActionButton(bool show, const std::string& text = {});
+    virtual void OnPlayerButtonDownEvent(uint8_t buttonId) {}
+    virtual void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) {}
+    void OnPlayerButtonDownEventInternal(uint8_t buttonId);
+    void OnPlayerButtonUpEventInternal(float duration, uint8_t buttonId);
+
+    // Scoring
+    bool CanScore() const; // during play, and not when it is blocked
+    void SetCanScore(bool canScore) { m_ScoringBlock = !canScore; }
+    bool Score(EnumValue scoreType, Ref<SceneObject> sender, int32_t pointsToAdd); // false: nothing counts now
+    virtual int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) { return points; }
+    virtual void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects);
+    void AddPracticeStars(int32_t addition);
+
+    // Bonus time: points count twice
+    bool IsInBonusPeriod() const { return m_InBonusPeriod; }
+    // missing: OnActivateBonusMode, ParticleHelper: OnStartBonusMode, DisableBonusPeriod, ShowBonusModeParticle
+
+    // missing: AttachableItem: CurrentItems, HasAnyItem, AttachItem, RemoveItem, RemoveAllItems, ApplyCurrentItems, CanAttachItem
+    virtual bool IsHoldingItem() const { return false; }
+    virtual bool CanHang() const;
+
+    // What it wears
+    void SetProps(std::vector<EAvatarPropId> propIds);
+    // missing: AvatarPropContainer: AttachAllProps, AttachProp, RemoveProp, RemoveAllProps, SetPropVisibleByType
+
+    // How it moves and sounds
+    void SetAnimationTrigger(const std::string& name);
+    void ResetAnimationTrigger(const std::string& name);
+    void SetAnimationParameter(const std::string& name, int value);
+    void SetAnimationParameter(const std::string& name, float value);
+    void SetAnimationParameter(const std::string& name, bool value);
+    virtual void ResetAllAnimationTriggers() {}
+    virtual void ShowAssignedIntro() { ShowIntro(PlayerID + 1); }
+    virtual void ShowIntro(int introId);
+    void PlayRididIpecificAudio(AudioList::Sounds sound); // in this ape's own voice
+    void PlayEffect(EPlayerEffect effect);
+    void PlayNoActionEffect(); // a press that does nothing is heard all the same
+
+    virtual void RefreshRenderers(); // after its look has changed
+    bool RenderersTurnedOn() const { return m_RenderersTurnedOn; }
+    void SetRenderersTurnedOn(bool on);
+
+    int32_t AILevelValue() const override { return m_AILevel; }
+    void SetAILevelValue(int32_t level) override;
+    void RestoreAILevel() override { SetAILevelValue(m_OriginalAILevel); }
+
+    void OnCreate() override;
+    void OnDestroy() override;
+
+protected:
+    // What its states do
+    virtual Routine OnRespawnEnterCR(FSMState* from);
+    virtual void OnResultEnter(FSMState* from);
+    virtual void OnResultUpdate() {}
+    virtual Routine OnWinEnterCR(FSMState* from);
+    virtual Routine OnLoseEnterCR(FSMState* from);
+    virtual void OnDespawnEnter(FSMState* from);
+    virtual void OnAITutorialEnter(FSMState* from);
+    virtual void OnDisconnectedInTutorialEnter(FSMState* from);
+
+    virtual void OnPlayerAIToggled(const PlayerAIToggledEvent& event) {} // also of others
+
+private:
+    Ref<AnimatorController> m_AnimationController;
+    Ref<Transform> m_VisualParent;
+    bool m_CopyRigidbodySettingsToAvatar = false;
+    bool m_IgnorePlayerCollisions = false;
+    int32_t m_AILevel = 0;
+
+    int32_t m_OriginalAILevel = 0;
+    std::vector<Ref<Renderer>> m_Renderers;
+    bool m_IsAlive = true, m_ActionButtonShown = false, m_IsButtonPressed = false, m_ScoringBlock = false, m_InBonusPeriod = false,
+         m_RenderersTurnedOn = true;
+
+    CLASS(ServerPlayer, BRFiniteStateMachine, m_AnimationController, m_VisualParent, m_CopyRigidbodySettingsToAvatar,
+          m_IgnorePlayerCollisions, SpawnToSamePlace, m_AILevel)
+};

@@ -1,0 +1,115 @@
+#pragma once
+#include "game/net/ServersideClientStateManager.h"
+#include "SceneContext.h"
+#include "ServerPlayer.h"
+
+class SpawnManager;
+
+// Owns the characters of a level: makes one for every player, places them, and hands those of lost phones to the computer until the phone
+// is back.
+class ServerPlayerManagerBase : public BRGameObject, public ISceneContextInjector {
+public:
+    struct PlayersInitializedEvent : BRBaseEvent { // all are made and placed
+        std::vector<Ref<ServerPlayer>> Players;    // in the order of joining
+    };
+    using PlayerAIToggledEvent = ::PlayerAIToggledEvent;
+
+    Ref<SpawnManager> PlayerSpawnManager;
+    Delegate<Ref<ServerPlayer>> OnPlayerAdded, OnPlayerRemoved;
+
+    // Who is there
+    const std::vector<Ref<ServerPlayer>>& Players() const { return m_OrderedPlayers; } // in the order of joining
+    std::vector<Ref<ServerPlayer>> CurrentlyHumanPlayers() const;
+    int PlayerCount() const { return static_cast<int>(m_OrderedPlayers.size()); }
+    bool HasPlayer(const std::string& guid) const { return m_Players.contains(guid); }
+    Ref<ServerPlayer> GetPlayerFromGuid(const std::string& guid) const; // none, with an error, when nobody is called that
+    template<class T>
+    Ref<T> GetPlayerFromGuid(const std::string& guid) const
+    {
+        return GetPlayerFromGuid(guid).template As<T>();
+    }
+    Ref<ServerPlayer> GetPlayerFromIndex(int index) const;
+    bool IsPlayerIdValid(int index) const;
+    bool IsPlayerIdValid(const std::string& guid) const;
+    Ref<PlayerData> GetDataForPlayer(const std::string& guid) const;
+
+    // All characters, in the order of joining
+    void ChangePlayerState(const std::string& guid, EnumValue state);
+    void ChangeAllPlayerState(EnumValue state);
+    template<class T = ServerPlayer, class Action> // ForEach<Pongist>([](Pongist& player) { … }): all must be of that class
+    void ForEach(const Action& action) const
+    {
+        for (const Ref<ServerPlayer>& player : std::vector(m_OrderedPlayers))
+            action(*player.template As<T>());
+    }
+
+    // Coming and going
+    virtual bool SupportsAI() const { return m_NPCPrefab != nullptr; }
+    virtual void Initialise(); // before the first frame, unless `m_InitialiseOnStart` is off
+    virtual void AddPlayer(const std::string& guid) { AddPlayer(GetDataForPlayer(guid), true); }
+    void AddPlayer(Ref<PlayerData> data, bool setPosition);
+    virtual void DestroyPlayer(Ref<ServerPlayer> player);
+    virtual void RemovePlayer(const std::string& guid); // its phone is gone
+    void AddOrRestorePlayer(const std::string& guid);   // its phone has come, or come back
+    void SetControlledByAI(const std::string& guid, bool useAI);
+    void AddAIToPlayer(Ref<ServerPlayer> player);
+
+    // Placing
+    virtual void ResetPlayer(const std::string& guid);
+    virtual void ResetPlayers();
+    virtual void UpdateAlivePlayers(); // tells the phones who is still in play
+
+    // What phones show
+    Ref<ServersideClientStateManager> ClientStatesManager() const { return m_ClientStatesManager; }
+    void UpdateAllClientStatesUI(EnumValue state) { m_ClientStatesManager->UpdateAllClientStatesUI(state); }
+    void ToggleClientBongoTimeAll(bool toggled) { m_ClientStatesManager->SetAllBongoTimeToggled(toggled); }
+    void ToggleClientBongoTime(const std::string& guid, bool toggled) { m_ClientStatesManager->SetBongoTimeToggled(guid, toggled); }
+    void ToggleClientCoconutOwnershipAll(bool toggled) { m_ClientStatesManager->SetAllCoconutOwnedToggled(toggled); }
+    void ToggleClientCoconutOwnership(const std::string& guid, bool toggled)
+    {
+        m_ClientStatesManager->SetCoconutOwnedToggled(guid, toggled);
+    }
+    void SetClientCurrentGameMechanicAll(ECoreMechanic mechanic, bool showTapText);
+    void SetClientSpecificGameParamAll(uint8_t parameter) { m_ClientStatesManager->SetAllGameSpecificParam(parameter); }
+    void SetClientSpecificGameParam(const std::string& guid, uint8_t parameter)
+    {
+        m_ClientStatesManager->SetGameSpecificParam(guid, parameter);
+    }
+
+    void OnCreate() override;
+    void OnFirstFrame() override;
+    void OnDestroy() override;
+
+protected:
+    virtual std::vector<Ref<PlayerData>> GetOrderedPlayerData(std::vector<Ref<PlayerData>> players) { return players; }
+    virtual Ref<ServerPlayer> CreatePlayer(Ref<PlayerData> data);
+    virtual void InitializePlayer(Ref<ServerPlayer> player, int playerIndex, Ref<PlayerData> data, Shared<GubboClientState> clientState);
+    virtual void OnPlayersCreated() {}     // not yet placed
+    virtual void OnPlayersInitialized() {} // placed
+    virtual void SpawnPlayerToPosition(const std::string& guid);
+    virtual Vector3 DisplacementPositionForPlayer(int playerIndex) const; // where it waits without taking a spawn point
+    virtual void AddedOrRestoredPlayer(const std::string& guid) {}
+    virtual void OnRestorePlayerState(const std::string& guid); // of a phone that has no client state
+    virtual void RemovePlayerState(const std::string& guid) { m_ClientStatesManager->RemoveState(guid); }
+
+    static void Place(ServerPlayer& player, Vector3 position, Quaternion rotation); // at rest
+    void Forget(const Ref<ServerPlayer>& player);                                   // it is no longer one of these
+    Ref<SceneObject> PlayerPrefab() const { return m_PlayerPrefab; }
+
+private:
+    struct SavedPlace {
+        Vector3 position; // in the spawn manager's own space: it may move
+        Quaternion rotation;
+    };
+
+    bool m_InitialiseOnStart = true;
+    bool m_CanAddPlayers = false; // who joins while the level runs gets a character
+    Ref<SceneObject> m_PlayerPrefab, m_NPCPrefab;
+
+    Ref<ServersideClientStateManager> m_ClientStatesManager;
+    std::map<std::string, Ref<ServerPlayer>> m_Players;
+    std::vector<Ref<ServerPlayer>> m_OrderedPlayers;
+    std::map<Ref<ServerPlayer>, SavedPlace> m_SavedSpawnPoints;
+
+    CLASS(ServerPlayerManagerBase, BRGameObject, m_InitialiseOnStart, m_CanAddPlayers, m_PlayerPrefab, m_NPCPrefab, PlayerSpawnManager)
+};

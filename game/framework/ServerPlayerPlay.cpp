@@ -1,0 +1,130 @@
+#include "game/audio/AudioHelper.h"
+#include "game/session/ScoringManager.h"
+#include "ServerPlayer.h"
+#include "ServerPlayerManager.h"
+
+// What a player does while the game is on: its button, its points, its bonus time and its voice.
+
+// The button
+
+void ServerPlayer::ShowActionButton(bool show, const std::string& text)
+{
+    if (show == m_ActionButtonShown)
+        return;
+    if (ClientState) {
+        ClientState->ActionButtonText = text;
+        ClientState->UIState = show ? UIClientStates::ACTION_BUTTON : UIClientStates::EMPTY;
+    }
+    const ServerPlayerManager::ButtonDown down(this, &ServerPlayer::OnPlayerButtonDownEventInternal);
+    const ServerPlayerManager::ButtonUp up(this, &ServerPlayer::OnPlayerButtonUpEventInternal);
+    const Ref<ServerPlayerManager> manager = sceneContext->PlayerManager();
+    if (show) {
+        manager->AddListenerForButtonDown(Guid(), down);
+        manager->AddListenerForButtonUp(Guid(), up);
+    } else {
+        manager->RemoveListenerForButtonDown(Guid(), down);
+        manager->RemoveListenerForButtonUp(Guid(), up);
+        m_IsButtonPressed = false;
+    }
+    m_ActionButtonShown = show;
+}
+
+void ServerPlayer::OnPlayerButtonDownEventInternal(uint8_t buttonId)
+{
+    if (!PlayerInputEnabled)
+        return;
+    m_IsButtonPressed = true;
+    OnPlayerButtonDownEvent(buttonId);
+}
+
+void ServerPlayer::OnPlayerButtonUpEventInternal(float duration, uint8_t buttonId)
+{
+    if (!PlayerInputEnabled)
+        return;
+    m_IsButtonPressed = false;
+    OnPlayerButtonUpEvent(duration, buttonId);
+}
+
+// Points
+
+bool ServerPlayer::CanScore() const
+{
+    return !m_ScoringBlock; // missing: GameStateBase: only in GAMEPLAY
+}
+
+bool ServerPlayer::Score(EnumValue scoreType, Ref<SceneObject> sender, int32_t pointsToAdd)
+{
+    if (!CanScore())
+        return false;
+    int32_t points = GetPointsForScoring(scoreType, pointsToAdd);
+    if (points > 0)
+        points = points * (m_InBonusPeriod ? 2 : 1); // missing: AttachableItem: + ScoreAddition before, × ScoreMultiplier after
+
+    OnPlayerGainedPointsEvent event;
+    event.PlayerGuid = Guid();
+    event.Addition = points; // missing: GameStateBase: RoundNumber
+    event.Team = Team;
+    event.ScoreType = scoreType ? static_cast<EScoreType>(scoreType.Number()) : EScoreType::UNKNOWN;
+    BREvents::Raise(event);
+    // missing: BaseModularCameraController.ShakeBig; UIServerGeneric.ShowFloatingAnnouncementColored
+    OnPlayerScored(scoreType, sender, points, true);
+    return true;
+}
+
+void ServerPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bool playEffects)
+{
+    if (playEffects && points > 0) {
+        if (const auto config = sceneContext->Config(); config && config->Minigame().IsTeamGame)
+            AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_GOAL_VAR);
+        PlayEffect(EPlayerEffect::SCORE);
+    } else if (playEffects && points < 0)
+        AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_NEGATIVE_A);
+    PlayerScoredEvent(*this);
+}
+
+void ServerPlayer::AddPracticeStars(int32_t addition)
+{
+    playerData->SetStarsCount(int64_t(playerData->StarsCount()) + addition);
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_ITEM_COLLECT);
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_PRACTICE_STAR);
+    PlayEffect(EPlayerEffect::COLLECT_ITEM);
+}
+
+// Sounds
+
+void ServerPlayer::PlayRididIpecificAudio(AudioList::Sounds sound)
+{
+    AudioHelper::PlayAudio(AudioHelper::ReplaceDummy(sound, playerData->PlayerName()));
+}
+
+void ServerPlayer::PlayEffect(EPlayerEffect effect)
+{
+    using enum AudioList::Sounds;
+    switch (effect) {
+    case EPlayerEffect::JUMP:
+        return PlayRididIpecificAudio(CHS_DUMMY_JUMP);
+    case EPlayerEffect::COLLIDE_WITH_OTHER_PLAYER:
+        PlayRididIpecificAudio(CHS_DUMMY_COLLISION);
+        AudioHelper::PlayAudio(GEN_CH_HIT_CH);
+        return;
+    case EPlayerEffect::COLLECT_ITEM:
+        return PlayRididIpecificAudio(CHS_DUMMY_COLLECT);
+    case EPlayerEffect::CELEBRATE_WIN:
+        return PlayRididIpecificAudio(CHS_DUMMY_WINNING);
+    case EPlayerEffect::SCORE:
+        return PlayRididIpecificAudio(CHS_DUMMY_SCORE);
+    case EPlayerEffect::LAND:
+        return PlayRididIpecificAudio(CHS_DUMMY_LAND);
+    case EPlayerEffect::BUSTED:
+        return PlayRididIpecificAudio(CHS_DUMMY_BUSTED);
+    case EPlayerEffect::BREAKING:
+        return PlayRididIpecificAudio(CHS_DUMMY_BREAKING);
+    case EPlayerEffect::COLLIDE_WITH_WALL:
+        AudioHelper::PlayAudio(GEN_CH_HIT_WALL);
+        return;
+    case EPlayerEffect::AIR_JUMP:
+        return PlayRididIpecificAudio(CHS_DUMMY_JUMP); // missing: MechanicsTweakables.AirJumpSoundEffect
+    }
+}
+
+void ServerPlayer::PlayNoActionEffect() { PlayEffect(Random::game.Value() >= .9f ? EPlayerEffect::BUSTED : EPlayerEffect::JUMP); }

@@ -1,0 +1,186 @@
+#include "SpawnManager.h"
+#include "engine/render/Graphics.h"
+#include "game/foundation/D.h"
+#include "game/foundation/Extensions.h"
+
+REGISTER(SpawnManager)
+REGISTER(SpawnInLine)
+REGISTER(SpawnToFreeChildPoint)
+REGISTER(SpawnToChildPointWithOccupiedPositions)
+REGISTER(SpawnToSpawners)
+
+void SpawnManager::OnCreate()
+{
+    m_RaycastDirection = Normalize(m_RaycastVector);
+    m_RaycastRange = glm::length(m_RaycastVector);
+}
+
+bool SpawnManager::IsPointFree(const Transform& point) const
+{
+    if (!FindFreeSpawnPointUsingPhysics())
+        return true;
+    const Vector3 from = point.Position() - m_RaycastDirection * m_RaycastStartOffset;
+    const std::vector<RayHit> hits =
+        m_SphereCastRadius > 0
+            ? Physics::CastSphereAll(from, m_SphereCastRadius, m_RaycastDirection, m_RaycastRange, m_FreeSpawnPointLayerMask)
+            : Physics::CastRayAll(from, m_RaycastDirection, m_RaycastRange, m_FreeSpawnPointLayerMask);
+    const bool isFree = std::none_of(hits.begin(), hits.end(), [&](const RayHit& hit) {
+        return m_FreeSpawnPointTag.empty() || hit.collider->object->tag == m_FreeSpawnPointTag;
+    });
+    if (!isFree)
+        D::GameLog("Spawn point is not free: " + hits.front().collider->object->name);
+    Graphics::DebugLine(from, from + m_RaycastDirection * m_RaycastRange, isFree ? Color(0, 1, 0) : Color(1, 0, 0), 5);
+    return isFree;
+}
+
+int SpawnManager::FindFreeSpawnPoint(const std::vector<Ref<Transform>>& points, int from) const
+{
+    const int count = static_cast<int>(points.size());
+    if (count == 0) {
+        D::CoreWarning("No free spawnpoints.");
+        return -1;
+    }
+    if (from < 0 || from >= count)
+        from = 0;
+    for (int i = 0; i < count; ++i)
+        if (const int index = (from + i) % count; IsPointFree(*points[index]))
+            return index;
+    return -1;
+}
+
+// On a line
+
+void SpawnInLine::Init(int numberOfItems)
+{
+    SpawnManager::Init(numberOfItems);
+    if (m_UseDynamicLenght) {
+        const float range = m_ItemsRange.y - m_ItemsRange.x;
+        const float share = range == 0 ? 1 : (static_cast<float>(numberOfItems) - m_ItemsRange.x) / range;
+        m_LineLength = Lerp(m_LineLengthRange.x, m_LineLengthRange.y, share);
+    }
+    if (!b_SetOffsetDirectly && numberOfItems > 0)
+        m_PosOffset = m_LineLength / static_cast<float>(numberOfItems);
+    m_SpawnPoints = GetAllSpawnPoints();
+    if (m_ShufflePoints)
+        Shuffle(m_SpawnPoints);
+}
+
+std::vector<Ref<Transform>> SpawnInLine::GetAllSpawnPoints()
+{
+    const float start = m_PosOffset / 2 - (m_UseDynamicLenght ? m_LineLength / 2 : 0);
+    std::vector<Ref<Transform>> points;
+    for (int i = 0; i < m_NumberOfItems; ++i) {
+        const Ref<SceneObject> point = New<SceneObject>("Point " + std::to_string(i), transform());
+        point->transform().SetPosition(transform().Position() + transform().Right() * (start + m_PosOffset * static_cast<float>(i)));
+        point->transform().SetRotation(transform().Rotation() * Euler(m_RotOffset));
+        points.push_back(point->transform());
+    }
+    return points;
+}
+
+Ref<Transform> SpawnInLine::GetNextSpawnPoint()
+{
+    const int index = FindFreeSpawnPoint(m_SpawnPoints, m_index);
+    if (index < 0)
+        return nullptr;
+    m_index = (index + 1) % static_cast<int>(m_SpawnPoints.size());
+    return m_SpawnPoints[index];
+}
+
+Ref<Transform> SpawnInLine::GetNextSpawnPointGuaranteed()
+{
+    const Ref<Transform> point = GetNextSpawnPoint();
+    return point ? point : RandomOf(m_SpawnPoints);
+}
+
+// On objects of the level
+
+void SpawnToFreeChildPoint::OnCreate()
+{
+    SpawnManager::OnCreate();
+    if (m_SpawnPoints.empty())
+        object->Walk(false, [this](SceneObject& below) {
+            if (&below != object)
+                m_SpawnPoints.push_back(below.transform());
+            return true;
+        });
+}
+
+void SpawnToFreeChildPoint::Init(int numberOfItems)
+{
+    SpawnManager::Init(numberOfItems);
+    if (m_ShufflePoints)
+        Shuffle(m_SpawnPoints);
+}
+
+Ref<Transform> SpawnToFreeChildPoint::GetNextSpawnPoint()
+{
+    const int index = FindFreeSpawnPoint(m_SpawnPoints, m_index);
+    if (index < 0)
+        return nullptr;
+    m_index = (index + 1) % static_cast<int>(m_SpawnPoints.size());
+    return m_SpawnPoints[index];
+}
+
+Ref<Transform> SpawnToFreeChildPoint::GetNextSpawnPoint(int index)
+{
+    const int found = FindFreeSpawnPoint(m_SpawnPoints, index);
+    return found < 0 ? nullptr : m_SpawnPoints[found];
+}
+
+Ref<Transform> SpawnToFreeChildPoint::GetNextSpawnPointGuaranteed()
+{
+    const Ref<Transform> point = GetNextSpawnPoint();
+    return point ? point : RandomOf(m_SpawnPoints);
+}
+
+// Seats
+
+void SpawnToChildPointWithOccupiedPositions::OnCreate()
+{
+    SpawnManager::OnCreate();
+    m_SpawnPoints = GetChildren(transform(), true);
+    Reset();
+}
+
+int SpawnToChildPointWithOccupiedPositions::GetNextSpawnPointIndex(bool setOccupied)
+{
+    const int count = static_cast<int>(m_SpawnPoints.size()), start = m_RandomChoice ? Random::game.Range(0, count) : 0;
+    for (int i = 0; i < count; ++i)
+        if (const int index = (start + i) % count; m_IsSpawnPointFree[index]) {
+            if (setOccupied && !m_RandomChoice)
+                m_IsSpawnPointFree[index] = false;
+            return index;
+        }
+    throw Error("No free spawning point left!");
+}
+
+void SpawnToChildPointWithOccupiedPositions::OccupeSpawnPoint(Vector3 position, float radius, bool ignoreHeight)
+{
+    for (size_t i = 0; i < m_SpawnPoints.size(); ++i) {
+        Vector3 away = m_SpawnPoints[i]->Position() - position;
+        if (ignoreHeight)
+            away.y = 0;
+        if (glm::length(away) < radius)
+            m_IsSpawnPointFree[i] = false;
+    }
+}
+
+// Where others say
+
+void SpawnToSpawners::Init(int numberOfItems)
+{
+    SpawnManager::Init(numberOfItems);
+    for (const Ref<SpawnManager>& manager : m_SpawnManagers)
+        if (manager)
+            manager->Init(numberOfItems);
+}
+
+Ref<Transform> SpawnToSpawners::GetNextSpawnPoint(int index)
+{
+    if (index < 0 || index >= static_cast<int>(m_SpawnManagers.size()))
+        throw Error(Format("Index {0} not valid! Only {1} SpawnMangers exists", index, m_SpawnManagers.size()));
+    return m_SpawnManagers[index]->GetNextSpawnPoint();
+}
+
+void SpawnToSpawners::Reset() { throw Error("spawners that ask others cannot be reset"); }
