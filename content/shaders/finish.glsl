@@ -100,9 +100,10 @@ void main()
 {
     // Bright samples count less, or edges against the light stay jagged.
     vec4 light = vec4(0.0);
-    float weight = 0.0;
+    float weight = 0.0, there = 0.0;
     for (int i = 0; i < 4; ++i) {
         vec4 one = texelFetch(samples, ivec2(gl_FragCoord.xy), i);
+        there += one.a > -2.0 ? 0.25 : 0.0; // pictures for menus have nothing behind their things
         float counts = 1.0 / (0.25 + max(one.r, max(one.g, one.b)));
         light += one * counts;
         weight += counts;
@@ -112,7 +113,7 @@ void main()
     vec3 hue = light.rgb / max(max(light.r, light.g), max(light.b, 0.0001));
     vec3 kept = o * mix(0.55 * hue, vec3(1.0), o);
     vec3 left = mix(vec3(mix(0.75, 1.0, o)), kept, max(light.a, 0.0));
-    result = vec4(light.rgb * mix(left, vec3(1.0), max(-light.a, 0.0)), 1.0);
+    result = vec4(light.rgb * mix(left, vec3(1.0), clamp(-light.a, 0.0, 1.0)), there);
 }
 #endif
 
@@ -201,16 +202,14 @@ void main() // soft enlargement, added to the next larger one
 #endif
 
 #ifdef COLORS
-uniform vec2 glow; // strength, and whether empty parts stay clear
+uniform float glow;
 void main()
 {
-    vec3 c = texelFetch(picture, ivec2(gl_FragCoord.xy), 0).rgb;
-    c += texture(other, uv).rgb * glow.x;
-    c = Tone(c);
+    vec4 light = texelFetch(picture, ivec2(gl_FragCoord.xy), 0);
+    vec3 c = Tone((light.rgb + texture(other, uv).rgb * glow * light.a) / max(light.a, 0.001));
     vec2 fromMiddle = (uv - 0.5) * 2.0;
     c *= 1.0 - 0.125 * dot(fromMiddle, fromMiddle);
-    float isThere = glow.y > 0.0 && texelFetch(depth, ivec2(gl_FragCoord.xy), 0).r >= 1.0 ? 0.0 : 1.0;
-    result = vec4(ToScreen(c), 1.0) * isThere;
+    result = vec4(ToScreen(c) * light.a, light.a);
 }
 #endif
 #endif

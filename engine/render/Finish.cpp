@@ -229,7 +229,7 @@ void Finish::Blur(const Stage& stage, const DepthOfField& blur)
 
 void Finish::BeginClear() { m_Now->Use(true); }
 
-void Finish::End(const Stage& stage, const gl::Target& onto, bool keepsClear)
+void Finish::End(const Stage& stage, const gl::Target& onto)
 {
     const View& view = stage.Seen();
     unsigned from = m_Now->texture;
@@ -246,11 +246,6 @@ void Finish::End(const Stage& stage, const gl::Target& onto, bool keepsClear)
         step.Read("picture", m_Glow[i].texture, true).Draw();
     }
     constexpr float glow = .08f;
-    FinishStep("COLORS", view, onto)
-        .Read("picture", m_Now->texture)
-        .Read("other", m_Glow[0].texture, true)
-        .Read("depth", m_Depth)
-        .Set("glow", Vector2(glow, keepsClear))
-        .Draw();
+    FinishStep("COLORS", view, onto).Read("picture", m_Now->texture).Read("other", m_Glow[0].texture, true).Set("glow", glow).Draw();
 }
 }

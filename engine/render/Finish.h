@@ -23,8 +23,8 @@ public:
     void Begin();                                       // solid things and sky follow
     void Shade(const Stage& stage, const Theme& theme); // corners get darker
     void Blur(const Stage& stage, const DepthOfField& blur);
-    void BeginClear();                                                     // transparent things follow
-    void End(const Stage& stage, const gl::Target& onto, bool keepsClear); // glow, colours
+    void BeginClear();                                    // transparent things follow
+    void End(const Stage& stage, const gl::Target& onto); // glow, colours
 
     ~Finish();
 

@@ -24,7 +24,7 @@ std::vector<Renderer*> RenderersOf(const SceneObject& shown)
 // Drawn larger and made smaller: so the outline is smooth.
 Bitmap Take(std::span<Renderer* const> renderers, Vector3 middle, float radius, Vector3 from, int size)
 {
-    constexpr int finer = 3;
+    constexpr int finer = 2;
     View view;
     view.forward = Normalize(-from);
     view.right = Normalize(glm::cross(Up, view.forward));

@@ -306,11 +306,13 @@ void Stage::DrawFull(gl::Target onto, bool keepsClear, const DepthOfField* blur,
     Finish& finish = Finish::For(onto.width, onto.height);
     finish.Begin();
     SolidState();
-    glClearColor(0, 0, 0, 0);
+    constexpr float nothing = -3; // alpha tells how things are lit
+    glClearColor(0, 0, 0, nothing);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     DrawSolid();
     DrawFur();
-    DrawSky();
+    if (!keepsClear)
+        DrawSky();
     finish.Shade(*this, m_Theme);
     if (blur)
         finish.Blur(*this, *blur);
@@ -318,7 +320,7 @@ void Stage::DrawFull(gl::Target onto, bool keepsClear, const DepthOfField* blur,
     DrawClear();
     if (blurOfAll)
         finish.Blur(*this, *blurOfAll);
-    finish.End(*this, onto, keepsClear);
+    finish.End(*this, onto);
 }
 
 static const DepthOfField* BlurOf(const Camera& camera, bool transparentToo)
