@@ -1,5 +1,6 @@
 #include "engine/data/Resources.h"
-#include "engine/platform/Input.h"
+#include "engine/data/Scenes.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/ui/Canvas.h"
 #include "game/loc/BriLoc.h"
@@ -12,6 +13,8 @@
 using namespace engine;
 
 namespace {
+double now = 0;
+
 // The menu as four players have it in front of them: two hold something.
 struct Menu {
     const bool isPhone;
@@ -22,7 +25,8 @@ struct Menu {
     {
         canvas->Add<Rectangle>();
         canvas->Add<Canvas>()->referenceResolution = isPhone ? Vector2(1080, 1920) : Vector2(1920, 1080);
-        Instantiate(Resources::Load<SceneObject>("ui/Backdrop"), canvas->transform());
+        if (isPhone)
+            Instantiate(Resources::Load<SceneObject>("ui/Backdrop"), canvas->transform());
         panels =
             Instantiate(Resources::Load<SceneObject>(isPhone ? "menu/Panels" : "menu/Host panels"), canvas->transform())->Get<ControlUI>();
         std::vector<PlayerInfo> players{{"purple", Color::FromHex(0x9a55f7)}};
@@ -51,8 +55,11 @@ struct Menu {
         }
         if (picks)
             shown->object->InChildren<ControlUIGameGroupButton>()->GameButton()->onClick();
-        for (int i = 0; i < 30; ++i) // all that moves softly arrives
+        for (int i = 0; i < 10; ++i) { // all that moves softly arrives
+            Display::draws = i > 7;
+            now += .1;
             Frame::Run();
+        }
         return Display::Screenshot();
     }
 };
@@ -89,12 +96,18 @@ void DrawAll(bool isPhone, const std::string& language)
 // `./test sheet menus CustomGamePanel picked` with the question where to play the first game.
 SHEET("menus")
 {
+    Time::Drive([] { return now; });
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
+    PreparedScene::Read("Hub")->Enter(); // the television's menu lies over the apes
+    Frame::Run();
+    Instantiate(Resources::Load<SceneObject>("FontManager"));
     const auto events = New<SceneObject>("Events");
     events->Add<EventSystem>();
     events->Add<InputModule>();
-    for (bool isPhone : {true, false}) {
+    for (bool isPhone : {false, true}) {
         const Role role(isPhone ? Role::Phone : Role::Host);
+        if (isPhone)
+            Find<Camera>()->SetEnabled(false);
         Display::size = Display::resolution = isPhone ? Vector2(1080, 1920) : Vector2(1920, 1080);
         for (const char* language : {"en-gb", "de-de", "ar-sa"}) {
             BriLoc::Instance().SetCurrentLangCode(language);

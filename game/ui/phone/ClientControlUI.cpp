@@ -1,6 +1,8 @@
 #include "ClientControlUI.h"
+#include "game/debug/DebugConfig.h"
 #include "game/foundation/D.h"
 #include "game/net/GubboNetworking.h"
+#include "game/session/TarvoxenSettings.h"
 #include "game/ui/shared/CustomGamePanel.h"
 
 REGISTER(ClientControlUI, OnClickedShowGamelist)
@@ -21,7 +23,7 @@ void ClientControlUI::OnCreate()
         OnControlItemAdded(item);
     m_ControlUI->OnControlItemAdded.Add(this, &ClientControlUI::OnControlItemAdded);
     if (m_GameListButton)
-        m_GameListButton->object->SetActive(false); // missing: DebugConfig.ShowLevelSelectAtClient
+        m_GameListButton->object->SetActive(TarvoxenSettings::DebugConfig()->ShowLevelSelectAtClient);
 }
 
 void ClientControlUI::OnDisable()

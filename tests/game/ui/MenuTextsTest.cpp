@@ -1,0 +1,41 @@
+#include "engine/ui/Canvas.h"
+#include "game/loc/FontManager.h"
+#include "game/ui/shared/ControlUI.h"
+#include "tests/game/Fixture.h"
+#include "tests/game/net/Role.h"
+
+// A German sees every word of the menu in letters that can be read from the sofa.
+struct MenuTexts : GameTest {
+    static void ExpectThatAllFit(const SceneObject& panel, const std::string& where)
+    {
+        for (const Ref<Label>& label : panel.AllInChildren<Label>())
+            if (const std::string text = label->LogicalText(); !text.empty()) {
+                const Label::Measure seen = label->Measured();
+                EXPECT_TRUE(seen.fits && seen.size >= 34) << where << ": '" << text << "' in " << seen.size;
+            }
+    }
+};
+
+TEST_F(MenuTexts, FitInEveryLanguage)
+{
+    Instantiate(Resources::Load<SceneObject>("FontManager"));
+    for (bool isPhone : {false, true}) {
+        const Role role(isPhone ? Role::Phone : Role::Host);
+        Display::size = isPhone ? Vector2(1080, 1920) : Vector2(1920, 1080);
+        const auto canvas = New<SceneObject>("Canvas");
+        canvas->Add<Rectangle>();
+        canvas->Add<Canvas>()->referenceResolution = Display::size;
+        const auto panels = Instantiate(Resources::Load<SceneObject>(isPhone ? "menu/Panels" : "menu/Host panels"), canvas->transform());
+        for (const std::string& language : BriLoc::Instance().Data().LangCodes()) {
+            BriLoc::Instance().SetCurrentLangCode(language);
+            for (const SceneObject* panel : panels->Children()) {
+                panels->Get<ControlUI>()->ShowPanel(panel->name);
+                ExpectThatAllFit(*panel, language + " " + panel->name + (isPhone ? " on phones" : ""));
+            }
+        }
+        Destroy(canvas);
+        Run();
+    }
+    Display::size = {1920, 1080};
+    BriLoc::Instance().SetCurrentLangCode("en-gb");
+}
