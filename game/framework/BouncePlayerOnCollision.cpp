@@ -1,0 +1,69 @@
+#include "BouncePlayerOnCollision.h"
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/foundation/CustomEases.h"
+#include "ServerPlayerManager.h"
+
+REGISTER(BouncePlayerOnCollision)
+
+void BouncePlayerOnCollision::OnCreate()
+{
+    BRGameObject::OnCreate();
+    Inject(sceneContext, *object);
+    m_Collider = object->Get<Collider>();
+    m_OtherCollidersInPrefab.push_back(m_Collider);
+    if (m_Animators.empty()) {
+        if (!m_Animator)
+            m_Animator = object->Get<Animator>();
+        if (!m_Animator && object->Parent())
+            m_Animator = object->Parent()->InChildren<Animator>();
+        if (m_Animator)
+            m_Animators.push_back(m_Animator);
+    }
+    BREvents::AddListener(this, &BouncePlayerOnCollision::OnStartGame);
+}
+
+// Only capsules are thrown, and the hips of those who are nothing but a ragdoll.
+void BouncePlayerOnCollision::OnInit()
+{
+    m_PositionForceFactor = GetPositionForceFactor();
+    for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players())
+        for (const EnumMember& member : EnumMembers<RagdollMuscleGroup>()) {
+            const auto group = static_cast<RagdollMuscleGroup>(member.value);
+            if (group == RagdollMuscleGroup::Hips && player->IsUsingRagdoll())
+                continue;
+            for (const Ref<Collider>& collider : m_OtherCollidersInPrefab)
+                player->Puppet->IgnoreCollisionByGroup(*collider, group, true);
+        }
+}
+
+void BouncePlayerOnCollision::OnContactStart(const Contact& contact)
+{
+    Ref<RigidBody> body = contact.body;
+    const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>();
+    if (!body || !player || (m_IgnoreRespawningPlayers && player->IsInState(ServerPlayer::EState::RESPAWN)))
+        return;
+    if (const Ref<RigidBody> capsule = player->Puppet->PuppetSetup()->PlayerCapsule)
+        body = capsule;
+
+    const Vector3 normal = m_Collider.As<MeshCollider>() ? m_Collider->transform().Up() : contact.points[0].normal;
+    Vector3 reflected = glm::reflect(contact.relativeVelocity, normal);
+    for (int axis = 0; axis < 3; ++axis)
+        if (body->constraints & 2 << axis)
+            reflected[axis] = 0;
+
+    constexpr float fast = 25; // metres a second
+    const float strength = Lerp(m_ExtraForceSpan.x, m_ExtraForceSpan.y, glm::length(reflected) / fast);
+    const Vector3 hitPoint = contact.points[0].position;
+    GiveForce(Normalize(reflected) * (strength * m_PositionForceFactor * m_ExtraForceMultiplier), *player, hitPoint);
+    if (m_SoundToPlay != AudioList::Sounds::NONE)
+        AudioHelper::PlayAudio(m_SoundToPlay);
+    SetAnimatorTrigger(m_OnHitAnimationTrigger);
+    // missing: WobblyEffect.MakeItWobble(parent, hitPoint)
+}
+
+void BouncePlayerOnCollision::SetAnimatorTrigger(const std::string& name)
+{
+    for (const Ref<Animator>& animator : m_Animators)
+        if (!name.empty() && ContainsParam(*animator, name))
+            animator->SetTrigger(name);
+}

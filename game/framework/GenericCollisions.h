@@ -1,0 +1,46 @@
+#pragma once
+#include "GenericPhysicsController.h"
+
+// What bodies with a GenericPhysicsController do when they touch each other or the ground: push, bounce off, land, end a dash.
+class GenericCollisions : public BRMonoBehaviour {
+public:
+    // An impulse of some strength, within limits.
+    struct ExtraForce {
+        float strength = 0; // newton seconds; 0: none
+        bool onlyWithDash = false, limited = false;
+        Vector3 limit; // for each axis, both ways
+        Vector3 Clamp(Vector3 force) const;
+        RECORD(strength, onlyWithDash, limited, limit)
+    };
+
+    Ref<GenericPhysicsController> PhysicsController;
+    bool IsPlayer = true; // in the eyes of others
+    bool UsePlayerEffectForGround = true;
+
+    void SetCollisionEffectScale(float newScale) { m_CurrentEffectScale = newScale; }
+    static Vector3 ExtraForceClamp(Vector3 force); // up to 15 upwards, never down
+
+    void OnCreate() override;
+    void OnContactStart(const Contact& contact) override;
+
+private:
+    void HitPlayer(GenericCollisions& other, const Contact& contact);
+    void HitOther(GenericCollisions& other, const Contact& contact);
+    void Land(const Contact& contact);
+    void PushAndBounce(GenericCollisions& other, const ExtraForce& push, const ExtraForce& bounce);
+    void StopRising();
+    void Show(const MomentaryEffect& effect, const Contact& contact) const;
+
+    ExtraForce m_ExtraBounceForcePlayer, m_ExtraPushForcePlayer, m_ExtraBounceForceGround, m_ExtraBounceForceDefault,
+        m_ExtraPushForceDefault;
+    MomentaryEffect m_CollisionEffectPlayer, m_CollisionEffectGround, m_CollisionEffectDefault;
+    bool b_FallOnPlayerCollision = true, b_FallOnDefaultCollision = false;
+    bool m_BreaksDashPlayer = true, m_BreaksDashDefault = true;
+    bool m_UsePlayerEffectForDefault = true;
+    float m_CurrentEffectScale = 0;
+
+    CLASS(GenericCollisions, BRMonoBehaviour, PhysicsController, IsPlayer, UsePlayerEffectForGround, m_ExtraBounceForcePlayer,
+          m_ExtraPushForcePlayer, m_ExtraBounceForceGround, m_ExtraBounceForceDefault, m_ExtraPushForceDefault, m_CollisionEffectPlayer,
+          m_CollisionEffectGround, m_CollisionEffectDefault, b_FallOnPlayerCollision, b_FallOnDefaultCollision, m_BreaksDashPlayer,
+          m_BreaksDashDefault, m_UsePlayerEffectForDefault, m_CurrentEffectScale)
+};
