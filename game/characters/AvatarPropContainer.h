@@ -1,0 +1,21 @@
+#pragma once
+#include "AvatarItemAttacher.h"
+
+class ServerPlayer;
+
+// Something to wear: all its pieces, each of which rides on a bone of its own.
+class AvatarPropContainer : public BRGameObject {
+public:
+    EAvatarPropType PropType = EAvatarPropType::HEAD;
+    EAvatarPropId PropId() const { return m_PropId; }
+
+    void AttachToPlayer(ServerPlayer& p, EAvatarPropId propId);
+    void SetVisible(bool visible);
+    void Detach(bool destroy);
+
+private:
+    std::vector<Ref<AvatarItemAttacher>> m_Attachers; // while it is worn
+    EAvatarPropId m_PropId = EAvatarPropId::NONE;
+
+    CLASS(AvatarPropContainer, BRGameObject, PropType)
+};

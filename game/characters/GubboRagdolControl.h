@@ -1,0 +1,93 @@
+#pragma once
+#include "BasePuppetBehaviour.h"
+#include "engine/animation/StateBehaviour.h"
+
+class ServerPlayer;
+
+// In a controller, beside a state: how stiff an ape is while it lasts. Pairs of muscle and pin weights, for groups of muscles or for single
+// bones.
+template<class Key>
+class RagdollWeights : public StateBehaviour {
+public:
+    Delegate<Ref<RagdollWeights>, const StateInfo&> StateEnteredEvent, StateExitedEvent;
+
+    const std::vector<Vector2>& GetWeights() const { return m_Weights; }
+    bool RestoreAfterExit() const { return m_RestoreAfterExit; } // the weights from before come back
+    std::map<Key, Vector2> AsMap() const;
+    void SetWeight(Key key, Vector2 weight);
+
+    void OnStateEnter(Animator&, const StateInfo& state, int) override { StateEnteredEvent(this, state); }
+    void OnStateExit(Animator&, const StateInfo& state, int) override { StateExitedEvent(this, state); }
+
+protected:
+    void Remove(Key key);
+    void Replace(Key original, Key replacement); // the weight stays
+
+    std::vector<Key> m_Keys;
+    std::vector<Vector2> m_Weights; // one for each
+    bool m_RestoreAfterExit = false;
+};
+
+class GubboMuscleGroupRagdollWeights : public RagdollWeights<RagdollMuscleGroup> {
+public:
+    const std::vector<RagdollMuscleGroup>& GetMuscles() const { return m_Keys; }
+    void RemoveMuscle(RagdollMuscleGroup group) { Remove(group); }
+    void ReplaceMuscle(RagdollMuscleGroup original, RagdollMuscleGroup replacement) { Replace(original, replacement); }
+
+private:
+    CLASS(GubboMuscleGroupRagdollWeights, StateBehaviour, m_Keys, m_Weights, m_RestoreAfterExit)
+};
+
+class GubboBoneRagdollWeights : public RagdollWeights<AvatarSkeletonInfo::SkeletonBones> {
+public:
+    const std::vector<AvatarSkeletonInfo::SkeletonBones>& GetBones() const { return m_Keys; }
+    void RemoveBone(AvatarSkeletonInfo::SkeletonBones bone) { Remove(bone); }
+    void ReplaceBone(AvatarSkeletonInfo::SkeletonBones original, AvatarSkeletonInfo::SkeletonBones replacement)
+    {
+        Replace(original, replacement);
+    }
+
+private:
+    CLASS(GubboBoneRagdollWeights, StateBehaviour, m_Keys, m_Weights, m_RestoreAfterExit)
+};
+
+// Under `every:` of a layer: gives the player's puppet the weights of each state that begins. When a state is left that wants it, those
+// from before come back first.
+class GubboRagdolControl : public StateBehaviour {
+public:
+    void Init(Ref<Animator> animator, Ref<ServerPlayer> player);
+
+    void OnStateEnter(Animator&, const StateInfo& state, int) override { m_Entered = state.hash; }
+    void OnStateExit(Animator&, const StateInfo& state, int) override { m_Left = state.hash; }
+    void OnStateUpdate(Animator&, const StateInfo&, int) override;
+
+private:
+    template<class Key>
+    using Weights = Ref<RagdollWeights<Key>>;
+    template<class Key>
+    struct Change { // the weights of one kind that the present change of states is about
+        Weights<Key> entered, left;
+        std::map<Weights<Key>, std::map<Key, Vector2>> saved; // what was before each state
+    };
+    template<class Key>
+    Change<Key>& ChangeOf();
+    template<class Key>
+    void Watch(const Weights<Key>& weights);
+    template<class Key>
+    void OnEntered(Weights<Key> weights, const StateInfo&)
+    {
+        ChangeOf<Key>().entered = weights;
+    }
+    template<class Key>
+    void OnLeft(Weights<Key> weights, const StateInfo&)
+    {
+        ChangeOf<Key>().left = weights;
+    }
+
+    std::optional<int> m_Entered = 0, m_Left = 0; // states. A change is over when both are known; at the start nothing is left
+    Change<RagdollMuscleGroup> m_Groups;
+    Change<AvatarSkeletonInfo::SkeletonBones> m_Bones;
+    Ref<ServerPlayer> m_Player;
+
+    CLASS(GubboRagdolControl, StateBehaviour)
+};

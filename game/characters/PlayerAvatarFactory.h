@@ -1,0 +1,43 @@
+#pragma once
+#include "AvatarCustomizeProps.h"
+#include "AvatarPropContainer.h"
+#include "PlayerAvatarView.h"
+
+// One ape for each colour, in the order of the players' colours.
+class AvatarPrefabList : public Asset {
+public:
+    Ref<PlayerAvatarView> GetAvatarPrefab(int avatarId) const { return m_avatarPrefabs.at(avatarId); }
+
+private:
+    std::vector<Ref<PlayerAvatarView>> m_avatarPrefabs;
+
+    CLASS(AvatarPrefabList, Asset, m_avatarPrefabs)
+};
+
+// Makes the apes that the television shows, and what they wear.
+class PlayerAvatarFactory : public BRGameObject {
+public:
+    static Ref<PlayerAvatarFactory> Instance() { return s_Instance; }
+
+    const ::AvatarCustomizeProps& AvatarCustomizeProps() const { return *m_AvatarCustomizeProps; }
+    Ref<PlayerAvatarView> InstantiatePlayerAvatar(const std::string& playerGuid, Transform& parent,
+                                                  Ref<AnimatorController> controller = {});
+    Ref<AvatarPropContainer> InstantiateProp(EAvatarPropId pId); // none, with an error, when there is no such thing
+
+    void OnCreate() override;
+
+private:
+    struct AvatarPropPrefabLink {
+        EAvatarPropId Id = EAvatarPropId::NONE;
+        Ref<AvatarPropContainer> Prefab;
+        RECORD(Id, Prefab)
+    };
+
+    Ref<AvatarPrefabList> m_AvatarPrefabList;
+    std::vector<AvatarPropPrefabLink> m_AvatarPropPrefabList;
+    Ref<::AvatarCustomizeProps> m_AvatarCustomizeProps;
+
+    static inline Ref<PlayerAvatarFactory> s_Instance;
+
+    CLASS(PlayerAvatarFactory, BRGameObject, m_AvatarPrefabList, m_AvatarPropPrefabList, m_AvatarCustomizeProps)
+};

@@ -1,0 +1,27 @@
+#pragma once
+#include "AvatarInfo.h"
+#include "engine/animation/Animator.h"
+#include "engine/render/Renderer.h"
+
+// On the top of every ape that players see: its animated body, with all that belongs to it.
+class PlayerAvatarView : public BRGameObject {
+public:
+    Ref<::AvatarInfo> AvatarInfo; // the colours that it shows
+    Ref<::Animator> Animator() const { return m_animator; }
+    void SetAnimationController(Ref<AnimatorController> controller);
+    Ref<Transform> HangTransform() const; // by which it hangs: the left lower arm, unless the file says otherwise
+
+    bool RenderersEnabled() const { return m_RenderersEnabled; }
+    void EnableAllRenderers(bool enable); // what it wears too
+    void SetColorAllRenderers(Color color);
+
+    void OnFirstFrame() override;
+
+private:
+    Ref<::Animator> m_animator;
+    mutable Ref<Transform> m_hangTransform;
+
+    bool m_RenderersEnabled = true;
+
+    CLASS(PlayerAvatarView, BRGameObject, m_animator, m_hangTransform)
+};
