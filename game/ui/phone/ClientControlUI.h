@@ -23,7 +23,7 @@ private:
     void OnButtonPressed(const std::string& itemId, const std::string& playerGuid, bool isInstant);
     void OnButtonProgressCleared() { StopFillSound(); }
     void Press(const std::string& itemId, float value, bool instant); // here and on the host
-    void StopFillSound() { m_FillSound = AudioHelper::StopAudio(m_FillSound); }
+    void StopFillSound() { m_FillSound = AudioClipHandle::ReleaseHandle(m_FillSound); }
 
     Ref<SceneObject> m_ControlUIPrefab;
     Ref<Button> m_GameListButton; // for developers

@@ -73,7 +73,7 @@ void ServerControlUI::RaiseQZ5ControllerSubmitEvent(const Ref<SceneObject>& sele
     event.Message->Instant = isInstant;
     OnControl(event);
 
-    m_FillSound = AudioHelper::StopAudio(m_FillSound);
+    m_FillSound = AudioClipHandle::ReleaseHandle(m_FillSound);
     if (isInstant)
         AudioHelper::PlayAudio(AudioList::Sounds::MENU_BUTTON);
     else if (isPressed)
