@@ -46,10 +46,9 @@ vec4 Light(vec3 a, vec3 n, vec3 place)
 
     vec3 shine = vec3(0.0);
 #ifdef GLOSSY
-    float sharp = exp2(2.0 + 8.0 * _Gloss);
-    float mirror = pow(max(dot(n, normalize(toSun.xyz + toEye)), 0.0), sharp);
-    shine = sun.rgb * (s * mirror * _Gloss * 0.9);
-    shine += sky.rgb * (0.25 * _Gloss * edge * edge * edge);
+    float gloss = mix(_Gloss, 0.6, wet);
+    float mirror = pow(max(dot(n, normalize(toSun.xyz + toEye)), 0.0), exp2(2.0 + 8.0 * gloss));
+    shine = sun.rgb * (s * mirror * gloss * 0.9) + sky.rgb * (0.25 * gloss * edge * edge * edge);
 #endif
 #ifdef LAMPS
     for (int i = 0; i < 4; ++i) {
@@ -64,7 +63,12 @@ vec4 Light(vec3 a, vec3 n, vec3 place)
     light += _EmissionColor.rgb * 0.25;
     light = Haze(light, place);
 #ifdef PLAIN
-    return vec4(ToScreen(Tone(light)), 1.0);
+    light = ToScreen(Tone(light));
+#endif
+#if defined(CLEAR)
+    return vec4(light * _Color.a, _Color.a);
+#elif defined(PLAIN)
+    return vec4(light, 1.0);
 #else
     float share = clamp(Luma(around + rim) / max(Luma(light), 0.001), 0.0, 1.0);
     return vec4(light, mix(share, -1.0, min(_Glow, 1.0)));

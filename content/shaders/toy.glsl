@@ -51,7 +51,7 @@ vec3 Wobble(vec3 at)
 {
     float since = max(eye.w - _hitTime, 0.0), far = distance(at, _hitPosition.xyz);
     float wave = sin(since * 22.0 - far * 9.0) * exp(-since * 3.5) * exp(-far * 1.6) * smoothstep(0.0, 0.05, since);
-    return normal * (0.16 * _hitForce * wave);
+    return normal * (0.14 * _hitForce * wave);
 }
 #endif
 
@@ -102,6 +102,7 @@ in vec3 rest;
 in float layer;
 #endif
 layout(location = 0) out vec4 result; // alpha: how much of the light comes from all around, for the corners' shade
+float wet = 0.0; // with fresh paint
 #include "light"
 #ifdef PATTERN
 #include "patterns"
@@ -125,7 +126,8 @@ vec3 Albedo()
 #endif
 #ifdef PAINT
     vec4 paint = texture(_PaintMap, vertexUv);
-    color = mix(color, FromScreen(paint.rgb / max(paint.a, 0.01)), paint.a);
+    wet = clamp((paint.a - 0.5) / max(fwidth(paint.a), 0.02) + 0.5, 0.0, 1.0); // smooth edges, however coarse the map is
+    color = mix(color, FromScreen(paint.rgb / max(paint.a, 0.01)), wet);
 #endif
     return color * vertexTint * _BaseColorTint.rgb;
 }

@@ -217,10 +217,16 @@ void Finish::Blur(const Stage& stage, const DepthOfField& blur)
     const float smallest = 1.2f / m_Height * (m_Height / 1080.f); // below that nobody sees it
     const Vector4 numbers(blur.Strength(view.tangent), blur.focusDistance, blur.Largest(), smallest);
     FinishStep("SPREAD", view, m_Spread).Read("picture", m_Now->texture).Read("depth", m_Depth).Set("blur", numbers).Draw();
-    FinishStep("BLUR", view, m_Blurred).Read("picture", m_Spread.texture, true).Set("blur", numbers).Draw();
+    const auto soften = [&](const Sheet& from, const Sheet& to, float radius) {
+        FinishStep("BLUR", view, to).Read("picture", from.texture, true).Set("blur", Vector4(0, 0, radius, 0)).Draw();
+    };
+    soften(m_Spread, m_Blurred, blur.Largest());
+    const bool isWide = blur.Largest() > .015f; // then the gaps between the places that are looked at show as rings
+    if (isWide)
+        soften(m_Blurred, m_Spread, blur.Largest() * .3f);
     FinishStep("MIX", view, *m_Next)
         .Read("picture", m_Now->texture)
-        .Read("other", m_Blurred.texture, true)
+        .Read("other", (isWide ? m_Spread : m_Blurred).texture, true)
         .Read("depth", m_Depth)
         .Set("blur", numbers)
         .Draw();

@@ -105,7 +105,7 @@ void Stage::Collect(MeshRenderer& renderer, bool isSeen)
         if (material->Get<float>("_Gloss") > (m_IsPlain ? .2f : .03f))
             piece.words |= Glossy;
         if (material->Get<Ref<engine::Texture>>("_PaintMap"))
-            piece.words |= Painted;
+            piece.words |= Painted | Glossy;
         m_Pieces.push_back(piece);
         piece.words = before;
     }

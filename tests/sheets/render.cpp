@@ -5,6 +5,7 @@
 #include "engine/data/Scenes.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
+#include "engine/render/Graphics.h"
 #include "engine/render/MaterialText.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/Post.h"
@@ -111,6 +112,22 @@ SHEET("hub")
     DrawScene("Hub", "hub", words, [](double) {});
 }
 
+// What lies behind a menu or a message.
+SHEET("behind")
+{
+    DrawScene("Hub", "behind", words, [](double left) {
+        if (left > Time::step * 2)
+            return;
+        const Ref<SceneObject> eye = Camera::Main()->object;
+        eye->Get<PostBehaviour>()->SetEnabled(false);
+        if (!eye->Get<PostBehaviourTransparent>()) {
+            const Ref<PostProfile> profile = New<PostProfile>();
+            profile->depthOfField = {.5f, 1, 50, false, KernelSize::VeryLarge};
+            eye->Add<PostBehaviourTransparent>()->profile = profile;
+        }
+    });
+}
+
 // Two run in from behind, one has just jumped.
 SHEET("arena")
 {
@@ -197,4 +214,72 @@ SHEET("effects")
         Destroy(effect);
     }
     WritePng("effects.png", sheet);
+}
+
+// One level in all its looks.
+SHEET("themes")
+{
+    Display::Open({.width = 960, .height = 540});
+    Display::quality = words.size() > 1 ? Display::Quality::Plain : Display::Quality::Full;
+    Display::resolution = {960, 540};
+    double now = 0;
+    Time::Drive([&] { return now += Time::step; });
+    PreparedScene::Read("Arena")->Enter();
+    Bitmap sheet(1920, 1620);
+    int place = 0;
+    for (const char* theme : {"beach", "jungle", "haunted", "pirate", "wizard", "alien"}) {
+        for (int i = 0; i < 50; ++i) {
+            Display::draws = i == 49;
+            Frame::Run();
+            if (i == 0) {
+                const Ref<Surroundings> light = Find<Surroundings>();
+                light->SetEnabled(false);
+                light->theme = theme;
+                light->SetEnabled(true);
+            }
+        }
+        const Bitmap picture = Display::Screenshot();
+        for (int y = 0; y < picture.height; ++y)
+            std::memcpy(sheet.At(place % 2 * 960, place / 2 * 540 + y), picture.At(0, y), picture.width * 4);
+        ++place;
+    }
+    WritePng("themes.png", sheet);
+}
+
+// Things in the middle of changing: one ape fades, another is frozen blue, a drum and the ball wobble where they were hit, the deck is
+// painted.
+SHEET("changes")
+{
+    const Ref<RenderTexture> paint = New<RenderTexture>(512, 512);
+    paint->Clear({0, 0, 0, 0});
+    const Ref<Material> stamp = New<Material>(Resources::Load<Shader>("Brisel/UNLIT/UNLIT_PaintTexture"));
+    stamp->Set("_CenterAngleCutout", Vector4(0, 0, 30, .5f));
+    Graphics::SetTarget(paint);
+    for (int i = 0; i < 12; ++i)
+        Graphics::DrawTexture({40.f + i * 34, 200 + 90 * std::sin(i * 1.3f), 84, 84},
+                              Resources::Load<Texture>("brush:splat " + std::to_string(i)), {0, 0, 1, 1},
+                              Color::FromHex(i % 2 ? 0x9355e0 : 0x55bb3c), stamp);
+    Graphics::SetTarget(nullptr);
+    DrawScene("Arena", "changes", words, [&](double left) {
+        if (left > Time::step * 8.5 || left < Time::step * 7.5)
+            return;
+        for (const Ref<MeshRenderer>& renderer : FindAll<MeshRenderer>()) {
+            const std::string top = renderer->transform().Root()->object->name, name = renderer->object->name;
+            const bool isPurple = renderer->object->Path().find("Purple") != std::string::npos;
+            const bool isOrange = renderer->object->Path().find("Orange") != std::string::npos;
+            for (const Ref<Material>& material : isPurple || isOrange ? renderer->materials() : std::vector<Ref<Material>>())
+                if (isPurple)
+                    material->color.a = .5f;
+                else
+                    material->Set("_BaseColorTint", Color(.6f, .8f, 1, 1));
+            if (renderer->material() && renderer->material()->shader->name == "Custom/wobbly") {
+                renderer->material()->Set("_hitPosition", Vector4(0, .4f, -.4f, 0));
+                renderer->material()->Set("_hitTime", static_cast<float>(Time::sinceLevel));
+                renderer->material()->Set("_hitForce", .75f);
+            }
+            if (name == "Deck")
+                for (const Ref<Material>& material : renderer->materials())
+                    material->Set("_PaintMap", paint);
+        }
+    });
 }
