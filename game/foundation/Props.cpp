@@ -87,7 +87,6 @@ void DetachFromParentOnCollision::OnContactStart(const Contact&)
 void GenericDestroyOnImpact::OnCreate()
 {
     BRGameObject::OnCreate();
-    // missing: SceneContext.Inject
     if (!m_ObjectToDestroy)
         m_ObjectToDestroy = object;
 }
