@@ -84,8 +84,8 @@ float Corner()
     vec2 cell = floor(place), part = place - cell;
     float here = Distance(texelFetch(depth, ivec2(gl_FragCoord.xy), 0).r), sum = 0.0, weight = 0.00001;
     for (int i = 0; i < 4; ++i) {
-        ivec2 step = ivec2(i & 1, i >> 1), there = clamp(ivec2(cell) + step, ivec2(0), most);
-        vec2 near = mix(1.0 - part, part, vec2(step));
+        ivec2 next = ivec2(i & 1, i >> 1), there = clamp(ivec2(cell) + next, ivec2(0), most);
+        vec2 near = mix(1.0 - part, part, vec2(next));
         float z = Distance(texelFetch(depth, min(there * 2, end), 0).r);
         float fits = (near.x * near.y + 0.001) / (1.0 + 400.0 * (z - here) * (z - here));
         sum += texelFetch(other, there, 0).r * fits;

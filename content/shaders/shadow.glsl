@@ -3,7 +3,7 @@
 #include "whole"
 #ifdef FRAGMENT
 uniform sampler2D picture;
-uniform vec2 step;
+uniform vec2 way;
 void main()
 {
 #ifdef FIRST
@@ -19,7 +19,7 @@ void main()
     const float weights[5] = float[](0.2042, 0.1802, 0.1238, 0.0663, 0.0276);
     vec2 sum = texture(picture, uv).rg * weights[0];
     for (int i = 1; i < 5; ++i)
-        sum += (texture(picture, uv + step * float(i)).rg + texture(picture, uv - step * float(i)).rg) * weights[i];
+        sum += (texture(picture, uv + way * float(i)).rg + texture(picture, uv - way * float(i)).rg) * weights[i];
     result = vec4(sum, 0.0, 0.0);
 #endif
 }

@@ -33,15 +33,16 @@ out vec3 place;
 out vec3 facing;
 out vec3 vertexTint;
 out vec4 vertexLook;
+#if defined(PATTERN) || defined(FUR)
+out vec3 rest; // the place on the shape at rest
+#endif
 #ifdef PATTERN
-out vec3 rest;
 out vec3 restFacing;
 #endif
 #if defined(TEXTURE) || defined(PAINT)
 out vec2 vertexUv;
 #endif
 #ifdef FUR
-out vec3 rest;
 out float layer; // 0 … 1
 #endif
 
@@ -90,15 +91,16 @@ in vec3 place;
 in vec3 facing;
 in vec3 vertexTint;
 in vec4 vertexLook;
-#ifdef PATTERN
+#if defined(PATTERN) || defined(FUR)
 in vec3 rest;
+#endif
+#ifdef PATTERN
 in vec3 restFacing;
 #endif
 #if defined(TEXTURE) || defined(PAINT)
 in vec2 vertexUv;
 #endif
 #ifdef FUR
-in vec3 rest;
 in float layer;
 #endif
 layout(location = 0) out vec4 result; // alpha: how much of the light comes from all around, for the corners' shade

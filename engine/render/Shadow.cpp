@@ -177,7 +177,7 @@ void Shadow::Draw(Stage& stage)
         const Shader::Program& program = by.Compiled();
         program.Use();
         gl::BindNumber(program.Unit("picture"), texture, from.texture != 0);
-        glUniform2f(program.Location("step"), way.x, way.y);
+        glUniform2f(program.Location("way"), way.x, way.y);
         gl::DrawWhole();
     };
     const float one = 2.f / shadowSize;
