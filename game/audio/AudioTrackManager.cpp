@@ -1,6 +1,7 @@
 #include "AudioTrackManager.h"
 #include "engine/audio/Audio.h"
 #include "game/foundation/D.h"
+#include "game/session/TarvoxenSettings.h"
 
 REGISTER(AudioTweakables)
 REGISTER(AudioTrackManager)
@@ -14,15 +15,7 @@ int AudioTrackManager::AddTrack()
     return number;
 }
 
-const AudioTweakables& AudioTrackManager::Tweakables() const
-{
-    static Ref<AudioTweakables> tweakables;
-    if (!tweakables)
-        tweakables = Resources::Load<AudioTweakables>("Audio/Music");
-    if (!tweakables)
-        tweakables = New<AudioTweakables>();
-    return *tweakables;
-}
+const AudioTweakables& AudioTrackManager::Tweakables() const { return *TarvoxenSettings::AudioTweakables(); }
 
 void AudioTrackManager::QueuePart(AudioList::Sounds part, int track, bool transition)
 {

@@ -89,7 +89,8 @@ void VorkaleeAudioSetup::LoadLocalizedBundles(const std::string& language)
     if (!m_SubtitlesLangBundle)
         return;
     for (const std::string& name : m_SubtitlesLangBundle->Names())
-        m_PresentSubtitles.insert(InLowerCase(name));
+        if (name.ends_with(".txt"))
+            m_PresentSubtitles.insert(InLowerCase(name.substr(0, name.size() - 4)));
     D::LocLog("Subtitle count: " + std::to_string(m_PresentSubtitles.size()));
 }
 
@@ -115,7 +116,7 @@ void VorkaleeAudioSetup::OnClipStarted(const OnAudioBeganPlaying& event)
     if (!m_PresentSubtitles.contains(InLowerCase(event.ClipName)))
         return;
     D::LocLog("Should play subtitle: " + event.ClipName);
-    const Ref<TextFile> file = m_SubtitlesLangBundle->Load<TextFile>(event.ClipName);
+    const Ref<TextFile> file = m_SubtitlesLangBundle->Load<TextFile>(event.ClipName + ".txt");
     if (!file || file->text.empty())
         return;
     D::LocLog("Have subtitle data!");

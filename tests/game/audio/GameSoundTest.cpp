@@ -1,0 +1,154 @@
+#include "../Fixture.h"
+#include "engine/audio/Audio.h"
+#include "engine/audio/SoundFile.h"
+#include "game/audio/VorkaleeAudio.h"
+#include <unistd.h>
+
+using AudioList::Sounds;
+
+namespace {
+// The television's own sound, on a clock of the test's.
+struct GameSound : GameTest {
+    Ref<SceneObject> sound;
+    const std::string file = testing::TempDir() + "game sound " + std::to_string(getpid()) + ".wav";
+
+    GameSound()
+    {
+        Time::screenRate = 0;
+        Audio::Open(Audio::Output::Clock);
+        New<SceneObject>("Time")->Add<BRTimeManager>();
+        sound = Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
+        Run(3);
+    }
+    ~GameSound() override
+    {
+        Audio::Record("");
+        std::remove(file.c_str());
+    }
+    // How loud each twentieth of a second was.
+    std::vector<float> Loudness()
+    {
+        Run(2);
+        Audio::Record("");
+        const auto samples = DecodeSound(file);
+        std::vector<float> loudness;
+        const size_t length = 2 * MixRate / 20;
+        for (size_t at = 0; at + length <= samples->values.size(); at += length) {
+            float sum = 0;
+            for (size_t i = at; i < at + length; ++i)
+                sum += samples->values[i] * samples->values[i];
+            loudness.push_back(std::sqrt(sum / length));
+        }
+        return loudness;
+    }
+    Ref<GlobalAudioManager> Manager() const { return GlobalAudioManager::Instance(); }
+};
+}
+
+TEST_F(GameSound, MusicChangesOnTheBeatWithoutAGap)
+{
+    const double begin = Audio::Time();
+    Audio::Record(file);
+    AudioHelper::ChangeMusic(Sounds::JUNGLE_MUSIC_MAIN, false);
+    RunSeconds(4);
+    AudioHelper::ChangeMusic(Sounds::PIRATE_MUSIC_MAIN, true);
+    AudioHelper::ChangeMusic(Sounds::WIZARD_MUSIC_MAIN, true); // waits until the first change is over
+    RunSeconds(14);
+    BRTimeManager::Instance()->SetPaused(true, true); // the music plays on
+    RunSeconds(60);
+    BRTimeManager::Instance()->SetPaused(false, true);
+    AudioHelper::ChangeMusic(Sounds::HAUNTED_MUSIC_MAIN, false);
+    RunSeconds(5);
+    const std::vector<float> loudness = Loudness();
+
+    const auto first = std::find_if(loudness.begin(), loudness.end(), [](float level) { return level > .001f; });
+    ASSERT_NE(first, loudness.end());
+    const double start = begin + (first - loudness.begin()) * .05, step = std::fmod(start + .05, 1.2);
+    EXPECT_LT(step, .11) << start;
+    int silent = 0, longest = 0;
+    for (auto level = first; level != loudness.end(); ++level)
+        longest = std::max(longest, silent = *level < .0005f ? silent + 1 : 0);
+    EXPECT_LE(longest, 6); // rests between notes are shorter than a third of a second
+}
+
+TEST_F(GameSound, HandlesSpeakToTheirOwnSoundOnly)
+{
+    const AudioClipHandle first = AudioHelper::PlayAudio(Sounds::GEN_GO);
+    ASSERT_TRUE(first.IsPlaying());
+    const float length = first.ClipLength();
+    RunSeconds(length + .3);
+    EXPECT_TRUE(first && !first.IsPlaying()); // it released itself
+    const AudioClipHandle second = AudioHelper::PlayAudio("gen_go");
+    first.Stop();
+    first.SetVolume(0);
+    EXPECT_TRUE(second.IsPlaying());
+    AudioHelper::StopAudioFadeout(second, .2f);
+    RunSeconds(.1);
+    EXPECT_NEAR(second.UnsafeAudioSource()->volume, .5f, .15f);
+    RunSeconds(.2);
+    EXPECT_FALSE(second.IsPlaying());
+    EXPECT_THROW(AudioHelper::PlayAudio("GEN_NOTHING"), Error);
+}
+
+TEST_F(GameSound, CooldownsRefuseAndPreparedSoundsWait)
+{
+    EXPECT_TRUE(AudioHelper::PlayAudio(Sounds::GEN_BALL_HIT));
+    EXPECT_FALSE(AudioHelper::PlayAudio(Sounds::GEN_BALL_HIT)); // four in a frame would be too loud
+    EXPECT_TRUE(Logged("Skipping sound 'GEN_Ball_Hit'"));
+    const AudioClipHandle prepared = AudioHelper::GetAudio(Sounds::GEN_BALL_HIT);
+    EXPECT_TRUE(prepared && !prepared.IsPlaying());
+    RunSeconds(1);
+    EXPECT_TRUE(AudioHelper::PlayAudio(Sounds::GEN_BALL_HIT));
+    prepared.Play();
+    EXPECT_TRUE(prepared.IsPlaying());
+    prepared.StopAndRelease();
+    EXPECT_FALSE(AudioHelper::PlayAudio(PlayConfig{.SoundID = "GEN_Nothing"}));
+    EXPECT_TRUE(Logged("Missing trigger: GEN_Nothing"));
+}
+
+TEST_F(GameSound, ClipsAreLoadedWhileSomebodyUsesThem)
+{
+    const AudioClipHandle one = AudioHelper::PlayAudio(Sounds::BOARD_CAKE), other = AudioHelper::PlayAudio(Sounds::BOARD_CAKE);
+    const Ref<AudioClip> clip = one.UnsafeAudioSource()->clip;
+    one.StopAndRelease();
+    EXPECT_TRUE(clip->HasSamples());
+    Manager()->PreloadAudioSync("board");
+    other.StopAndRelease();
+    EXPECT_TRUE(clip->HasSamples());
+    Manager()->UnloadAudio("BOARD");
+    EXPECT_FALSE(clip->HasSamples());
+}
+
+TEST_F(GameSound, VoicesHaveSubtitles)
+{
+    std::string said;
+    const Callback<void(const OnSubtitledAudioStarted&)> listener = [&](const OnSubtitledAudioStarted& event) {
+        for (const SubtitleItem& item : event.Items)
+            said += item.Text + "|";
+    };
+    BREvents::AddListener<OnSubtitledAudioStarted>(listener);
+    AudioHelper::PlayAudio(Sounds::TUTORIAL_INS_LAUNCHER_A);
+    EXPECT_GT(said.size(), 10u);
+    BREvents::RemoveListener<OnSubtitledAudioStarted>(listener);
+}
+
+TEST(SubtitleFiles, AreReadAsPeopleWriteThem)
+{
+    const auto items = SrtParser::ParseItems("\xef\xbb\xbf" "1\r\n00:00:01,000 --> 00:00:02,500\r\nHello,\r\napes!\r\n\r\n"
+                                             "2\n0:0:3.25->00:00:04\nGo\n\n3\n1:2 --> 3:4 --> 5:6\nOdd\n\n4\n00:00:05,0 --> 00:00:06,0\n\n5\nnever\nLate");
+    ASSERT_EQ(items.size(), 4u);
+    EXPECT_EQ(items[0], (SubtitleItem{1, 1, 2.5f, "Hello,\napes!"}));
+    EXPECT_EQ(items[1], (SubtitleItem{2, 3.25f, 4, "Go"}));
+    EXPECT_EQ(items[2], (SubtitleItem{3, -.001f, -.001f, "Odd"}));
+    EXPECT_EQ(items[3], (SubtitleItem{5, -.001f, -.001f, "Late"}));
+    EXPECT_THROW(SrtParser::ParseItems("one\n00:00:01,000 --> 00:00:02,500\nHello"), Error);
+}
+
+TEST(SoundNames, StandForThemesAndApes)
+{
+    EXPECT_EQ(AudioHelper::ReplaceDummy(Sounds::CHS_DUMMY_JUMP, "Purple"), Sounds::CHS_PURPLE_JUMP);
+    EXPECT_EQ(AudioHelper::ReplaceDummy(Sounds::CHS_DUMMY_HITBALL, "Oran"), Sounds::NONE);
+    EXPECT_EQ(AudioHelper::ReplaceDummy(Sounds::GEN_GO, "Blue"), Sounds::NONE);
+    EXPECT_EQ(AudioHelper::LinearToDecibel(0, 5), -80);
+    EXPECT_NEAR(AudioHelper::LinearToDecibel(.5f, 0), -6.02f, .01f);
+}
