@@ -26,6 +26,7 @@ Ref<ControlUIButton> ControlUIButtonContainer::MakeButton(const ControlUI& menu)
                                       : m_ButtonType == Type::NormalWithBreathing ? menu.m_BreathingButtonPrefab
                                                                                   : menu.m_ButtonPrefab;
     const Ref<SceneObject> made = Instantiate(original, transform().Parent());
+    made->name = object->name;
     made->transform().SetSiblingIndex(transform().SiblingIndex());
     const auto& own = static_cast<const Rectangle&>(transform());
     auto& place = static_cast<Rectangle&>(made->transform());

@@ -157,6 +157,9 @@ void ControlUICustomGamePanel::UpdateCustomGames(const std::vector<std::string>&
         slot.ToggleVisibility(i < count);
     }
 
+    if (m_Note)
+        m_Note->SetText(count > 0 ? "GEN_CUSTOM_REMOVE" : "GEN_CUSTOM_EMPTY");
+
     const bool isFull = count == ControlUI::k_MaxGameCount;
     if (isFull != m_hasMaxGamesSelected || forceRefresh) {
         SetupMaxGamesReached(isFull);

@@ -127,6 +127,7 @@ private:
     Ref<ControlUIGameButton> m_RemoveCustomGameButtonTemplate;
     Ref<ControlUICustomThemeSelectPanel> m_ThemeSelectPanel;
     Ref<SceneObject> m_QueueFullOverlay, m_QueueFullLowerLabel; // the second one only on phones
+    Ref<BriLocTextLocalizer> m_Note;                            // what to do with the queue
     std::vector<Ref<ScrollBar>> m_ScrollBars;
     Ref<UIDragHandler> m_QueueDragger;
     int m_GameRows = 2;
@@ -141,8 +142,8 @@ private:
     bool m_UserHasScrolled = false; // the queue; until the next pick it stays where the player wants it
 
     CLASS(ControlUICustomGamePanel, BRGameObject, m_BackButtonHolder, m_PlayButtonHolder, m_AddCustomGameButtonTemplate,
-          m_RemoveCustomGameButtonTemplate, m_ThemeSelectPanel, m_QueueFullOverlay, m_QueueFullLowerLabel, m_ScrollBars, m_QueueDragger,
-          m_GameRows)
+          m_RemoveCustomGameButtonTemplate, m_ThemeSelectPanel, m_QueueFullOverlay, m_QueueFullLowerLabel, m_Note, m_ScrollBars,
+          m_QueueDragger, m_GameRows)
 };
 
 // An entry of a snapping list whose buttons can be used while it is in focus.
