@@ -1,6 +1,7 @@
 #include "Props.h"
 #include "D.h"
-#include "engine/render/Renderer.h"
+#include "engine/render/Camera.h"
+#include "game/fx/ParticleHelper.h"
 
 REGISTER(DetachFromParentOrganizer)
 REGISTER(DetachFromParent)
@@ -173,7 +174,9 @@ void DeactivateOnLayerCollision::OnContactStart(const Contact& contact)
     if (!m_LayerToCollide.Has(contact.object->layer))
         return;
     m_ToDeactivate->SetActive(false);
-    // missing: ParticleHelper.PlayParticleSystem
+    if (const auto camera = Camera::Main())
+        ParticleHelper::PlayParticleSystem(m_EffectToTrigger, transform().Position(),
+                                           camera->transform().Position() - transform().Position());
 }
 
 void RigidbodySleepOnAwake::OnCreate()

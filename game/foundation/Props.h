@@ -1,6 +1,7 @@
 #pragma once
 #include "BRMonoBehaviour.h"
 #include "engine/physics/Physics.h"
+#include "game/fx/ParticleList.h"
 
 // The life of level props: they leave their parents, fall, break, come back and fall asleep.
 
@@ -145,8 +146,9 @@ public:
 private:
     LayerMask m_LayerToCollide;
     Ref<SceneObject> m_ToDeactivate;
+    ParticleList::ParticleSystems m_EffectToTrigger = ParticleList::ParticleSystems::PRT_IMP_WHITEPUFF_LARGE;
 
-    CLASS(DeactivateOnLayerCollision, BRGameObject, m_LayerToCollide, m_ToDeactivate)
+    CLASS(DeactivateOnLayerCollision, BRGameObject, m_LayerToCollide, m_ToDeactivate, m_EffectToTrigger)
 };
 
 // Its body stays where it is until something touches it.

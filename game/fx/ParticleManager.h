@@ -1,0 +1,23 @@
+#pragma once
+#include "game/level/ObjectPool.h"
+#include "ParticleHelper.h"
+
+// Keeps the effects of a level: each is made when it is first played, and used again from then on.
+class ParticleManager : public BRPoolManager {
+public:
+    static Ref<ParticleManager> Instance() { return m_Instance; }
+
+    Ref<RididiParticleSystem> Play(const ParticleHelper::PlayConfig& config);
+    void Stop(Ref<RididiParticleSystem> instance, bool instantKill);
+
+    void OnCreate() override;
+
+private:
+    Routine SoftStop(Ref<RididiParticleSystem> instance);
+
+    static inline Ref<ParticleManager> m_Instance;
+
+    int m_InitialCountOfEach = 1;
+
+    CLASS(ParticleManager, BRPoolManager, m_InitialCountOfEach)
+};

@@ -1,0 +1,70 @@
+#include "RididiParticleSystem.h"
+#include "game/foundation/D.h"
+#include "game/framework/ServerPlayer.h"
+
+REGISTER(RididiParticleSystem, Play, Stop)
+
+Ref<ParticleSystem> RididiParticleSystem::Main() const { return object->InChildren<ParticleSystem>(true); }
+
+void RididiParticleSystem::Play()
+{
+    if (const auto main = Main())
+        main->Play();
+}
+
+void RididiParticleSystem::Play(Vector3 position, Vector3 normal, Ref<Transform> followTransform, bool followPositionOnly)
+{
+    m_FollowTransform = followTransform;
+    m_FollowPositionOnly = followPositionOnly;
+    m_FollowOffset = followTransform ? position - followTransform->Position() : Vector3(0);
+    m_FollowRotation = LookRotation(normal);
+    transform().SetPosition(position);
+    transform().SetRotation(m_FollowRotation);
+    Play();
+}
+
+void RididiParticleSystem::OnAfterFrame()
+{
+    if (!m_FollowTransform)
+        return;
+    transform().SetPosition(m_FollowTransform->Position() + m_FollowOffset);
+    if (!m_FollowPositionOnly)
+        transform().SetRotation(m_FollowTransform->Rotation() * m_FollowRotation);
+}
+
+void RididiParticleSystem::Stop()
+{
+    D::CoreLog(Format("DEBUG : Particle [{0}] stopped.", object->name));
+    if (const auto main = Main())
+        main->Stop();
+}
+
+float RididiParticleSystem::DurationOf(const SceneObject& effect)
+{
+    const Ref<ParticleSystem> main = effect.InChildren<ParticleSystem>(true);
+    return main ? main->duration + main->startLifetime + main->startDelay : -1;
+}
+
+bool RididiParticleSystem::IsLooping() const
+{
+    const Ref<ParticleSystem> main = Main();
+    return !main || main->loop;
+}
+
+void RididiParticleSystem::SetScale(float scale)
+{
+    for (const Ref<ParticleSystem>& system : object->AllInChildren<ParticleSystem>(true)) {
+        const Vector2 size = m_DefaultSizes.emplace(system, Vector2(system->startSize, system->endSize)).first->second;
+        system->startSize = size.x * scale;
+        system->endSize = size.y < 0 ? size.y : size.y * scale;
+    }
+}
+
+void RididiParticleSystem::SetColors(Color color)
+{
+    for (const Ref<ParticleSystem>& system : object->AllInChildren<ParticleSystem>(true))
+        if (system->takesPlayerColor)
+            system->startColor = color;
+}
+
+void RididiParticleSystem::SetPlayerColor(const ServerPlayer& player) { SetColors(player.avatarInfo->AvatarColor()); }

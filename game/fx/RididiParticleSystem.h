@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/render/ParticleSystem.h"
+#include "game/foundation/BRMonoBehaviour.h"
+
+class ServerPlayer;
+
+// An effect that plays: goes with whom it follows, and takes a player's colour. Its systems stand below it, the main one first.
+class RididiParticleSystem : public BRGameObject {
+public:
+    static constexpr int order = 300; // whom it follows has moved by then
+
+    void Play(); // again
+    void Play(Vector3 position, Vector3 normal, Ref<Transform> followTransform, bool followPositionOnly);
+    void Stop(); // what flies finishes
+    void SetScale(float scale);
+    void SetColors(Color color); // of the parts that take a player's
+    void SetPlayerColor(const ServerPlayer& player);
+    float GetDuration() const { return DurationOf(*object); }
+    static float DurationOf(const SceneObject& effect); // seconds; −1: it has nothing to play
+    bool IsLooping() const;
+
+    void OnAfterFrame() override;
+
+private:
+    Ref<ParticleSystem> Main() const;
+
+    Ref<Transform> m_FollowTransform;
+    bool m_FollowPositionOnly = false;
+    Vector3 m_FollowOffset{0};
+    Quaternion m_FollowRotation;
+    std::map<Ref<ParticleSystem>, Vector2> m_DefaultSizes; // at the start and the end of a particle's life
+
+    CLASS(RididiParticleSystem, BRGameObject)
+};

@@ -1,0 +1,51 @@
+#include "engine/data/Resources.h"
+#include "game/fx/ParticleManager.h"
+#include "tests/game/Fixture.h"
+
+using ParticleList::ParticleSystems;
+
+TEST(ParticleListTest, EveryEffectOfTheGameHasATemplate)
+{
+    for (const EnumMember& member : ParticleList::Members())
+        if (member.value != 0) {
+            const std::string name(ParticleList::Get(static_cast<ParticleSystems>(member.value)));
+            const Ref<SceneObject> effect = Resources::Load<SceneObject>(name);
+            ASSERT_TRUE(effect) << name;
+            EXPECT_GT(RididiParticleSystem::DurationOf(*effect), 0) << name;
+        }
+}
+
+struct EffectsTest : GameTest {
+    const Ref<ParticleManager> manager = New<SceneObject>("Effects")->Add<ParticleManager>();
+};
+
+TEST_F(EffectsTest, AnEffectGoesAlongAndComesBackByItself)
+{
+    const Ref<SceneObject> ape = New<SceneObject>("Ape");
+    const auto trail = ParticleHelper::PlayParticleSystem(ParticleSystems::PRT_OMNI_BUNGOTRAIL, {0, 1, 0}, Up, -1, true, ape->transform());
+    ape->transform().SetPosition({3, 0, 0});
+    Run();
+    EXPECT_EQ(trail->transform().Position(), Vector3(3, 1, 0));
+
+    const auto puff = ParticleHelper::PlayParticleSystemColored(ParticleSystems::PRT_OMNI_SINGLE_RIDIDIPAWN, {}, Up, Color(1, 0, 0));
+    EXPECT_EQ(puff->object->InChildren<ParticleSystem>()->startColor, Color(1, 0, 0));
+    EXPECT_TRUE(puff->object->IsActive());
+    RunSeconds(puff->GetDuration() + .1);
+    EXPECT_FALSE(puff->object->IsActive());
+    EXPECT_EQ(ParticleHelper::PlayParticleSystem(ParticleSystems::PRT_OMNI_SINGLE_RIDIDIPAWN, {}, Up), puff) << "used again";
+
+    EXPECT_TRUE(trail->object->IsActive());
+    ParticleHelper::StopParticleSystem(trail, false);
+    Run();
+    EXPECT_TRUE(trail->object->IsActive()) << "what flies finishes";
+    RunSeconds(2);
+    EXPECT_FALSE(trail->object->IsActive());
+}
+
+TEST_F(EffectsTest, NothingIsReportedAndNothingPlays)
+{
+    EXPECT_FALSE(ParticleHelper::PlayParticleSystem(ParticleSystems::NONE, {}, Up));
+    EXPECT_TRUE(Logged("Did not find particle system with name ''!"));
+    ParticleHelper::StopParticleSystem({}, true);
+    EXPECT_TRUE(Logged("Trying to stop non-existing particle system."));
+}
