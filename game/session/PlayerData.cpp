@@ -102,6 +102,17 @@ void PlayerData::SetPointsCount(int64_t points) { SetCount(m_PointsCount, points
 void PlayerData::SetStarsCount(int64_t stars) { SetCount(m_StarsCount, stars); }
 void PlayerData::SetStarsInLastLevel(int64_t stars) { SetCount(m_StarsInLastLevel, stars); }
 
+void PlayerData::AddItem(ItemType item)
+{
+    m_OwnItems.push_back(item);
+    NotifyOfUpdate();
+}
+void PlayerData::ClearItems()
+{
+    m_OwnItems.clear();
+    NotifyOfUpdate();
+}
+
 Ref<PlayerData> PlayerData::LocalData()
 {
     if (NetworkTypeHandler::IsClient())

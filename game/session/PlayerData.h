@@ -3,6 +3,7 @@
 #include "game/characters/AvatarInfo.h"
 #include "game/characters/EAvatarPropId.h"
 #include "game/foundation/BRMonoBehaviour.h"
+#include "game/level/ItemType.h"
 #include "SessionEvents.h"
 
 enum class EPlayerTeam : int32_t { None = -1, One, Two };
@@ -69,7 +70,10 @@ public:
     void SetStarsInLastLevel(int64_t stars);
     void GiveStar() { SetStarsCount(int64_t(m_StarsCount) + 1); }
     void ResetLevelData() { SetPointsCount(0); }
-    // missing: ItemType: OwnItems, AddItem, ClearItems
+
+    const std::vector<ItemType>& OwnItems() const { return m_OwnItems; } // in this level
+    void AddItem(ItemType item);
+    void ClearItems();
 
     void NotifyOfUpdate() { m_ShouldCallUpdate = true; }
     static Ref<PlayerData> LocalData(); // a phone's own
@@ -86,6 +90,7 @@ private:
     Ref<Texture> m_AvatarPhoto, m_PhotoOfOwn; // the second one is made here
     std::vector<uint8_t> m_photoData;
     std::vector<EAvatarPropId> m_Props;
+    std::vector<ItemType> m_OwnItems;
     bool m_IsDisconnected = false;
     int32_t m_PointsCount = 0, m_StarsCount = 0, m_StarsInLastLevel = 0;
     bool m_ShouldCallUpdate = false;

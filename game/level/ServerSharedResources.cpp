@@ -1,0 +1,3 @@
+#include "ServerSharedResources.h"
+
+REGISTER(ServerSharedResources)
