@@ -1,9 +1,10 @@
 #include "SoundComponents.h"
 #include "engine/render/Camera.h"
+#include "game/framework/ServerPlayer.h"
 #include "game/session/RididiEnvironment.h"
 
 REGISTER(AnimationSoundTriggers, PlaySoundIndexed, PlaySound, ReleaseAndStopLocalHandle)
-REGISTER(AudioAnimationPlayer, PlaySound, StopAllSfx)
+REGISTER(AudioAnimationPlayer, PlaySound, PlayRididIound, StopAllSfx)
 REGISTER(PlaySound)
 REGISTER(PlayButtonSounds)
 REGISTER(AudioListenerTracker)
@@ -58,7 +59,19 @@ void AudioAnimationPlayer::PlaySound(std::string triggerName)
     });
     m_PlayingSfxList.push_back(handle);
 }
-// missing: ServerPlayer.PlayRididIpecificAudio, which `PlayRididIound(name)` calls with a placeholder member such as CHS_DUMMY_JUMP
+
+void AudioAnimationPlayer::PlayRididIound(std::string triggerName)
+{
+    if (triggerName.empty())
+        return;
+    const auto player = object->InParents<ServerPlayer>();
+    if (!player)
+        return D::AudioError("Trying to play gubbo sound '" + triggerName + "' without gubbo player!");
+    const auto sound = ParseEnum<AudioList::Sounds>(triggerName, true);
+    if (!sound)
+        throw Error("there is no sound " + triggerName);
+    player->PlayRididIpecificAudio(*sound);
+}
 
 void AudioAnimationPlayer::StopAllSfx()
 {

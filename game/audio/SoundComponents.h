@@ -30,7 +30,8 @@ private:
 // On a player's model: sounds of its clips, also in the character's own voice.
 class AudioAnimationPlayer : public BRGameObject {
 public:
-    void PlaySound(std::string triggerName); // a member's name in any letter case
+    void PlaySound(std::string triggerName);      // a member's name in any letter case
+    void PlayRididIound(std::string triggerName); // in the player's own voice: CHS_DUMMY_JUMP
     void StopAllSfx();
 
     void OnDisable() override { StopAllSfx(); }

@@ -1,7 +1,14 @@
 #include "ServerPlayer.h"
 #include "BaseAI.h"
 #include "engine/animation/Controller.h"
+#include "engine/render/Camera.h"
+#include "game/audio/AudioHelper.h"
+#include "game/characters/GubboRagdolControl.h"
+#include "game/characters/ItemsAttachers.h"
+#include "game/characters/PlayerAvatarFactory.h"
 #include "game/foundation/Extensions.h"
+#include "game/fx/ParticleHelper.h"
+#include "game/level/ServerSharedResources.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/session/FlowManager.h"
 #include "ServerPlayerManager.h"
@@ -18,9 +25,9 @@ void ServerPlayer::OnCreate()
     CreateState(EState::DESPAWN, {}, {this, &ServerPlayer::OnDespawnEnter});
     CreateState(EState::AI_TUTORIAL, {}, {this, &ServerPlayer::OnAITutorialEnter});
     CreateState(EState::DISCONNECTED_IN_TUTORIAL, {}, {this, &ServerPlayer::OnDisconnectedInTutorialEnter});
-    // missing: AvatarItemsAttacher: AvatarAttacher of the own object
+    AvatarAttacher = object->Get<AvatarItemsAttacher>();
     m_OriginalAILevel = m_AILevel;
-    // missing: OnActivateBonusMode
+    // missing: OnActivateBonusMode: StartBonusPeriod, when it names this player
     BREvents::AddListener(this, &ServerPlayer::OnPlayerAIToggled);
 }
 
@@ -30,58 +37,105 @@ void ServerPlayer::OnDestroy()
     BRFiniteStateMachine::OnDestroy();
 }
 
-void ServerPlayer::Initialize(int32_t playerID, const std::string& playerGuid, Ref<Canvas> uiPanel, Shared<GubboClientState> clientState)
-{
-    PlayerID = playerID;
-    object->name += std::to_string(playerID);
-    playerData = MyNetworkManager::Instance()->GetPlayerData(playerGuid, true);
-    // missing: PlayerAvatarWidget: AvatarWidget
-    if (clientState)
-        ClientState = clientState;
-    avatarInfo = playerData->Avatar();
-    // missing: PlayerAvatarFactory.InstantiatePlayerAvatar, GubboPuppetBehaviourFactory.AddToGameObject, GubboRagdolControl.Init
-    // missing: AvatarPropContainer: AttachAllProps
-    if (playerData->IsControlledByAI() && sceneContext)
-        sceneContext->PlayerManager()->AddAIToPlayer(*this);
-    OnPlayerInitialized();
-}
-
-void ServerPlayer::OnPlayerInitialized()
-{
-    ShowActionButton(false);
-    // missing: AvatarItemsAttacher.Initialize
-}
-
 const std::string& ServerPlayer::Guid() const
 {
     static const std::string nobody;
     return playerData ? playerData->Guid : nobody;
 }
 
-Ref<RigidBody> ServerPlayer::MovableRoot() const
+// Coming into the level
+
+void ServerPlayer::Initialize(int32_t playerID, const std::string& playerGuid, Ref<Canvas> uiPanel, Shared<GubboClientState> clientState)
 {
-    return cachedRigidbody(); // missing: BasePuppetBehaviour.Pelvis
+    PlayerID = playerID;
+    object->name += std::to_string(playerID);
+    playerData = MyNetworkManager::Instance()->GetPlayerData(playerGuid, true);
+    // missing: PlayerAvatarWidget, UIServerGeneric.PlayerAvatarWidgetPrefab: AvatarWidget
+    if (clientState)
+        ClientState = clientState;
+    if (!AvatarView)
+        MakeAvatar();
+    AttachAllProps();
+
+    const bool isPlayedByNobody = IsInTutorial() && sceneContext->Config()->Minigame().coreMechanic != ECoreMechanic::TugNTug;
+    if ((playerData->IsAI || playerData->IsDisconnected()) && !isPlayedByNobody)
+        sceneContext->PlayerManager()->AddAIToPlayer(*this);
+    OnPlayerInitialized();
 }
 
-bool ServerPlayer::IsUsingRagdoll() const { return MovableRoot() != cachedRigidbody(); }
-
-bool ServerPlayer::CanHang() const
+void ServerPlayer::MakeAvatar()
 {
-    return true; // missing: BasePuppetBehaviour: not while it hangs or lands
+    AvatarView = PlayerAvatarFactory::Instance()->InstantiatePlayerAvatar(Guid(), *m_VisualParent, m_AnimationController);
+    SceneObject& ape = *AvatarView->object;
+    AvatarView->AvatarInfo = avatarInfo = playerData->Avatar();
+    if (const auto spine = AvatarSkeletonInfo::GetBoneInCharacter(ape, AvatarSkeletonInfo::SkeletonBones::SPINE01))
+        VisualsCenter = spine->transform();
+
+    const Shared<MinigameConfig> config = sceneContext ? sceneContext->Config() : nullptr;
+    Puppet = GubboPuppetBehaviourFactory::AddToGameObject(ape, config ? config->Minigame().coreMechanic : ECoreMechanic::UNIVERSAL);
+    for (const auto& control : Puppet->TargetAnimator()->Behaviours<GubboRagdolControl>())
+        control->Init(Puppet->TargetAnimator(), this);
+
+    if (const Ref<Transform> trigger = FindRecursive(ape.transform(), "TriggerCollider"))
+        PlayerTrigger = trigger->object->Get<CapsuleCollider>();
+    else
+        D::CoreError("TriggerCollider object not found as a child of " + object->name + " !");
+    if (m_CopyRigidbodySettingsToAvatar)
+        CopyBodyToAvatar();
+    if (m_IgnorePlayerCollisions)
+        for (const auto& body : ape.AllInChildren<RigidBody>())
+            body->object->layer = Layer("NoPlayerCollision");
+}
+
+void ServerPlayer::CopyBodyToAvatar() const
+{
+    const SceneObject& ape = *Puppet->TargetAnimator()->object;
+    const auto own = object->Get<RigidBody>(), apes = ape.Get<RigidBody>();
+    if (own && apes) {
+        apes->mass = own->mass;
+        apes->drag = own->drag;
+        apes->angularDrag = own->angularDrag;
+        apes->usesGravity = own->usesGravity;
+        apes->kinematic = own->kinematic;
+        apes->interpolation = own->interpolation;
+        apes->detectionMode = own->detectionMode;
+        apes->constraints = own->constraints;
+    }
+    const auto capsule = object->Get<CapsuleCollider>(), apesCapsule = ape.Get<CapsuleCollider>();
+    if (capsule && apesCapsule) {
+        apesCapsule->trigger = capsule->trigger;
+        apesCapsule->material = capsule->material;
+        apesCapsule->center = capsule->center;
+        apesCapsule->radius = capsule->radius;
+        apesCapsule->height = capsule->height;
+        apesCapsule->direction = capsule->direction;
+        apesCapsule->SetEnabled(capsule->IsEnabled());
+    }
+}
+
+void ServerPlayer::OnPlayerInitialized()
+{
+    ShowActionButton(false);
+    if (AvatarAttacher)
+        AvatarAttacher->Initialize(this);
+}
+
+bool ServerPlayer::IsInTutorial() const
+{
+    const Shared<MinigameConfig> config = sceneContext ? sceneContext->Config() : nullptr;
+    return config && config->IsTutorial() && !FlowManager::Instance()->IsInQuickMode();
+}
+
+void ServerPlayer::Reset()
+{
+    Active = m_IsAlive = true;
+    m_IsPlayerTeleporting = false;
 }
 
 void ServerPlayer::SetIsAlive(bool isAlive)
 {
     m_IsAlive = isAlive;
     sceneContext->PlayerManager()->UpdateAlivePlayers();
-}
-
-void ServerPlayer::Reset() { Active = m_IsAlive = true; }
-
-bool ServerPlayer::IsInTutorial() const
-{
-    const Shared<MinigameConfig> config = sceneContext ? sceneContext->Config() : nullptr;
-    return config && config->IsTutorial() && !FlowManager::Instance()->IsInQuickMode();
 }
 
 void ServerPlayer::SetAILevelValue(int32_t level)
@@ -91,20 +145,83 @@ void ServerPlayer::SetAILevelValue(int32_t level)
         AI->SetAILevelValue(level);
 }
 
+// Its body
+
+Ref<RigidBody> ServerPlayer::MovableRoot() const { return Puppet->Pelvis(); }
+
+bool ServerPlayer::CanHang() const
+{
+    return !Puppet->IsInState(EBasePuppetState::Hanging) && !Puppet->IsInState(EBasePuppetState::Landing);
+}
+
+void ServerPlayer::TeleportTo(Vector3 position, const TeleportParams& params)
+{
+    if (!CanTeleport())
+        return;
+    m_IsPlayerTeleporting = true;
+    ShowBonusModeParticle(false);
+    Puppet->TeleportTo(position, params, {this, &ServerPlayer::OnTeleported});
+}
+
+void ServerPlayer::OnTeleported()
+{
+    ShowBonusModeParticle(true);
+    for (const auto& trail : object->AllInChildren<TrailRenderer>(true))
+        trail->Clear();
+    m_IsPlayerTeleporting = false;
+    PlayerTeleportedEvent(*this);
+}
+
+// In front of the ape, so that it comes out of the puff.
+static void PlaySpawnEffect(const ServerPlayer& player, ParticleList::ParticleSystems effect, AudioList::Sounds sound)
+{
+    const Ref<Camera> camera = Camera::Main();
+    if (!camera || !player.VisualsCenter)
+        return;
+    const Vector3 center = player.VisualsCenter->Position();
+    const Vector3 place = center + 3 * Normalize(camera->transform().Position() - center);
+    if (const auto playing = ParticleHelper::PlayParticleSystem(effect, place, Up))
+        playing->SetPlayerColor(player);
+    AudioHelper::PlayAudio(sound);
+}
+
+void ServerPlayer::PlayRespawnEffect()
+{
+    if (const auto shared = ServerSharedResources::Instance())
+        PlaySpawnEffect(*this, shared->PlayerRespawnVFX, shared->PlayerRespawnSFX);
+}
+void ServerPlayer::PlayDespawnEffect()
+{
+    if (const auto shared = ServerSharedResources::Instance())
+        PlaySpawnEffect(*this, shared->PlayerDespawnVFX, shared->PlayerDespawnSFX);
+}
+
 // States
 
 Routine ServerPlayer::OnRespawnEnterCR(FSMState*)
 {
-    // missing: PlayerAvatarView.EnableAllRenderers(false), then true at the end; BasePuppetBehaviour.Respawn
+    AvatarView->EnableAllRenderers(false);
+    ShowBonusModeParticle(false);
     sceneContext->PlayerManager()->ResetPlayer(Guid());
+    Puppet->Respawn();
     ShowAssignedIntro();
     co_await NextFrame();
-    // missing: ServerSharedResources, ParticleHelper: PlayRespawnEffect, PlayDespawnEffect
+    PlayRespawnEffect();
     co_await Seconds(.15f);
+    AvatarView->EnableAllRenderers(true);
+    ShowBonusModeParticle(true);
     OnPlayerRespawnedAndVisible();
 }
 
-void ServerPlayer::OnResultEnter(FSMState*) { StopRoutines(); }
+// Whatever would have ended later ends here: the next round begins with nobody frozen and no bonus.
+void ServerPlayer::OnResultEnter(FSMState*)
+{
+    StopRoutines();
+    AvatarView->EnableAllRenderers(true);
+    EndFreeze();
+    if (m_InBonusPeriod)
+        DisableBonusPeriod();
+}
 
 Routine ServerPlayer::OnWinEnterCR(FSMState*) { co_await NextFrame(); }
 Routine ServerPlayer::OnLoseEnterCR(FSMState*) { co_await NextFrame(); }
@@ -121,3 +238,37 @@ void ServerPlayer::OnAITutorialEnter(FSMState*)
 }
 
 void ServerPlayer::OnDisconnectedInTutorialEnter(FSMState*) { SetAnimationTrigger("Disconnected Idle"); }
+
+// Frozen
+
+void ServerPlayer::HitByFreezeRay()
+{
+    if (m_Frozen)
+        return;
+    InitiateFreeze();
+    D::GameLog("DEBUG : [" + object->name + "] is hit by freezeray!");
+}
+
+void ServerPlayer::InitiateFreeze()
+{
+    EndFreeze();
+    m_Frozen = true;
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_FREEZERAY);
+    ShowActionButton(false);
+    // missing: GameRules: PlayerFrozenSfx, FreezeDisableDuration, FrozenPlayerObject at Puppet->PuppetSetup()->PlayerCapsule
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_FROZEN);
+    const auto thaw = [this] {
+        EndFreeze();
+        ShowActionButton(true);
+        OnFreezeDisabled();
+    };
+    m_FreezeRayCoroutine = StartDelayedAction(*this, thaw, 1);
+}
+
+void ServerPlayer::EndFreeze()
+{
+    m_Frozen = false;
+    m_FreezeRayCoroutine.Stop();
+    if (m_PlayerFrostInstance)
+        Destroy(m_PlayerFrostInstance);
+}

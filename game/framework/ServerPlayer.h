@@ -9,12 +9,15 @@
 #include "game/session/PlayerData.h"
 #include "SceneContext.h"
 
+class AttachableItem;
 class AvatarItemsAttacher;
 class AvatarPropContainer;
 class BaseAI;
 class BasePuppetBehaviour;
 class PlayerAvatarView;
 class PlayerAvatarWidget;
+class RididiParticleSystem;
+struct TeleportParams;
 
 // What a character does that can be heard.
 enum class EPlayerEffect : int32_t {
@@ -56,7 +59,7 @@ public:
     const std::string& Guid() const;      // "" while it waits to be used again
     Ref<AvatarInfo> avatarInfo;           // its colours
     Ref<BaseAI> AI;                       // none while a phone plays it
-    Shared<GubboClientState> ClientState; // what its phone shows; none without one
+    Shared<GubboClientState> ClientState; // what its phone shows
     EPlayerTeam Team = EPlayerTeam::One;
     bool IsMainTeamPlayer = false; // the first of its team
 
@@ -69,7 +72,7 @@ public:
     Ref<Transform> VisualsCenter; // the spine
     Ref<Transform> VisualsRoot() const { return m_VisualParent; }
     virtual Ref<RigidBody> MovableRoot() const; // stands for its place, to cameras and announcements
-    virtual bool IsUsingRagdoll() const;
+    virtual bool IsUsingRagdoll() const { return MovableRoot() != cachedRigidbody(); }
 
     // Life in the level
     bool Active = false;           // others notice it
@@ -83,16 +86,25 @@ public:
     virtual void DeActivate() { Active = false; }
     virtual void ChangeToDefaultState() {} // the game begins
     void ChangeToDisconnetedState() { ChangeState(EState::DISCONNECTED_IN_TUTORIAL); }
+    virtual void OnPlayerAIToggled(const PlayerAIToggledEvent& event) {} // of any player
     bool IsInTutorial() const;
 
     virtual void Respawn() { ChangeState(EState::RESPAWN); }
     virtual void OnPlayerRespawnedAndVisible() {}
+    virtual void PlayRespawnEffect();
+    virtual void PlayDespawnEffect();
 
-    // missing: TeleportParams: CanTeleport, TeleportTo, OnTeleported
-    Delegate<ServerPlayer&> PlayerScoredEvent, PlayerTeleportedEvent;
+    virtual bool CanTeleport() const { return true; }
+    virtual void TeleportTo(Vector3 position, const TeleportParams& params);
+    virtual void OnTeleported();
+    bool IsTeleporting() const { return m_IsPlayerTeleporting; }
+    Delegate<ServerPlayer&> PlayerTeleportedEvent;
 
-    // Frozen
-    // missing: GameRules: HitByFreezeRay, InitiateFreeze, OnFreezeDisabled
+    // Frozen, it does not hear its button.
+    virtual void HitByFreezeRay();
+    virtual void InitiateFreeze();
+    virtual void OnFreezeDisabled() {}
+    bool IsFrozen() const { return m_Frozen; }
 
     // Its button. Only while the phone shows it do presses arrive.
     bool PlayerInputEnabled = true;
@@ -103,25 +115,41 @@ public:
     void OnPlayerButtonDownEventInternal(uint8_t buttonId);
     void OnPlayerButtonUpEventInternal(float duration, uint8_t buttonId);
 
-    // Scoring
+    // Points
     bool CanScore() const; // during play, and not when it is blocked
     void SetCanScore(bool canScore) { m_ScoringBlock = !canScore; }
     bool Score(EnumValue scoreType, Ref<SceneObject> sender, int32_t pointsToAdd); // false: nothing counts now
     virtual int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) { return points; }
     virtual void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects);
+    int32_t ScoreMultiplier() const { return HasTypeOfItem(ItemType::StickyDoubleScoreType2) ? 3 : 1; }
+    int32_t ScoreAddition() const { return HasTypeOfItem(ItemType::StickyScoreAddition) ? 2 : 0; }
     void AddPracticeStars(int32_t addition);
+    Delegate<ServerPlayer&> PlayerScoredEvent;
 
     // Bonus time: points count twice
     bool IsInBonusPeriod() const { return m_InBonusPeriod; }
-    // missing: OnActivateBonusMode, ParticleHelper: OnStartBonusMode, DisableBonusPeriod, ShowBonusModeParticle
+    void DisableBonusPeriod();
+    void ShowBonusModeParticle(bool show);
 
-    // missing: AttachableItem: CurrentItems, HasAnyItem, AttachItem, RemoveItem, RemoveAllItems, ApplyCurrentItems, CanAttachItem
-    virtual bool IsHoldingItem() const { return false; }
+    // What it carries
+    const std::vector<Ref<AttachableItem>>& CurrentItems() const { return m_CurrentItems; }
+    bool HasAnyItem() const { return !m_CurrentItems.empty(); }
+    bool HasTypeOfItem(ItemType itemType) const;
+    virtual bool IsHoldingItem() const;
     virtual bool CanHang() const;
+    virtual bool CanAttachItem(const AttachableItem& item) const { return true; }
+    virtual void AttachItem(Ref<AttachableItem> item); // called by items, like the next one
+    virtual void RemoveItem(Ref<AttachableItem> item);
+    void RemoveAllItems();
+    virtual void ApplyCurrentItems(bool consume); // those that its record holds
 
     // What it wears
     void SetProps(std::vector<EAvatarPropId> propIds);
-    // missing: AvatarPropContainer: AttachAllProps, AttachProp, RemoveProp, RemoveAllProps, SetPropVisibleByType
+    void AttachAllProps();
+    void AttachProp(EAvatarPropId propId);
+    void RemoveProp(Ref<AvatarPropContainer> container);
+    void RemoveAllProps();
+    void SetPropVisibleByType(EAvatarPropType propType, bool visible);
 
     // How it moves and sounds
     void SetAnimationTrigger(const std::string& name);
@@ -129,16 +157,19 @@ public:
     void SetAnimationParameter(const std::string& name, int value);
     void SetAnimationParameter(const std::string& name, float value);
     void SetAnimationParameter(const std::string& name, bool value);
+    StateInfo GetCurrentAnimatorStateInfo(int layerIndex) const;
+    bool AnimatorGoingToState(int layerIndex, std::string_view name) const { return GetCurrentAnimatorStateInfo(layerIndex).Is(name); }
     virtual void ResetAllAnimationTriggers() {}
     virtual void ShowAssignedIntro() { ShowIntro(PlayerID + 1); }
     virtual void ShowIntro(int introId);
     void PlayRididIpecificAudio(AudioList::Sounds sound); // in this ape's own voice
     void PlayEffect(EPlayerEffect effect);
     void PlayNoActionEffect(); // a press that does nothing is heard all the same
+    virtual void PlayerHitByGhost(int32_t ghostMode, Vector3 force);
 
-    virtual void RefreshRenderers(); // after its look has changed
     bool RenderersTurnedOn() const { return m_RenderersTurnedOn; }
     void SetRenderersTurnedOn(bool on);
+    virtual void RefreshRenderers(); // after its look has changed
 
     int32_t AILevelValue() const override { return m_AILevel; }
     void SetAILevelValue(int32_t level) override;
@@ -158,19 +189,33 @@ protected:
     virtual void OnAITutorialEnter(FSMState* from);
     virtual void OnDisconnectedInTutorialEnter(FSMState* from);
 
-    virtual void OnPlayerAIToggled(const PlayerAIToggledEvent& event) {} // also of others
-
 private:
+    void MakeAvatar();
+    void CopyBodyToAvatar() const;
+    void EndFreeze();
+    void ShowBonesUnder(EAvatarPropId propId, bool show) const;
+    void StartBonusPeriod();
+
     Ref<AnimatorController> m_AnimationController;
     Ref<Transform> m_VisualParent;
-    bool m_CopyRigidbodySettingsToAvatar = false;
-    bool m_IgnorePlayerCollisions = false;
+    bool m_CopyRigidbodySettingsToAvatar = false; // this object's body and capsule describe the ape's
+    bool m_IgnorePlayerCollisions = false;        // players pass through each other
     int32_t m_AILevel = 0;
 
     int32_t m_OriginalAILevel = 0;
+    bool m_IsAlive = true, m_IsPlayerTeleporting = false;
+    bool m_ActionButtonShown = false, m_IsButtonPressed = false;
+    bool m_ScoringBlock = false;
+    bool m_Frozen = false;
+    RoutineHandle m_FreezeRayCoroutine;
+    Ref<SceneObject> m_PlayerFrostInstance;
+    bool m_InBonusPeriod = false;
+    RoutineHandle m_BonusPeriodCoroutine;
+    Ref<RididiParticleSystem> m_BonusModePrt; // the trail
+    std::vector<Ref<AttachableItem>> m_CurrentItems;
+    std::vector<Ref<AvatarPropContainer>> m_CurrentProps;
     std::vector<Ref<Renderer>> m_Renderers;
-    bool m_IsAlive = true, m_ActionButtonShown = false, m_IsButtonPressed = false, m_ScoringBlock = false, m_InBonusPeriod = false,
-         m_RenderersTurnedOn = true;
+    bool m_RenderersTurnedOn = true;
 
     CLASS(ServerPlayer, BRFiniteStateMachine, m_AnimationController, m_VisualParent, m_CopyRigidbodySettingsToAvatar,
           m_IgnorePlayerCollisions, SpawnToSamePlace, m_AILevel)

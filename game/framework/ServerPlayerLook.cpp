@@ -1,39 +1,120 @@
+#include "engine/data/Resources.h"
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/characters/PlayerAvatarFactory.h"
+#include "game/level/Items.h"
 #include "ServerPlayer.h"
 
-// How a player looks and moves.
+// What a player carries and wears, and how it moves.
 
-static void With(const SceneObject& player, const std::function<void(Animator&)>& action)
-{
-    if (const Ref<Animator> animator = player.InChildren<Animator>()) // missing: BasePuppetBehaviour.TargetAnimator
-        action(*animator);
-}
+// Items
 
-void ServerPlayer::SetAnimationTrigger(const std::string& name)
+bool ServerPlayer::HasTypeOfItem(ItemType itemType) const
 {
-    With(*object, [&](Animator& animator) { animator.SetTrigger(name); });
-}
-void ServerPlayer::ResetAnimationTrigger(const std::string& name)
-{
-    With(*object, [&](Animator& animator) { animator.ResetTrigger(name); });
-}
-void ServerPlayer::SetAnimationParameter(const std::string& name, int value)
-{
-    With(*object, [&](Animator& animator) { animator.SetInteger(name, value); });
-}
-void ServerPlayer::SetAnimationParameter(const std::string& name, float value)
-{
-    With(*object, [&](Animator& animator) { animator.SetFloat(name, value); });
-}
-void ServerPlayer::SetAnimationParameter(const std::string& name, bool value)
-{
-    With(*object, [&](Animator& animator) { animator.SetBool(name, value); });
+    return std::any_of(m_CurrentItems.begin(), m_CurrentItems.end(),
+                       [=](const Ref<AttachableItem>& item) { return item && item->itemType == itemType; });
 }
 
-void ServerPlayer::ShowIntro(int introId)
+bool ServerPlayer::IsHoldingItem() const { return HasAnyItem() || object->InChildren<AttachableItem>(); }
+
+void ServerPlayer::AttachItem(Ref<AttachableItem> item)
 {
-    ResetAllAnimationTriggers();
-    SetAnimationTrigger(Format("Intro {0}", introId));
+    m_CurrentItems.push_back(item);
+    if (ClientState && ItemTypeExtensions::IsCoconut(item->itemType))
+        ClientState->IsOwningCoconut = true;
 }
+
+void ServerPlayer::RemoveItem(Ref<AttachableItem> item)
+{
+    if (ClientState && ItemTypeExtensions::IsCoconut(item->itemType))
+        ClientState->IsOwningCoconut = false;
+    std::erase(m_CurrentItems, item);
+}
+
+void ServerPlayer::RemoveAllItems()
+{
+    for (const Ref<AttachableItem>& item : std::vector(m_CurrentItems))
+        if (item)
+            item->DetachFromPlayer(true, true);
+    m_CurrentItems.clear();
+}
+
+void ServerPlayer::ApplyCurrentItems(bool consume)
+{
+    for (ItemType type : std::vector(playerData->OwnItems()))
+        if (type != ItemType::Undefined && !HasTypeOfItem(type))
+            Instantiate(ItemFactory::Instance()->GetItemPrefab(type), transform())->Get<AttachableItem>()->AttachToPlayer(this, true);
+    if (consume)
+        playerData->ClearItems();
+}
+
+// Props
+
+void ServerPlayer::SetProps(std::vector<EAvatarPropId> propIds)
+{
+    RemoveAllProps();
+    playerData->SetProps(std::move(propIds));
+    AttachAllProps();
+}
+
+void ServerPlayer::AttachAllProps()
+{
+    for (EAvatarPropId prop : std::vector(playerData->Props()))
+        AttachProp(prop);
+    if (AvatarView)
+        AvatarView->EnableAllRenderers(AvatarView->RenderersEnabled()); // new ones hide with the rest
+    else
+        D::CoreWarning("Cannot attach props. Avatarview is null!");
+}
+
+void ServerPlayer::AttachProp(EAvatarPropId propId)
+{
+    if (propId == EAvatarPropId::NONE_HEAD || propId == EAvatarPropId::NONE_BODY || propId == EAvatarPropId::NONE_FEET)
+        return;
+    const Ref<AvatarPropContainer> prop = PlayerAvatarFactory::Instance()->InstantiateProp(propId);
+    if (!prop)
+        return D::CoreError("Can't attach null prop!!!!");
+    m_CurrentProps.push_back(prop);
+    prop->AttachToPlayer(*this, propId);
+    ShowBonesUnder(propId, false);
+}
+
+void ServerPlayer::ShowBonesUnder(EAvatarPropId propId, bool show) const
+{
+    if (Puppet)
+        PlayerAvatarFactory::Instance()->AvatarCustomizeProps().ChangeVisibilityOfBones(propId, Puppet->TargetAnimator()->transform(),
+                                                                                        show);
+}
+
+void ServerPlayer::RemoveProp(Ref<AvatarPropContainer> container)
+{
+    if (!container)
+        return D::CoreWarning("Removing null prop!");
+    std::string names;
+    for (const Ref<AvatarPropContainer>& prop : m_CurrentProps)
+        if (prop)
+            names += (names.empty() ? "" : ", ") + prop->object->name;
+    D::CoreLog("RemoveProp - go: " + container->object->name + ", m_CurrentProps: " + names);
+    ShowBonesUnder(container->PropId(), true);
+    std::erase(m_CurrentProps, container);
+    container->Detach(true);
+}
+
+void ServerPlayer::RemoveAllProps()
+{
+    for (const Ref<AvatarPropContainer>& prop : std::vector(m_CurrentProps))
+        if (prop)
+            RemoveProp(prop);
+    m_CurrentProps.clear();
+}
+
+void ServerPlayer::SetPropVisibleByType(EAvatarPropType propType, bool visible)
+{
+    for (const Ref<AvatarPropContainer>& prop : m_CurrentProps)
+        if (prop && prop->PropType == propType)
+            return prop->SetVisible(visible);
+}
+
+// Renderers
 
 void ServerPlayer::RefreshRenderers() { m_Renderers = object->AllInChildren<Renderer>(true); }
 
@@ -45,7 +126,24 @@ void ServerPlayer::SetRenderersTurnedOn(bool on)
             renderer->SetEnabled(on);
 }
 
-void ServerPlayer::SetProps(std::vector<EAvatarPropId> propIds)
+// Animation
+
+void ServerPlayer::SetAnimationTrigger(const std::string& name) { Puppet->TriggerAnimation(name); }
+void ServerPlayer::ResetAnimationTrigger(const std::string& name) { Puppet->ResetAnimationTrigger(name); }
+void ServerPlayer::SetAnimationParameter(const std::string& name, int value) { Puppet->SetAnimationParameter(name, value); }
+void ServerPlayer::SetAnimationParameter(const std::string& name, float value) { Puppet->SetAnimationParameter(name, value); }
+void ServerPlayer::SetAnimationParameter(const std::string& name, bool value) { Puppet->SetAnimationParameter(name, value); }
+StateInfo ServerPlayer::GetCurrentAnimatorStateInfo(int layerIndex) const { return Puppet->TargetAnimator()->Current(layerIndex); }
+
+void ServerPlayer::ShowIntro(int introId)
 {
-    playerData->SetProps(std::move(propIds)); // missing: AvatarPropContainer: takes off the old ones and puts on these
+    ResetAllAnimationTriggers();
+    SetAnimationTrigger(Format("Intro {0}", introId));
+}
+
+void ServerPlayer::PlayerHitByGhost(int32_t, Vector3 force)
+{
+    PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
+    if (force != Vector3(0))
+        StartRoutine(Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, force, true, "Bouncy"));
 }

@@ -1,4 +1,7 @@
 #include "game/audio/AudioHelper.h"
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/foundation/Extensions.h"
+#include "game/fx/ParticleHelper.h"
 #include "game/session/ScoringManager.h"
 #include "ServerPlayer.h"
 #include "ServerPlayerManager.h"
@@ -58,7 +61,7 @@ bool ServerPlayer::Score(EnumValue scoreType, Ref<SceneObject> sender, int32_t p
         return false;
     int32_t points = GetPointsForScoring(scoreType, pointsToAdd);
     if (points > 0)
-        points = points * (m_InBonusPeriod ? 2 : 1); // missing: AttachableItem: + ScoreAddition before, × ScoreMultiplier after
+        points = (points + ScoreAddition()) * (m_InBonusPeriod ? 2 : 1) * ScoreMultiplier();
 
     OnPlayerGainedPointsEvent event;
     event.PlayerGuid = Guid();
@@ -88,6 +91,42 @@ void ServerPlayer::AddPracticeStars(int32_t addition)
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_ITEM_COLLECT);
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_PRACTICE_STAR);
     PlayEffect(EPlayerEffect::COLLECT_ITEM);
+}
+
+// Bonus time
+
+void ServerPlayer::StartBonusPeriod()
+{
+    if (!m_InBonusPeriod) {
+        // missing: OnBonusModeChanged; GameStateBase: only in GAMEPLAY; UIServerGeneric.ShowFloatingAnnouncement: GEN_HYPE_BONGO_BASIC
+        AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BONGOTIME);
+        sceneContext->PlayerManager()->ToggleClientBongoTime(Guid(), true);
+        Transform& spine = Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::SPINE00)->transform();
+        m_BonusModePrt =
+            ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_OMNI_BUNGOTRAIL, spine.Position(), Up, -1, true, spine);
+    }
+    m_InBonusPeriod = true;
+    m_BonusPeriodCoroutine.Stop();
+    m_BonusPeriodCoroutine = StartDelayedAction(*this, {this, &ServerPlayer::DisableBonusPeriod}, 5); // missing: GameRules
+}
+
+void ServerPlayer::DisableBonusPeriod()
+{
+    m_InBonusPeriod = false;
+    sceneContext->PlayerManager()->ToggleClientBongoTime(Guid(), false);
+    if (m_BonusModePrt)
+        ParticleHelper::StopParticleSystem(std::exchange(m_BonusModePrt, nullptr), true);
+    m_BonusPeriodCoroutine.Stop();
+}
+
+void ServerPlayer::ShowBonusModeParticle(bool show)
+{
+    if (!m_BonusModePrt)
+        return;
+    if (show)
+        m_BonusModePrt->Play();
+    else
+        m_BonusModePrt->Stop();
 }
 
 // Sounds

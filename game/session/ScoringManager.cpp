@@ -1,5 +1,6 @@
 #include "ScoringManager.h"
 #include "game/foundation/D.h"
+#include "game/framework/ServerPlayer.h"
 #include "game/net/MyNetworkManager.h"
 
 REGISTER(ScoringManager)
@@ -159,6 +160,17 @@ std::vector<int> ScoringManager::GetWinningPlayerIndexes(const std::vector<Ref<P
     for (size_t i = 0; most > 0 && i < players.size(); ++i)
         if (players[i] && players[i]->PointsCount() == most)
             winners.push_back(static_cast<int>(i));
+    return winners;
+}
+
+std::vector<Ref<ServerPlayer>> ScoringManager::GetWinningPlayers(const std::vector<Ref<ServerPlayer>>& players)
+{
+    std::vector<Ref<PlayerData>> records;
+    for (const Ref<ServerPlayer>& player : players)
+        records.push_back(player->playerData);
+    std::vector<Ref<ServerPlayer>> winners;
+    for (int index : GetWinningPlayerIndexes(records))
+        winners.push_back(players[index]);
     return winners;
 }
 

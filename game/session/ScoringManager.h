@@ -4,6 +4,8 @@
 
 enum class EScoreType : int32_t { UNKNOWN, COLLECTIBLE, SCORE_FOR_PLACE };
 
+class ServerPlayer;
+
 struct OnPlayerGainedPointsEvent : BRBaseEvent { // asks for points
     std::string PlayerGuid;
     int32_t Addition = 0;
@@ -62,7 +64,7 @@ public:
     bool ReachSomePlayerPoints(int32_t points) const;
 
     // Ties give several winners, no points at all give none.
-    // missing: ServerPlayer: GetWinningPlayers
+    static std::vector<Ref<ServerPlayer>> GetWinningPlayers(const std::vector<Ref<ServerPlayer>>& players);
     static std::vector<int> GetWinningPlayerIndexes(const std::vector<Ref<PlayerData>>& players);
     static std::vector<std::string> GetEndGameWinners(const std::vector<Ref<PlayerData>>& players); // by stars
     int32_t GetPointsForTeam(EPlayerTeam team) const;

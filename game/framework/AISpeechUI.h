@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/ui/Graphic.h"
+#include "game/foundation/Motion.h"
+
+// Moods of computer players.
+enum class Emotions { Happy, Mad, VolleyBall, Banana, Competitive, Weird };
+
+struct IconType {
+    Emotions Name = Emotions::Happy;
+    std::vector<Ref<Sprite>> Icons;
+    RECORD(Name, Icons)
+};
+
+// A speech bubble with a picture, which floats beside a computer player.
+class AISpeechUI : public BRGameObject {
+public:
+    void Show(Emotions emotion, float time); // seconds; nothing while one is shown
+    void Follow(Ref<Transform> target);
+
+    void OnCreate() override;
+    void OnFirstFrame() override;
+
+private:
+    Ref<Sprite> PictureFor(Emotions emotion) const;
+
+    Ref<SceneObject> m_SpeechBubble;
+    Ref<Image> m_Icon;
+    std::vector<IconType> m_Emoticons;
+
+    Ref<::Follow> m_Follow;
+    RoutineHandle m_ShowingEmotion;
+
+    CLASS(AISpeechUI, BRGameObject, m_SpeechBubble, m_Icon, m_Emoticons)
+};

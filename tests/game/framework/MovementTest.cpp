@@ -1,0 +1,100 @@
+#include "engine/render/Camera.h"
+#include "game/framework/AISpeechUI.h"
+#include "game/framework/AISteering.h"
+#include "game/framework/PlayerMovement.h"
+#include "tests/game/Fixture.h"
+
+namespace {
+struct MovementTest : GameTest {
+    const Ref<SceneObject> ape = New<SceneObject>("Ape");
+    const Ref<RigidBody> body = ape->Add<RigidBody>();
+
+    MovementTest() { body->usesGravity = false, body->drag = 0; }
+    void Step() { Run(); }
+};
+}
+
+TEST_F(MovementTest, ForwardUntilItIsFastEnoughAndThenBrakes)
+{
+    const auto movement = ape->Add<ForwardMovement>();
+    movement->Acceleration = 60;
+    movement->MaxSpeed = 3;
+    movement->ConstantAcceleration = true;
+    Step(), Step();
+    EXPECT_NEAR(body->Velocity().z, 2, .001f);
+    Run(10);
+    EXPECT_NEAR(body->Velocity().z, 3, .001f);
+
+    movement->ConstantAcceleration = false;
+    movement->MaxSpeed = 100;
+    body->SetVelocity({10, -4, 0});
+    Step();
+    EXPECT_NEAR(body->Velocity().x, 10 * (1 - .5f / 60), .001f);
+    EXPECT_NEAR(body->Velocity().y, -4, .001f) << "falls as before";
+    movement->SetEnabled(false);
+    EXPECT_EQ(body->Velocity(), Vector3(0));
+}
+
+TEST_F(MovementTest, TwoAxesMeanTheCamerasOwn)
+{
+    const auto movement = ape->Add<PlayerMovementController>();
+    movement->Input = {0, 1};
+    movement->Friction = 0;
+    movement->Acceleration = 60;
+    movement->SetActive(true);
+    Run(3);
+    EXPECT_EQ(body->Velocity(), Vector3(0)) << "nothing without a camera";
+
+    const Ref<SceneObject> view = New<SceneObject>("View");
+    view->tag = "MainCamera";
+    view->Add<Camera>();
+    view->transform().SetEulerAngles({40, 90, 0});
+    Step();
+    EXPECT_NEAR(body->Velocity().x, 1, .001f);
+    EXPECT_NEAR(body->Velocity().y, 0, .001f);
+    RunSeconds(1);
+    EXPECT_NEAR(ape->transform().Forward().x, 1, .01f);
+
+    movement->ToggleInvert();
+    movement->UseMaxVelocity = true;
+    movement->MaxVelocity = {2, 2, 2};
+    RunSeconds(2);
+    EXPECT_NEAR(body->Velocity().x, -2, .001f);
+    movement->SetActive(false);
+    EXPECT_EQ(body->Velocity(), Vector3(0));
+}
+
+TEST_F(MovementTest, ABubbleShowsOneMoodAtATime)
+{
+    const Ref<SceneObject> bubble = New<SceneObject>("Bubble", ape->transform());
+    const auto speech = ape->Add<AISpeechUI>();
+    const auto icon = ape->Add<Image>();
+    FindField(*speech, "m_SpeechBubble").As<Ref<SceneObject>>() = bubble;
+    FindField(*speech, "m_Icon").As<Ref<Image>>() = icon;
+    const Ref<Sprite> banana = New<Sprite>();
+    FindField(*speech, "m_Emoticons").As<std::vector<IconType>>() = {{Emotions::Banana, {banana}}, {Emotions::Mad, {}}};
+    Run();
+    EXPECT_FALSE(bubble->IsActive());
+    speech->Show(Emotions::Mad, 5);
+    EXPECT_FALSE(bubble->IsActive()) << "no picture of that";
+    speech->Show(Emotions::Banana, 1);
+    EXPECT_EQ(icon->picture, banana);
+    RunSeconds(.5);
+    speech->Show(Emotions::Banana, 5);
+    RunSeconds(.6);
+    EXPECT_FALSE(bubble->IsActive());
+}
+
+TEST_F(MovementTest, EvasionLooksAtItsTargetNowAndThen)
+{
+    const Ref<SceneObject> ghost = New<SceneObject>("Ghost");
+    const auto evasion = ape->Add<AISteerToEvasion>();
+    evasion->Target = ghost->transform();
+    evasion->TimeToNextPosition = 1;
+    ghost->transform().SetPosition({1, 0, 0});
+    EXPECT_EQ(evasion->Force(), Vector3(1, 0, 0));
+    ghost->transform().SetPosition({0, 0, 2});
+    EXPECT_EQ(evasion->Force(), Vector3(1, 0, 0)) << "where it was seen";
+    ghost->transform().SetPosition({0, 0, 2.1f});
+    EXPECT_EQ(evasion->Force(), Vector3(0)) << "far enough";
+}
