@@ -136,7 +136,7 @@ void Shadow::Draw(Stage& stage)
     float near = lit.least.z, far = lit.most.z;
     std::vector<const Piece*> casters;
     for (const Piece& piece : stage.Pieces()) {
-        if (!piece.castsShadow || piece.isClear || piece.material->Get<float>("_Glow") >= 1)
+        if (!piece.castsShadow || piece.IsClear() || piece.material->Get<float>("_Glow") >= 1)
             continue;
         Box box;
         box.Add(piece.bounds, toSun);

@@ -11,9 +11,8 @@ namespace engine {
 namespace {
 constexpr int FurLayers = 12;
 constexpr std::pair<unsigned, const char*> wordNames[] = {
-    {Stage::Skin, "SKIN"},        {Stage::Plain, "PLAIN"},   {Stage::Fur, "FUR FUR_LAYERS=12.0"},
-    {Stage::Textured, "TEXTURE"}, {Stage::Painted, "PAINT"}, {Stage::Lamps, "LAMPS"},
-    {Stage::Glossy, "GLOSSY"},    {Stage::Clear, "CLEAR"},   {Stage::Flat, "FLAT"},
+    {Stage::Skin, "SKIN"},     {Stage::Plain, "PLAIN"}, {Stage::Fur, "FUR FUR_LAYERS=12.0"}, {Stage::Textured, "TEXTURE"},
+    {Stage::Painted, "PAINT"}, {Stage::Lamps, "LAMPS"}, {Stage::Glossy, "GLOSSY"},           {Stage::Clear, "CLEAR"},
 };
 
 // The variant for these words, found without making texts.
@@ -48,6 +47,12 @@ Stage::Stage(const View& view, const Theme& theme, std::span<Renderer* const> re
       m_IsPlain(Display::quality == Display::Quality::Plain),
       m_Renderers(renderers)
 {
+}
+
+PropertyBlock::Value Piece::Read(std::string_view name) const
+{
+    const PropertyBlock::Value* over = block ? block->Find(name) : nullptr;
+    return over ? *over : material->Read(name);
 }
 
 int Stage::AddBones(const SkinnedMeshRenderer& renderer)
@@ -100,11 +105,14 @@ void Stage::Collect(MeshRenderer& renderer, bool isSeen)
         if (!piece.material || !material->shader || !piece.count)
             continue;
         const unsigned before = piece.words;
-        piece.isClear = material->color.a < .999f;
-        piece.words |= (piece.isClear ? Clear : 0) | (material->mainTexture ? Textured : 0);
-        if (material->Get<float>("_Gloss") > (m_IsPlain ? .2f : .03f))
+        piece.alpha = piece.Read("_Color").As<Color>().a;
+        if (piece.alpha < .999f)
+            piece.words |= Clear;
+        if (piece.Read("_MainTex").As<Ref<engine::Texture>>())
+            piece.words |= Textured;
+        if (piece.Read("_Gloss").As<float>() > (m_IsPlain ? .2f : .03f))
             piece.words |= Glossy;
-        if (material->Get<Ref<engine::Texture>>("_PaintMap"))
+        if (piece.Read("_PaintMap").As<Ref<engine::Texture>>())
             piece.words |= Painted | Glossy;
         m_Pieces.push_back(piece);
         piece.words = before;
@@ -219,14 +227,14 @@ void Stage::DrawSolid() const
 {
     SolidState();
     for (const Piece& piece : m_Pieces)
-        if (piece.isSeen && !piece.isClear)
+        if (piece.isSeen && !piece.IsClear())
             DrawPiece(piece, *piece.material->shader, piece.words | (m_IsPlain ? Plain : 0));
 }
 
 void Stage::DrawFur() const
 {
     for (const Piece& piece : m_Pieces)
-        if (piece.isSeen && !piece.isClear && piece.material->Get<float>("_FurLength") > 0)
+        if (piece.isSeen && !piece.IsClear() && piece.material->Get<float>("_FurLength") > 0)
             DrawPiece(piece, *piece.material->shader, piece.words | Fur);
 }
 
@@ -252,7 +260,7 @@ void Stage::DrawClear() const
     };
     std::vector<Thing> things;
     for (const Piece& piece : m_Pieces)
-        if (piece.isSeen && piece.isClear && piece.material->color.a > 0)
+        if (piece.isSeen && piece.IsClear() && piece.alpha > 0)
             things.push_back({piece.distance, &piece, nullptr});
     for (Renderer* renderer : m_SelfDrawn)
         things.push_back({glm::dot(renderer->WorldBounds().center - m_View.eye, m_View.forward), nullptr, renderer});

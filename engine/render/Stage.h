@@ -24,9 +24,12 @@ struct Piece {
     Matrix4 toWorld{1};
     int skin = -1; // number of its set of bones
     unsigned words = 0;
-    bool isMirrored = false, castsShadow = true, isSeen = true, isClear = false;
-    float distance = 0;
+    bool isMirrored = false, castsShadow = true, isSeen = true;
+    float alpha = 1, distance = 0;
     Bounds bounds;
+
+    bool IsClear() const { return alpha < .999f; }
+    PropertyBlock::Value Read(std::string_view name) const; // the block's, or else the material's
 };
 
 // One picture of the level in the making.
@@ -36,7 +39,7 @@ public:
     static void DrawAlone(const View& view, std::span<Renderer* const> renderers, Ref<RenderTexture> onto); // clear around them
 
     // Words that choose a shader's variant.
-    enum Word : unsigned { Skin = 1, Plain = 2, Fur = 4, Textured = 8, Painted = 16, Lamps = 32, Glossy = 64, Clear = 128, Flat = 256 };
+    enum Word : unsigned { Skin = 1, Plain = 2, Fur = 4, Textured = 8, Painted = 16, Lamps = 32, Glossy = 64, Clear = 128 };
 
     const View& Seen() const { return m_View; }
     std::span<const Piece> Pieces() const { return m_Pieces; }

@@ -1,5 +1,4 @@
-#include "engine/render/Renderer.h"
-#include "engine/render/Stage.h"
+#include "engine/render/Camera.h"
 #include "Pictures.h"
 
 using namespace engine;
@@ -55,4 +54,21 @@ TEST_F(MaterialTest, UnknownNamesAreIgnored)
     material->Set("_Color", green);
     EXPECT_EQ(material->color, green);
     EXPECT_EQ(material->Get<Ref<Texture>>("_MainTex"), nullptr);
+}
+
+TEST_F(MaterialTest, APropertyBlockWinsOverTheMaterial)
+{
+    New<SceneObject>("Eye")->Add<Camera>()->fieldOfView = 40;
+    const Ref<MeshRenderer> sign = Put("box 1 1 .1 .01", {0, 0, 3}, red);
+    const auto seen = [] {
+        Frame::Run();
+        const Bitmap picture = Display::Screenshot();
+        return picture.Pixel(picture.width / 2, picture.height / 2);
+    };
+    EXPECT_TRUE(IsNear(seen(), red, .15f));
+    sign->propertyBlock.Set("_Color", Color(blue));
+    EXPECT_TRUE(IsNear(seen(), blue, .15f));
+    sign->propertyBlock.Set("_Color", Color(1, 1, 1, 1));
+    sign->propertyBlock.Set("_MainTex", New<Texture>(Bitmap(4, 4, green)));
+    EXPECT_TRUE(IsNear(seen(), green, .15f));
 }

@@ -1,6 +1,8 @@
 #pragma once
+#include "engine/data/Model.h"
 #include "engine/render/Display.h"
-#include "engine/render/Material.h"
+#include "engine/render/MaterialText.h"
+#include "engine/render/Renderer.h"
 #include <gtest/gtest.h>
 
 namespace engine {
@@ -35,6 +37,23 @@ inline bool IsNear(Color a, Color b, float most = .08f)
 inline std::ostream& operator<<(std::ostream& to, Color color)
 {
     return to << "(" << color.r << ", " << color.g << ", " << color.b << ", " << color.a << ")";
+}
+
+// An unlit thing of one colour.
+inline Ref<MeshRenderer> Put(std::string_view shapes, Vector3 at, Color color, Vector3 scale = Vector3(1))
+{
+    const Ref<SceneObject> object = New<SceneObject>("Thing");
+    object->transform().SetPosition(at);
+    object->transform().SetLocalScale(scale);
+    Model model;
+    model.groups.push_back({"", -1, false, ReadShapes(shapes, 0, [](std::string wrong) { FAIL() << wrong; })});
+    const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
+    renderer->mesh = New<Mesh>();
+    model.MakeMesh(*renderer->mesh);
+    const Ref<Material> material = New<Material>();
+    ReadMaterialWords(color.ToHex() + " glow 1", *material, [](std::string wrong) { FAIL() << wrong; });
+    renderer->sharedMaterials = {material};
+    return renderer;
 }
 
 constexpr Color red{1, 0, 0, 1}, green{0, 1, 0, 1}, blue{0, 0, 1, 1}, yellow{1, 1, 0, 1}, clear{0, 0, 0, 0};

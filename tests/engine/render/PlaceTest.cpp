@@ -1,30 +1,12 @@
 // Things must appear where the camera says: this finds mirrored views, wrong sides, rows and depths at once.
-#include "engine/data/Model.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
-#include "engine/render/MaterialText.h"
 #include "engine/render/Renderer.h"
 #include "Pictures.h"
 
 using namespace engine;
 
 namespace {
-Ref<MeshRenderer> Put(std::string_view shapes, Vector3 at, Color color, Vector3 scale = Vector3(1))
-{
-    const Ref<SceneObject> object = New<SceneObject>("Thing");
-    object->transform().SetPosition(at);
-    object->transform().SetLocalScale(scale);
-    Model model;
-    model.groups.push_back({"", -1, false, ReadShapes(shapes, 0, [](std::string wrong) { FAIL() << wrong; })});
-    const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
-    renderer->mesh = New<Mesh>();
-    model.MakeMesh(*renderer->mesh);
-    const Ref<Material> material = New<Material>();
-    ReadMaterialWords(color.ToHex() + " glow 1", *material, [](std::string wrong) { FAIL() << wrong; });
-    renderer->sharedMaterials = {material};
-    return renderer;
-}
-
 struct Spot {
     const char* what;
     Vector3 place;
