@@ -1,5 +1,6 @@
 #include "SceneContext.h"
 #include "game/session/FlowManager.h"
+#include "GameStateBase.h"
 #include "ServerPlayerManager.h"
 
 REGISTER(BaseSceneContext)
@@ -13,6 +14,13 @@ uint8_t BaseSceneContext::LevelId()
     return m_LevelId;
 }
 
+Ref<GameRules> BaseSceneContext::GameRules()
+{
+    if (!m_GameRules)
+        m_GameRules = EnabledGames::Instance()->GetMinigame(LevelName()).gameRules;
+    return m_GameRules;
+}
+
 Shared<MinigameConfig> BaseSceneContext::Config()
 {
     if (!m_Config && FlowManager::Instance())
@@ -20,4 +28,5 @@ Shared<MinigameConfig> BaseSceneContext::Config()
     return m_Config;
 }
 
+Ref<GameStateBase> SceneContext::GameState() { return Cached(m_GameState); }
 Ref<ServerPlayerManager> SceneContext::PlayerManager() { return Cached(m_PlayerManager); }

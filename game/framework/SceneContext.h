@@ -3,6 +3,8 @@
 #include "game/net/GubboNetworking.h"
 #include "game/session/MinigameConfig.h"
 
+class GameRules;
+class GameStateBase;
 class ServerPlayerManager;
 
 // On the root of every level: tells what is below it which level this is and where its main parts are.
@@ -11,7 +13,7 @@ class BaseSceneContext : public BRGameObject {
 public:
     virtual std::string LevelName() const { return "Missing Level Name!"; }
     virtual uint8_t LevelId(); // its place in the catalogue; 255: it has none
-    // missing: GameRules: GameRules() of the catalogue's entry
+    Ref<::GameRules> GameRules();
     Shared<MinigameConfig> Config(); // as it was queued
     Ref<::LevelNetworking> LevelNetworking() { return Cached(m_LevelNetworking); }
 
@@ -27,6 +29,7 @@ protected:
 
 private:
     uint8_t m_LevelId = EnabledGames::UnknownGame;
+    Ref<::GameRules> m_GameRules;
     Shared<MinigameConfig> m_Config;
     Ref<::LevelNetworking> m_LevelNetworking;
 
@@ -36,14 +39,15 @@ private:
 // Of the television's levels.
 class SceneContext : public BaseSceneContext {
 public:
+    Ref<GameStateBase> GameState();
     Ref<ServerPlayerManager> PlayerManager();
 
 private:
+    Ref<GameStateBase> m_GameState;
     Ref<ServerPlayerManager> m_PlayerManager;
 
-    // missing: GameStateBase: GameState(); UIServerGeneric: ServerUI();
-    // MinigameCameraBase: CameraController(); CameraEffectsController: CameraEffectsController(); each Cached
-    // missing: BaseAction: all below it are disabled on SceneLoader::OnGameWillUnload of its level
+    // missing: UIServerGeneric: ServerUI(); MinigameCameraBase: CameraController(); CameraEffectsController: CameraEffectsController();
+    // each Cached missing: BaseAction: all below it are disabled on SceneLoader::OnGameWillUnload of its level
     CLASS(SceneContext, BaseSceneContext)
 };
 

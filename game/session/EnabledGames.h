@@ -3,6 +3,8 @@
 #include "ETheme.h"
 #include "game/ui/host/MinigameHints.h"
 
+class GameRules;
+
 enum class EDifficulty : uint8_t { EASY, MEDIUM, HARD }; // of one theme of a game
 
 struct ThemeSettings {
@@ -31,7 +33,7 @@ struct MiniGame {
     AudioList::Sounds InstructionVO = AudioList::Sounds::NONE;       // on the loading cover
     AudioList::Sounds InGameInstructionVO = AudioList::Sounds::NONE; // when it is played for the first time in a session
     std::vector<MinigameHintConfig> LoadingScreenHints;
-    // missing: GameRules gameRules
+    Ref<GameRules> gameRules;
 
     bool IsValid() const { return !levelName.empty(); }
     uint8_t Id() const { return m_Id; }
@@ -40,7 +42,7 @@ struct MiniGame {
     std::vector<ThemeSettings> GetAllEnableThemes() const;
 
     RECORD(displayName, levelName, coreMechanic, TapButton, availableThemes, disabled, GameIcon, UIColor, VisibleOnClient, OrderInGameList,
-           instructionVideo, InstructionVO, InGameInstructionVO, LoadingScreenHints, IsTeamGame)
+           instructionVideo, InstructionVO, InGameInstructionVO, LoadingScreenHints, IsTeamGame, gameRules)
 };
 
 // What to leave out of a selection; to be combined.

@@ -1,0 +1,319 @@
+#include "GameStateBase.h"
+#include "engine/animation/Tween.h"
+#include "engine/render/Surroundings.h"
+#include "game/debug/ShortcutController.h"
+#include "game/foundation/BRTimeManager.h"
+#include "game/net/MyNetworkManager.h"
+#include "game/platform/Analytics.h"
+#include "game/session/FlowManager.h"
+#include "game/session/TarvoxenSettings.h"
+#include "game/ui/host/MinigameLoadingScreen.h"
+#include "ServerPlayerManager.h"
+
+REGISTER(GameStateBase)
+
+void GameStateBase::OnCreate()
+{
+    Inject(sceneContext, *object);
+    // missing: UIServerFactory.InstantiateServerUI, UIServerGeneric.Init, when m_ServerUISettings are set
+    m_PlayerManager = sceneContext->PlayerManager();
+    m_WinningCondition = sceneContext->GameRules()->GetWinningCondition(Config()->Mode);
+
+    CreateCoroutineState(INTRO_TO_GAME, {}, {this, &GameStateBase::OnEnterIntroToGameCR}, {this, &GameStateBase::OnExitIntroToGame});
+    CreateCoroutineState(INTRO_TO_ROUND, {}, {this, &GameStateBase::OnEnterIntroToRoundCR}, {this, &GameStateBase::OnExitIntroToRound});
+    CreateCoroutineState(GAME_RESULT, {}, {this, &GameStateBase::OnEnterResultGameCR});
+    CreateCoroutineState(ROUND_RESULT, {}, {this, &GameStateBase::OnEnterResultRoundCR});
+    CreateCoroutineState(GAMEPLAY, {this, &GameStateBase::OnUpdateGameplayState}, {this, &GameStateBase::OnEnterGameplayStateCR});
+
+    BREvents::AddListener(this, &GameStateBase::OnStartGame);
+    SetAmbientMusicEnabled(true);
+    m_PrevShadowDistance = Surroundings::shadowDistance;
+    if (m_ShadowDistance != -1)
+        Surroundings::shadowDistance = m_ShadowDistance;
+}
+
+void GameStateBase::OnEnable()
+{
+    if (m_GameStarted)
+        SetAmbientMusicEnabled(true);
+}
+
+void GameStateBase::OnDisable()
+{
+    SetAmbientMusicEnabled(false);
+    m_DrumrollSound = AudioHelper::StopAudio(m_DrumrollSound);
+    m_InstructionVO = AudioHelper::StopAudio(m_InstructionVO);
+    // missing: ParticleHelper.StopAllParticleSystems
+    if (m_ShadowDistance != -1)
+        Surroundings::shadowDistance = m_PrevShadowDistance;
+}
+
+void GameStateBase::SetAmbientMusicEnabled(bool enabled)
+{
+    const Shared<MinigameConfig> config = enabled ? Config() : nullptr;
+    if (config && (EThemeExtensions::IsGameTheme(config->Theme) || config->IsTutorial()))
+        AudioHelper::PlayThemeAmbience(Sounds::DUMMY_AMBIENT, config->Theme);
+    else
+        AudioHelper::StopAmbience();
+}
+
+// The level's start
+
+void GameStateBase::OnStartGame(const SceneLoader::StartGameEvent& event)
+{
+    if (event.LevelId == sceneContext->LevelId())
+        StartGame();
+}
+
+void GameStateBase::StartGame()
+{
+    if (const auto cover = MinigameLoadingScreen::Instance())
+        cover->HideImmediately();
+
+    AnalyticsHelper::CreateNewLevelID();
+    Json::List humans, computers;
+    for (const Ref<PlayerData>& player : MyNetworkManager::Instance()->GetPlayers(false, true))
+        humans.push_back(player->Guid);
+    for (const Ref<PlayerData>& player : MyNetworkManager::Instance()->GetPlayers(true, false))
+        if (player->IsControlledByAI())
+            computers.push_back(player->Guid);
+    Json::Map level = DescribeLevel();
+    level.emplace_back("games_played", FlowManager::Instance()->GamesPlayedInSession());
+    level.emplace_back("client_user_ids", std::move(humans));
+    level.emplace_back("ai_user_ids", std::move(computers));
+    AnalyticsHelper::SendEvent("LevelStarted", std::move(level));
+
+    m_GameStarted = true;
+    OnStartLevel();
+    GameStartedEvent started;
+    started.LevelId = sceneContext->LevelId();
+    BREvents::Raise(started);
+}
+
+Json::Map GameStateBase::DescribeLevel() const
+{
+    const Shared<MinigameConfig> config = Config();
+    return {{"level_name", config->LevelName},
+            {"theme", std::string(EnumValue(config->Theme).Name())},
+            {"game_id", FlowManager::Instance()->GameId},
+            {"is_tutorial", config->IsTutorial()},
+            {"is_practice", config->IsPractice()}};
+}
+
+// Rounds
+
+Routine GameStateBase::OnEnterIntroToRoundCR(FSMState*)
+{
+    ++m_CurrentRound;
+    // missing: UIServerGeneric.ChangeState(ROUND_INTRO): not with DebugConfig.SkipIntro, nor in the first round with SkipIntroInFirstRound
+    OnRoundIntroFinished();
+    // missing: TrophyHelper.SaveRoundStartPlayers, with the level's players
+    co_return;
+}
+
+void GameStateBase::OnRoundIntroFinished()
+{
+    if (UsingGameTime() && !m_WinningCondition.StartGameTimerManually)
+        m_TimerPaused = false;
+    ChangeState(GAMEPLAY);
+}
+
+void GameStateBase::OnExitIntroToRound(FSMState* toState)
+{
+    GameplayEndIntroToRoundEvent event;
+    event.ToState = toState;
+    BREvents::Raise(event);
+}
+
+Routine GameStateBase::OnEnterGameplayStateCR(FSMState*)
+{
+    m_PlayerManager->ForEach([](ServerPlayer& player) {
+        player.ShowActionButton(true);
+        player.ChangeToDefaultState();
+    });
+    const std::vector<GameRules::WinningCondition>& conditions = sceneContext->GameRules()->WinningConditions;
+    if (!conditions.empty() && conditions.front().IsTimeLimitGame()) // the first one's, whatever mode is played
+        StartGameTimer(true);
+    ScoringManager::Instance()->CanScore = true;
+    Time::scale = sceneContext->GameRules()->GameTimeScale;
+    BREvents::Raise(GameplayEnterEvent());
+    co_return;
+}
+
+bool GameStateBase::CanFinishRound() const { return !IsInState(ROUND_RESULT) && !IsInState(GAME_RESULT); }
+
+void GameStateBase::FinishCurrentRound()
+{
+    Log::Write(LogKind::Log, "FinishCurrentRound - time: " + ToText(Time::game));
+    if (!CanFinishRound())
+        return Log::Write(LogKind::Warning, "Can't finish current round. Round is already finished!");
+    ScoringManager::Instance()->CanScore = false;
+    m_TimerPaused = true;
+    // missing: UIServerMessageWidget.HideHintEvent
+    BREvents::Raise(RoundResultEnter());
+    ChangeState(ROUND_RESULT);
+}
+
+bool GameStateBase::IsLastRound() const
+{
+    constexpr int tooShortForAnother = 4; // seconds
+    return sceneContext->GameRules()->IsLastRound(Config()->Mode, m_CurrentRound, m_GameTimeLeft) ||
+           (m_WinningCondition.IsTimeLimitGame() && m_GameTimerStarted && GameTimeLeft() <= tooShortForAnother);
+}
+
+Routine GameStateBase::OnEnterResultRoundCR(FSMState*)
+{
+    BREvents::Raise(OnRoundResultsStartedEvent());
+    m_PlayerManager->ChangeAllPlayerState(ServerPlayer::EState::RESULT);
+    if (m_WinningCondition.IsTimeLimitGame()) {
+        // missing: CameraEffectsController.BlurEnabled
+        m_DrumrollSound = AudioHelper::StopAudio(m_DrumrollSound);
+    }
+    if (!IsLastRound())
+        OnRoundReset();
+    else {
+        // missing: UIServerGameTimer.ShowGameTimer(false), when the whole game has a time limit
+        ChangeState(GAME_RESULT);
+    }
+    co_return;
+}
+
+void GameStateBase::OnRoundReset()
+{
+    BREvents::Raise(GameplayRoundResetEvent());
+    ChangeState(INTRO_TO_ROUND);
+}
+
+Routine GameStateBase::CountdownBetweenRoundsCR()
+{
+    // missing: CountdownUI.ShowCountdownWithSeconds
+    co_await Seconds(ROUND_COUNTDOWN_DURATION);
+    m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(true); });
+}
+
+Routine GameStateBase::CountdownBetweenRoundsWithCallBackCR(Callback<void()> callback)
+{
+    // missing: CountdownUI.ShowCountdownWithSeconds
+    co_await Seconds(ROUND_COUNTDOWN_DURATION);
+    callback();
+}
+
+// The clock
+
+bool GameStateBase::UsingGameTime() const
+{
+    return (m_WinningCondition.IsTimeLimitGame() && m_CurrentRound >= m_WinningCondition.RoundCount) ||
+           m_WinningCondition.IsTimeLimitRounds();
+}
+
+void GameStateBase::StartGameTimer(bool unpaused)
+{
+    if (std::exchange(m_GameTimerStarted, true))
+        return;
+    const float wanted = Config()->GameDuration;
+    m_GameTimeLeft = wanted > 0 ? wanted : m_WinningCondition.TimeLimitForGame;
+    // missing: UIServerGameTimer.ShowGameTimer(true)
+    m_TimerPaused = !unpaused;
+}
+
+// Real time in slow motion too, but none in a pause.
+static float PlayedTime()
+{
+    constexpr float standsStill = .01f;
+    return Time::scale < standsStill ? Time::delta : Time::realDelta;
+}
+
+void GameStateBase::OnFrame()
+{
+    BRFiniteStateMachine::OnFrame();
+    CountDown();
+    if (TarvoxenSettings::DebugConfig()->ShortcutsEnabled() &&
+        ShortcutController::Instance()->IsShortcutPressed(ShortcutController::EShortcuts::END_ROUND))
+        EndRoundByShortcut();
+}
+
+void GameStateBase::CountDown()
+{
+    if (!m_GameTimerStarted || m_TimerPaused)
+        return;
+    m_GameTimeLeft -= PlayedTime();
+    if (m_GameTimeLeft > 0)
+        return;
+    m_TimerPaused = true;
+    OnGameTimerFinished();
+}
+
+void GameStateBase::EndRoundByShortcut()
+{
+    if (!CanFinishRound()) // results would be counted twice
+        return;
+    m_GameTimeLeft = 0;
+    m_CurrentRound = m_WinningCondition.RoundCount;
+    StopRoutines();
+    ChangeState(ROUND_RESULT);
+}
+
+void GameStateBase::OnGameTimerFinished()
+{
+    if (!m_WinningCondition.PostTimerEnabled)
+        return FinishGameTimer();
+    // missing: UIServerGameTimer.ShowLastBall, with CustomPostTimeText or GEN_LAST_BALL for teams, else GEN_TIMESUP
+    StartRoutine(OvertimeCR());
+}
+
+Routine GameStateBase::OvertimeCR()
+{
+    AudioHelper::PlayThemeMusic(Sounds::DUMMY_MUSIC_OUTRO, Config()->Theme, false);
+    if (m_WinningCondition.IsLastBall()) {
+        m_DrumrollSound = AudioHelper::PlayAudio(Sounds::GEN_OVERTIMEDRUMROLL);
+        const bool isAboutBananas = Config()->Minigame().coreMechanic == ECoreMechanic::RunNJump;
+        AudioHelper::PlayAudio(isAboutBananas ? Sounds::GEN_HYPE_BOB_BANANABUNCH : Sounds::GEN_HYPE_BOB_LASTBALL);
+    }
+    const bool isSlow = m_WinningCondition.PostTimerTimeScale != 1;
+    if (isSlow)
+        BRTimeManager::Instance()->StartSlowMo(m_WinningCondition.PostTimerTimeScale, 999); // the results end it
+    const float longest = m_WinningCondition.PostTimerMaxDuration;
+    float left = longest == -1 ? Infinity : longest;
+    if (isSlow && left > 0 && !CanFinishTheGame())
+        AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_SLOWMO);
+    while (left > 0 && !CanFinishTheGame()) {
+        left -= PlayedTime();
+        co_await NextFrame();
+    }
+
+    m_DrumrollSound = AudioHelper::StopAudio(m_DrumrollSound);
+    m_PlayerManager->ChangeAllPlayerState(ServerPlayer::EState::RESULT);
+    co_await Seconds(.5f);
+    FinishGameTimer();
+}
+
+void GameStateBase::FinishGameTimer()
+{
+    // missing: UIServerGameTimer.HideAllParts, UIServerGeneric.ShowTimesUp
+    AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_TIMESUP);
+    m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
+    m_PlayerManager->ToggleClientBongoTimeAll(false);
+    m_PlayerManager->ToggleClientCoconutOwnershipAll(false);
+    m_PlayerManager->ForEach([](ServerPlayer& player) { player.SetCanScore(false); });
+    AudioHelper::PlayThemeMusic(Sounds::GEN_SCORE_MUSIC, Config()->Theme, false);
+    Sequence(this).Wait(1.5f).Call({this, &GameStateBase::FinishCurrentRound});
+}
+
+// Winners
+
+void GameStateBase::ProcessTeamWinner()
+{
+    OnTeamWonEvent event;
+    event.Winner = ScoringManager::Instance()->GetWinningTeam();
+    BREvents::Raise(event);
+}
+
+void GameStateBase::UpdateClientsWithNewStars(bool deltaWithLastLevel)
+{
+    m_PlayerManager->ForEach([&](ServerPlayer& player) {
+        const PlayerData& data = *player.playerData;
+        const int stars = deltaWithLastLevel ? data.StarsCount() - data.StarsInLastLevel() : data.StarsInLastLevel();
+        if (stars > 0)
+            GubboNetworking::Instance()->SendStarsGained(data.Guid, stars);
+    });
+}

@@ -1,0 +1,108 @@
+#pragma once
+#include "engine/data/Json.h"
+#include "game/audio/AudioHelper.h"
+#include "game/foundation/BRFiniteStateMachine.h"
+#include "GameplayEvents.h"
+#include "GameRules.h"
+#include "SceneContext.h"
+
+// Leads a level on the television: introduction, rounds of play, results, and on to the next level. It keeps the game's clock with its
+// overtime, and tells television, phones and the level's things what happens. Each minigame makes its own from it.
+class GameStateBase : public BRFiniteStateMachine, public ISceneContextInjector {
+public:
+    enum class EGenericGameStates : uint8_t {
+        INTRO_TO_GAME,
+        INTRO_TO_ROUND,
+        GAMEPLAY,
+        GAME_RESULT,
+        ROUND_RESULT,
+        HIGHEST // minigames' own begin after it, with 6
+    };
+    using enum EGenericGameStates;
+    using Sounds = AudioList::Sounds;
+    static constexpr int ROUND_COUNTDOWN_DURATION = 1; // seconds of "Ready, go"
+
+    // Rounds
+    int CurrentRound() const { return m_CurrentRound; } // the first is 1
+    bool IsLastRound() const;
+    bool CanFinishRound() const;
+    void FinishCurrentRound(); // now; a second time it is refused
+    Routine CountdownBetweenRoundsCR();
+    Routine CountdownBetweenRoundsWithCallBackCR(Callback<void()> callback); // which takes the place of the phones' buttons
+
+    // The clock of games with a time limit. Slow motion does not stretch the game, and a pause holds it.
+    int GameTimeLeft() const { return static_cast<int>(std::ceil(m_GameTimeLeft)); } // seconds
+    bool GameTimerStarted() const { return m_GameTimerStarted; }
+    bool UsingGameTime() const;
+    void StartGameTimer(bool unpaused); // only once in a level
+    void PauseGameTimer(bool paused) { m_TimerPaused = paused; }
+
+    void ProcessTeamWinner(); // of team games, when they are decided
+    void UpdateClientsWithNewStars(bool deltaWithLastLevel);
+    virtual void SetAmbientMusicEnabled(bool enabled);
+
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnFrame() override;
+    void OnDisable() override;
+
+protected:
+    // What minigames change, in the order in which it comes
+    virtual void OnStartLevel() { ChangeState(EGenericGameStates::INTRO_TO_GAME); }
+    virtual Routine OnEnterIntroToGameCR(FSMState* fromState);
+    virtual Routine IntroSequenceCR(); // the apes show off, and the camera shows them
+    virtual void OnGameIntroFinished();
+    virtual Routine OnGameIntroFinishedCR();
+    virtual void OnExitIntroToGame(FSMState* toState);
+    virtual Routine OnEnterIntroToRoundCR(FSMState* fromState);
+    virtual void OnRoundIntroFinished();
+    virtual void OnExitIntroToRound(FSMState* toState);
+    virtual Routine OnEnterGameplayStateCR(FSMState* fromState);
+    virtual void OnUpdateGameplayState() {}
+    virtual void OnGameTimerFinished();
+    virtual bool CanFinishTheGame() { return false; } // overtime may end: no ball is left in play
+    virtual void FinishGameTimer();
+    virtual Routine OnEnterResultRoundCR(FSMState* fromState);
+    virtual void OnRoundReset();
+    virtual Routine OnEnterResultGameCR(FSMState* fromState);
+
+    Shared<MinigameConfig> Config() const { return sceneContext->Config(); }
+
+    Ref<ServerPlayerManager> m_PlayerManager;
+    // missing: UIServerGeneric: m_UIServer; MinigameCameraBase: m_CameraController, both from the context
+
+    int m_CurrentRound = 0;
+    GameRules::WinningCondition m_WinningCondition; // of the mode that is played
+    float m_GameTimeLeft = 0;                       // seconds
+    bool m_TimerPaused = true;
+    bool m_GameStarted = false, m_GameTimerStarted = false;
+    AudioClipHandle m_DrumrollSound, m_InstructionVO;
+
+private:
+    void OnStartGame(const SceneLoader::StartGameEvent& event);
+    void StartGame();
+    Json::Map DescribeLevel() const; // for analytics
+    void CountDown();
+    void EndRoundByShortcut();
+    Routine OvertimeCR();
+
+    // Introduction
+    Routine FinishIntroCR(float duration);
+    Routine CallTeamsCR();
+    Routine AnnounceStartCR(float duration);
+
+    // Results
+    Json::List GiveStars(); // what everybody has won, for analytics
+    Routine WaitAfterResultsCR();
+
+    // missing: UIServerSettings: m_ServerUISettings; when it is set the game state makes the television's interface itself
+    EIntroType m_IntroType = EIntroType::None; // None: as the rules say
+    // missing: IntroCameraModule: m_IntroCameraAnimatedByHand, m_GroupIntroTypeData, m_TeamIntroTypeData, m_POIIntroTypeData,
+    // m_IndividualIntroTypeData
+    bool m_ForceAssignedIntroAnims = false; // each ape has an introduction of its own
+    float m_ShadowDistance = -1;            // metres; −1: as usual
+
+    float m_PrevShadowDistance = 0;
+
+    CLASS(GameStateBase, BRFiniteStateMachine, m_IntroType, m_ForceAssignedIntroAnims, m_ShadowDistance)
+};

@@ -1,0 +1,10 @@
+#include "GameplayAnimations.h"
+
+REGISTER(GenericAnimationWaitForGameStart)
+REGISTER(IdleStateMachineBehaviourTrigger)
+
+void GenericAnimationWaitForGameStart::OnCreate()
+{
+    m_Animator = object->Get<Animator>();
+    BREvents::AddListener(this, &GenericAnimationWaitForGameStart::OnRoundBegins);
+}
