@@ -11,6 +11,7 @@ struct Drawing : Flat {
 
     Drawing()
     {
+        Display::Open({.width = 1920, .height = 1080, .isHidden = true});
         system->Add<EventSystem>();
         system->Add<InputModule>();
     }
