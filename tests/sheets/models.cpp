@@ -3,10 +3,12 @@
 #include "engine/animation/Animator.h"
 #include "engine/data/Model.h"
 #include "engine/data/Resources.h"
+#include "engine/physics/RagdollRig.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Surroundings.h"
+#include "game/characters/AvatarItemAttacher.h"
 #include "Sheet.h"
 #include <cstdio>
 
@@ -84,7 +86,7 @@ private:
 SHEET("models")
 {
     std::vector<Ref<Mesh>> models;
-    for (const char* file : {"beach", "hats", "props", "room", "face"})
+    for (const char* file : {"beach", "hats", "props", "room", "worn", "face"})
         if (words.size() < 2 || std::ranges::find(words, file) != words.end())
             for (const Ref<Mesh>& model : Resources::LoadAll<Mesh>(file))
                 models.push_back(model);
@@ -117,4 +119,30 @@ SHEET("faces")
         Destroy(ape);
     }
     studio.Write("faces.png");
+}
+
+// Everything that apes can wear, worn. With words only those whose names contain one.
+SHEET("worn")
+{
+    const Ref<SceneObject> wardrobe = Instantiate(Resources::Load<SceneObject>("persistent/Apes"))->transform().Child(0)->object;
+    std::vector<Ref<SceneObject>> things;
+    for (SceneObject* thing : wardrobe->Children())
+        if (words.size() < 2 || std::ranges::any_of(words, [&](const std::string& word) { return thing->name.find(word) != word.npos; }))
+            things.push_back(thing);
+    Studio studio(static_cast<int>(things.size()));
+    constexpr const char* colors[] = {"avatars/Blue", "avatars/Purple", "avatars/Orange", "avatars/Green"};
+    for (size_t i = 0; i < things.size(); ++i) {
+        const Ref<SceneObject> ape = Instantiate(Resources::Load<SceneObject>(colors[i % std::size(colors)]));
+        ape->InChildren<RigidBody>()->kinematic = true;
+        ape->InChildren<RagdollRig>()->SetMode(RagdollRigMode::Kinematic);
+        const Ref<SceneObject> thing = Instantiate(things[i]);
+        bool isForFeet = false;
+        for (const auto& piece : thing->AllInChildren<AvatarItemAttacher>()) {
+            piece->AttachToAvatar(*ape);
+            isForFeet |= piece->AttachConfig.SkeletonBone != AvatarSkeletonInfo::SkeletonBones::HEAD;
+        }
+        studio.Shoot(*ape, isForFeet ? Bounds{{0, .3f, 0}, Vector3(.3f)} : Bounds{{0, .85f, 0}, Vector3(.3f)}, 0, thing->name, .4f);
+        Destroy(ape);
+    }
+    studio.Write("worn.png");
 }
