@@ -1,6 +1,7 @@
 #include "ServerPlayer.h"
 #include "BaseAI.h"
 #include "engine/animation/Controller.h"
+#include "engine/data/Resources.h"
 #include "engine/render/Camera.h"
 #include "game/audio/AudioHelper.h"
 #include "game/characters/GubboRagdolControl.h"
@@ -11,6 +12,8 @@
 #include "game/level/ServerSharedResources.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/session/FlowManager.h"
+#include "GameplayEvents.h"
+#include "GameRules.h"
 #include "ServerPlayerManager.h"
 
 REGISTER(ServerPlayer)
@@ -27,7 +30,7 @@ void ServerPlayer::OnCreate()
     CreateState(EState::DISCONNECTED_IN_TUTORIAL, {}, {this, &ServerPlayer::OnDisconnectedInTutorialEnter});
     AvatarAttacher = object->Get<AvatarItemsAttacher>();
     m_OriginalAILevel = m_AILevel;
-    // missing: OnActivateBonusMode: StartBonusPeriod, when it names this player
+    BREvents::AddListener(this, &ServerPlayer::OnStartBonusMode);
     BREvents::AddListener(this, &ServerPlayer::OnPlayerAIToggled);
 }
 
@@ -252,17 +255,19 @@ void ServerPlayer::HitByFreezeRay()
 void ServerPlayer::InitiateFreeze()
 {
     EndFreeze();
+    const GameRules& rules = *sceneContext->GameRules();
     m_Frozen = true;
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_FREEZERAY);
     ShowActionButton(false);
-    // missing: GameRules: PlayerFrozenSfx, FreezeDisableDuration, FrozenPlayerObject at Puppet->PuppetSetup()->PlayerCapsule
-    AudioHelper::PlayAudio(AudioList::Sounds::GEN_FROZEN);
+    AudioHelper::PlayAudio(rules.PlayerFrozenSfx);
     const auto thaw = [this] {
         EndFreeze();
         ShowActionButton(true);
         OnFreezeDisabled();
     };
-    m_FreezeRayCoroutine = StartDelayedAction(*this, thaw, 1);
+    m_FreezeRayCoroutine = StartDelayedAction(*this, thaw, rules.FreezeDisableDuration);
+    if (rules.FrozenPlayerObject)
+        m_PlayerFrostInstance = Instantiate(rules.FrozenPlayerObject, Puppet->PuppetSetup()->PlayerCapsule->transform());
 }
 
 void ServerPlayer::EndFreeze()

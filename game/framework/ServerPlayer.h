@@ -17,6 +17,7 @@ class BasePuppetBehaviour;
 class PlayerAvatarView;
 class PlayerAvatarWidget;
 class RididiParticleSystem;
+struct OnActivateBonusMode;
 struct TeleportParams;
 
 // What a character does that can be heard.
@@ -194,7 +195,8 @@ private:
     void CopyBodyToAvatar() const;
     void EndFreeze();
     void ShowBonesUnder(EAvatarPropId propId, bool show) const;
-    void StartBonusPeriod();
+    void OnStartBonusMode(const OnActivateBonusMode& event);
+    bool IsPlaying() const; // the game is on: no introduction, no results
 
     Ref<AnimatorController> m_AnimationController;
     Ref<Transform> m_VisualParent;

@@ -3,6 +3,7 @@
 #include "game/foundation/Extensions.h"
 #include "game/level/SpawnManager.h"
 #include "game/session/FlowManager.h"
+#include "GameRules.h"
 
 REGISTER(ServerPlayerManager)
 REGISTER(ServerTeamPlayerManager)
@@ -82,12 +83,11 @@ void ServerPlayerManager::TriggerRididiIntroAnims(bool forceAssigned)
 {
     if (forceAssigned)
         return ForEach([](ServerPlayer& player) { player.ShowAssignedIntro(); });
-    // missing: GameRules.IntroAnimationsCount
     std::vector<int> intros;
-    for (int i = 1; i <= 6; ++i)
+    for (int i = 1; i <= sceneContext->GameRules()->IntroAnimationsCount; ++i)
         intros.push_back(i);
     Shuffle(intros);
-    for (size_t i = 0; i < Players().size(); ++i)
+    for (size_t i = 0; i < Players().size() && !intros.empty(); ++i) // too few of them come twice
         Players()[i]->ShowIntro(intros[i % intros.size()]);
 }
 

@@ -135,7 +135,9 @@ void ServerPlayerManagerBase::AddPlayer(Ref<PlayerData> data, bool setPosition)
 
     const Ref<ServerPlayer> player = CreatePlayer(data);
     player->playerData = data;
-    const int playerIndex = PlayerCount();
+    int playerIndex = 0; // the first that nobody has: others may have left
+    while (FindPlayer(m_OrderedPlayers, playerIndex))
+        ++playerIndex;
     m_Players[guid] = player;
     m_OrderedPlayers.push_back(player);
     data->SetPointsCount(0);

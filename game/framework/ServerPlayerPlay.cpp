@@ -3,6 +3,8 @@
 #include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/session/ScoringManager.h"
+#include "GameRules.h"
+#include "GameStateBase.h"
 #include "ServerPlayer.h"
 #include "ServerPlayerManager.h"
 
@@ -50,10 +52,9 @@ void ServerPlayer::OnPlayerButtonUpEventInternal(float duration, uint8_t buttonI
 
 // Points
 
-bool ServerPlayer::CanScore() const
-{
-    return !m_ScoringBlock; // missing: GameStateBase: only in GAMEPLAY
-}
+bool ServerPlayer::IsPlaying() const { return sceneContext->GameState()->IsInState(GameStateBase::EGenericGameStates::GAMEPLAY); }
+
+bool ServerPlayer::CanScore() const { return !m_ScoringBlock && IsPlaying(); }
 
 bool ServerPlayer::Score(EnumValue scoreType, Ref<SceneObject> sender, int32_t pointsToAdd)
 {
@@ -65,7 +66,8 @@ bool ServerPlayer::Score(EnumValue scoreType, Ref<SceneObject> sender, int32_t p
 
     OnPlayerGainedPointsEvent event;
     event.PlayerGuid = Guid();
-    event.Addition = points; // missing: GameStateBase: RoundNumber
+    event.Addition = points;
+    event.RoundNumber = sceneContext->GameState()->CurrentRound();
     event.Team = Team;
     event.ScoreType = scoreType ? static_cast<EScoreType>(scoreType.Number()) : EScoreType::UNKNOWN;
     BREvents::Raise(event);
@@ -95,24 +97,38 @@ void ServerPlayer::AddPracticeStars(int32_t addition)
 
 // Bonus time
 
-void ServerPlayer::StartBonusPeriod()
+static void TellOfBonus(const ServerPlayer& player, bool enabled)
 {
+    OnBonusModeChanged event;
+    event.PlayerGuid = player.Guid();
+    event.Enabled = enabled;
+    BREvents::Raise(event);
+}
+
+void ServerPlayer::OnStartBonusMode(const OnActivateBonusMode& event)
+{
+    if (event.PlayerGuid != Guid())
+        return;
     if (!m_InBonusPeriod) {
-        // missing: OnBonusModeChanged; GameStateBase: only in GAMEPLAY; UIServerGeneric.ShowFloatingAnnouncement: GEN_HYPE_BONGO_BASIC
+        TellOfBonus(*this, true);
+        // missing: UIServerGeneric.ShowFloatingAnnouncement: GEN_HYPE_BONGO_BASIC
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BONGOTIME);
-        sceneContext->PlayerManager()->ToggleClientBongoTime(Guid(), true);
+        if (IsPlaying())
+            sceneContext->PlayerManager()->ToggleClientBongoTime(Guid(), true);
         Transform& spine = Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::SPINE00)->transform();
         m_BonusModePrt =
             ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_OMNI_BUNGOTRAIL, spine.Position(), Up, -1, true, spine);
     }
     m_InBonusPeriod = true;
     m_BonusPeriodCoroutine.Stop();
-    m_BonusPeriodCoroutine = StartDelayedAction(*this, {this, &ServerPlayer::DisableBonusPeriod}, 5); // missing: GameRules
+    const float duration = sceneContext->GameRules()->GenericGlowingBongoDuration;
+    m_BonusPeriodCoroutine = StartDelayedAction(*this, {this, &ServerPlayer::DisableBonusPeriod}, duration);
 }
 
 void ServerPlayer::DisableBonusPeriod()
 {
     m_InBonusPeriod = false;
+    TellOfBonus(*this, false);
     sceneContext->PlayerManager()->ToggleClientBongoTime(Guid(), false);
     if (m_BonusModePrt)
         ParticleHelper::StopParticleSystem(std::exchange(m_BonusModePrt, nullptr), true);

@@ -1,0 +1,91 @@
+#pragma once
+#include "game/framework/BaseAI.h"
+#include "game/framework/GameStateBase.h"
+#include "game/framework/ServerPlayerManager.h"
+#include "game/level/SpawnManager.h"
+#include "tests/game/session/SessionTest.h"
+
+// A level as players know it: a place for each of them, and nothing to do but to be there.
+struct TestContext : SceneContext {
+    static inline std::string level;
+    std::string LevelName() const override { return level; }
+    CLASS(TestContext, SceneContext)
+};
+
+// Only the test says when the game is on.
+struct TestGameState : GameStateBase {
+    void OnStartLevel() override {}
+    Routine OnEnterGameplayStateCR(FSMState*) override { co_await NextFrame(); }
+    CLASS(TestGameState, GameStateBase)
+};
+
+struct TestPlayer : ServerPlayer {
+    std::string did;
+    std::string Did() { return std::exchange(did, {}); }
+
+    void OnPlayerButtonDownEvent(uint8_t button) override { did += "down" + std::to_string(button) + " "; }
+    void OnPlayerButtonUpEvent(float duration, uint8_t) override { did += duration == 0 ? "up " : "up late "; }
+    void OnPlayerSpawned() override { did += "spawned "; }
+    void OnFreezeDisabled() override { did += "thawed "; }
+    void OnPlayerAIToggled(const PlayerAIToggledEvent& event) override { did += event.Guid + (event.Toggled ? " computer " : " phone "); }
+    CLASS(TestPlayer, ServerPlayer)
+};
+
+struct PlayersTest : SessionTest {
+    Ref<ServerPlayerManager> players;
+    std::string rules = "m_PlayerPrefab: test/Player, m_NPCPrefab: test/Computer, PlayerSpawnManager: /Places";
+
+    PlayersTest()
+    {
+        manager->CancelCalls(); // the hub would come after a second
+        std::filesystem::create_directories(folder + "/templates/test");
+        Write("templates/test/Player", "RigidBody: { usesGravity: no }\n/Looks:\nTestPlayer: { m_VisualParent: /Looks }");
+        Write("templates/test/Faithful", "from: test/Player\nTestPlayer: { SpawnToSamePlace: yes }");
+        Write("templates/test/Computer", "BaseAI:");
+        Instantiate(Resources::Load<SceneObject>("persistent/Apes"))->SurviveScenes();
+        for (MiniGame& game : FindField(*EnabledGames::Instance(), "m_gamesToPlay").As<std::vector<MiniGame>>())
+            game.gameRules = New<GameRules>();
+        manager->SetSignInPlayersEnabled(false);
+    }
+    void Write(const std::string& file, const std::string& text) { std::ofstream(folder + "/" + file + ".yaml") << text; }
+
+    Ref<PlayerData> Join(const std::string& guid)
+    {
+        const Ref<PlayerData> player = SessionTest::Join(guid);
+        player->SetAvatarId(static_cast<int>(manager->GetPlayers(true, true).size()) - 1);
+        networking->ClientStatesManager()->AddState(guid, Shared<GubboClientState>::Make());
+        return player;
+    }
+    // `kind` is the player manager's class, `places` the spawn manager.
+    void Enter(const std::string& name = "Pong", const std::string& kind = "ServerPlayerManager",
+               const std::string& places = "SpawnInLine: { m_LineLength: 8 }")
+    {
+        TestContext::level = name;
+        Write("scenes/" + name + "_server", "/Level:\n  TestContext:\n  /Game: { TestGameState: }\n  /Places: { " + places + " }\n  /Players: { " + kind + ": { " + rules + " } }");
+        const auto level = Level(name.c_str(), name == "Pong" ? ETheme::JUNGLE : ETheme::TUTORIAL);
+        level->InstructionWithoutReady = true;
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        ASSERT_TRUE(Starts(name));
+        players = Find<ServerPlayerManager>();
+        ASSERT_TRUE(players) << testing::PrintToString(errors);
+        Find<GameStateBase>()->ChangeState(GameStateBase::EGenericGameStates::GAMEPLAY);
+    }
+    TestPlayer& Player(const std::string& guid) { return *players->GetPlayerFromGuid<TestPlayer>(guid); }
+    GubboClientState& Phone(const std::string& guid) { return *networking->ClientStatesManager()->GetState<GubboClientState>(guid); }
+
+    template<class Event, class Message>
+    void Send(const std::string& guid, Message message)
+    {
+        Event event;
+        event.PlayerGuid = guid;
+        event.Message = Shared<Message>::Make(message);
+        BREvents::Raise(event);
+    }
+    void Press(const std::string& guid)
+    {
+        ButtonDownMessage message;
+        message.ButtonId = 8;
+        Send<GubboButtonDownMessageEvent>(guid, message);
+    }
+    void Release(const std::string& guid) { Send<GubboButtonUpMessageEvent>(guid, ButtonUpMessage()); }
+};
