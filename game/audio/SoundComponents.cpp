@@ -1,7 +1,9 @@
 #include "SoundComponents.h"
 #include "engine/render/Camera.h"
+#include "game/framework/GameplayEvents.h"
 #include "game/framework/ServerPlayer.h"
 #include "game/session/RididiEnvironment.h"
+#include "game/session/SessionEvents.h"
 
 REGISTER(AnimationSoundTriggers, PlaySoundIndexed, PlaySound, ReleaseAndStopLocalHandle)
 REGISTER(AudioAnimationPlayer, PlaySound, PlayRididIound, StopAllSfx)
@@ -12,8 +14,10 @@ REGISTER(AudioListenerTracker)
 void AnimationSoundTriggers::OnCreate()
 {
     BRGameObject::OnCreate();
-    // missing: GameplayEnterResultEvent, OnRoundResultsStartedEvent (unless m_IngoreRoundResults) and RestartFullGameStartedEvent, which
-    // all call ReleaseAndStopLocalHandle when m_ShouldOnlyPlayInGameplay is set
+    BREvents::AddListener(this, &AnimationSoundTriggers::FallSilentOn<GameplayEnterResultEvent>);
+    BREvents::AddListener(this, &AnimationSoundTriggers::FallSilentOn<RestartFullGameStartedEvent>);
+    if (!m_IngoreRoundResults)
+        BREvents::AddListener(this, &AnimationSoundTriggers::FallSilentOn<OnRoundResultsStartedEvent>);
 }
 
 void AnimationSoundTriggers::PlaySoundIndexed(int index)

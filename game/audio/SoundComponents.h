@@ -15,6 +15,12 @@ public:
     void OnCreate() override;
 
 private:
+    template<class Event>
+    void FallSilentOn(const Event&)
+    {
+        ReleaseAndStopLocalHandle();
+    }
+
     std::vector<AudioList::Sounds> m_SoundsToTrigger;
     Ref<Transform> m_3DParent; // heard from there, if set
     float m_3DMinDistance = 1, m_3DMaxDistance = 500;

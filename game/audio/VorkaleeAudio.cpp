@@ -1,6 +1,7 @@
 #include "VorkaleeAudio.h"
 #include "engine/audio/Audio.h"
 #include "game/foundation/D.h"
+#include "game/net/AppRunningInBackground.h"
 #include "game/session/RididiEnvironment.h"
 #include "game/session/ServerPrefs.h"
 
@@ -174,7 +175,7 @@ void VorkaleeAudioSetup::OnChangeAmbient(const ChangeAmbientEvent& event)
 // A paused game silences effects and voices while the music goes on; one in the background silences the music too.
 void VorkaleeAudioSetup::OnPauseLevel(const TimeManagerAudioPausedLevelChanged& event)
 {
-    const bool isPaused = event.PauseLevel > 0, isInBackground = false; // missing: AppRunningInBackground.IsInBackground
+    const bool isPaused = event.PauseLevel > 0, isInBackground = AppRunningInBackground::Instance()->IsInBackground();
     m_AudioManager->SetPaused(isPaused);
     D::AudioLogFormat("Setting audio paused {0}, in bg now: {1}", isPaused, isInBackground);
     if (!isInBackground && m_MusicPaused)
