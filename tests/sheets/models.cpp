@@ -8,7 +8,8 @@
 #include "engine/render/Display.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Surroundings.h"
-#include "game/characters/AvatarItemAttacher.h"
+#include "game/characters/PlayerAvatarFactory.h"
+#include "game/characters/PlayerRenderers.h"
 #include "Sheet.h"
 #include <cstdio>
 
@@ -124,24 +125,43 @@ SHEET("faces")
 // Everything that apes can wear, worn. With words only those whose names contain one.
 SHEET("worn")
 {
-    const Ref<SceneObject> wardrobe = Instantiate(Resources::Load<SceneObject>("persistent/Apes"))->transform().Child(0)->object;
-    std::vector<Ref<SceneObject>> things;
-    for (SceneObject* thing : wardrobe->Children())
-        if (words.size() < 2 || std::ranges::any_of(words, [&](const std::string& word) { return thing->name.find(word) != word.npos; }))
-            things.push_back(thing);
+    const Ref<PlayerAvatarFactory> factory = Instantiate(Resources::Load<SceneObject>("persistent/Apes"))->Get<PlayerAvatarFactory>();
+    const AvatarCustomizeProps& catalogue = factory->AvatarCustomizeProps();
+    std::vector<std::pair<Ref<AvatarPropContainer>, EAvatarPropId>> things;
+    for (const EnumMember& member : EnumMembers<EAvatarPropId>()) {
+        const auto id = static_cast<EAvatarPropId>(member.value);
+        const AvatarProp* prop = catalogue.GetProp(id);
+        if (!prop || id == catalogue.GetDefaultIdForType(prop->Part))
+            continue;
+        const Ref<AvatarPropContainer> thing = factory->InstantiateProp(id);
+        const std::string& name = thing->object->name;
+        thing->object->SetActive(false); // until its turn
+        if (words.size() < 2 || std::ranges::any_of(words, [&](const std::string& word) { return name.find(word) != name.npos; }))
+            things.push_back({thing, id});
+        else
+            Destroy(thing->object);
+    }
     Studio studio(static_cast<int>(things.size()));
-    constexpr const char* colors[] = {"avatars/Blue", "avatars/Purple", "avatars/Orange", "avatars/Green"};
+    constexpr const char* colors[] = {"Blue", "Purple", "Orange", "Green"};
     for (size_t i = 0; i < things.size(); ++i) {
-        const Ref<SceneObject> ape = Instantiate(Resources::Load<SceneObject>(colors[i % std::size(colors)]));
+        const auto& [thing, id] = things[i];
+        const std::string color = colors[i % std::size(colors)];
+        thing->object->SetActive(true);
+        const Ref<SceneObject> ape = Instantiate(Resources::Load<SceneObject>("avatars/" + color));
         ape->InChildren<RigidBody>()->kinematic = true;
         ape->InChildren<RagdollRig>()->SetMode(RagdollRigMode::Kinematic);
-        const Ref<SceneObject> thing = Instantiate(things[i]);
-        bool isForFeet = false;
-        for (const auto& piece : thing->AllInChildren<AvatarItemAttacher>()) {
+        catalogue.ChangeVisibilityOfBones(id, ape->transform(), false);
+        for (const auto& hair : thing->object->AllInChildren<PlayerColoredRenderer>())
+            hair->SetColor(Resources::Load<AvatarInfo>("Avatars/" + color)->UIColor());
+        Bounds seen{{0, .9f, 0}, Vector3(.36f)};
+        for (const auto& piece : thing->object->AllInChildren<AvatarItemAttacher>()) {
             piece->AttachToAvatar(*ape);
-            isForFeet |= piece->AttachConfig.SkeletonBone != AvatarSkeletonInfo::SkeletonBones::HEAD;
+            if (piece->AttachConfig.SkeletonBone == AvatarSkeletonInfo::SkeletonBones::HAND_R)
+                seen.center = {.15f, .5f, 0};
         }
-        studio.Shoot(*ape, isForFeet ? Bounds{{0, .3f, 0}, Vector3(.3f)} : Bounds{{0, .85f, 0}, Vector3(.3f)}, 0, thing->name, .4f);
+        if (thing->PropType == EAvatarPropType::FEET)
+            seen = {{0, .13f, 0}, Vector3(.2f)};
+        studio.Shoot(*ape, seen, 0, thing->object->name, .4f);
         Destroy(ape);
     }
     studio.Write("worn.png");
