@@ -4,6 +4,7 @@
 #include "engine/physics/RagdollRig.h"
 #include "game/foundation/BRFiniteStateMachine.h"
 #include "game/level/TeleportParams.h"
+#include "game/session/ETheme.h"
 #include "PuppetSetup.h"
 
 enum class EBasePuppetState {

@@ -1,4 +1,5 @@
 #pragma once
+#include "game/foundation/BRMonoBehaviour.h"
 #include "game/foundation/Extensions.h"
 
 // Holds the bodies below it together: they may turn, but never drift apart.
