@@ -1,0 +1,44 @@
+#pragma once
+#include "game/audio/AudioHelper.h"
+#include "game/framework/ServerPlayer.h"
+#include "game/fx/AnimationEventTriggers.h"
+#include "WrapServerSceneContext.h"
+
+class AvatarItemAttacher;
+
+// A player on the couch: drops onto its seat, hops when its owner presses, and comes in by its place when a session is celebrated.
+class WrapPlayer : public ServerPlayer, public IWrapSceneContextInjector {
+public:
+    enum class EPlayerState {
+        CUSTOMIZATION = static_cast<int>(EState::HIGHEST) + 1, // its photo is taken, it chooses what to wear
+        IDLE,                                                  // done: its button makes it hop
+        RECYCLABLE                                             // its player has left; it waits for another of its colour
+    };
+
+    Routine EnterToScene(bool celebration, Ref<AvatarItemAttacher> attacher); // the trophy that it brings, or none
+    void GiveSmallInpulseWithCooldown(float cooldown);                        // seconds since the last one
+    void DetachTrophy();
+    void StopCheering();
+
+    void OnPlayerInitialized() override;
+    void OnPlayerButtonDownEvent(uint8_t) override { GiveSmallInpulseWithCooldown(0); }
+
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    Routine OnCustomizationEnterCR(FSMState* from);
+    Routine OnIdleEnterCR(FSMState* from);
+    void OnRecyclableEnter(FSMState* from);
+    Routine CelebrateCR(Ref<AvatarItemAttacher> attacher);
+    Routine ThrowTrophyCR(Ref<AvatarItemAttacher> trophy);
+    void OnAnimationTrigger(const AnimationTriggerEvent& event);
+
+    float m_TrophyThrowForce = 5; // newton seconds
+
+    AudioClipHandle m_CheerSound;
+    double m_LastImpulseTime = 0; // game time
+    Ref<AvatarItemAttacher> m_Trophy;
+
+    CLASS(WrapPlayer, ServerPlayer, m_TrophyThrowForce)
+};

@@ -1,0 +1,174 @@
+#include "WrapPlayerManager.h"
+#include "engine/physics/Joints.h"
+#include "game/audio/AudioHelper.h"
+#include "game/level/SpawnManager.h"
+#include "game/net/MyNetworkManager.h"
+#include "game/session/FlowManager.h"
+#include "game/ui/shared/ServerControlUI.h"
+#include "WrapPlayer.h"
+
+REGISTER(WrapPlayerManager)
+
+void WrapPlayerManager::OnCreate()
+{
+    ServerPlayerManager::OnCreate();
+    Inject(wrapSceneContext, *object);
+    BREvents::AddListener(this, &WrapPlayerManager::OnPhotoTaken);
+    BREvents::AddListener(this, &WrapPlayerManager::OnAvatarData);
+    m_CanAddAI = FlowManager::Instance()->AwaitingCelebration.CanAddAI();
+    UpdateJoinMessages();
+}
+
+bool WrapPlayerManager::IsWaitingForPlayers() const
+{
+    return MyNetworkManager::Instance()->SignInPlayersEnabled(); // missing: WrapGameState: in WAITING_FOR_PLAYERS
+}
+
+// Who is ready
+
+bool WrapPlayerManager::AreAllPlayerDone() const
+{
+    return std::none_of(Players().begin(), Players().end(), [](const Ref<ServerPlayer>& player) {
+        return player->playerData->IsCurrentlyHuman() && !player->playerData->HasAllData;
+    });
+}
+
+bool WrapPlayerManager::CanShowRemoteUI() const
+{
+    const auto phones = ClientStatesManager()->GetAllStates<GubboClientState>();
+    return std::any_of(phones.begin(), phones.end(), [](const auto& phone) {
+        return phone.second->UIState.Value() != EnumValue(GubboClientState::EClientUIState::TAKE_PHOTO);
+    });
+}
+
+void WrapPlayerManager::ShowControlUIIfNotEmpty()
+{
+    // missing: WrapServerUI.UpdateTitleUI(true)
+    if (const auto menu = ServerControlUI::Instance(); menu && menu->IsVisible())
+        menu->RefreshPlayersAndSetState();
+}
+
+// Seats
+
+void WrapPlayerManager::UpdateJoinMessages()
+{
+    const bool isInviting = IsWaitingForPlayers() && PlayerCount() > 0;
+    for (size_t seat = 0; seat < m_JoinMessages.size(); ++seat) {
+        const bool isTaken = std::any_of(m_PlayerToSpawnIndex.begin(), m_PlayerToSpawnIndex.end(),
+                                         [=](const auto& taken) { return taken.second == static_cast<int>(seat); });
+        m_JoinMessages[seat]->SetActive(isInviting && !isTaken);
+    }
+}
+
+void WrapPlayerManager::SpawnPlayerToPosition(const std::string& guid)
+{
+    const auto seats = PlayerSpawnManager.As<SpawnToChildPointWithOccupiedPositions>();
+    if (!m_PlayerToSpawnIndex.contains(guid))
+        m_PlayerToSpawnIndex[guid] = seats->GetNextSpawnPointIndex(true);
+    UpdateJoinMessages();
+    const Ref<Transform> seat = seats->GetSpawnPoint(m_PlayerToSpawnIndex.at(guid));
+    const Ref<ServerPlayer> player = GetPlayerFromGuid(guid);
+    Place(*player, seat->Position(), seat->Rotation());
+    if (const auto joint = player->object->Get<Joint>()) // it rocks on its seat
+        joint->Connect(seat->object->Get<RigidBody>());
+}
+
+// Coming
+
+void WrapPlayerManager::AddPlayer(const std::string& guid)
+{
+    // missing: WrapGameState: in LOADING_SESSION with ShouldHideAddedPlayers a computer player gets no ape, with the line "Not adding AI to
+    // the wrap player manager"
+    ServerPlayerManager::AddPlayer(guid);
+    // missing: WrapServerUI.UpdateTitleUI(true)
+    if (IsWaitingForPlayers())
+        AudioHelper::PlayAudio(AudioList::Sounds::WRAP_HYPE_BOB_WELCOME);
+}
+
+Ref<ServerPlayer> WrapPlayerManager::CreatePlayer(Ref<PlayerData> data)
+{
+    const auto pooled = m_PlayersPool.find(data->AvatarId());
+    if (pooled == m_PlayersPool.end())
+        return ServerPlayerManager::CreatePlayer(data);
+    D::GameLog("Getting player from pool: " + std::to_string(data->AvatarId()));
+    const Ref<ServerPlayer> player = pooled->second;
+    m_PlayersPool.erase(pooled);
+    player->playerData = data;
+    player->object->name = PlayerPrefab()->name;
+    player->object->SetActive(true);
+    player->ResetAllAnimationTriggers();
+    return player;
+}
+
+void WrapPlayerManager::InitializePlayer(Ref<ServerPlayer> player, int playerIndex, Ref<PlayerData> data,
+                                         Shared<GubboClientState> clientState)
+{
+    ServerPlayerManager::InitializePlayer(player, playerIndex, data, clientState);
+    SetupAvatarWidget(*player);
+}
+
+// Photos
+
+void WrapPlayerManager::SetupAvatarWidget(ServerPlayer& player)
+{
+    // missing: PlayerAvatarWidget: follows the player at 0 460, and shows its photo
+}
+
+void WrapPlayerManager::TakePhoto(ServerPlayer& player, const std::vector<uint8_t>& photo)
+{
+    player.playerData->HasAllData = true;
+    MyNetworkManager::Instance()->PhotoChangedForPlayer(player.Guid(), photo);
+}
+
+void WrapPlayerManager::OnPhotoTaken(const PhotoTakenEvent& event)
+{
+    if (!HasPlayer(event.PlayerGuid))
+        return;
+    ServerPlayer& player = *GetPlayerFromGuid(event.PlayerGuid);
+    TakePhoto(player, event.Message->PhotoData);
+    player.ClientState->UIState = UIClientStates::LOOK_AT_TV;
+    if (IsWaitingForPlayers())
+        ShowControlUIIfNotEmpty();
+    SetupAvatarWidget(player);
+    // missing: WrapPlayerDataPhotoUpdate is raised
+}
+
+void WrapPlayerManager::OnAvatarData(const AvatarDataEvent& event)
+{
+    if (!HasPlayer(event.PlayerGuid))
+        return;
+    ServerPlayer& player = *GetPlayerFromGuid(event.PlayerGuid);
+    TakePhoto(player, event.Message->PhotoData);
+    player.ChangeState(WrapPlayer::EPlayerState::IDLE);
+}
+
+// Going
+
+void WrapPlayerManager::RemovePlayer(const std::string& guid)
+{
+    if (!HasPlayer(guid))
+        return D::NetWarning("Can't remove nonexisting player " + guid);
+    const bool leavesForGood = MyNetworkManager::Instance()->SignInPlayersEnabled();
+    const Ref<ServerPlayer> player = GetPlayerFromGuid(guid);
+    if (leavesForGood)
+        player->PlayDespawnEffect();
+    ServerPlayerManager::RemovePlayer(guid);
+    if (leavesForGood) {
+        if (const auto seat = m_PlayerToSpawnIndex.find(guid); seat != m_PlayerToSpawnIndex.end()) {
+            PlayerSpawnManager.As<SpawnToChildPointWithOccupiedPositions>()->FreeSpawnPoint(seat->second);
+            m_PlayerToSpawnIndex.erase(seat);
+        }
+        UpdateJoinMessages();
+        // missing: WrapServerUI.UpdateTitleUI(true), unless it was a computer player
+    }
+    OnWrapPlayerRemoved();
+}
+
+void WrapPlayerManager::DestroyPlayer(Ref<ServerPlayer> player)
+{
+    D::CoreLog("DestroyPlayer - guid: " + player->Guid());
+    const int32_t avatar = player->playerData->AvatarId();
+    Forget(player);
+    player->ChangeState(WrapPlayer::EPlayerState::RECYCLABLE);
+    m_PlayersPool[avatar] = player;
+}

@@ -1,0 +1,126 @@
+#include "game/characters/AvatarItemAttacher.h"
+#include "game/characters/PlayerAvatarView.h"
+#include "game/session/hub/WrapPlayer.h"
+#include "game/session/hub/WrapPlayerManager.h"
+#include "SessionTest.h"
+
+namespace {
+// The real living room.
+struct HubPlayersTest : SessionTest {
+    Ref<WrapPlayerManager> players;
+
+    HubPlayersTest()
+    {
+        std::filesystem::remove(folder + "/scenes/Wrap_server.yaml");
+        Instantiate(Resources::Load<SceneObject>("persistent/Apes"))->SurviveScenes();
+        manager->SetSignInPlayersEnabled(true);
+        manager->CancelCalls(); // it would come by itself, but late
+        flow->LoadInitialLevel();
+        EXPECT_TRUE(Starts("Wrap"));
+        players = Find<WrapPlayerManager>();
+    }
+    WrapPlayer& Join(const std::string& guid, int avatar)
+    {
+        SessionTest::Join(guid)->SetAvatarId(avatar);
+        networking->ClientStatesManager()->AddState(guid, Shared<GubboClientState>::Make());
+        manager->OnPlayerAdded(guid);
+        return *players->GetPlayerFromGuid<WrapPlayer>(guid);
+    }
+    void Leave(const std::string& guid) { manager->OnPlayerDisconnected(guid); }
+    GubboClientState& Phone(const std::string& guid) { return *networking->ClientStatesManager()->GetState<GubboClientState>(guid); }
+    template<class Event, class Message>
+    void SendPhoto(const std::string& guid)
+    {
+        Event event;
+        event.PlayerGuid = guid;
+        event.Message = Shared<Message>::Make();
+        event.Message->PhotoData = Bitmap(8, 8).ToJpeg();
+        BREvents::Raise(event);
+    }
+};
+}
+
+TEST_F(HubPlayersTest, WhoJoinsDropsOntoAFreeSeatAndIsAskedForAPhoto)
+{
+    WrapPlayer& a = Join("a", 2);
+    WrapPlayer& b = Join("b", 0);
+    const Vector3 seat = b.transform().Position();
+    EXPECT_GT(glm::distance(a.transform().Position(), seat), .5f);
+    EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(GubboClientState::EClientUIState::TAKE_PHOTO));
+    EXPECT_FALSE(a.AvatarView->RenderersEnabled()) << "unseen until it is in the air";
+    RunSeconds(.1);
+    EXPECT_TRUE(a.AvatarView->RenderersEnabled());
+    EXPECT_FALSE(players->AreAllPlayerDone());
+
+    SendPhoto<PhotoTakenEvent, PhotoTakenMessage>("a");
+    EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::LOOK_AT_TV));
+    EXPECT_TRUE(a.playerData->AvatarPhoto());
+    EXPECT_FALSE(players->AreAllPlayerDone());
+
+    b.SetProps({EAvatarPropId::HEAD_OBJECT_TIARA});
+    Leave("b");
+    EXPECT_TRUE(players->AreAllPlayerDone());
+    Run();
+    EXPECT_FALSE(b.object->IsActive());
+    WrapPlayer& c = Join("c", 0);
+    EXPECT_EQ(&c, &b) << "the same ape";
+    EXPECT_TRUE(Logged("Getting player from pool: 0"));
+    EXPECT_EQ(c.transform().Position(), seat);
+    EXPECT_EQ(c.PlayerID, 1);
+    EXPECT_TRUE(c.object->AllInChildren<AvatarItemAttacher>(true).empty()) << "without the other's things";
+    Leave("nobody");
+    EXPECT_TRUE(Logged("Can't remove nonexisting player nobody"));
+}
+
+TEST_F(HubPlayersTest, AButtonMakesItsApeRockAndStayOnItsSeat)
+{
+    WrapPlayer& a = Join("a", 1);
+    SendPhoto<AvatarDataEvent, AvatarDataMessage>("a");
+    RunSeconds(2.2);
+    EXPECT_NE(Phone("a").UIState.Value(), EnumValue(UIClientStates::ACTION_BUTTON));
+    RunSeconds(.2);
+    EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::ACTION_BUTTON));
+
+    const Vector3 seat = a.transform().Position();
+    float lean = 0;
+    for (int press = 0; press < 20; ++press) {
+        GubboButtonDownMessageEvent event;
+        event.PlayerGuid = "a";
+        event.Message = Shared<ButtonDownMessage>::Make();
+        BREvents::Raise(event);
+        Run(10);
+        lean = std::max(lean, std::abs(a.transform().Up().x));
+    }
+    EXPECT_GT(lean, .1f);
+    RunSeconds(3);
+    EXPECT_NEAR(a.transform().Up().y, 1, .01f);
+    EXPECT_LT(glm::distance(a.transform().Position(), seat), .02f);
+}
+
+TEST_F(HubPlayersTest, WhoeverLeavesOnceTheGameHasBegunIsPlayedOn)
+{
+    WrapPlayer& a = Join("a", 1);
+    manager->SetSignInPlayersEnabled(false);
+    Leave("a");
+    EXPECT_TRUE(a.AI);
+    EXPECT_EQ(players->PlayerCount(), 1);
+}
+
+TEST_F(HubPlayersTest, AWinnerThrowsItsTrophyAway)
+{
+    WrapPlayer& a = Join("a", 1);
+    flow->StartMode({FlowManager::EPlayMode::BOARD_GAME, EDifficultyMode::NONE, {}, true});
+    const Ref<SceneObject> trophy = New<SceneObject>("Trophy");
+    trophy->Add<RigidBody>();
+    a.StartRoutine(a.EnterToScene(true, trophy->Add<AvatarItemAttacher>()));
+    RunSeconds(1);
+    const auto carried = a.object->InChildren<AvatarItemAttacher>();
+    ASSERT_TRUE(carried);
+    const float height = carried->transform().Position().y;
+    RunSeconds(1);
+    ASSERT_TRUE(carried) << "its clip has let it fly";
+    EXPECT_FALSE(carried->object->Parent());
+    EXPECT_NE(carried->transform().Position().y, height);
+    RunSeconds(3.1);
+    EXPECT_FALSE(carried);
+}

@@ -1,0 +1,63 @@
+#include "engine/core/Frame.h"
+#include "engine/data/Resources.h"
+#include "engine/data/Scenes.h"
+#include "engine/render/Display.h"
+#include "game/framework/ServerPlayerManager.h"
+#include "game/net/GubboNetworking.h"
+#include "game/net/MyNetworkManager.h"
+#include "Sheet.h"
+#include <fstream>
+
+using namespace engine;
+
+static double playersNow = 0;
+
+static void PlayUntil(double moment)
+{
+    Display::draws = false;
+    for (; playersNow < moment; playersNow += 1 / 60.)
+        Frame::Run();
+    Display::draws = true;
+    for (int i = 0; i < 2; ++i) // the first picture compiles shaders
+        Frame::Run();
+    const auto png = Display::Screenshot().ToPng();
+    std::ofstream(sheets::File(Format("couch {0:0.00}.png", moment)), std::ios::binary)
+        .write(reinterpret_cast<const char*>(png.data()), png.size());
+}
+
+// Four drop onto the couch, one after the other, in what they wear; one rocks on its seat.
+SHEET("couch")
+{
+    Display::Open({.title = "sheet", .width = 1920, .height = 1080});
+    Display::quality = Display::Quality::Full;
+    Time::Drive([] { return playersNow; });
+    const Ref<SceneObject> network = New<SceneObject>("Network");
+    network->Add<GubboNetworking>();
+    const Ref<MyNetworkManager> manager = network->Add<MyNetworkManager>();
+    manager->SetEnabled(false); // nobody joins by phone
+    network->SurviveScenes();
+    for (const char* lasting : {"Time", "Avatars", "Apes", "Flow"})
+        Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting))->SurviveScenes();
+    PreparedScene::Read("Wrap_server")->Enter();
+    while (!Find<ServerPlayerManager>())
+        Frame::Run();
+    Frame::Run();
+
+    const std::vector<std::vector<EAvatarPropId>> worn{{EAvatarPropId::HEAD_OBJECT_BASEBALLCAP, EAvatarPropId::ACC_OBJECT_STARSHADES},
+                                                       {EAvatarPropId::ACC_OBJECT_HEADPHONES, EAvatarPropId::FEET_OBJECT_BUNNYSLIPPERS},
+                                                       {EAvatarPropId::HEAD_OBJECT_PIRATEHAT, EAvatarPropId::ACC_OBJECT_EYEPATCH},
+                                                       {EAvatarPropId::HEAD_OBJECT_TIARA, EAvatarPropId::FEET_OBJECT_SOCKS}};
+    for (size_t i = 0; i < worn.size(); ++i) {
+        manager->AddAIPlayer();
+        const Ref<ServerPlayer> player = Find<ServerPlayerManager>()->Players().back();
+        player->SetProps(worn[i]);
+        PlayUntil(playersNow + .3);
+    }
+    PlayUntil(playersNow + 1);
+    PlayUntil(playersNow + 2);
+    for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
+        player->OnPlayerButtonDownEvent(8);
+    PlayUntil(playersNow + .15);
+    PlayUntil(playersNow + .3);
+    Time::Drive(nullptr);
+}
