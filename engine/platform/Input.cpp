@@ -115,8 +115,7 @@ void PressPad(int button, bool isDown)
 
 void AddPointer(InputFrame::Change change, int id, Vector2 inWindow)
 {
-    const Vector2 onPicture = Display::FromWindow(inWindow);
-    EventSystem::input.pointers.push_back({change, id, {onPicture.x, Display::size.y - onPicture.y}});
+    EventSystem::input.pointers.push_back({change, id, Display::FromWindow(inWindow)});
 }
 
 void TakeFinger(const SDL_TouchFingerEvent& finger)

@@ -82,7 +82,7 @@ TEST_F(InputFrames, OneFingerAtATime)
     Finger(SDL_FINGERUP, 7, .5f, .5f);
     Run();
     ASSERT_EQ(Peek::frame.pointers.size(), 2u);
-    EXPECT_LT(glm::distance(Peek::frame.pointers[0].position, Vector2(960, 810)), 2); // of 1920 × 1080, y up
+    EXPECT_LT(glm::distance(Peek::frame.pointers[0].position, Vector2(960, 270)), 2); // of 1920 × 1080, y down
     EXPECT_EQ(Peek::frame.pointers[1].change, InputFrame::Change::Up);
 }
 
