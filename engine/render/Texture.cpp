@@ -1,8 +1,19 @@
 #include "Texture.h"
 #include "engine/core/Core.h"
+#include "engine/data/AssetFolder.h"
+#include "engine/data/Files.h"
 #include "Gl.h"
 
 namespace engine {
+static const AssetFolder<Texture> pictures("pictures", ".png", [](const std::string& path, Texture& made) {
+    const std::optional<std::string> file = Files::Read(path);
+    const std::optional<Bitmap> picture =
+        file ? Bitmap::Decode({reinterpret_cast<const uint8_t*>(file->data()), file->size()}) : std::nullopt;
+    if (!picture)
+        throw Error(path + " is no picture");
+    made.Set(*picture);
+});
+
 // On the card colours are multiplied by their alpha, so that edges stay clean when they are smoothed. Bitmaps are not.
 static std::vector<uint8_t> ToCard(const Bitmap& bitmap)
 {

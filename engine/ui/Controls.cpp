@@ -249,10 +249,12 @@ void ScrollView::OnAfterFrame()
     if (horizontal) {
         m_BarValues.x = horizontal->value = range.room.x > 0 ? range.at.x / range.room.x : 0;
         horizontal->share = Clamp01(Finite(1 - range.room.x / size.x));
+        horizontal->object->SetActive(range.room.x > 0); // nobody needs one for what fits
     }
     if (vertical) {
         m_BarValues.y = vertical->value = range.room.y > 0 ? 1 - range.at.y / range.room.y : 1;
         vertical->share = Clamp01(Finite(1 - range.room.y / size.y));
+        vertical->object->SetActive(range.room.y > 0);
     }
 }
 

@@ -97,10 +97,12 @@ const std::vector<Layout::Slot>& Grid::Arrange(const Rect& area) const
     static std::vector<Slot> slots;
     const auto items = Items();
     slots.clear();
-    const int inColumn = std::max(1, rows);
+    const int inLine = std::max(1, columns > 0 ? columns : rows);
     const float lead = Lead(alignment, area.width - ContentSize().x);
     for (size_t i = 0; i < items.size(); ++i) {
-        const float column = i / inColumn, row = i % inColumn;
+        float column = i / inLine, row = i % inLine;
+        if (columns > 0)
+            std::swap(column, row);
         slots.push_back({items[i],
                          {area.x + paddingLeft + lead + column * (cellSize.x + spacing),
                           area.y + area.height - paddingTop - cellSize.y - row * (cellSize.y + spacing), cellSize.x, cellSize.y}});
@@ -110,9 +112,9 @@ const std::vector<Layout::Slot>& Grid::Arrange(const Rect& area) const
 
 Vector2 Grid::ContentSize() const
 {
-    const int count = Items().size(), inColumn = std::max(1, rows), columns = (count + inColumn - 1) / inColumn;
+    const int count = Items().size(), inLine = std::max(1, columns > 0 ? columns : rows), lines = (count + inLine - 1) / inLine;
+    const int across = columns > 0 ? std::min(count, inLine) : lines, down = columns > 0 ? lines : std::min(count, inLine);
     const auto length = [&](int cells, float size) { return cells ? cells * size + (cells - 1) * spacing : 0; };
-    return {paddingLeft + paddingRight + length(columns, cellSize.x),
-            paddingTop + paddingBottom + length(std::min(count, inColumn), cellSize.y)};
+    return {paddingLeft + paddingRight + length(across, cellSize.x), paddingTop + paddingBottom + length(down, cellSize.y)};
 }
 }

@@ -44,16 +44,16 @@ public:
     CLASS(Column, Layout)
 };
 
-// Cells of one size, filled column by column.
+// Cells of one size, filled column by column, or row by row when it says how many columns.
 class Grid : public Layout {
 public:
     Vector2 cellSize{100};
-    int rows = 1;
+    int rows = 1, columns = 0;
 
     const std::vector<Slot>& Arrange(const Rect& area) const override;
     Vector2 ContentSize() const override;
 
-    CLASS(Grid, Layout, cellSize, rows)
+    CLASS(Grid, Layout, cellSize, rows, columns)
 };
 
 // The size that its row or column gives it, in place of its own. −1: its own.
