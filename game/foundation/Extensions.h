@@ -72,6 +72,10 @@ Ref<T> CreateInvincibleInstance(const std::string& name = "")
 // Interface
 
 void StretchToFull(Rectangle& target);             // fills its parent
+inline void BringToFront(const Ref<SceneObject>& widget) // of its siblings
+{
+    widget->transform().SetSiblingIndex(std::numeric_limits<int>::max());
+}
 Rect CalcScreenRect(const Rectangle& element);     // of its picture, where that keeps its proportions
 Rect FitAspectRatio(Rect rect, float aspectRatio); // keeps the centre
 

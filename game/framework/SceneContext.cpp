@@ -1,11 +1,14 @@
 #include "SceneContext.h"
 #include "game/session/FlowManager.h"
+#include "game/ui/phone/UIClientGeneric.h"
 #include "GameStateBase.h"
 #include "ServerPlayerManager.h"
 
 REGISTER(BaseSceneContext)
 REGISTER(SceneContext)
 REGISTER(ClientSceneContext)
+
+Ref<UIClientGeneric> ClientSceneContext::ClientUI() { return Cached(m_UIClient); }
 
 uint8_t BaseSceneContext::LevelId()
 {

@@ -51,9 +51,16 @@ private:
     CLASS(SceneContext, BaseSceneContext)
 };
 
+class UIClientGeneric;
+
 // Of the phones' scene.
 class ClientSceneContext : public BaseSceneContext {
-    // missing: UIClientGeneric: ClientUI(), Cached
+public:
+    Ref<UIClientGeneric> ClientUI();
+
+private:
+    Ref<UIClientGeneric> m_UIClient;
+
     CLASS(ClientSceneContext, BaseSceneContext)
 };
 

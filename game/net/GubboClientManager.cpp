@@ -3,6 +3,8 @@
 #include "engine/platform/Input.h"
 #include "game/foundation/D.h"
 #include "game/platform/Analytics.h"
+#include "game/ui/phone/GubboClientUI.h"
+#include "game/ui/phone/ServerSelect.h"
 #include "GubboNetworking.h"
 #include "MyNetworkManager.h"
 
@@ -15,6 +17,13 @@ Ref<GubboClientManager> GubboClientSceneContext::ClientManager()
         m_ClientManager = object->InChildren<GubboClientManager>(true);
     return m_ClientManager;
 }
+Ref<ServerSelect> GubboClientSceneContext::ServerSelect()
+{
+    if (!m_ServerSelect)
+        m_ServerSelect = object->InChildren<::ServerSelect>(true);
+    return m_ServerSelect;
+}
+Ref<GubboClientUI> GubboClientSceneContext::SpecificClientUI() { return Cached(m_SpecificClientUI); }
 
 void GubboClientManager::OnCreate()
 {
@@ -57,7 +66,7 @@ void GubboClientManager::OnStateReceived(const RididItateUpdateMessageEvent& eve
 {
     NetworkReader changes = *event.networkReader;
     m_ClientState->Deserialize(changes);
-    // missing: UIClientGeneric.SetClientState
+    gubboClientSceneContext->ClientUI()->SetClientState(m_ClientState);
 }
 
 void GubboClientManager::OnStarsGained(const RididItarsGainedChangedEvent& event)
@@ -66,18 +75,19 @@ void GubboClientManager::OnStarsGained(const RididItarsGainedChangedEvent& event
     const int64_t stars = int64_t(prefs.StarsCount) + event.Message->StarGained;
     prefs.StarsCount = static_cast<int32_t>(std::clamp<int64_t>(stars, 0, std::numeric_limits<int32_t>::max()));
     prefs.Save();
-    // missing: GubboClientUI.StarsGained
+    gubboClientSceneContext->SpecificClientUI()->StarsGained(event.Message->StarGained);
 }
 
 void GubboClientManager::OnInitialPlayerDataReceived(const std::string&)
 {
     AnalyticsHelper::SendEvent("DeviceJoin");
     m_TriedToReconnect = false;
-    // missing: ServerSelect.ShouldSearchServersAfterConnectFail, UIClientGeneric.SetConnectionOverlayVisible
+    gubboClientSceneContext->ServerSelect()->ShouldSearchServersAfterConnectFail = false;
+    gubboClientSceneContext->ClientUI()->SetConnectionOverlayVisible(false);
     m_WasConnectedProperly = true;
     D::NetLog("Sending worn props!");
     GubboNetworking::Instance()->SendProps(ClientPrefs::Instance().EquippedPropIds);
-    // missing: GubboClientUI.UpdatePlayerColors
+    gubboClientSceneContext->SpecificClientUI()->UpdatePlayerColors();
 }
 
 void GubboClientManager::OnDisconnected(const std::string& reason)
@@ -92,7 +102,7 @@ void GubboClientManager::OnDisconnected(const std::string& reason)
         return GoToServerSelect();
     if (MyNetworkManager::Instance()->IsConnectingToServer())
         return;
-    // missing: UIClientGeneric.SetConnectionOverlayVisible
+    gubboClientSceneContext->ClientUI()->SetConnectionOverlayVisible(true);
     if (AppRunningInBackground::Instance()->IsInBackground()) {
         D::NetLog("Flagging for reconnection when back on foreground!");
         m_ShouldReconnectWhenInForeground = true;
@@ -136,7 +146,10 @@ void GubboClientManager::OnBackgroundChanged(const AppRunningInBackgroundChanged
 void GubboClientManager::GoToServerSelect()
 {
     D::NetLog("Going to server select!");
-    // missing: UIClientGeneric.SetConnectionOverlayVisible, UIClientGeneric.ChangeState, ServerSelect.ShowServerNotFound
+    const Ref<UIClientGeneric> screen = gubboClientSceneContext->ClientUI();
+    screen->SetConnectionOverlayVisible(false);
+    screen->ChangeState(UIClientStates::SERVER_SELECT);
+    gubboClientSceneContext->ServerSelect()->ShowServerNotFound();
 }
 
 void GubboClientManager::LeaveGame()
@@ -144,5 +157,5 @@ void GubboClientManager::LeaveGame()
     m_TriedToReconnect = true;
     MyNetworkManager::Instance()->ForceDisconnect(false, true);
     GoToServerSelect();
-    // missing: ServerSelect.ShowStartPanel
+    gubboClientSceneContext->ServerSelect()->ShowStartPanel();
 }

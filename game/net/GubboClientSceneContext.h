@@ -2,6 +2,8 @@
 #include "game/framework/SceneContext.h"
 
 class GubboClientManager;
+class GubboClientUI;
+class ServerSelect;
 
 // The root of everything that a phone shows.
 class GubboClientSceneContext : public ClientSceneContext {
@@ -9,9 +11,12 @@ public:
     std::string LevelName() const override { return "Gubbo"; }
     uint8_t LevelId() override { return EnabledGames::UnknownGame; }
     Ref<GubboClientManager> ClientManager(); // also while it is hidden
-    // missing: ServerSelect: also while it is hidden; GubboClientUI: SpecificClientUI(); both found on first use
+    Ref<::ServerSelect> ServerSelect();      // likewise
+    Ref<GubboClientUI> SpecificClientUI();
 
 private:
+    Ref<::ServerSelect> m_ServerSelect;
+    Ref<GubboClientUI> m_SpecificClientUI;
     Ref<GubboClientManager> m_ClientManager;
 
     CLASS(GubboClientSceneContext, ClientSceneContext)

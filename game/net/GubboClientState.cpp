@@ -76,12 +76,11 @@ void GubboClientState::SetControlState(std::string panelName, std::vector<std::s
     ControlStateJson = ToJson(m_ControlState);
 }
 
-GubboClientState::ControlState GubboClientState::GetControlState() const
+std::optional<GubboClientState::ControlState> GubboClientState::GetControlState() const
 {
     D::CoreLog("GetControlState - ControlStateJson: " + ControlStateJson.value_or(""));
     ControlState state;
-    FromJson(ControlStateJson.value_or(""), state);
-    return state;
+    return FromJson(ControlStateJson.value_or(""), state) ? std::optional(state) : std::nullopt;
 }
 
 Shared<SyncState> GubboClientState::Clone() const { return Shared<GubboClientState>::Make(*this); }

@@ -63,7 +63,7 @@ public:
 
     void SetControlState(std::string panelName, std::vector<std::string> customGameKeys,
                          std::vector<std::string> disabledButtonsOnActivePanel);
-    ControlState GetControlState() const;
+    std::optional<ControlState> GetControlState() const; // none before the host has sent any, or when it cannot be read
 
     Shared<SyncState> Clone() const override;
     bool IsEqual(const SyncState& other) const override;

@@ -4,6 +4,7 @@
 #include "game/net/GubboNetworking.h"
 #include "game/session/TarvoxenSettings.h"
 #include "game/ui/shared/CustomGamePanel.h"
+#include "UIClientGeneric.h"
 
 REGISTER(ClientControlUI, OnClickedShowGamelist)
 
@@ -103,5 +104,5 @@ void ClientControlUI::RefreshPlayers(bool forceRebuild)
 
 void ClientControlUI::OnClickedShowGamelist()
 {
-    // missing: GubboClientUI.ChangeState(SHOW_GAMELIST)
+    object->InParents<UIClientGeneric>(true)->ChangeState(GubboClientState::EClientUIState::SHOW_GAMELIST);
 }

@@ -70,7 +70,7 @@ TEST_F(ClientState, PhonesFollow)
     EXPECT_EQ(phone.GetIndexFromGUID("c"), -1);
     EXPECT_EQ(phone.DifficultyAvailable, EDifficultyMode::HARD);
     EXPECT_EQ(phone.ControlStateJson, R"({"PanelName":"Main","CustomGameKeys":["Pong"],"DisabledButtonsOnActivePanel":[]})");
-    EXPECT_EQ(phone.GetControlState().CustomGameKeys.at(0), "Pong");
+    EXPECT_EQ(phone.GetControlState()->CustomGameKeys.at(0), "Pong");
     EXPECT_FALSE(phone.AlivePlayerGUIDs) << "empty lists arrive absent";
     EXPECT_EQ(phone.PlayerGuid, "");
 }

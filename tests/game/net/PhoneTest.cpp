@@ -33,7 +33,7 @@ struct ForeignHost : NetworkManager {
 
 struct PhoneInHand : NetTest {
     Ref<ForeignHost> host = New<SceneObject>("Host")->Add<ForeignHost>();
-    Ref<GubboClientManager> client = New<SceneObject>("Client")->Add<GubboClientSceneContext>()->object->Add<GubboClientManager>();
+    Ref<GubboClientManager> client = Instantiate(Resources::Load<SceneObject>("phone/Phone"))->InChildren<GubboClientManager>();
     std::vector<std::string> ends;
 
     PhoneInHand() : NetTest(Role::Phone)

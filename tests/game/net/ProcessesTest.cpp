@@ -18,7 +18,7 @@ TEST_F(DISABLED_PhoneProcess, Plays)
     if (!folder || !port)
         GTEST_SKIP() << "started by another test";
     ASSERT_TRUE(Installation::Open(folder));
-    const Ref<GubboClientManager> client = New<SceneObject>("Client")->Add<GubboClientSceneContext>()->object->Add<GubboClientManager>();
+    const Ref<GubboClientManager> client = Instantiate(Resources::Load<SceneObject>("phone/Phone"))->InChildren<GubboClientManager>();
     manager->networkPort = std::atoi(port);
     manager->OnInitialPlayerDataReceived.Add([](const std::string& guid) { std::printf("accepted %s\n", guid.c_str()); });
     manager->OnClientDisconnected.Add([](const std::string& reason) { std::printf("ended by %s\n", reason.c_str()); });

@@ -200,7 +200,7 @@ TEST_F(HostMenu, TenGamesAreEnough)
     for (int i = 0; i < 12; ++i)
         Pick("Pong", 1 + i % 5);
     const auto state = networking->ClientStatesManager()->GetState<GubboClientState>("a")->GetControlState();
-    EXPECT_EQ(state.CustomGameKeys.size(), 10u);
+    EXPECT_EQ(state->CustomGameKeys.size(), 10u);
 }
 
 struct OwnGames : GameTest {};

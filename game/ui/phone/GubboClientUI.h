@@ -1,0 +1,110 @@
+#pragma once
+#include "engine/platform/Device.h"
+#include "game/characters/CustTakePictureScreen.h"
+#include "game/characters/GubboClientTopBar.h"
+#include "game/characters/GubboMainCustomizationPanel.h"
+#include "game/net/GubboClientSceneContext.h"
+#include "game/ui/shared/WindowFocusManager.h"
+#include "ServerSelect.h"
+#include "UIClientConnectionHelp.h"
+#include "UIClientGeneric.h"
+#include "WrapClientEnabledGamesUI.h"
+
+// "Leave already?" in front of everything.
+class UIExitConfirmation : public FocusableUI {
+public:
+    void SetVisibility(bool visible);
+    bool ListenToKeysUpdate() override;
+
+    CLASS(UIExitConfirmation, FocusableUI)
+};
+
+// The whole screen of a phone: what the television asks for, and around it settings, clothes, stars and honest words about the connection.
+class GubboClientUI : public UIClientGeneric, public IGubboClientSceneContextInjector, public ISelectableNavigation {
+public:
+    // What the host wants (GubboClientScreens.cpp)
+    void SetClientState(Shared<GubboClientState> clientState) override;
+    void SetConnectionOverlayVisible(bool visible) override;
+    void UpdatePlayerColors();
+    void UpdateControlState();
+    void HideNoWifiPanel() { m_NoWiFiPanel->SetActive(false); }
+
+    // What the player wants
+    bool IsSettingsShown() const { return m_SettingsPanel->IsActive(); }
+    void ToggleSettingsPanel(bool playSound);
+    void ShowSettingsPanel();
+    void LeaveGame();
+    void OpenPrivacyLink();
+    void OpenPrivacySettingsLink();
+    void OpenTermsLink();
+    void OnConnectionHelpClick();
+    bool ProcessConnectionHelpBackButton() { return m_ConnectionHelp->ProcessBackButton(); }
+    void OnPropsButtonPressed();
+    void OnShowAnimalOpened();
+    void OnSendAvatarData(const Bitmap& photo, std::string name);
+
+    void StarsGained(int count) { m_ClientTopBar->AddPointsAndAnimateBar(count); }
+
+    // Developers
+    void ResetProgression();
+    void UnlockAll() { PretendStars(500); }
+    void GainStars() { PretendStars(4); }
+    void ResetAllData();
+
+    void EnableNavigation() override;
+    void DisableNavigation() override;
+    bool ListenToKeysUpdate() override;
+    bool IsVisible() const override { return IsSettingsShown(); }
+
+    void OnCreate() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    void OnDestroy() override;
+
+protected:
+    void OnEnterServerSelectState(FSMState* fromState) override;
+
+private:
+    void CreateScreens();
+    void UpdateGameSpecificItems();
+    void TellItem(const std::string& item, bool got);
+    void ResetGameSpecificItems();
+    void UpdatePauseState();
+    Routine CheckWifiCR();
+
+    void PrepareTopBar();
+    void ShowFurniture(bool show); // what the very first start does without
+    void OnUserExitedIntroScreen(const UserExitedIntroScreenEvent&) { ShowFurniture(true); }
+    void UnlockInitialItems();
+    void OnTierCrossedEvent();
+    void OnPropsSelected(const std::vector<int32_t>& propIds);
+    void OnItemUnwrapped(EAvatarPropId) { m_ClientTopBar->RefreshUnlockedItems(false); }
+    void OnPhotoConfirmed(const Bitmap& photo);
+    void OnMinigameSelected(uint8_t gameId, uint8_t theme, uint8_t mode);
+    void RefreshSettingsButtons();
+    static void PretendStars(int count);
+
+    Ref<WrapClientEnabledGamesUI> m_GameListUI;
+    Ref<CustTakePictureScreen> m_TakePhotoScreen;
+    Ref<Animator> m_GameFeedbackAnimator; // what the player has just got or lost
+    Ref<SceneObject> m_BongoTimeSection, m_PausePanel, m_NoWiFiPanel;
+    Ref<UIExitConfirmation> m_ExitConfirmation;
+    Ref<GubboMainCustomizationPanel> m_PropsPanel;
+    Ref<GubboClientTopBar> m_ClientTopBar;
+    Ref<SceneObject> m_SettingsButton, m_PropsButton;
+    Ref<SceneObject> m_MenuBackdrop; // menus have a colour of their own, and no room for the stars
+    Ref<SceneObject> m_DebugButtons; // in development builds
+    Ref<SceneObject> m_SettingsPanel;
+    Ref<SceneObject> m_LeaveButton, m_ShowConnectionHelpButton; // one or the other
+    Ref<SceneObject> m_PrivacySettingsRow;
+    std::vector<Ref<SceneObject>> m_WebPageRows; // where the build names the pages
+    Ref<UIClientConnectionHelp> m_ConnectionHelp;
+
+    bool m_PrevBongoTimeActive = false, m_PrevOwningCoconut = false;
+    uint8_t m_PrevGameSpecficParam = 0;
+    Device::Reach m_PrevNetReachability = Device::Reach::Local;
+
+    CLASS(GubboClientUI, UIClientGeneric, m_GameListUI, m_TakePhotoScreen, m_GameFeedbackAnimator, m_BongoTimeSection, m_PausePanel,
+          m_NoWiFiPanel, m_ExitConfirmation, m_PropsPanel, m_ClientTopBar, m_SettingsButton, m_PropsButton, m_MenuBackdrop, m_DebugButtons,
+          m_SettingsPanel, m_LeaveButton, m_ShowConnectionHelpButton, m_PrivacySettingsRow, m_WebPageRows, m_ConnectionHelp)
+};

@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/animation/Animator.h"
+#include "engine/ui/Controls.h"
+#include "game/audio/AudioHelper.h"
+#include "game/loc/Localizers.h"
+
+// The big button with which every game is played. It tells of each press before it does anything for the eye.
+class PressButton : public Selectable, public PointerDownHandler, public PointerUpHandler {
+public:
+    bool PlaySoundOnTrigger = false, VibrateOnPress = true;
+    bool VibrateWhilePressing = false; // in games that are played by holding
+
+    bool HasShownGlow() const { return m_HasShownGlow; } // or was pressed without it: who knows the button needs no glow
+    void ShowGlow(bool show);
+    void SetButtonInteractable(bool isInteractable);
+    void SetTextureForButton(Ref<Texture> texture);
+    void ChangeText(const std::string& newText);
+
+    void OnCreate() override;
+    void OnEnable() override { m_PressedPointer.reset(); }
+    void OnDisable() override;
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
+
+private:
+    void Animate(const char* trigger);
+    void VibrateForPress() const;
+
+    std::vector<Ref<Graphic>> m_GraphicElementsToUpdate; // that show whether it can be pressed
+    Color m_DisabledColor;
+    Ref<BriLocTextLocalizer> m_ButtonText;
+    uint8_t m_ButtonID = 0;
+    Ref<Image> m_ButtonIcon;
+    AudioList::Sounds m_TriggerSound = AudioList::Sounds::GEN_BUTTON_PRESS;
+    Ref<Animator> m_GlowAnim;
+    std::vector<int64_t> m_HoldVibrationPattern{0, 25, 500}; // milliseconds: wait, vibrate, pause
+
+    Ref<Animator> m_Animator;
+    std::optional<int> m_PressedPointer; // the finger that holds it
+    double m_PressedButtonTime = 0;
+    bool m_HasShownGlow = false;
+
+    CLASS(PressButton, Selectable, PlaySoundOnTrigger, VibrateOnPress, VibrateWhilePressing, m_GraphicElementsToUpdate, m_DisabledColor,
+          m_ButtonText, m_ButtonID, m_ButtonIcon, m_TriggerSound, m_GlowAnim, m_HoldVibrationPattern)
+};

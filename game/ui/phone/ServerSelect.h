@@ -1,0 +1,61 @@
+#pragma once
+#include "game/net/GubboClientSceneContext.h"
+#include "game/platform/CompanionDiscovery.h"
+#include "game/ui/shared/WindowFocusManager.h"
+
+struct UserExitedIntroScreenEvent : BRBaseEvent {}; // the player has seen what this is
+
+// The phone's way to a television: finds one in the home network by itself, lets the player choose among several or type an address, and
+// says honestly when there is none. One of its panels is shown at a time.
+class ServerSelect : public FocusableUI, public IGubboClientSceneContextInjector {
+public:
+    bool ShouldSearchServersAfterConnectFail = false; // once, in place of "not found"
+
+    void ShowFirstRun() { ShowPanel(m_FirstRunPanel); }
+    void ShowStartPanel() { ShowPanel(m_StartPanel); }
+    void ShowIPSetupPanel();
+    void ShowServerNotFound();
+    void ShowSelectionPanel(std::vector<QZ5CompanionDiscoveryManager::ServerInfo> servers);
+
+    void SetIPToJoin(const std::string& ip);
+    bool JoinIP(bool playSound);                          // false: that is no address
+    static std::string GetIPAddress(std::string_view ip); // "192.168.1.20 x" is 192.168.1.20; empty when there is none in it
+
+    // Buttons
+    void OnFirstRunExitPressed();
+    void SearchForGames() { ShowPanel(m_SearchingPanel); }
+    void CustomSetupPressed();
+    void CustomIPConnectPressed();
+    void NotFoundRetryPressed();
+    void NotFoundHelpPressed();
+    void GoBackPressed(bool withSound);
+
+    bool ListenToKeysUpdate() override;
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnFirstFrame() override;
+
+private:
+    using Discovery = QZ5CompanionDiscoveryManager;
+
+    void ShowPanel(const Ref<SceneObject>& panel);
+    void OnDiscoveryInitalized(Discovery::InitializationResult result);
+    void DiscoveryFinished(Discovery::NotificationType type, std::vector<Discovery::ServerInfo> servers);
+    void StartDiscovery();
+    void SaveIP(const std::string& ip);
+    void Choose(const std::string& ip);
+    void ExitIntro();
+
+    Ref<SceneObject> m_FirstRunPanel, m_StartPanel, m_SearchingPanel, m_NotFoundPanel, m_CustomIPPanel, m_SelectionPanel, m_ConnectingPanel;
+    Ref<SceneObject> m_PanelsBackButton;
+    Ref<InputField> m_CustomIPInputField;
+    Ref<SceneObject> m_SelectionPanelContent, buttonPrefab; // a row for each television
+    float m_ButtonPreferredHeight = 400;
+
+    std::string m_DirectIPToJoin;
+    bool m_DiscoveryInitialized = false;
+
+    CLASS(ServerSelect, FocusableUI, m_FirstRunPanel, m_StartPanel, m_SearchingPanel, m_NotFoundPanel, m_CustomIPPanel, m_SelectionPanel,
+          m_ConnectingPanel, m_PanelsBackButton, m_CustomIPInputField, m_SelectionPanelContent, buttonPrefab, m_ButtonPreferredHeight)
+};

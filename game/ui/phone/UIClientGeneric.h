@@ -1,0 +1,62 @@
+#pragma once
+#include "ClientControlUI.h"
+#include "game/framework/SceneContext.h"
+#include "PressButton.h"
+#include "UIClientGameSpecific.h"
+
+// The phone's screens, as the television asks for them: the big button, "look at the telly", the menu … Each is a state.
+class UIClientGeneric : public BRFiniteStateMachine, public IClientSceneContextInjector {
+public:
+    const UIClientSettings& Setting() const { return *m_Setting; }
+
+    virtual void SetClientState(Shared<GubboClientState> clientState); // the television's wishes, whenever something in them changed
+    void ChangeState(EnumValue state) override;                        // an unknown screen is the empty one
+    virtual void SetConnectionOverlayVisible(bool visible);
+    void TintPlayerColoredElements();
+    std::string GetPlayerGuidFromIndex(size_t playerIdx) const; // empty when there is none
+
+    void OnCreate() override;
+    void OnFirstFrame() override;
+    void OnStartLevel();
+
+protected:
+    virtual void OnEnterServerSelectState(FSMState* fromState);
+
+    Ref<ClientControlUI> m_ClientControl;
+    Shared<GubboClientState> m_ClientState; // none before the first
+
+private:
+    void OnVibrateMessage(const VibrateMessageEvent& event);
+    void CreateStates();
+    void ShowMessage(const std::string& text, const char* otherwise);
+    void OnUpdateActionButton();
+    void OnEnterActionButton(FSMState*);
+    void OnExitActionButton(FSMState*);
+    void ShowActionText();
+    void UpdateTapOrHoldText();
+    bool WantsAttention() const;
+    std::string GetActionInstructionText() const;
+    bool IsInHoldGame() const;
+
+    Ref<UIClientSettings> m_Setting;
+    Ref<SceneObject> m_BeforeOverlays; // the menu lies below it
+    Ref<SceneObject> m_SpecificClientUIContainer;
+    Ref<BriLocTextLocalizer> m_MessageText; // won or lost
+    Ref<SceneObject> m_LookAtTVScreenOverlay, m_WaitForOtherPlayersOverlay, m_ReconnectOverlay;
+    Ref<SceneObject> m_ServerSelectPanel;
+    Ref<PressButton> m_ActionButtonWidget;
+    Ref<SceneObject> m_ActionButtonPanel;
+    Ref<SceneObject> m_ClientRemoteControlHolder, m_ClientControlPrefab;
+    Ref<BriLocTextLocalizer> m_ActionTextLoc,
+        m_ActionTextMoreLoc;                    // what the button does; what else it can do, where there is a text for it
+    Ref<BriLocTextLocalizer> m_ActionButtonLoc; // on it: tap or hold
+    bool GetUsersAttentionWhenControlsAreEnabled = false;
+
+    Ref<UIClientGameSpecific> m_SpecificClientUI;
+    bool m_PreviousShowTap = false;
+
+    CLASS(UIClientGeneric, BRFiniteStateMachine, m_Setting, m_BeforeOverlays, m_SpecificClientUIContainer, m_MessageText,
+          m_LookAtTVScreenOverlay, m_WaitForOtherPlayersOverlay, m_ReconnectOverlay, m_ServerSelectPanel, m_ActionButtonWidget,
+          m_ActionButtonPanel, m_ClientRemoteControlHolder, m_ClientControlPrefab, m_ActionTextLoc, m_ActionTextMoreLoc, m_ActionButtonLoc,
+          GetUsersAttentionWhenControlsAreEnabled)
+};
