@@ -1,16 +1,16 @@
 #include "Log.h"
 #include "Frame.h"
 #include <cstdio>
-#include <thread>
 
 namespace engine {
 Delegate<const LogLine&> Log::lines;
 
-static const std::thread::id mainThread = std::this_thread::get_id();
+static thread_local char thisThread; // each thread has one of its own
+static const char* const mainThread = &thisThread;
 
 void Log::Write(LogKind kind, std::string text, const Object* about)
 {
-    if (std::this_thread::get_id() != mainThread) {
+    if (&thisThread != mainThread) {
         Frame::Post([kind, text = std::move(text)] { Write(kind, text); });
         return;
     }

@@ -1,0 +1,37 @@
+# How the game's own code is compiled, for whatever machine.
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+
+find_program(CCACHE ccache)
+if(CCACHE)
+  # A precompiled header defeats the cache unless it may ignore the header's time stamp.
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+endif()
+
+add_compile_options(-Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers -Wno-invalid-offsetof
+                    -Wno-deprecated-declarations  # the standard library's own sorting
+                    -fno-math-errno -Xclang -fno-pch-timestamp)
+add_compile_definitions(GLM_FORCE_CTOR_INIT GLM_ENABLE_EXPERIMENTAL)
+
+function(precompile_core target)
+  if(CMAKE_DISABLE_PRECOMPILE_HEADERS) # compilers' caches find more without them
+    target_compile_options(${target} PUBLIC "SHELL:-include engine/core/Core.h")
+  endif()
+  target_precompile_headers(${target} PUBLIC ${GAME}/engine/core/Core.h)
+endfunction()
+
+# Up to eight sources of one folder are compiled as one: half the time, and names need to be unique only within a folder.
+function(join_sources target)
+  get_target_property(sources ${target} SOURCES)
+  foreach(source ${sources})
+    get_filename_component(folder ${source} DIRECTORY)
+    file(RELATIVE_PATH folder ${GAME} ${folder})
+    string(MAKE_C_IDENTIFIER "${folder}" folder)
+    math(EXPR count_${folder} "${count_${folder}} + 0")
+    math(EXPR group "${count_${folder}} / 8")
+    math(EXPR count_${folder} "${count_${folder}} + 1")
+    set_source_files_properties(${source} TARGET_DIRECTORY ${target} PROPERTIES UNITY_GROUP "${folder}_${group}")
+  endforeach()
+  set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
+endfunction()
