@@ -8,10 +8,8 @@
 #include <thread>
 #include <unistd.h>
 
-namespace engine
-{
-namespace
-{
+namespace engine {
+namespace {
 constexpr int Places = 32;                // a returning phone holds two for a while
 constexpr int LongestSilence = 8000;      // ms; more than the 5 s that a phone may spend in the background
 constexpr int LongestBeginning = 2000;    // ms until a begun connection gives its place back
@@ -40,11 +38,13 @@ std::string AddressText(const ENetAddress& address)
 }
 
 // ENet is not safe for threads, so one thread owns the socket and makes every call; the main thread may sleep for seconds while it loads.
-class EnetLink : public Link
-{
+class EnetLink : public Link {
 public:
     EnetLink(ENetHost* host, const LinkSettings& settings, LinePtr toHost)
-        : m_Host(host), m_Settings(settings), m_ToHost(std::move(toHost)), m_Wake(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)),
+        : m_Host(host),
+          m_Settings(settings),
+          m_ToHost(std::move(toHost)),
+          m_Wake(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)),
           m_Thread([this] { Run(); })
     {
     }
@@ -57,33 +57,13 @@ public:
         close(m_Wake);
     }
 
-    void Send(const LinePtr& line, std::vector<uint8_t> frame, bool reliable) override
-    {
-        ++line->outgoing;
-        Give({line, std::move(frame), reliable});
-    }
-    void Close(const LinePtr& line) override { Give({line}); }
-
 private:
-    struct Order { // to send a frame; without one, to close the line
-        LinePtr line;
-        std::vector<uint8_t> frame;
-        bool reliable = true;
-    };
     struct Place {
         LinePtr line;          // once the connection is made
         enet_uint32 since = 0; // begun, then made; 0: free
     };
 
-    void Give(Order order)
-    {
-        {
-            Locked locked(m_Lock);
-            m_Orders.push_back(std::move(order));
-        }
-        Wake();
-    }
-    void Wake()
+    void Wake() override
     {
         const uint64_t one = 1;
         [[maybe_unused]] auto written = write(m_Wake, &one, sizeof one);
@@ -116,8 +96,6 @@ private:
     std::array<Place, Places> m_Places;
     bool m_IsCrowded = false; // then begun connections have less time
 
-    Lock m_Lock;
-    std::vector<Order> m_Orders;
     std::atomic<bool> m_IsStopping = false;
     std::thread m_Thread; // last: it uses all others
 };
@@ -150,12 +128,7 @@ void EnetLink::Sleep()
 
 void EnetLink::Obey()
 {
-    std::vector<Order> orders;
-    {
-        Locked locked(m_Lock);
-        orders.swap(m_Orders);
-    }
-    for (Order& order : orders) {
+    for (Order& order : TakeOrders()) {
         ENetPeer* peer = nullptr;
         for (ENetPeer& candidate : Peers())
             if (PlaceOf(&candidate).line == order.line)

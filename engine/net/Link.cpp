@@ -1,8 +1,7 @@
 #include "Link.h"
 #include <chrono>
 
-namespace engine
-{
+namespace engine {
 static double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
 std::vector<Link::Event> Link::TakeEvents()
@@ -12,6 +11,31 @@ std::vector<Link::Event> Link::TakeEvents()
     events.swap(m_Events);
     return events;
 }
+
+std::vector<Link::Order> Link::TakeOrders()
+{
+    std::vector<Order> orders;
+    Locked locked(m_Lock);
+    orders.swap(m_Orders);
+    return orders;
+}
+
+void Link::Give(Order order)
+{
+    {
+        Locked locked(m_Lock);
+        m_Orders.push_back(std::move(order));
+    }
+    Wake();
+}
+
+void Link::Send(const LinePtr& line, std::vector<uint8_t> frame, bool reliable)
+{
+    ++line->outgoing;
+    Give({line, std::move(frame), reliable});
+}
+
+void Link::Close(const LinePtr& line) { Give({line, {}}); }
 
 void Link::Announce(Event event)
 {

@@ -34,24 +34,34 @@ public:
     };
 
     virtual ~Link() = default; // says goodbye to everyone
-    virtual void Send(const LinePtr& line, std::vector<uint8_t> frame, bool reliable) = 0;
-    virtual void Close(const LinePtr& line) = 0; // what was sent before still goes out
+    void Send(const LinePtr& line, std::vector<uint8_t> frame, bool reliable);
+    void Close(const LinePtr& line); // what was sent before still goes out
 
     std::vector<Event> TakeEvents();
 
     static inline std::atomic<bool> isCut = false; // nothing goes in or out of this program: a phone out of reach
 
 protected:
+    struct Order { // to send a frame; without one, to close the line
+        LinePtr line;
+        std::vector<uint8_t> frame;
+        bool reliable = true;
+    };
+    virtual void Wake() = 0; // there are orders for the link's own side
+
     // Called by the link's own side.
+    std::vector<Order> TakeOrders();
     void Made(const LinePtr& line);
     bool Arrived(const LinePtr& line, std::span<const uint8_t> packet); // false: it was bad enough to end the line, which is announced
     void Lost(const LinePtr& line, ConnectionError error);
 
 private:
     void Announce(Event event);
+    void Give(Order order);
 
     Lock m_Lock;
     std::vector<Event> m_Events;
+    std::vector<Order> m_Orders;
 };
 
 struct LinkSettings {
@@ -61,8 +71,13 @@ struct LinkSettings {
     int packetSize = 1300;
 };
 
-// A host's link for programs. Sets the port that it got; none when port or address are taken.
-std::unique_ptr<Link> ListenByUdp(LinkSettings& settings);
-// Goes on trying until the line is made.
-std::unique_ptr<Link> JoinByUdp(const LinkSettings& settings, const LinePtr& line);
+// A host's links: one for programs by UDP, and one for browsers if the page for phones was made, which then lies at the same port.
+// Sets the port that it got; none when port or address are taken.
+std::vector<std::unique_ptr<Link>> Listen(LinkSettings& settings);
+// A phone's link. Goes on trying until the line is made. An address that begins with "ws://" is joined as browsers do.
+std::unique_ptr<Link> Join(const LinkSettings& settings, const LinePtr& line);
+
+std::unique_ptr<Link> ListenByUdp(LinkSettings& settings), ListenByWeb(const LinkSettings& settings);
+std::unique_ptr<Link> JoinByUdp(const LinkSettings& settings, const LinePtr& line),
+    JoinByWeb(const LinkSettings& settings, const LinePtr& line);
 }

@@ -2,8 +2,7 @@
 #include "HostFinder.h"
 #include <unistd.h>
 
-namespace engine
-{
+namespace engine {
 REGISTER(NetworkManager)
 
 static std::vector<Ref<NetworkManager>> runningManagers;
@@ -29,10 +28,9 @@ bool NetworkManager::StartServer()
         gethostname(name, sizeof name - 1);
         settings.hostName = name;
     }
-    std::unique_ptr<Link> link = ListenByUdp(settings);
-    if (!link)
+    m_Server.links = Listen(settings);
+    if (m_Server.links.empty())
         return false;
-    m_Server.links.push_back(std::move(link));
     networkAddress = settings.address;
     networkPort = settings.port;
     DeliverTo(*this);
@@ -55,7 +53,7 @@ ConnectionPtr NetworkManager::StartClient()
     auto line = std::make_shared<Line>();
     line->address = settings.address;
     line->port = settings.port;
-    std::unique_ptr<Link> link = JoinByUdp(settings, line);
+    std::unique_ptr<Link> link = Join(settings, line);
     if (!link)
         throw Error("no socket for the way to the host");
     auto connection = ConnectionPtr::Make(*this, line, *link, false);

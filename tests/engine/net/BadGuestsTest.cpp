@@ -1,13 +1,10 @@
+#include "Browser.h"
 #include "Guest.h"
-#include <arpa/inet.h>
 #include <gtest/gtest.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 using namespace party;
 
-namespace
-{
+namespace {
 std::vector<uint8_t> Frame(int length, int type, size_t payload)
 {
     std::vector<uint8_t> frame(4 + payload, 7);
@@ -51,6 +48,7 @@ const BadPacket badPackets[] = {
 }
 
 struct NetworkBadGuests : testing::Test {
+    Page page;
     Ref<Television> television = NewTelevision();
     Ref<Phone> player = NewPhone(television);
 
@@ -73,19 +71,10 @@ struct NetworkBadGuests : testing::Test {
         Destroy(next->object);
         engine::Frame::Run();
     }
-    void TearDown() override
+    // What it sends hurts nobody but itself.
+    template<class Guest>
+    void Take(Guest guest, const BadPacket& bad)
     {
-        Destroy(player->object);
-        Destroy(television->object);
-        engine::Frame::Run();
-    }
-};
-
-TEST_F(NetworkBadGuests, BadPacketsHurtOnlyTheirSender)
-{
-    for (const BadPacket& bad : badPackets) {
-        SCOPED_TRACE(bad.name);
-        Guest guest(television->networkPort);
         const size_t before = television->phones.size();
         ASSERT_TRUE(Until([&] {
             guest.Serve();
@@ -103,6 +92,22 @@ TEST_F(NetworkBadGuests, BadPacketsHurtOnlyTheirSender)
         EXPECT_EQ(connection->lastError, bad.error);
         EXPECT_EQ(guest.wasDismissed, bad.error != ConnectionError::None);
         ExpectTheGameGoesOn();
+    }
+    void TearDown() override
+    {
+        Destroy(player->object);
+        Destroy(television->object);
+        engine::Frame::Run();
+    }
+};
+
+TEST_F(NetworkBadGuests, BadPacketsHurtOnlyTheirSender)
+{
+    for (const BadPacket& bad : badPackets) {
+        SCOPED_TRACE(bad.name);
+        Take(Guest(television->networkPort), bad);
+        if (!bad.packet.empty()) // browsers knock with empty ones
+            Take(Browser::Joining(television->networkPort), bad);
     }
 }
 
@@ -129,5 +134,75 @@ TEST_F(NetworkBadGuests, BegunConnectionsDoNotFillThePlaces)
     for (int i = 0; i < 40; ++i)
         guests.push_back(std::make_unique<Guest>(television->networkPort)); // never heard of again
     Wait(.05);
+    ExpectTheGameGoesOn();
+}
+
+TEST_F(NetworkBadGuests, OnlyThePageIsGivenOut)
+{
+    const std::pair<const char*, const char*> table[] = {
+        {"/", "the page"},
+        {"/play.js", "xxxxxxxx"},
+        {"/index.html", nullptr},
+        {"/play.js.gz", nullptr},
+        {"/secret.txt", nullptr},
+        {"/../secret.txt", nullptr},
+        {"/page/../../secret.txt", nullptr},
+        {"/%2e%2e/secret.txt", nullptr},
+        {"/..%2fsecret.txt", nullptr},
+        {"//etc/passwd", nullptr},
+        {"/play.js/../../secret.txt", nullptr},
+        {"http://127.0.0.1/secret.txt", nullptr},
+        {"", nullptr},
+    };
+    for (const auto& [address, expected] : table) {
+        SCOPED_TRACE(address);
+        const std::string answer = Browser(television->networkPort).Ask(address);
+        EXPECT_EQ(answer.starts_with("HTTP/1.1 200"), expected != nullptr) << answer.substr(0, 200);
+        if (expected)
+            EXPECT_TRUE(answer.ends_with(expected));
+        EXPECT_EQ(answer.find("nobody's business"), answer.npos);
+    }
+    const std::string packed = Browser(television->networkPort).Ask("/play.js");
+    EXPECT_NE(packed.find("content-encoding: gzip"), packed.npos);
+    EXPECT_EQ(packed.size() - packed.find("\r\n\r\n") - 4, 3u << 20) << "all of it";
+}
+
+TEST_F(NetworkBadGuests, OnlyThePageMayJoin)
+{
+    const std::string host = "127.0.0.1:" + std::to_string(television->networkPort);
+    const std::string foreign = "party.example:" + std::to_string(television->networkPort);
+    const std::tuple<std::string, std::string, bool> table[] = {
+        {host, "http://" + host, true},
+        {host, "http://party.example", false},
+        {host, "", false},
+        {host, "http://" + host + ".party.example", false},
+        {host, "https://" + host, false},
+        {foreign, "http://" + foreign, false}, // a name that its owner lets mean our address
+    };
+    for (const auto& [asked, origin, isWelcome] : table) {
+        SCOPED_TRACE(asked + " from '" + origin + "'");
+        const size_t before = television->phones.size();
+        Browser browser(television->networkPort);
+        browser.AskToJoin(asked, origin);
+        Until([&] {
+            browser.Serve();
+            return browser.IsConnected() || browser.wasDismissed;
+        });
+        Wait(.02);
+        EXPECT_EQ(browser.IsConnected(), isWelcome);
+        EXPECT_EQ(television->phones.size(), before + isWelcome);
+    }
+    ExpectTheGameGoesOn();
+}
+
+TEST_F(NetworkBadGuests, SilentBrowsersDoNotFillThePlaces)
+{
+    std::vector<Browser> silent, begun;
+    for (int i = 0; i < 300; ++i)
+        silent.emplace_back(television->networkPort);
+    for (int i = 0; i < 40; ++i)
+        begun.emplace_back(television->networkPort).Say("GET / HT");
+    Wait(2.5);
+    EXPECT_TRUE(Browser(television->networkPort).Ask("/").ends_with("the page"));
     ExpectTheGameGoesOn();
 }

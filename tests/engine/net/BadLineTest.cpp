@@ -1,9 +1,7 @@
+#include "Browser.h"
 #include "Guest.h"
-#include <arpa/inet.h>
 #include <gtest/gtest.h>
 #include <poll.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 using namespace party;
 
@@ -104,10 +102,15 @@ TEST(NetworkBadLine, PressesComeInOrderAndSoon)
     Frame::Run();
 }
 
-// Four phones press on while the television loads for 6 s; a fifth has vanished without a word and is lost.
+// Four phones press on while the television loads for 6 s, and one in a browser waits. Who has vanished without a word is lost.
 TEST(NetworkBadLine, LoadingCostsNobodyTheConnection)
 {
+    const Page page;
     Ref<Television> television = NewTelevision();
+    std::map<int, std::vector<uint8_t>> received; // by port
+    television->whenMade = [&](ConnectionPtr phone) {
+        phone->SetHandler(Press, [&](ReceivedMessage& message) { received[message.connection.port].push_back(message.reader.Byte()); });
+    };
     std::atomic<bool> isOver = false;
     std::vector<std::thread> phones;
     std::array<std::vector<uint8_t>, 4> pressed;
@@ -127,18 +130,17 @@ TEST(NetworkBadLine, LoadingCostsNobodyTheConnection)
             dismissed += guest.wasDismissed;
         });
     Guest vanished(television->networkPort);
+    Browser vanishedToo = Browser::Joining(television->networkPort);
+    Ref<Phone> waiting = NewPhone(television, ways[1]);
     ASSERT_TRUE(Until([&] {
         vanished.Serve();
-        return television->phones.size() == 5;
+        return television->phones.size() == 7 && waiting->IsClientConnected();
     }));
-    std::map<int, std::vector<uint8_t>> received; // by port
-    for (const ConnectionPtr& phone : television->phones)
-        phone->SetHandler(Press, [&](ReceivedMessage& message) { received[message.connection.port].push_back(message.reader.Byte()); });
 
     Sleep(6);
     Wait(.1);
-    EXPECT_EQ(television->calls.size(), 5u) << "somebody was lost";
-    EXPECT_TRUE(Until([&] { return television->calls.size() == 6; }, 3));
+    EXPECT_EQ(television->calls.size(), 7u) << "somebody was lost";
+    EXPECT_TRUE(Until([&] { return television->calls.size() == 9; }, 3));
     isOver = true;
     for (std::thread& phone : phones)
         phone.join();
@@ -147,11 +149,12 @@ TEST(NetworkBadLine, LoadingCostsNobodyTheConnection)
     EXPECT_EQ(dismissed, 0);
     int lost = 0;
     for (const ConnectionPtr& phone : television->phones)
-        if (phone->port == vanished.Port()) {
+        if (phone->port == vanished.Port() || phone->port == vanishedToo.Port()) {
             EXPECT_EQ(phone->lastError, ConnectionError::Timeout);
             ++lost;
         }
-    EXPECT_EQ(lost, 1);
+    EXPECT_EQ(lost, 2);
+    EXPECT_TRUE(waiting->IsClientConnected());
     std::vector<std::vector<uint8_t>> all(pressed.begin(), pressed.end());
     for (const auto& [port, presses] : received) {
         EXPECT_GT(presses.size(), 100u);
@@ -161,6 +164,7 @@ TEST(NetworkBadLine, LoadingCostsNobodyTheConnection)
             all.erase(same);
     }
     EXPECT_TRUE(all.empty());
+    Destroy(waiting->object);
     Destroy(television->object);
     Frame::Run();
 }

@@ -4,8 +4,7 @@
 #include <thread>
 
 // A television and phones in one program, talking through the real network.
-namespace party
-{
+namespace party {
 using namespace engine;
 
 inline constexpr int16_t Press = 25406;
@@ -31,7 +30,8 @@ inline double Now() { return std::chrono::duration<double>(std::chrono::steady_c
 inline void Sleep(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
 
 // Delivers every millisecond until it is true; false after so many seconds.
-template<class F> bool Until(F isTrue, double seconds = 5)
+template<class F>
+bool Until(F isTrue, double seconds = 5)
 {
     for (const double end = Now() + seconds; !isTrue();) {
         if (Now() > end)
@@ -95,13 +95,16 @@ inline Ref<Television> NewTelevision()
     return television;
 }
 
-inline Ref<Phone> NewPhone(int port)
+// By which a phone can join: as programs and as browsers do. The latter needs a Page.
+inline constexpr const char* ways[] = {"127.0.0.1", "ws://127.0.0.1"};
+
+inline Ref<Phone> NewPhone(int port, const char* way = ways[0])
 {
     Ref<Phone> phone = New<SceneObject>("Phone")->Add<Phone>();
-    phone->networkAddress = "127.0.0.1";
+    phone->networkAddress = way;
     phone->networkPort = port;
     phone->host = phone->StartClient();
     return phone;
 }
-inline Ref<Phone> NewPhone(const Ref<Television>& television) { return NewPhone(television->networkPort); }
+inline Ref<Phone> NewPhone(const Ref<Television>& television, const char* way = ways[0]) { return NewPhone(television->networkPort, way); }
 }

@@ -1,3 +1,4 @@
+#include "Browser.h"
 #include "engine/net/HostFinder.h"
 #include "Guest.h"
 #include <gtest/gtest.h>
@@ -5,8 +6,7 @@
 using namespace party;
 using Calls = std::vector<std::string>;
 
-namespace
-{
+namespace {
 // Who ends the connection, and what both sides hear of it.
 struct Farewell {
     const char* name;
@@ -78,12 +78,18 @@ const Farewell farewells[] = {
 };
 }
 
-TEST(NetworkParty, LossesAreToldOnce)
+// Both kinds of link below the same connections.
+struct NetworkPartyBy : testing::TestWithParam<const char*> {
+    Page page;
+};
+INSTANTIATE_TEST_SUITE_P(Ways, NetworkPartyBy, testing::ValuesIn(ways), [](auto& way) { return way.index ? "Browser" : "Program"; });
+
+TEST_P(NetworkPartyBy, LossesAreToldOnce)
 {
     for (const Farewell& farewell : farewells) {
         SCOPED_TRACE(farewell.name);
         Ref<Television> television = NewTelevision();
-        Ref<Phone> phone = NewPhone(television);
+        Ref<Phone> phone = NewPhone(television, GetParam());
         ASSERT_TRUE(Until([&] { return phone->IsClientConnected() && television->phones.size() == 1; }));
 
         farewell.end(*television, *phone);
@@ -106,10 +112,10 @@ TEST(NetworkParty, LossesAreToldOnce)
     }
 }
 
-TEST(NetworkParty, WhatWasSentBeforeAGoodbyeArrives)
+TEST_P(NetworkPartyBy, WhatWasSentBeforeAGoodbyeArrives)
 {
     Ref<Television> television = NewTelevision();
-    Ref<Phone> phone = NewPhone(television);
+    Ref<Phone> phone = NewPhone(television, GetParam());
     ASSERT_TRUE(Until([&] { return phone->IsClientConnected(); }));
     std::vector<int32_t> sent;
     for (int i = 0; i < 20; ++i) {
@@ -141,10 +147,10 @@ TEST(NetworkParty, ATakenPortIsAFailure)
     Frame::Run();
 }
 
-TEST(NetworkParty, MessagesThatCannotBeWrittenAreNotSent)
+TEST_P(NetworkPartyBy, MessagesThatCannotBeWrittenAreNotSent)
 {
     Ref<Television> television = NewTelevision();
-    Ref<Phone> phone = NewPhone(television);
+    Ref<Phone> phone = NewPhone(television, GetParam());
     ASSERT_TRUE(Until([&] { return phone->IsClientConnected(); }));
     EXPECT_FALSE(phone->host->Send(Press, Number(1, 65536)));
     EXPECT_FALSE(phone->host->Send(Press, Number(1, 65533))); // with its other fields too long as a whole

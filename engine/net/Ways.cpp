@@ -1,0 +1,33 @@
+// By which ways phones and television reach each other.
+#include "engine/data/Files.h"
+#include "Link.h"
+
+namespace engine {
+std::vector<std::unique_ptr<Link>> Listen(LinkSettings& settings)
+{
+    const bool hasPage = !Files::Find("page/index.html").empty();
+    const bool isAnyPort = settings.port == 0;
+    for (int tries = 0; tries < (isAnyPort ? 10 : 1); ++tries) { // a port may be free for programs and taken for browsers
+        std::vector<std::unique_ptr<Link>> links;
+        LinkSettings tried = settings;
+        links.push_back(ListenByUdp(tried));
+        if (links[0] && hasPage)
+            links.push_back(ListenByWeb({settings.address, tried.port}));
+        if (std::find(links.begin(), links.end(), nullptr) == links.end()) {
+            settings = tried;
+            return links;
+        }
+    }
+    return {};
+}
+
+std::unique_ptr<Link> Join(const LinkSettings& settings, const LinePtr& line)
+{
+    static constexpr std::string_view asBrowsersDo = "ws://";
+    if (!settings.address.starts_with(asBrowsersDo))
+        return JoinByUdp(settings, line);
+    LinkSettings web = settings;
+    web.address.erase(0, asBrowsersDo.size());
+    return JoinByWeb(web, line);
+}
+}

@@ -1,0 +1,390 @@
+#include "engine/data/Files.h"
+#include "Link.h"
+#include <arpa/inet.h>
+#include <chrono>
+#include <libwebsockets.h>
+#include <thread>
+#include <unistd.h>
+
+namespace engine {
+namespace {
+double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+
+// One file of the page. What ends with .gz is sent as it is, since everything on the page's way would pack it again.
+struct PageFile {
+    std::string path;
+    const char* kind;
+    bool isPacked;
+};
+
+std::map<std::string, PageFile, std::less<>> ReadPage()
+{
+    static constexpr std::pair<std::string_view, const char*> kinds[] = {{".html", "text/html; charset=utf-8"},
+                                                                         {".js", "text/javascript"},
+                                                                         {".wasm", "application/wasm"},
+                                                                         {".png", "image/png"},
+                                                                         {".svg", "image/svg+xml"},
+                                                                         {".webmanifest", "application/manifest+json"}};
+    std::map<std::string, PageFile, std::less<>> page;
+    for (const std::string& file : Files::List("page", "")) {
+        std::string address = file.substr(std::string_view("page").size());
+        const bool isPacked = address.ends_with(".gz");
+        if (isPacked)
+            address.resize(address.size() - 3);
+        const char* kind = "application/octet-stream";
+        for (const auto& [ending, named] : kinds)
+            if (address.ends_with(ending))
+                kind = named;
+        page[address == "/index.html" ? "/" : address] = {Files::Find(file), kind, isPacked};
+    }
+    return page;
+}
+
+std::string HeaderOf(lws* socket, lws_token_indexes which)
+{
+    char text[200] = "";
+    return lws_hdr_copy(socket, text, sizeof text, which) > 0 ? text : "";
+}
+
+// Our own page, and not another one that the player has open: any web site could press buttons otherwise. A name counts only if it is this
+// machine's, since a foreign one can be made to mean our address.
+bool IsOurPage(const std::string& origin, const std::string& host)
+{
+    if (origin != "http://" + host)
+        return false;
+    const std::string name = host.substr(0, host.find(':'));
+    char own[256] = "";
+    gethostname(own, sizeof own - 1);
+    const bool isNumber = !name.empty() && name.find_first_not_of("0123456789.") == name.npos;
+    return isNumber || name == "localhost" || name == own || name == std::string(own) + ".local";
+}
+
+// Gives out the page for phones, and carries frames to and from it. Like ENet's link it has a thread of its own, which makes every call of
+// the library.
+class WebLink : public Link {
+public:
+    WebLink(const LinkSettings& settings, LinePtr toHost) : m_Settings(settings), m_ToHost(std::move(toHost)) {}
+    ~WebLink() override
+    {
+        if (!m_Context)
+            return;
+        m_IsStopping = true;
+        Wake();
+        m_Thread.join();
+        lws_context_destroy(m_Context);
+    }
+    bool Start();
+
+private:
+    static constexpr int Places = 32;                                        // as for programs
+    static constexpr double LongestSilence = 8;                              // seconds without a sign of life
+    static constexpr double LongestFarewell = .1;                            // when everything stops
+    static constexpr double LongestGoodbye = 1;                              // of a single line: a dead phone must not keep its place
+    static constexpr lws_usec_t KnockAfter = 15'000, KnockEvery = 1'000'000; // µs after the last frame
+    static constexpr char ProtocolName[] = "party";
+
+    // One browser, or the host as a phone sees it.
+    struct Peer {
+        LinePtr line;
+        lws* socket = nullptr;
+        std::deque<std::vector<uint8_t>> waiting; // frames, with room for the library's header before them
+        std::vector<uint8_t> arriving;
+        int written = 0, acknowledged = 0; // frames
+        bool isPinged = false, isKnocking = false;
+        double lastSign = Now(), closingSince = 0;
+    };
+
+    static int Handle(lws* socket, lws_callback_reasons reason, void* user, void* data, size_t length);
+    int Handle(Peer& peer, lws_callback_reasons reason, std::span<const uint8_t> data);
+    int GiveOut(lws* socket, std::string_view address) const;
+    bool MayJoin(lws* socket) const;
+    void Add(lws* socket);
+    void Remove(lws* socket);
+    void Receive(Peer& peer, std::span<const uint8_t> data);
+    int Write(Peer& peer);
+    int Look(Peer& peer);
+
+    void Wake() override { lws_cancel_service(m_Context); }
+    void Run();
+    void Obey();
+    void Call();
+
+    Peer* Find(const lws* socket)
+    {
+        const auto found = std::find_if(m_Peers.begin(), m_Peers.end(), [&](auto& peer) { return peer->socket == socket; });
+        return found == m_Peers.end() ? nullptr : found->get();
+    }
+
+    const LinkSettings m_Settings;
+    const LinePtr m_ToHost; // on a phone
+    std::map<std::string, PageFile, std::less<>> m_Page;
+    std::vector<std::unique_ptr<Peer>> m_Peers;
+    lws_context* m_Context = nullptr;
+    lws* m_Calling = nullptr; // the phone's attempt
+    double m_NextCall = 0;
+    std::atomic<bool> m_IsStopping = false;
+    std::thread m_Thread;
+};
+
+bool WebLink::Start()
+{
+    lws_set_log_level(0, nullptr); // it would tell of every browser that leaves
+    // Without this function in the first place files arrive cut off.
+    static const lws_protocols protocols[] = {{"http", &WebLink::Handle, 0, 0, 0, nullptr, 0},
+                                              {ProtocolName, &WebLink::Handle, 0, LargestFrame, 0, nullptr, 0},
+                                              {nullptr, nullptr, 0, 0, 0, nullptr, 0}};
+    lws_context_creation_info info{};
+    info.port = m_ToHost ? CONTEXT_PORT_NO_LISTEN : m_Settings.port;
+    info.iface = m_ToHost || m_Settings.address.empty() ? nullptr : m_Settings.address.c_str();
+    info.protocols = protocols;
+    info.user = this;
+    info.options = LWS_SERVER_OPTION_DISABLE_IPV6 | LWS_SERVER_OPTION_FAIL_UPON_UNABLE_TO_BIND;
+    info.timeout_secs = info.timeout_secs_ah_idle = 2; // for whoever begins to speak and stops
+    info.keepalive_timeout = 5;
+    info.fd_limit_per_thread = 8 * Places;
+    if (!m_ToHost)
+        m_Page = ReadPage();
+    m_Context = lws_create_context(&info);
+    if (m_Context)
+        m_Thread = std::thread([this] { Run(); });
+    return m_Context;
+}
+
+void WebLink::Run()
+{
+    while (!m_IsStopping)
+        if (isCut)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        else {
+            Obey();
+            Call();
+            lws_service(m_Context, 0);
+        }
+    Obey();
+    for (const auto& peer : m_Peers) {
+        peer->closingSince = Now();
+        lws_callback_on_writable(peer->socket);
+    }
+    for (const double end = Now() + LongestFarewell; !m_Peers.empty() && Now() < end && !isCut;) {
+        lws_cancel_service(m_Context);
+        lws_service(m_Context, 0);
+    }
+}
+
+void WebLink::Obey()
+{
+    for (Order& order : TakeOrders()) {
+        const auto found = std::find_if(m_Peers.begin(), m_Peers.end(), [&](auto& peer) { return peer->line == order.line; });
+        if (order.frame.empty())
+            order.line->isOver = true;
+        if (found == m_Peers.end())
+            continue;
+        Peer& peer = **found;
+        if (order.frame.empty())
+            peer.closingSince = Now();
+        else {
+            order.frame.insert(order.frame.begin(), LWS_PRE, 0);
+            peer.waiting.push_back(std::move(order.frame));
+        }
+        lws_callback_on_writable(peer.socket);
+    }
+}
+
+// A phone tries until somebody answers.
+void WebLink::Call()
+{
+    if (!m_ToHost || m_ToHost->isOver || m_Calling || !m_Peers.empty() || Now() < m_NextCall)
+        return;
+    m_NextCall = Now() + .1;
+    const std::string host = m_Settings.address + ":" + std::to_string(m_Settings.port);
+    lws_client_connect_info info{};
+    info.context = m_Context;
+    info.address = m_Settings.address.c_str();
+    info.port = m_Settings.port;
+    info.path = "/";
+    info.host = host.c_str();
+    info.origin = host.c_str();
+    info.protocol = info.local_protocol_name = ProtocolName;
+    info.pwsi = &m_Calling;
+    lws_client_connect_via_info(&info);
+}
+
+int WebLink::Handle(lws* socket, lws_callback_reasons reason, void* user, void* data, size_t length)
+{
+    auto* link = static_cast<WebLink*>(lws_context_user(lws_get_context(socket)));
+    const std::span bytes(static_cast<const uint8_t*>(data), length);
+    switch (reason) {
+    case LWS_CALLBACK_HTTP:
+        return link->GiveOut(socket, {static_cast<const char*>(data), length});
+    case LWS_CALLBACK_HTTP_FILE_COMPLETION:
+        return lws_http_transaction_completed(socket) ? -1 : 0;
+    case LWS_CALLBACK_FILTER_PROTOCOL_CONNECTION:
+        return link->MayJoin(socket) ? 0 : -1;
+    case LWS_CALLBACK_CLIENT_CONNECTION_ERROR:
+        link->m_Calling = nullptr;
+        return 0;
+    case LWS_CALLBACK_ESTABLISHED:
+    case LWS_CALLBACK_CLIENT_ESTABLISHED:
+        link->Add(socket);
+        return 0;
+    case LWS_CALLBACK_CLOSED:
+    case LWS_CALLBACK_CLIENT_CLOSED:
+        link->Remove(socket);
+        return 0;
+    default:
+        if (Peer* peer = link->Find(socket))
+            return link->Handle(*peer, reason, bytes);
+        return lws_callback_http_dummy(socket, reason, user, data, length);
+    }
+}
+
+// Addresses are only compared with the page's own: none can lead to another file.
+int WebLink::GiveOut(lws* socket, std::string_view address) const
+{
+    const auto found = m_Page.find(address);
+    if (found == m_Page.end() || lws_hdr_total_length(socket, WSI_TOKEN_GET_URI) <= 0) {
+        lws_return_http_status(socket, HTTP_STATUS_NOT_FOUND, nullptr);
+        return -1;
+    }
+    static constexpr std::string_view packed = "content-encoding: gzip\x0d\x0a";
+    const PageFile& file = found->second;
+    const int result = lws_serve_http_file(socket, file.path.c_str(), file.kind, file.isPacked ? packed.data() : nullptr,
+                                           file.isPacked ? packed.size() : 0);
+    return result < 0 || (result > 0 && lws_http_transaction_completed(socket)) ? -1 : 0;
+}
+
+bool WebLink::MayJoin(lws* socket) const
+{
+    return m_Peers.size() < Places && IsOurPage(HeaderOf(socket, WSI_TOKEN_ORIGIN), HeaderOf(socket, WSI_TOKEN_HOST));
+}
+
+void WebLink::Add(lws* socket)
+{
+    Peer& peer = *m_Peers.emplace_back(std::make_unique<Peer>());
+    peer.socket = socket;
+    peer.line = m_ToHost ? m_ToHost : std::make_shared<Line>();
+    if (!m_ToHost) {
+        sockaddr_in from{};
+        socklen_t size = sizeof from;
+        getpeername(lws_get_socket_fd(socket), reinterpret_cast<sockaddr*>(&from), &size);
+        char address[INET_ADDRSTRLEN] = "";
+        inet_ntop(AF_INET, &from.sin_addr, address, sizeof address);
+        peer.line->address = address;
+        peer.line->port = ntohs(from.sin_port);
+    }
+    lws_set_timer_usecs(socket, KnockEvery);
+    Made(peer.line);
+}
+
+void WebLink::Remove(lws* socket)
+{
+    if (socket == m_Calling)
+        m_Calling = nullptr;
+    if (Peer* peer = Find(socket)) {
+        Lost(peer->line, ConnectionError::Closed);
+        std::erase_if(m_Peers, [&](auto& one) { return one.get() == peer; });
+    }
+}
+
+int WebLink::Handle(Peer& peer, lws_callback_reasons reason, std::span<const uint8_t> data)
+{
+    switch (reason) {
+    case LWS_CALLBACK_RECEIVE:
+    case LWS_CALLBACK_CLIENT_RECEIVE:
+        Receive(peer, data);
+        return 0;
+    case LWS_CALLBACK_RECEIVE_PONG:
+    case LWS_CALLBACK_CLIENT_RECEIVE_PONG:
+        peer.lastSign = Now();
+        if (int count; data.size() == sizeof count) {
+            std::memcpy(&count, data.data(), sizeof count);
+            if (count > peer.acknowledged && count <= peer.written)
+                peer.line->outgoing -= count - std::exchange(peer.acknowledged, count);
+        }
+        peer.isPinged = false;
+        if (peer.acknowledged < peer.written)
+            lws_callback_on_writable(peer.socket);
+        return 0;
+    case LWS_CALLBACK_SERVER_WRITEABLE:
+    case LWS_CALLBACK_CLIENT_WRITEABLE:
+        return Write(peer);
+    case LWS_CALLBACK_TIMER:
+        return Look(peer);
+    default:
+        return 0;
+    }
+}
+
+void WebLink::Receive(Peer& peer, std::span<const uint8_t> data)
+{
+    peer.lastSign = Now();
+    if (peer.arriving.size() <= LargestFrame) // a little more than allowed is enough to see that it is too long
+        peer.arriving.insert(peer.arriving.end(), data.begin(), data.end());
+    const bool isWhole = lws_is_final_fragment(peer.socket) && lws_remaining_packet_payload(peer.socket) == 0;
+    if (!isWhole && peer.arriving.size() <= LargestFrame)
+        return;
+    const std::vector<uint8_t> frame = std::exchange(peer.arriving, {});
+    if (!frame.empty() && !Arrived(peer.line, frame)) { // an empty one only knocks
+        peer.closingSince = Now();
+        lws_callback_on_writable(peer.socket);
+    }
+}
+
+int WebLink::Write(Peer& peer)
+{
+    const auto write = [&](std::vector<uint8_t>& padded, lws_write_protocol kind) {
+        const size_t length = padded.size() - LWS_PRE;
+        return lws_write(peer.socket, padded.data() + LWS_PRE, length, kind) >= static_cast<int>(length);
+    };
+    if (!peer.waiting.empty()) {
+        std::vector<uint8_t> frame = std::move(peer.waiting.front());
+        peer.waiting.pop_front();
+        ++peer.written;
+        if (!write(frame, LWS_WRITE_BINARY))
+            return -1;
+        lws_set_timer_usecs(peer.socket, KnockAfter);
+    } else if (peer.closingSince)
+        return -1;
+    else if (std::exchange(peer.isKnocking, false)) {
+        std::vector<uint8_t> nothing(LWS_PRE);
+        if (!write(nothing, LWS_WRITE_BINARY))
+            return -1;
+    } else if (!std::exchange(peer.isPinged, true)) {
+        std::vector<uint8_t> count(LWS_PRE + sizeof peer.written);
+        std::memcpy(count.data() + LWS_PRE, &peer.written, sizeof peer.written);
+        if (!write(count, LWS_WRITE_PING))
+            return -1;
+    } else
+        return 0;
+    lws_callback_on_writable(peer.socket);
+    return 0;
+}
+
+// Soon after a frame, an empty one: by its arrival the other side's system notices a lost one early, and asks for it at once.
+int WebLink::Look(Peer& peer)
+{
+    if (peer.closingSince)
+        return Now() - peer.closingSince > LongestGoodbye ? -1 : (lws_set_timer_usecs(peer.socket, KnockEvery / 4), 0);
+    if (Now() - peer.lastSign > LongestSilence) {
+        Lost(peer.line, ConnectionError::Timeout);
+        return -1;
+    }
+    peer.isKnocking = true;
+    lws_callback_on_writable(peer.socket);
+    lws_set_timer_usecs(peer.socket, KnockEvery);
+    return 0;
+}
+}
+
+std::unique_ptr<Link> ListenByWeb(const LinkSettings& settings)
+{
+    auto link = std::make_unique<WebLink>(settings, nullptr);
+    return link->Start() ? std::move(link) : nullptr;
+}
+
+std::unique_ptr<Link> JoinByWeb(const LinkSettings& settings, const LinePtr& line)
+{
+    auto link = std::make_unique<WebLink>(settings, line);
+    return link->Start() ? std::move(link) : nullptr;
+}
+}
