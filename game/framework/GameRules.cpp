@@ -1,6 +1,8 @@
 #include "GameRules.h"
+#include "MechanicsTweakables.h"
 
 REGISTER(GameRules)
+REGISTER(MechanicsTweakables)
 
 static void CheckLimits(const GameRules::WinningCondition& condition)
 {

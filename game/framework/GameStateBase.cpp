@@ -3,6 +3,7 @@
 #include "engine/render/Surroundings.h"
 #include "game/debug/ShortcutController.h"
 #include "game/foundation/BRTimeManager.h"
+#include "game/fx/ParticleHelper.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/platform/Analytics.h"
 #include "game/session/FlowManager.h"
@@ -43,7 +44,7 @@ void GameStateBase::OnDisable()
     SetAmbientMusicEnabled(false);
     m_DrumrollSound = AudioHelper::StopAudio(m_DrumrollSound);
     m_InstructionVO = AudioHelper::StopAudio(m_InstructionVO);
-    // missing: ParticleHelper.StopAllParticleSystems
+    ParticleHelper::StopAllParticleSystems();
     if (m_ShadowDistance != -1)
         Surroundings::shadowDistance = m_PrevShadowDistance;
 }

@@ -46,8 +46,9 @@ private:
     Ref<GameStateBase> m_GameState;
     Ref<ServerPlayerManager> m_PlayerManager;
 
-    // missing: UIServerGeneric: ServerUI(); MinigameCameraBase: CameraController(); CameraEffectsController: CameraEffectsController();
-    // each Cached missing: BaseAction: all below it are disabled on SceneLoader::OnGameWillUnload of its level
+    // missing: UIServerGeneric: ServerUI(), Cached; MinigameCameraBase: CameraController(), Cached
+    // missing: CameraEffectsController: CameraEffectsController(), Cached
+    // missing: BaseAction: all below it are disabled on SceneLoader::OnGameWillUnload of its level
     CLASS(SceneContext, BaseSceneContext)
 };
 

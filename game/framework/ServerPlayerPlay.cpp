@@ -3,6 +3,7 @@
 #include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/session/ScoringManager.h"
+#include "game/session/TarvoxenSettings.h"
 #include "GameRules.h"
 #include "GameStateBase.h"
 #include "ServerPlayer.h"
@@ -152,6 +153,15 @@ void ServerPlayer::PlayRididIpecificAudio(AudioList::Sounds sound)
     AudioHelper::PlayAudio(AudioHelper::ReplaceDummy(sound, playerData->PlayerName()));
 }
 
+static void PlayAirJump(ServerPlayer& player)
+{
+    const MechanicsTweakables& tuning = *TarvoxenSettings::MechanicsTweakables();
+    player.PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_JUMP);
+    AudioHelper::PlayAudio(tuning.AirJumpSoundEffect);
+    ParticleHelper::PlayParticleSystemColored(tuning.AirJumpParticleEffect, player.MovableRoot()->transform().Position(), Vector3(0),
+                                              player.avatarInfo->AvatarColor());
+}
+
 void ServerPlayer::PlayEffect(EPlayerEffect effect)
 {
     using enum AudioList::Sounds;
@@ -178,7 +188,7 @@ void ServerPlayer::PlayEffect(EPlayerEffect effect)
         AudioHelper::PlayAudio(GEN_CH_HIT_WALL);
         return;
     case EPlayerEffect::AIR_JUMP:
-        return PlayRididIpecificAudio(CHS_DUMMY_JUMP); // missing: MechanicsTweakables.AirJumpSoundEffect
+        return PlayAirJump(*this);
     }
 }
 

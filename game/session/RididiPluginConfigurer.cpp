@@ -6,6 +6,7 @@
 #include "game/net/NetworkTypeHandler.h"
 #include "game/platform/Analytics.h"
 #include "game/platform/ConsoleServices.h"
+#include "TarvoxenSettings.h"
 
 static void InitBriLoc()
 {
@@ -57,7 +58,7 @@ void RididiPluginConfigurer::ConfigurePlugins()
     if (RididiEnvironment::IsClient())
         Display::frameRate = 30;
     InitAnalytics();
-    // missing: MechanicsTweakables.AirJumpSoundEffect
+    TarvoxenSettings::MechanicsTweakables()->ChooseAirJump(RididiEnvironment::FartsEnabled());
 }
 
 const std::string& RididiPluginConfigurer::SessionID()

@@ -1,6 +1,7 @@
 #pragma once
 #include "game/audio/AudioTweakables.h"
 #include "game/debug/DebugConfig.h"
+#include "game/framework/MechanicsTweakables.h"
 #include "GamesGenerator.h"
 
 // How the game flows: what a start needs, how long menus are held, which packs are offered.
@@ -56,7 +57,7 @@ public:
     static Ref<ThemeAssetSettings> ThemeIconSettings() { return Instance()->m_ThemeIconSettings; }
     static Ref<::AudioTweakables> AudioTweakables() { return Instance()->m_AudioTweakables; }
     static Ref<::DebugConfig> DebugConfig();
-    // missing: MechanicsTweakables
+    static Ref<::MechanicsTweakables> MechanicsTweakables() { return Instance()->m_MechanicsTweakables; }
 
 private:
     static inline Ref<TarvoxenSettings> m_Instance;
@@ -65,8 +66,9 @@ private:
     Ref<::GamesGenerator> m_GamesGenerator;
     Ref<ThemeAssetSettings> m_ThemeIconSettings;
     Ref<::AudioTweakables> m_AudioTweakables;
+    Ref<::MechanicsTweakables> m_MechanicsTweakables;
     Ref<::DebugConfig> ProductionDebugConfig, DevelopmentDebugConfig;
 
-    CLASS(TarvoxenSettings, Asset, m_FlowConfig, m_GamesGenerator, m_ThemeIconSettings, m_AudioTweakables, ProductionDebugConfig,
-          DevelopmentDebugConfig)
+    CLASS(TarvoxenSettings, Asset, m_FlowConfig, m_GamesGenerator, m_ThemeIconSettings, m_AudioTweakables, m_MechanicsTweakables,
+          ProductionDebugConfig, DevelopmentDebugConfig)
 };
