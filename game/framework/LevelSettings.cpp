@@ -87,7 +87,7 @@ void LevelSelector::Apply(const LevelSpecificSetting& settings)
         const auto give = [material = settings.PhysicsMaterial](Ref<ServerPlayer> player) { player->Puppet->SetPhysicMaterial(material); };
         for (const Ref<ServerPlayer>& player : players->Players())
             give(player);
-        players->OnPlayerAdded.Add(Bind(this, give)); // most levels make theirs later
+        players->OnPlayerAdded.Add(give); // most levels make theirs later
     }
     m_ActiveOverrider = settings.RulesOverrider;
     Change(m_ActiveOverrider, sceneContext, &FieldOverrider::ApplyOverride);

@@ -1,0 +1,101 @@
+#include "engine/physics/Physics.h"
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/framework/LevelSettings.h"
+#include "PlayersTest.h"
+
+struct GameRulesTest : PlayersTest {
+    static Ref<GameRules> Rules(std::vector<GameRules::WinningCondition> conditions = {})
+    {
+        const auto rules = New<GameRules>();
+        rules->WinningConditions = std::move(conditions);
+        rules->OnLoad();
+        return rules;
+    }
+};
+
+TEST_F(GameRulesTest, PointsAreWorthStars)
+{
+    const Ref<GameRules> rules = Rules();
+    struct Case {
+        int points, stars;
+        float gauge;
+    };
+    for (const Case& one : {Case{0, 0, 0}, Case{9, 0, .3f}, Case{10, 1, 1 / 3.f}, Case{15, 1, .5f}, Case{30, 3, 1}, Case{99, 3, 1}}) {
+        EXPECT_EQ(rules->GetStarForPoints(one.points), one.stars) << one.points;
+        EXPECT_NEAR(rules->GetPercentage(one.points), one.gauge, 1e-5) << one.points;
+    }
+}
+
+TEST_F(GameRulesTest, TheConditionOfTheModeDecidesWhichRoundIsTheLast)
+{
+    GameRules::WinningCondition normal{.GameMode = EGameMode::NORMAL, .FixedRoundsCount = false, .RoundCount = 5, .PointsToWin = 3};
+    GameRules::WinningCondition others{.RoundCount = 1, .TimeLimitForGame = 60};
+    const Ref<GameRules> rules = Rules({others, normal});
+    EXPECT_EQ(rules->GetWinningCondition(EGameMode::HARD).TimeLimitForGame, 60);
+
+    const Ref<PlayerData> a = Join("a");
+    Enter(); // whose players are counted
+    EXPECT_FALSE(rules->IsLastRound(EGameMode::NORMAL, 2, 0));
+    a->SetPointsCount(3);
+    EXPECT_TRUE(rules->IsLastRound(EGameMode::NORMAL, 2, 0));
+    EXPECT_FALSE(rules->IsLastRound(EGameMode::HARD, 1, 5.1f));
+    EXPECT_TRUE(rules->IsLastRound(EGameMode::HARD, 1, 5));
+    EXPECT_TRUE(Rules()->IsLastRound(EGameMode::HARD, 1, 60)) << "without any condition there is one round";
+
+    others.TimeLimitForRound = 10;
+    EXPECT_THROW(others.IsTimeLimitGame(), Error);
+}
+
+TEST_F(GameRulesTest, ALevelChangesTheWorldOnlyWhileItLasts)
+{
+    std::filesystem::create_directories(folder + "/settings/test");
+    Write("settings/test/Moon rules", "GameRules: { GameTimeScale: 1 }");
+    Write("settings/test/Ice", "PhysicsMaterial: { friction: 0 }");
+    const auto shared = Resources::Load<GameRules>("test/Moon rules");
+    for (MiniGame& game : FindField(*EnabledGames::Instance(), "m_gamesToPlay").As<std::vector<MiniGame>>())
+        game.gameRules = shared;
+    Join("a");
+    Enter("Pong", "ServerPlayerManager",
+          "LevelSettings: { Gravity: 0 -1.6 0, PhysicsMaterial: test/Ice, RulesOverrider: { m_OverridenClass: test/Moon rules, "
+          "PointsPerStarsClass.PointsPer1Star: 2 } }, SpawnInLine: { m_LineLength: 8 }");
+    EXPECT_EQ(Physics::gravity.y, -1.6f);
+    EXPECT_EQ(shared->GetStarForPoints(2), 1);
+    EXPECT_EQ(Player("a").Puppet->PhysicMaterial(), Resources::Load<PhysicsMaterial>("test/Ice"));
+
+    flow->CompleteLevel("Pong", false);
+    ASSERT_TRUE(Starts("Wrap"));
+    EXPECT_EQ(Physics::gravity.y, -9.81f);
+    EXPECT_EQ(shared->GetStarForPoints(2), 0);
+}
+
+TEST_F(GameRulesTest, AnotherLayoutComesEachTime)
+{
+    ServerPrefs::Instance().TutorialMode = ETutorialMode::On;
+    Join("a");
+    const auto play = [&](const char* level, const char* selection) {
+        Enter(level, "ServerPlayerManager",
+              std::string("SpawnInLine: { m_LineLength: 8 } }\n  /Layouts: { LevelSelector: { ") + selection +
+                  " m_LevelSpecificSettings: [{ Level: /Two, Gravity: -5 }] }, /One: { Guest: { name: 1 } }, /Two: { Guest: { name: 2 } }, "
+                  "/Three: { Guest: { name: 3 } }");
+        std::string awake;
+        for (const Ref<Guest>& guest : FindAll<Guest>(true))
+            if (guest->object->IsActive())
+                awake += guest->name;
+        EXPECT_EQ(Physics::gravity.y, awake == "2" ? -5 : -9.81f);
+        return awake;
+    };
+    std::string order;
+    for (int i = 0; i < 4; ++i)
+        order += play("Pong", "");
+    EXPECT_EQ(order, "1231");
+    EXPECT_EQ(Heard().find("2 wakes, 3 wakes"), std::string::npos) << "the others never wake";
+    EXPECT_EQ(play("TutWobble", ""), "1") << "each level has its own order";
+
+    std::string last = play("TutWobble", "m_RandomSelection: yes,");
+    for (int i = 0; i < 8; ++i) {
+        const std::string next = play("TutWobble", "m_RandomSelection: yes,");
+        EXPECT_NE(next, last);
+        last = next;
+    }
+    EXPECT_EQ(play("Pong", "m_staticLevel: /Three,"), "3");
+}

@@ -1,0 +1,165 @@
+#include "game/framework/GameStateBase.h"
+#include "PlayersTest.h"
+
+// Its overtime ends when the test says so.
+struct DuelGameState : GameStateBase {
+    static inline bool isDecided;
+    bool CanFinishTheGame() override { return isDecided; }
+    CLASS(DuelGameState, GameStateBase)
+};
+REGISTER(DuelGameState)
+
+// Writes down what the game announces, and the second in which it does.
+struct Witness : BRMonoBehaviour {
+    double start = Time::real;
+
+    template<class Event>
+    void Hear(const Event&)
+    {
+        const std::string name = typeid(Event).name();
+        GameTest::heard +=
+            name.substr(name.find_first_not_of("0123456789")) + " " + ToText(std::round((Time::real - start) * 10) / 10) + "\n";
+    }
+    template<class... Events>
+    void HearAll()
+    {
+        (BREvents::AddListener(this, &Witness::Hear<Events>), ...);
+    }
+    void OnCreate() override
+    {
+        HearAll<GameStartedEvent, GameplayEndIntroToGameEvent, GameplayEndIntroToRoundEvent, GameplayEnterEvent, RoundResultEnter,
+                OnRoundResultsStartedEvent, GameplayRoundResetEvent, GameplayEnterResultEvent, SceneLoader::OnGameWillUnload>();
+    }
+    CLASS(Witness, BRMonoBehaviour)
+};
+REGISTER(Witness)
+
+struct GameStateTest : PlayersTest {
+    Ref<GameRules> rulesAsset;
+    Ref<GameStateBase> game;
+    GameRules::WinningCondition condition;
+
+    GameStateTest()
+    {
+        DuelGameState::isDecided = false;
+        Join("a"), Join("b");
+        New<SceneObject>("Witness")->Add<Witness>()->object->SurviveScenes();
+    }
+    void Begin(EGameMode mode = EGameMode::NORMAL, float duration = 0)
+    {
+        rulesAsset = EnabledGames::Instance()->GetMinigame("Pong").gameRules;
+        rulesAsset->WinningConditions = {condition};
+        rulesAsset->GameIntroType = EIntroType::Tutorial; // the shortest
+        rulesAsset->OnLoad();
+        TestContext::level = "Pong";
+        Write("scenes/Pong_server",
+              "/Level:\n  TestContext:\n  /Game: { DuelGameState: }\n  /Places: { SpawnInLine: { m_LineLength: 8 } }\n  /Players: { "
+              "ServerPlayerManager: { " +
+                  rules + " } }");
+        const auto level = Level("Pong");
+        level->GameDuration = duration;
+        Play({level});
+        ASSERT_TRUE(Until([&] { return loader->IsReady(); }));
+        level->Mode = mode;
+        ASSERT_TRUE(Starts("Pong")) << testing::PrintToString(errors);
+        game = Find<GameStateBase>();
+        Find<Witness>()->start = Time::real;
+        players = Find<ServerPlayerManager>();
+    }
+};
+
+TEST_F(GameStateTest, ATimedGameGoesThroughOvertimeToItsResults)
+{
+    condition.RoundCount = 1;
+    condition.TimeLimitForGame = 10;
+    condition.PostTimerEnabled = true;
+    condition.PostTimerTimeScale = .5f;
+    condition.PostTimerMaxDuration = -1;
+    Begin();
+    Heard();
+    RunSeconds(2.1);
+    EXPECT_EQ(Heard(), "GameplayEndIntroToGameEvent 2\nGameplayEndIntroToRoundEvent 2\nGameplayEnterEvent 2\n");
+    EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::ACTION_BUTTON));
+    EXPECT_TRUE(Player("a").Score({}, Player("a").object, 25));
+
+    RunSeconds(12.9); // overtime since 12
+    EXPECT_EQ(Time::scale, .5f);
+    EXPECT_TRUE(Player("b").Score({}, Player("b").object, 10)) << "the last ball counts";
+    EXPECT_EQ(Heard(), "");
+    DuelGameState::isDecided = true;
+    RunSeconds(1.1);
+    EXPECT_FALSE(Player("b").Score({}, Player("b").object, 10));
+    EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::LOOK_AT_TV));
+    RunSeconds(1.6);
+    EXPECT_EQ(Heard(), "RoundResultEnter 17.5\nOnRoundResultsStartedEvent 17.5\nGameplayEnterResultEvent 17.5\n");
+    EXPECT_EQ(Time::scale, 0) << "everything stands";
+    EXPECT_EQ(manager->GetPlayerData("a")->StarsCount(), 3) << "two for its points, one for the most";
+    EXPECT_EQ(manager->GetPlayerData("b")->StarsCount(), 1);
+    EXPECT_EQ(ServerPrefs::Instance().GetPlayCountInSession("Pong"), 1);
+
+    RunSeconds(1.5);
+    ASSERT_TRUE(Starts("Wrap"));
+    EXPECT_EQ(manager->GetPlayerData("a")->PointsCount(), 0);
+}
+
+TEST_F(GameStateTest, RoundsFollowEachOtherUntilTheLast)
+{
+    condition.RoundCount = 2;
+    Begin();
+    RunSeconds(2.1);
+    Heard();
+    game->FinishCurrentRound();
+    EXPECT_EQ(Heard(), "RoundResultEnter 2.1\nOnRoundResultsStartedEvent 2.1\nGameplayRoundResetEvent 2.1\nGameplayEndIntroToRoundEvent "
+                       "2.1\nGameplayEnterEvent 2.1\n");
+    EXPECT_EQ(game->CurrentRound(), 2);
+    EXPECT_FALSE(game->GameTimerStarted());
+    game->FinishCurrentRound();
+    EXPECT_EQ(Heard(), "RoundResultEnter 2.1\nOnRoundResultsStartedEvent 2.1\nGameplayEnterResultEvent 2.1\n");
+    game->FinishCurrentRound();
+    EXPECT_EQ(Heard(), "");
+    EXPECT_TRUE(Logged("Can't finish current round. Round is already finished!"));
+}
+
+TEST_F(GameStateTest, TheClockStandsInAPauseButNotInSlowMotion)
+{
+    condition.RoundCount = 1;
+    condition.TimeLimitForGame = 60;
+    Begin(EGameMode::NORMAL, 20); // the queue's own length wins
+    RunSeconds(2.05);
+    const auto passes = [&](double seconds) {
+        const int before = game->GameTimeLeft();
+        RunSeconds(seconds);
+        return before - game->GameTimeLeft();
+    };
+    EXPECT_EQ(game->GameTimeLeft(), 20);
+    EXPECT_EQ(passes(3), 3);
+    const auto time = BRTimeManager::Instance();
+    time->SetPaused(true, false);
+    EXPECT_EQ(passes(3), 0);
+    time->SetPaused(false, false);
+    time->StartSlowMo(.4f, -1);
+    EXPECT_EQ(passes(3), 3);
+    time->StopSlowMo();
+    game->PauseGameTimer(true);
+    EXPECT_EQ(passes(3), 0);
+    game->PauseGameTimer(false);
+    EXPECT_FALSE(game->IsLastRound());
+    EXPECT_EQ(passes(10), 10);
+    EXPECT_TRUE(game->IsLastRound()) << "nothing can be played in what is left";
+}
+
+TEST_F(GameStateTest, PracticeGivesNothingAndComesAgainAsTheGame)
+{
+    condition.RoundCount = 1;
+    Begin(EGameMode::PRACTICE);
+    RunSeconds(2.1);
+    Player("a").Score({}, Player("a").object, 25);
+    game->FinishCurrentRound();
+    RunSeconds(.1);
+    EXPECT_EQ(manager->GetPlayerData("a")->StarsCount(), 0);
+    EXPECT_EQ(ServerPrefs::Instance().GetPlayCountInSession("Pong"), 0);
+    RunSeconds(1.5);
+    ASSERT_TRUE(Until([&] { return !loader->CurrentGameIsRunning(); }));
+    ASSERT_TRUE(Starts("Pong"));
+    EXPECT_FALSE(flow->GetConfigForLoadedLevel("Pong")->IsPractice());
+}
