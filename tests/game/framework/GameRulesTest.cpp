@@ -82,6 +82,8 @@ TEST_F(GameRulesTest, AnotherLayoutComesEachTime)
             if (guest->object->IsActive())
                 awake += guest->name;
         EXPECT_EQ(Physics::gravity.y, awake == "2" ? -5 : -9.81f);
+        flow->CompleteLevel(level, false);
+        EXPECT_TRUE(Starts("Wrap"));
         return awake;
     };
     std::string order;
