@@ -71,8 +71,7 @@ void ServerPlayer::MakeAvatar()
     AvatarView = PlayerAvatarFactory::Instance()->InstantiatePlayerAvatar(Guid(), *m_VisualParent, m_AnimationController);
     SceneObject& ape = *AvatarView->object;
     AvatarView->AvatarInfo = avatarInfo = playerData->Avatar();
-    if (const auto spine = AvatarSkeletonInfo::GetBoneInCharacter(ape, AvatarSkeletonInfo::SkeletonBones::SPINE01))
-        VisualsCenter = spine->transform();
+    VisualsCenter = FindRecursive(*m_VisualParent, "Gubbo_spine_Joint_3");
 
     const Shared<MinigameConfig> config = sceneContext ? sceneContext->Config() : nullptr;
     Puppet = GubboPuppetBehaviourFactory::AddToGameObject(ape, config ? config->Minigame().coreMechanic : ECoreMechanic::UNIVERSAL);
