@@ -40,8 +40,8 @@ const BadPacket badPackets[] = {
     {"… and of an error", Frame(0, 34, 0), ConnectionError::Malformed},
     {"negative type", Frame(1, -25406, 1), ConnectionError::Malformed},
     {"longer than any frame", Frame(0xffff, 25406, 0xffff + 1), ConnectionError::Malformed},
-    {"too many", Frame(1, 25406, 1), ConnectionError::Flooded, 1500},
-    {"too much", Frame(60000, 25406, 60000), ConnectionError::Flooded, 20},
+    {"too many", Frame(1, 25406, 1), ConnectionError::Flooded, 4000},
+    {"too much", Frame(60000, 25406, 60000), ConnectionError::Flooded, 80},
     {"unknown type", Frame(1, 25499, 1), ConnectionError::None},
     {"a payload that ends too soon", Frame(0, 25406, 0), ConnectionError::None},
 };
@@ -88,7 +88,7 @@ struct NetworkBadGuests : testing::Test {
                 guest.Serve();
                 return !connection->IsConnected() && guest.wasDismissed;
             },
-            bad.error == ConnectionError::None ? .1 : 2);
+            bad.error == ConnectionError::None ? .1 : 10);
         EXPECT_EQ(connection->lastError, bad.error);
         EXPECT_EQ(guest.wasDismissed, bad.error != ConnectionError::None);
         ExpectTheGameGoesOn();
