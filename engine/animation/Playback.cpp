@@ -352,7 +352,7 @@ void Animator::Playback::Pose()
         const Layer& layer = m_Layers[i];
         shares[i] = layer.BlendShare();
         const AnimationClip* clip = ClipOf(layer);
-        if (clip && clip->poses.BonesOf() == m_Poser->BonesOf()) {
+        if (clip && clip->poses.BonesOf() && clip->poses.BonesOf()->kind == m_Poser->BonesOf()->kind) {
             if (isFirst && i > 0)
                 m_Poser->Clear();
             m_Poser->Lay(clip->poses, layer.time, layer.weight, i == 0);

@@ -99,6 +99,10 @@ public:
             else
                 value.Error("a skeleton has bones, skin, ground and muscles, but no '" + std::string(key) + "'");
         }
+        std::string names;
+        for (const Skeleton::Bone& bone : m_Made.bones)
+            names += bone.name + " ";
+        m_Made.kind = std::hash<std::string>()(names);
     }
 
 private:

@@ -18,6 +18,7 @@ public:
         Vector3 skinPose;          // degrees about x, y, z in which the skin is made: limbs stand off the body, or they would grow together
     };
     std::vector<Bone> bones;
+    size_t kind = 0; // the same for all with these bones in this order, however long: clips for one fit the others
 
     // Points that may touch the floor, in the bone's frame.
     struct GroundPoint {
