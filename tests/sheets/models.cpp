@@ -20,7 +20,7 @@ constexpr int cell = 300, columns = 8; // pixels
 
 class Studio {
 public:
-    explicit Studio(int count) : m_Sheet(columns * cell, (count + columns - 1) / columns * cell, Color::FromHex(0xfff3dd))
+    explicit Studio(int count) : m_Sheet(std::min(count, columns) * cell, (count + columns - 1) / columns * cell, Color::FromHex(0xfff3dd))
     {
         Display::Open({.width = 2 * cell, .height = 2 * cell * 9 / 16});
         Display::quality = Display::Quality::Full;
@@ -120,6 +120,18 @@ SHEET("faces")
         Destroy(ape);
     }
     studio.Write("faces.png");
+}
+
+// Templates, whole: ./test sheet figures orangutan/Orangutan apes/Blue
+SHEET("figures")
+{
+    Studio studio(static_cast<int>(words.size()) - 1);
+    for (size_t i = 1; i < words.size(); ++i) {
+        const Ref<SceneObject> figure = Instantiate(Resources::Load<SceneObject>(words[i]));
+        studio.Shoot(*figure, {{0, .75f, 0}, Vector3(.52f)}, 0, words[i], .4f);
+        Destroy(figure);
+    }
+    studio.Write("figures.png");
 }
 
 // Everything that apes can wear, worn. With words only those whose names contain one.

@@ -5,6 +5,7 @@
 #include "game/framework/ServerPlayerManager.h"
 #include "game/net/GubboNetworking.h"
 #include "game/net/MyNetworkManager.h"
+#include "game/session/hub/WrapFigures.h"
 #include "Sheet.h"
 #include <fstream>
 
@@ -25,8 +26,7 @@ static void PlayUntil(double moment)
         .write(reinterpret_cast<const char*>(png.data()), png.size());
 }
 
-// Four drop onto the couch, one after the other, in what they wear; one rocks on its seat.
-SHEET("couch")
+static Ref<MyNetworkManager> OpenLivingRoom()
 {
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
     Display::quality = Display::Quality::Full;
@@ -42,7 +42,13 @@ SHEET("couch")
     while (!Find<ServerPlayerManager>())
         Frame::Run();
     Frame::Run();
+    return manager;
+}
 
+// Four drop onto the couch, one after the other, in what they wear; one rocks on its seat.
+SHEET("couch")
+{
+    const Ref<MyNetworkManager> manager = OpenLivingRoom();
     const std::vector<std::vector<EAvatarPropId>> worn{{EAvatarPropId::HEAD_OBJECT_BASEBALLCAP, EAvatarPropId::ACC_OBJECT_STARSHADES},
                                                        {EAvatarPropId::ACC_OBJECT_HEADPHONES, EAvatarPropId::FEET_OBJECT_BUNNYSLIPPERS},
                                                        {EAvatarPropId::HEAD_OBJECT_PIRATEHAT, EAvatarPropId::ACC_OBJECT_EYEPATCH},
@@ -59,5 +65,23 @@ SHEET("couch")
         player->OnPlayerButtonDownEvent(8);
     PlayUntil(playersNow + .15);
     PlayUntil(playersNow + .3);
+    Time::Drive(nullptr);
+}
+
+// Who looks in while players are missing.
+SHEET("visitors")
+{
+    const Ref<MyNetworkManager> manager = OpenLivingRoom();
+    manager->AddAIPlayer();
+    const Ref<Animator> mascot = Find<WrapDummyGubbo>()->object->InChildren<Animator>(true);
+    const Ref<WrapOrangutan> orangutan = Find<WrapOrangutan>(true);
+    while (!mascot->object->IsActive())
+        PlayUntil(playersNow + .1);
+    for (int i = 1; i <= 5; ++i) {
+        mascot->SetTrigger("PopUp_" + std::to_string(i));
+        orangutan->object->Get<Animator>()->SetTrigger("PopIn_" + std::to_string(1 + i % 2));
+        orangutan->SetMeshesEnabled(true);
+        PlayUntil(playersNow + .5 + i * .1);
+    }
     Time::Drive(nullptr);
 }

@@ -1,5 +1,7 @@
 #include "game/characters/AvatarItemAttacher.h"
 #include "game/characters/PlayerAvatarView.h"
+#include "game/foundation/Extensions.h"
+#include "game/session/hub/WrapFigures.h"
 #include "game/session/hub/WrapPlayer.h"
 #include "game/session/hub/WrapPlayerManager.h"
 #include "SessionTest.h"
@@ -123,4 +125,44 @@ TEST_F(HubPlayersTest, AWinnerThrowsItsTrophyAway)
     EXPECT_NE(carried->transform().Position().y, height);
     RunSeconds(3.1);
     EXPECT_FALSE(carried);
+}
+
+TEST_F(HubPlayersTest, SomebodyMissingLooksOverTheCouchUntilTheyCome)
+{
+    const Ref<WrapDummyGubbo> mascot = Find<WrapDummyGubbo>();
+    const Ref<PlayerAvatarView> figure = mascot->object->InChildren<PlayerAvatarView>(true);
+    const auto appears = [&](double within) {
+        for (double end = now + within; now < end && !(figure->object->IsActive() && figure->RenderersEnabled());)
+            Run();
+        return figure->object->IsActive();
+    };
+    for (int i = 0; i < 3; ++i)
+        Join(std::string(1, 'a' + i), i);
+    RunSeconds(3); // the first one may be showing already
+    ASSERT_TRUE(appears(20));
+    EXPECT_EQ(FindRecursive(figure->transform(), "Lids")->object->Get<Renderer>()->MaterialToDraw(0)->name, "Lid green")
+        << "nobody else is missing";
+    Join("d", 3);
+    Run(2);
+    EXPECT_FALSE(figure->object->IsActive());
+    EXPECT_FALSE(appears(20)) << "all are there";
+    Leave("d");
+    EXPECT_TRUE(appears(20));
+}
+
+TEST_F(HubPlayersTest, TheOrangutanLooksInNowAndThen)
+{
+    const Ref<WrapOrangutan> orangutan = Find<WrapOrangutan>(true);
+    const Ref<Renderer> body = orangutan->object->InChildren<Renderer>(true);
+    int visits = 0;
+    for (int i = 0; i < 3600; ++i) {
+        const bool wasSeen = body->IsEnabled();
+        Run();
+        visits += !wasSeen && body->IsEnabled();
+    }
+    EXPECT_GE(visits, 4);
+    EXPECT_LE(visits, 9);
+    orangutan->Hide();
+    RunSeconds(15);
+    EXPECT_FALSE(body->IsEnabled());
 }
