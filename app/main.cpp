@@ -77,7 +77,7 @@ int main(int count, char** words)
     const std::string values = Files::Read("builds/" + role + ".json").value_or("{}");
     Installation::OpenNext(arguments->installations, role, {{"texts/BriBuildRuntimeEnvironment.txt", values}});
     Files::SetInstallation(Installation::Folder());
-    Device::streamingFolder = Files::Find(""); // content itself
+    Device::streamingFolder = Files::Content();
 
     return Program::Run(arguments->program, [] {
         const auto first = PreparedScene::Read("LoadScene");

@@ -13,6 +13,7 @@ static std::array<std::string, 3> Folders()
 }
 
 void Files::SetInstallation(std::string folder) { installationFolder = std::move(folder); }
+const std::string& Files::Content() { return contentFolder; }
 std::string Files::SetContent(std::string folder) { return std::exchange(contentFolder, std::move(folder)); }
 
 std::string Files::Find(std::string_view path)

@@ -149,6 +149,10 @@ void MyNetworkManager::OnFrame()
             connection->Disconnect();
             m_Newcomers.erase(connection);
         }
+    if (m_SignInPlayersEnabled)
+        for (const PlayerIntroductionEvent& event : std::exchange(m_EarlyPhones, {}))
+            if (NetworkSender::GetConnectionForGuid(event.PlayerGuid))
+                PlayerIntroductionReceived(event);
 }
 
 void MyNetworkManager::OnServerConnect(ConnectionPtr connection)
@@ -196,6 +200,10 @@ void MyNetworkManager::PlayerIntroductionReceived(const PlayerIntroductionEvent&
     D::NetLog(Format("PlayerIntroductionReceived - playerGuid: {0}, SignInPlayersEnabled: {1}, BuildNumber: {2}, ServerBuildNumber: {3}",
                      event.PlayerGuid, m_SignInPlayersEnabled, event.Message->ClientBuildNumber, RididiEnvironment::BuildNumber()));
 
+    if (const auto cover = PersistantLoadUI::Instance(); cover && cover->object->IsActive() && !m_SignInPlayersEnabled) {
+        m_Newcomers.erase(NetworkSender::GetConnectionForGuid(event.PlayerGuid));
+        return m_EarlyPhones.push_back(event);
+    }
     const Ref<PlayerData> known = GetPlayerData(guid);
     if (guid.empty() || guid.size() > 64 || guid == NetworkSender::SERVER_GUID || (known && known->IsAI)) {
         D::NetWarning("Nobody can be called that! Disconnecting " + event.PlayerGuid);

@@ -121,7 +121,8 @@ private:
     static inline Ref<MyNetworkManager> m_Instance;
 
     std::map<std::string, Ref<PlayerData>> m_PlayerData;
-    std::map<ConnectionPtr, double> m_Newcomers; // connections without a player, and when they are closed
+    std::map<ConnectionPtr, double> m_Newcomers;        // connections without a player, and when they are closed
+    std::vector<PlayerIntroductionEvent> m_EarlyPhones; // introduced themselves while the television was starting
     bool m_SignInPlayersEnabled = false;
     float m_BackgroundDisconnectionDelay = 5; // seconds
     bool m_WaitingForPlayersAreReady = false; // the level begins when somebody says so
