@@ -1,5 +1,6 @@
 #include "ServerPlayerManager.h"
 #include "engine/animation/Controller.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
 #include "game/level/SpawnManager.h"
 #include "game/session/FlowManager.h"
@@ -76,7 +77,8 @@ void ServerPlayerManager::OnPropsChanged(const GubboPropsChangedEvent& event)
 void ServerPlayerManager::OnPlayersCreated()
 {
     // missing: PostProcessModularCameraController.AddPointOfInterest(player.MovableRoot), for every player
-    // missing: PlayerAvatarView.SetAnimationController(m_PlayerAnimatorOverride), for every player
+    if (m_PlayerAnimatorOverride)
+        ForEach([&](ServerPlayer& player) { player.AvatarView->SetAnimationController(m_PlayerAnimatorOverride); });
 }
 
 void ServerPlayerManager::TriggerRididiIntroAnims(bool forceAssigned)
