@@ -1,9 +1,12 @@
 #include "engine/animation/Controller.h"
+#include "engine/data/Files.h"
 #include "engine/data/Resources.h"
 #include "game/characters/GubboRagdolControl.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/framework/ServerPlayer.h"
 #include "tests/game/Fixture.h"
+#include <filesystem>
+#include <fstream>
 
 namespace {
 struct PuppetTest : GameTest {
@@ -224,4 +227,50 @@ TEST_F(PuppetTest, FeelsOtherPlayersButNotItself)
     }
     ASSERT_FALSE(met.empty());
     EXPECT_EQ(met[0], other);
+}
+
+static void WriteFloppyController()
+{
+    const std::string folder = std::filesystem::temp_directory_path() / ("floppy-" + Random::NewGuid());
+    std::filesystem::create_directories(folder + "/controllers");
+    std::ofstream(folder + "/controllers/floppy.yaml") << R"(
+Base Layer:
+  every: { GubboRagdolControl: }
+  Rest: idle
+  Wobble: { play: run, GubboMuscleGroupRagdollWeights: { m_Keys: [Arm, Leg], m_Weights: [.2 .1, 1 1], m_RestoreAfterExit: yes } }
+  Drowse: { play: sleep, GubboBoneRagdollWeights: { m_Keys: [HEAD], m_Weights: [0 0], m_RestoreAfterExit: yes } }
+  Stiff: { play: idle, GubboMuscleGroupRagdollWeights: { m_Keys: [Arm], m_Weights: [.5 .5] } }
+)";
+    Files::SetInstallation(folder);
+    Resources::Load<AnimatorController>("floppy");
+    Files::SetInstallation("");
+    std::filesystem::remove_all(folder);
+}
+
+TEST_F(PuppetTest, IsAsStiffAsItsAnimationWants)
+{
+    WriteFloppyController();
+    const Ref<SceneObject> top = New<SceneObject>("Player");
+    top->SetActive(false); // a player that nobody set up: it only knows its puppet
+    const auto player = top->Add<ServerPlayer>();
+    const auto puppet = player->Puppet = MakeApe({0, .01f, 0});
+    const Ref<Animator> animator = puppet->TargetAnimator();
+    animator->SetController(Resources::Load<AnimatorController>("floppy"));
+    animator->Behaviours<GubboRagdolControl>().at(0)->Init(animator, player);
+    const auto become = [&](const char* state) {
+        animator->SetTrigger(state);
+        Run(2);
+    };
+    Run(2);
+    puppet->SetMuscleGroupWeights(Group::Arm, {.9f, .9f});
+    become("Wobble");
+    EXPECT_EQ(WeightsOf(*puppet, Group::Arm), Vector2(.2f, .1f));
+    become("Drowse"); // what Wobble found comes back first, and is what Drowse finds
+    EXPECT_EQ(WeightsOf(*puppet, Group::Arm), Vector2(.9f));
+    EXPECT_EQ(puppet->GeAllBoneWeights()[AvatarSkeletonInfo::SkeletonBones::HEAD], Vector2(0));
+    become("Stiff"); // keeps what it sets
+    EXPECT_EQ(puppet->GeAllBoneWeights()[AvatarSkeletonInfo::SkeletonBones::HEAD], Vector2(1));
+    EXPECT_EQ(WeightsOf(*puppet, Group::Arm), Vector2(.5f));
+    become("Rest");
+    EXPECT_EQ(WeightsOf(*puppet, Group::Arm), Vector2(.5f));
 }
