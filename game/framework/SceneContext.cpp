@@ -1,5 +1,7 @@
 #include "SceneContext.h"
+#include "game/camera/CameraControllers.h"
 #include "game/session/FlowManager.h"
+#include "game/ui/host/UIServerGeneric.h"
 #include "game/ui/phone/UIClientGeneric.h"
 #include "GameStateBase.h"
 #include "ServerPlayerManager.h"
@@ -33,3 +35,6 @@ Shared<MinigameConfig> BaseSceneContext::Config()
 
 Ref<GameStateBase> SceneContext::GameState() { return Cached(m_GameState); }
 Ref<ServerPlayerManager> SceneContext::PlayerManager() { return Cached(m_PlayerManager); }
+Ref<UIServerGeneric> SceneContext::ServerUI() { return Cached(m_ServerUI); }
+Ref<MinigameCameraBase> SceneContext::CameraController() { return Cached(m_CameraController); }
+Ref<CameraEffectsController> SceneContext::CameraEffectsController() { return Cached(m_CameraEffectsController); }

@@ -3,9 +3,12 @@
 #include "game/net/GubboNetworking.h"
 #include "game/session/MinigameConfig.h"
 
+class CameraEffectsController;
 class GameRules;
 class GameStateBase;
+class MinigameCameraBase;
 class ServerPlayerManager;
+class UIServerGeneric;
 
 // On the root of every level: tells what is below it which level this is and where its main parts are.
 // Each minigame derives its own from SceneContext, with its level's name and its parts by their own classes.
@@ -41,13 +44,17 @@ class SceneContext : public BaseSceneContext {
 public:
     Ref<GameStateBase> GameState();
     Ref<ServerPlayerManager> PlayerManager();
+    Ref<UIServerGeneric> ServerUI();
+    Ref<MinigameCameraBase> CameraController();
+    Ref<::CameraEffectsController> CameraEffectsController();
 
 private:
     Ref<GameStateBase> m_GameState;
     Ref<ServerPlayerManager> m_PlayerManager;
+    Ref<UIServerGeneric> m_ServerUI;
+    Ref<MinigameCameraBase> m_CameraController;
+    Ref<::CameraEffectsController> m_CameraEffectsController;
 
-    // missing: UIServerGeneric: ServerUI(), Cached; MinigameCameraBase: CameraController(), Cached
-    // missing: CameraEffectsController: CameraEffectsController(), Cached
     // missing: BaseAction: all below it are disabled on SceneLoader::OnGameWillUnload of its level
     CLASS(SceneContext, BaseSceneContext)
 };

@@ -1,0 +1,208 @@
+#include "CameraControllers.h"
+#include "game/foundation/D.h"
+
+REGISTER(BaseModularCameraController, ShakeSmall, ShakeMedium, ShakeBig)
+REGISTER(PostProcessModularCameraController)
+REGISTER(MinigameCameraBase, StartIntroCamera)
+REGISTER(CameraTrackedObject, TrackMe, UntrackMe)
+REGISTER(DOFPOI)
+REGISTER(StartCameraAnimFinishedEventWrapper)
+
+// Modules
+
+void BaseModularCameraController::OnCreate()
+{
+    if (m_Camera)
+        return;
+    Log::Write(LogKind::Warning, "No camera assigned to modular camera controller: " + object->name, this);
+    SetEnabled(false);
+    Destroy(this);
+}
+
+void BaseModularCameraController::OnEnable()
+{
+    BREvents::AddListener(this, &BaseModularCameraController::OnTrackObject);
+    BREvents::AddListener(this, &BaseModularCameraController::OnUntrackObject);
+    BREvents::AddListener(this, &BaseModularCameraController::OnShakeCamera);
+}
+
+void BaseModularCameraController::OnDisable()
+{
+    BREvents::RemoveListener(this, &BaseModularCameraController::OnTrackObject);
+    BREvents::RemoveListener(this, &BaseModularCameraController::OnUntrackObject);
+    BREvents::RemoveListener(this, &BaseModularCameraController::OnShakeCamera);
+}
+
+Ref<BaseCameraModule> BaseModularCameraController::NextOrCurrentModule() const
+{
+    const Ref<BaseCameraModule> next = m_Camera->NextModule();
+    return next ? next : m_Camera->CurrentModule();
+}
+
+void BaseModularCameraController::LoadModule(Ref<BaseCameraModule> module, float interpolationDuration,
+                                             const ValueCurve& interpolationCurve)
+{
+    OnModuleStartedLoading(m_Camera->LoadModule(module, interpolationDuration, interpolationCurve));
+}
+
+void BaseModularCameraController::LoadStartModules(float interpolationDuration, const ValueCurve& interpolationCurve)
+{
+    if (m_StartModule)
+        LoadModule(m_StartModule, interpolationDuration, interpolationCurve);
+    else
+        Log::Write(LogKind::Warning, "No start module defined in ModularCameraContoller.", this);
+    if (m_StartAdditiveModule)
+        LoadAdditiveModule(m_StartAdditiveModule);
+}
+
+void BaseModularCameraController::Shake(float intensity, float duration, const ValueCurve& curve)
+{
+    const Ref<CameraShakeModule> shake = CreateModule<CameraShakeModule>();
+    shake->Initialise(intensity, duration, true, curve);
+    m_Camera->LoadAdditiveModule(shake, duration);
+}
+
+Ref<FixedCameraModule> BaseModularCameraController::CreatePOIModule(const Transform& lookAt, float fov)
+{
+    const Ref<FixedCameraModule> module = CreateModule<FixedCameraModule>();
+    module->object->name = "POIFixedModule" + lookAt.object->name;
+    const Vector3 from = m_Camera->NonAdditivePosition();
+    module->SetPosAndRot(from, LookRotation(Normalize(lookAt.Position() + m_POIOffset - from)));
+    module->SetFOV(fov);
+    return module;
+}
+
+void BaseModularCameraController::SetObjectTracked(Ref<SceneObject> target, bool track)
+{
+    const auto at = std::ranges::find(m_TrackedObjects, target);
+    if ((at != m_TrackedObjects.end()) == track)
+        return;
+    if (track)
+        m_TrackedObjects.push_back(target);
+    else
+        m_TrackedObjects.erase(at);
+    TrackedObjectsChanged();
+}
+
+// Focus
+
+void PostProcessModularCameraController::OnCreate()
+{
+    BaseModularCameraController::OnCreate();
+    if (!m_CameraEffectsController)
+        m_CameraEffectsController = object->InChildren<CameraEffectsController>();
+}
+
+void PostProcessModularCameraController::OnModuleStartedLoading(float interpolationDuration)
+{
+    if (m_CameraEffectsController)
+        m_CameraEffectsController->SmoothChangeDepthOfFieldSettings(m_CameraEffectsController->OriginalDOFSettings(),
+                                                                    interpolationDuration);
+}
+
+void PostProcessModularCameraController::AddPointOfInterest(Ref<Transform> point)
+{
+    if (std::ranges::find(m_PointsOfInterest, point) != m_PointsOfInterest.end())
+        return;
+    D::GameLog("Adding POI " + point->object->name);
+    m_PointsOfInterest.push_back(point);
+}
+
+void PostProcessModularCameraController::RemovePointOfInterest(Ref<Transform> point)
+{
+    if (std::erase(m_PointsOfInterest, point))
+        D::GameLog("Removing POI " + (point ? point->object->name : ""));
+}
+
+void PostProcessModularCameraController::OnFrame()
+{
+    if (!m_CameraEffectsController)
+        return;
+    const int frame = m_CurrentFrame++;
+    if (m_FrameSkip == 0 ? frame == 0 : frame % m_FrameSkip == 0)
+        FocusOnPointsOfInterest();
+}
+
+void PostProcessModularCameraController::FocusOnPointsOfInterest()
+{
+    float nearest = Infinity, farthest = 0;
+    for (const Ref<Transform>& point : m_PointsOfInterest) {
+        if (!point)
+            continue;
+        const Vector3 seen = Camera()->WorldToViewport(point->Position());
+        if (seen.x <= 0 || seen.x >= 1 || seen.y <= 0 || seen.y >= 1 || seen.z <= 0)
+            continue;
+        nearest = std::min(nearest, seen.z);
+        farthest = std::max(farthest, seen.z);
+    }
+    if (farthest == 0)
+        return;
+    constexpr float margin = .5f; // metres around a point
+    const float from = nearest - margin, to = farthest + margin;
+    DepthOfField settings = m_CameraEffectsController->DepthOfFieldSettings();
+    settings.focusDistance = 2 * from * to / (from + to);
+    settings.aperture = (to - from) / (2 * to * from) * settings.focalLength * settings.focalLength / m_Coc;
+    m_CameraEffectsController->SmoothChangeDepthOfFieldSettings(settings, Time::realDelta * static_cast<float>(std::abs(m_FrameSkip)));
+}
+
+// A level's
+
+void MinigameCameraBase::OnCreate()
+{
+    PostProcessModularCameraController::OnCreate();
+    Inject(sceneContext, *object);
+    if (m_StartModule)
+        m_StartCameraAnimator = m_StartModule->object->Get<Animator>();
+}
+
+void MinigameCameraBase::StartIntroCamera()
+{
+    if (m_StartCameraAnimator)
+        m_StartCameraAnimator->SetTrigger("StartIntro");
+    else
+        Log::Write(LogKind::Warning, "Start camera has no animation!", this);
+}
+
+// What is kept in view and in focus
+
+void CameraTrackedObject::OnFirstFrame()
+{
+    if (b_TrackOnStart)
+        TrackMe();
+}
+
+void CameraTrackedObject::OnDestroy()
+{
+    if (b_ShouldBeTracked)
+        UntrackMe();
+}
+
+void CameraTrackedObject::TrackMe()
+{
+    b_ShouldBeTracked = true;
+    BaseModularCameraController::TrackObjectEvent event;
+    event.obj = object;
+    BREvents::Raise(event);
+}
+
+void CameraTrackedObject::UntrackMe()
+{
+    b_ShouldBeTracked = false;
+    BaseModularCameraController::UntrackObjectEvent event;
+    event.obj = object;
+    BREvents::Raise(event);
+}
+
+void DOFPOI::OnCreate() { Inject(sceneContext, *object); }
+
+void DOFPOI::OnEnable()
+{
+    if (sceneContext && sceneContext->CameraController())
+        sceneContext->CameraController()->AddPointOfInterest(&transform());
+}
+
+void DOFPOI::OnDisable()
+{
+    if (sceneContext && sceneContext->CameraController())
+        sceneContext->CameraController()->RemovePointOfInterest(&transform());
+}

@@ -1,0 +1,85 @@
+#pragma once
+#include "engine/ui/Canvas.h"
+#include "game/framework/SceneContext.h"
+#include "game/loc/Localizers.h"
+
+// What is left of a game's time: minutes and seconds, then the last ten seconds large and loud.
+class UIServerGameTimer : public Component, public ISceneContextInjector {
+public:
+    void ShowGameTimer(bool show);
+    void ShowLastBall(bool show, const std::string& textKey); // overtime
+    Routine ShowRoundStart();                                 // how many points bring how many stars
+    void HideAllParts();
+
+    // Called by clips
+    void MoveToCenter();
+    void MoveBack();
+    void OnMovedToCenter();
+
+    void OnCreate() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    void OnAfterFrame() override;
+
+private:
+    void ShowSeconds(int seconds);
+
+    Ref<Label> m_NormalTimerText, m_WarningTimerText;
+    Ref<SceneObject> m_RoundStart, m_LastBall;
+    Ref<Label> m_Star1ValueText, m_Star2ValueText, m_Star3ValueText;
+
+    Ref<Group> m_Group;
+    Ref<Animator> m_Animator, m_WarningTimerTextAnim;
+    bool m_IsShowing = false;
+    int m_LastSeconds = 0;
+
+    CLASS(UIServerGameTimer, Component, m_NormalTimerText, m_WarningTimerText, m_RoundStart, m_LastBall, m_Star1ValueText, m_Star2ValueText,
+          m_Star3ValueText)
+};
+
+// Counts down: a dial while somebody has to do something, or large numbers and GO before a round.
+class CountdownUI : public BRGameObject {
+public:
+    enum class CountdownStyle { CLOCK, GO, READY_GO };
+    struct HideCountdownEvent : BRBaseEvent {}; // all of them
+
+    bool PlayCountdownSound = false, CameraShake = true;
+    float ScaleFactor = 1; // of the dial
+
+    // The action comes at the dial's 0. Numbers are shown anew each second, and forget it.
+    void ShowCountdownWithSeconds(int seconds, CountdownStyle style, const std::string& title = {}, bool shake = false,
+                                  Callback<void()> onFinished = {});
+    void StopCountdown();
+    void SetClockColor(Color color, bool keepAlpha);
+    Color GetClockColor() const { return m_ClockBG->color; }
+    void AddCountdownFinishedCallback(Callback<void()> action) { m_OnFinishedCountdown.Add(action); }
+    void RemoveCountdownFinishedCallback(Callback<void()> action) { m_OnFinishedCountdown.Remove(action); }
+    void EndOfCountdownAnimationLoop(); // called by the clip of the large text
+
+    void OnCreate() override;
+    void OnFrame() override;
+
+private:
+    void ShowTitle(const std::string& title);
+    void ShowText(const std::string& text);
+    void StartTimer(float duration, int lastValue);
+    void CameraShakeAndPlaySound(int value);
+    void OnHideCountdown(const HideCountdownEvent&) { StopCountdown(); }
+
+    Ref<SceneObject> m_GoPanel, m_ClockStyleCountdown, m_Header;
+    Ref<Image> m_GoFrame, m_ClockBG, m_HeaderFrame;
+    Ref<Label> m_GoText, m_HeaderText;
+    Ref<Animator> m_ClockAnimator;
+
+    Ref<Animator> m_Animator;
+    Delegate<> m_OnFinishedCountdown;
+    CountdownStyle m_Style = CountdownStyle::GO;
+    std::string m_TitleText;
+    int m_SecondsBack = 0; // still to be shown in large
+    bool m_TimerActive = false;
+    float m_Timer = 0, m_TimerDuration = 0; // seconds of game time
+    int m_LastIntVal = 0;                   // reported last
+
+    CLASS(CountdownUI, BRGameObject, m_GoPanel, m_GoFrame, m_GoText, m_ClockStyleCountdown, m_ClockBG, m_ClockAnimator, m_Header,
+          m_HeaderFrame, m_HeaderText, PlayCountdownSound, CameraShake, ScaleFactor)
+};

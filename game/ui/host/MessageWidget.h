@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "engine/ui/Canvas.h"
+#include "game/camera/CameraEffectsController.h"
+#include "MinigameHints.h"
+
+// Says something over the picture, with a title or without. Anybody may ask for it on the bus.
+class UIServerMessageWidget : public BRGameObject {
+public:
+    struct ShowHintEvent : BRBaseEvent {
+        Shared<HintSetup> m_setup;
+    };
+    struct HideHintEvent : BRBaseEvent {};
+
+    void ShowHint(Shared<HintSetup> setup);
+    void HideHint();
+    std::string GenTitleText() const;
+
+    void OnCreate() override;
+    void OnDisable() override { EndBlur(); }
+
+private:
+    struct Title {
+        Ref<SceneObject> Frame;
+        Ref<BriLocTextLocalizer> Text;
+        RECORD(Frame, Text)
+    };
+    void OnShowHint(const ShowHintEvent& event) { ShowHint(event.m_setup); }
+    void OnHideHint(const HideHintEvent&) { HideHint(); }
+    void ShowTitle();
+    Routine ShowTitleCR(Title title);
+    Routine PlaySoundWhenShownCR();
+    void EndBlur();
+
+    Title m_Title, m_TitleBig; // the second for long ones
+    Ref<BriLocTextLocalizer> m_DescriptionTextWithTitle, m_DescriptionTextWithoutTitle;
+    Ref<SceneObject> m_MainCamera; // none: the picture's
+
+    Ref<CameraEffectsController> m_CameraEffectsController;
+    Ref<Animator> m_Animator;
+    Shared<HintSetup> m_HintSetup; // shown last
+    Sequence m_CurrentHintSequence;
+
+    CLASS(UIServerMessageWidget, BRGameObject, m_Title, m_TitleBig, m_DescriptionTextWithTitle, m_DescriptionTextWithoutTitle, m_MainCamera)
+};

@@ -1,0 +1,71 @@
+#pragma once
+#include "engine/animation/Animator.h"
+#include "engine/ui/Label.h"
+#include "game/framework/SceneContext.h"
+#include "game/session/PlayerData.h"
+
+// One player on the television: face, colour, stars or points. It follows the player's record by itself.
+class PlayerAvatarWidget : public BRGameObject, public ISceneContextInjector {
+public:
+    enum class DisplayMode { None, Stars, ScoreNumberSide, ScoreNumberBottom, Ready, Waiting };
+    enum class AnimalDisplayMode { Hidden, Shown, ShownRotated };
+
+    Ref<PlayerData> Player() const { return m_Player; }
+    void SetPlayer(Ref<PlayerData> player);
+    void SetShowPhoto(bool show);
+    void SetMode(DisplayMode mode);
+    void SetWidgetScale(float scale);
+    float WidgetScale() const { return m_WidgetScale; }
+    bool ShowName = true, ShowSabotages = false; // nothing shows these yet, nor the ape
+    AnimalDisplayMode AnimalMode = AnimalDisplayMode::Hidden;
+
+    // Points that come shortly after each other are gathered on one floating number, which then flies into the score.
+    void UpdateScore(int32_t score);
+    void SetShouldUpdateScoreVisual(bool should); // false: its player's points do not reach it
+    bool IsAnimated() const;
+    void SetIsAnimated(bool animated);
+    Ref<Transform> GetScoreTextTransform() const { return &m_ScoreSideText->transform(); } // for what flies there
+
+    void UpdatePhoto(Ref<Texture> photo) { m_Picture->texture = photo; }
+    void ToggleSelfie(bool on); // asks for a photo, where photos are taken
+    void ShowAvatarMedal(int place);
+    void HideAvatarMedal() { m_Medals->SetActive(false); }
+
+    void OnCreate() override;
+    void OnFirstFrame() override { Inject(sceneContext, *object); }
+    void OnEnable() override;
+    void OnFrame() override;
+    void OnDisable() override;
+
+private:
+    void OnPlayerDataWasUpdated(const OnPlayerDataUpdated& event);
+    void UpdateUI();
+    bool CanAnimate() const;
+    void SetTrigger(const char* name);
+    Routine AnimateScoreAddition(Ref<Label> label, int32_t scoreAdded, int32_t scoreAfterAdd);
+
+    // From the file
+    Ref<Rectangle> m_SidePanel; // with the score
+    Ref<SceneObject> m_StarsPanel, m_Medals, m_NoConnection;
+    Ref<Rectangle> m_PictureMask;
+    Ref<RawImage> m_Picture;
+    Ref<Image> m_SelfieOverlay;
+    Ref<Label> m_ScoreSideText, m_NewScoreTextTemplate, m_StarsText;
+    Ref<Rectangle> m_NewScoreContainer, m_MovingScoreContainer; // where the floating number waits, and where it flies from
+    std::vector<Ref<Image>> m_ImagesToTint;
+
+    Ref<Animator> m_Animator;
+    Ref<PlayerData> m_Player;
+    std::string m_PlayerGuid;
+    DisplayMode m_DisplayMode = DisplayMode::None;
+    bool m_ShowPhoto = true, m_ShouldUpdateScore = true;
+    float m_WidgetScale = 1;
+
+    Ref<Label> m_CurrentNewScoreText; // still gathers
+    int32_t m_LastScore = 0, m_NewScoreStartValue = 0;
+    double m_FinishScoreChangeTime = Infinity; // game time at which it flies
+    RoutineHandle m_ScoreAdditionRoutine;
+
+    CLASS(PlayerAvatarWidget, BRGameObject, m_SidePanel, m_StarsPanel, m_Medals, m_NoConnection, m_PictureMask, m_Picture, m_SelfieOverlay,
+          m_ScoreSideText, m_NewScoreTextTemplate, m_NewScoreContainer, m_MovingScoreContainer, m_StarsText, m_ImagesToTint)
+};

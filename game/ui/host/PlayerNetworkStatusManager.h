@@ -1,0 +1,39 @@
+#pragma once
+#include "game/session/SessionEvents.h"
+#include "game/ui/shared/PlayerColored.h"
+#include "game/ui/shared/UIConfirmationWindow.h"
+
+// Says on the television whose phone has come or gone, and holds the game while too few are left.
+class PlayerNetworkStatusManager : public FocusableUI {
+public:
+    bool ListenToKeysUpdate() override;
+    void EnableNavigation() override;
+    void DisableNavigation() override { EnableNavigation(); }
+
+    void OnCreate() override;
+    void OnFirstFrame() override;
+    void OnDestroy() override;
+
+private:
+    void OnPlayerWasAdded(const std::string& guid);
+    void OnPlayerWasDisconnected(const std::string& guid);
+    void ShowTakeover(const std::string& guid, int connectedPlayers);
+    void ToggleNoPlayersConnectedPanel(bool toggled, bool withPauseHandling, const std::string& textKey);
+    void CloseRestartDialog();
+    void RestartDialogDoneCallback(Ref<UIConfirmationWindow> window, bool confirm);
+    void OnGameRestarted(const RestartFullGameStartedEvent&);
+
+    Ref<SceneObject> PlayerDisconnectedPanel, PlayerAddedPanel, PlayerAITakeoverPanel, NoPlayersConnectedPanel;
+    Ref<BriLocTextLocalizer> m_PlayerJoinedLabel, m_PlayerAITookOverLabel, m_NotEnoughPlayersLabel;
+    std::vector<Ref<PlayerColoredGraphic>> m_PlayerJoinGraphicArray, m_PlayerDisconnectedGraphicArray;
+    Ref<SceneObject> m_RestartButton; // the hint that one can go back to the couch
+    Ref<UIConfirmationWindow> m_RestartDialogPrefab;
+
+    Ref<Animator> m_Animator;
+    bool m_NoPlayersPanelToggled = false;
+    Ref<UIConfirmationWindow> m_RestartDialog; // while it asks
+
+    CLASS(PlayerNetworkStatusManager, FocusableUI, PlayerDisconnectedPanel, PlayerAddedPanel, PlayerAITakeoverPanel,
+          NoPlayersConnectedPanel, m_PlayerJoinedLabel, m_PlayerAITookOverLabel, m_NotEnoughPlayersLabel, m_PlayerJoinGraphicArray,
+          m_PlayerDisconnectedGraphicArray, m_RestartButton, m_RestartDialogPrefab)
+};

@@ -1,0 +1,69 @@
+#pragma once
+#include "engine/ui/Canvas.h"
+#include "game/session/ScoringManager.h"
+#include "PlayerAvatarWidget.h"
+
+// Where the players' scores hang: each kind of game has its own.
+class UIWidgetPositioning : public Component {
+public:
+    std::vector<Ref<Transform>> WidgetOriginalPositions; // by the order of joining
+
+    CLASS(UIWidgetPositioning, Component, WidgetOriginalPositions)
+};
+
+// Everybody's face and score over a game.
+class UIServerScoreTable : public BRGameObject, public ISceneContextInjector {
+public:
+    static constexpr float WidgetScale = .82f;
+
+    virtual void CreateScoreTables(const std::vector<Ref<PlayerData>>& players); // anew
+    virtual void ClearScoreTables();
+    void SetWidgetPositions(Ref<UIWidgetPositioning> positions) { m_widgetPositioning = positions; }
+    const std::vector<Ref<PlayerAvatarWidget>>& AvatarWidgets() const { return m_AvatarWidgets; }
+
+    void OnFirstFrame() override;
+
+protected:
+    Ref<PlayerAvatarWidget> CreateWidget(const Transform& place, Ref<Transform> parent, Ref<PlayerData> player,
+                                         PlayerAvatarWidget::DisplayMode mode);
+
+    std::vector<Ref<PlayerAvatarWidget>> m_AvatarWidgets;
+
+private:
+    Ref<PlayerAvatarWidget> m_AvatarWidgetPrefab;
+
+    Ref<UIWidgetPositioning> m_widgetPositioning;
+
+    CLASS(UIServerScoreTable, BRGameObject, m_AvatarWidgetPrefab)
+};
+
+// Two teams face to face, each with one score.
+class UIServerScoreTeamTable : public UIServerScoreTable {
+public:
+    void CreateScoreTables(const std::vector<Ref<PlayerData>>& players) override;
+    void ClearScoreTables() override;
+    void AnimateTeamMatchup();
+    void Hide();
+
+    void OnCreate() override;
+
+private:
+    struct Team {
+        Ref<Group> ScoreCanvas;
+        Ref<Label> ScoreLabel;
+        std::vector<Ref<Transform>> PlayerAvatarDummy;              // its players' places
+        std::vector<Ref<Image>> ImagesToColor, SecondImagesToColor; // in the colours of its first and second player
+        RECORD(ScoreCanvas, ScoreLabel, PlayerAvatarDummy, ImagesToColor, SecondImagesToColor)
+
+        std::vector<Ref<PlayerAvatarWidget>> widgets;
+    };
+    Team& TeamOf(EPlayerTeam team) { return team == EPlayerTeam::One ? m_TeamOne : m_TeamTwo; }
+    EPlayerTeam TeamOfPlayer(const std::string& guid);
+    void OnPlayerGainedPoints(const OnPlayerGainedPointsEvent& event);
+
+    Team m_TeamOne, m_TeamTwo;
+
+    Ref<Animator> m_Animator;
+
+    CLASS(UIServerScoreTeamTable, UIServerScoreTable, m_TeamOne, m_TeamTwo)
+};

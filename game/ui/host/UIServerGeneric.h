@@ -1,0 +1,174 @@
+#pragma once
+#include "Announcements.h"
+#include "game/camera/CameraEffectsController.h"
+#include "game/foundation/BRFiniteStateMachine.h"
+#include "game/framework/ServerPlayerManagerBase.h"
+#include "GameTimer.h"
+#include "MessageWidget.h"
+#include "ScoreTables.h"
+
+class UIServerGameSpecific;
+
+// What a level's interface on the television looks like.
+class UIServerSettings : public Asset {
+public:
+    Ref<UIServerGameSpecific> SpecificUIPrefab;
+    Ref<Sprite> MultiplierScoreAnnouncementIcon; // on every announcement
+    PlayerAvatarWidget::DisplayMode AvatarDisplayMode = PlayerAvatarWidget::DisplayMode::ScoreNumberSide;
+    Ref<UIWidgetPositioning> WidgetPositioningLayout; // where the scores hang
+    bool HideScoreTable = false;
+    // missing: TutorialAnimationSetup: m_TutorialAnimations, GetTutorialAnimation(key)
+
+    CLASS(UIServerSettings, Asset, SpecificUIPrefab, MultiplierScoreAnnouncementIcon, AvatarDisplayMode, WidgetPositioningLayout,
+          HideScoreTable)
+};
+
+// The television's interface over a level: scores, timer, messages, and what pops up over the players. The level's game state makes it and
+// says what comes; a minigame may hang its own part below it.
+class UIServerGeneric : public BRFiniteStateMachine, public ISceneContextInjector {
+public:
+    enum class EServerUIState {
+        EMPTY,
+        GAME_INTRO,
+        ROUND_INTRO,
+        HIGHEST // minigames' own go on after it
+    };
+    static constexpr float AvatarWidget_AnimBetweenTime = .4f, AvatarWidget_AnimPreTime = .1f, AvatarWidget_AnimOutTime = .25f,
+                           AvatarWidget_AnimInTime = .75f; // seconds
+
+    void Init(Ref<UIServerSettings> settings);  // right after it was made, and only once
+    void ChangeState(EnumValue state) override; // of its own and of the minigame's part, whichever knows it
+    void ChangeState(FSMState* state) override;
+
+    // Its parts
+    Ref<UIServerSettings> Setting() const { return m_Setting; }
+    Ref<UIServerGameSpecific> SpecificServerUI() const { return m_SpecificServerUI; }
+    Ref<UIServerMessageWidget> MessageWidget() const { return m_MessageWidget; }
+    Ref<UIServerScoreTable> ScoreTableWidget() const { return m_ScoreTable; }
+    Ref<UIServerGameTimer> GameTimer() const { return m_GameTimer; }
+    Ref<Canvas> ScreenUICanvas() const { return m_ScreenUICanvas; }
+    Ref<Canvas> WorldUICanvas() const { return m_WorldUICanvas; } // for what stands in the level
+    Ref<Camera> UICamera();
+    // missing: UIMinigamePlayerScoreScreen: MinigameScoreScreen(); UITutorialAnimation: TutorialAnimation(); UIPracticeSign:
+    // PracticeUISign(); DistanceIndicator: DistanceIndicator(), made under the screen canvas on first use
+
+    // What is to be seen
+    void ShowScoreTable(bool show);
+    void ShowTimesUp();
+    Routine ShowGameResults();
+    void HidePartialServerUI();        // score, timer and banner
+    void HideServerUI(bool hidden);    // all but what pops up over the players
+    void ToggleFloatingTexts(bool on); // … and that
+    Tween FadeOut();                   // to white
+    Tween FadeIn();
+
+    // Counting down
+    Ref<CountdownUI> GetCountdown(); // a new one
+    void StartActionTimeout(const std::string& title, int seconds, Callback<void()> action);
+    void CancelActionTimeout() { m_ActionCountdown->StopCountdown(); }
+
+    // Over the players
+    void ShowFloatingAnnouncement(const Transform& where, UIAnnouncementsManager::Announcement announcement);
+    void ShowFloatingAnnouncementColored(FloatingAnnouncementType type, const Transform& where, Color color, int32_t score);
+
+    // The players' widgets. Each character has its own beside the score table's.
+    Ref<PlayerAvatarWidget> PlayerAvatarWidgetPrefab() const { return m_PlayerAvatarWidgetPrefab; }
+    Ref<PlayerAvatarWidget> CreateAvatarWidget(Ref<PlayerData> player, PlayerAvatarWidget::DisplayMode mode, Ref<Transform> parent);
+    void ShowAvatars(bool show, bool autoHide, bool useAnimation); // the characters' in place of the score table's
+    Routine ShowAvatarForCelebration(Ref<ServerPlayer> player, PlayerAvatarWidget::DisplayMode mode);
+    // missing: UIMedalWidget: CreateMedalWidget(transform, offset): from m_MedalWidgetPrefab on the screen canvas, followed by a UIFollower
+
+    // Arrows for aiming, with a gauge that says how strong the shot will be. By the player's place in the order of joining.
+    void CreateAimArrow(ServerPlayer& player, const Transform& direction, Vector3 worldOffset, const Transform& rotation);
+    void ShowAimArrow(int playerID, bool show);
+    float GetFillRatioForPlayer(int playerID) const;
+    void StartFillAnimationForAimArrow(int playerID, float duration); // seconds
+    void HideAllAimArrow();
+
+private:
+    using Widgets = std::vector<Ref<PlayerAvatarWidget>>;
+
+    template<class T>
+    Ref<T> InstantiateUIPrefab(const Ref<T>& prefab, const Component& parent, bool active = true) const;
+    void MakeWidgets();
+    void MakeScoreTable();
+    void OnStartLevel(const SceneLoader::StartGameEvent& event);
+    void OnPlayersInitialized(const ServerPlayerManagerBase::PlayersInitializedEvent& event);
+    void OnPlayersChanged(const OnPlayersChangedEvent& event);
+    void RefreshPlayers(const std::vector<Ref<PlayerData>>& players);
+    Routine OnEnterGameIntroCR(FSMState* from);
+    Routine OnEnterRoundIntroCR(FSMState* from);
+
+    Widgets CharacterWidgets() const;
+    Tween AvatarAnimate(const Widgets& hide, const Widgets& show);
+    Routine ShowAvatarsCR(bool autoHide);
+
+    // From the file
+    Ref<UIServerGameSpecific> m_SpecificServerUIPrefab; // where the settings name none
+    Ref<UIServerMessageWidget> m_MessageWidgetPrefab;
+    Ref<Rectangle> m_TimesUpPrefab;
+    Ref<UIServerScoreTable> m_ScoreTableWidgetPrefab, m_ScoreTeamTableWidgetPrefab;
+    Ref<CountdownUI> m_CountdownUIPrefab;
+    Ref<UIServerGameTimer> m_GameTimerPrefab;
+    Ref<PlayerAvatarWidget> m_PlayerAvatarWidgetPrefab;
+    Ref<SceneObject> m_AimArrowPrefab;
+    Ref<Transform> m_AimArrowContainer;
+    Ref<UIAnnouncementsManager> m_AnnouncementManager;
+    Ref<Group> m_FloatingTextContainerPrefab;
+    float m_TransitionDuration = .4f; // seconds
+    Ref<Image> m_TransitionForeground;
+    Ref<Canvas> m_ScreenUICanvas, m_WorldUICanvas, m_NecessaryGamePlayCanvas; // the last one stays when the interface is hidden
+    Ref<Camera> m_UICamera;
+
+    // What it has made
+    Ref<UIServerSettings> m_Setting;
+    Ref<UIServerGameSpecific> m_SpecificServerUI;
+    Ref<UIServerMessageWidget> m_MessageWidget;
+    Ref<Rectangle> m_TimesUp;
+    Ref<UIServerScoreTable> m_ScoreTable;
+    Ref<UIServerGameTimer> m_GameTimer;
+    Ref<CountdownUI> m_ActionCountdown;
+    Ref<Group> m_FloatingTextCanvas;
+    std::vector<Ref<SceneObject>> m_AimArrows; // in the order of joining
+    Ref<ServerPlayerManager> m_PlayerManager;
+    Ref<CameraEffectsController> m_CameraEffectsController;
+    bool m_ServerUIHidden = false;
+
+    CLASS(UIServerGeneric, BRFiniteStateMachine, m_SpecificServerUIPrefab, m_MessageWidgetPrefab, m_TimesUpPrefab, m_ScoreTableWidgetPrefab,
+          m_ScoreTeamTableWidgetPrefab, m_CountdownUIPrefab, m_GameTimerPrefab, m_PlayerAvatarWidgetPrefab, m_AimArrowPrefab,
+          m_AimArrowContainer, m_AnnouncementManager, m_FloatingTextContainerPrefab, m_TransitionDuration, m_TransitionForeground,
+          m_ScreenUICanvas, m_WorldUICanvas, m_NecessaryGamePlayCanvas, m_UICamera)
+};
+
+// Base of a minigame's own part of the interface. Its states begin after EServerUIState::HIGHEST.
+class UIServerGameSpecific : public BRFiniteStateMachine {
+public:
+    Ref<UIServerGeneric> GenericUI;
+
+    CLASS(UIServerGameSpecific, BRFiniteStateMachine)
+};
+
+// On the aim arrow's template: where its gauge is.
+class UIAimArrowControl : public Component {
+public:
+    Ref<Image> FillImage;
+
+    CLASS(UIAimArrowControl, Component, FillImage)
+};
+
+// Makes the level's interface. One stands in every level, before the game state.
+class UIServerFactory : public BRGameObject {
+public:
+    static Ref<UIServerFactory> Instance() { return s_Instance; }
+
+    Ref<UIServerGeneric> InstantiateServerUI(Ref<Transform> parent); // not yet initialised
+
+    void OnCreate() override;
+
+private:
+    static inline Ref<UIServerFactory> s_Instance;
+
+    Ref<UIServerGeneric> m_ServerUI; // its template
+
+    CLASS(UIServerFactory, BRGameObject, m_ServerUI)
+};
