@@ -6,6 +6,7 @@
 #include "game/session/FlowManager.h"
 #include "game/session/ServerPrefs.h"
 #include "game/session/TarvoxenSettings.h"
+#include "game/ui/host/UIServerGeneric.h"
 #include "ShortcutController.h"
 
 REGISTER(DebugControls)
@@ -27,7 +28,8 @@ void DebugControls::SetEnabledHUD(bool enabled)
 void DebugControls::SetEnabledServerUI(bool enabled)
 {
     m_EnabledServerUI = enabled;
-    // missing: UIServerGeneric: shown or hidden
+    if (const auto interface = Find<UIServerGeneric>())
+        interface->HideServerUI(!enabled);
 }
 
 void DebugControls::SetAllPlayersHaveCorrectVersion(bool correct)

@@ -157,6 +157,14 @@ std::string HTMLCapitalized(const std::string& text, bool makeUppercase)
     return result;
 }
 
+std::string HTMLTitle(const std::string& text)
+{
+    size_t second = std::min<size_t>(1, text.size());
+    while (second < text.size() && (text[second] & 0xc0) == 0x80) // a letter may have several bytes
+        ++second;
+    return "<uppercase>" + text.substr(0, second) + "<size=75%>" + text.substr(second);
+}
+
 Color ColorFromHex(std::string_view text)
 {
     constexpr Color unreadable{0, 1, 1, 1};

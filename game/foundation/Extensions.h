@@ -85,6 +85,7 @@ std::string ReplaceNewlinesWith(std::string text, std::string_view replacement);
 std::string HTMLBold(const std::string& text);
 std::string HTMLColored(const std::string& text, Color color);
 std::string HTMLCapitalized(const std::string& text, bool makeUppercase = false); // small capitals
+std::string HTMLTitle(const std::string& text);                                   // the first letter large, the others small capitals
 Color ColorFromHex(std::string_view text);                                        // cyan when it cannot be read
 
 // Runs a number up or down on a label. The last one shown can pass the end by a step; from a value to itself it never ends.

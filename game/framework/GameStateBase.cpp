@@ -1,6 +1,7 @@
 #include "GameStateBase.h"
 #include "engine/animation/Tween.h"
 #include "engine/render/Surroundings.h"
+#include "game/camera/CameraControllers.h"
 #include "game/debug/ShortcutController.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/fx/ParticleHelper.h"
@@ -9,6 +10,7 @@
 #include "game/session/FlowManager.h"
 #include "game/session/TarvoxenSettings.h"
 #include "game/ui/host/MinigameLoadingScreen.h"
+#include "game/ui/host/UIServerGeneric.h"
 #include "ServerPlayerManager.h"
 
 REGISTER(GameStateBase)
@@ -16,7 +18,11 @@ REGISTER(GameStateBase)
 void GameStateBase::OnCreate()
 {
     Inject(sceneContext, *object);
-    // missing: UIServerFactory.InstantiateServerUI, UIServerGeneric.Init, when m_ServerUISettings are set
+    if (m_ServerUISettings) { // before it listens itself: the interface hears of the start first
+        UIServerFactory::Instance()->InstantiateServerUI(&transform())->Init(m_ServerUISettings);
+        m_UIServer = sceneContext->ServerUI();
+    }
+    m_CameraController = sceneContext->CameraController();
     m_PlayerManager = sceneContext->PlayerManager();
     m_WinningCondition = sceneContext->GameRules()->GetWinningCondition(Config()->Mode);
 
@@ -106,7 +112,10 @@ Json::Map GameStateBase::DescribeLevel() const
 Routine GameStateBase::OnEnterIntroToRoundCR(FSMState*)
 {
     ++m_CurrentRound;
-    // missing: UIServerGeneric.ChangeState(ROUND_INTRO): not with DebugConfig.SkipIntro, nor in the first round with SkipIntroInFirstRound
+    const bool isSkipped =
+        TarvoxenSettings::DebugConfig()->SkipIntro() || (m_CurrentRound == 1 && m_WinningCondition.SkipIntroInFirstRound);
+    if (m_UIServer && !isSkipped)
+        m_UIServer->ChangeState(UIServerGeneric::EServerUIState::ROUND_INTRO);
     OnRoundIntroFinished();
     // missing: TrophyHelper.SaveRoundStartPlayers, with the level's players
     co_return;
@@ -150,7 +159,7 @@ void GameStateBase::FinishCurrentRound()
         return Log::Write(LogKind::Warning, "Can't finish current round. Round is already finished!");
     ScoringManager::Instance()->CanScore = false;
     m_TimerPaused = true;
-    // missing: UIServerMessageWidget.HideHintEvent
+    BREvents::Raise(UIServerMessageWidget::HideHintEvent());
     BREvents::Raise(RoundResultEnter());
     ChangeState(ROUND_RESULT);
 }
@@ -167,13 +176,15 @@ Routine GameStateBase::OnEnterResultRoundCR(FSMState*)
     BREvents::Raise(OnRoundResultsStartedEvent());
     m_PlayerManager->ChangeAllPlayerState(ServerPlayer::EState::RESULT);
     if (m_WinningCondition.IsTimeLimitGame()) {
-        // missing: CameraEffectsController.BlurEnabled
+        if (const auto effects = sceneContext->CameraEffectsController())
+            effects->SetBlurEnabled(true);
         m_DrumrollSound = AudioHelper::StopAudio(m_DrumrollSound);
     }
     if (!IsLastRound())
         OnRoundReset();
     else {
-        // missing: UIServerGameTimer.ShowGameTimer(false), when the whole game has a time limit
+        if (m_UIServer && m_WinningCondition.IsTimeLimitGame())
+            m_UIServer->GameTimer()->ShowGameTimer(false);
         ChangeState(GAME_RESULT);
     }
     co_return;
@@ -185,16 +196,22 @@ void GameStateBase::OnRoundReset()
     ChangeState(INTRO_TO_ROUND);
 }
 
+void GameStateBase::ShowCountdown()
+{
+    if (m_UIServer)
+        m_UIServer->GetCountdown()->ShowCountdownWithSeconds(ROUND_COUNTDOWN_DURATION, CountdownUI::CountdownStyle::READY_GO);
+}
+
 Routine GameStateBase::CountdownBetweenRoundsCR()
 {
-    // missing: CountdownUI.ShowCountdownWithSeconds
+    ShowCountdown();
     co_await Seconds(ROUND_COUNTDOWN_DURATION);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(true); });
 }
 
 Routine GameStateBase::CountdownBetweenRoundsWithCallBackCR(Callback<void()> callback)
 {
-    // missing: CountdownUI.ShowCountdownWithSeconds
+    ShowCountdown();
     co_await Seconds(ROUND_COUNTDOWN_DURATION);
     callback();
 }
@@ -213,7 +230,8 @@ void GameStateBase::StartGameTimer(bool unpaused)
         return;
     const float wanted = Config()->GameDuration;
     m_GameTimeLeft = wanted > 0 ? wanted : m_WinningCondition.TimeLimitForGame;
-    // missing: UIServerGameTimer.ShowGameTimer(true)
+    if (m_UIServer)
+        m_UIServer->GameTimer()->ShowGameTimer(true);
     m_TimerPaused = !unpaused;
 }
 
@@ -258,7 +276,10 @@ void GameStateBase::OnGameTimerFinished()
 {
     if (!m_WinningCondition.PostTimerEnabled)
         return FinishGameTimer();
-    // missing: UIServerGameTimer.ShowLastBall, with CustomPostTimeText or GEN_LAST_BALL for teams, else GEN_TIMESUP
+    if (m_UIServer) {
+        const std::string& own = m_WinningCondition.CustomPostTimeText;
+        m_UIServer->GameTimer()->ShowLastBall(true, !own.empty() ? own : Config()->Minigame().IsTeamGame ? "GEN_LAST_BALL" : "GEN_TIMESUP");
+    }
     StartRoutine(OvertimeCR());
 }
 
@@ -290,7 +311,10 @@ Routine GameStateBase::OvertimeCR()
 
 void GameStateBase::FinishGameTimer()
 {
-    // missing: UIServerGameTimer.HideAllParts, UIServerGeneric.ShowTimesUp
+    if (m_UIServer) {
+        m_UIServer->GameTimer()->HideAllParts();
+        m_UIServer->ShowTimesUp();
+    }
     AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_TIMESUP);
     m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
     m_PlayerManager->ToggleClientBongoTimeAll(false);

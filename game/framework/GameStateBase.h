@@ -6,6 +6,9 @@
 #include "GameRules.h"
 #include "SceneContext.h"
 
+class IntroCameraModule;
+class UIServerSettings;
+
 // Leads a level on the television: introduction, rounds of play, results, and on to the next level. It keeps the game's clock with its
 // overtime, and tells television, phones and the level's things what happens. Each minigame makes its own from it.
 class GameStateBase : public BRFiniteStateMachine, public ISceneContextInjector {
@@ -69,7 +72,8 @@ protected:
     Shared<MinigameConfig> Config() const { return sceneContext->Config(); }
 
     Ref<ServerPlayerManager> m_PlayerManager;
-    // missing: UIServerGeneric: m_UIServer; MinigameCameraBase: m_CameraController, both from the context
+    Ref<UIServerGeneric> m_UIServer;            // none: the level has no interface on the television
+    Ref<MinigameCameraBase> m_CameraController; // none: its camera stands still
 
     int m_CurrentRound = 0;
     GameRules::WinningCondition m_WinningCondition; // of the mode that is played
@@ -83,11 +87,13 @@ private:
     void StartGame();
     Json::Map DescribeLevel() const; // for analytics
     void CountDown();
+    void ShowCountdown();
     void EndRoundByShortcut();
     Routine OvertimeCR();
 
     // Introduction
     Routine FinishIntroCR(float duration);
+    Routine ShowIntroShotsCR();
     Routine CallTeamsCR();
     Routine AnnounceStartCR(float duration);
 
@@ -95,14 +101,15 @@ private:
     Json::List GiveStars(); // what everybody has won, for analytics
     Routine WaitAfterResultsCR();
 
-    // missing: UIServerSettings: m_ServerUISettings; when it is set the game state makes the television's interface itself
-    EIntroType m_IntroType = EIntroType::None; // None: as the rules say
-    // missing: IntroCameraModule: m_IntroCameraAnimatedByHand, m_GroupIntroTypeData, m_TeamIntroTypeData, m_POIIntroTypeData,
-    // m_IndividualIntroTypeData
-    bool m_ForceAssignedIntroAnims = false; // each ape has an introduction of its own
-    float m_ShadowDistance = -1;            // metres; −1: as usual
+    Ref<UIServerSettings> m_ServerUISettings;         // none: it makes no interface
+    EIntroType m_IntroType = EIntroType::None;        // None: as the rules say
+    bool m_IntroCameraAnimatedByHand = true;          // an animation of the start module; else the shots
+    std::vector<Ref<IntroCameraModule>> m_IntroShots; // of the group, of each team, of a point of interest or of each player
+    bool m_ForceAssignedIntroAnims = false;           // each ape has an introduction of its own
+    float m_ShadowDistance = -1;                      // metres; −1: as usual
 
     float m_PrevShadowDistance = 0;
 
-    CLASS(GameStateBase, BRFiniteStateMachine, m_IntroType, m_ForceAssignedIntroAnims, m_ShadowDistance)
+    CLASS(GameStateBase, BRFiniteStateMachine, m_ServerUISettings, m_IntroType, m_IntroCameraAnimatedByHand, m_IntroShots,
+          m_ForceAssignedIntroAnims, m_ShadowDistance)
 };

@@ -1,10 +1,12 @@
 // How a level is introduced, and how it ends.
+#include "game/camera/CameraControllers.h"
 #include "game/debug/ShortcutController.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/platform/Analytics.h"
 #include "game/session/FlowManager.h"
 #include "game/session/ServerPrefs.h"
 #include "game/session/TarvoxenSettings.h"
+#include "game/ui/host/UIServerGeneric.h"
 #include "GameStateBase.h"
 #include "ServerPlayerManager.h"
 
@@ -19,7 +21,8 @@ Routine GameStateBase::OnEnterIntroToGameCR(FSMState*)
     StartRoutine(FinishIntroCR(duration));
     StartRoutine(IntroSequenceCR());
     if (config->Minigame().IsTeamGame) {
-        // missing: UIServerScoreTeamTable.AnimateTeamMatchup
+        if (const auto table = m_UIServer ? m_UIServer->ScoreTableWidget().As<UIServerScoreTeamTable>() : nullptr)
+            table->AnimateTeamMatchup();
         if (!config->IsTutorial())
             StartRoutine(CallTeamsCR());
     }
@@ -46,7 +49,8 @@ Routine GameStateBase::AnnounceStartCR(float duration)
 {
     co_await Seconds(duration - ROUND_COUNTDOWN_DURATION);
     AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_READY);
-    // missing: UIServerGameTimer.ShowRoundStart
+    if (m_UIServer)
+        co_await m_UIServer->GameTimer()->ShowRoundStart();
 }
 
 Routine GameStateBase::IntroSequenceCR()
@@ -54,8 +58,27 @@ Routine GameStateBase::IntroSequenceCR()
     m_PlayerManager->TriggerRididiIntroAnims(m_ForceAssignedIntroAnims);
     m_CurrentRound = 0;
     m_GameTimeLeft = 0;
-    // missing: BaseModularCameraController.LoadModule, LoadStartModules, MinigameCameraBase.StartIntroCamera
-    co_return;
+    if (!m_CameraController)
+        co_return;
+    if (m_IntroCameraAnimatedByHand || m_IntroType == EIntroType::CameraPan) {
+        m_CameraController->LoadStartModules();
+        m_CameraController->StartIntroCamera();
+    } else if (m_IntroType != EIntroType::None && m_IntroType != EIntroType::Tutorial)
+        co_await ShowIntroShotsCR();
+}
+
+// One after the other, each gliding into the next, and the last one into the game's own view.
+Routine GameStateBase::ShowIntroShotsCR()
+{
+    float duration = 0; // of the way to the next one
+    ValueCurve curve;
+    for (const Ref<IntroCameraModule>& shot : m_IntroShots) {
+        m_CameraController->LoadModule(shot, duration, curve);
+        co_await Seconds(shot->StayTime + duration);
+        duration = shot->InterpolationDuration;
+        curve = shot->InterpolationCurve;
+    }
+    m_CameraController->LoadStartModules(duration, curve);
 }
 
 void GameStateBase::OnGameIntroFinished()
@@ -94,11 +117,13 @@ Routine GameStateBase::OnEnterResultGameCR(FSMState* fromState)
     time->StartSlowMo(0, -1); // everything stands while the results are shown
     co_await NextFrame();
 
-    // missing: UIServerGameTimer.ShowGameTimer(false)
+    if (m_UIServer)
+        m_UIServer->GameTimer()->ShowGameTimer(false);
     Json scoring;
     if (!Config()->IsPractice()) {
         scoring = GiveStars();
-        // missing: UIServerGeneric.ShowGameResults, unless DebugConfig.SkipScoring
+        if (m_UIServer && !TarvoxenSettings::DebugConfig()->SkipScoring())
+            co_await m_UIServer->ShowGameResults();
     }
     Json::Map level = DescribeLevel();
     level.emplace_back("scoring", std::move(scoring));

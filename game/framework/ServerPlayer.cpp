@@ -12,6 +12,8 @@
 #include "game/level/ServerSharedResources.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/session/FlowManager.h"
+#include "game/ui/host/UIServerGeneric.h"
+#include "game/ui/shared/Followers.h"
 #include "GameplayEvents.h"
 #include "GameRules.h"
 #include "ServerPlayerManager.h"
@@ -36,7 +38,8 @@ void ServerPlayer::OnCreate()
 
 void ServerPlayer::OnDestroy()
 {
-    // missing: PlayerAvatarWidget: its object goes too
+    if (AvatarWidget)
+        Destroy(AvatarWidget->object);
     BRFiniteStateMachine::OnDestroy();
 }
 
@@ -53,7 +56,8 @@ void ServerPlayer::Initialize(int32_t playerID, const std::string& playerGuid, R
     PlayerID = playerID;
     object->name += std::to_string(playerID);
     playerData = MyNetworkManager::Instance()->GetPlayerData(playerGuid, true);
-    // missing: PlayerAvatarWidget, UIServerGeneric.PlayerAvatarWidgetPrefab: AvatarWidget
+    if (uiPanel)
+        MakeAvatarWidget(uiPanel);
     if (clientState)
         ClientState = clientState;
     if (!AvatarView)
@@ -64,6 +68,23 @@ void ServerPlayer::Initialize(int32_t playerID, const std::string& playerGuid, R
     if ((playerData->IsAI || playerData->IsDisconnected()) && !isPlayedByNobody)
         sceneContext->PlayerManager()->AddAIToPlayer(*this);
     OnPlayerInitialized();
+}
+
+// Stays hidden until a game shows it.
+void ServerPlayer::MakeAvatarWidget(Ref<Canvas> uiPanel)
+{
+    const Ref<SceneObject> made = Instantiate(sceneContext->ServerUI()->PlayerAvatarWidgetPrefab()->object, &uiPanel->transform());
+    AvatarWidget = made->Get<PlayerAvatarWidget>();
+    AvatarWidget->SetWidgetScale(1);
+    AvatarWidget->transform().SetLocalPosition(Vector3(0));
+    AvatarWidget->SetPlayer(playerData);
+    AvatarWidget->ShowName = false;
+    AvatarWidget->SetShowPhoto(false);
+    const Ref<UIFollower> follower = made->Add<UIFollower>();
+    follower->RunOnUpdate = true;
+    follower->GameObjectToFollow = object;
+    follower->Offset = {-120, 0};
+    made->SetActive(false);
 }
 
 void ServerPlayer::MakeAvatar()

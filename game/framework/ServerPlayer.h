@@ -20,6 +20,8 @@ class RididiParticleSystem;
 struct OnActivateBonusMode;
 struct TeleportParams;
 
+enum class FloatingAnnouncementType;
+
 // What a character does that can be heard.
 enum class EPlayerEffect : int32_t {
     JUMP,
@@ -127,6 +129,12 @@ public:
     void AddPracticeStars(int32_t addition);
     Delegate<ServerPlayer&> PlayerScoredEvent;
 
+    // What the television says about them, over the character
+    virtual FloatingAnnouncementType NegativeScoreAnnouncementType() const;
+    virtual void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
+                                       Color color);
+    void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points);
+
     // Bonus time: points count twice
     bool IsInBonusPeriod() const { return m_InBonusPeriod; }
     void DisableBonusPeriod();
@@ -192,6 +200,8 @@ protected:
 
 private:
     void MakeAvatar();
+    void MakeAvatarWidget(Ref<Canvas> uiPanel);
+    Color AnnouncementColor() const;
     void CopyBodyToAvatar() const;
     void EndFreeze();
     void ShowBonesUnder(EAvatarPropId propId, bool show) const;
@@ -208,6 +218,7 @@ private:
     bool m_IsAlive = true, m_IsPlayerTeleporting = false;
     bool m_ActionButtonShown = false, m_IsButtonPressed = false;
     bool m_ScoringBlock = false;
+    double m_LastScoredTime = -1; // game time
     bool m_Frozen = false;
     RoutineHandle m_FreezeRayCoroutine;
     Ref<SceneObject> m_PlayerFrostInstance;

@@ -1,5 +1,6 @@
 #include "ServerPlayerManager.h"
 #include "engine/animation/Controller.h"
+#include "game/camera/CameraControllers.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
 #include "game/level/SpawnManager.h"
@@ -76,7 +77,8 @@ void ServerPlayerManager::OnPropsChanged(const GubboPropsChangedEvent& event)
 
 void ServerPlayerManager::OnPlayersCreated()
 {
-    // missing: PostProcessModularCameraController.AddPointOfInterest(player.MovableRoot), for every player
+    if (const auto camera = sceneContext->CameraController())
+        ForEach([&](ServerPlayer& player) { camera->AddPointOfInterest(&player.MovableRoot()->transform()); });
     if (m_PlayerAnimatorOverride)
         ForEach([&](ServerPlayer& player) { player.AvatarView->SetAnimationController(m_PlayerAnimatorOverride); });
 }

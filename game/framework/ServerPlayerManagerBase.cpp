@@ -4,6 +4,7 @@
 #include "game/level/SpawnManager.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/session/FlowManager.h"
+#include "game/ui/host/UIServerGeneric.h"
 
 REGISTER(ServerPlayerManagerBase)
 
@@ -158,7 +159,8 @@ void ServerPlayerManagerBase::AddPlayer(Ref<PlayerData> data, bool setPosition)
 void ServerPlayerManagerBase::InitializePlayer(Ref<ServerPlayer> player, int playerIndex, Ref<PlayerData> data,
                                                Shared<GubboClientState> clientState)
 {
-    player->Initialize(playerIndex, data->Guid, {}, clientState); // missing: UIServerGeneric.ScreenUICanvas
+    const Ref<UIServerGeneric> interface = sceneContext ? sceneContext->ServerUI() : nullptr;
+    player->Initialize(playerIndex, data->Guid, interface ? interface->ScreenUICanvas() : nullptr, clientState);
 }
 
 void ServerPlayerManagerBase::AddOrRestorePlayer(const std::string& guid)

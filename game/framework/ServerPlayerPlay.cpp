@@ -1,8 +1,10 @@
 #include "game/audio/AudioHelper.h"
+#include "game/camera/CameraControllers.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/session/ScoringManager.h"
+#include "game/ui/host/UIServerGeneric.h"
 #include "game/session/TarvoxenSettings.h"
 #include "GameRules.h"
 #include "GameStateBase.h"
@@ -72,9 +74,40 @@ bool ServerPlayer::Score(EnumValue scoreType, Ref<SceneObject> sender, int32_t p
     event.Team = Team;
     event.ScoreType = scoreType ? static_cast<EScoreType>(scoreType.Number()) : EScoreType::UNKNOWN;
     BREvents::Raise(event);
-    // missing: BaseModularCameraController.ShakeBig; UIServerGeneric.ShowFloatingAnnouncementColored
+    const bool hasMultiplier = ScoreAddition() != 0 || ScoreMultiplier() != 1;
+    if (const auto camera = sceneContext->CameraController(); camera && m_InBonusPeriod && hasMultiplier)
+        camera->ShakeBig();
+    ShowScoreAnnouncement(scoreType, MovableRoot()->transform(), points, m_InBonusPeriod, hasMultiplier, AnnouncementColor());
     OnPlayerScored(scoreType, sender, points, true);
     return true;
+}
+
+Color ServerPlayer::AnnouncementColor() const { return avatarInfo ? avatarInfo->UISecondaryColor() : Color(); }
+
+FloatingAnnouncementType ServerPlayer::NegativeScoreAnnouncementType() const { return FloatingAnnouncementType::NegativeBoomScore; }
+
+void ServerPlayer::ShowScoreAnnouncement(EnumValue, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
+                                         Color color)
+{
+    using enum FloatingAnnouncementType;
+    if (points <= 0)
+        return ShowAnnouncementForScore(NegativeScoreAnnouncementType(), where, color, points);
+    if (!bonusPeriod && !extraMultiplier)
+        return ShowAnnouncementForScore(NormalScore, where, color, points);
+    if (const auto interface = sceneContext->ServerUI())
+        interface->ShowFloatingAnnouncementColored(!bonusPeriod      ? CoconutScore
+                                                   : extraMultiplier ? BongoCoconutScore
+                                                                     : BongoScore,
+                                                   where, color, points);
+}
+
+// The second of two that come at once stands lower, so that both can be read.
+void ServerPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
+{
+    constexpr float atOnce = .1f, lower = -50; // seconds, pixels
+    const bool isSecond = Time::game < std::exchange(m_LastScoredTime, Time::game) + atOnce;
+    if (const auto interface = sceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = points, .offset = {0, isSecond ? lower : 0}});
 }
 
 void ServerPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bool playEffects)
@@ -112,7 +145,10 @@ void ServerPlayer::OnStartBonusMode(const OnActivateBonusMode& event)
         return;
     if (!m_InBonusPeriod) {
         TellOfBonus(*this, true);
-        // missing: UIServerGeneric.ShowFloatingAnnouncement: GEN_HYPE_BONGO_BASIC
+        if (const auto interface = sceneContext->ServerUI())
+            interface->ShowFloatingAnnouncement(
+                MovableRoot()->transform(),
+                {.type = FloatingAnnouncementType::JustTextBig, .color = AnnouncementColor(), .text = "GEN_HYPE_BONGO_BASIC"});
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BONGOTIME);
         if (IsPlaying())
             sceneContext->PlayerManager()->ToggleClientBongoTime(Guid(), true);

@@ -3,6 +3,7 @@
 #include "game/framework/SceneContext.h"
 #include "game/level/ObjectPool.h"
 #include "game/loc/Localizers.h"
+#include "game/session/PlayerData.h"
 
 // What pops up over a place in the level: "+3", "Stolen!".
 enum class FloatingAnnouncementType {

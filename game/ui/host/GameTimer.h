@@ -62,7 +62,7 @@ public:
 private:
     void ShowTitle(const std::string& title);
     void ShowText(const std::string& text);
-    void StartTimer(float duration, int lastValue);
+    void StartTimer(float duration);
     void CameraShakeAndPlaySound(int value);
     void OnHideCountdown(const HideCountdownEvent&) { StopCountdown(); }
 

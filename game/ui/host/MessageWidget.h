@@ -28,18 +28,20 @@ private:
     void OnShowHint(const ShowHintEvent& event) { ShowHint(event.m_setup); }
     void OnHideHint(const HideHintEvent&) { HideHint(); }
     void ShowTitle();
-    Routine ShowTitleCR(Title title);
+    static std::string WithLineBreaks(std::string text); // that were written as \n
     Routine PlaySoundWhenShownCR();
     void EndBlur();
 
     Title m_Title, m_TitleBig; // the second for long ones
     Ref<BriLocTextLocalizer> m_DescriptionTextWithTitle, m_DescriptionTextWithoutTitle;
-    Ref<SceneObject> m_MainCamera; // none: the picture's
+    Ref<Rectangle> m_Panel;               // all that it shows
+    std::vector<Ref<Rectangle>> m_Places; // in the order of HintPosition
 
     Ref<CameraEffectsController> m_CameraEffectsController;
     Ref<Animator> m_Animator;
     Shared<HintSetup> m_HintSetup; // shown last
     Sequence m_CurrentHintSequence;
 
-    CLASS(UIServerMessageWidget, BRGameObject, m_Title, m_TitleBig, m_DescriptionTextWithTitle, m_DescriptionTextWithoutTitle, m_MainCamera)
+    CLASS(UIServerMessageWidget, BRGameObject, m_Title, m_TitleBig, m_DescriptionTextWithTitle, m_DescriptionTextWithoutTitle, m_Panel,
+          m_Places)
 };

@@ -32,7 +32,7 @@ public:
     void HideAvatarMedal() { m_Medals->SetActive(false); }
 
     void OnCreate() override;
-    void OnFirstFrame() override { Inject(sceneContext, *object); }
+    void OnFirstFrame() override;
     void OnEnable() override;
     void OnFrame() override;
     void OnDisable() override;
@@ -42,6 +42,7 @@ private:
     void UpdateUI();
     bool CanAnimate() const;
     void SetTrigger(const char* name);
+    void FinishScoreChange();
     Routine AnimateScoreAddition(Ref<Label> label, int32_t scoreAdded, int32_t scoreAfterAdd);
 
     // From the file

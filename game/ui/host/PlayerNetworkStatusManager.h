@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animation/Animator.h"
 #include "game/session/SessionEvents.h"
 #include "game/ui/shared/PlayerColored.h"
 #include "game/ui/shared/UIConfirmationWindow.h"
@@ -17,13 +18,13 @@ public:
 private:
     void OnPlayerWasAdded(const std::string& guid);
     void OnPlayerWasDisconnected(const std::string& guid);
-    void ShowTakeover(const std::string& guid, int connectedPlayers);
+    void ShowTakeover(const std::string& guid);
     void ToggleNoPlayersConnectedPanel(bool toggled, bool withPauseHandling, const std::string& textKey);
     void CloseRestartDialog();
     void RestartDialogDoneCallback(Ref<UIConfirmationWindow> window, bool confirm);
     void OnGameRestarted(const RestartFullGameStartedEvent&);
 
-    Ref<SceneObject> PlayerDisconnectedPanel, PlayerAddedPanel, PlayerAITakeoverPanel, NoPlayersConnectedPanel;
+    Ref<SceneObject> PlayerAddedPanel, PlayerAITakeoverPanel, NoPlayersConnectedPanel;
     Ref<BriLocTextLocalizer> m_PlayerJoinedLabel, m_PlayerAITookOverLabel, m_NotEnoughPlayersLabel;
     std::vector<Ref<PlayerColoredGraphic>> m_PlayerJoinGraphicArray, m_PlayerDisconnectedGraphicArray;
     Ref<SceneObject> m_RestartButton; // the hint that one can go back to the couch
@@ -33,7 +34,7 @@ private:
     bool m_NoPlayersPanelToggled = false;
     Ref<UIConfirmationWindow> m_RestartDialog; // while it asks
 
-    CLASS(PlayerNetworkStatusManager, FocusableUI, PlayerDisconnectedPanel, PlayerAddedPanel, PlayerAITakeoverPanel,
-          NoPlayersConnectedPanel, m_PlayerJoinedLabel, m_PlayerAITookOverLabel, m_NotEnoughPlayersLabel, m_PlayerJoinGraphicArray,
-          m_PlayerDisconnectedGraphicArray, m_RestartButton, m_RestartDialogPrefab)
+    CLASS(PlayerNetworkStatusManager, FocusableUI, PlayerAddedPanel, PlayerAITakeoverPanel, NoPlayersConnectedPanel, m_PlayerJoinedLabel,
+          m_PlayerAITookOverLabel, m_NotEnoughPlayersLabel, m_PlayerJoinGraphicArray, m_PlayerDisconnectedGraphicArray, m_RestartButton,
+          m_RestartDialogPrefab)
 };

@@ -59,7 +59,8 @@ private:
     };
     Team& TeamOf(EPlayerTeam team) { return team == EPlayerTeam::One ? m_TeamOne : m_TeamTwo; }
     EPlayerTeam TeamOfPlayer(const std::string& guid);
-    void OnPlayerGainedPoints(const OnPlayerGainedPointsEvent& event);
+    static void Tint(const std::vector<Ref<Image>>& images, const PlayerAvatarWidget& widget);
+    void OnPlayerPointsChanged(const OnPlayerPointsChangedEvent& event);
 
     Team m_TeamOne, m_TeamTwo;
 

@@ -1,0 +1,130 @@
+#include "Announcements.h"
+#include "engine/animation/Controller.h"
+#include "game/foundation/D.h"
+#include "game/foundation/Extensions.h"
+#include "game/ui/shared/Followers.h"
+#include "game/ui/shared/PlayerColored.h"
+
+REGISTER(UIFloatingAnnouncement)
+REGISTER(UIFloatingText, StartAnimate)
+REGISTER(UIAnnouncementsManager)
+
+// One announcement
+
+void UIFloatingAnnouncement::SetColor(Color color)
+{
+    for (const Ref<BriLocTextLocalizer>& text : m_ScoreLocalizers)
+        text->TMPText()->color = color;
+    if (m_ShouldColorTitle)
+        for (const Ref<BriLocTextLocalizer>& text : m_TitleLocalizers)
+            text->TMPText()->color = color;
+}
+
+void UIFloatingAnnouncement::SetScoreText(const std::string& text)
+{
+    for (const Ref<BriLocTextLocalizer>& label : m_ScoreLocalizers)
+        label->SetText(text);
+}
+
+void UIFloatingAnnouncement::SetTitleText(const std::string& text)
+{
+    for (const Ref<BriLocTextLocalizer>& label : m_TitleLocalizers)
+        label->SetText(text);
+}
+
+void UIFloatingAnnouncement::SetIcon(Ref<Sprite> icon)
+{
+    if (m_Icon && icon)
+        m_Icon->picture = icon;
+}
+
+// All of them
+
+void UIAnnouncementsManager::PreparePools(Transform& parent)
+{
+    constexpr int atOnce = 6; // of each kind
+    Inject(sceneContext, *object);
+    m_PoolManager = parent.object->Add<BRPoolManager>();
+    for (const FloatingAnnouncementConfig& config : m_FloatingAnnouncementConfigs)
+        m_PoolManager->CreatePoolFromPrefab(config.Prefab->object, atOnce, false);
+}
+
+void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, const Announcement& announcement)
+{
+    if (announcement.text.empty() && announcement.score == 0)
+        return;
+    const auto config = std::ranges::find(m_FloatingAnnouncementConfigs, announcement.type, &FloatingAnnouncementConfig::Type);
+    if (config == m_FloatingAnnouncementConfigs.end())
+        return D::UIError("Type not found in configs: " + std::string(EnumValue(announcement.type).Name()));
+    if (announcement.showOnlyNumbers && config->HideWithHiddenUI)
+        return;
+    constexpr float duration = 1; // seconds
+    const Ref<SceneObject> shown = m_PoolManager->RentObject(config->Prefab->object, duration);
+    if (!shown)
+        return;
+    Place(*shown, where, announcement);
+
+    const Ref<UIFloatingAnnouncement> words = shown->Get<UIFloatingAnnouncement>();
+    words->SetColor(announcement.color);
+    if (const auto colored = shown->Get<PlayerColoredImage>())
+        colored->SetPlayerColor(announcement.color);
+    const std::string number = announcement.score ? (announcement.score > 0 ? "+" : "") + std::to_string(announcement.score) : "";
+    std::string text = announcement.text;
+    if (const Shared<MinigameConfig> level = sceneContext ? sceneContext->Config() : nullptr; level && !text.empty())
+        text = BriThemeLocalized(text, level->Theme);
+    if (announcement.showOnlyNumbers)
+        text = "";
+    words->SetScoreText(number.empty() ? text : number);
+    words->SetTitleText(text);
+    words->SetIcon(announcement.icon);
+    if (const auto animator = shown->InChildren<Animator>())
+        animator->SetTrigger(config->AnimationTrigger.empty() ? "reset" : config->AnimationTrigger);
+}
+
+// At the place where it happened, even when whoever was there moves on.
+void UIAnnouncementsManager::Place(SceneObject& shown, const Transform& where, const Announcement& announcement) const
+{
+    shown.transform().SetLocalPosition(Vector3(0));
+    shown.transform().SetLocalScale(Vector3(1));
+    shown.transform().SetLocalRotation(Quaternion(1, 0, 0, 0));
+    if (!announcement.follows) {
+        if (const auto follower = shown.Get<UIFollower>())
+            follower->SetEnabled(false);
+        return;
+    }
+    const Ref<UIFollower> follower = shown.GetOrAdd<UIFollower>();
+    follower->SetEnabled(true);
+    follower->FollowGameObject = false;
+    follower->WorldPositionToFollow = where.Position();
+    follower->RunOnUpdate = true;
+    follower->ClampToScreenEdge = announcement.clampToScreenEdge;
+    follower->Offset = announcement.offset + Vector2(0, 100);
+    if (announcement.randomizeOffset)
+        follower->Offset = {ShuffleNumbers().Range(-30.f, 30.f), ShuffleNumbers().Range(100.f, 250.f)};
+}
+
+// A text on its own
+
+void UIFloatingText::SetPlayer(Ref<PlayerData> player)
+{
+    m_ScoreText->object->Get<PlayerColoredTextMesh>()->SetPlayer(player);
+    m_textColor = m_ScoreText->color;
+}
+
+void UIFloatingText::SetTextColor(Color color) { m_textColor = m_ScoreText->color = color; }
+
+Routine UIFloatingText::Animate()
+{
+    Transform& label = m_ScoreText->transform();
+    const Vector3 start = label.LocalPosition();
+    if (m_Duration == 0) {
+        label.SetLocalPosition({start.x, start.y + m_YOffset, 0});
+        co_return;
+    }
+    for (const double end = Time::game + m_Duration; Time::game < end; co_await NextFrame()) {
+        const float done = 1 - static_cast<float>(end - Time::game) / m_Duration;
+        label.SetLocalPosition(start + Vector3(0, m_YOffset * done, 0));
+        m_ScoreText->color = Lerp(m_textColor, m_textColor.WithAlpha(0), done);
+    }
+    Destroy(object);
+}

@@ -1,0 +1,206 @@
+#include "PlayerAvatarWidget.h"
+#include "engine/animation/Controller.h"
+#include "engine/data/Resources.h"
+#include "game/framework/GameRules.h"
+#include "game/session/FlowManager.h"
+#include "game/ui/shared/PlayerColored.h"
+
+REGISTER(PlayerAvatarWidget)
+
+static constexpr float usualGathering = 2; // seconds, where no rules say how long points are gathered
+static constexpr int additionLayer = 4;    // of the animator: how the floating number flies into the score
+
+void PlayerAvatarWidget::OnCreate()
+{
+    m_Animator = object->Get<Animator>();
+    SetIsAnimated(false);
+}
+
+void PlayerAvatarWidget::OnFirstFrame()
+{
+    Inject(sceneContext, *object);
+    UpdateUI(); // only now it knows whether photos are taken here
+}
+
+void PlayerAvatarWidget::OnEnable()
+{
+    BREvents::AddListener(this, &PlayerAvatarWidget::OnPlayerDataWasUpdated);
+    if (m_Player)
+        SetPlayer(m_Player);
+    else
+        UpdateUI();
+}
+
+void PlayerAvatarWidget::OnDisable()
+{
+    BREvents::RemoveListener(this, &PlayerAvatarWidget::OnPlayerDataWasUpdated);
+    FinishScoreChange();
+}
+
+// Who it shows
+
+void PlayerAvatarWidget::OnPlayerDataWasUpdated(const OnPlayerDataUpdated& event)
+{
+    if (!event.Guid.empty() && event.Data && event.Guid == m_PlayerGuid)
+        SetPlayer(event.Data);
+}
+
+void PlayerAvatarWidget::SetPlayer(Ref<PlayerData> player)
+{
+    m_Player = player;
+    m_PlayerGuid = player->Guid;
+    m_NoConnection->SetActive(player->IsDisconnected() && !player->IsAI);
+    m_Picture->texture = player->AvatarPhoto();
+    if (m_ShouldUpdateScore)
+        UpdateScore(player->PointsCount());
+    if (const Ref<AvatarInfo> avatar = player->Avatar()) {
+        for (const Ref<Image>& image : m_ImagesToTint)
+            image->color = avatar->UIColor();
+        for (const Ref<PlayerDependentImage>& face : object->AllInChildren<PlayerDependentImage>(true))
+            face->SetPlayer(player);
+    }
+    m_StarsText->SetText(std::to_string(player->StarsCount()));
+    UpdateUI();
+}
+
+void PlayerAvatarWidget::SetShowPhoto(bool show)
+{
+    m_ShowPhoto = show;
+    UpdateUI();
+}
+
+void PlayerAvatarWidget::SetMode(DisplayMode mode)
+{
+    m_DisplayMode = mode;
+    UpdateUI();
+}
+
+void PlayerAvatarWidget::SetWidgetScale(float scale)
+{
+    m_WidgetScale = scale;
+    transform().SetLocalScale(Vector3(scale));
+}
+
+void PlayerAvatarWidget::SetShouldUpdateScoreVisual(bool should)
+{
+    m_ShouldUpdateScore = should;
+    if (should && m_Player)
+        UpdateScore(m_Player->PointsCount());
+}
+
+void PlayerAvatarWidget::UpdateUI()
+{
+    m_PictureMask->object->SetActive(m_ShowPhoto);
+    ToggleSelfie(m_ShowPhoto && !m_Picture->texture);
+    if (CanAnimate()) {
+        m_Animator->SetBool("SidePanelShown", m_DisplayMode == DisplayMode::ScoreNumberSide);
+        m_Animator->SetBool("Ready", m_DisplayMode == DisplayMode::Ready);
+        m_Animator->SetBool("Waiting", m_DisplayMode == DisplayMode::Waiting);
+    } else
+        m_SidePanel->object->SetActive(m_DisplayMode == DisplayMode::ScoreNumberSide);
+    m_StarsPanel->SetActive(m_DisplayMode == DisplayMode::Stars);
+}
+
+void PlayerAvatarWidget::ToggleSelfie(bool on)
+{
+    const Shared<MinigameConfig> config = sceneContext ? sceneContext->Config() : nullptr;
+    on = on && config && config->LevelName == EssentialSceneNames::Wrap;
+    SceneObject& prompt = *m_SelfieOverlay->object;
+    if (on == prompt.OwnActive())
+        return;
+    prompt.SetActive(on);
+    SetTrigger(on ? "SelfieWait" : "SelfieDone");
+}
+
+// Its looks
+
+bool PlayerAvatarWidget::CanAnimate() const { return IsActiveAndEnabled() && m_Animator && m_Animator->Controller(); }
+
+void PlayerAvatarWidget::SetTrigger(const char* name)
+{
+    if (m_Animator)
+        m_Animator->SetTrigger(name);
+}
+
+bool PlayerAvatarWidget::IsAnimated() const { return m_Animator && !m_Animator->GetBool("NoAnims"); }
+
+void PlayerAvatarWidget::SetIsAnimated(bool animated)
+{
+    if (!m_Animator)
+        return;
+    if (!animated)
+        m_Animator->SetTrigger("ResetPayOff");
+    m_Animator->SetBool("NoAnims", !animated);
+}
+
+void PlayerAvatarWidget::ShowAvatarMedal(int place)
+{
+    constexpr int lastWithMedal = 3;
+    m_Medals->SetActive(place <= lastWithMedal);
+    if (place <= lastWithMedal)
+        m_Medals->Get<Animator>()->SetTrigger("Place_" + std::to_string(place));
+}
+
+// Its score
+
+void PlayerAvatarWidget::UpdateScore(int32_t score)
+{
+    if (!sceneContext || score == m_LastScore)
+        return;
+    const Ref<GameRules> rules = sceneContext->GameRules();
+    const float gathering = rules ? rules->AvatarWidgetFinishScoreChangeDuration : usualGathering;
+    if (gathering <= 0) {
+        m_LastScore = score;
+        m_ScoreSideText->SetText(std::to_string(score));
+        return;
+    }
+    m_FinishScoreChangeTime = Time::game + gathering;
+    if (!m_CurrentNewScoreText) {
+        m_NewScoreStartValue = m_LastScore;
+        m_CurrentNewScoreText = Instantiate(m_NewScoreTextTemplate->object, m_NewScoreContainer)->Get<Label>();
+        m_CurrentNewScoreText->object->SetActive(true);
+    }
+    m_LastScore = score;
+    const int32_t change = score - m_NewScoreStartValue;
+    m_CurrentNewScoreText->SetText((change > 0 ? "+" : "") + std::to_string(change));
+    constexpr float growthPerStar = .1f, largest = 1.6f;
+    const int stars = rules ? rules->GetStarForPoints(std::abs(change)) : 0;
+    m_CurrentNewScoreText->transform().SetLocalScale(Vector3(std::min(1 + growthPerStar * static_cast<float>(stars), largest)));
+    SetTrigger("NewScoreIncreased");
+}
+
+void PlayerAvatarWidget::OnFrame()
+{
+    if (m_CurrentNewScoreText && Time::game > m_FinishScoreChangeTime && !m_ScoreAdditionRoutine.IsActive())
+        m_ScoreAdditionRoutine = StartRoutine(
+            AnimateScoreAddition(std::exchange(m_CurrentNewScoreText, nullptr), m_LastScore - m_NewScoreStartValue, m_LastScore));
+}
+
+Routine PlayerAvatarWidget::AnimateScoreAddition(Ref<Label> label, int32_t scoreAdded, int32_t scoreAfterAdd)
+{
+    label->transform().SetParent(m_MovingScoreContainer, false);
+    if (m_Animator) {
+        m_Animator->SetTrigger("ScoreAddition");
+        m_Animator->Advance(0);
+        co_await Seconds(m_Animator->Current(additionLayer).length);
+    }
+    m_ScoreSideText->SetText(std::to_string(scoreAfterAdd));
+    const Ref<GameRules> rules = sceneContext->GameRules();
+    if (const int stars = rules ? rules->GetStarForPoints(scoreAdded) : 0; stars > 0)
+        SetTrigger(stars > 1 ? "ScorePayoffHigh" : "ScorePayoffMedium");
+    Destroy(label->object);
+}
+
+// Hidden widgets fly nothing: what is on its way counts at once.
+void PlayerAvatarWidget::FinishScoreChange()
+{
+    bool isPending = bool(std::exchange(m_CurrentNewScoreText, nullptr));
+    for (const Ref<Rectangle>& container : {m_NewScoreContainer, m_MovingScoreContainer})
+        for (const Ref<Transform>& label : container->Children())
+            if (label->object != m_NewScoreTextTemplate->object) {
+                Destroy(label->object);
+                isPending = true;
+            }
+    if (isPending)
+        m_ScoreSideText->SetText(std::to_string(m_LastScore));
+}

@@ -1,0 +1,155 @@
+#include "PlayerNetworkStatusManager.h"
+#include "engine/data/Resources.h"
+#include "game/debug/ShortcutController.h"
+#include "game/foundation/BRTimeManager.h"
+#include "game/foundation/D.h"
+#include "game/net/MyNetworkManager.h"
+#include "game/session/FlowManager.h"
+#include "game/ui/shared/QZ5ControllerMap.h"
+
+REGISTER(PlayerNetworkStatusManager)
+
+static constexpr const char* nobodyThere = "GEN_NOPLAYERS_CONNECTION";
+static constexpr int duringCelebration = -2; // RemainingPlayerCountToPause: never, and no game goes on
+
+static int ConnectedPlayers() { return static_cast<int>(MyNetworkManager::Instance()->GetPlayers(false, false).size()); }
+
+static void Colour(const std::vector<Ref<PlayerColoredGraphic>>& graphics, Ref<PlayerData> player)
+{
+    for (const Ref<PlayerColoredGraphic>& graphic : graphics)
+        graphic->SetPlayer(player);
+}
+
+static std::string ColorName(const PlayerData& player) { return player.Avatar() ? player.Avatar()->LocalizedPlayerName() : ""; }
+
+void PlayerNetworkStatusManager::OnCreate()
+{
+    m_Animator = object->Get<Animator>();
+    for (const Ref<SceneObject>& panel : {PlayerAddedPanel, PlayerAITakeoverPanel, NoPlayersConnectedPanel})
+        panel->SetActive(false); // clips bring them back
+    BREvents::AddListener(this, &PlayerNetworkStatusManager::OnGameRestarted);
+}
+
+void PlayerNetworkStatusManager::OnFirstFrame()
+{
+    MyNetworkManager::Instance()->OnPlayerAdded.Add({this, &PlayerNetworkStatusManager::OnPlayerWasAdded});
+    MyNetworkManager::Instance()->OnPlayerDisconnected.Add({this, &PlayerNetworkStatusManager::OnPlayerWasDisconnected});
+    BRTimeManager::Instance()->IgnorePauseForObject(object);
+}
+
+void PlayerNetworkStatusManager::OnDestroy()
+{
+    if (const Ref<MyNetworkManager> network = MyNetworkManager::Instance()) {
+        network->OnPlayerAdded.Remove({this, &PlayerNetworkStatusManager::OnPlayerWasAdded});
+        network->OnPlayerDisconnected.Remove({this, &PlayerNetworkStatusManager::OnPlayerWasDisconnected});
+    }
+    FocusableUI::OnDestroy();
+}
+
+// Coming and going
+
+void PlayerNetworkStatusManager::OnPlayerWasAdded(const std::string& guid)
+{
+    D::UILogFormat("DEBUG : PLayer added ui : guid = {0}", guid);
+    const Ref<MyNetworkManager> network = MyNetworkManager::Instance();
+    const Ref<PlayerData> player = network->GetPlayerData(guid, true);
+    if (player->IsAI)
+        return;
+    if (ConnectedPlayers() > network->RemainingPlayerCountToPause)
+        ToggleNoPlayersConnectedPanel(false, true, nobodyThere);
+    if (network->SignInPlayersEnabled())
+        return;
+    m_PlayerJoinedLabel->SetText(BriLocalized("GEN_PLAYER_JOINED", ColorName(*player)));
+    Colour(m_PlayerJoinGraphicArray, player);
+    m_Animator->SetTrigger("PlayerJoined");
+}
+
+void PlayerNetworkStatusManager::OnPlayerWasDisconnected(const std::string& guid)
+{
+    D::UILogFormat("DEBUG : PLayer disconnected ui : guid = {0}", guid);
+    const Ref<MyNetworkManager> network = MyNetworkManager::Instance();
+    const int needed = network->RemainingPlayerCountToPause;
+    if (network->SignInPlayersEnabled())
+        return;
+    if (ConnectedPlayers() > needed)
+        return ShowTakeover(guid);
+    if (m_NoPlayersPanelToggled)
+        return;
+    D::UILog("Pausing the game!");
+    m_RestartButton->SetActive(!FlowManager::Instance()->IsInLobby());
+    ToggleNoPlayersConnectedPanel(true, true, needed <= 0 ? nobodyThere : "GEN_GAMEMODE_BOARDGAME_PLAYER_COUNT_ERROR");
+}
+
+void PlayerNetworkStatusManager::ShowTakeover(const std::string& guid)
+{
+    const Ref<MyNetworkManager> network = MyNetworkManager::Instance();
+    const Ref<PlayerData> player = network->GetPlayerData(guid);
+    if (ConnectedPlayers() == 0 && network->RemainingPlayerCountToPause == duringCelebration)
+        m_PlayerAITookOverLabel->SetText(BriLocalized(nobodyThere));
+    else if (player)
+        m_PlayerAITookOverLabel->SetText(BriLocalized("GEN_PLAYER_DISCONNECTED", ColorName(*player)));
+    else
+        return;
+    if (player)
+        Colour(m_PlayerDisconnectedGraphicArray, player);
+    m_Animator->SetTrigger("PlayerTookOver");
+}
+
+// Too few are left
+
+void PlayerNetworkStatusManager::ToggleNoPlayersConnectedPanel(bool toggled, bool withPauseHandling, const std::string& textKey)
+{
+    if (m_NoPlayersPanelToggled == toggled)
+        return;
+    D::UILogFormat("DEBUG : No players dialog set visible to : {0}", toggled);
+    m_NoPlayersPanelToggled = toggled;
+    if (withPauseHandling)
+        BRTimeManager::Instance()->SetPaused(toggled, true);
+    m_Animator->ResetTrigger(toggled ? "NoPlayersConnectedStop" : "NoPlayersConnected");
+    m_Animator->SetTrigger(toggled ? "NoPlayersConnected" : "NoPlayersConnectedStop");
+    if (toggled) {
+        m_NotEnoughPlayersLabel->SetText(BriLocalized(textKey));
+        WindowFocusManager::Instance().PushFocusBelow(this, {}); // missing: DialogManager.OptionsNavigationWindow, HelpNavigationWindow;
+                                                                 // UICredits
+    } else {
+        CloseRestartDialog();
+        WindowFocusManager::Instance().PopFocus(this);
+    }
+}
+
+void PlayerNetworkStatusManager::EnableNavigation()
+{
+    if (const auto events = Find<EventSystem>())
+        events->Select({});
+}
+
+bool PlayerNetworkStatusManager::ListenToKeysUpdate()
+{
+    // missing: DialogManager.ShowHelpIntro(false): BUTTON_NORTH
+    if (m_RestartButton->IsActive() && ShortcutController::IsKeyPressedWithoutModifiers(QZ5ControllerMap::BUTTON_WEST)) {
+        m_RestartDialog = Instantiate(m_RestartDialogPrefab->object)->Get<UIConfirmationWindow>();
+        m_RestartDialog->ShowWithCallback("GEN_GOTOLOBBY", "GEN_REALLY_RESTART", "GEN_OK", "GEN_CANCEL",
+                                          {this, &PlayerNetworkStatusManager::RestartDialogDoneCallback});
+    }
+    return false;
+}
+
+void PlayerNetworkStatusManager::CloseRestartDialog()
+{
+    if (m_RestartDialog)
+        std::exchange(m_RestartDialog, nullptr)->HideAndDestroy();
+}
+
+void PlayerNetworkStatusManager::RestartDialogDoneCallback(Ref<UIConfirmationWindow>, bool confirm)
+{
+    CloseRestartDialog();
+    if (!confirm || FlowManager::Instance()->IsInLobby())
+        return;
+    ToggleNoPlayersConnectedPanel(false, false, nobodyThere); // the pause ends with the level
+    FlowManager::Instance()->RestartGame(false);
+}
+
+void PlayerNetworkStatusManager::OnGameRestarted(const RestartFullGameStartedEvent&)
+{
+    ToggleNoPlayersConnectedPanel(false, false, nobodyThere);
+}

@@ -1,0 +1,244 @@
+#include "UIServerGeneric.h"
+#include "engine/data/Resources.h"
+#include "engine/ui/Fades.h"
+#include "game/debug/DebugControls.h"
+#include "game/foundation/BRTimeManager.h"
+#include "game/foundation/D.h"
+#include "game/framework/GameStateBase.h"
+#include "game/framework/ServerPlayerManager.h"
+#include "game/session/FlowManager.h"
+
+REGISTER(UIServerSettings)
+REGISTER(UIServerGeneric)
+REGISTER(UIServerGameSpecific)
+REGISTER(UIServerFactory)
+
+void UIServerFactory::OnCreate()
+{
+    if (s_Instance) {
+        Log::Write(LogKind::Warning, "UIServerFactory already exists... Deleting...", this);
+        return Destroy(object);
+    }
+    s_Instance = this;
+}
+
+Ref<UIServerGeneric> UIServerFactory::InstantiateServerUI(Ref<Transform> parent)
+{
+    const auto interface = Instantiate(m_ServerUI->object, parent)->Get<UIServerGeneric>();
+    interface->transform().SetPosition(Vector3(0));
+    return interface;
+}
+
+// Making it
+
+template<class T>
+Ref<T> UIServerGeneric::InstantiateUIPrefab(const Ref<T>& prefab, const Component& parent, bool active) const
+{
+    if (!prefab)
+        return {};
+    const Ref<SceneObject> made = Instantiate(prefab->object, &parent.transform());
+    made->SetActive(active);
+    return made->InChildren<T>(true);
+}
+
+void UIServerGeneric::Init(Ref<UIServerSettings> settings)
+{
+    Inject(sceneContext, *object);
+    m_Setting = settings;
+    if (!settings) {
+        D::UIError("Missing settings for Server UI!");
+        object->SetActive(false);
+        return;
+    }
+    if (const Ref<Camera> camera = Camera::Main())
+        m_CameraEffectsController = camera->object->Get<CameraEffectsController>();
+    BREvents::AddListener(this, &UIServerGeneric::OnPlayersChanged);
+    m_PlayerManager = sceneContext->PlayerManager();
+    MakeScoreTable();
+    MakeWidgets();
+
+    CreateState(EServerUIState::EMPTY);
+    CreateCoroutineState(EServerUIState::GAME_INTRO, {}, {this, &UIServerGeneric::OnEnterGameIntroCR});
+    CreateCoroutineState(EServerUIState::ROUND_INTRO, {}, {this, &UIServerGeneric::OnEnterRoundIntroCR});
+    BREvents::AddListener(this, &UIServerGeneric::OnStartLevel);
+    BREvents::AddListener(this, &UIServerGeneric::OnPlayersInitialized);
+    HideServerUI(!DebugControls::Instance() || !DebugControls::Instance()->EnabledServerUI());
+}
+
+void UIServerGeneric::MakeScoreTable()
+{
+    const Ref<UIWidgetPositioning> positions = InstantiateUIPrefab(m_Setting->WidgetPositioningLayout, *m_ScreenUICanvas);
+    const Shared<MinigameConfig> config = sceneContext->Config();
+    const bool isTeamGame = config && config->Minigame().IsTeamGame;
+    m_ScoreTable = InstantiateUIPrefab(isTeamGame ? m_ScoreTeamTableWidgetPrefab : m_ScoreTableWidgetPrefab, *m_ScreenUICanvas);
+    if (m_ScoreTable)
+        m_ScoreTable->SetWidgetPositions(positions);
+    if (m_Setting->HideScoreTable)
+        ShowScoreTable(false);
+}
+
+void UIServerGeneric::MakeWidgets()
+{
+    m_MessageWidget = InstantiateUIPrefab(m_MessageWidgetPrefab, *m_ScreenUICanvas);
+    m_GameTimer = InstantiateUIPrefab(m_GameTimerPrefab, *m_ScreenUICanvas);
+    // missing: UITutorialAnimation
+    m_TimesUp = InstantiateUIPrefab(m_TimesUpPrefab, *m_ScreenUICanvas, false);
+    // missing: UIPracticeSign: hidden
+    m_FloatingTextCanvas = InstantiateUIPrefab(m_FloatingTextContainerPrefab, *m_NecessaryGamePlayCanvas);
+    m_AnnouncementManager->PreparePools(m_FloatingTextCanvas->transform());
+    m_ActionCountdown = GetCountdown();
+    if (m_Setting->SpecificUIPrefab)
+        m_SpecificServerUIPrefab = m_Setting->SpecificUIPrefab;
+    m_SpecificServerUI = InstantiateUIPrefab(m_SpecificServerUIPrefab, *m_ScreenUICanvas);
+    if (m_SpecificServerUI)
+        m_SpecificServerUI->GenericUI = this;
+}
+
+Ref<Camera> UIServerGeneric::UICamera()
+{
+    if (!m_UICamera)
+        m_UICamera = object->InChildren<Camera>();
+    return m_UICamera;
+}
+
+// What happens in the level
+
+void UIServerGeneric::OnStartLevel(const SceneLoader::StartGameEvent& event)
+{
+    if (event.LevelId != sceneContext->LevelId())
+        return;
+    // missing: UIPracticeSign: shown in practice
+    // missing: GolfShootingPlayer, GolfShootingRules: CreateAimArrow for each of them, at its trigger collider, with
+    // AimArrowPlacementOffset and its DirectionTrail's rotation
+    ToggleFloatingTexts(true);
+}
+
+void UIServerGeneric::OnPlayersInitialized(const ServerPlayerManagerBase::PlayersInitializedEvent&)
+{
+    // missing: UIMinigamePlayerScoreScreen: made over the whole canvas, with the score table and the camera
+    std::vector<Ref<PlayerData>> players;
+    for (const Ref<ServerPlayer>& player : m_PlayerManager->Players())
+        players.push_back(player->playerData);
+    RefreshPlayers(players);
+}
+
+void UIServerGeneric::OnPlayersChanged(const OnPlayersChangedEvent& event) { RefreshPlayers(event.Players); }
+
+void UIServerGeneric::RefreshPlayers(const std::vector<Ref<PlayerData>>& players)
+{
+    if (!m_ScoreTable)
+        return;
+    m_ScoreTable->CreateScoreTables(players);
+    if (m_Setting->HideScoreTable)
+        ShowScoreTable(false);
+}
+
+// States
+
+void UIServerGeneric::ChangeState(EnumValue state)
+{
+    if (HasState(state))
+        BRFiniteStateMachine::ChangeState(state);
+    if (m_SpecificServerUI && m_SpecificServerUI->HasState(state))
+        m_SpecificServerUI->ChangeState(state);
+}
+
+void UIServerGeneric::ChangeState(FSMState* state)
+{
+    if (HasState(state->name))
+        BRFiniteStateMachine::ChangeState(state);
+}
+
+Routine UIServerGeneric::OnEnterGameIntroCR(FSMState*)
+{
+    ShowScoreTable(false);
+    ShowScoreTable(true);
+    if (m_CameraEffectsController)
+        m_CameraEffectsController->SetBlurEnabled(false);
+    co_return;
+}
+
+Routine UIServerGeneric::OnEnterRoundIntroCR(FSMState*)
+{
+    ChangeState(EServerUIState::EMPTY);
+    co_return;
+}
+
+// What is to be seen
+
+void UIServerGeneric::ShowScoreTable(bool show)
+{
+    if (m_ScoreTable)
+        m_ScoreTable->object->SetActive(show && !m_Setting->HideScoreTable);
+}
+
+void UIServerGeneric::HidePartialServerUI()
+{
+    for (const Ref<Component>& part : {Ref<Component>(m_ScoreTable), Ref<Component>(m_GameTimer), Ref<Component>(m_TimesUp)})
+        if (part)
+            part->object->SetActive(false);
+}
+
+void UIServerGeneric::HideServerUI(bool hidden)
+{
+    m_ScreenUICanvas->SetEnabled(!hidden);
+    m_ServerUIHidden = hidden;
+}
+
+void UIServerGeneric::ToggleFloatingTexts(bool on)
+{
+    D::GameLogFormat("Toggling the floating texts to [{0}]", on);
+    m_FloatingTextCanvas->alpha = on ? 1 : 0;
+}
+
+// At its own pace, also in slow motion.
+void UIServerGeneric::ShowTimesUp()
+{
+    m_TimesUp->object->SetActive(true);
+    if (Time::scale != 0)
+        m_TimesUp->object->InChildren<Animator>()->speed = 1 / Time::scale;
+}
+
+Routine UIServerGeneric::ShowGameResults()
+{
+    constexpr float fading = .3f, rest = .5f; // seconds
+    if (const auto effects = sceneContext->CameraEffectsController())
+        effects->SetBlurEnabled(true);
+    if (m_ScoreTable && sceneContext->Config()->Minigame().IsAnActualMinigame())
+        FadeTo(*m_ScoreTable->object->Get<Group>(), 0, fading).OnComplete({this, &UIServerGeneric::HidePartialServerUI});
+    BREvents::Raise(CountdownUI::HideCountdownEvent());
+    // missing: UIMinigamePlayerScoreScreen.AnimateGameEnded(not on the board, FlowConfig.WaitForInputOnResults): wait for it
+    co_await WaitForZorvikRealtime(rest);
+}
+
+Tween UIServerGeneric::FadeOut() { return ColorTo(*m_TransitionForeground, {1, 1, 1, 1}, m_TransitionDuration); }
+Tween UIServerGeneric::FadeIn() { return ColorTo(*m_TransitionForeground, {1, 1, 1, 0}, m_TransitionDuration); }
+
+// Counting down
+
+Ref<CountdownUI> UIServerGeneric::GetCountdown()
+{
+    const Ref<CountdownUI> countdown = InstantiateUIPrefab(m_CountdownUIPrefab, *m_ScreenUICanvas);
+    if (m_ActionCountdown) // which lies above all others
+        countdown->transform().SetSiblingIndex(m_ActionCountdown->transform().SiblingIndex());
+    return countdown;
+}
+
+void UIServerGeneric::StartActionTimeout(const std::string& title, int seconds, Callback<void()> action)
+{
+    m_ActionCountdown->ShowCountdownWithSeconds(seconds, CountdownUI::CountdownStyle::CLOCK, title, false, action);
+}
+
+// Over the players
+
+void UIServerGeneric::ShowFloatingAnnouncement(const Transform& where, UIAnnouncementsManager::Announcement announcement)
+{
+    announcement.icon = m_Setting->MultiplierScoreAnnouncementIcon;
+    announcement.showOnlyNumbers = m_ServerUIHidden;
+    m_AnnouncementManager->ShowFloatingAnnouncement(where, announcement);
+}
+
+void UIServerGeneric::ShowFloatingAnnouncementColored(FloatingAnnouncementType type, const Transform& where, Color color, int32_t score)
+{
+    ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = score});
+}
