@@ -35,8 +35,9 @@ void UIServerMessageWidget::ShowHint(Shared<HintSetup> setup)
         StartRoutine(PlaySoundWhenShownCR());
     m_CurrentHintSequence.Kill();
     if (setup->stayOnScreenTime > 0) {
-        m_CurrentHintSequence = Sequence(this);
-        m_CurrentHintSequence.Wait(setup->stayOnScreenTime).Call({this, &UIServerMessageWidget::HideHint}).SetClock(Clock::Game);
+        Sequence hiding(this);
+        hiding.Wait(setup->stayOnScreenTime).Call({this, &UIServerMessageWidget::HideHint}).SetClock(Clock::Game);
+        m_CurrentHintSequence = hiding;
     }
 
     ShowTitle();

@@ -40,7 +40,7 @@ private:
     Ref<CameraEffectsController> m_CameraEffectsController;
     Ref<Animator> m_Animator;
     Shared<HintSetup> m_HintSetup; // shown last
-    Sequence m_CurrentHintSequence;
+    Tween m_CurrentHintSequence;   // hides it
 
     CLASS(UIServerMessageWidget, BRGameObject, m_Title, m_TitleBig, m_DescriptionTextWithTitle, m_DescriptionTextWithoutTitle, m_Panel,
           m_Places)
