@@ -201,8 +201,9 @@ static void PlaySpawnEffect(const ServerPlayer& player, ParticleList::ParticleSy
     const Ref<Camera> camera = Camera::Main();
     if (!camera || !player.VisualsCenter)
         return;
-    const Vector3 center = player.VisualsCenter->Position();
-    const Vector3 place = center + 3 * Normalize(camera->transform().Position() - center);
+    const Vector3 center = player.VisualsCenter->Position(), toCamera = camera->transform().Position() - center;
+    const float inFront = std::min(3.f, glm::length(toCamera) / 5); // metres; near the camera it would hide the whole room
+    const Vector3 place = center + Normalize(toCamera) * inFront;
     if (const auto playing = ParticleHelper::PlayParticleSystem(effect, place, Up))
         playing->SetPlayerColor(player);
     AudioHelper::PlayAudio(sound);
