@@ -1,22 +1,40 @@
 #include "engine/physics/Physics.h"
-#include "engine/animation/Animator.h"
-#include "engine/animation/Controller.h"
 #include "engine/data/Bones.h"
 #include "engine/data/Resources.h"
 #include "engine/data/Scenes.h"
-#include "engine/physics/RagdollRig.h"
 #include "engine/render/Display.h"
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/characters/PlayerAvatarFactory.h"
 #include "Sheet.h"
 #include <cstdio>
 
 using namespace engine;
 
-// Sixteen moments of four apes that are thrown, lie and get up again.
+namespace {
+// An ape of that colour in place of the one that only stands in the picture.
+Ref<BasePuppetBehaviour> Replace(const std::string& color, PlayerAvatarFactory& factory, EAvatarPropId hat)
+{
+    const Ref<SceneObject> player = New<SceneObject>("Player");
+    for (const Ref<Bones>& bones : FindAll<Bones>())
+        if (bones->object->name == color) {
+            player->transform().SetPosition(bones->transform().Position());
+            player->transform().SetRotation(bones->transform().Rotation());
+            player->transform().SetLocalScale(bones->transform().WorldScale());
+            bones->object->SetActive(false);
+        }
+    const Ref<SceneObject> ape = Instantiate(Resources::Load<SceneObject>("avatars/" + color), player->transform());
+    for (const auto& piece : factory.InstantiateProp(hat)->object->AllInChildren<AvatarItemAttacher>())
+        piece->AttachToAvatar(*ape);
+    factory.AvatarCustomizeProps().ChangeVisibilityOfBones(hat, ape->transform(), false);
+    return GubboPuppetBehaviourFactory::AddToGameObject(*ape, ECoreMechanic::UNIVERSAL);
+}
+}
+
+// Sixteen moments of four apes that run, are thrown and get up again, with their hats on.
 SHEET("throw")
 {
     constexpr int columns = 4, rows = 4, width = 640, height = 360;
     Display::Open({.width = width, .height = height});
-    Mesh::fineness = .5f;
     Display::quality = Display::Quality::Plain;
     Display::WindowChanged();
     double now = 0;
@@ -24,44 +42,30 @@ SHEET("throw")
     PreparedScene::Read("Arena")->Enter();
     Frame::Run();
 
-    auto floor = New<SceneObject>("Floor");
+    const auto floor = New<SceneObject>("Floor");
     floor->Add<BoxCollider>()->size = {60, 1, 60};
     floor->transform().SetPosition({0, -.48f, 0});
-    std::vector<Ref<RagdollRig>> rigs;
-    for (const Ref<Bones>& bones : FindAll<Bones>()) {
-        SceneObject& ragdoll = SceneObject::MakeSilent("Ragdoll");
-        ragdoll.transform().SetPosition(bones->transform().Position());
-        ragdoll.transform().SetRotation(bones->transform().Rotation());
-        ragdoll.transform().SetLocalScale(bones->transform().WorldScale());
-        rigs.push_back(ragdoll.Add<RagdollRig>());
-        rigs.back()->Make(*bones);
-        Wake(ragdoll);
-        bones->object->Get<Animator>()->SetController(Resources::Load<AnimatorController>("character"));
-    }
+    const auto factory = Instantiate(Resources::Load<SceneObject>("persistent/Apes"))->Get<PlayerAvatarFactory>();
+    using enum EAvatarPropId;
+    const std::vector puppets{Replace("Blue", *factory, HEAD_OBJECT_BASEBALLCAP), Replace("Purple", *factory, HEAD_OBJECT_TIARA),
+                              Replace("Orange", *factory, HEAD_OBJECT_PIRATEHAT), Replace("Green", *factory, HEAD_OBJECT_TV)};
 
     Bitmap sheet(columns * width, rows * height, Color());
     for (int frame = 0; frame < 320; ++frame) {
-        if (frame == 20)
-            for (size_t i = 0; i < rigs.size(); ++i) {
-                for (auto group : {RagdollMuscleGroup::Hips, RagdollMuscleGroup::Spine})
-                    rigs[i]->SetGroupWeights(group, 1, 0);
-                for (auto group : {RagdollMuscleGroup::Head, RagdollMuscleGroup::Arm, RagdollMuscleGroup::Hand, RagdollMuscleGroup::Leg,
-                                   RagdollMuscleGroup::Foot})
-                    rigs[i]->SetGroupWeights(group, .25f, 0);
-                rigs[i]->targetRoot->object->Get<Animator>()->SetTrigger("Flying");
-                rigs[i]->AddImpulse(RagdollMuscleGroup::Spine, Euler(0, i * 90, 0) * Vector3(8, 45, 8));
+        for (size_t i = 0; i < puppets.size(); ++i) {
+            BasePuppetBehaviour& puppet = *puppets[i];
+            puppet.GroundRayMode = EGroundRayMode::WorldDown;
+            if (frame < 20) {
+                puppet.TriggerAnimation("Running");
+                puppet.PuppetSetup()->PlayerCapsule->SetVelocity(puppet.Root()->Forward() * 2.f);
             }
-        if (frame == 80)
-            for (const Ref<RagdollRig>& rig : rigs)
-                rig->muscleWeight = 0;
-        if (frame == 250)
-            for (const Ref<RagdollRig>& rig : rigs) {
-                const Vector3 pelvis = rig->muscles[0].body->Position();
-                rig->targetRoot->SetPosition({pelvis.x, .02f, pelvis.z});
-                rig->SetMode(RagdollRigMode::Kinematic);
-                rig->targetRoot->object->Get<Animator>()->SetTrigger("Landing");
-            }
-        static constexpr int moments[] = {19, 24, 32, 40, 50, 60, 70, 80, 95, 120, 249, 252, 256, 262, 270, 300};
+            if (frame != 20)
+                continue;
+            puppet.SetAllMuscleWeights(1, 0);
+            puppet.StartRoutine(puppet.GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, Euler(0, i * 90, 0) * Vector3(8, 45, 8), true,
+                                                                   i % 2 ? "Bouncy" : "Flying"));
+        }
+        static constexpr int moments[] = {10, 19, 22, 26, 32, 40, 50, 60, 70, 80, 85, 90, 95, 100, 120, 200};
         const auto moment = std::find(std::begin(moments), std::end(moments), frame);
         Display::draws = moment != std::end(moments) || frame == 0;
         now += Time::step;

@@ -1,4 +1,5 @@
 #include "engine/core/Frame.h"
+#include "engine/data/Mesh.h"
 #include "engine/data/Resources.h"
 #include "engine/data/Scenes.h"
 #include "engine/render/Display.h"
@@ -30,6 +31,7 @@ static Ref<MyNetworkManager> OpenLivingRoom()
 {
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
     Display::quality = Display::Quality::Full;
+    Mesh::fineness = 1; // however slow this machine draws
     Time::Drive([] { return playersNow; });
     const Ref<SceneObject> network = New<SceneObject>("Network");
     network->Add<GubboNetworking>();
