@@ -3,6 +3,7 @@
 #include "engine/data/Resources.h"
 
 REGISTER(PlayerAvatar, SetAvatar)
+REGISTER(AvatarFactory)
 
 void PlayerAvatar::SetAvatar(int avatarID)
 {
@@ -13,4 +14,11 @@ void PlayerAvatar::SetAvatar(int avatarID)
         Destroy(body);
     if (const auto collider = m_AvatarView->object->InChildren<Collider>())
         Destroy(collider);
+}
+
+void AvatarFactory::OnCreate()
+{
+    Destroy(object);
+    if (PlayerAvatarPrefab && !PlayerAvatarPrefab->object->isFromFile) // one that stands in the same scene
+        Destroy(PlayerAvatarPrefab->object);
 }

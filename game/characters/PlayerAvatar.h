@@ -16,3 +16,15 @@ private:
 
     CLASS(PlayerAvatar, Component, m_AvatarPrefabList, m_AnimationController, m_VisualParent)
 };
+
+// Holds the templates that apes were once built from, for those who look for them in a file. Leaves a scene as soon as that lives.
+class AvatarFactory : public Component {
+public:
+    Ref<SceneObject> BasicAvatarPrefab, AvatarPartsPrefab;
+    Ref<PlayerAvatarView> PlayerAvatarPrefab;
+    Ref<Material> MainMaterial;
+
+    void OnCreate() override;
+
+    CLASS(AvatarFactory, Component, BasicAvatarPrefab, AvatarPartsPrefab, PlayerAvatarPrefab, MainMaterial)
+};
