@@ -58,8 +58,7 @@ void ServerPlayer::Initialize(int32_t playerID, const std::string& playerGuid, R
     playerData = MyNetworkManager::Instance()->GetPlayerData(playerGuid, true);
     if (uiPanel)
         MakeAvatarWidget(uiPanel);
-    if (clientState)
-        ClientState = clientState;
+    ClientState = clientState;
     if (!AvatarView)
         MakeAvatar();
     AttachAllProps();

@@ -144,5 +144,7 @@ void ServerTeamPlayerManager::SpawnPlayerToPosition(const std::string& guid)
 {
     const Ref<ServerPlayer> player = GetPlayerFromGuid(guid);
     const Ref<Transform> point = PlayerSpawnManager->GetNextSpawnPoint(player->Team == EPlayerTeam::One ? 0 : 1);
+    if (!point)
+        return D::CoreError("Cannot spawn player because there is no free spawn point");
     Place(*player, point->Position(), point->Rotation());
 }

@@ -240,7 +240,7 @@ void ServerPlayerManagerBase::SetControlledByAI(const std::string& guid, bool us
 
     const Ref<ServerPlayer> player = m_Players.at(guid);
     const std::string avatar = player->avatarInfo ? player->avatarInfo->name : "";
-    const Ref<BaseAI> ai = player->object->InChildren<BaseAI>();
+    const Ref<BaseAI> ai = player->AI;
     if (useAI && !ai && PlaysForOthers(sceneContext)) {
         AddAIToPlayer(player);
         D::CoreLog("AI took over " + player->object->name + ", avatar: " + avatar);
