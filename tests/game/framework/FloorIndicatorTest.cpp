@@ -1,0 +1,48 @@
+#include "engine/physics/Colliders.h"
+#include "game/framework/GenericFloorIndicator.h"
+#include "tests/game/Fixture.h"
+
+TEST_F(GameTest, ARingShowsWhereItsPlayerWillLand)
+{
+    const Ref<SceneObject> ground = New<SceneObject>("Ground");
+    ground->layer = Layer("GameplayGround");
+    ground->transform().SetPosition({0, -.5f, 0});
+    ground->Add<BoxCollider>()->size = {9, 1, 9};
+    const Ref<SceneObject> ape = New<SceneObject>("Ape");
+
+    SceneObject& holder = SceneObject::MakeSilent("Ring");
+    const auto indicator = holder.Add<GenericFloorIndicator>();
+    for (const char* list : {"m_Rings", "m_Arrows"})
+        for (int i = 0; i < 4; ++i)
+            FindField(*indicator, list)
+                .As<std::vector<Ref<Renderer>>>()
+                .push_back(SceneObject::MakeSilent(Format("{0}{1}", std::string(list), i), &holder).Add<MeshRenderer>());
+    Wake(holder);
+    const auto shown = [&] {
+        std::string names;
+        for (SceneObject* part : holder.Children())
+            if (part->OwnActive())
+                names += part->name.substr(2, 1) + part->name.back() + " ";
+        return names;
+    };
+    EXPECT_EQ(shown(), "R0 A0 ");
+    indicator->SetRingColors({Color(1, 0, 0), Color(0, 1, 0)});
+    EXPECT_EQ(shown(), "R0 R1 R2 A2 ");
+    indicator->SetRingColorsNoSkipNoArrow({Color(1, 0, 0)});
+    EXPECT_EQ(shown(), "R0 A2 ");
+    indicator->EnableArrow(9);
+    EXPECT_EQ(shown(), "R0 A2 ");
+
+    indicator->SetTrackedTransform(ape->transform());
+    ape->transform().SetPosition({1, 4.9f, 2});
+    Run();
+    EXPECT_NEAR(holder.transform().LocalScale().x, .5f, .001f);
+    EXPECT_NEAR(glm::distance(holder.transform().Position(), {1, .1f, 2}), 0, .001f);
+    ape->transform().SetPosition({1, 40, 2});
+    Run();
+    EXPECT_EQ(holder.transform().LocalScale().x, 0);
+    indicator->SetForwardDirection({1, 0, 0});
+    RunSeconds(.3);
+    EXPECT_NEAR(holder.transform().Forward().x, 1, .001f);
+    holder.SetActive(false);
+}
