@@ -100,10 +100,10 @@ void CameraTexture::TakeFrame()
 
     rotationAngle = ((chosenAngle % 360 + 360) % 360) / 90 * 90;
     verticallyMirrored = isChosenMirrored;
-    if (verticallyMirrored)
-        for (int y = 0; y < picture.height / 2; ++y)
-            std::swap_ranges(picture.At(0, y), picture.At(0, y) + picture.width * 4, picture.At(0, picture.height - 1 - y));
     m_Pixels = Turned(picture, rotationAngle);
+    if (verticallyMirrored) // the sensor's own rows
+        for (int y = 0; y < m_Pixels.height / 2; ++y)
+            std::swap_ranges(m_Pixels.At(0, y), m_Pixels.At(0, y) + m_Pixels.width * 4, m_Pixels.At(0, m_Pixels.height - 1 - y));
     Set(m_Pixels);
     m_FrameOfPicture = Time::frame;
 }

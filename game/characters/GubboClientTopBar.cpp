@@ -34,9 +34,14 @@ void ClientCustomizationButton::SetPropPrefabImage(Ref<SceneObject> prefab)
     m_PropIconsObject = Instantiate(prefab, m_MainIcon->transform());
 }
 
+void GubboClientTopBar::OnCreate()
+{
+    BRGameObject::OnCreate();
+    m_PointsAfterUnlockAll = ClientPrefs::Instance().StarsAfterUnlock; // before anybody asks
+}
+
 void GubboClientTopBar::OnFirstFrame()
 {
-    m_PointsAfterUnlockAll = ClientPrefs::Instance().StarsAfterUnlock;
     if (m_PointsAfterUnlockAll > 0)
         UpdateBarTextUnlocked();
     RefreshUnlockedItems(false);
@@ -49,6 +54,8 @@ void GubboClientTopBar::OnDisable()
     while (m_IsTierFull || m_ShownPoints < m_Points)
         if (m_IsTierFull || TakeStar())
             FinishTier();
+    if (m_PointsAfterUnlockAll <= 0)
+        UpdateCurrentVisuals();
 }
 
 void GubboClientTopBar::SetTiers(std::vector<int32_t> tiers)

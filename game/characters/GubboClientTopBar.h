@@ -34,6 +34,7 @@ public:
     void RefreshUnlockedItems(bool vibrate);
     int PointsAfterUnlock() const { return m_PointsAfterUnlockAll; }
 
+    void OnCreate() override;
     void OnFirstFrame() override;
     void OnDisable() override;
 

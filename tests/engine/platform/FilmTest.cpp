@@ -102,7 +102,7 @@ TEST_F(Films, StandInForTheCamera)
     ASSERT_EQ(camera->width, 40);
     EXPECT_EQ(camera->rotationAngle, 90);
     EXPECT_TRUE(camera->verticallyMirrored);
-    // Mirrored, blue lies below; then turned by a quarter.
+    // Turned by a quarter, blue lies at a side.
     const Color left = camera->Pixels().Pixel(2, 20), right = camera->Pixels().Pixel(37, 20);
     EXPECT_NE(left.b > .5f, right.b > .5f);
     camera->Stop();

@@ -1,5 +1,6 @@
 #include "engine/platform/Device.h"
 #include "game/net/ClientPrefs.h"
+#include "game/net/GubboClientManager.h"
 #include "game/ui/phone/GubboClientUI.h"
 #include "tests/game/net/NetTest.h"
 
@@ -31,6 +32,25 @@ struct PhoneScreenTest : NetTest {
         return found;
     }
     void Press(std::string_view name) { Shown(name)->Get<Button>()->onClick(); }
+    template<class T>
+    T& Part(std::string_view name) const
+    {
+        for (const Ref<T>& part : phone->AllInChildren<T>(true))
+            if (part->object->name == name)
+                return *part;
+        throw Error("there is no " + std::string(name));
+    }
+    ServerSelect& Join() const { return *phone->Get<GubboClientSceneContext>()->ServerSelect(); }
+    void Want(const std::function<void(GubboClientState&)>& change)
+    {
+        change(*state);
+        screen->SetClientState(state);
+    }
+    const Shared<GubboClientState> state = Shared<GubboClientState>::Make();
+    int Count(std::string_view text) const
+    {
+        return std::count_if(lines.begin(), lines.end(), [&](const std::string& line) { return line.find(text) != line.npos; });
+    }
 };
 
 TEST_F(PhoneScreenTest, TheFirstStartExplainsAndThenSearches)
@@ -40,4 +60,173 @@ TEST_F(PhoneScreenTest, TheFirstStartExplainsAndThenSearches)
     Press("Begin");
     EXPECT_TRUE(Shown("Settings") && Shown("Stars") && Shown("Searching"));
     EXPECT_TRUE(ClientPrefs::Instance().HasRunOnce);
+    EXPECT_EQ(ClientPrefs::Instance().UnlockedPropIds.size(), 9u);
+    EXPECT_TRUE(ClientPrefs::Instance().WrappedPropIds.empty());
+}
+
+TEST_F(PhoneScreenTest, OnlyWholeAddressesAreJoined)
+{
+    const std::pair<const char*, const char*> addresses[] = {
+        {"192.168.1.20", "192.168.1.20"},
+        {"192.168.1.20 x", "192.168.1.20"},
+        {"::ffff:10.0.0.2", "10.0.0.2"},
+        {"010.0.0.002", "10.0.0.2"},
+        {"192.168.1.", ""},
+        {"1.2.3", ""},
+        {"1.2.3.4.5", ""},
+        {"256.1.1.1", ""},
+        {"", ""},
+        {"television", ""},
+    };
+    for (const auto& [typed, address] : addresses)
+        EXPECT_EQ(ServerSelect::GetIPAddress(typed), address) << typed;
+}
+
+TEST_F(PhoneScreenTest, OneTelevisionIsJoinedAndSeveralAreOffered)
+{
+    Start(true);
+    Press("Play");
+    const Ref<QZ5CompanionDiscoveryManager> discovery = QZ5CompanionDiscoveryManager::Instance();
+    discovery->ReceiveNotification("hosts[@val@]Sofa[@val@]127.0.0.3[@val@]Den[@val@]127.0.0.2[@val@]Trap[@val@]nowhere");
+    ASSERT_TRUE(Shown("Choice"));
+    EXPECT_LT(Part<Button>("Den").transform().SiblingIndex(), Part<Button>("Sofa").transform().SiblingIndex());
+    EXPECT_FALSE(Shown("Trap")) << "it has no address";
+    Press("Back");
+    EXPECT_TRUE(Shown("Start"));
+
+    discovery->ReceiveNotification("hosts[@val@]Sofa[@val@]127.0.0.3");
+    EXPECT_TRUE(Shown("Connecting"));
+    EXPECT_EQ(manager->LastServerAddress(), "127.0.0.3");
+    EXPECT_EQ(ClientPrefs::Instance().LastServerIP, "127.0.0.3");
+}
+
+TEST_F(PhoneScreenTest, TryingAgainSearchesOnceMore)
+{
+    Start(true);
+    Join().ShowServerNotFound();
+    EXPECT_FALSE(Shown("Back"));
+    Press("Try again"); // it has never joined any: nothing to connect to
+    EXPECT_TRUE(Shown("Searching"));
+    Join().SetIPToJoin("127.0.0.1");
+    Join().ShowServerNotFound();
+    Press("Try again");
+    EXPECT_TRUE(Shown("Connecting"));
+    manager->ForceDisconnect(true, false);
+    EXPECT_TRUE(Shown("Searching"));
+    manager->ForceDisconnect(true, false);
+    EXPECT_TRUE(Shown("Not found"));
+}
+
+TEST_F(PhoneScreenTest, ShowsWhatTheTelevisionWants)
+{
+    Start(true);
+    const std::pair<int, const char*> screens[] = {
+        {2, "Look at television"}, {3, "Wait for others"}, {4, "Message"}, {6, "Action"}, {9, "Games"}, {10, "Photo"}, {7, "Join"}};
+    for (const auto& [wanted, name] : screens) {
+        Want([&](GubboClientState& now) { now.UIState = static_cast<UIClientStates>(wanted); });
+        for (const auto& [number, other] : screens)
+            EXPECT_EQ(bool(Shown(other)), number == wanted) << other << " while " << name << " is wanted";
+    }
+    for (int unknown : {1, 8, 12, 200}) {
+        Want([&](GubboClientState& now) { now.UIState = static_cast<UIClientStates>(unknown); });
+        EXPECT_TRUE(screen->IsInState(UIClientStates::EMPTY));
+    }
+    Want([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::CONTROL, now.ControlStateJson = "{broken"; });
+    EXPECT_FALSE(Shown("LobbyPanel"));
+    Want([](GubboClientState& now) { now.SetControlState("LobbyPanel", {}, {}), now.IsServerPaused = true; });
+    EXPECT_TRUE(Shown("LobbyPanel") && Shown("Paused"));
+}
+
+TEST_F(PhoneScreenTest, TheBigButtonSaysWhatToDo)
+{
+    Start(true);
+    const auto caption = [&] { return Part<Rectangle>("Action").Find("Title")->object->Get<BriLocTextLocalizer>()->Text(); };
+    Want([](GubboClientState& now) {
+        now.UIState = UIClientStates::ACTION_BUTTON;
+        now.CurrentGameMechanic = 6;
+        now.ShouldShowTapText = now.ActionButtonInteractable = false;
+    });
+    PressButton& button = *phone->InChildren<PressButton>();
+    EXPECT_EQ(caption(), "CLIENT_CONTROLS_SWING");
+    EXPECT_TRUE(button.VibrateWhilePressing);
+    EXPECT_FALSE(button.HasShownGlow()) << "it cannot be pressed yet";
+    Want([](GubboClientState& now) {
+        now.ActionButtonInteractable = now.ShouldShowTapText = true, now.ActionButtonText = "CLIENT_BOARD_TAPTOROLL";
+    });
+    EXPECT_TRUE(button.HasShownGlow());
+    EXPECT_EQ(caption(), "CLIENT_CONTROLS_SWING") << "until the screen comes again";
+    Run();
+    EXPECT_EQ(button.object->InChildren<BriLocTextLocalizer>()->Text(), "CLIENT_CONTROLS_TAP");
+    Want([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
+    Want([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
+    EXPECT_EQ(caption(), "CLIENT_BOARD_TAPTOROLL");
+}
+
+TEST_F(PhoneScreenTest, OneFingerPressesTheBigButton)
+{
+    Start(true);
+    Want([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
+    const Callback<void(const OnButtonPressedEvent&)> onPress = [](const OnButtonPressedEvent& event) {
+        heard += "down" + std::to_string(event.ButtonID) + " ";
+    };
+    const Callback<void(const OnButtonReleasedEvent&)> onRelease = [](const OnButtonReleasedEvent& event) {
+        heard += "up" + ToText(std::round(event.HoldedTime * 10)) + " ";
+    };
+    BREvents::AddListener(onPress);
+    BREvents::AddListener(onRelease);
+    PressButton& button = *phone->InChildren<PressButton>();
+    PointerEvent first, second;
+    second.id = 1;
+    button.OnPointerDown(first);
+    button.OnPointerDown(second);
+    button.OnPointerUp(second);
+    RunSeconds(.5);
+    button.OnPointerUp(first);
+    EXPECT_EQ(Heard(), "down8 up5 ");
+    button.OnPointerDown(first);
+    button.SetButtonInteractable(false); // the host lets go by itself
+    button.OnPointerUp(first);
+    button.OnPointerDown(first);
+    button.SetButtonInteractable(true);
+    button.OnPointerDown(first);
+    EXPECT_EQ(Heard(), "down8 down8 ");
+    BREvents::RemoveListener(onPress);
+    BREvents::RemoveListener(onRelease);
+}
+
+TEST_F(PhoneScreenTest, CarriedThingsAreToldOnce)
+{
+    Start(true);
+    Want([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
+    const std::pair<int, const char*> changes[] = {{2, "GotBeehive"}, {2, ""}, {3, ""},         {0, "LostPineapple"},
+                                                   {9, ""},           {0, ""}, {1, "GotBucket"}};
+    for (const auto& [item, told] : changes) {
+        lines.clear();
+        Want([&](GubboClientState& now) { now.GameSpecificParam = item; });
+        EXPECT_EQ(Count("DEBUG : Got") + Count("DEBUG : Lost"), *told ? 1 : 0) << item;
+        EXPECT_TRUE(!*told || Logged(told)) << item;
+        Run(2);
+    }
+    EXPECT_TRUE(Shown("Bucket"));
+    Want([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
+    Run(2);
+    EXPECT_FALSE(Shown("Bucket"));
+}
+
+TEST_F(PhoneScreenTest, DevelopersStartAnyGame)
+{
+    Start(true);
+    Want([](GubboClientState& now) {
+        now.UIState = GubboClientState::EClientUIState::SHOW_GAMELIST;
+        now.EnabledGamesIds = std::vector<uint8_t>{EnabledGames::Instance()->GetMinigameIndex("Pong"), 200};
+    });
+    WrapClientEnabledGamesUI& games = *phone->InChildren<WrapClientEnabledGamesUI>();
+    std::string chosen;
+    games.OnMinigameSelected.Add([&](uint8_t game, uint8_t theme, uint8_t) {
+        chosen = EnabledGames::Instance()->GetMinigame(game).levelName + std::to_string(theme);
+    });
+    Press(BriLocalizedUpper(EnabledGames::Instance()->GetMinigame("Pong").displayName));
+    Run();
+    Press("PIRATE");
+    EXPECT_EQ(chosen, "Pong4");
 }

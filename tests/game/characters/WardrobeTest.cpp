@@ -1,0 +1,185 @@
+#include "game/characters/CustTakePictureScreen.h"
+#include "game/characters/GubboMainCustomizationPanel.h"
+#include "game/net/ClientPrefs.h"
+#include "game/ui/phone/GubboClientUI.h"
+#include "tests/game/net/NetTest.h"
+
+struct WardrobeTest : NetTest {
+    const ClientPrefs before = ClientPrefs::Instance();
+    Ref<SceneObject> phone;
+    ClientPrefs& prefs = ClientPrefs::Instance();
+
+    WardrobeTest() : NetTest(Role::Phone)
+    {
+        prefs = ClientPrefs();
+        prefs.Guid = "me";
+        prefs.HasRunOnce = true;
+        prefs.UnlockedPropIds = {19, 20, 21, 6, 7, 31, 17, 18, 22}; // two hats, one thing for the body, three pairs of shoes
+    }
+    ~WardrobeTest() override
+    {
+        Destroy(phone);
+        Run();
+        prefs = before;
+    }
+    template<class T>
+    T& Start(std::vector<int32_t> tiers = {3, 5})
+    {
+        if (!phone) {
+            phone = Instantiate(Resources::Load<SceneObject>("phone/Phone"));
+            Run(2);
+            phone->InChildren<GubboClientTopBar>()->SetTiers(std::move(tiers));
+            phone->InChildren<GubboClientTopBar>()->SetTotalPointsWithoutAnimate(0);
+        }
+        return *phone->InChildren<T>(true);
+    }
+    std::string Stars() const
+    {
+        return phone->InChildren<GubboClientTopBar>()->transform().Find("Number")->object->Get<BriLocTextLocalizer>()->Text();
+    }
+};
+
+TEST_F(WardrobeTest, PresentsComeFromWhereThereIsLeast)
+{
+    Start<GubboClientUI>();
+    const Ref<PlayerAvatarUnlocker> unlocker = PlayerAvatarUnlocker::Instance();
+    const Ref<AvatarCustomizeProps> all = Resources::Load<AvatarCustomizeProps>("Avatars/Props");
+    for (int i = 0; i < 2; ++i) { // until there are as many as hats
+        const int32_t id = unlocker->UnlockRandomItem(i == 0, i == 1);
+        const AvatarProp* prop = all->GetProp(static_cast<EAvatarPropId>(id));
+        ASSERT_TRUE(prop);
+        EXPECT_NE(prop->Part, EAvatarPropType::FEET);
+        EXPECT_EQ(prop->ForFemaleGubbo, i == 0);
+        EXPECT_EQ(prefs.WrappedPropIds.back(), id);
+    }
+    while (unlocker->UnlockRandomItem(false, false) != -1)
+        ASSERT_LT(prefs.UnlockedPropIds.size(), 100u);
+    EXPECT_TRUE(unlocker->AreAllItemsUnlocked());
+    EXPECT_EQ(std::set<int32_t>(prefs.UnlockedPropIds.begin(), prefs.UnlockedPropIds.end()).size(), all->GetAllAvailableProps().size());
+}
+
+TEST_F(WardrobeTest, StarsFillTierAfterTier)
+{
+    GubboClientTopBar& bar = Start<GubboClientTopBar>();
+    const std::pair<int, const char*> totals[] = {{0, "0 / 3"}, {2, "2 / 3"}, {3, "0 / 5"}, {7, "4 / 5"}, {8, "0 / 3"}, {10, "2 / 3"}};
+    for (const auto& [total, text] : totals) {
+        bar.SetTotalPointsWithoutAnimate(total);
+        EXPECT_EQ(Stars(), text);
+    }
+    bar.AddPointsAndAnimateBar(4);
+    RunSeconds(1);
+    EXPECT_TRUE(prefs.WrappedPropIds.empty());
+    bar.AddPointsAndAnimateBar(1); // goes on with these
+    RunSeconds(.5);
+    EXPECT_EQ(prefs.WrappedPropIds.size(), 1u);
+    RunSeconds(3.5);
+    EXPECT_EQ(Stars(), "4 / 5");
+
+    bar.AddPointsAndAnimateBar(5); // whoever is called away gets everything at once
+    Run(5);
+    bar.object->SetActive(false);
+    EXPECT_EQ(prefs.WrappedPropIds.size(), 3u);
+    bar.object->SetActive(true);
+    RunSeconds(2);
+    EXPECT_EQ(prefs.WrappedPropIds.size(), 3u);
+    EXPECT_EQ(Stars(), "1 / 5");
+    bar.SetTiers({});
+    bar.AddPointsAndAnimateBar(2);
+    RunSeconds(2);
+    EXPECT_EQ(Stars(), "0 / 0");
+}
+
+TEST_F(WardrobeTest, WithEverythingUnlockedStarsAreOnlyCounted)
+{
+    prefs.UnlockedPropIds.clear();
+    for (EAvatarPropId id : Resources::Load<AvatarCustomizeProps>("Avatars/Props")->GetAllAvailableProps())
+        prefs.UnlockedPropIds.push_back(static_cast<int32_t>(id));
+    prefs.StarsAfterUnlock = 7;
+    GubboClientTopBar& bar = Start<GubboClientTopBar>();
+    bar.AddPointsAndAnimateBar(5);
+    EXPECT_EQ(Stars(), "12");
+    EXPECT_EQ(prefs.StarsAfterUnlock, 12);
+}
+
+TEST_F(WardrobeTest, OneThingIsWornInEachPlace)
+{
+    prefs.EquippedPropIds = {6};
+    prefs.WrappedPropIds = {17, 7};
+    GubboMainCustomizationPanel& wardrobe = Start<GubboMainCustomizationPanel>();
+    wardrobe.SetPanelVisible(true);
+    EXPECT_EQ(prefs.EquippedPropIds, (std::vector<int32_t>{6, 20, 21}));
+
+    GubboClientPropsPanel& things = *phone->InChildren<GubboClientPropsPanel>(true);
+    wardrobe.SetFootPanelVisible();
+    const auto stateOf = [&](EAvatarPropId id) {
+        for (const auto& button : things.object->AllInChildren<GubboClientPropsButton>())
+            if (button->CurrentPropId == id && !button->object->IsDestroyed())
+                return button->State();
+        throw Error("it is not in the list");
+    };
+    using State = GubboClientPropsButton::EClientPropsButtonState;
+    EXPECT_EQ(stateOf(EAvatarPropId::NONE_FEET), State::Selected);
+    EXPECT_EQ(stateOf(EAvatarPropId::FEET_OBJECT_SLIPPERS), State::Locked) << "still wrapped";
+    things.PropPressed(EAvatarPropId::FEET_OBJECT_SOCKS);
+    EXPECT_EQ(prefs.EquippedPropIds, (std::vector<int32_t>{6, 20, 18}));
+    EXPECT_EQ(stateOf(EAvatarPropId::FEET_OBJECT_SOCKS), State::Selected);
+
+    wardrobe.BackToMainPanel();
+    wardrobe.OnGiftUnwrap(); // the newest: a space helmet
+    EXPECT_EQ(prefs.UntriedPropIds, std::vector<int32_t>{7});
+    wardrobe.OnGiftUnwrap();
+    EXPECT_EQ(prefs.EquippedPropIds, (std::vector<int32_t>{20, 18, 7}));
+    wardrobe.OnGiftUnwrap(); // opened, and left alone
+    RunSeconds(4);
+    EXPECT_TRUE(prefs.WrappedPropIds.empty());
+    EXPECT_EQ(prefs.UntriedPropIds, std::vector<int32_t>{17});
+    wardrobe.SetFootPanelVisible();
+    EXPECT_EQ(stateOf(EAvatarPropId::FEET_OBJECT_SLIPPERS), State::New);
+}
+
+// A picture with a letter in each corner of its middle square: "AB/CD".
+struct PhotoTest : testing::Test {
+    static std::string Corners(const Bitmap& photo)
+    {
+        const int last = photo.width - 1;
+        std::string letters;
+        for (const auto& [x, y] : {std::pair(0, 0), {last, 0}, {0, last}, {last, last}})
+            letters += static_cast<char>('A' + photo.At(x, y)[0] / 60);
+        return letters;
+    }
+    static Bitmap Frame(int width, int height)
+    {
+        Bitmap frame(width, height, Color{1, 1, 1, 1});
+        const int side = std::min(width, height), left = (width - side) / 2, top = (height - side) / 2;
+        for (int y = 0; y < side; ++y)
+            for (int x = 0; x < side; ++x)
+                frame.At(left + x, top + y)[0] = 60 * ((x >= side / 2) + 2 * (y >= side / 2));
+        return frame;
+    }
+};
+
+TEST_F(PhotoTest, IsSquareUprightAndLikeAMirror)
+{
+    struct Case {
+        int width, height, rotate;
+        bool flip;
+        const char* corners;
+    };
+    for (const Case& each : {Case{640, 480, 0, false, "ABCD"}, Case{480, 640, 0, false, "ABCD"}, Case{640, 480, 0, true, "BADC"},
+                             Case{640, 480, -90, false, "CADB"}, Case{640, 480, 90, true, "ACBD"}, Case{512, 512, 180, false, "DCBA"},
+                             Case{512, 512, -270, false, "BDAC"}, Case{512, 512, 45, true, "BADC"}}) {
+        const Bitmap photo = PictureHelper::MakePicture(Frame(each.width, each.height), each.rotate, each.flip);
+        EXPECT_EQ(photo.width, 256);
+        EXPECT_EQ(photo.height, 256);
+        EXPECT_EQ(Corners(photo), each.corners) << each.rotate << each.flip;
+    }
+}
+
+TEST_F(PhotoTest, DarkOnesAreMadeBrighter)
+{
+    for (const auto& [was, is] : {std::pair(15, 52), {38, 76}, {100, 100}, {0, 0}}) {
+        Bitmap picture(256, 256, Color{was / 255.f, was / 255.f, was / 255.f, 1});
+        PictureHelper::AdjustDarkImage(picture);
+        EXPECT_NEAR(picture.pixels[0], is, 1) << was;
+    }
+}
