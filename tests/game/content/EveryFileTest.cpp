@@ -34,11 +34,14 @@ TEST_F(EveryFile, OfAssetsIsReadWithoutAMessage) { Resources::LoadEverything(); 
 // Drawing in software takes long: a few pictures show whether all can be drawn.
 TEST_P(EveryFile, OfScenesPlaysForASecond)
 {
-    const auto scene = PreparedScene::Read(GetParam());
+    const bool isLedInto = GetParam() == "Wrap_server"; // it needs all that the first scene makes
+    const auto scene = PreparedScene::Read(isLedInto ? "InitScene_server" : GetParam());
     ASSERT_TRUE(scene);
     while (!scene->IsReady())
         Run();
     scene->Enter();
+    while (isLedInto && PreparedScene::Current() != GetParam())
+        Run();
     Display::draws = true;
     Run(4);
     Display::draws = false;

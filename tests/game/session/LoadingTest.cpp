@@ -2,6 +2,7 @@
 
 REGISTER(Guest)
 
+namespace {
 // Writes down what everybody is told of a load.
 struct Witness : BRMonoBehaviour {
     std::string lastLoadID;
@@ -25,6 +26,7 @@ struct Witness : BRMonoBehaviour {
         GameTest::heard += EnabledGames::Instance()->GetMinigame(event.LevelId).levelName + " starts, ";
     }
 };
+}
 
 struct Loading : SessionTest {
     Ref<Witness> witness = New<SceneObject>("Witness")->Add<Witness>();

@@ -2,6 +2,7 @@
 #include "engine/animation/BonePoser.h"
 #include "engine/animation/Controller.h"
 #include "engine/animation/Target.h"
+#include "engine/data/Files.h"
 #include "engine/data/Resources.h"
 #include <gtest/gtest.h>
 
@@ -168,9 +169,13 @@ TEST(AnimationContent, ControllersKnowTheirNames)
     }
 }
 
-// Each track of a template's animators finds what it moves.
+// Each track of a template's animators finds what it moves. What a character carries is made while the game runs, from a template of that
+// name.
 TEST(AnimationContent, TracksFindTheirObjects)
 {
+    const auto isCarried = [](std::string_view target) {
+        return !Files::Find("templates/hub/" + std::string(target.substr(0, target.find('.'))) + ".yaml").empty();
+    };
     for (const Ref<SceneObject>& made : Resources::LoadAll<SceneObject>(""))
         for (const Ref<Animator>& animator : made->AllInChildren<Animator>(true)) {
             if (!animator->Controller())
@@ -179,7 +184,8 @@ TEST(AnimationContent, TracksFindTheirObjects)
                 for (const auto& state : layer.states)
                     if (state.clip)
                         for (const auto& track : state.clip->tracks)
-                            EXPECT_TRUE(Target(*animator->object, state.child.empty() ? track.target : state.child + "." + track.target))
+                            EXPECT_TRUE(isCarried(track.target) ||
+                                        Target(*animator->object, state.child.empty() ? track.target : state.child + "." + track.target))
                                 << made->name << ": '" << track.target << "' of " << state.clip->name << " in the state " << state.name;
         }
 }
