@@ -2,7 +2,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/data/Scenes.h"
 #include "engine/render/Renderer.h"
-#include "Pictures.h"
+#include "tests/engine/render/Pictures.h"
 
 using namespace engine;
 
