@@ -17,7 +17,7 @@ private:
     CLASS(PlayerAvatar, Component, m_AvatarPrefabList, m_AnimationController, m_VisualParent)
 };
 
-// Holds the templates that apes were once built from, for those who look for them in a file. Leaves a scene as soon as that lives.
+// Keeps templates of apes at hand for whoever edits a scene. It leaves the scene as soon as that lives.
 class AvatarFactory : public Component {
 public:
     Ref<SceneObject> BasicAvatarPrefab, AvatarPartsPrefab;

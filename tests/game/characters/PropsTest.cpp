@@ -44,6 +44,7 @@ TEST_F(AvatarProps, ColoursHaveASecondSet)
     const Color normal = green->AvatarColor();
     TarvoxenSettings::FlowConfig()->ColorBlindMode = true;
     EXPECT_NE(green->AvatarColor().ToHex(), normal.ToHex());
+    EXPECT_EQ(green->GetAvatarMaterial(AvatarInfo::AvatarMaterialType::FUR)->name, "Fur green plain");
     TarvoxenSettings::FlowConfig()->ColorBlindMode = false;
     EXPECT_EQ(green->AvatarColor().ToHex(), normal.ToHex());
 }
