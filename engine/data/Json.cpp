@@ -218,7 +218,7 @@ void ReadField(const Json& json, const Type& type, void* value)
         break;
     }
     case Type::Kind::Member:
-        if (whole && std::abs(*whole) <= std::numeric_limits<int>::max() && !MemberName(type.members(), static_cast<int>(*whole)).empty())
+        if (whole && *whole == static_cast<int>(*whole) && !MemberName(type.members(), static_cast<int>(*whole)).empty())
             field.SetNumber(static_cast<double>(*whole));
         break;
     case Type::Kind::Text:

@@ -50,7 +50,7 @@ TEST(JsonRecords, KeepWhatTheTextDoesNotSay)
     } const cases[] = {
         {R"({"Started":6,"Unknown":{"x":[1,{}]}})", R"({"Started":6,)"},
         {R"({"Started":"6","Shown":1,"Volume":true,"Last":2,"Guid":null,"Props":{},"Small":128,"Time":1.5})", R"({"Started":5,)"},
-        {R"({"Started":5000000000})", R"({"Started":5,)"},
+        {R"({"Started":5000000000,"Last":-9223372036854775808})", R"({"Started":5,)"},
         {R"({"Started":1,"Started":2})", R"({"Started":2,)"},
         {R"({"Started":6)", R"({"Started":5,)", false},
         {R"([6])", R"({"Started":5,)", false},
