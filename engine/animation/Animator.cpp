@@ -7,6 +7,9 @@ REGISTER(StateBehaviour)
 
 static std::vector<Ref<Animator>> animators; // that are active, in the order of waking
 
+// What other controllers have taken the place of: one of its behaviours may have asked for that and still be running.
+std::vector<std::unique_ptr<Animator::Playback>> Animator::Playback::replaced;
+
 Animator::Animator() = default;
 Animator::~Animator() = default;
 
@@ -25,8 +28,10 @@ Animator::Playback* Animator::Ready() const
         return nullptr;
     if (!m_Playback || m_Playback->Controller() != controller) {
         auto playback = std::make_unique<Playback>(const_cast<Animator&>(*this), controller);
-        if (m_Playback)
+        if (m_Playback) {
             playback->GoOnFrom(*m_Playback);
+            Playback::replaced.push_back(std::move(m_Playback));
+        }
         m_Playback = std::move(playback);
     }
     return m_Playback.get();
@@ -67,6 +72,7 @@ void Animator::AdvanceAll()
                     animator->Advance(animator->clock == Clock::Real ? Time::realDelta : Time::delta);
             });
     std::erase_if(animators, [](const Ref<Animator>& animator) { return !animator; });
+    Playback::replaced.clear();
 }
 
 void Animator::Advance(float seconds)

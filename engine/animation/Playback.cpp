@@ -67,6 +67,9 @@ void Animator::Playback::GoOnFrom(Playback& older)
             if (nameOf(*this, own) == nameOf(older, old))
                 own.behaviour = std::move(old.behaviour);
         }
+    for (Behaviour& left : older.m_Behaviours)
+        if (left.behaviour)
+            left.behaviour->Forget();
     for (size_t i = 0; i < m_Layers.size(); ++i)
         if (m_Layers[i].state < 0)
             Start(i, true);

@@ -11,7 +11,8 @@ public:
     Playback(Animator& animator, Ref<AnimatorController> controller);
 
     const Ref<AnimatorController>& Controller() const { return m_Controller; }
-    void GoOnFrom(Playback& older); // of another controller: whatever has the same name
+    void GoOnFrom(Playback& older); // of another controller: whatever has the same name. The rest of its behaviours hears no more
+    static std::vector<std::unique_ptr<Playback>> replaced;
 
     ParameterSet parameters;
 

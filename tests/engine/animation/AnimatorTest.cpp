@@ -20,10 +20,12 @@ REGISTER(Ear, Hear)
 // Does to its animator whatever a test wants.
 struct Meddler : StateBehaviour {
     static inline std::function<void(Animator&)> act;
+    int entered = 0; // written when all is done: it must still be there
     void OnStateEnter(Animator& animator, const StateInfo& state, int) override
     {
         if (act && state.Is("Meddle"))
             std::exchange(act, nullptr)(animator);
+        ++entered;
     }
 
     CLASS(Meddler, StateBehaviour)
