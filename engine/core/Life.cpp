@@ -71,7 +71,7 @@ std::vector<LaterDestruction> laterDestructions;
 std::vector<Ref<Object>> doomed;
 
 Lock postLock;
-std::vector<std::function<void()>> posts;
+auto& posts = *new std::vector<std::function<void()>>; // other threads may still write into it while the program ends
 bool isClosing = false;
 }
 
