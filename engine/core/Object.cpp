@@ -1,5 +1,8 @@
 #include "Object.h"
 #include <cxxabi.h>
+#if __has_feature(address_sanitizer)
+#include <sanitizer/lsan_interface.h>
+#endif
 
 namespace engine {
 // One entry for each slot: the id of the object that has it now. Ids rise by one above the slot's bits.
@@ -39,6 +42,9 @@ Object::Object() : id(TakeId())
 {
     s_Slots = AllSlots().ids.data();
     s_SlotCount = AllSlots().ids.size();
+#if __has_feature(address_sanitizer)
+    __lsan_ignore_object(this); // assets belong to nobody: whoever does not destroy them means to keep them
+#endif
 }
 
 Object::~Object() { Forget(); }

@@ -12,7 +12,7 @@ namespace {
 // Opening one takes far longer than a text.
 UBreakIterator* LineBreaks(const std::string& language)
 {
-    static std::map<std::string, UBreakIterator*> iterators;
+    static auto& iterators = *new std::map<std::string, UBreakIterator*>;
     const auto [at, isNew] = iterators.try_emplace(language, nullptr);
     if (isNew) {
         UErrorCode error = U_ZERO_ERROR;

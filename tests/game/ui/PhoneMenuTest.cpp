@@ -10,12 +10,12 @@ struct ListeningHost : NetworkManager {
 
     void OnServerConnect(ConnectionPtr phone) override
     {
-        phone->SetHandler(25500, [phone](ReceivedMessage&) {
+        phone->SetHandler(25500, [](ReceivedMessage& received) {
             MyNetworkManager::PlayerDataMessage answer;
             answer.PlayerGuid = "me";
             answer.AvatarId = 1;
             answer.ReinitPlayer = true;
-            phone->Send(25501, answer);
+            received.connection.Send(25501, answer);
         });
         phone->SetHandler(25409, [this](ReceivedMessage& received) {
             ControlMessage message;
