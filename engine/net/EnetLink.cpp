@@ -4,6 +4,7 @@
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <poll.h>
+#include <random>
 #include <sys/eventfd.h>
 #include <thread>
 #include <unistd.h>
@@ -103,7 +104,7 @@ private:
 void EnetLink::Run()
 {
     if (!m_ToHost) {
-        static const uint32_t thisRun = Random::NewSeed();
+        static const uint32_t thisRun = std::random_device()(); // two televisions with one seed are still two
         char id[9];
         std::snprintf(id, sizeof id, "%08x", thisRun);
         searchAnswer = std::string("PARTY! ") + id + " " + m_Settings.hostName;
