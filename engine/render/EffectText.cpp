@@ -1,4 +1,5 @@
 #include "engine/data/AssetFolder.h"
+#include "engine/data/Track.h"
 #include "ParticleSystem.h"
 
 namespace engine {
@@ -6,15 +7,7 @@ namespace {
 // `star 9 speed 2.5 life .6 size .1 to 0 color ffcb3d gravity 1 and puff 5 …`: shape, how many at once or a second, and how.
 class EffectReader {
 public:
-    EffectReader(const Yaml& line, SceneObject& effect) : m_Line(line), m_Parent(&effect)
-    {
-        const std::string_view text = line.Words();
-        for (size_t at = 0; (at = text.find_first_not_of(' ', at)) != text.npos;) {
-            const size_t end = std::min(text.find(' ', at), text.size());
-            m_Words.push_back(text.substr(at, end - at));
-            at = end;
-        }
-    }
+    EffectReader(const Yaml& line, SceneObject& effect) : m_Line(line), m_Parent(&effect), m_Words(SplitWords(line.Words())) {}
 
     // The first system is the main one; the others stand below it.
     void Read()
@@ -40,16 +33,15 @@ private:
 
     float Number()
     {
-        const std::string word(m_At < m_Words.size() ? m_Words[m_At] : std::string_view());
-        char* end = nullptr;
-        const float value = std::strtof(word.c_str(), &end);
-        if (end == word.c_str()) {
-            m_Line.Error("a number is missing" + (word.empty() ? "" : " before '" + word + "'"));
+        const std::string_view word = m_At < m_Words.size() ? m_Words[m_At] : std::string_view();
+        m_IsRate = word.ends_with("/s");
+        const std::optional<float> value = ParseNumber(word.substr(0, word.size() - (m_IsRate ? 2 : 0)));
+        if (!value) {
+            m_Line.Error("a number is missing" + (word.empty() ? "" : " before '" + std::string(word) + "'"));
             return 0;
         }
-        m_IsRate = std::string_view(end) == "/s";
         ++m_At;
-        return value;
+        return *value;
     }
 
     void ReadSystem(ParticleSystem& system)

@@ -1,5 +1,6 @@
 #include "MaterialText.h"
 #include "engine/data/AssetFolder.h"
+#include "engine/data/Track.h"
 
 namespace engine {
 void ReadMaterialWords(std::string_view text, Material& material, const std::function<void(std::string)>& wrong)
@@ -10,18 +11,7 @@ void ReadMaterialWords(std::string_view text, Material& material, const std::fun
         {"planks", "PLANKS"}, {"stripes", "STRIPES"}, {"dots", "DOTS"},   {"tiles", "TILES"},
         {"rings", "RINGS"},   {"grain", "GRAIN"},     {"water", "WATER"}, {"fade", "FADE"}};
 
-    std::vector<std::string> words;
-    for (size_t at = 0; (at = text.find_first_not_of(' ', at)) != text.npos;) {
-        const size_t end = std::min(text.find(' ', at), text.size());
-        words.emplace_back(text.substr(at, end - at));
-        at = end;
-    }
-    const auto number = [&](size_t index) -> std::optional<float> {
-        char* end = nullptr;
-        const float value = index < words.size() ? std::strtof(words[index].c_str(), &end) : 0;
-        return end && !*end ? std::optional(value) : std::nullopt;
-    };
-
+    const std::vector<std::string_view> words = SplitWords(text);
     Ref<Shader> shader = Shader::Load("toy");
     size_t i = 0;
     std::vector<Color> colors;
@@ -40,10 +30,10 @@ void ReadMaterialWords(std::string_view text, Material& material, const std::fun
         ++i;
     }
     for (; i < words.size(); i += 2) {
-        const std::string& word = words[i];
-        const std::optional<float> value = number(i + 1);
+        const std::string_view word = words[i];
+        const std::optional<float> value = i + 1 < words.size() ? ParseNumber(words[i + 1]) : std::nullopt;
         if (!value) {
-            wrong("'" + word + "' needs a number behind it");
+            wrong("'" + std::string(word) + "' needs a number behind it");
             return;
         }
         const auto known = std::find_if(std::begin(values), std::end(values), [&](const auto& entry) { return entry.first == word; });
@@ -54,7 +44,7 @@ void ReadMaterialWords(std::string_view text, Material& material, const std::fun
             material.shader = shader->With("PATTERN " + std::string(pattern->second));
             material.Set("_Size", *value);
         } else
-            wrong("a material knows no '" + word + "'");
+            wrong("a material knows no '" + std::string(word) + "'");
     }
 }
 
