@@ -21,7 +21,7 @@ int Random::Range(int from, int below)
 {
     if (below <= from)
         return from;
-    return from + static_cast<int>((Next() >> 32) * (static_cast<int64_t>(below) - from) >> 32);
+    return static_cast<int>(from + static_cast<int64_t>((Next() >> 32) * (static_cast<int64_t>(below) - from) >> 32));
 }
 float Random::Range(float from, float to) { return from + (to - from) * static_cast<float>((Next() >> 40) / double((1 << 24) - 1)); }
 

@@ -130,7 +130,7 @@ public:
         m_Start = least - room;
         const Vector3 size = (most + room - m_Start) / (cell * blockSize);
         for (int i = 0; i < 3; ++i) {
-            m_Blocks[i] = static_cast<int>(std::clamp(std::ceil(size[i]), 1.f, 1e6f));
+            m_Blocks[i] = static_cast<int>(std::clamp(std::ceil(size[i]), 1.f, 1e5f));
             m_Cells[i] = m_Blocks[i] * blockSize;
         }
         constexpr int64_t limit = 40'000'000; // a misplaced point must not take all memory

@@ -170,7 +170,7 @@ bool Reading::HasOpen() { return !openReferences.empty(); }
 void Reading::CopyOpen(const void* from, void* to, Object& holder)
 {
     const auto found = openReferences.find(from);
-    if (found != openReferences.end())
+    if (found != openReferences.end() && found->second.holder) // else something new lies where the old holder was
         LeaveOpen(to, {holder, found->second.type, found->second.place});
 }
 
