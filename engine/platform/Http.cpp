@@ -11,7 +11,6 @@ struct Job {
     HttpRequest request;
     std::function<void(HttpAnswer)> whenDone;
     HttpAnswer answer;
-    char error[CURL_ERROR_SIZE] = "";
     curl_slist* headers = nullptr;
     bool isTooLarge = false;
 
@@ -124,7 +123,6 @@ private:
         curl_easy_setopt(easy, CURLOPT_TIMEOUT, 15L);
         curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L); // else the end waits for a name server
-        curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, job->error);
         curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, TakeBody);
         curl_easy_setopt(easy, CURLOPT_WRITEDATA, job.get());
         curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, TakeHeader);

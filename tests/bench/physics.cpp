@@ -111,4 +111,3 @@ BENCH("all within 20 m there", "30 µs")
     Arena arena;
     return bench::Microseconds(bench::SecondsPerCall([&] { Physics::InSphere({0, 0, 10}, 20); }));
 }
-
