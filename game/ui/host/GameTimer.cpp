@@ -4,7 +4,7 @@
 #include "game/foundation/Extensions.h"
 #include "game/framework/GameRules.h"
 #include "game/framework/GameStateBase.h"
-#include "game/session/FlowManager.h"
+#include "MinigameHints.h"
 
 REGISTER(UIServerGameTimer, MoveToCenter, MoveBack, OnMovedToCenter)
 REGISTER(CountdownUI, EndOfCountdownAnimationLoop)
@@ -148,8 +148,7 @@ void CountdownUI::ShowCountdownWithSeconds(int seconds, CountdownStyle style, co
     transform().SetLocalScale(Vector3(0)); // its clip brings it in
     m_GoPanel->SetActive(style == CountdownStyle::READY_GO || seconds > 1 || m_TimerActive);
     ShowText(style == CountdownStyle::READY_GO ? "Ready" : std::to_string(seconds));
-    if (const Ref<FlowManager> flow = FlowManager::Instance())
-        m_GoFrame->color = flow->GetActiveGame().UIColor;
+    ColorByGame(*m_GoFrame);
     StartTimer(static_cast<float>(seconds));
 }
 
@@ -159,8 +158,7 @@ void CountdownUI::ShowTitle(const std::string& title)
     if (title.empty())
         return;
     m_HeaderText->SetText(HTMLTitle(title));
-    if (const Ref<FlowManager> flow = FlowManager::Instance())
-        m_HeaderFrame->color = flow->GetActiveGame().UIColor;
+    ColorByGame(*m_HeaderFrame);
 }
 
 void CountdownUI::ShowText(const std::string& text)

@@ -1,7 +1,6 @@
 #include "MessageWidget.h"
 #include "game/audio/AudioHelper.h"
 #include "game/foundation/Extensions.h"
-#include "game/session/FlowManager.h"
 
 REGISTER(UIServerMessageWidget, HideHint)
 
@@ -63,7 +62,7 @@ void UIServerMessageWidget::ShowTitle()
     const Title& title = letters < firstLongOne ? m_Title : m_TitleBig;
     title.Frame->SetActive(true);
     title.Text->SetText(GenTitleText());
-    title.Frame->transform().Child(0)->object->Get<Image>()->color = FlowManager::Instance()->GetActiveGame().UIColor;
+    ColorByGame(*title.Frame->transform().Child(0)->object->Get<Image>());
 }
 
 std::string UIServerMessageWidget::GenTitleText() const { return HTMLTitle(m_HintSetup->titleText); }

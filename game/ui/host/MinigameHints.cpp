@@ -2,6 +2,7 @@
 #include "engine/data/Resources.h"
 #include "engine/ui/Graphic.h"
 #include "game/foundation/Extensions.h"
+#include "game/session/FlowManager.h"
 
 REGISTER(MinigameHintUI)
 
@@ -15,4 +16,11 @@ void MinigameHintUI::SetTextOrImages(const std::string& textKey, const std::vect
         m_ImageContainer->object->SetActive(false);
     for (const Ref<Sprite>& image : images)
         Instantiate(m_ImagePrefab, m_ImageContainer)->Get<Image>()->picture = image;
+}
+
+void ColorByGame(Image& image)
+{
+    const MiniGame game = FlowManager::Instance() ? FlowManager::Instance()->GetActiveGame() : MiniGame();
+    if (!game.levelName.empty())
+        image.color = game.UIColor;
 }

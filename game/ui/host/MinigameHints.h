@@ -29,6 +29,8 @@ private:
     CLASS(MinigameHintUI, BRGameObject, m_HintText, m_ImageContainer, m_ImagePrefab)
 };
 
+void ColorByGame(Image& image); // that is played; between games it keeps its own
+
 // A message over a game.
 struct HintSetup {
     enum class HintPosition { CENTER, TOP_CENTER, BOTTOM_CENTER };

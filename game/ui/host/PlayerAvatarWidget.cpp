@@ -159,6 +159,8 @@ void PlayerAvatarWidget::UpdateScore(int32_t score)
         m_NewScoreStartValue = m_LastScore;
         m_CurrentNewScoreText = Instantiate(m_NewScoreTextTemplate->object, m_NewScoreContainer)->Get<Label>();
         m_CurrentNewScoreText->object->SetActive(true);
+        if (const Ref<AvatarInfo> avatar = m_Player ? m_Player->Avatar() : nullptr)
+            m_CurrentNewScoreText->color = avatar->UIColor();
     }
     m_LastScore = score;
     const int32_t change = score - m_NewScoreStartValue;

@@ -1,0 +1,144 @@
+#include "engine/core/Frame.h"
+#include "engine/data/Resources.h"
+#include "engine/data/Scenes.h"
+#include "engine/render/Display.h"
+#include "game/foundation/BRTimeManager.h"
+#include "game/foundation/Extensions.h"
+#include "game/loc/BriLoc.h"
+#include "game/net/GubboNetworking.h"
+#include "game/net/MyNetworkManager.h"
+#include "game/ui/host/UIServerGeneric.h"
+#include "Portraits.h"
+#include "Sheet.h"
+#include <fstream>
+
+using namespace engine;
+
+namespace {
+// The beach stands for any game.
+class SheetContext : public SceneContext {
+public:
+    std::string LevelName() const override { return "RunJump"; }
+    CLASS(SheetContext, SceneContext)
+};
+REGISTER(SheetContext)
+
+class Television {
+public:
+    Television()
+    {
+        Time::Drive([] { return s_Now; });
+        Display::Open({.title = "sheet", .width = 1920, .height = 1080});
+        PreparedScene::Read("Arena")->Enter();
+        RunFor(.1);
+        const Ref<SceneObject> network = New<SceneObject>("Network");
+        network->Add<GubboNetworking>();
+        network->Add<MyNetworkManager>()->SetEnabled(false); // nobody joins
+        for (const char* lasting : {"Time", "Flow", "Avatars", "Developers"})
+            Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting));
+        for (int i = 0; i < 4; ++i) {
+            m_Players.push_back(MyNetworkManager::Instance()->GetPlayerData(std::to_string(i), true));
+            m_Players[i]->SetAvatarId(i);
+            if (i < 3) // the last one has no photo
+                m_Players[i]->SetAvatarPhoto(sheets::PlayerFace(i));
+        }
+    }
+    ~Television() { Time::Drive(nullptr); }
+
+    void Enter(const std::string& settings)
+    {
+        if (m_Level)
+            Destroy(m_Level);
+        RunFor(.1);
+        m_Level = New<SceneObject>("Level");
+        m_Level->Add<SheetContext>();
+        const auto factory = m_Level->Add<UIServerFactory>();
+        FindField(*factory, "m_ServerUI").As<Ref<UIServerGeneric>>() =
+            Resources::Load<SceneObject>("television/Interface")->Get<UIServerGeneric>();
+        m_Interface = factory->InstantiateServerUI(&m_Level->transform());
+        m_Interface->Init(Resources::Load<UIServerSettings>("Television/" + settings));
+        OnPlayersChangedEvent players;
+        players.Players = m_Players;
+        BREvents::Raise(players);
+        RunFor(.5);
+    }
+    void RunFor(double seconds)
+    {
+        Display::draws = false;
+        for (const double end = s_Now + seconds; s_Now < end; s_Now += 1 / 60.)
+            Frame::Run();
+        Display::draws = true;
+    }
+    void Draw(const std::string& name)
+    {
+        Frame::Run();
+        const auto png = Display::Screenshot().ToPng();
+        std::ofstream(sheets::File("television " + name + ".png"), std::ios::binary)
+            .write(reinterpret_cast<const char*>(png.data()), png.size());
+    }
+    void Score(int player, int points) { m_Players[player]->SetPointsCount(m_Players[player]->PointsCount() + points); }
+    UIServerGeneric& Interface() { return *m_Interface; }
+    // A part of the interface, shown or hidden as the game would.
+    SceneObject& Part(std::string_view name) { return *FindRecursive(m_Interface->transform(), name)->object; }
+
+private:
+    static inline double s_Now = 0;
+    std::vector<Ref<PlayerData>> m_Players;
+    Ref<SceneObject> m_Level;
+    Ref<UIServerGeneric> m_Interface;
+};
+}
+
+// Everything that the television shows over a game, in one language: `./test sheet television de-de`.
+SHEET("television")
+{
+    Television television;
+    BriLoc::Instance().SetCurrentLangCode(words.size() > 1 ? words[1] : "en-gb");
+    television.Enter("Game");
+    for (const auto& [player, points] : {std::pair{0, 12}, {1, 27}, {2, 19}, {3, 8}})
+        television.Score(player, points);
+    television.RunFor(1);
+    const auto show = [&](const char* ape, UIAnnouncementsManager::Announcement announcement) {
+        for (SceneObject* root : SceneRoots())
+            if (const Ref<Transform> found = FindRecursive(root->transform(), ape))
+                return television.Interface().ShowFloatingAnnouncement(*found, announcement);
+    };
+    show("Purple", {.type = FloatingAnnouncementType::NormalScore, .color = Color::FromHex(0x9a55f7), .score = 3});
+    show("Green", {.type = FloatingAnnouncementType::JustText, .color = Color::FromHex(0x35cc57), .text = "GEN_HYPE_STEAL"});
+    show("Orange", {.type = FloatingAnnouncementType::NegativeBoomScore, .color = Color::FromHex(0xff8a1f), .score = -2});
+    television.Part("Usual").SetActive(true);
+    television.Part("Usual").Get<Label>()->SetText("0:42");
+    television.RunFor(.4);
+    television.Draw("gathering");
+    television.RunFor(2);
+    television.Part("Usual").SetActive(false);
+    television.Part("Last seconds").SetActive(true);
+    television.Part("Last seconds").Get<Label>()->SetText("7");
+
+    UIServerMessageWidget::ShowHintEvent hint;
+    hint.m_setup = Shared<HintSetup>::Make();
+    hint.m_setup->titleText = BriLocalized("GEN_GAMENAME_RUNJUMP");
+    hint.m_setup->hintText = BriLocalized("GEN_GAMEDESC_RUNJUMP");
+    hint.m_setup->hintPosition = HintSetup::HintPosition::BOTTOM_CENTER;
+    hint.m_setup->blurEnabled = false;
+    BREvents::Raise(hint);
+    television.RunFor(1);
+    television.Draw("message");
+    BREvents::Raise(UIServerMessageWidget::HideHintEvent());
+
+    television.Interface().StartActionTimeout(BriLocalized("GEN_GAMENAME_RUNJUMP"), 8, {});
+    television.RunFor(3);
+    television.Draw("dial");
+    television.Interface().CancelActionTimeout();
+    television.Interface().GetCountdown()->ShowCountdownWithSeconds(1, CountdownUI::CountdownStyle::READY_GO);
+    television.RunFor(.6);
+    television.Draw("ready");
+    BREvents::Raise(CountdownUI::HideCountdownEvent());
+    television.Interface().GameTimer()->object->Get<Animator>()->SetTrigger("RoundStart");
+    television.RunFor(.8);
+    television.Draw("stars to win");
+    television.RunFor(1.5);
+    television.Interface().ShowTimesUp();
+    television.RunFor(.8);
+    television.Draw("time is up");
+}
