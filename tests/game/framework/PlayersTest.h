@@ -33,6 +33,7 @@ struct TestPlayer : ServerPlayer {
 
 struct PlayersTest : SessionTest {
     Ref<ServerPlayerManager> players;
+    std::string first, game; // more in the level, and its game state's fields
     std::string rules = "m_PlayerPrefab: test/Player, m_NPCPrefab: test/Computer, PlayerSpawnManager: /Places";
 
     PlayersTest()
@@ -61,8 +62,9 @@ struct PlayersTest : SessionTest {
                const std::string& places = "SpawnInLine: { m_LineLength: 8 }")
     {
         TestContext::level = name;
-        Write("scenes/" + name + "_server", "/Level:\n  TestContext:\n  /Game: { TestGameState: }\n  /Places: { " + places + " }\n  /Players: { " + kind + ": { " + rules + " } }");
-        const auto level = Level(name.c_str(), name == "Pong" ? ETheme::JUNGLE : ETheme::TUTORIAL);
+        Write("scenes/" + name + "_server", "/Level:\n  TestContext:\n  " + first + "/Game: { TestGameState: " + game +
+                                                " }\n  /Places: { " + places + " }\n  /Players: { " + kind + ": { " + rules + " } }");
+        const auto level = Level(name.c_str(), name.starts_with("Tut") ? ETheme::TUTORIAL : ETheme::JUNGLE);
         level->InstructionWithoutReady = true;
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
         ASSERT_TRUE(Starts(name));

@@ -1,0 +1,129 @@
+#include "game/camera/CameraControllers.h"
+#include "tests/game/Fixture.h"
+
+struct CameraTest : GameTest {
+    Ref<ModularCamera> camera = New<SceneObject>("Camera")->Add<ModularCamera>();
+
+    Ref<FixedCameraModule> Shot(Vector3 at, float fov)
+    {
+        const Ref<FixedCameraModule> shot = New<SceneObject>("Shot")->Add<FixedCameraModule>();
+        shot->transform().SetPosition(at);
+        shot->SetFOV(fov);
+        return shot;
+    }
+    float X() const { return camera->transform().Position().x; }
+};
+
+TEST_F(CameraTest, GlidesFromWhereItIsToWhereTheNextViewIsNow)
+{
+    const auto first = Shot({0, 0, 0}, 40), second = Shot({10, 0, 0}, 60), third = Shot({20, 0, 0}, 20);
+    EXPECT_EQ(camera->LoadModule(first, 5), 0) << "the first one is there at once";
+    Run();
+    EXPECT_EQ(camera->LoadModule(second, 1), 1);
+    Run(31); // the first of them still shows the start
+    EXPECT_NEAR(X(), 5, .01);
+    EXPECT_NEAR(camera->Camera()->fieldOfView, 50, .1);
+    Time::scale = 0;
+    Run();
+    const float paused = X();
+    Run(30);
+    EXPECT_EQ(X(), paused);
+    Time::scale = 1;
+
+    camera->LoadModule(third, 1);
+    Run(31);
+    EXPECT_NEAR(X(), (paused + 20) / 2, .2) << "halfway from where it was, not from the first one";
+    third->transform().SetPosition({30, 0, 0});
+    Run(40);
+    EXPECT_EQ(X(), 30);
+    EXPECT_EQ(camera->CurrentModule(), third);
+    EXPECT_FALSE(first->Loaded());
+}
+
+TEST_F(CameraTest, StaysWithAViewThatIsLoadedOrDestroyedOnTheWay)
+{
+    const auto first = Shot({0, 0, 0}, 40), second = Shot({10, 0, 0}, 60);
+    camera->LoadModule(first);
+    camera->LoadModule(first, .5f); // levels ask for their usual view after an introduction that had no other
+    Run(60);
+    EXPECT_TRUE(first->Loaded());
+    camera->LoadModule(second, 1);
+    Run(10);
+    Destroy(second->object);
+    Run(5);
+    EXPECT_EQ(X(), 0);
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+struct ControlledCameraTest : CameraTest {
+    Ref<MinigameCameraBase> control;
+
+    ControlledCameraTest()
+    {
+        auto& holder = SceneObject::MakeSilent("Control");
+        control = holder.Add<MinigameCameraBase>();
+        FindField(*control, "m_Camera").As<Ref<ModularCamera>>() = camera;
+        FindField(*control, "m_StartModule").As<Ref<BaseCameraModule>>() = Shot({0, 0, 0}, 60);
+        const auto post = camera->object->Add<PostBehaviour>();
+        post->profile = New<PostProfile>();
+        FindField(*control, "m_CameraEffectsController").As<Ref<CameraEffectsController>>() =
+            camera->object->Add<CameraEffectsController>();
+        Wake(holder);
+        Run();
+    }
+    CameraEffectsController& Effects() { return *camera->object->Get<CameraEffectsController>(); }
+    float Offset() { return glm::length(camera->transform().Position()); }
+};
+
+TEST_F(ControlledCameraTest, ShakesInRealTimeAndForgetsIt)
+{
+    Time::scale = 0;
+    control->ShakeBig();
+    Run(2);
+    EXPECT_NEAR(Offset(), .2, .02);
+    Run(11);
+    EXPECT_NEAR(Offset(), .1, .02);
+    EXPECT_EQ(camera->NonAdditivePosition(), Vector3(0));
+    Run(14);
+    EXPECT_EQ(Offset(), 0);
+    EXPECT_FALSE(Find<CameraShakeModule>());
+}
+
+TEST_F(ControlledCameraTest, KeepsInFocusWhatIsOfInterest)
+{
+    const auto ape = New<SceneObject>("Ape"), lost = New<SceneObject>("Lost");
+    ape->transform().SetPosition({0, 0, 10});
+    lost->transform().SetPosition({0, 0, -4});
+    control->AddPointOfInterest(&ape->transform());
+    control->AddPointOfInterest(&lost->transform()); // behind it
+    Run(12);
+    EXPECT_NEAR(Effects().DepthOfFieldSettings().focusDistance, 9.975, .001);
+    EXPECT_NEAR(Effects().DepthOfFieldSettings().aperture, .1253, .0001);
+
+    Effects().SetBlurEnabled(true);
+    ape->transform().SetPosition({0, 0, 20});
+    Run(12);
+    EXPECT_LT(camera->object->Get<PostBehaviour>()->profile->depthOfField.focusDistance, 1) << "menus stay readable";
+    Effects().SetBlurEnabled(false);
+    EXPECT_NEAR(Effects().DepthOfFieldSettings().focusDistance, 9.975, .001);
+    Run(12);
+    EXPECT_NEAR(Effects().DepthOfFieldSettings().focusDistance, 19.99, .01);
+}
+
+TEST_F(ControlledCameraTest, FadesToBlackAndBack)
+{
+    auto& holder = SceneObject::MakeSilent("Fade");
+    SceneObject& black = SceneObject::MakeSilent("Black", &holder);
+    black.Add<Rectangle>();
+    black.Add<Canvas>();
+    const Ref<Image> image = black.Add<Image>();
+    const auto fade = holder.Add<FadeOverlayAdditiveModule>();
+    FindField(*fade, "b_InitialisedInInspector").As<bool>() = true;
+    Wake(holder);
+    fade->Initialise(1, .5f, 1);
+    control->LoadAdditiveModule(fade);
+    for (const auto& [seconds, alpha] : {std::pair{.5, .5}, {.75, 1.}, {.75, .5}, {1., 0.}}) {
+        RunSeconds(seconds);
+        EXPECT_NEAR(image->color.a, alpha, .03);
+    }
+}

@@ -1,0 +1,172 @@
+#include "game/foundation/Extensions.h"
+#include "game/ui/host/UIServerGeneric.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// A minigame's own part of the interface.
+struct TestOverlay : UIServerGameSpecific {
+    enum class EServerUIState { CUSTOM = 4 };
+    void OnCreate() override
+    {
+        CreateState(EServerUIState::CUSTOM, {}, [](FSMState*) { GameTest::heard += "custom "; });
+    }
+    CLASS(TestOverlay, UIServerGameSpecific)
+};
+REGISTER(TestOverlay)
+
+struct TelevisionTest : PlayersTest {
+    Ref<UIServerGeneric> interface;
+
+    TelevisionTest()
+    {
+        std::filesystem::create_directories(folder + "/settings/test");
+        Write("templates/test/Overlay", "x: wide 0 0\ny: tall 0 0\nTestOverlay:");
+        Write("settings/test/Interface",
+              "UIServerSettings: { SpecificUIPrefab: test/Overlay, WidgetPositioningLayout: television/Places }");
+        first = "/Television: { UIServerFactory: { m_ServerUI: television/Interface } }\n  ";
+        game = "{ m_ServerUISettings: test/Interface }";
+        Join("a"), Join("b");
+    }
+    void Begin(const std::string& level = "Floater", const std::string& kind = "ServerPlayerManager")
+    {
+        Enter(level, kind);
+        interface = Find<UIServerGeneric>();
+        ASSERT_TRUE(interface) << testing::PrintToString(errors);
+        interface->HideServerUI(false);
+        Run(2);
+    }
+    PlayerAvatarWidget& Widget(size_t player) { return *interface->ScoreTableWidget()->AvatarWidgets().at(player); }
+    static std::string TextOf(const SceneObject& below, std::string_view name)
+    {
+        const Ref<Transform> found = FindRecursive(below.transform(), name);
+        return found ? found->object->Get<Label>()->Text() : "-";
+    }
+    static std::string Gathered(const PlayerAvatarWidget& widget)
+    {
+        const Ref<Transform> container = FindRecursive(widget.transform(), "Waiting number");
+        return container->ChildCount() ? container->Child(0)->object->Get<Label>()->Text() : "-";
+    }
+};
+
+TEST_F(TelevisionTest, StatesReachWhoeverKnowsThem)
+{
+    Begin();
+    interface->ChangeState(UIServerGeneric::EServerUIState::ROUND_INTRO);
+    EXPECT_TRUE(interface->IsInState(UIServerGeneric::EServerUIState::EMPTY));
+    interface->ChangeState(TestOverlay::EServerUIState::CUSTOM);
+    EXPECT_EQ(Heard(), "custom ");
+    EXPECT_TRUE(interface->IsInState(UIServerGeneric::EServerUIState::EMPTY));
+}
+
+TEST_F(TelevisionTest, PointsAreGatheredBeforeTheyCount)
+{
+    Begin();
+    for (const auto& [points, shown] : {std::pair{2, "+2"}, {3, "+5"}, {-1, "+4"}}) {
+        Player("a").Score({}, Player("a").object, points);
+        RunSeconds(1);
+        EXPECT_EQ(Gathered(Widget(0)), shown);
+    }
+    EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "0");
+    RunSeconds(2);
+    EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "4");
+    EXPECT_EQ(Gathered(Widget(0)), "-");
+    EXPECT_EQ(Gathered(Widget(1)), "-");
+
+    Player("a").Score({}, Player("a").object, 6);
+    RunSeconds(.2);
+    interface->ShowScoreTable(false); // the results take the widgets over
+    EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "10");
+}
+
+TEST_F(TelevisionTest, TeamsStandFaceToFaceWithOneScoreEach)
+{
+    Join("c"), Join("d");
+    Begin("Pong", "ServerTeamPlayerManager");
+    const auto table = interface->ScoreTableWidget().As<UIServerScoreTeamTable>();
+    ASSERT_TRUE(table);
+    const auto teams = players.As<ServerTeamPlayerManager>();
+    std::vector<EPlayerTeam> shown;
+    for (const Ref<PlayerAvatarWidget>& widget : table->AvatarWidgets())
+        shown.push_back(teams->GetTeamForPlayer(widget->Player()->Guid));
+    EXPECT_EQ(shown, (std::vector{EPlayerTeam::One, EPlayerTeam::One, EPlayerTeam::Two, EPlayerTeam::Two}));
+    EXPECT_LT(table->AvatarWidgets()[1]->transform().Position().x, 960);
+    EXPECT_GT(table->AvatarWidgets()[2]->transform().Position().x, 960);
+
+    const Ref<ServerPlayer> scorer = teams->GetPlayersForTeam(EPlayerTeam::Two)[0];
+    scorer->Score({}, scorer->object, 3);
+    EXPECT_EQ(TextOf(*FindRecursive(table->transform(), "Right")->object, "Points"), "3");
+    EXPECT_EQ(TextOf(*FindRecursive(table->transform(), "Left")->object, "Points"), "0");
+}
+
+TEST_F(TelevisionTest, AnnouncementsSayOnlyWhatHappenedNow)
+{
+    Begin();
+    const auto show = [&](UIAnnouncementsManager::Announcement what) {
+        interface->ShowFloatingAnnouncement(Player("a").transform(), what);
+        const auto shown = interface->object->AllInChildren<UIFloatingAnnouncement>();
+        const std::string text = shown.empty() ? "-" : TextOf(*shown[0]->object, "Score") + "/" + TextOf(*shown[0]->object, "Title");
+        RunSeconds(1.1); // it is used again
+        return text;
+    };
+    using enum FloatingAnnouncementType;
+    EXPECT_EQ(show({.type = TeamScore, .score = 3, .text = "GEN_HYPE_STEAL"}), "+3/" + BriLocalized("GEN_HYPE_STEAL"));
+    EXPECT_EQ(show({.type = TeamScore, .score = -2}), "-2/");
+    EXPECT_EQ(show({.type = TeamScore}), "-");
+    interface->HideServerUI(true);
+    EXPECT_EQ(show({.type = TeamScore, .score = 3, .text = "GEN_HYPE_STEAL"}), "+3/");
+    EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_STEAL"}), "-");
+}
+
+TEST_F(TelevisionTest, ADialCallsWhenItIsThrough)
+{
+    Begin();
+    const auto done = [] { GameTest::heard += "done "; };
+    interface->StartActionTimeout("Roll!", 3, done);
+    RunSeconds(3.4);
+    EXPECT_EQ(Heard(), "");
+    RunSeconds(.2);
+    EXPECT_EQ(Heard(), "done ");
+
+    interface->StartActionTimeout("Roll!", 3, done);
+    interface->CancelActionTimeout();
+    RunSeconds(5);
+    EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(TelevisionTest, ANewMessageOutlivesTheTimeOfTheOld)
+{
+    Begin();
+    const auto show = [](const char* title, float seconds) {
+        UIServerMessageWidget::ShowHintEvent event;
+        event.m_setup = Shared<HintSetup>::Make();
+        event.m_setup->titleText = title;
+        event.m_setup->stayOnScreenTime = seconds;
+        BREvents::Raise(event);
+    };
+    const Ref<Group> message = interface->MessageWidget()->object->Get<Group>();
+    show("Élan", 2);
+    EXPECT_EQ(TextOf(*FindRecursive(message->transform(), "Short title")->object, "Title"), "<uppercase>É<size=75%>lan");
+    RunSeconds(1);
+    EXPECT_EQ(message->alpha, 1);
+    show("Hot potatoes!!", 0);
+    EXPECT_FALSE(FindRecursive(message->transform(), "Short title")->object->IsActive());
+    RunSeconds(3);
+    EXPECT_EQ(message->alpha, 1);
+    BREvents::Raise(UIServerMessageWidget::HideHintEvent());
+    RunSeconds(1);
+    EXPECT_EQ(message->alpha, 0);
+}
+
+TEST_F(TelevisionTest, FacesChangePlacesWithTheScores)
+{
+    Begin();
+    const Ref<PlayerAvatarWidget> face = Player("b").AvatarWidget;
+    ASSERT_TRUE(face);
+    EXPECT_FALSE(face->object->IsActive());
+    interface->ShowAvatars(true, true, false);
+    RunSeconds(1);
+    EXPECT_NEAR(face->transform().LocalScale().x, 1, .05);
+    EXPECT_NEAR(Widget(1).transform().LocalScale().x, 0, .05);
+    RunSeconds(1.5);
+    EXPECT_NEAR(face->transform().LocalScale().x, 0, .05);
+    EXPECT_NEAR(Widget(1).transform().LocalScale().x, .82, .05);
+}
