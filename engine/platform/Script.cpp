@@ -176,7 +176,9 @@ Routine Script::DoCR(Step step)
     else if (what == "mash")
         co_await MashCR(step.Word(1), step.Number(2, Patience), step.Number(3, .3f));
     else if (what == "see")
-        co_await SeeCR(step.Word(1), step.Number(2, Patience));
+        co_await SeeCR(step.Word(1), step.Number(2, Patience), true);
+    else if (what == "gone")
+        co_await SeeCR(step.Word(1), step.Number(2, Patience), false);
     else if (what == "type")
         co_await TypeCR(step.Word(1), step.Word(2));
     else if (what == "wait")
@@ -236,12 +238,12 @@ Routine Script::MashCR(std::string name, float seconds, float every)
     }
 }
 
-Routine Script::SeeCR(std::string name, float seconds)
+Routine Script::SeeCR(std::string name, float seconds, bool isThere)
 {
     const double end = Time::real + seconds;
-    while (!FindWidget(name)) {
+    while (bool(FindWidget(name)) != isThere) {
         if (Time::real > end)
-            throw Error("'" + name + "' is not on the screen");
+            throw Error("'" + name + (isThere ? "' is not on the screen" : "' is still on the screen"));
         co_await NextFrame();
     }
 }

@@ -8,8 +8,9 @@ class Rectangle;
 // own events do, so a script fails where a player would: after 30 s in vain it ends the program, and says what was in the way.
 //
 //     tap Play                      waits until it can be pressed       see ActionButton 60     until it is on the screen
-//     hold Party 1.2                                                    shot result.png
-//     mash ActionButton 90 .4       whenever it can be pressed          wait 2
+//     hold Party 1.2                                                    gone Cover 10            until it is no longer
+//     wait 2                                                            shot result.png
+//     mash ActionButton 90 .4       whenever it can be pressed
 //     type Name Bob                 pad south 1      key F10            device away 6 | offline 3 | insets 0 100 0 0
 //     quit
 //
@@ -30,7 +31,7 @@ private:
     Routine DoCR(Step step);
     Routine PressCR(std::string name, float seconds);
     Routine MashCR(std::string name, float seconds, float every);
-    Routine SeeCR(std::string name, float seconds);
+    Routine SeeCR(std::string name, float seconds, bool isThere);
     Routine TypeCR(std::string name, std::string text);
     Routine DeviceCR(Step step);
     void Fail(const std::string& reason);

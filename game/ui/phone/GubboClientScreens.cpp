@@ -31,13 +31,11 @@ void GubboClientUI::CreateScreens()
         [this](FSMState* from) {
             D::CoreLog("OnControlEnter - fromState: " + NameOrNone(from));
             m_MenuBackdrop->SetActive(true);
-            m_ClientTopBar->object->SetActive(false);
             UpdateControlState();
             m_ClientControl->CleanAllProgress();
         },
         [this](FSMState*) {
             m_MenuBackdrop->SetActive(false);
-            m_ClientTopBar->object->SetActive(true);
             m_ClientControl->object->SetActive(false);
         });
 }

@@ -92,7 +92,7 @@ private:
     Ref<GubboMainCustomizationPanel> m_PropsPanel;
     Ref<GubboClientTopBar> m_ClientTopBar;
     Ref<SceneObject> m_SettingsButton, m_PropsButton;
-    Ref<SceneObject> m_MenuBackdrop; // menus have a colour of their own, and no room for the stars
+    Ref<SceneObject> m_MenuBackdrop; // menus have a colour of their own
     Ref<SceneObject> m_DebugButtons; // in development builds
     Ref<SceneObject> m_SettingsPanel;
     Ref<SceneObject> m_LeaveButton, m_ShowConnectionHelpButton; // one or the other
