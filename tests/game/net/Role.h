@@ -14,7 +14,7 @@ public:
 private:
     static void Set(std::string values)
     {
-        const Ref<TextFile> file = New<TextFile>();
+        static const Ref<TextFile> file = New<TextFile>();
         file->text = std::move(values);
         Resources::Add("RoleOfTest", file);
         BriBuildRuntimeEnvironment::Instance().LoadFromResources("RoleOfTest");
