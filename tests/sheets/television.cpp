@@ -8,6 +8,7 @@
 #include "game/net/GubboNetworking.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/ui/host/UIServerGeneric.h"
+#include "game/ui/shared/PlayerColored.h"
 #include "Portraits.h"
 #include "Sheet.h"
 #include <fstream>
@@ -34,6 +35,7 @@ public:
         const Ref<SceneObject> network = New<SceneObject>("Network");
         network->Add<GubboNetworking>();
         network->Add<MyNetworkManager>()->SetEnabled(false); // nobody joins
+        Instantiate(Resources::Load<SceneObject>("FontManager"));
         for (const char* lasting : {"Time", "Flow", "Avatars", "Developers"})
             Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting));
         for (int i = 0; i < 4; ++i) {
@@ -81,7 +83,55 @@ public:
     // A part of the interface, shown or hidden as the game would.
     SceneObject& Part(std::string_view name) { return *FindRecursive(m_Interface->transform(), name)->object; }
 
+    void ShowTeams()
+    {
+        const Ref<SceneObject> table =
+            Instantiate(Resources::Load<SceneObject>("television/Team scores"), &m_Interface->ScreenUICanvas()->transform());
+        table->Get<UIServerScoreTeamTable>()->AnimateTeamMatchup();
+        const char* sides[] = {"Left", "Right"};
+        for (int i = 0; i < 4; ++i) {
+            const Ref<Transform> side = FindRecursive(table->transform(), sides[i / 2]);
+            const auto widget = m_Interface->CreateAvatarWidget(m_Players[i], PlayerAvatarWidget::DisplayMode::None,
+                                                                FindRecursive(*side, i % 2 ? "Second" : "First"));
+            widget->SetWidgetScale(.82f);
+            FindRecursive(*side, i % 2 ? "Second half" : "First half")->object->Get<Image>()->color = m_Players[i]->Avatar()->UIColor();
+            FindRecursive(*side, "Points")->object->Get<Label>()->SetText(std::to_string(i * 7));
+        }
+        RunFor(1);
+    }
+    // One in each mode.
+    void ShowWidgets()
+    {
+        using enum PlayerAvatarWidget::DisplayMode;
+        int i = 0;
+        for (const auto mode : {None, Stars, ScoreNumberSide, Ready, Waiting}) {
+            const auto widget = m_Interface->CreateAvatarWidget(m_Players[i % 4], mode, &m_Interface->ScreenUICanvas()->transform());
+            static_cast<Rectangle&>(widget->transform()).anchoredPosition = {-760 + 380 * i, 100};
+            if (i < 3)
+                widget->ShowAvatarMedal(i + 1);
+            ++i;
+        }
+        RunFor(1);
+    }
+    void Notice(const char* trigger)
+    {
+        if (m_Notices)
+            Destroy(m_Notices);
+        m_Notices = Instantiate(Resources::Load<SceneObject>("persistent/Notices"));
+        for (const char* text : {"Joined", "Left", "Paper"}) {
+            const Ref<Transform> part = FindRecursive(m_Notices->transform(), text);
+            part->object->InChildren<BriLocTextLocalizer>(true)->SetText(BriLocalized(*text == 'P'   ? "GEN_NOPLAYERS_CONNECTION"
+                                                                                      : *text == 'J' ? "GEN_PLAYER_JOINED"
+                                                                                                     : "GEN_PLAYER_DISCONNECTED",
+                                                                                      "Purple"));
+            for (const auto& colored : part->object->AllInChildren<PlayerColoredGraphic>(true))
+                colored->SetPlayer(m_Players[1]);
+        }
+        m_Notices->Get<Animator>()->SetTrigger(trigger);
+    }
+
 private:
+    Ref<SceneObject> m_Notices;
     static inline double s_Now = 0;
     std::vector<Ref<PlayerData>> m_Players;
     Ref<SceneObject> m_Level;
@@ -141,4 +191,15 @@ SHEET("television")
     television.Interface().ShowTimesUp();
     television.RunFor(.8);
     television.Draw("time is up");
+    television.Enter("Hub");
+    television.ShowTeams();
+    television.Draw("teams");
+    television.Enter("Hub");
+    television.ShowWidgets();
+    television.Draw("players");
+    for (const char* notice : {"PlayerJoined", "PlayerTookOver", "NoPlayersConnected"}) {
+        television.Notice(notice);
+        television.RunFor(1);
+        television.Draw(notice);
+    }
 }
