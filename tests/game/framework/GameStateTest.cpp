@@ -10,7 +10,7 @@ struct DuelGameState : GameStateBase {
 REGISTER(DuelGameState)
 
 // Writes down what the game announces, and the second in which it does.
-struct Witness : BRMonoBehaviour {
+struct Chronicler : BRMonoBehaviour {
     double start = Time::real;
 
     template<class Event>
@@ -23,16 +23,16 @@ struct Witness : BRMonoBehaviour {
     template<class... Events>
     void HearAll()
     {
-        (BREvents::AddListener(this, &Witness::Hear<Events>), ...);
+        (BREvents::AddListener(this, &Chronicler::Hear<Events>), ...);
     }
     void OnCreate() override
     {
         HearAll<GameStartedEvent, GameplayEndIntroToGameEvent, GameplayEndIntroToRoundEvent, GameplayEnterEvent, RoundResultEnter,
                 OnRoundResultsStartedEvent, GameplayRoundResetEvent, GameplayEnterResultEvent, SceneLoader::OnGameWillUnload>();
     }
-    CLASS(Witness, BRMonoBehaviour)
+    CLASS(Chronicler, BRMonoBehaviour)
 };
-REGISTER(Witness)
+REGISTER(Chronicler)
 
 struct GameStateTest : PlayersTest {
     Ref<GameRules> rulesAsset;
@@ -43,7 +43,7 @@ struct GameStateTest : PlayersTest {
     {
         DuelGameState::isDecided = false;
         Join("a"), Join("b");
-        New<SceneObject>("Witness")->Add<Witness>()->object->SurviveScenes();
+        New<SceneObject>("Chronicler")->Add<Chronicler>()->object->SurviveScenes();
     }
     void Begin(EGameMode mode = EGameMode::NORMAL, float duration = 0)
     {
@@ -63,7 +63,7 @@ struct GameStateTest : PlayersTest {
         level->Mode = mode;
         ASSERT_TRUE(Starts("Pong")) << testing::PrintToString(errors);
         game = Find<GameStateBase>();
-        Find<Witness>()->start = Time::real;
+        Find<Chronicler>()->start = Time::real;
         players = Find<ServerPlayerManager>();
     }
 };
