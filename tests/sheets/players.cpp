@@ -6,6 +6,7 @@
 #include "game/framework/ServerPlayerManager.h"
 #include "game/net/GubboNetworking.h"
 #include "game/net/MyNetworkManager.h"
+#include "game/session/FlowManager.h"
 #include "game/session/hub/WrapFigures.h"
 #include "Sheet.h"
 #include <fstream>
@@ -38,7 +39,7 @@ static Ref<MyNetworkManager> OpenLivingRoom()
     const Ref<MyNetworkManager> manager = network->Add<MyNetworkManager>();
     manager->SetEnabled(false); // nobody joins by phone
     network->SurviveScenes();
-    for (const char* lasting : {"Time", "Avatars", "Apes", "Flow"})
+    for (const char* lasting : {"Time", "Avatars", "Apes", "Flow", "Menu"})
         Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting))->SurviveScenes();
     PreparedScene::Read("Wrap_server")->Enter();
     while (!Find<ServerPlayerManager>())
@@ -85,5 +86,25 @@ SHEET("visitors")
         orangutan->SetMeshesEnabled(true);
         PlayUntil(playersNow + .5 + i * .1);
     }
+    Time::Drive(nullptr);
+}
+
+// Two share the second place; the winner comes last, with a trophy.
+SHEET("celebration")
+{
+    const Ref<MyNetworkManager> manager = OpenLivingRoom();
+    const Ref<FlowManager> flow = FlowManager::Instance();
+    flow->StartMode({.Mode = FlowManager::EPlayMode::BOARD_GAME});
+    flow->AwaitingCelebration.SessionFinished = true; // they wait to be called in
+    for (const int place : {2, 1, 3, 2}) {
+        manager->AddAIPlayer();
+        manager->GetPlayers(true, true).back()->PositionInLastSession = place;
+    }
+    SceneLoader::StartGameEvent start;
+    start.LevelId = Find<SceneContext>()->LevelId();
+    BREvents::Raise(start);
+    const double begin = playersNow;
+    for (const double moment : {3., 4.4, 4.9, 5.6, 6.2, 7., 8., 11.5})
+        PlayUntil(begin + moment);
     Time::Drive(nullptr);
 }

@@ -2,6 +2,7 @@
 #include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
 #include "game/net/MyNetworkManager.h"
+#include "WrapGameState.h"
 #include "WrapPlayerManager.h"
 
 REGISTER(WrapDummyGubbo, SpawnGubbo)
@@ -33,8 +34,8 @@ void WrapDummyGubbo::OnDestroy()
 
 bool WrapDummyGubbo::CanSpawn()
 {
-    return wrapSceneContext->SpecificPlayerManager()->PlayerCount() < static_cast<int>(MyNetworkManager::MAX_PLAYERS);
-    // missing: WrapGameState: only in WAITING_FOR_PLAYERS
+    return wrapSceneContext->SpecificGameState()->IsInState(WrapGameState::EWrapGameState::WAITING_FOR_PLAYERS) &&
+           wrapSceneContext->SpecificPlayerManager()->PlayerCount() < static_cast<int>(MyNetworkManager::MAX_PLAYERS);
 }
 
 bool WrapDummyGubbo::IsWorn(const Ref<AvatarInfo>& avatar)

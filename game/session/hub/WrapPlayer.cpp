@@ -6,6 +6,7 @@
 #include "game/framework/BaseAI.h"
 #include "game/session/FlowManager.h"
 #include "game/session/TarvoxenSettings.h"
+#include "game/ui/host/UIServerGeneric.h"
 
 REGISTER(WrapPlayer)
 
@@ -64,7 +65,8 @@ void WrapPlayer::OnRecyclableEnter(FSMState*)
         Destroy(*ai->object);
     AI = nullptr;
     RemoveAllProps();
-    // missing: PlayerAvatarWidget: its object is destroyed
+    if (AvatarWidget)
+        Destroy(AvatarWidget->object);
     playerData = nullptr;
     object->SetActive(false);
 }
@@ -109,7 +111,8 @@ Routine WrapPlayer::CelebrateCR(Ref<AvatarItemAttacher> attacher)
         m_Trophy->SetVisible(true);
     AvatarView->EnableAllRenderers(true);
     co_await Seconds(.15f);
-    // missing: UIServerGeneric.ShowAvatarForCelebration: with stars unless it is for a trophy
+    const auto mode = isForTrophy ? PlayerAvatarWidget::DisplayMode::None : PlayerAvatarWidget::DisplayMode::Stars;
+    StartRoutine(wrapSceneContext->ServerUI()->ShowAvatarForCelebration(this, mode));
     PlayRididIpecificAudio(playerData->PositionInLastSession == 1 ? AudioList::Sounds::CHS_DUMMY_HAPPY : AudioList::Sounds::CHS_DUMMY_SAD);
     co_await Seconds(.35f);
     m_CheerSound = AudioHelper::PlayAudio("WRAP_CROWD_" + place + "PLACE");

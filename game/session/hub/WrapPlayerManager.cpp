@@ -4,8 +4,11 @@
 #include "game/level/SpawnManager.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/session/FlowManager.h"
+#include "game/ui/shared/Followers.h"
 #include "game/ui/shared/ServerControlUI.h"
+#include "WrapGameState.h"
 #include "WrapPlayer.h"
+#include "WrapServerUI.h"
 
 REGISTER(WrapPlayerManager)
 
@@ -21,7 +24,8 @@ void WrapPlayerManager::OnCreate()
 
 bool WrapPlayerManager::IsWaitingForPlayers() const
 {
-    return MyNetworkManager::Instance()->SignInPlayersEnabled(); // missing: WrapGameState: in WAITING_FOR_PLAYERS
+    const Ref<WrapGameState> game = wrapSceneContext->SpecificGameState();
+    return game && game->IsInState(WrapGameState::EWrapGameState::WAITING_FOR_PLAYERS);
 }
 
 // Who is ready
@@ -43,7 +47,7 @@ bool WrapPlayerManager::CanShowRemoteUI() const
 
 void WrapPlayerManager::ShowControlUIIfNotEmpty()
 {
-    // missing: WrapServerUI.UpdateTitleUI(true)
+    wrapSceneContext->SpecificServerUI()->UpdateTitleUI(true);
     if (const auto menu = ServerControlUI::Instance(); menu && menu->IsVisible())
         menu->RefreshPlayersAndSetState();
 }
@@ -77,10 +81,11 @@ void WrapPlayerManager::SpawnPlayerToPosition(const std::string& guid)
 
 void WrapPlayerManager::AddPlayer(const std::string& guid)
 {
-    // missing: WrapGameState: in LOADING_SESSION with ShouldHideAddedPlayers a computer player gets no ape, with the line "Not adding AI to
-    // the wrap player manager"
+    const Ref<WrapGameState> game = wrapSceneContext->SpecificGameState();
+    if (game->IsInState(WrapGameState::EWrapGameState::LOADING_SESSION) && game->ShouldHideAddedPlayers() && GetDataForPlayer(guid)->IsAI)
+        return D::GameLog("Not adding AI to the wrap player manager");
     ServerPlayerManager::AddPlayer(guid);
-    // missing: WrapServerUI.UpdateTitleUI(true)
+    wrapSceneContext->SpecificServerUI()->UpdateTitleUI(true);
     if (IsWaitingForPlayers())
         AudioHelper::PlayAudio(AudioList::Sounds::WRAP_HYPE_BOB_WELCOME);
 }
@@ -111,12 +116,22 @@ void WrapPlayerManager::InitializePlayer(Ref<ServerPlayer> player, int playerInd
 
 void WrapPlayerManager::SetupAvatarWidget(ServerPlayer& player)
 {
-    // missing: PlayerAvatarWidget: follows the player at 0 460, and shows its photo
+    const Ref<UIFollower> follower = player.AvatarWidget->object->Get<UIFollower>();
+    follower->GameObjectToFollow = player.object;
+    follower->Offset = WidgetOffset;
+    player.AvatarWidget->SetPlayer(player.playerData);
+    player.AvatarWidget->object->SetActive(true);
+    player.AvatarWidget->SetShowPhoto(true);
 }
 
-void WrapPlayerManager::TakePhoto(ServerPlayer& player, const std::vector<uint8_t>& photo)
+void WrapPlayerManager::TakePhoto(ServerPlayer& player, const std::vector<uint8_t>& photo, bool showsName)
 {
     player.playerData->HasAllData = true;
+    player.AvatarWidget->AnimalMode = PlayerAvatarWidget::AnimalDisplayMode::Hidden;
+    player.AvatarWidget->ShowName = showsName;
+    player.AvatarWidget->SetShowPhoto(true);
+    player.AvatarWidget->SetMode(PlayerAvatarWidget::DisplayMode::None);
+    player.AvatarWidget->object->SetActive(true);
     MyNetworkManager::Instance()->PhotoChangedForPlayer(player.Guid(), photo);
 }
 
@@ -125,12 +140,12 @@ void WrapPlayerManager::OnPhotoTaken(const PhotoTakenEvent& event)
     if (!HasPlayer(event.PlayerGuid))
         return;
     ServerPlayer& player = *GetPlayerFromGuid(event.PlayerGuid);
-    TakePhoto(player, event.Message->PhotoData);
+    TakePhoto(player, event.Message->PhotoData, false);
     player.ClientState->UIState = UIClientStates::LOOK_AT_TV;
     if (IsWaitingForPlayers())
         ShowControlUIIfNotEmpty();
     SetupAvatarWidget(player);
-    // missing: WrapPlayerDataPhotoUpdate is raised
+    BREvents::Raise(WrapPlayerDataPhotoUpdate());
 }
 
 void WrapPlayerManager::OnAvatarData(const AvatarDataEvent& event)
@@ -138,7 +153,7 @@ void WrapPlayerManager::OnAvatarData(const AvatarDataEvent& event)
     if (!HasPlayer(event.PlayerGuid))
         return;
     ServerPlayer& player = *GetPlayerFromGuid(event.PlayerGuid);
-    TakePhoto(player, event.Message->PhotoData);
+    TakePhoto(player, event.Message->PhotoData, true);
     player.ChangeState(WrapPlayer::EPlayerState::IDLE);
 }
 
@@ -150,6 +165,7 @@ void WrapPlayerManager::RemovePlayer(const std::string& guid)
         return D::NetWarning("Can't remove nonexisting player " + guid);
     const bool leavesForGood = MyNetworkManager::Instance()->SignInPlayersEnabled();
     const Ref<ServerPlayer> player = GetPlayerFromGuid(guid);
+    const bool isComputer = player->playerData && player->playerData->IsAI;
     if (leavesForGood)
         player->PlayDespawnEffect();
     ServerPlayerManager::RemovePlayer(guid);
@@ -159,7 +175,8 @@ void WrapPlayerManager::RemovePlayer(const std::string& guid)
             m_PlayerToSpawnIndex.erase(seat);
         }
         UpdateJoinMessages();
-        // missing: WrapServerUI.UpdateTitleUI(true), unless it was a computer player
+        if (!isComputer)
+            wrapSceneContext->SpecificServerUI()->UpdateTitleUI(true);
     }
     OnWrapPlayerRemoved();
 }

@@ -6,6 +6,8 @@
 // colour.
 class WrapPlayerManager : public ServerPlayerManager, public IWrapSceneContextInjector {
 public:
+    static constexpr Vector2 WidgetOffset{0, 460}; // of a player's face, in pixels above its seat
+
     Delegate<> OnWrapPlayerRemoved; // or was asked to go
 
     bool SupportsAI() const override { return ServerPlayerManager::SupportsAI() && m_CanAddAI; }
@@ -31,7 +33,7 @@ protected:
 private:
     void OnPhotoTaken(const PhotoTakenEvent& event);
     void OnAvatarData(const AvatarDataEvent& event);
-    static void TakePhoto(ServerPlayer& player, const std::vector<uint8_t>& photo);
+    static void TakePhoto(ServerPlayer& player, const std::vector<uint8_t>& photo, bool showsName);
     bool IsWaitingForPlayers() const;
     void SetupAvatarWidget(ServerPlayer& player);
 

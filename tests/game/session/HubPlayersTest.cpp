@@ -14,8 +14,8 @@ struct HubPlayersTest : SessionTest {
     HubPlayersTest()
     {
         std::filesystem::remove(folder + "/scenes/Wrap_server.yaml");
-        Instantiate(Resources::Load<SceneObject>("persistent/Apes"))->SurviveScenes();
-        manager->SetSignInPlayersEnabled(true);
+        for (const char* lasting : {"persistent/Apes", "persistent/Menu"})
+            Instantiate(Resources::Load<SceneObject>(lasting))->SurviveScenes();
         manager->CancelCalls(); // it would come by itself, but late
         flow->LoadInitialLevel();
         EXPECT_TRUE(Starts("Wrap"));
@@ -55,7 +55,7 @@ TEST_F(HubPlayersTest, WhoJoinsDropsOntoAFreeSeatAndIsAskedForAPhoto)
     EXPECT_FALSE(players->AreAllPlayerDone());
 
     SendPhoto<PhotoTakenEvent, PhotoTakenMessage>("a");
-    EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::LOOK_AT_TV));
+    EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(GubboClientState::EClientUIState::CONTROL)) << "it may choose what to play";
     EXPECT_TRUE(a.playerData->AvatarPhoto());
     EXPECT_FALSE(players->AreAllPlayerDone());
 

@@ -35,6 +35,7 @@ struct SessionTest : NetTest {
         scoring = lasting->Add<ScoringManager>();
         for (SceneObject* root : SceneRoots())
             root->SurviveScenes();
+        EnabledGames::ReloadInstance(); // other tests have rules of their own
         ServerPrefs::Instance() = {};
         Time::scale = 1;
     }

@@ -1,0 +1,91 @@
+#pragma once
+#include "game/framework/GameStateBase.h"
+#include "game/session/FlowManager.h"
+#include "game/session/GamePackMessage.h"
+#include "game/ui/shared/MenuEvents.h"
+#include "game/ui/shared/WindowFocusManager.h"
+#include "WrapServerSceneContext.h"
+
+class AvatarItemAttacher;
+class WrapOrangutan;
+
+struct WrapPlayerDataPhotoUpdate : BRBaseEvent {}; // a phone has sent its photo
+
+// Leads the living room: lets players join, starts what they choose as soon as everybody has a photo, and celebrates them afterwards.
+class WrapGameState : public GameStateBase, public IWrapSceneContextInjector, public ISelectableNavigation {
+public:
+    enum class EWrapGameState : uint8_t {
+        WAITING_FOR_PLAYERS = static_cast<int>(HIGHEST) + 1,
+        LOADING_SESSION, // off the couch and into the first game
+        CELEBRATION      // everybody comes in by place
+    };
+    using EPlayMode = FlowManager::EPlayMode;
+
+    bool ShouldHideAddedPlayers() const { return m_ShouldHideAddedPlayers; } // computer players get no seat any more
+    bool CanStartGame() const;
+    void StartGamePack(Ref<GamePack> pack);
+    Routine StartMode(FlowManager::PlayModeSetup setup); // waits until everybody has a photo
+    void ClearQueuedGame() { m_QueuedMode.reset(); }
+
+    // For developers
+    void StartAutoplay(); // the computer plays everything
+    void StartQuickplayMode();
+
+    // Keys and pad reach it while no menu is open
+    void EnableNavigation() override {}
+    void DisableNavigation() override {}
+    bool ListenToKeysUpdate() override;
+    bool IsVisible() const override { return object->IsActive(); }
+
+    void OnCreate() override;
+    void OnDestroy() override;
+
+protected:
+    void OnStartLevel() override;
+
+private:
+    // What players ask for
+    void OnGameSelected(const GubboGameSelectedEvent& event);
+    void OnPackSelected(const GubboGamePackSelectedEvent& event);
+    void OnBlitzSelected(const GubboRandomGamePackSelectedEvent&) { Begin({.Mode = EPlayMode::BLITZ}); }
+    void OnBoardGame(const StartBoardGameEvent& event);
+    void OnSurvival(const StartSurvivalModeEvent& event);
+    void OnCustomGames(const StartCustomGameModeEvent& event);
+    void Begin(FlowManager::PlayModeSetup setup) { StartRoutine(StartMode(std::move(setup))); }
+    void ListenToShortcuts();
+
+    // What may let a queued request begin, or take it back
+    void OnPhoto(const WrapPlayerDataPhotoUpdate&);
+    void OnClearQueue(const WrapClearQueuedGameEvent&) { ClearQueuedGame(); }
+    void OnSomebodyLeft();
+    void OnPhoneLost(const std::string& guid);
+
+    // States
+    Routine OnEnterWaitingForPlayer(FSMState* from);
+    void OnExitWaitingForPlayer(FSMState* to);
+    Routine OnEnterLoading(FSMState* from);
+    Routine OnCelebrationEnter(FSMState* from);
+
+    Routine TopupAIPlayers(int max);
+    void FillEmptyPlayerData();
+    Routine JumpOffCouchCR();
+
+    Routine EnterByPlaceCR();
+    Routine PlayDiscoMusicInCelebration(float delay);
+    void OnCelebrationContinue(const CelebrationContinueEvent&) { EndCelebration(); }
+    void EndCelebration();
+    void ShowAfterSessionSlide();
+    void OnAfterSessionSlideContinue(const AfterSessionSlideContinueEvent&);
+    void OnSessionRestarts(const RestartFullGameStartedEvent&) { StopRoutines(); }
+
+    Ref<Animator> m_Celebration; // the set for it: "Party" and "NoParty"
+    Ref<WrapOrangutan> m_Orangutan;
+    Ref<AvatarItemAttacher> m_TrophyPrefab; // for who wins the board game
+
+    std::optional<FlowManager::PlayModeSetup> m_QueuedMode; // waits for the last photo
+    bool m_IsOutroFinished = false;                         // everybody is off the couch
+    bool m_QuickMode = false;                               // … without jumping
+    bool m_ShouldHideAddedPlayers = false;
+
+    CLASS(WrapGameState, GameStateBase, m_Celebration, m_Orangutan, m_TrophyPrefab)
+};

@@ -1,0 +1,73 @@
+#include "WrapServerUI.h"
+#include "game/ui/shared/ServerControlUI.h"
+#include "WrapGameState.h"
+#include "WrapPlayerManager.h"
+
+REGISTER(WrapServerUI)
+REGISTER(WrapCameraController)
+
+void WrapServerUI::OnCreate()
+{
+    Inject(wrapSceneContext, *object);
+    SetAfterSessionSlideVisible(false);
+    CreateState(EServerUIState::SHOW_CONNECT, {}, {this, &WrapServerUI::OnEnterConnect});
+    CreateState(EServerUIState::SHOW_MENU, {}, {this, &WrapServerUI::OnEnterMenu});
+    UpdateHotspotInfo();
+    BREvents::AddListener(this, &WrapServerUI::OnServerIPConfigChanged);
+}
+
+void WrapServerUI::SetHotspotCanBeVisible(bool visible)
+{
+    m_HotspotCanBeVisible = visible;
+    // missing: DialogManager: the hint that it helps
+    UpdateHotspotInfo();
+}
+
+void WrapServerUI::UpdateHotspotInfo()
+{
+    const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
+    const bool isRunning = manager->IsQZ5HotspotRunning();
+    m_HotspotInfo->SetActive(isRunning && m_HotspotCanBeVisible);
+    if (!isRunning)
+        return;
+    const QZ5Hotspot::WifiInfo& info = manager->HotspotInfo();
+    m_HospotNameText->SetText(info.WifiName);
+    m_HospotPasswordText->SetText(info.WifiPassword);
+    m_HospotIPText->SetText(info.IPAddress);
+}
+
+void WrapServerUI::UpdateTitleUI(bool canShowRemote)
+{
+    using enum WrapGameState::EWrapGameState;
+    const Ref<WrapGameState> game = wrapSceneContext->SpecificGameState();
+    if (game->IsInState(CELEBRATION) || game->IsInState(LOADING_SESSION))
+        return;
+    const Ref<WrapPlayerManager> players = wrapSceneContext->SpecificPlayerManager();
+    const bool isWaiting = game->IsInState(WAITING_FOR_PLAYERS), isAnybodyThere = players->PlayerCount() > 0;
+    const Ref<ServerControlUI> menu = ServerControlUI::Instance();
+    const bool showsMenu = canShowRemote && isWaiting && isAnybodyThere && players->CanShowRemoteUI();
+    if (showsMenu && !menu->IsVisible())
+        menu->SetVisible(true, "LobbyPanel");
+    else if (!showsMenu && menu->IsVisible())
+        menu->SetVisible(false);
+    ChangeState(isWaiting && !isAnybodyThere ? EServerUIState::SHOW_CONNECT : EServerUIState::SHOW_MENU);
+}
+
+void WrapServerUI::Show(const char* view, bool title)
+{
+    wrapSceneContext->SpecificCameraController()->MainCameraSwitchTo(view);
+    m_TitleUI->SetActive(title);
+}
+
+void WrapCameraController::OnCreate()
+{
+    MinigameCameraBase::OnCreate();
+    Inject(wrapSceneContext, *object);
+}
+
+void WrapCameraController::MainCameraSwitchTo(const std::string& trigger)
+{
+    for (const char* view : {"Menu", "Connect", "Celebrate"}) // the one that it has not got round to
+        m_StartCameraAnimator->ResetTrigger(view);
+    m_StartCameraAnimator->SetTrigger(trigger);
+}

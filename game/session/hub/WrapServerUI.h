@@ -1,0 +1,47 @@
+#pragma once
+#include "game/camera/CameraControllers.h"
+#include "game/net/MyNetworkManager.h"
+#include "game/ui/host/UIServerGeneric.h"
+#include "WrapServerSceneContext.h"
+
+// The living room's own part of the television's picture: the title while nobody is there, how to get into the television's own Wi-Fi, and
+// a slide after the first session.
+class WrapServerUI : public UIServerGameSpecific, public IWrapSceneContextInjector {
+public:
+    enum class EServerUIState {
+        SHOW_CONNECT = static_cast<int>(UIServerGeneric::EServerUIState::HIGHEST) + 1, // nobody is there yet
+        SHOW_MENU
+    };
+
+    void SetHotspotCanBeVisible(bool visible);
+    void UpdateHotspotInfo();
+    void UpdateTitleUI(bool canShowRemote); // title, view and menu, by who is there
+    void SetAfterSessionSlideVisible(bool visible) { m_AfterSessionSlide->SetActive(visible); }
+
+    void OnCreate() override;
+
+private:
+    void OnServerIPConfigChanged(const MyNetworkManager::ServerIPConfigChanged&) { UpdateHotspotInfo(); }
+    void Show(const char* view, bool title);
+    void OnEnterConnect(FSMState*) { Show("Connect", true); }
+    void OnEnterMenu(FSMState*) { Show("Menu", false); }
+
+    Ref<SceneObject> m_TitleUI, m_AfterSessionSlide;
+    Ref<SceneObject> m_HotspotInfo;
+    Ref<BriLocTextLocalizer> m_HospotNameText, m_HospotPasswordText, m_HospotIPText;
+
+    bool m_HotspotCanBeVisible = false;
+
+    CLASS(WrapServerUI, UIServerGameSpecific, m_TitleUI, m_AfterSessionSlide, m_HotspotInfo, m_HospotNameText, m_HospotPasswordText,
+          m_HospotIPText)
+};
+
+// Walks through the living room: its start module's animator has a view for each trigger.
+class WrapCameraController : public MinigameCameraBase, public IWrapSceneContextInjector {
+public:
+    void MainCameraSwitchTo(const std::string& trigger); // "Connect", "Menu", "Celebrate", "ExitCelebrate"
+
+    void OnCreate() override;
+
+    CLASS(WrapCameraController, MinigameCameraBase)
+};

@@ -1,0 +1,187 @@
+#include "game/net/ServersideClientStateManager.h"
+#include "game/session/hub/WrapGameState.h"
+#include "game/session/hub/WrapPlayer.h"
+#include "game/session/hub/WrapPlayerManager.h"
+#include "game/session/hub/WrapServerUI.h"
+#include "game/ui/shared/ServerControlUI.h"
+#include "SessionTest.h"
+
+namespace {
+using enum WrapGameState::EWrapGameState;
+
+// The real living room with its menu.
+struct HubTest : SessionTest {
+    Ref<WrapGameState> game;
+    Ref<WrapPlayerManager> players;
+    Ref<ServerControlUI> menu;
+
+    HubTest()
+    {
+        std::filesystem::remove(folder + "/scenes/Wrap_server.yaml");
+        ServerPrefs::Instance().TutorialMode = ETutorialMode::Off;
+        for (const char* lasting : {"persistent/Apes", "persistent/Menu"})
+            Instantiate(Resources::Load<SceneObject>(lasting))->SurviveScenes();
+        menu = ServerControlUI::Instance();
+        manager->CancelCalls(); // it would come by itself, but late
+        flow->LoadInitialLevel();
+        Settle();
+        Enter();
+    }
+    void Enter()
+    {
+        EXPECT_TRUE(Starts("Wrap")) << testing::PrintToString(errors);
+        game = Find<WrapGameState>();
+        players = Find<WrapPlayerManager>();
+    }
+    Ref<PlayerData> Join(const std::string& guid, bool withPhoto = true)
+    {
+        const Ref<PlayerData> player = manager->GetPlayerData(guid, true);
+        player->SetAvatarId(static_cast<int>(manager->GetPlayers(true, true).size()) - 1);
+        networking->ClientStatesManager()->AddState(guid, Shared<GubboClientState>::Make());
+        manager->OnPlayerAdded(guid);
+        if (withPhoto)
+            TakePhoto(guid);
+        return player;
+    }
+    void TakePhoto(const std::string& guid)
+    {
+        PhotoTakenEvent event;
+        event.PlayerGuid = guid;
+        event.Message = Shared<PhotoTakenMessage>::Make();
+        event.Message->PhotoData = Bitmap(8, 8).ToJpeg();
+        BREvents::Raise(event);
+    }
+    void Leave(const std::string& guid)
+    {
+        manager->GetPlayerData(guid)->SetIsDisconnected(true);
+        manager->OnPlayerDisconnected(guid);
+    }
+    void Choose(const char* game = "JUNGLE_Pong")
+    {
+        StartCustomGameModeEvent event;
+        event.GamesArray = {game};
+        BREvents::Raise(event);
+    }
+    std::string Panel() const { return menu->IsVisible() ? menu->CurrentPanelName() : ""; }
+};
+}
+
+TEST_F(HubTest, TheTelevisionInvitesUntilSomebodyIsThere)
+{
+    const Ref<WrapServerUI> television = Find<WrapServerUI>();
+    EXPECT_TRUE(manager->SignInPlayersEnabled());
+    EXPECT_TRUE(television->IsInState(WrapServerUI::EServerUIState::SHOW_CONNECT));
+    EXPECT_EQ(Panel(), "");
+    Join("a", false);
+    EXPECT_TRUE(television->IsInState(WrapServerUI::EServerUIState::SHOW_MENU));
+    EXPECT_EQ(Panel(), "") << "it still takes its photo";
+    TakePhoto("a");
+    EXPECT_EQ(Panel(), "LobbyPanel");
+    Leave("a");
+    EXPECT_TRUE(television->IsInState(WrapServerUI::EServerUIState::SHOW_CONNECT));
+    EXPECT_EQ(Panel(), "");
+}
+
+TEST_F(HubTest, AGameBeginsWithTheLastPhoto)
+{
+    Join("a");
+    Join("b", false);
+    Choose();
+    EXPECT_EQ(Panel(), "PlayersNotReadyPanel");
+    Choose("PIRATE_Skeet");
+    EXPECT_TRUE(game->IsInState(WAITING_FOR_PLAYERS));
+    TakePhoto("b");
+    EXPECT_TRUE(game->IsInState(LOADING_SESSION));
+    EXPECT_FALSE(manager->SignInPlayersEnabled());
+    RunSeconds(1);
+    EXPECT_EQ(players->PlayerCount(), 4) << "the computer plays for those who are missing";
+    RunSeconds(4);
+    EXPECT_EQ(flow->GetActiveGame().levelName, "Pong") << "what was chosen first";
+}
+
+TEST_F(HubTest, WhoeverHoldsEverybodyUpMayLeave)
+{
+    Join("a");
+    Join("b", false);
+    Choose();
+    Leave("b");
+    EXPECT_TRUE(game->IsInState(LOADING_SESSION));
+}
+
+TEST_F(HubTest, GamesForOneAndForManyAskForTheirPlayers)
+{
+    Join("a");
+    BREvents::Raise(StartBoardGameEvent());
+    EXPECT_EQ(Panel(), "BoardgameModeErrorPanel");
+    Join("b");
+    EXPECT_EQ(Panel(), "JourneyModePanel");
+    BREvents::Raise(StartSurvivalModeEvent());
+    EXPECT_EQ(Panel(), "SurvivalModeErrorPanel");
+    Leave("b");
+    EXPECT_EQ(Panel(), "SurvivalModeDifficultyPanel");
+    EXPECT_TRUE(game->IsInState(WAITING_FOR_PLAYERS));
+
+    StartSurvivalModeEvent event;
+    event.Difficulty = EDifficultyMode::NORMAL;
+    BREvents::Raise(event);
+    RunSeconds(1);
+    EXPECT_EQ(manager->GetIngamePlayers().size(), 4);
+    EXPECT_EQ(players->PlayerCount(), 1) << "who plays alone jumps alone";
+}
+
+TEST_F(HubTest, PhonesStartOnlyWhatTheCatalogueOffers)
+{
+    Join("a");
+    const auto ask = [&](int level, int theme, int mode) {
+        GubboGameSelectedEvent event;
+        event.Message = Shared<LoadSceneMessage>::Make();
+        event.Message->LevelId = static_cast<uint8_t>(level);
+        event.Message->ThemeId = static_cast<uint8_t>(theme);
+        event.Message->Mode = static_cast<uint8_t>(mode);
+        BREvents::Raise(event);
+        return game->IsInState(LOADING_SESSION);
+    };
+    const int pong = EnabledGames::Instance()->GetMinigameIndex("Pong");
+    EXPECT_FALSE(ask(0, 0, 0)) << "the living room itself";
+    EXPECT_FALSE(ask(200, 1, 0));
+    EXPECT_FALSE(ask(pong, 77, 0));
+    EXPECT_FALSE(ask(pong, 1, 9));
+    EXPECT_TRUE(ask(pong, 1, 2));
+}
+
+TEST_F(HubTest, EverybodyIsCelebratedByPlace)
+{
+    Join("a")->SetStarsCount(1), Join("b")->SetStarsCount(5);
+    menu->SetVisible(false);
+    manager->SetSignInPlayersEnabled(false);
+    flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({Level("Pong")}), true});
+    ASSERT_TRUE(Starts("Pong"));
+    flow->CompleteLevel("Pong", false);
+    Until([&] { return !loader->CurrentGameIsRunning(); });
+    Enter();
+    ASSERT_TRUE(game->IsInState(CELEBRATION));
+    const auto isIn = [&](const char* guid) {
+        return players->GetPlayerFromGuid(guid)->RenderersTurnedOn() && players->GetPlayerFromGuid(guid)->AvatarView->RenderersEnabled();
+    };
+    RunSeconds(3.9);
+    EXPECT_FALSE(isIn("a"));
+    RunSeconds(.3);
+    EXPECT_TRUE(isIn("a"));
+    EXPECT_FALSE(isIn("b")) << "the winner comes last";
+    RunSeconds(.5);
+    EXPECT_TRUE(isIn("b"));
+    EXPECT_EQ(Panel(), "");
+    RunSeconds(5.5);
+    EXPECT_EQ(Panel(), "ContinueAfterCelebration");
+
+    const Ref<SceneObject> slide = FindField(*Find<WrapServerUI>(), "m_AfterSessionSlide").As<Ref<SceneObject>>();
+    BREvents::Raise(CelebrationContinueEvent());
+    EXPECT_TRUE(slide->IsActive()) << "after the first session";
+    EXPECT_EQ(Panel(), "ContinueOnSessionSlide");
+    menu->SetVisible(false); // as its items do
+    BREvents::Raise(AfterSessionSlideContinueEvent());
+    EXPECT_FALSE(slide->IsActive());
+    EXPECT_TRUE(game->IsInState(WAITING_FOR_PLAYERS));
+    EXPECT_TRUE(manager->SignInPlayersEnabled());
+    EXPECT_EQ(Panel(), "LobbyPanel");
+}
