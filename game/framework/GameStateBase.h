@@ -43,6 +43,7 @@ public:
     void ProcessTeamWinner(); // of team games, when they are decided
     void UpdateClientsWithNewStars(bool deltaWithLastLevel);
     virtual void SetAmbientMusicEnabled(bool enabled);
+    virtual void OnGameIntroFinished(); // the first round begins
 
     void OnCreate() override;
     void OnEnable() override;
@@ -54,7 +55,6 @@ protected:
     virtual void OnStartLevel() { ChangeState(EGenericGameStates::INTRO_TO_GAME); }
     virtual Routine OnEnterIntroToGameCR(FSMState* fromState);
     virtual Routine IntroSequenceCR(); // the apes show off, and the camera shows them
-    virtual void OnGameIntroFinished();
     virtual Routine OnGameIntroFinishedCR();
     virtual void OnExitIntroToGame(FSMState* toState);
     virtual Routine OnEnterIntroToRoundCR(FSMState* fromState);

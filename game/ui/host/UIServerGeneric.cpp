@@ -155,6 +155,7 @@ Routine UIServerGeneric::OnEnterGameIntroCR(FSMState*)
     ShowScoreTable(true);
     if (m_CameraEffectsController)
         m_CameraEffectsController->SetBlurEnabled(false);
+    sceneContext->GameState()->OnGameIntroFinished();
     co_return;
 }
 

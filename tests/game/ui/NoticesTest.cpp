@@ -1,0 +1,75 @@
+#include "game/foundation/BRTimeManager.h"
+#include "game/foundation/Extensions.h"
+#include "engine/data/Resources.h"
+#include "game/ui/host/PlayerNetworkStatusManager.h"
+#include "tests/game/session/SessionTest.h"
+
+// Phones come and go during a game.
+struct NoticesTest : SessionTest {
+    Ref<PlayerNetworkStatusManager> notices;
+
+    NoticesTest()
+    {
+        manager->CancelCalls(); // the hub would come after a second
+        Join("a"), Join("b");
+        notices = Instantiate(Resources::Load<SceneObject>("persistent/Notices"))->Get<PlayerNetworkStatusManager>();
+        manager->SetSignInPlayersEnabled(false);
+        Run(2);
+    }
+    void Lose(const std::string& guid)
+    {
+        manager->GetPlayerData(guid)->SetIsDisconnected(true);
+        manager->OnPlayerDisconnected(guid);
+        RunSeconds(.5);
+    }
+    void Return(const std::string& guid)
+    {
+        manager->GetPlayerData(guid)->SetIsDisconnected(false);
+        manager->OnPlayerAdded(guid);
+        RunSeconds(.5);
+    }
+    // Which of its panels are to be seen.
+    std::string Shown() const
+    {
+        std::string shown;
+        for (const char* panel : {"Joined", "Left", "Nobody"})
+            if (notices->transform().Find(panel)->object->IsActive())
+                shown += std::string(panel) + " ";
+        return shown;
+    }
+};
+
+TEST_F(NoticesTest, TheGameWaitsWhileTooFewAreLeft)
+{
+    manager->RemainingPlayerCountToPause = 0;
+    Lose("a");
+    EXPECT_EQ(Shown(), "Left ");
+    EXPECT_EQ(Time::scale, 1);
+    Lose("b");
+    EXPECT_EQ(Shown(), "Left Nobody ");
+    EXPECT_EQ(Time::scale, 0);
+    EXPECT_TRUE(WindowFocusManager::Instance().CurrentWindowRoot());
+    RunSeconds(5);
+
+    Return("a");
+    EXPECT_EQ(Shown(), "Joined ");
+    EXPECT_EQ(Time::scale, 1);
+    EXPECT_FALSE(WindowFocusManager::Instance().CurrentWindowRoot());
+}
+
+TEST_F(NoticesTest, TheBoardNeedsTwoAndTheCouchNobody)
+{
+    manager->RemainingPlayerCountToPause = 1;
+    Lose("a");
+    EXPECT_EQ(Shown(), "Nobody ");
+    EXPECT_EQ(FindRecursive(notices->transform(), "Paper")->Find("Text")->object->Get<Label>()->Text(),
+              BriLocalized("GEN_GAMEMODE_BOARDGAME_PLAYER_COUNT_ERROR"));
+    Return("a");
+    RunSeconds(5);
+
+    manager->SetSignInPlayersEnabled(true);
+    Lose("a"), Lose("b");
+    Return("b");
+    EXPECT_EQ(Shown(), "");
+    EXPECT_EQ(Time::scale, 1);
+}
