@@ -1,6 +1,7 @@
 #include "BasePuppetBehaviour.h"
 #include "engine/render/Graphics.h"
 #include "game/framework/CollisionEventSender.h"
+#include "game/framework/ServerPlayer.h"
 
 REGISTER(PuppetSetup)
 REGISTER(BasePuppetBehaviour)
@@ -122,8 +123,8 @@ void BasePuppetBehaviour::ResetPinObject()
 {
     m_IsPinned = false;
     if (!m_PinnedTransform) { // the first time, or the ground that it lay on is gone
-        const SceneObject* player = object->Parent() ? object->Parent() : object;
-        m_PinnedTransform = New<SceneObject>(player->name + "PinObject")->transform();
+        const Ref<ServerPlayer> player = object->InParents<ServerPlayer>(true);
+        m_PinnedTransform = New<SceneObject>((player ? player->object : object)->name + "PinObject")->transform();
     }
     m_PinnedTransform->SetParent(Root());
     m_PinnedTransform->SetPosition(Vector3(0));
