@@ -1,0 +1,95 @@
+#include "engine/core/Frame.h"
+#include "engine/data/Scenes.h"
+#include "engine/render/Display.h"
+#include "game/camera/CameraControllers.h"
+#include "Sheet.h"
+#include <fstream>
+
+using namespace engine;
+
+namespace {
+// Films the picture's camera: eight pictures in a row, and how evenly it moved.
+class CameraFilm {
+public:
+    void Take(const std::string& name, double seconds, const std::function<void()>& onThird = {})
+    {
+        constexpr int pictures = 8, width = 480, height = 270;
+        Bitmap strip(width * 4, height * 2);
+        const int frames = static_cast<int>(seconds * 60);
+        std::vector<Vector3> path;
+        for (int frame = 0, taken = 0; frame <= frames; ++frame) {
+            if (onThird && frame == frames / 3)
+                onThird();
+            Display::draws = frame * (pictures - 1) >= taken * frames;
+            now += 1 / 60.;
+            Frame::Run();
+            path.push_back(Camera::Main()->transform().Position());
+            if (!Display::draws)
+                continue;
+            const Bitmap small = Display::Screenshot().Scaled(width, height);
+            for (int y = 0; y < height; ++y)
+                std::copy_n(small.At(0, y), width * 4, strip.At(taken % 4 * width, taken / 4 * height + y));
+            ++taken;
+        }
+        Display::draws = true;
+        const Bytes png = strip.ToPng();
+        std::ofstream(sheets::File("camera " + name + ".png"), std::ios::binary)
+            .write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
+        Judge(name, path);
+    }
+    static inline double now = 0;
+
+private:
+    // A jolt is a change of speed from one frame to the next. Below a tenth of the top speed nobody sees one.
+    static void Judge(const std::string& name, const std::vector<Vector3>& path)
+    {
+        float top = 0, jolt = 0;
+        Vector3 last(0);
+        for (size_t i = 1; i < path.size(); ++i) {
+            const Vector3 speed = (path[i] - path[i - 1]) * 60;
+            top = std::max(top, glm::length(speed));
+            jolt = std::max(jolt, glm::length(speed - last));
+            last = speed;
+        }
+        std::printf("%-12s top speed %5.2f m/s, worst jolt %3.0f %% of it\n", name.c_str(), top, top > 0 ? jolt / top * 100 : 0);
+    }
+};
+}
+
+// How the camera moves, as rows of pictures and in figures.
+SHEET("camera")
+{
+    Time::Drive([] { return CameraFilm::now; });
+    Display::Open({.title = "sheet", .width = 1920, .height = 1080});
+    PreparedScene::Read("Arena")->Enter();
+    CameraFilm film;
+    Frame::Run();
+    const Ref<Camera> view = Camera::Main();
+    const Vector3 home = view->transform().Position();
+    const Quaternion looks = view->transform().Rotation();
+    const auto shot = [&](Vector3 offset, float fov) {
+        const Ref<FixedCameraModule> made = New<SceneObject>("Shot")->Add<FixedCameraModule>();
+        made->SetPosAndRot(home + offset, looks);
+        made->SetFOV(fov);
+        return made;
+    };
+    const Ref<ModularCamera> camera = view->object->Add<ModularCamera>();
+    const auto usual = shot({0, 0, 0}, 29.5f), near = shot({-1.5f, -2.6f, 2.4f}, 26), far = shot({1.5f, 1, -1.5f}, 32);
+    camera->LoadModule(near);
+    film.Take("still", .2);
+    camera->LoadModule(usual, 1.5f);
+    film.Take("glide", 1.7);
+    camera->LoadModule(near, 1.5f);
+    film.Take("called back", 2.5, [&] { camera->LoadModule(far, 1.5f); });
+
+    const Ref<CameraShakeModule> shake = New<SceneObject>("Shake")->Add<CameraShakeModule>();
+    shake->Initialise(.2f, .4f, true);
+    camera->LoadAdditiveModule(shake, .4f);
+    film.Take("shake", .6);
+    auto& holder = SceneObject::MakeSilent("Breath");
+    FindField(*Ref<IdleMovementCameraModule>(holder.Add<IdleMovementCameraModule>()), "b_InitialisedInInspector").As<bool>() = true;
+    Wake(holder);
+    camera->LoadAdditiveModule(holder.Get<IdleMovementCameraModule>(), -1);
+    film.Take("breathing", 8);
+    Time::Drive(nullptr);
+}
