@@ -33,7 +33,8 @@ struct TestPlayer : ServerPlayer {
 
 struct PlayersTest : SessionTest {
     Ref<ServerPlayerManager> players;
-    std::string first, game; // more in the level, and its game state's fields
+    std::string state = "TestGameState"; // GameStateBase: it goes through its own introduction
+    std::string first, game;             // more in the level, and its game state's fields
     std::string rules = "m_PlayerPrefab: test/Player, m_NPCPrefab: test/Computer, PlayerSpawnManager: /Places";
 
     PlayersTest()
@@ -62,7 +63,7 @@ struct PlayersTest : SessionTest {
                const std::string& places = "SpawnInLine: { m_LineLength: 8 }")
     {
         TestContext::level = name;
-        Write("scenes/" + name + "_server", "/Level:\n  TestContext:\n  " + first + "/Game: { TestGameState: " + game +
+        Write("scenes/" + name + "_server", "/Level:\n  TestContext:\n  " + first + "/Game: { " + state + ": " + game +
                                                 " }\n  /Places: { " + places + " }\n  /Players: { " + kind + ": { " + rules + " } }");
         const auto level = Level(name.c_str(), name.starts_with("Tut") ? ETheme::TUTORIAL : ETheme::JUNGLE);
         level->InstructionWithoutReady = true;
@@ -70,7 +71,8 @@ struct PlayersTest : SessionTest {
         ASSERT_TRUE(Starts(name));
         players = Find<ServerPlayerManager>();
         ASSERT_TRUE(players) << testing::PrintToString(errors);
-        Find<GameStateBase>()->ChangeState(GameStateBase::EGenericGameStates::GAMEPLAY);
+        if (state == "TestGameState")
+            Find<GameStateBase>()->ChangeState(GameStateBase::EGenericGameStates::GAMEPLAY);
     }
     TestPlayer& Player(const std::string& guid) { return *players->GetPlayerFromGuid<TestPlayer>(guid); }
     GubboClientState& Phone(const std::string& guid) { return *networking->ClientStatesManager()->GetState<GubboClientState>(guid); }

@@ -170,3 +170,33 @@ TEST_F(TelevisionTest, FacesChangePlacesWithTheScores)
     EXPECT_NEAR(face->transform().LocalScale().x, 0, .05);
     EXPECT_NEAR(Widget(1).transform().LocalScale().x, .82, .05);
 }
+
+TEST_F(TelevisionTest, ATimedGameTellsHowMuchIsLeftUntilItIsOver)
+{
+    GameRules::WinningCondition condition;
+    condition.RoundCount = 1;
+    condition.TimeLimitForGame = 12;
+    condition.PostTimerEnabled = true;
+    condition.PostTimerTimeScale = 1;
+    condition.PostTimerMaxDuration = 2;
+    const Ref<GameRules> rules = EnabledGames::Instance()->GetMinigame("Floater").gameRules;
+    rules->WinningConditions = {condition};
+    rules->GameIntroType = EIntroType::Tutorial; // the shortest
+    rules->OnLoad();
+    state = "GameStateBase";
+    Begin();
+    const auto isShown = [&](const char* part) { return FindRecursive(interface->transform(), part)->object->IsActive(); };
+    RunSeconds(1.5);
+    EXPECT_TRUE(isShown("Round start"));
+    RunSeconds(1);
+    EXPECT_EQ(TextOf(*interface->object, "Usual"), "0:12");
+    RunSeconds(2.2);
+    EXPECT_FALSE(isShown("Usual"));
+    EXPECT_EQ(TextOf(*interface->object, "Last seconds"), "10");
+    RunSeconds(10);
+    EXPECT_FALSE(isShown("Last seconds"));
+    EXPECT_TRUE(isShown("Overtime"));
+    RunSeconds(2.3);
+    EXPECT_TRUE(isShown("Banner"));
+    EXPECT_TRUE(Until([&] { return loader->CurrentGameIsRunning() && loader->CurrentGame()->Name == "Wrap"; }));
+}
