@@ -21,8 +21,7 @@ public:
             if (onThird && frame == frames / 3)
                 onThird();
             Display::draws = frame * (pictures - 1) >= taken * frames;
-            now += 1 / 60.;
-            Frame::Run();
+            Run(1);
             path.push_back(Camera::Main()->transform().Position());
             if (!Display::draws)
                 continue;
@@ -32,14 +31,30 @@ public:
             ++taken;
         }
         Display::draws = true;
-        const Bytes png = strip.ToPng();
-        std::ofstream(sheets::File("camera " + name + ".png"), std::ios::binary)
-            .write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
+        Save(name, strip);
         Judge(name, path);
+    }
+    void Picture(const std::string& name)
+    {
+        Run(2);
+        Save(name, Display::Screenshot());
     }
     static inline double now = 0;
 
 private:
+    static void Run(int frames)
+    {
+        for (; frames > 0; --frames) {
+            now += 1 / 60.;
+            Frame::Run();
+        }
+    }
+    static void Save(const std::string& name, const Bitmap& picture)
+    {
+        const Bytes png = picture.ToPng();
+        std::ofstream(sheets::File("camera " + name + ".png"), std::ios::binary)
+            .write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
+    }
     // A jolt is a change of speed from one frame to the next. Below a tenth of the top speed nobody sees one.
     static void Judge(const std::string& name, const std::vector<Vector3>& path)
     {
@@ -91,5 +106,13 @@ SHEET("camera")
     Wake(holder);
     camera->LoadAdditiveModule(holder.Get<IdleMovementCameraModule>(), -1);
     film.Take("breathing", 8);
+
+    // What is in focus: the players, and nothing while a menu is open.
+    Display::quality = Display::Quality::Full;
+    camera->RemoveAdditiveModule(holder.Get<IdleMovementCameraModule>());
+    const Ref<CameraEffectsController> effects = view->object->Add<CameraEffectsController>();
+    film.Picture("in focus");
+    effects->SetBlurEnabled(true);
+    film.Picture("blurred");
     Time::Drive(nullptr);
 }
