@@ -39,7 +39,7 @@ static Ref<MyNetworkManager> OpenLivingRoom()
     const Ref<MyNetworkManager> manager = network->Add<MyNetworkManager>();
     manager->SetEnabled(false); // nobody joins by phone
     network->SurviveScenes();
-    for (const char* lasting : {"Time", "Avatars", "Apes", "Flow", "Menu"})
+    for (const char* lasting : {"Time", "Avatars", "Apes", "Flow", "Menu", "Developers"})
         Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting))->SurviveScenes();
     PreparedScene::Read("Wrap_server")->Enter();
     while (!Find<ServerPlayerManager>())
@@ -98,7 +98,10 @@ SHEET("celebration")
     flow->AwaitingCelebration.SessionFinished = true; // they wait to be called in
     for (const int place : {2, 1, 3, 2}) {
         manager->AddAIPlayer();
-        manager->GetPlayers(true, true).back()->PositionInLastSession = place;
+        const Ref<ServerPlayer> player = Find<ServerPlayerManager>()->Players().back();
+        player->playerData->IsAI = false; // somebody has to press the button
+        player->playerData->PositionInLastSession = place;
+        player->SetProps({place == 1 ? EAvatarPropId::HEAD_OBJECT_TIARA : EAvatarPropId::HEAD_OBJECT_BASEBALLCAP});
     }
     SceneLoader::StartGameEvent start;
     start.LevelId = Find<SceneContext>()->LevelId();
