@@ -8,6 +8,7 @@
 #include "game/net/MyNetworkManager.h"
 #include "game/session/FlowManager.h"
 #include "game/session/hub/WrapFigures.h"
+#include "game/session/hub/WrapGameState.h"
 #include "Sheet.h"
 #include <fstream>
 
@@ -75,11 +76,13 @@ SHEET("couch")
 SHEET("visitors")
 {
     const Ref<MyNetworkManager> manager = OpenLivingRoom();
+    Find<WrapGameState>()->ChangeState(WrapGameState::EWrapGameState::WAITING_FOR_PLAYERS);
     manager->AddAIPlayer();
     const Ref<Animator> mascot = Find<WrapDummyGubbo>()->object->InChildren<Animator>(true);
     const Ref<WrapOrangutan> orangutan = Find<WrapOrangutan>(true);
-    while (!mascot->object->IsActive())
-        PlayUntil(playersNow + .1);
+    Display::draws = false;
+    for (; !mascot->object->IsActive(); playersNow += 1 / 60.)
+        Frame::Run();
     for (int i = 1; i <= 5; ++i) {
         mascot->SetTrigger("PopUp_" + std::to_string(i));
         orangutan->object->Get<Animator>()->SetTrigger("PopIn_" + std::to_string(1 + i % 2));
