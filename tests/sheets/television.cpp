@@ -191,6 +191,12 @@ SHEET("television")
     television.Interface().ShowTimesUp();
     television.RunFor(.8);
     television.Draw("time is up");
+    television.Enter("Game");
+    television.Part("Practice").SetActive(true);
+    television.RunFor(1);
+    television.Draw("practice");
+    television.RunFor(3.5);
+    television.Draw("practice in the corner");
     television.Enter("Hub");
     television.ShowTeams();
     television.Draw("teams");

@@ -83,7 +83,7 @@ void UIServerGeneric::MakeWidgets()
     m_GameTimer = InstantiateUIPrefab(m_GameTimerPrefab, *m_ScreenUICanvas);
     // missing: UITutorialAnimation
     m_TimesUp = InstantiateUIPrefab(m_TimesUpPrefab, *m_ScreenUICanvas, false);
-    // missing: UIPracticeSign: hidden
+    m_PracticeUISign = InstantiateUIPrefab(m_PracticeUIPrefab, *m_ScreenUICanvas, false);
     m_FloatingTextCanvas = InstantiateUIPrefab(m_FloatingTextContainerPrefab, *m_NecessaryGamePlayCanvas);
     m_AnnouncementManager->PreparePools(m_FloatingTextCanvas->transform());
     m_ActionCountdown = GetCountdown();
@@ -107,7 +107,8 @@ void UIServerGeneric::OnStartLevel(const SceneLoader::StartGameEvent& event)
 {
     if (event.LevelId != sceneContext->LevelId())
         return;
-    // missing: UIPracticeSign: shown in practice
+    if (m_PracticeUISign && sceneContext->Config()->IsPractice())
+        m_PracticeUISign->object->SetActive(true);
     // missing: GolfShootingPlayer, GolfShootingRules: CreateAimArrow for each of them, at its trigger collider, with
     // AimArrowPlacementOffset and its DirectionTrail's rotation
     ToggleFloatingTexts(true);

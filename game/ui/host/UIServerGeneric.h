@@ -5,6 +5,7 @@
 #include "game/framework/ServerPlayerManagerBase.h"
 #include "GameTimer.h"
 #include "MessageWidget.h"
+#include "PracticeSign.h"
 #include "ScoreTables.h"
 
 class UIServerGameSpecific;
@@ -46,11 +47,12 @@ public:
     Ref<UIServerMessageWidget> MessageWidget() const { return m_MessageWidget; }
     Ref<UIServerScoreTable> ScoreTableWidget() const { return m_ScoreTable; }
     Ref<UIServerGameTimer> GameTimer() const { return m_GameTimer; }
+    Ref<UIPracticeSign> PracticeUISign() const { return m_PracticeUISign; }
     Ref<Canvas> ScreenUICanvas() const { return m_ScreenUICanvas; }
     Ref<Canvas> WorldUICanvas() const { return m_WorldUICanvas; } // for what stands in the level
     Ref<Camera> UICamera();
-    // missing: UIMinigamePlayerScoreScreen: MinigameScoreScreen(); UITutorialAnimation: TutorialAnimation(); UIPracticeSign:
-    // PracticeUISign(); DistanceIndicator: DistanceIndicator(), made under the screen canvas on first use
+    // missing: UIMinigamePlayerScoreScreen: MinigameScoreScreen(); UITutorialAnimation: TutorialAnimation();
+    // DistanceIndicator: DistanceIndicator(), made under the screen canvas on first use
 
     // What is to be seen
     void ShowScoreTable(bool show);
@@ -111,6 +113,7 @@ private:
     Ref<CountdownUI> m_CountdownUIPrefab;
     Ref<UIServerGameTimer> m_GameTimerPrefab;
     Ref<PlayerAvatarWidget> m_PlayerAvatarWidgetPrefab;
+    Ref<UIPracticeSign> m_PracticeUIPrefab;
     Ref<SceneObject> m_AimArrowPrefab;
     Ref<Transform> m_AimArrowContainer;
     Ref<UIAnnouncementsManager> m_AnnouncementManager;
@@ -128,6 +131,7 @@ private:
     Ref<UIServerScoreTable> m_ScoreTable;
     Ref<UIServerGameTimer> m_GameTimer;
     Ref<CountdownUI> m_ActionCountdown;
+    Ref<UIPracticeSign> m_PracticeUISign;
     Ref<Group> m_FloatingTextCanvas;
     std::vector<Ref<SceneObject>> m_AimArrows; // in the order of joining
     Ref<ServerPlayerManager> m_PlayerManager;
@@ -135,9 +139,9 @@ private:
     bool m_ServerUIHidden = false;
 
     CLASS(UIServerGeneric, BRFiniteStateMachine, m_SpecificServerUIPrefab, m_MessageWidgetPrefab, m_TimesUpPrefab, m_ScoreTableWidgetPrefab,
-          m_ScoreTeamTableWidgetPrefab, m_CountdownUIPrefab, m_GameTimerPrefab, m_PlayerAvatarWidgetPrefab, m_AimArrowPrefab,
-          m_AimArrowContainer, m_AnnouncementManager, m_FloatingTextContainerPrefab, m_TransitionDuration, m_TransitionForeground,
-          m_ScreenUICanvas, m_WorldUICanvas, m_NecessaryGamePlayCanvas, m_UICamera)
+          m_ScoreTeamTableWidgetPrefab, m_CountdownUIPrefab, m_GameTimerPrefab, m_PlayerAvatarWidgetPrefab, m_PracticeUIPrefab,
+          m_AimArrowPrefab, m_AimArrowContainer, m_AnnouncementManager, m_FloatingTextContainerPrefab, m_TransitionDuration,
+          m_TransitionForeground, m_ScreenUICanvas, m_WorldUICanvas, m_NecessaryGamePlayCanvas, m_UICamera)
 };
 
 // Base of a minigame's own part of the interface. Its states begin after EServerUIState::HIGHEST.
