@@ -4,6 +4,7 @@
 #include "engine/render/Display.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/foundation/Extensions.h"
+#include "game/framework/GameRules.h"
 #include "game/loc/BriLoc.h"
 #include "game/net/GubboNetworking.h"
 #include "game/net/MyNetworkManager.h"
@@ -38,6 +39,10 @@ public:
         Instantiate(Resources::Load<SceneObject>("FontManager"));
         for (const char* lasting : {"Time", "Flow", "Avatars", "Developers"})
             Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting));
+        const Ref<GameRules> rules = New<GameRules>();
+        rules->OnLoad();
+        for (MiniGame& game : FindField(*EnabledGames::Instance(), "m_gamesToPlay").As<std::vector<MiniGame>>())
+            game.gameRules = rules;
         for (int i = 0; i < 4; ++i) {
             m_Players.push_back(MyNetworkManager::Instance()->GetPlayerData(std::to_string(i), true));
             m_Players[i]->SetAvatarId(i);
@@ -83,6 +88,25 @@ public:
     // A part of the interface, shown or hidden as the game would.
     SceneObject& Part(std::string_view name) { return *FindRecursive(m_Interface->transform(), name)->object; }
 
+    void Results()
+    {
+        const auto screen = Instantiate(Resources::Load<SceneObject>("television/Results"), &m_Interface->ScreenUICanvas()->transform())
+                                ->Get<UIMinigamePlayerScoreScreen>();
+        screen->ScoreTableWidget = m_Interface->ScoreTableWidget();
+        screen->UpdatePlayers(m_Players);
+        const int stars[] = {5, 3, 6, 0}, won[] = {1, 3, 1, 0};
+        for (int i = 0; i < 4; ++i) {
+            m_Players[i]->SetStarsCount(stars[i] + won[i]);
+            m_Players[i]->SetStarsInLastLevel(won[i]);
+        }
+        screen->StartRoutine(screen->AnimateGameEnded(true, true));
+        double last = 0;
+        for (const double moment : {1., 4., 8.5, 11., 13.5, 16.}) {
+            RunFor(moment - last);
+            last = moment;
+            Draw("results " + std::to_string(static_cast<int>(moment)));
+        }
+    }
     void ShowTeams()
     {
         const Ref<SceneObject> table =
@@ -197,6 +221,8 @@ SHEET("television")
     television.Draw("practice");
     television.RunFor(3.5);
     television.Draw("practice in the corner");
+    television.Enter("Game");
+    television.Results();
     television.Enter("Hub");
     television.ShowTeams();
     television.Draw("teams");

@@ -7,6 +7,7 @@
 #include "game/framework/GameStateBase.h"
 #include "game/framework/ServerPlayerManager.h"
 #include "game/session/FlowManager.h"
+#include "game/session/TarvoxenSettings.h"
 
 REGISTER(UIServerSettings)
 REGISTER(UIServerGeneric)
@@ -31,14 +32,11 @@ Ref<UIServerGeneric> UIServerFactory::InstantiateServerUI(Ref<Transform> parent)
 
 // Making it
 
-template<class T>
-Ref<T> UIServerGeneric::InstantiateUIPrefab(const Ref<T>& prefab, const Component& parent, bool active) const
+Ref<SceneObject> UIServerGeneric::MakeWidget(SceneObject& prefab, const Component& parent, bool active)
 {
-    if (!prefab)
-        return {};
-    const Ref<SceneObject> made = Instantiate(prefab->object, &parent.transform());
+    const Ref<SceneObject> made = Instantiate(&prefab, &parent.transform());
     made->SetActive(active);
-    return made->InChildren<T>(true);
+    return made;
 }
 
 void UIServerGeneric::Init(Ref<UIServerSettings> settings)
@@ -116,7 +114,9 @@ void UIServerGeneric::OnStartLevel(const SceneLoader::StartGameEvent& event)
 
 void UIServerGeneric::OnPlayersInitialized(const ServerPlayerManagerBase::PlayersInitializedEvent&)
 {
-    // missing: UIMinigamePlayerScoreScreen: made over the whole canvas, with the score table and the camera
+    m_MinigameScoreScreen = InstantiateUIPrefab(m_MinigameScoreScreenPrefab, *m_ScreenUICanvas);
+    if (m_MinigameScoreScreen)
+        m_MinigameScoreScreen->ScoreTableWidget = m_ScoreTable;
     std::vector<Ref<PlayerData>> players;
     for (const Ref<ServerPlayer>& player : m_PlayerManager->Players())
         players.push_back(player->playerData);
@@ -127,6 +127,8 @@ void UIServerGeneric::OnPlayersChanged(const OnPlayersChangedEvent& event) { Ref
 
 void UIServerGeneric::RefreshPlayers(const std::vector<Ref<PlayerData>>& players)
 {
+    if (m_MinigameScoreScreen)
+        m_MinigameScoreScreen->UpdatePlayers(players);
     if (!m_ScoreTable)
         return;
     m_ScoreTable->CreateScoreTables(players);
@@ -209,7 +211,9 @@ Routine UIServerGeneric::ShowGameResults()
     if (m_ScoreTable && sceneContext->Config()->Minigame().IsAnActualMinigame())
         FadeTo(*m_ScoreTable->object->Get<Group>(), 0, fading).OnComplete({this, &UIServerGeneric::HidePartialServerUI});
     BREvents::Raise(CountdownUI::HideCountdownEvent());
-    // missing: UIMinigamePlayerScoreScreen.AnimateGameEnded(not on the board, FlowConfig.WaitForInputOnResults): wait for it
+    if (m_MinigameScoreScreen)
+        co_await StartRoutine(m_MinigameScoreScreen->AnimateGameEnded(!FlowManager::Instance()->IsInBoardGameMode(),
+                                                                      TarvoxenSettings::FlowConfig()->WaitForInputOnResults));
     co_await WaitForZorvikRealtime(rest);
 }
 

@@ -6,6 +6,7 @@
 #include "GameTimer.h"
 #include "MessageWidget.h"
 #include "PracticeSign.h"
+#include "ResultsScreen.h"
 #include "ScoreTables.h"
 
 class UIServerGameSpecific;
@@ -47,12 +48,12 @@ public:
     Ref<UIServerMessageWidget> MessageWidget() const { return m_MessageWidget; }
     Ref<UIServerScoreTable> ScoreTableWidget() const { return m_ScoreTable; }
     Ref<UIServerGameTimer> GameTimer() const { return m_GameTimer; }
+    Ref<UIMinigamePlayerScoreScreen> MinigameScoreScreen() const { return m_MinigameScoreScreen; }
     Ref<UIPracticeSign> PracticeUISign() const { return m_PracticeUISign; }
     Ref<Canvas> ScreenUICanvas() const { return m_ScreenUICanvas; }
     Ref<Canvas> WorldUICanvas() const { return m_WorldUICanvas; } // for what stands in the level
     Ref<Camera> UICamera();
-    // missing: UIMinigamePlayerScoreScreen: MinigameScoreScreen(); UITutorialAnimation: TutorialAnimation();
-    // DistanceIndicator: DistanceIndicator(), made under the screen canvas on first use
+    // missing: UITutorialAnimation: TutorialAnimation(); DistanceIndicator: DistanceIndicator(), made under the screen canvas on first use
 
     // What is to be seen
     void ShowScoreTable(bool show);
@@ -78,7 +79,7 @@ public:
     Ref<PlayerAvatarWidget> CreateAvatarWidget(Ref<PlayerData> player, PlayerAvatarWidget::DisplayMode mode, Ref<Transform> parent);
     void ShowAvatars(bool show, bool autoHide, bool useAnimation); // the characters' in place of the score table's
     Routine ShowAvatarForCelebration(Ref<ServerPlayer> player, PlayerAvatarWidget::DisplayMode mode);
-    // missing: UIMedalWidget: CreateMedalWidget(transform, offset): from m_MedalWidgetPrefab on the screen canvas, followed by a UIFollower
+    Ref<UIMedalWidget> CreateMedalWidget(const Transform& where, Vector2 offset); // pixels
 
     // Arrows for aiming, with a gauge that says how strong the shot will be. By the player's place in the order of joining.
     void CreateAimArrow(ServerPlayer& player, const Transform& direction, Vector3 worldOffset, const Transform& rotation);
@@ -91,7 +92,11 @@ private:
     using Widgets = std::vector<Ref<PlayerAvatarWidget>>;
 
     template<class T>
-    Ref<T> InstantiateUIPrefab(const Ref<T>& prefab, const Component& parent, bool active = true) const;
+    static Ref<T> InstantiateUIPrefab(const Ref<T>& prefab, const Component& parent, bool active = true) // none without a template
+    {
+        return prefab ? MakeWidget(*prefab->object, parent, active)->template InChildren<T>(true) : nullptr;
+    }
+    static Ref<SceneObject> MakeWidget(SceneObject& prefab, const Component& parent, bool active);
     void MakeWidgets();
     void MakeScoreTable();
     void OnStartLevel(const SceneLoader::StartGameEvent& event);
@@ -114,6 +119,8 @@ private:
     Ref<UIServerGameTimer> m_GameTimerPrefab;
     Ref<PlayerAvatarWidget> m_PlayerAvatarWidgetPrefab;
     Ref<UIPracticeSign> m_PracticeUIPrefab;
+    Ref<UIMinigamePlayerScoreScreen> m_MinigameScoreScreenPrefab;
+    Ref<UIMedalWidget> m_MedalWidgetPrefab;
     Ref<SceneObject> m_AimArrowPrefab;
     Ref<Transform> m_AimArrowContainer;
     Ref<UIAnnouncementsManager> m_AnnouncementManager;
@@ -132,6 +139,7 @@ private:
     Ref<UIServerGameTimer> m_GameTimer;
     Ref<CountdownUI> m_ActionCountdown;
     Ref<UIPracticeSign> m_PracticeUISign;
+    Ref<UIMinigamePlayerScoreScreen> m_MinigameScoreScreen;
     Ref<Group> m_FloatingTextCanvas;
     std::vector<Ref<SceneObject>> m_AimArrows; // in the order of joining
     Ref<ServerPlayerManager> m_PlayerManager;
@@ -140,8 +148,9 @@ private:
 
     CLASS(UIServerGeneric, BRFiniteStateMachine, m_SpecificServerUIPrefab, m_MessageWidgetPrefab, m_TimesUpPrefab, m_ScoreTableWidgetPrefab,
           m_ScoreTeamTableWidgetPrefab, m_CountdownUIPrefab, m_GameTimerPrefab, m_PlayerAvatarWidgetPrefab, m_PracticeUIPrefab,
-          m_AimArrowPrefab, m_AimArrowContainer, m_AnnouncementManager, m_FloatingTextContainerPrefab, m_TransitionDuration,
-          m_TransitionForeground, m_ScreenUICanvas, m_WorldUICanvas, m_NecessaryGamePlayCanvas, m_UICamera)
+          m_MinigameScoreScreenPrefab, m_MedalWidgetPrefab, m_AimArrowPrefab, m_AimArrowContainer, m_AnnouncementManager,
+          m_FloatingTextContainerPrefab, m_TransitionDuration, m_TransitionForeground, m_ScreenUICanvas, m_WorldUICanvas,
+          m_NecessaryGamePlayCanvas, m_UICamera)
 };
 
 // Base of a minigame's own part of the interface. Its states begin after EServerUIState::HIGHEST.

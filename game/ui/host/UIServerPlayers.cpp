@@ -95,6 +95,18 @@ Routine UIServerGeneric::ShowAvatarForCelebration(Ref<ServerPlayer> player, Disp
     widget->ShowAvatarMedal(player->playerData->PositionInLastSession);
 }
 
+Ref<UIMedalWidget> UIServerGeneric::CreateMedalWidget(const Transform& where, Vector2 offset)
+{
+    const Ref<UIMedalWidget> medal = InstantiateUIPrefab(m_MedalWidgetPrefab, *m_ScreenUICanvas);
+    if (!medal)
+        return {};
+    const Ref<UIFollower> follower = medal->object->Add<UIFollower>();
+    follower->GameObjectToFollow = where.object;
+    follower->RunOnUpdate = true;
+    follower->Offset = offset;
+    return medal;
+}
+
 // Aim arrows
 
 void UIServerGeneric::CreateAimArrow(ServerPlayer& player, const Transform& direction, Vector3 worldOffset, const Transform& rotation)

@@ -198,5 +198,12 @@ TEST_F(TelevisionTest, ATimedGameTellsHowMuchIsLeftUntilItIsOver)
     EXPECT_TRUE(isShown("Overtime"));
     RunSeconds(2.3);
     EXPECT_TRUE(isShown("Banner"));
+    Player("b").playerData->SetPointsCount(25);
+    RunSeconds(10.5);
+    const auto rows = interface->object->AllInChildren<UIMinigamePlayerScoreWidget>();
+    ASSERT_EQ(rows.size(), 2u);
+    EXPECT_EQ(rows[0]->Player()->Guid, "b") << "the best first";
+    EXPECT_EQ(TextOf(*rows[0]->object, "Count"), "3") << "two for the points, one for winning";
+    EXPECT_EQ(TextOf(*rows[1]->object, "Count"), "0");
     EXPECT_TRUE(Until([&] { return loader->CurrentGameIsRunning() && loader->CurrentGame()->Name == "Wrap"; }));
 }

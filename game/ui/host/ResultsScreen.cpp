@@ -1,0 +1,188 @@
+#include "ResultsScreen.h"
+#include "engine/animation/Tween.h"
+#include "engine/data/Resources.h"
+#include "game/foundation/BRTimeManager.h"
+#include "game/foundation/CustomEases.h"
+#include "game/foundation/D.h"
+#include "game/framework/GameRules.h"
+#include "game/session/FlowManager.h"
+#include "UIServerGeneric.h"
+#include <numeric>
+
+REGISTER(UIMinigamePlayerScoreScreen)
+
+using Sounds = AudioList::Sounds;
+using PlayerRow = Ref<UIMinigamePlayerScoreWidget>;
+
+void UIMinigamePlayerScoreScreen::OnCreate()
+{
+    Inject(sceneContext, *object);
+    m_CanvasGroup->alpha = 0;
+    m_WaitForPress->SetActive(false);
+}
+
+// The whole show
+
+Routine UIMinigamePlayerScoreScreen::AnimateGameEnded(bool showLeaderboard, bool waitForInput)
+{
+    m_NumberOfGames->SetText(FlowManager::Instance()->GamesPlayedInSessionString().value_or(""));
+    sceneContext->ServerUI()->ToggleFloatingTexts(false);
+    InitWidgetsAndAvatars();
+    InitLabels();
+    StartRoutine(Fade(true));
+    co_await EndOfFrame();
+    co_await AnimateMovePlayerWidgets();
+    co_await WaitForZorvikRealtime(.4f);
+    co_await AnimateScoring();
+    co_await WaitForZorvikRealtime(1);
+
+    AnimateWinners();
+    co_await WaitForZorvikRealtime(.9f);
+    for (const PlayerRow& row : m_ScoreWidgetList)
+        row->AnimateScoreLabelDisappear();
+    AudioHelper::PlayAudio(Sounds::GEN_ROUNDSCORESCREEN_STAR_REACHED);
+    co_await WaitForZorvikRealtime(.7f);
+    for (const PlayerRow& row : m_ScoreWidgetList)
+        row->AnimateWinnerDissapear();
+    co_await WaitForZorvikRealtime(.3f);
+
+    for (const PlayerRow& row : m_ScoreWidgetList)
+        co_await row->AnimateStackingCoro();
+    if (showLeaderboard)
+        co_await AnimateLeaderboard();
+    else
+        for (const PlayerRow& row : m_ScoreWidgetList) {
+            row->ToggleBarisibility(false);
+            row->StartRoutine(row->AnimateStarToAvatarCoro());
+        }
+    co_await WaitForZorvikRealtime(1.2f);
+    if (waitForInput)
+        m_WaitForPress->SetActive(true);
+}
+
+Routine UIMinigamePlayerScoreScreen::Fade(bool fadeIn)
+{
+    const float goal = fadeIn ? 1 : 0;
+    for (m_CanvasGroup->alpha = 1 - goal; m_CanvasGroup->alpha != goal; co_await NextFrame())
+        m_CanvasGroup->alpha = MoveTowards(m_CanvasGroup->alpha, goal, m_FadeSpeed * Time::realDelta);
+}
+
+// Who is where
+
+void UIMinigamePlayerScoreScreen::InitWidgetsAndAvatars()
+{
+    const size_t faces = ScoreTableWidget ? ScoreTableWidget->AvatarWidgets().size() : 0;
+    if (faces != m_Players.size())
+        return D::UIError("InitPlayerWidgets - ScoreTable does not have correct amount of widgets! Have " + std::to_string(faces) +
+                          ", but playerCount was: " + std::to_string(m_Players.size()));
+    m_ScoreWidgetList.clear();
+    std::ranges::stable_sort(m_Players, std::greater(), [](const Ref<PlayerData>& player) { return player->PointsCount(); });
+    for (size_t i = 0; i < m_Players.size(); ++i) {
+        const Ref<SceneObject> made =
+            Instantiate(ScoreWidgetPrefab->object, m_ScoreWidgetPositions.at(i)->Position(), Quaternion(1, 0, 0, 0), WidgetHolder);
+        m_ScoreWidgetList.push_back(made->Get<UIMinigamePlayerScoreWidget>());
+        m_ScoreWidgetList.back()->SetPlayer(m_Players[i]);
+        TakeAvatar(*m_ScoreWidgetList.back());
+    }
+}
+
+void UIMinigamePlayerScoreScreen::TakeAvatar(UIMinigamePlayerScoreWidget& row)
+{
+    for (const Ref<PlayerAvatarWidget>& avatar : ScoreTableWidget->AvatarWidgets())
+        if (avatar->Player() && avatar->Player()->Guid == row.Player()->Guid) {
+            avatar->transform().SetParent(&transform());
+            avatar->SetIsAnimated(false);
+            avatar->SetMode(PlayerAvatarWidget::DisplayMode::None);
+            avatar->SetShouldUpdateScoreVisual(false);
+            avatar->SetPlayer(row.Player());
+            row.AvatarWidget = avatar;
+        }
+}
+
+void UIMinigamePlayerScoreScreen::InitLabels()
+{
+    const std::vector<int32_t>& points = sceneContext->GameRules()->PointsPerStarsClass.GetList();
+    for (size_t i = 0; i < m_StarLabels.size(); ++i)
+        m_StarLabels[i]->SetText(std::to_string(points.at(i)));
+    const Shared<MinigameConfig> config = sceneContext->Config();
+    m_TitleLabel->SetText(
+        Format("{1} - {0}", EThemeExtensions::GetLocalizedName(config->Theme), BriLocalized(config->Minigame().displayName)));
+}
+
+// The steps
+
+Routine UIMinigamePlayerScoreScreen::AnimateMovePlayerWidgets()
+{
+    constexpr float lead = .15f, stagger = .1f, moving = 1; // seconds
+    for (size_t i = 0; i < m_ScoreWidgetList.size(); ++i) {
+        const PlayerRow row = m_ScoreWidgetList[i];
+        if (!row->AvatarWidget)
+            continue;
+        Sequence drop(row);
+        drop.Wait(lead + stagger * static_cast<float>(i)).Call({row.Get(), &UIMinigamePlayerScoreWidget::AnimateScoreLabelAppear});
+        drop.Append(MoveTo(row->AvatarWidget->transform(), row->AvatarPosition()->Position(), moving).SetEase(OutBouncySmall025));
+    }
+    AudioHelper::PlayAudio(Sounds::UI_ROUND_SS_MOVE_AVATARS);
+    co_await WaitForZorvikRealtime(moving + (lead + stagger) * static_cast<float>(m_ScoreWidgetList.size()));
+}
+
+Routine UIMinigamePlayerScoreScreen::AnimateScoring()
+{
+    constexpr float breath = 1.1f; // times the filling, until the next one begins
+    for (const PlayerRow& row : m_ScoreWidgetList)
+        co_await WaitForZorvikRealtime(row->AnimateBarFill() * breath);
+    co_await NextFrame();
+}
+
+// All that have as many points as the best.
+void UIMinigamePlayerScoreScreen::AnimateWinners()
+{
+    for (const PlayerRow& row : m_ScoreWidgetList)
+        if (row->Player()->PointsCount() == m_Players.front()->PointsCount())
+            row->StartRoutine(row->AnimateWinCoro());
+    AudioHelper::PlayAudio(Sounds::UI_ROUND_SS_ROUND_WINNER);
+}
+
+Routine UIMinigamePlayerScoreScreen::AnimateLeaderboard()
+{
+    for (const PlayerRow& row : m_ScoreWidgetList)
+        row->AnimateTotalScorePanel();
+    AudioHelper::PlayAudio(Sounds::UI_ROUND_SS_BANNERS_APPEAR);
+    co_await WaitForZorvikRealtime(.6f);
+    AudioHelper::PlayAudio(Sounds::UI_ROUND_SS_STAR_STACK);
+    for (const PlayerRow& row : m_ScoreWidgetList)
+        row->StartRoutine(row->AnimateStarToScoreCoro());
+    co_await WaitForZorvikRealtime(.5f);
+    if (const float moving = CheckAndAnimateLeaderboardChange(); moving > 0)
+        co_await WaitForZorvikRealtime(moving + .5f);
+}
+
+float UIMinigamePlayerScoreScreen::CheckAndAnimateLeaderboardChange()
+{
+    std::vector<size_t> rowAt(m_Players.size()), placeOf(m_Players.size());
+    std::iota(rowAt.begin(), rowAt.end(), 0);
+    std::ranges::stable_sort(rowAt, std::greater(), [&](size_t row) { return m_Players[row]->StarsCount(); });
+    for (size_t place = 0; place < rowAt.size(); ++place)
+        placeOf[rowAt[place]] = place;
+    return ReorderLeaderboard(placeOf);
+}
+
+float UIMinigamePlayerScoreScreen::ReorderLeaderboard(const std::vector<size_t>& newIndexOrder)
+{
+    constexpr float moving = 1; // seconds
+    std::vector<Vector3> faces;
+    for (const PlayerRow& row : m_ScoreWidgetList)
+        faces.push_back(row->AvatarPosition()->Position());
+    float duration = 0;
+    for (size_t i = 0; i < m_ScoreWidgetList.size(); ++i) {
+        const size_t place = newIndexOrder[i];
+        if (place == i)
+            continue;
+        const PlayerRow& row = m_ScoreWidgetList[i];
+        MoveTo(row->transform(), m_ScoreWidgetPositions[place]->Position(), moving);
+        if (row->AvatarWidget)
+            MoveTo(row->AvatarWidget->transform(), faces[place], moving);
+        duration = moving;
+    }
+    return duration;
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "ResultsRow.h"
+#include "ScoreTables.h"
+
+// After each game: everybody's face drops onto a row, points become stars, and the rows change places by the stars of the session. Runs in
+// real time, since the game stands still behind it.
+class UIMinigamePlayerScoreScreen : public BRGameObject, public ISceneContextInjector {
+public:
+    Ref<UIServerScoreTable> ScoreTableWidget; // whose faces it takes
+
+    void UpdatePlayers(std::vector<Ref<PlayerData>> players) { m_Players = std::move(players); }
+    Routine AnimateGameEnded(bool showLeaderboard, bool waitForInput); // the board has its own totals
+
+    void OnCreate() override;
+
+private:
+    void InitWidgetsAndAvatars();
+    void TakeAvatar(UIMinigamePlayerScoreWidget& row);
+    void InitLabels();
+    Routine Fade(bool fadeIn);
+    Routine AnimateMovePlayerWidgets();
+    Routine AnimateScoring();
+    void AnimateWinners();
+    Routine AnimateLeaderboard();
+    float CheckAndAnimateLeaderboardChange(); // seconds; 0 when all keep their places
+    float ReorderLeaderboard(const std::vector<size_t>& newIndexOrder);
+
+    Ref<Group> m_CanvasGroup;
+    Ref<UIMinigamePlayerScoreWidget> ScoreWidgetPrefab;
+    Ref<Rectangle> WidgetHolder;
+    Ref<SceneObject> m_WaitForPress;
+    std::vector<Ref<Transform>> m_ScoreWidgetPositions; // of the rows, from the first place down
+    float m_FadeSpeed = 4;                              // alpha a second
+    std::vector<Ref<BriLocTextLocalizer>> m_StarLabels; // points for one, two and three stars
+    Ref<BriLocTextLocalizer> m_TitleLabel, m_NumberOfGames;
+
+    std::vector<Ref<PlayerData>> m_Players;                          // the best first
+    std::vector<Ref<UIMinigamePlayerScoreWidget>> m_ScoreWidgetList; // in the same order, also when rows have changed places
+
+    CLASS(UIMinigamePlayerScoreScreen, BRGameObject, m_CanvasGroup, ScoreWidgetPrefab, WidgetHolder, m_WaitForPress, m_ScoreWidgetPositions,
+          m_FadeSpeed, m_StarLabels, m_TitleLabel, m_NumberOfGames)
+};
