@@ -1,5 +1,6 @@
 #include "LevelSettings.h"
 #include "engine/physics/Physics.h"
+#include "game/camera/CameraControllers.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "GameRules.h"
 #include "ServerPlayerManager.h"
@@ -82,6 +83,9 @@ Ref<SceneObject> LevelSelector::ChooseLayout(const std::vector<Ref<Transform>>& 
 
 void LevelSelector::Apply(const LevelSpecificSetting& settings)
 {
+    m_Camera = settings.Camera;
+    if (m_Camera)
+        BREvents::AddListener(this, &LevelSelector::OnStartGame);
     Physics::gravity = {0, settings.Gravity, 0};
     if (const auto players = sceneContext->PlayerManager(); players && settings.PhysicsMaterial) {
         const auto give = [material = settings.PhysicsMaterial](Ref<ServerPlayer> player) { player->Puppet->SetPhysicMaterial(material); };
@@ -91,6 +95,14 @@ void LevelSelector::Apply(const LevelSpecificSetting& settings)
     }
     m_ActiveOverrider = settings.RulesOverrider;
     Change(m_ActiveOverrider, sceneContext, &FieldOverrider::ApplyOverride);
+}
+
+// A frame later than the level's usual one.
+Routine LevelSelector::ShowOwnViewCR()
+{
+    co_await NextFrame();
+    if (const auto camera = sceneContext->CameraController())
+        camera->LoadModule(m_Camera);
 }
 
 void LevelSelector::OnDestroy()

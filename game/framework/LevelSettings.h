@@ -1,8 +1,10 @@
 #pragma once
 #include "engine/physics/Colliders.h"
 #include "game/foundation/FieldOverrider.h"
+#include "game/session/SceneLoader.h"
 #include "SceneContext.h"
 
+class BaseCameraModule;
 class ServerPlayer;
 
 // Makes one level another world: its gravity, how slippery the apes are, and other values in its rules. All of it ends with the level.
@@ -28,8 +30,8 @@ struct LevelSpecificSetting {
     float Gravity = -9.81f; // along y
     Ref<::PhysicsMaterial> PhysicsMaterial;
     Ref<FieldOverrider> RulesOverrider;
-    // missing: BaseCameraModule: Camera, which the level begins with
-    RECORD(Level, Gravity, PhysicsMaterial, RulesOverrider)
+    Ref<BaseCameraModule> Camera; // the level begins with this view
+    RECORD(Level, Gravity, PhysicsMaterial, RulesOverrider, Camera)
 };
 
 // Above the layouts of an arena: lets one of them live, another one each time that the level is played.
@@ -41,6 +43,8 @@ public:
 private:
     Ref<SceneObject> ChooseLayout(const std::vector<Ref<Transform>>& layouts) const;
     void Apply(const LevelSpecificSetting& settings);
+    void OnStartGame(const SceneLoader::StartGameEvent&) { StartRoutine(ShowOwnViewCR()); }
+    Routine ShowOwnViewCR();
 
     static inline std::map<std::string, int> LastLevelIndexByScene; // by level and theme, for the whole run
 
@@ -50,6 +54,7 @@ private:
 
     std::optional<Vector3> m_originalGravity;
     Ref<FieldOverrider> m_ActiveOverrider; // of the chosen layout
+    Ref<BaseCameraModule> m_Camera;
 
     CLASS(LevelSelector, BRGameObject, m_RandomSelection, m_staticLevel, m_LevelSpecificSettings)
 };

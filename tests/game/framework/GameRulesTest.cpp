@@ -1,4 +1,5 @@
 #include "engine/physics/Physics.h"
+#include "game/camera/CameraControllers.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/framework/LevelSettings.h"
 #include "PlayersTest.h"
@@ -100,4 +101,17 @@ TEST_F(GameRulesTest, AnotherLayoutComesEachTime)
         last = next;
     }
     EXPECT_EQ(play("Pong", "m_staticLevel: /Three,"), "3");
+}
+
+TEST_F(GameRulesTest, ALayoutMayHaveAViewOfItsOwn)
+{
+    Join("a");
+    first = "/View: { ModularCamera: }\n  /Usual: { FixedCameraModule: }\n"
+            "  /Control: { MinigameCameraBase: { m_Camera: /View, m_StartModule: /Usual } }\n  ";
+    Enter(
+        "Pong", "ServerPlayerManager",
+        "SpawnInLine: { m_LineLength: 8 } }\n  /Layouts: { LevelSelector: { m_LevelSpecificSettings: [{ Level: /One, Camera: /Above }] }, "
+        "/One: { /Above: { at: 0 9 0, FixedCameraModule: } }");
+    Run(3);
+    EXPECT_EQ(Find<ModularCamera>()->transform().Position().y, 9);
 }
