@@ -1,0 +1,164 @@
+#include "TutorialGameState.h"
+#include "engine/data/Resources.h"
+#include "game/camera/CameraEffectsController.h"
+#include "game/foundation/BRTimeManager.h"
+#include "game/level/Items.h"
+#include "game/level/SpawnManager.h"
+#include "game/session/FlowManager.h"
+#include "game/session/ServerPrefs.h"
+#include "ServerPlayerManager.h"
+
+REGISTER(TutorialGameStateBase)
+REGISTER(TutorialBase)
+
+// The course
+
+void TutorialGameStateBase::OnStartLevel()
+{
+    GameStateBase::OnStartLevel();
+    SpawnStars();
+    BREvents::AddListener(this, &TutorialGameStateBase::OnTutorialFinished);
+    BREvents::AddListener(this, &TutorialGameStateBase::OnPlayerAIToggled);
+}
+
+void TutorialGameStateBase::SpawnStars()
+{
+    if (!m_StarSpawnManager || FlowManager::Instance()->IsInSurvivalMode())
+        return;
+    const auto star = ItemFactory::Instance()->GetItemPrefab(ItemType::Star);
+    m_StarSpawnManager->Init(m_StarSpawnCount);
+    for (int i = 0; i < m_StarSpawnCount; ++i)
+        if (const Ref<Transform> place = m_StarSpawnManager->GetNextSpawnPoint())
+            Instantiate(star, place->Position(), place->Rotation(), transform());
+}
+
+Routine TutorialGameStateBase::OnEnterGameplayStateCR(FSMState* fromState)
+{
+    StartTutorial();
+    co_await GameStateBase::OnEnterGameplayStateCR(fromState);
+}
+
+void TutorialGameStateBase::StartTutorial()
+{
+    if (std::exchange(m_StartedTutorial, true))
+        return;
+    m_PlayerManager->ForEach([this](ServerPlayer& player) { m_preTutorialStars[player.Guid()] = player.playerData->StarsCount(); });
+}
+
+void TutorialGameStateBase::SetBlur(bool enabled)
+{
+    if (const auto effects = sceneContext->CameraEffectsController())
+        effects->SetBlurEnabled(enabled);
+}
+
+void TutorialGameStateBase::SetActionButtonEnable(bool enabled)
+{
+    m_PlayerManager->ForEach([enabled](ServerPlayer& player) {
+        if (player.ClientState)
+            player.ClientState->ActionButtonInteractable = enabled;
+    });
+}
+
+// Its end
+
+// Whom the tutorial waits for: nobody learns anything from a computer player that is faster or slower.
+bool TutorialGameStateBase::MustFinish(const ServerPlayer& player) const
+{
+    const PlayerData& data = *player.playerData;
+    return !data.IsDisconnected() && (!data.IsAI || FlowManager::Instance()->IsInQuickMode());
+}
+
+bool TutorialGameStateBase::HasFinished(const Ref<ServerPlayer>& player) const
+{
+    return std::find(m_PlayersFinishedTuturial.begin(), m_PlayersFinishedTuturial.end(), player) != m_PlayersFinishedTuturial.end();
+}
+
+void TutorialGameStateBase::OnTutorialFinished(const TutorialFinishedEvent& event)
+{
+    const Ref<ServerPlayer> player =
+        m_PlayerManager->HasPlayer(event.PlayerGuid) ? m_PlayerManager->GetPlayerFromGuid(event.PlayerGuid) : nullptr;
+    if (!player)
+        return D::CoreWarning("Could not find player wih provided Guid");
+    if (HasFinished(player) || (player->playerData->IsControlledByAI() && !FlowManager::Instance()->IsInQuickMode()))
+        return;
+    EndTutorialForPlayer(player);
+    m_PlayersFinishedTuturial.push_back(player);
+    CheckForFinishingTutorial();
+}
+
+void TutorialGameStateBase::EndTutorialForPlayer(Ref<ServerPlayer> player)
+{
+    AudioHelper::PlayAudio(m_PlayerEndTutorialSound);
+    if (player->ClientState)
+        player->ClientState->UIState = UIClientStates::WAIT_FOR_OTHER_PLAYERS;
+}
+
+// It does not wait for who has left; a phone may be back within a few seconds.
+void TutorialGameStateBase::OnPlayerAIToggled(const PlayerAIToggledEvent& event)
+{
+    if (event.Toggled)
+        CallLater(6, {this, &TutorialGameStateBase::CheckForFinishingTutorial});
+}
+
+void TutorialGameStateBase::CheckForFinishingTutorial()
+{
+    std::vector<Ref<ServerPlayer>> waitedFor = m_PlayerManager->Players();
+    std::erase_if(waitedFor, [this](const Ref<ServerPlayer>& player) { return !MustFinish(*player); });
+    D::GameLogFormat("Players count to finish tutorial : {0}, players count finished : {1}", waitedFor.size(),
+                     m_PlayersFinishedTuturial.size());
+    std::erase_if(waitedFor, [this](const Ref<ServerPlayer>& player) { return HasFinished(player); });
+    D::GameLogFormat("Players count in game : {0}", waitedFor.size());
+    if (waitedFor.empty() && !std::exchange(m_EndCoroutineStarted, true))
+        StartRoutine(EndTutorialCR());
+}
+
+Routine TutorialGameStateBase::EndTutorialCR()
+{
+    m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
+    m_PlayerManager->ForEach([this](ServerPlayer& player) {
+        const auto before = m_preTutorialStars.find(player.Guid());
+        const int gained = before == m_preTutorialStars.end() ? 0 : player.playerData->StarsCount() - before->second;
+        if (gained > 0)
+            GubboNetworking::Instance()->SendStarsGained(player.Guid(), gained);
+    });
+    co_await Seconds(1.2f);
+    const Shared<MinigameConfig> config = Config();
+    ServerPrefs::Instance().AddPlayCount(config->LevelName, config->Theme);
+    FlowManager::Instance()->CompleteLevel(config->LevelName, false);
+}
+
+// Practice
+
+void TutorialBase::OnCreate()
+{
+    Inject(sceneContext, *object);
+    if (!sceneContext->Config()->IsPractice())
+        return SetEnabled(false);
+    BREvents::AddListener(this, &TutorialBase::OnStartGame);
+}
+
+void TutorialBase::OnStartGame(const SceneLoader::StartGameEvent& event)
+{
+    if (event.LevelId == sceneContext->LevelId())
+        StartGame();
+}
+
+void TutorialBase::SetBlur(bool enabled)
+{
+    if (const auto effects = sceneContext->CameraEffectsController())
+        effects->SetBlurEnabled(enabled);
+}
+
+void TutorialBase::StartSlowMo(float duration, float timeFactor, bool blurEnabled)
+{
+    BRTimeManager::Instance()->StartSlowMo(timeFactor, duration);
+    if (blurEnabled)
+        SetBlur(true);
+}
+
+void TutorialBase::StopSlowMo(bool blurDisable)
+{
+    BRTimeManager::Instance()->StopSlowMo();
+    if (blurDisable)
+        SetBlur(false);
+}

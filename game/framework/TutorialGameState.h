@@ -1,0 +1,56 @@
+#pragma once
+#include "GameStateBase.h"
+#include "ServerPlayer.h"
+
+class SpawnManager;
+
+// Leads the tutorial of a control mechanic: everybody goes through a short course, and nobody wins. It ends when all who hold a phone have
+// reached the end, and gives them the stars that they picked up on the way.
+class TutorialGameStateBase : public GameStateBase {
+protected:
+    void OnStartLevel() override;
+    Routine OnEnterGameplayStateCR(FSMState* fromState) override;
+
+    virtual void StartTutorial(); // only the first call counts
+    virtual void EndTutorialForPlayer(Ref<ServerPlayer> player);
+    virtual void SetBlur(bool enabled);
+    virtual void SetActionButtonEnable(bool enabled);
+    // missing: UITutorialAnimation: DisplayTutorialAnimation, HideAnyTutorialAnimation; StartTutorial shows "ControlTutorial"
+
+    void SpawnStars();
+    void CheckForFinishingTutorial();
+
+private:
+    void OnTutorialFinished(const TutorialFinishedEvent& event);
+    void OnPlayerAIToggled(const PlayerAIToggledEvent& event);
+    bool MustFinish(const ServerPlayer& player) const;
+    bool HasFinished(const Ref<ServerPlayer>& player) const;
+    Routine EndTutorialCR();
+
+    Ref<SpawnManager> m_StarSpawnManager; // none: there are no stars
+    int32_t m_StarSpawnCount = 1;
+    Sounds m_PlayerEndTutorialSound = Sounds::NONE;
+
+    bool m_StartedTutorial = false, m_EndCoroutineStarted = false;
+    std::vector<Ref<ServerPlayer>> m_PlayersFinishedTuturial; // in that order
+    std::map<std::string, int> m_preTutorialStars;            // by player
+
+    CLASS(TutorialGameStateBase, GameStateBase, m_StarSpawnManager, m_StarSpawnCount, m_PlayerEndTutorialSound)
+};
+
+// Explains something in a level that is played for practice; switches itself off in all others.
+class TutorialBase : public BRFiniteStateMachine, public ISceneContextInjector {
+public:
+    void OnCreate() override;
+
+protected:
+    virtual void StartGame() {}
+    void SetBlur(bool enabled);
+    void StartSlowMo(float duration, float timeFactor, bool blurEnabled); // real seconds
+    void StopSlowMo(bool blurDisable);
+
+private:
+    void OnStartGame(const SceneLoader::StartGameEvent& event);
+
+    CLASS(TutorialBase, BRFiniteStateMachine)
+};

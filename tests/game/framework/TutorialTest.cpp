@@ -1,0 +1,75 @@
+#include "game/framework/TutorialGameState.h"
+#include "game/level/Items.h"
+#include "PlayersTest.h"
+
+struct TutorialTest : PlayersTest {
+    Ref<GameStateBase> game;
+
+    void Begin()
+    {
+        ServerPrefs::Instance().TutorialMode = ETutorialMode::On;
+        std::filesystem::create_directories(folder + "/settings/test");
+        Write("templates/test/Star", "Guest: { name: star }");
+        Write("settings/test/Items", "ItemPrefabList: { m_ItemPrefabs: [{ id: Star, prefab: test/Star }] }");
+        TestContext::level = "TutWobble";
+        Write("scenes/TutWobble_server", R"(/Level:
+  TestContext:
+  ItemFactory: { m_ItemPrefabs: test/Items }
+  /Stars: { SpawnInLine: { m_LineLength: 8 } }
+  /Game: { TutorialGameStateBase: { m_IntroType: Tutorial, m_StarSpawnManager: /Stars, m_StarSpawnCount: 3 } }
+  /Places: { SpawnInLine: { m_LineLength: 8 } }
+  /Players: { ServerPlayerManager: { )" + rules +
+                                             " } }");
+        const auto level = Level("TutWobble", ETheme::TUTORIAL);
+        level->InstructionWithoutReady = true;
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        ASSERT_TRUE(Starts("TutWobble")) << testing::PrintToString(errors);
+        game = Find<GameStateBase>();
+        players = Find<ServerPlayerManager>();
+        RunSeconds(2.1);
+        ASSERT_TRUE(game->IsInState(GameStateBase::GAMEPLAY));
+    }
+    static void Finish(const std::string& guid)
+    {
+        TutorialFinishedEvent event;
+        event.PlayerGuid = guid;
+        BREvents::Raise(event);
+    }
+    bool IsOver()
+    {
+        RunSeconds(1.5);
+        return flow->GetActiveGame().levelName != "TutWobble";
+    }
+};
+
+TEST_F(TutorialTest, EndsWhenEverybodyWithAPhoneHasReachedTheEnd)
+{
+    const Ref<PlayerData> a = Join("a");
+    Join("b");
+    Join("c")->IsAI = true;
+    Begin();
+    EXPECT_EQ(FindAll<Guest>().size(), 3) << "stars to pick up";
+    a->GiveStar();
+    Finish("a"), Finish("a"), Finish("c"), Finish("nobody");
+    EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::WAIT_FOR_OTHER_PLAYERS));
+    EXPECT_TRUE(Logged("Could not find player wih provided Guid"));
+    EXPECT_FALSE(IsOver());
+    Finish("b");
+    EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::LOOK_AT_TV));
+    EXPECT_TRUE(IsOver());
+    EXPECT_EQ(ServerPrefs::Instance().GetPlayCountInSession("TutWobble"), 1);
+}
+
+TEST_F(TutorialTest, DoesNotWaitForWhoHasLeft)
+{
+    Join("a");
+    const Ref<PlayerData> b = Join("b");
+    Begin();
+    Finish("a");
+    b->SetIsDisconnected(true);
+    manager->OnPlayerDisconnected("b");
+    RunSeconds(4);
+    EXPECT_FALSE(IsOver()) << "the phone may be back soon";
+    RunSeconds(1);
+    EXPECT_TRUE(IsOver());
+}
