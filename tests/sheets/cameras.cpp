@@ -1,7 +1,10 @@
+#include "engine/animation/Tween.h"
 #include "engine/core/Frame.h"
 #include "engine/data/Scenes.h"
 #include "engine/render/Display.h"
 #include "game/camera/CameraControllers.h"
+#include "game/camera/TrackingModules.h"
+#include "game/foundation/Extensions.h"
 #include "Sheet.h"
 #include <fstream>
 
@@ -106,10 +109,31 @@ SHEET("camera")
     Wake(holder);
     camera->LoadAdditiveModule(holder.Get<IdleMovementCameraModule>(), -1);
     film.Take("breathing", 8);
+    camera->RemoveAdditiveModule(holder.Get<IdleMovementCameraModule>());
+
+    // Two players run apart and together again.
+    const Ref<RelativeTrackingCameraModule> tracking = New<SceneObject>("Tracking")->Add<RelativeTrackingCameraModule>();
+    tracking->LoadDefaultSettings();
+    RelativeTrackingCameraModuleSettings settings(dynamic_cast<const BaseTrackingCameraModuleSettings&>(*tracking->GetCurrentSettings()));
+    settings.offsetDirWorld = home;
+    settings.offsetDistance = glm::length(home);
+    settings.translationSpeed = 3;
+    settings.minFOV = 24;
+    settings.maxFOV = 40;
+    tracking->LoadSettings(settings);
+    std::vector<Ref<SceneObject>> players;
+    for (const char* name : {"Blue", "Orange"})
+        players.push_back(FindRecursive(SceneRoots().front()->transform(), name)->object);
+    tracking->Initialise(home, looks, players);
+    tracking->SetFOV(29.5f);
+    MoveTo(players[0]->transform(), {-3.5f, 0, 1}, 1.5f).SetEase(Ease::InOut).SetLoops(-1, true);
+    MoveTo(players[1]->transform(), {4, 0, -1}, 1.5f).SetEase(Ease::InOut).SetLoops(-1, true);
+    camera->LoadModule(tracking, .8f);
+    film.Take("players", 6);
+    camera->LoadModule(usual);
 
     // What is in focus: the players, and nothing while a menu is open.
     Display::quality = Display::Quality::Full;
-    camera->RemoveAdditiveModule(holder.Get<IdleMovementCameraModule>());
     const Ref<CameraEffectsController> effects = view->object->Add<CameraEffectsController>();
     film.Picture("in focus");
     effects->SetBlurEnabled(true);

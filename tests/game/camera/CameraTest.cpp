@@ -1,4 +1,5 @@
 #include "game/camera/CameraControllers.h"
+#include "game/camera/TrackingModules.h"
 #include "tests/game/Fixture.h"
 
 struct CameraTest : GameTest {
@@ -126,4 +127,66 @@ TEST_F(ControlledCameraTest, FadesToBlackAndBack)
         RunSeconds(seconds);
         EXPECT_NEAR(image->color.a, alpha, .03);
     }
+}
+
+struct TrackingCameraTest : GameTest {
+    Ref<RelativeTrackingCameraModule> view = New<SceneObject>("View")->Add<RelativeTrackingCameraModule>();
+    Ref<SceneObject> left = New<SceneObject>("Left"), right = New<SceneObject>("Right");
+
+    TrackingCameraTest()
+    {
+        left->transform().SetPosition({-3, 0, 0});
+        right->transform().SetPosition({3, 0, 0});
+        view->Initialise({0, 0, -10}, Quaternion(1, 0, 0, 0), {left, right});
+        RelativeTrackingCameraModuleSettings settings;
+        settings.offsetDirWorld = {0, 0, -1};
+        settings.offsetDistance = 10;
+        settings.translationSpeed = settings.rotSpeed = 5;
+        settings.enableZoom = true;
+        settings.maxFOVDistance = 7.9f;
+        view->LoadSettings(settings);
+    }
+    float X() const { return view->transform().Position().x; }
+};
+
+TEST_F(TrackingCameraTest, KeepsAllInTheMiddleAndWidensForThem)
+{
+    RunSeconds(3);
+    EXPECT_NEAR(X(), 0, .01);
+    EXPECT_NEAR(view->GetFOV(), 27 + 73 * 2 / 6.9, .1);
+    view->SmoothRemoveTrackedObject(left);
+    EXPECT_FALSE(view->IsTrackingObject(left));
+    EXPECT_EQ(view->TrackedObjectCount(), 2);
+    float fastest = 0;
+    for (int frame = 0; frame < 240; ++frame) {
+        const float before = X();
+        Run();
+        fastest = std::max(fastest, X() - before);
+    }
+    EXPECT_LT(fastest * 60, 6) << "metres a second: it glides over";
+    EXPECT_NEAR(X(), 3, .01);
+    EXPECT_EQ(view->TrackedObjectCount(), 1);
+}
+
+TEST_F(TrackingCameraTest, StaysWhereItIsAllowedAndStandsWhatIsDestroyed)
+{
+    auto settings = view->GetCurrentSettings();
+    auto& values = dynamic_cast<RelativeTrackingCameraModuleSettings&>(*settings);
+    values.clampXAxis = true;
+    values.clampXMinMax = {-1, 1};
+    values.lockZAxis = true;
+    view->LoadSettings(values);
+    Destroy(left);
+    right->transform().SetPosition({6, 2, 5});
+    RunSeconds(3);
+    EXPECT_EQ(X(), 1);
+    EXPECT_NEAR(view->transform().Position().y, 2, .01);
+    EXPECT_EQ(view->transform().Position().z, -10);
+    EXPECT_NEAR(Angle(view->transform().Forward(), Vector3(5, 0, 15)), 0, .5);
+
+    view->RemoveAllTrackedObjects();
+    const Vector3 last = view->transform().Position();
+    RunSeconds(1);
+    EXPECT_EQ(view->transform().Position(), last);
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
