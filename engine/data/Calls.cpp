@@ -131,7 +131,8 @@ bool Read(const Yaml& from, CallList& value)
     value.m_FromFile.assign(calls.size(), {});
     for (size_t i = 0; i < calls.size(); ++i)
         Reading::AtEnd(calls[i], [&value, i, text = calls[i].Words(), reading = Reading::Current(), own = Reading::Current()->object] {
-            LookUp(*reading, text, own, value.m_FromFile[i]);
+            if (i < value.m_FromFile.size()) // else a later line has written a shorter list
+                LookUp(*reading, text, own, value.m_FromFile[i]);
         });
     return true;
 }

@@ -139,9 +139,12 @@ bool Reading::ReadReference(const Yaml& from, const Type& type, void* reference)
         throw Error("a " + ClassName(target) + " belongs here");
 
     if (text[0] == '/' || text[0] == '.') {
-        AtEnd(from, [reading = s_Current, own = s_Current ? s_Current->object : nullptr, text, &type, reference] {
-            reading->LookUp(text, own, type, reference);
-        });
+        AtEnd(
+            from,
+            [reading = s_Current, own = s_Current ? s_Current->object : nullptr, text, &type, reference] {
+                reading->LookUp(text, own, type, reference);
+            },
+            reference);
         return true;
     }
     if (IsAssetClass(target)) {
@@ -163,6 +166,10 @@ void Reading::Forget(const Type& type, void* value)
 {
     if (!openReferences.empty())
         EachReference(type, value, [](void* reference) { openReferences.erase(reference); });
+    if (s_Current && type.kind != Type::Kind::Reference) // a list may move when it is written a second time
+        EachReference(type, value, [](void* reference) {
+            std::erase_if(s_Current->m_Lookups, [&](const Lookup& lookup) { return lookup.reference == reference; });
+        });
 }
 
 bool Reading::HasOpen() { return !openReferences.empty(); }
@@ -174,11 +181,11 @@ void Reading::CopyOpen(const void* from, void* to, Object& holder)
         LeaveOpen(to, {holder, found->second.type, found->second.place});
 }
 
-void Reading::AtEnd(const Yaml& place, std::function<void()> look)
+void Reading::AtEnd(const Yaml& place, std::function<void()> look, const void* reference)
 {
     if (!s_Current || !s_Current->m_Top)
         throw Error("'" + std::string(place.Words()) + "' is an object, and there are none in this file");
-    s_Current->m_Lookups.push_back({s_Current->holder, place, std::move(look)});
+    s_Current->m_Lookups.push_back({s_Current->holder, place, std::move(look), reference});
 }
 
 SceneObject* Reading::Find(std::string_view path, SceneObject* own) const

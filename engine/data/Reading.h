@@ -18,7 +18,7 @@ public:
     SceneObject* Find(std::string_view path, SceneObject* own) const;
     SceneObject& Require(std::string_view path, SceneObject* own) const; // throws when there is none
     // Objects are looked up when the whole file is there. The holder may be gone by then: nothing is called in that case.
-    static void AtEnd(const Yaml& place, std::function<void()> look);
+    static void AtEnd(const Yaml& place, std::function<void()> look, const void* reference = nullptr);
 
     // Fills a reference by what stands there: an object of this file, a template, an asset or `{ … }`. Some of it happens later.
     static bool ReadReference(const Yaml& from, const Type& type, void* reference);
@@ -41,6 +41,7 @@ private:
         Ref<Object> holder;
         Yaml place;
         std::function<void()> look;
+        const void* reference; // that it fills
     };
     SceneObject* m_Top;
     std::vector<Lookup> m_Lookups;

@@ -245,3 +245,22 @@ teeth: 32
                          "6: here belongs capsule or sphere\n" + file + "7: there is no bone 'tail'\n" + file +
                          "8: a skeleton has bones, skin, ground and muscles, but no 'teeth'\n");
 }
+
+// Two paths lead to the same ball: the later line counts, and nothing is filled in where the first list lay.
+TEST_F(SceneTest, AListMayBeWrittenTwice)
+{
+    Write("scenes/Twice_server.yaml", R"(
+/Hall:
+  /Ball: { ParlourBall: { m_Serves: [{ from: /Hall }], onHit: [/Ball.Say a, /Ball.Say b] } }
+/Hall/Ball: { ParlourBall: { m_Serves: [{ side: Two }, { from: /Hall }, { from: /Hall }], onHit: [/Ball.Say c] } }
+)");
+    PreparedScene::Read("Twice_server")->Enter();
+    Frame::Run();
+    const Ref<ParlourBall> ball = Find<ParlourBall>();
+    ASSERT_EQ(ball->m_Serves.size(), 3u);
+    EXPECT_FALSE(ball->m_Serves[0].from);
+    EXPECT_EQ(ball->m_Serves[2].from, ball->transform().Parent());
+    ball->onHit();
+    EXPECT_EQ(ball->m_Heard, "c");
+    EXPECT_EQ(heard, "");
+}
