@@ -119,6 +119,10 @@ Bitmap Texture::Read(Rect part) const
         for (int x = x0; x < x1; ++x, from += 4) {
             uint8_t* to = bitmap.At(x - left, y - top);
             const unsigned alpha = from[3];
+            if (alpha == 255) { // nearly all
+                std::memcpy(to, from, 4);
+                continue;
+            }
             for (int c = 0; c < 3; ++c)
                 to[c] = alpha ? std::min(255u, (from[c] * 255 + alpha / 2) / alpha) : 0;
             to[3] = alpha;
