@@ -14,7 +14,7 @@ namespace {
 std::string FrameOf(std::string_view scene, Vector2 size, Display::Quality quality)
 {
     Display::Open({.width = static_cast<int>(size.x), .height = static_cast<int>(size.y), .isHidden = true});
-    Display::quality = quality;
+    const Display::Quality before = std::exchange(Display::quality, quality); // what is measured later has its own
     Display::WindowChanged();
     double now = 0;
     Time::Drive([&] { return now += Time::step; });
@@ -28,6 +28,7 @@ std::string FrameOf(std::string_view scene, Vector2 size, Display::Quality quali
         Destroy(*root);
     Frame::Run();
     Time::Drive(nullptr);
+    Display::quality = before;
     return bench::Milliseconds(seconds);
 }
 

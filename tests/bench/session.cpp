@@ -40,7 +40,6 @@ BENCH("from the wish for a level to its picture", "1.5 s, cover's longest frame 
     for (SceneObject* root : std::vector(SceneRoots().begin(), SceneRoots().end()))
         Destroy(root);
     Frame::Run();
-    Display::Close();
     Log::toTerminal = true;
     return Format("{0:0.0} s, {1:0} ms", seconds, longest * 1000);
 }
