@@ -6,6 +6,7 @@
 #include "game/level/SpawnManager.h"
 #include "game/session/FlowManager.h"
 #include "game/session/ServerPrefs.h"
+#include "game/ui/host/UIServerGeneric.h"
 #include "ServerPlayerManager.h"
 
 REGISTER(TutorialGameStateBase)
@@ -43,6 +44,21 @@ void TutorialGameStateBase::StartTutorial()
     if (std::exchange(m_StartedTutorial, true))
         return;
     m_PlayerManager->ForEach([this](ServerPlayer& player) { m_preTutorialStars[player.Guid()] = player.playerData->StarsCount(); });
+    if (m_UIServer)
+        DisplayTutorialAnimation(m_UIServer->Setting()->GetTutorialAnimation("ControlTutorial"));
+}
+
+void TutorialGameStateBase::DisplayTutorialAnimation(const TutorialAnimationSetup* setup)
+{
+    HideAnyTutorialAnimation(false);
+    if (setup)
+        m_UIServer->TutorialAnimation()->PlayAnimation(*setup);
+}
+
+void TutorialGameStateBase::HideAnyTutorialAnimation(bool destroyImmediately)
+{
+    if (m_UIServer)
+        m_UIServer->TutorialAnimation()->HideAnimation(destroyImmediately);
 }
 
 void TutorialGameStateBase::SetBlur(bool enabled)

@@ -3,6 +3,7 @@
 #include "ServerPlayer.h"
 
 class SpawnManager;
+struct TutorialAnimationSetup;
 
 // Leads the tutorial of a control mechanic: everybody goes through a short course, and nobody wins. It ends when all who hold a phone have
 // reached the end, and gives them the stars that they picked up on the way.
@@ -15,7 +16,8 @@ protected:
     virtual void EndTutorialForPlayer(Ref<ServerPlayer> player);
     virtual void SetBlur(bool enabled);
     virtual void SetActionButtonEnable(bool enabled);
-    // missing: UITutorialAnimation: DisplayTutorialAnimation, HideAnyTutorialAnimation; StartTutorial shows "ControlTutorial"
+    void DisplayTutorialAnimation(const TutorialAnimationSetup* setup); // in place of the one that is shown; none: only that goes
+    void HideAnyTutorialAnimation(bool destroyImmediately);
 
     void SpawnStars();
     void CheckForFinishingTutorial();

@@ -88,6 +88,14 @@ public:
     // A part of the interface, shown or hidden as the game would.
     SceneObject& Part(std::string_view name) { return *FindRecursive(m_Interface->transform(), name)->object; }
 
+    void Lesson()
+    {
+        TutorialAnimationSetup tap;
+        tap.AnimationItemPrefab = Resources::Load<SceneObject>("television/Lesson")->Get<UITutorialAnimationItem>();
+        tap.TitleText = "GEN_GAMENAME_TUTWOBBLE";
+        m_Interface->TutorialAnimation()->PlayAnimation(tap);
+        RunFor(1);
+    }
     void Results()
     {
         const auto screen = Instantiate(Resources::Load<SceneObject>("television/Results"), &m_Interface->ScreenUICanvas()->transform())
@@ -221,6 +229,9 @@ SHEET("television")
     television.Draw("practice");
     television.RunFor(3.5);
     television.Draw("practice in the corner");
+    television.Enter("Game");
+    television.Lesson();
+    television.Draw("lesson");
     television.Enter("Game");
     television.Results();
     television.Enter("Hub");

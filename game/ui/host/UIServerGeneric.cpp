@@ -14,6 +14,15 @@ REGISTER(UIServerGeneric)
 REGISTER(UIServerGameSpecific)
 REGISTER(UIServerFactory)
 
+const TutorialAnimationSetup* UIServerSettings::GetTutorialAnimation(const std::string& key) const
+{
+    const auto found = std::ranges::find(m_TutorialAnimations, key, &TutorialAnimationSetup::Identifier);
+    if (found != m_TutorialAnimations.end())
+        return &*found;
+    D::GameError("Tutorial animation with key: " + key + " does not exist!");
+    return nullptr;
+}
+
 void UIServerFactory::OnCreate()
 {
     if (s_Instance) {
@@ -79,7 +88,7 @@ void UIServerGeneric::MakeWidgets()
 {
     m_MessageWidget = InstantiateUIPrefab(m_MessageWidgetPrefab, *m_ScreenUICanvas);
     m_GameTimer = InstantiateUIPrefab(m_GameTimerPrefab, *m_ScreenUICanvas);
-    // missing: UITutorialAnimation
+    m_TutorialAnimation = InstantiateUIPrefab(m_TutorialAnimationPrefab, *m_ScreenUICanvas);
     m_TimesUp = InstantiateUIPrefab(m_TimesUpPrefab, *m_ScreenUICanvas, false);
     m_PracticeUISign = InstantiateUIPrefab(m_PracticeUIPrefab, *m_ScreenUICanvas, false);
     m_FloatingTextCanvas = InstantiateUIPrefab(m_FloatingTextContainerPrefab, *m_NecessaryGamePlayCanvas);

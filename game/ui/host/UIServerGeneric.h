@@ -8,6 +8,7 @@
 #include "PracticeSign.h"
 #include "ResultsScreen.h"
 #include "ScoreTables.h"
+#include "TutorialAnimation.h"
 
 class UIServerGameSpecific;
 
@@ -19,10 +20,13 @@ public:
     PlayerAvatarWidget::DisplayMode AvatarDisplayMode = PlayerAvatarWidget::DisplayMode::ScoreNumberSide;
     Ref<UIWidgetPositioning> WidgetPositioningLayout; // where the scores hang
     bool HideScoreTable = false;
-    // missing: TutorialAnimationSetup: m_TutorialAnimations, GetTutorialAnimation(key)
+    const TutorialAnimationSetup* GetTutorialAnimation(const std::string& key) const; // none, with an error, when there is none
 
-    CLASS(UIServerSettings, Asset, SpecificUIPrefab, MultiplierScoreAnnouncementIcon, AvatarDisplayMode, WidgetPositioningLayout,
-          HideScoreTable)
+private:
+    std::vector<TutorialAnimationSetup> m_TutorialAnimations;
+
+    CLASS(UIServerSettings, Asset, m_TutorialAnimations, SpecificUIPrefab, MultiplierScoreAnnouncementIcon, AvatarDisplayMode,
+          WidgetPositioningLayout, HideScoreTable)
 };
 
 // The television's interface over a level: scores, timer, messages, and what pops up over the players. The level's game state makes it and
@@ -53,7 +57,8 @@ public:
     Ref<Canvas> ScreenUICanvas() const { return m_ScreenUICanvas; }
     Ref<Canvas> WorldUICanvas() const { return m_WorldUICanvas; } // for what stands in the level
     Ref<Camera> UICamera();
-    // missing: UITutorialAnimation: TutorialAnimation(); DistanceIndicator: DistanceIndicator(), made under the screen canvas on first use
+    Ref<UITutorialAnimation> TutorialAnimation() const { return m_TutorialAnimation; }
+    // missing: DistanceIndicator: DistanceIndicator(), made under the screen canvas on first use
 
     // What is to be seen
     void ShowScoreTable(bool show);
@@ -119,6 +124,7 @@ private:
     Ref<UIServerGameTimer> m_GameTimerPrefab;
     Ref<PlayerAvatarWidget> m_PlayerAvatarWidgetPrefab;
     Ref<UIPracticeSign> m_PracticeUIPrefab;
+    Ref<UITutorialAnimation> m_TutorialAnimationPrefab;
     Ref<UIMinigamePlayerScoreScreen> m_MinigameScoreScreenPrefab;
     Ref<UIMedalWidget> m_MedalWidgetPrefab;
     Ref<SceneObject> m_AimArrowPrefab;
@@ -139,6 +145,7 @@ private:
     Ref<UIServerGameTimer> m_GameTimer;
     Ref<CountdownUI> m_ActionCountdown;
     Ref<UIPracticeSign> m_PracticeUISign;
+    Ref<UITutorialAnimation> m_TutorialAnimation;
     Ref<UIMinigamePlayerScoreScreen> m_MinigameScoreScreen;
     Ref<Group> m_FloatingTextCanvas;
     std::vector<Ref<SceneObject>> m_AimArrows; // in the order of joining
@@ -148,9 +155,9 @@ private:
 
     CLASS(UIServerGeneric, BRFiniteStateMachine, m_SpecificServerUIPrefab, m_MessageWidgetPrefab, m_TimesUpPrefab, m_ScoreTableWidgetPrefab,
           m_ScoreTeamTableWidgetPrefab, m_CountdownUIPrefab, m_GameTimerPrefab, m_PlayerAvatarWidgetPrefab, m_PracticeUIPrefab,
-          m_MinigameScoreScreenPrefab, m_MedalWidgetPrefab, m_AimArrowPrefab, m_AimArrowContainer, m_AnnouncementManager,
-          m_FloatingTextContainerPrefab, m_TransitionDuration, m_TransitionForeground, m_ScreenUICanvas, m_WorldUICanvas,
-          m_NecessaryGamePlayCanvas, m_UICamera)
+          m_TutorialAnimationPrefab, m_MinigameScoreScreenPrefab, m_MedalWidgetPrefab, m_AimArrowPrefab, m_AimArrowContainer,
+          m_AnnouncementManager, m_FloatingTextContainerPrefab, m_TransitionDuration, m_TransitionForeground, m_ScreenUICanvas,
+          m_WorldUICanvas, m_NecessaryGamePlayCanvas, m_UICamera)
 };
 
 // Base of a minigame's own part of the interface. Its states begin after EServerUIState::HIGHEST.

@@ -207,3 +207,25 @@ TEST_F(TelevisionTest, ATimedGameTellsHowMuchIsLeftUntilItIsOver)
     EXPECT_EQ(TextOf(*rows[1]->object, "Count"), "0");
     EXPECT_TRUE(Until([&] { return loader->CurrentGameIsRunning() && loader->CurrentGame()->Name == "Wrap"; }));
 }
+
+TEST_F(TelevisionTest, OneLessonTakesThePlaceOfAnother)
+{
+    Begin();
+    const Ref<UITutorialAnimation> lessons = interface->TutorialAnimation();
+    TutorialAnimationSetup tap, unknown;
+    tap.AnimationItemPrefab = Resources::Load<SceneObject>("television/Lesson")->Get<UITutorialAnimationItem>();
+    tap.TitleText = "GEN_TUTORIAL";
+    lessons->PlayAnimation(tap);
+    lessons->HideAnimation(false);
+    lessons->PlayAnimation(tap);
+    Run();
+    const auto shown = lessons->object->AllInChildren<UITutorialAnimationItem>();
+    ASSERT_EQ(shown.size(), 1u);
+    EXPECT_TRUE(shown[0]->IsPlaying());
+    EXPECT_EQ(TextOf(*shown[0]->object, "Words"), BriLocalized("GEN_TUTORIAL"));
+    lessons->PlayAnimation(unknown);
+    lessons->HideAnimation(true);
+    Run();
+    EXPECT_EQ(lessons->transform().ChildCount(), 0);
+    lessons->HideAnimation(true);
+}
