@@ -71,9 +71,15 @@ std::optional<std::string> SealingKey(bool make)
     if (!make)
         return {};
     std::string fresh(KeySize, '\0');
-    if (RAND_bytes(Raw(fresh), KeySize) != 1 || !WriteWhole(path, fresh, true))
+    const std::string own = path + " " + std::to_string(getpid());
+    if (RAND_bytes(Raw(fresh), KeySize) != 1 || !WriteWhole(own, fresh, true))
         return {};
-    return fresh;
+    if (key) // damaged
+        unlink(path.c_str());
+    // Television and phones start together for the first time: the key that is there first counts for all of them.
+    [[maybe_unused]] const int isFirst = link(own.c_str(), path.c_str());
+    unlink(own.c_str());
+    return SealingKey(false);
 }
 }
 

@@ -75,6 +75,35 @@ TEST_F(Storage, SealsSecrets)
     EXPECT_EQ(Secrets::Get("token"), "");
 }
 
+// A television and its phones start together and make the key that they share.
+TEST_F(Storage, ProgramsThatStartTogetherShareTheirKey)
+{
+    for (int round = 0; round < 20; ++round) {
+        setenv("XDG_CONFIG_HOME", (folder + "/fresh " + std::to_string(round)).c_str(), 1);
+        std::vector<pid_t> programs;
+        int gate[2]; // all wait until it is closed
+        ASSERT_EQ(pipe(gate), 0);
+        for (const char* name : {"one", "two", "three", "four"})
+            if (const pid_t program = fork())
+                programs.push_back(program);
+            else {
+                close(gate[1]);
+                char nothing;
+                _exit(read(gate[0], &nothing, 1) == 0 && Secrets::Set(name, "open sesame") ? 0 : 1);
+            }
+        close(gate[0]);
+        close(gate[1]);
+        for (const pid_t program : programs) {
+            int result = -1;
+            waitpid(program, &result, 0);
+            EXPECT_EQ(result, 0);
+        }
+        for (const char* name : {"one", "two", "three", "four"})
+            EXPECT_EQ(Secrets::Get(name), "open sesame") << name << " in round " << round;
+    }
+    setenv("XDG_CONFIG_HOME", (folder + "/config").c_str(), 1);
+}
+
 TEST(Digests, AreThoseOfTheStandards)
 {
     EXPECT_EQ(Digest::Md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
