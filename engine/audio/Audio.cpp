@@ -1,5 +1,5 @@
 #include "Audio.h"
-#include "Device.h"
+#include "SoundDevice.h"
 #include "Mixer.h"
 #include "Playback.h"
 #include "SoundFile.h"
@@ -32,6 +32,7 @@ void RenderWhatIsDue(Service& service)
     service.due -= frames;
     heard.resize(2 * frames);
     service.mixer->Fill(heard.data(), frames);
+    SoundDevice::Play(heard);
 }
 }
 
@@ -41,13 +42,13 @@ void Audio::Open(Output output)
 {
     Close();
     if (output == Output::Device)
-        TheService().hasDevice = Device::Open(*TheService().mixer);
+        TheService().hasDevice = SoundDevice::Open(*TheService().mixer);
 }
 
 void Audio::Close()
 {
     FinishDecoding();
-    Device::Close();
+    SoundDevice::Close();
     Service& service = TheService();
     for (const auto& playback : service.playing)
         playback->hasEnded = true;

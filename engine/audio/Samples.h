@@ -17,6 +17,7 @@ struct Samples {
 // and they are left out when it is read.
 constexpr const char* LoopComment = "loop with margins";
 constexpr int LoopMargin = 4096;
+void CloseLoop(Samples& withMargins);
 
 // A piece of sound on its way to the ear. Mono sounds use `left` alone until they are placed.
 struct Block {

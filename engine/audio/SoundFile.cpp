@@ -24,18 +24,6 @@ int64_t MarginOf(SNDFILE* file, const SF_INFO& info)
     const char* comment = sf_get_string(file, SF_STR_COMMENT);
     return comment && std::string_view(comment) == LoopComment && info.frames > 3 * LoopMargin ? LoopMargin : 0;
 }
-
-// The last moments of a loop go over into what precedes its start.
-void CloseLoop(Samples& samples, int64_t margin)
-{
-    constexpr int64_t blend = 512;
-    std::vector<float>& values = samples.values;
-    const int64_t first = margin * samples.channels, last = values.size() - first, count = blend * samples.channels;
-    for (int64_t i = 0; i < count; ++i)
-        values[last - count + i] += (values[first - count + i] - values[last - count + i]) * (i / samples.channels + 1) / blend;
-    values.resize(last);
-    values.erase(values.begin(), values.begin() + first);
-}
 }
 
 std::optional<SoundFacts> ReadSoundFacts(const std::string& path)
@@ -60,7 +48,7 @@ std::shared_ptr<const Samples> DecodeSound(const std::string& path)
     const int64_t read = sf_readf_float(file.get(), samples->values.data(), info.frames);
     samples->values.resize(std::max<int64_t>(0, read) * info.channels);
     if (const int64_t margin = MarginOf(file.get(), info); margin && read == info.frames)
-        CloseLoop(*samples, margin);
+        CloseLoop(*samples);
     return samples;
 }
 

@@ -1,4 +1,4 @@
-#include "Device.h"
+#include "SoundDevice.h"
 #include "engine/core/Core.h"
 #include "Mixer.h"
 #include <SDL.h>
@@ -13,7 +13,7 @@ void FillDevice(void* mixer, uint8_t* bytes, int count)
 }
 }
 
-bool Device::Open(Mixer& mixer)
+bool SoundDevice::Open(Mixer& mixer)
 {
     // Without a sound card the system's libraries would write ten lines of complaints while they look for one.
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
@@ -36,7 +36,7 @@ bool Device::Open(Mixer& mixer)
     return true;
 }
 
-void Device::Close()
+void SoundDevice::Close()
 {
     if (!device)
         return;
@@ -44,4 +44,6 @@ void Device::Close()
     device = 0;
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
+
+void SoundDevice::Play(std::span<const float>) {} // nobody listens
 }
