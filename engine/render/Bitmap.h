@@ -18,8 +18,11 @@ struct Bitmap {
 
     Bitmap Part(int x, int y, int width, int height) const; // clear where it lies outside
     Bitmap Scaled(int width, int height) const;             // each pixel the mean of those it covers
+    Bitmap Fitting(int largestSide) const;                  // made smaller if need be
+    Bitmap OnWhite() const;                                 // for files that know nothing clear
 
     // PNG or JPEG. Photos come from the network: the size is looked at before any memory is taken, larger ones are made smaller.
+    static constexpr int64_t MostPixels = 64 << 20; // no picture of the game or of a phone's camera has more
     static std::optional<Bitmap> Decode(std::span<const uint8_t> file, int largestSide = 2048);
     Bytes ToPng() const;
     Bytes ToJpeg(int quality = 75) const; // clear parts turn white
