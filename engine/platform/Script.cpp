@@ -3,8 +3,7 @@
 #include "engine/data/Track.h"
 #include "engine/net/Link.h"
 #include "engine/render/Display.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/Controls.h"
+#include "engine/ui/Widgets.h"
 #include "Installation.h"
 #include "Program.h"
 #include <SDL.h>
@@ -13,48 +12,6 @@ namespace engine {
 constexpr float Patience = 30; // seconds for a widget to become ready
 
 namespace {
-Ref<SceneObject> FindWidget(std::string_view name)
-{
-    Ref<SceneObject> found;
-    for (const Ref<Canvas>& canvas : Canvas::OnScreen())
-        canvas->Walk([&](SceneObject& at, const auto&) {
-            if (at.name == name || (name.find('/') != name.npos && at.Path().ends_with("/" + std::string(name))))
-                found = at;
-        });
-    return found;
-}
-
-// Of the picture, y up.
-Vector2 MiddleOf(const SceneObject& widget)
-{
-    const auto corners = static_cast<const Rectangle&>(widget.transform()).WorldCorners();
-    return Vector2(corners[0] + corners[2]) * .5f;
-}
-
-// What a press on the object would reach: its control, or itself.
-Ref<SceneObject> ControlOf(const SceneObject& object)
-{
-    const auto control = object.InParents<Selectable>();
-    return control ? control->object : const_cast<SceneObject*>(&object);
-}
-
-// Empty when a finger in its middle would press it.
-std::string WhyNot(std::string_view name, Ref<SceneObject>& widget)
-{
-    const std::string quoted = "'" + std::string(name) + "'";
-    widget = FindWidget(name);
-    if (!widget)
-        return quoted + " is not on the screen";
-    const Ref<SceneObject> control = ControlOf(*widget), reached = EventSystem::At(MiddleOf(*widget));
-    if (!reached)
-        return quoted + " takes no fingers";
-    if (!reached->transform().IsBelow(control->transform()))
-        return quoted + " is covered by '" + reached->name + "'";
-    if (const auto selectable = control->Get<Selectable>(); selectable && !selectable->IsInteractable())
-        return quoted + " is switched off";
-    return "";
-}
-
 void SendFinger(Uint32 type, Vector2 onPicture)
 {
     // Back through Display::FromWindow, which is a scale and a shift.
@@ -214,13 +171,12 @@ Routine Script::DoCR(Step step)
 Routine Script::PressCR(std::string name, float seconds)
 {
     const double end = Time::real + Patience;
-    Ref<SceneObject> widget;
-    for (std::string reason; !(reason = WhyNot(name, widget)).empty();) {
+    for (std::string reason; !(reason = Widgets::WhyNot(name)).empty();) {
         if (Time::real > end)
             throw Error(reason);
         co_await NextFrame();
     }
-    const Vector2 middle = MiddleOf(*widget);
+    const Vector2 middle = Widgets::MiddleOf(*Widgets::Find(name));
     SendFinger(SDL_FINGERDOWN, middle);
     co_await RealSeconds(seconds);
     SendFinger(SDL_FINGERUP, middle);
@@ -230,9 +186,8 @@ Routine Script::PressCR(std::string name, float seconds)
 Routine Script::MashCR(std::string name, float seconds, float every)
 {
     const double end = Time::real + seconds;
-    Ref<SceneObject> widget;
     while (Time::real < end) {
-        if (WhyNot(name, widget).empty())
+        if (Widgets::WhyNot(name).empty())
             co_await PressCR(name, every / 2);
         co_await RealSeconds(every / 2);
     }
@@ -241,7 +196,7 @@ Routine Script::MashCR(std::string name, float seconds, float every)
 Routine Script::SeeCR(std::string name, float seconds, bool isThere)
 {
     const double end = Time::real + seconds;
-    while (bool(FindWidget(name)) != isThere) {
+    while (bool(Widgets::Find(name)) != isThere) {
         if (Time::real > end)
             throw Error("'" + name + (isThere ? "' is not on the screen" : "' is still on the screen"));
         co_await NextFrame();
