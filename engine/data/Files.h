@@ -11,6 +11,7 @@ struct Files {
     static std::vector<std::string> List(std::string_view folder, std::string_view extension); // with all folders below, sorted
     static int64_t ChangeTime(std::string_view path);                                          // rises when the file is written
 
+    static inline bool isPart = false; // a phone's page has only a part of content and classes: names that lead elsewhere read as none
     static inline bool watchesChanges = false; // development builds: changed settings are read again with each scene
 
     static void SetInstallation(std::string folder);

@@ -1,4 +1,5 @@
 #include "Reading.h"
+#include "Files.h"
 #include "Resources.h"
 
 namespace engine {
@@ -149,6 +150,8 @@ bool Reading::ReadReference(const Yaml& from, const Type& type, void* reference)
     }
     if (IsAssetClass(target)) {
         Object* asset = Resources::Load(target, text);
+        if (!asset && Files::isPart)
+            return type.set(reference, nullptr);
         if (!asset)
             throw Error("there is no " + ClassName(target) + " '" + std::string(text) + "'" + detail::DidYouMeanAsset(text, target));
         if (!type.set(reference, asset))

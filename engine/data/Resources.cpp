@@ -85,6 +85,8 @@ Object* LoadSettings(const std::string& path, std::string_view name)
     settingsTimes[file] = Files::ChangeTime(file);
     const std::string_view className = root.Count() ? (*root.begin()).key : std::string_view();
     const Class* type = Class::Find(className);
+    if (!type && Files::isPart)
+        return nullptr;
     if (!type || !type->make || root.Count() != 1) {
         std::vector<std::string_view> names;
         for (const Class* each : Class::All())
