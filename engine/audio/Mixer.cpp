@@ -43,7 +43,7 @@ void Limiter::Process(Block& sound)
 void Mixer::Fill(float* stereo, int frames)
 {
     const Locked hold(lock);
-    const NoTinyNumbers fast;
+    [[maybe_unused]] const NoTinyNumbers fast;
     const bool isRecording = recorded.size() + 2 * frames <= recorded.capacity();
     for (int done = 0; done < frames;) {
         if (m_HandedOut == BlockFrames)

@@ -69,6 +69,7 @@ struct LinkSettings {
     int port = 0;        // host: 0 for any free one
     std::string hostName;
     int packetSize = 1300;
+    std::string pageAddress; // host: where browsers find the page for phones; empty without one
 };
 
 // A host's links: one for programs by UDP, and one for browsers if the page for phones was made, which then lies at the same port.

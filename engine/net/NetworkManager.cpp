@@ -1,6 +1,5 @@
 #include "NetworkManager.h"
 #include "HostFinder.h"
-#include <unistd.h>
 
 namespace engine {
 REGISTER(NetworkManager)
@@ -23,16 +22,12 @@ bool NetworkManager::StartServer()
 {
     StopServer();
     LinkSettings settings{bindAddress, networkPort, hostName, connectionConfig.fragmentSize};
-    if (settings.hostName.empty()) {
-        char name[256] = "";
-        gethostname(name, sizeof name - 1);
-        settings.hostName = name;
-    }
     m_Server.links = Listen(settings);
     if (m_Server.links.empty())
         return false;
     networkAddress = settings.address;
     networkPort = settings.port;
+    pageAddress = settings.pageAddress;
     DeliverTo(*this);
     return true;
 }

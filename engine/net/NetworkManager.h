@@ -9,6 +9,7 @@ public:
     std::string networkAddress;        // phone: the host to join; host: its own address, filled by StartServer
     std::string bindAddress, hostName; // host: none = all networks; the name shown in the phones' list, none = the machine's
     int networkPort = 25100;           // host: 0 = any free one, filled by StartServer
+    std::string pageAddress;           // host: what phones' browsers open to join; empty without a page for them. Filled by StartServer
 
     struct ConnectionConfig {
         int maxSentQueue = 512;    // unacknowledged messages that a connection may have

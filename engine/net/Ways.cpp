@@ -1,11 +1,17 @@
 // By which ways phones and television reach each other.
 #include "engine/data/Files.h"
 #include "Link.h"
+#include <unistd.h>
 
 namespace engine {
 std::vector<std::unique_ptr<Link>> Listen(LinkSettings& settings)
 {
-    const bool hasPage = !Files::Find("page/index.html").empty();
+    if (settings.hostName.empty()) {
+        char name[256] = "";
+        gethostname(name, sizeof name - 1);
+        settings.hostName = name;
+    }
+    const bool hasPage = !Files::Find("page/index.html.gz").empty();
     const bool isAnyPort = settings.port == 0;
     for (int tries = 0; tries < (isAnyPort ? 10 : 1); ++tries) { // a port may be free for programs and taken for browsers
         std::vector<std::unique_ptr<Link>> links;
@@ -15,6 +21,8 @@ std::vector<std::unique_ptr<Link>> Listen(LinkSettings& settings)
             links.push_back(ListenByWeb({settings.address, tried.port}));
         if (std::find(links.begin(), links.end(), nullptr) == links.end()) {
             settings = tried;
+            if (hasPage)
+                settings.pageAddress = tried.address + ":" + std::to_string(tried.port);
             return links;
         }
     }

@@ -61,7 +61,10 @@ public:
     void StopQZ5Hotspot();
     bool IsQZ5HotspotRunning() const { return m_HotspotRunning; }
     const QZ5Hotspot::WifiInfo& HotspotInfo() const { return m_HotspotInfo; }
-    const std::string& CurrentIpAddress() const { return m_IsUsingHotspot ? m_HotspotInfo.IPAddress : networkAddress; }
+    const std::string& CurrentIpAddress() const // under which phones can join
+    {
+        return !pageAddress.empty() ? pageAddress : m_IsUsingHotspot ? m_HotspotInfo.IPAddress : networkAddress;
+    }
     Routine RestartWithBind(bool enableHotspot, QZ5Hotspot::WifiInfo info);
 
     // Levels that are loaded

@@ -15,7 +15,7 @@ public:
     Page() : m_Folder(std::filesystem::temp_directory_path() / ("party-page-" + std::to_string(getpid())))
     {
         std::filesystem::create_directories(m_Folder / "page");
-        Write("page/index.html", "the page");
+        Write("page/index.html.gz", "the page");
         Write("page/play.js.gz", std::string(3 << 20, 'x')); // sent as it is
         Write("secret.txt", "nobody's business");
         m_Before = Files::SetContent(m_Folder);

@@ -1,0 +1,44 @@
+// The picture is the page's canvas, and there are only flat things on it.
+#include "engine/render/Display.h"
+#include "engine/core/Core.h"
+#include "engine/render/Compute.h"
+#include "engine/render/Gl.h"
+#include "engine/render/Stage.h"
+
+namespace engine {
+Display::Quality Display::quality = Display::Quality::Full;
+Vector2 Display::resolution{0};
+
+static bool isOpen = false;
+bool Display::IsOpen() { return isOpen; }
+SDL_Window* Display::Window() { return nullptr; }
+Vector2 Display::FromWindow(Vector2 position) { return position; }
+void Display::WindowChanged() {}
+void Display::Present() {} // browsers do it when the frame returns
+
+void gl::Ready()
+{
+    if (!std::exchange(isOpen, true))
+        gl::MakeShared();
+}
+
+gl::Target gl::Picture()
+{
+    Ready();
+    return {0, static_cast<int>(Display::size.x), static_cast<int>(Display::size.y), Display::size};
+}
+
+void Display::Draw()
+{
+    gl::SetTarget(gl::Picture());
+    glDisable(GL_SCISSOR_TEST);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    onDrawOver();
+    Graphics::SetClip({});
+}
+
+// Levels are the television's, and so is all that works on their pictures.
+void Stage::Draw(Camera&) {}
+ComputeBuffer::~ComputeBuffer() = default;
+}

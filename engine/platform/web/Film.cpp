@@ -1,0 +1,45 @@
+// Phones show no films. But their own camera is one of a single picture: players take it with whatever their phone has for that.
+#include "engine/platform/Film.h"
+#include "engine/core/Core.h"
+#include "Page.h"
+
+namespace engine {
+static std::optional<Bitmap> photo;
+
+struct Film::Thread {
+    bool isCamera = false;
+    std::optional<Frame> next;
+};
+
+Film::Film(std::string path, bool) : m_Thread(std::make_unique<Thread>())
+{
+    m_Thread->isCamera = path == "camera";
+    photo.reset();
+    if (m_Thread->isCamera)
+        Page_takePhoto();
+}
+Film::~Film() = default;
+
+const Film::Frame* Film::Next()
+{
+    if (m_Thread->isCamera && photo)
+        m_Thread->next = Frame{*std::exchange(photo, {})};
+    return m_Thread->next ? &*m_Thread->next : nullptr;
+}
+Film::Frame Film::Take()
+{
+    Frame frame = std::move(*m_Thread->next);
+    m_Thread->next.reset();
+    return frame;
+}
+bool Film::IsOver() { return false; }
+std::string Film::Error() { return m_Thread->isCamera ? "" : "there are no films here"; }
+}
+
+extern "C" FOR_PAGE(photo) void PagePhoto(int width, int height)
+{
+    engine::Bitmap picture(width, height);
+    const std::string pixels = engine::Page::TakeAnswer();
+    std::memcpy(picture.pixels.data(), pixels.data(), std::min(pixels.size(), picture.pixels.size()));
+    engine::photo = std::move(picture);
+}

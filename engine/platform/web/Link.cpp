@@ -1,0 +1,102 @@
+// The page's way to the television that gave it out.
+#include "engine/net/Link.h"
+#include "engine/core/Core.h"
+#include "engine/net/HostFinder.h"
+#include "engine/platform/Program.h"
+#include "Page.h"
+
+namespace engine {
+namespace {
+class PageLink;
+PageLink* current = nullptr; // browsers' calls are for this one
+
+// The page has one thread: everything is done at once.
+class PageLink : public Link {
+public:
+    explicit PageLink(LinePtr line) : m_Line(std::move(line))
+    {
+        current = this;
+        Page_join();
+    }
+    ~PageLink() override
+    {
+        current = nullptr;
+        Page_leave();
+    }
+
+    void Opened() { Made(m_Line); }
+    void Came(const std::string& frame)
+    {
+        if (!Arrived(m_Line, {reinterpret_cast<const uint8_t*>(frame.data()), frame.size()}))
+            Page_leave();
+    }
+    void Closed(bool wasSilent) { Lost(m_Line, wasSilent ? ConnectionError::Timeout : ConnectionError::Closed); }
+
+private:
+    void Wake() override
+    {
+        for (Order& order : TakeOrders())
+            if (order.frame.empty()) {
+                order.line->isOver = true;
+                Page_leave();
+            } else if (!order.line->isOver && !isCut) {
+                Page_send(order.frame.data(), order.frame.size());
+                m_Unsent.push_back(order.frame.size());
+                Count();
+            }
+    }
+    // Browsers tell how many bytes wait, not how many frames.
+    void Count()
+    {
+        int bytes = Page_unsent(), frames = 0;
+        for (size_t i = m_Unsent.size(); i-- > 0 && bytes > 0; ++frames)
+            bytes -= m_Unsent[i];
+        m_Unsent.erase(m_Unsent.begin(), m_Unsent.end() - frames);
+        m_Line->outgoing = frames;
+    }
+
+    LinePtr m_Line;
+    std::deque<int> m_Unsent;
+};
+}
+
+std::vector<std::unique_ptr<Link>> Listen(LinkSettings&) { return {}; }
+std::unique_ptr<Link> Join(const LinkSettings&, const LinePtr& line) { return std::make_unique<PageLink>(line); }
+
+// There is one television to find: the one that gave out this page.
+static Callback<void(std::vector<HostFinder::Host>)> finding;
+bool HostFinder::Start(int, Callback<void(std::vector<Host>)> found)
+{
+    if (finding)
+        return false;
+    finding = std::move(found);
+    return true;
+}
+bool HostFinder::Cancel() { return static_cast<bool>(std::exchange(finding, {})); }
+void HostFinder::Deliver()
+{
+    if (const auto found = std::exchange(finding, {}))
+        Guard(nullptr, "HostFinder", [&] { found({{Page::Fact("host"), Program::hostAddress}}); });
+}
+}
+
+using namespace engine;
+
+extern "C" {
+FOR_PAGE(opened) void PageOpened()
+{
+    if (current)
+        current->Opened();
+}
+FOR_PAGE(came) void PageCame()
+{
+    const std::string frame = Page::TakeAnswer();
+    if (current)
+        current->Came(frame);
+}
+FOR_PAGE(closed) void PageClosed(bool wasSilent)
+{
+    if (current)
+        current->Closed(wasSilent);
+}
+}

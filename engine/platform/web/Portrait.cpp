@@ -1,0 +1,38 @@
+// A phone has no models: the pictures of them that it shows were taken when the page was made (tools/web/pictures).
+#include "engine/core/Core.h"
+#include "engine/data/AssetFolder.h"
+#include "engine/render/Texture.h"
+#include "PackedFiles.h"
+
+namespace engine {
+namespace {
+// Its upper half holds the colours, the lower one what is to be seen of them.
+class PackedPortrait : public Sprite {
+public:
+    explicit PackedPortrait(std::string_view file) : m_File(file) {}
+    void Prepare() override
+    {
+        if (texture)
+            return;
+        const Bitmap both = Bitmap::Decode({reinterpret_cast<const uint8_t*>(m_File.data()), m_File.size()}).value_or(Bitmap(1, 2));
+        Bitmap picture = both.Part(0, 0, both.width, both.height / 2);
+        constexpr int nothing = 8, all = 247; // packing leaves traces around edges
+        for (size_t i = 0; i < picture.pixels.size(); i += 4) {
+            const int seen = both.pixels[picture.pixels.size() + i];
+            picture.pixels[i + 3] = std::clamp((seen - nothing) * 255 / (all - nothing), 0, 255);
+        }
+        texture = New<Texture>(picture);
+    }
+
+private:
+    std::string_view m_File;
+};
+
+Sprite* FindPortrait(std::string_view name)
+{
+    const auto file = PackedFiles::Find("portraits/" + std::string(name) + ".jpg");
+    return file ? new PackedPortrait(*file) : nullptr;
+}
+const AssetFolder<Sprite> portraits("portraits", FindPortrait);
+}
+}

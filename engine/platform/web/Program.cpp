@@ -1,0 +1,123 @@
+// The game as a page: browsers own the loop around the frames, and everything that happens comes in by calls.
+#include "engine/platform/Program.h"
+#include "engine/audio/Audio.h"
+#include "engine/core/Core.h"
+#include "engine/data/Files.h"
+#include "engine/net/Link.h"
+#include "engine/platform/CameraTexture.h"
+#include "engine/platform/Device.h"
+#include "engine/render/Display.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Events.h"
+#include "engine/ui/Widgets.h"
+#include "Page.h"
+
+extern "C" int __main_argc_argv(int, char**); // what the compiler makes of main
+
+namespace engine {
+static std::string answer;
+
+std::string Page::TakeAnswer() { return std::exchange(answer, {}); }
+char* Page::Room(int length)
+{
+    answer.resize(length);
+    return answer.data();
+}
+std::string Page::Fact(std::string_view name)
+{
+    Page_fact(name.data(), name.size());
+    return TakeAnswer();
+}
+
+static bool hasFailed = false;
+bool Program::HasFailed() { return hasFailed; }
+void Program::Fail(const std::string& reason)
+{
+    Log::Write(LogKind::Error, reason);
+    hasFailed = true;
+}
+
+int Program::Run(const Options&, const std::function<void()>& begin)
+{
+    Device::kind = Device::Kind::Phone;
+    Device::system = "Browser";
+    Device::model = Page::Fact("model");
+    Device::canVibrate = Page::Fact("vibrates") == "yes";
+    Display::frameRate = 30;
+    hostAddress = Page::Fact("host");
+    port = std::atoi(Page::Fact("port").c_str());
+    Audio::Open(Audio::Output::Device);
+    hasFailed = !Guard(nullptr, "Program", begin);
+    return hasFailed;
+}
+
+// The page's keyboard follows the field that is edited.
+static void FollowField()
+{
+    static Ref<InputField> shown;
+    const Ref<InputField> edited = InputField::Edited();
+    if (edited == shown)
+        return;
+    shown = edited;
+    if (edited)
+        Page_edit(edited->text.data(), edited->text.size());
+    else
+        Page_edit(nullptr, -1);
+}
+}
+
+using namespace engine;
+
+extern "C" {
+FOR_PAGE(room) char* PageRoom(int length) { return Page::Room(length); }
+
+FOR_PAGE(begin) void PageBegin()
+{
+    char program[] = "bananas", role[] = "phone", option[] = "--camera", camera[] = "camera";
+    char* words[] = {program, role, option, camera, nullptr};
+    __main_argc_argv(4, words);
+}
+
+FOR_PAGE(frame) void PageFrame()
+{
+    Frame::Run();
+    FollowField();
+}
+
+// In pixels; the insets are what notches and rounded corners cover, from the left, top, right and bottom.
+FOR_PAGE(resize) void PageResize(int width, int height, float ratio, float left, float top, float right, float bottom)
+{
+    Display::size = Device::screen = Vector2(width, height);
+    Device::safeArea = {left, bottom, width - left - right, height - top - bottom};
+    constexpr float pointsPerInch = 150; // of phones and tablets, about; browsers don't tell
+    Device::dpi = pointsPerInch * ratio;
+    Display::WindowChanged();
+}
+
+FOR_PAGE(touch) void PageTouch(int change, int finger, float x, float y)
+{
+    EventSystem::input.pointers.push_back({static_cast<InputFrame::Change>(change), finger, {x, y}});
+}
+
+FOR_PAGE(typed) void PageTyped(bool isDone)
+{
+    EventSystem::input.newText = Page::TakeAnswer();
+    if (isDone)
+        EventSystem::input.typed += '\n';
+}
+
+// For tests: where on the picture a finger would press the widget of that name ("x y"), or why it would not.
+FOR_PAGE(find) const char* PageFind()
+{
+    static std::string found;
+    const std::string name = Page::TakeAnswer();
+    found = Widgets::WhyNot(name);
+    if (found.empty()) {
+        const Vector2 middle = Widgets::MiddleOf(*Widgets::Find(name));
+        found = Format("{0} {1}", middle.x, Display::size.y - middle.y);
+    }
+    return found.c_str();
+}
+
+FOR_PAGE(pause) void PagePause(bool isAway) { Device::onPause(isAway); }
+}

@@ -1,0 +1,27 @@
+// A page without a certificate reaches nobody but the television that gave it out.
+#include "engine/core/Core.h"
+#include "engine/platform/Digest.h"
+#include "engine/platform/Http.h"
+
+namespace engine {
+const HttpAnswer& HttpCall::Answer() const
+{
+    static const HttpAnswer none{0, "", "", "there is no way to the internet from here"};
+    return none;
+}
+
+HttpCall Send(HttpRequest, Callback<void(const HttpAnswer&)> whenDone)
+{
+    Frame::Post([whenDone] {
+        if (whenDone)
+            whenDone(HttpCall().Answer());
+    });
+    return {};
+}
+void Http::Stop() {}
+
+// Only for requests that are signed.
+std::string Digest::Md5(std::string_view) { return ""; }
+std::string Digest::HmacSha1(std::string_view, std::string_view) { return ""; }
+std::string Digest::Base64(std::string_view) { return ""; }
+}

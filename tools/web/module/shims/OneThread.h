@@ -1,0 +1,26 @@
+#pragma once
+// Put before every ICU source: the C++ library for browsers has no threads, so nothing ever waits for a lock.
+#ifdef __cplusplus
+#include <mutex>
+namespace std {
+struct mutex {
+    void lock() {}
+    void unlock() {}
+    bool try_lock() { return true; }
+};
+template<class Mutex>
+struct unique_lock {
+    explicit unique_lock(Mutex&) {}
+    void lock() {}
+    void unlock() {}
+};
+struct condition_variable {
+    template<class Guard>
+    void wait(Guard&) {}
+    template<class Guard, class IsTrue>
+    void wait(Guard&, IsTrue) {}
+    void notify_one() {}
+    void notify_all() {}
+};
+}
+#endif

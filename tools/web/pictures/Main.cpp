@@ -1,0 +1,69 @@
+// pictures FOLDER FILE…: phones have no models, so this takes the pictures of models and faces that these content files name. Pictures
+// among the files are photos, and are packed as such.
+#include "engine/data/Resources.h"
+#include "engine/platform/Installation.h"
+#include "engine/render/Texture.h"
+
+using namespace engine;
+
+// `model:props/Gift`, up to whatever ends a value in such a file.
+static void FindNames(std::string_view text, std::set<std::string>& names)
+{
+    for (const std::string_view start : {"model:", "face:"})
+        for (size_t at = text.find(start); at != text.npos; at = text.find(start, at + 1)) {
+            const std::string_view name = text.substr(at, text.find_first_of(",}]\n\"'#", at) - at);
+            if (name.size() > start.size() && name[start.size()] != ' ') // else it is the word for a model in the level
+                names.emplace(name.substr(0, name.find_last_not_of(' ') + 1));
+        }
+}
+
+// A third of what it takes as PNG: the colours, and below them what is to be seen of them.
+static Bytes Pack(const Bitmap& picture)
+{
+    uint64_t sum[3] = {}, count = 0;
+    for (size_t i = 0; i < picture.pixels.size(); i += 4)
+        if (picture.pixels[i + 3]) {
+            ++count;
+            for (int c = 0; c < 3; ++c)
+                sum[c] += picture.pixels[i + c];
+        }
+    Bitmap both(picture.width, picture.height * 2);
+    for (size_t i = 0; i < picture.pixels.size(); i += 4) {
+        uint8_t *color = &both.pixels[i], *seen = &both.pixels[picture.pixels.size() + i];
+        for (int c = 0; c < 3; ++c) {
+            color[c] = picture.pixels[i + 3] || !count ? picture.pixels[i + c] : sum[c] / count; // no hard edge around it
+            seen[c] = picture.pixels[i + 3];
+        }
+        color[3] = seen[3] = 255;
+    }
+    return both.ToJpeg(85);
+}
+
+static bool Write(const std::string& path, const Bytes& file)
+{
+    return WriteWhole(path, {reinterpret_cast<const char*>(file.data()), file.size()});
+}
+
+int main(int count, char** words)
+{
+    const std::string folder = std::string(words[1]) + "/";
+    std::set<std::string> names;
+    for (int i = 2; i < count; ++i) {
+        const std::string path = words[i], file = ReadWhole(path).value_or("");
+        if (path.ends_with(".png")) { // nobody minds that it is called so
+            const auto picture = Bitmap::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
+            if (!picture || !Write(folder + path, picture->ToJpeg(85)))
+                return 1;
+        } else
+            FindNames(file, names);
+    }
+    for (const std::string& name : names) {
+        const Ref<Sprite> picture = Resources::Load<Sprite>(name);
+        if (!picture)
+            continue; // whoever names it hears of it
+        picture->Prepare();
+        if (!Write(folder + "portraits/" + name + ".jpg", Pack(picture->texture->Read())))
+            return 1;
+    }
+    return 0;
+}
