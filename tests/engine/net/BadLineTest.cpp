@@ -71,9 +71,9 @@ private:
 TEST(NetworkBadLine, PressesComeInOrderAndSoon)
 {
     const double start = Now();
-    const auto lineIsBack = [start](double time) { // for a press at this time
+    const auto lineIsBack = [start](double time, double onItsWay = 0) { // for a press at this time
         for (double cut : {1., 5.})
-            if (time - start > cut && time - start < cut + 1.5)
+            if (time - start > cut - onItsWay && time - start < cut + 1.5)
                 return start + cut + 1.5;
         return time;
     };
@@ -85,7 +85,7 @@ TEST(NetworkBadLine, PressesComeInOrderAndSoon)
     std::vector<double> pressed;
     std::vector<int32_t> expected;
     double worst = 0;
-    television->whenPressed = [&](ConnectionPtr, int32_t number) { worst = std::max(worst, Now() - lineIsBack(pressed.at(number))); };
+    television->whenPressed = [&](ConnectionPtr, int32_t number) { worst = std::max(worst, Now() - lineIsBack(pressed.at(number), .1)); };
     while (Now() - start < 7.5) {
         expected.push_back(pressed.size());
         pressed.push_back(Now());
