@@ -28,7 +28,9 @@ void Limiter::Process(Block& sound)
     const float allowed = peak > Loudest ? Loudest / peak : 1;
 
     // Down at once, up again in about half a second.
-    const float next = std::min({m_Allowed, allowed, m_Gain + .02f * (1 - m_Gain)});
+    float next = std::min({m_Allowed, allowed, m_Gain + .02f * (1 - m_Gain)});
+    if (next > .9999f)
+        next = 1; // else it would never quite come to rest
     const float step = (next - m_Gain) / BlockFrames;
     for (int i = 0; i < BlockFrames; ++i) {
         const float gain = m_Gain + step * i;
@@ -38,6 +40,7 @@ void Limiter::Process(Block& sound)
     std::swap(m_Waiting, sound);
     m_Gain = next;
     m_Allowed = allowed;
+    m_IsAtRest = peak == 0 && next == 1;
 }
 
 void Mixer::Fill(float* stereo, int frames)
@@ -65,7 +68,8 @@ void Mixer::MixBlock()
     m_Ready = {};
     for (Voice* voice : voices)
         voice->Mix(m_Ready, m_Clock);
-    m_Limiter.Process(m_Ready);
+    if (!voices.empty() || !m_Limiter.IsAtRest())
+        m_Limiter.Process(m_Ready);
     m_Clock += BlockFrames;
     m_HandedOut = 0;
 }

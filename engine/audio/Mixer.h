@@ -6,11 +6,13 @@ namespace engine {
 // Keeps the sum of all voices below full scale. Looks a block ahead, so the volume is down before the loud part comes.
 class Limiter {
 public:
-    void Process(Block& sound); // gives back the block before
+    void Process(Block& sound);                  // gives back the block before
+    bool IsAtRest() const { return m_IsAtRest; } // silence would come out as silence
 
 private:
     Block m_Waiting;
     float m_Allowed = 1, m_Gain = 1; // for the waiting block as a whole; at its beginning
+    bool m_IsAtRest = true;
 };
 
 // Adds up the voices. One thread fills, the game's thread changes voices in between; both hold the lock while they do.
