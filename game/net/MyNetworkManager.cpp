@@ -120,8 +120,9 @@ void MyNetworkManager::BeginServer(bool loadScene)
     RegisterMessages();
     BREvents::AddListener(this, &MyNetworkManager::OnSceneStartedLoading);
     BREvents::AddListener(this, &MyNetworkManager::OnScenePreLoaded);
-    if (!StartServer())
-        D::NetError(Format("Cannot start the server: port {0} or address '{1}' is taken", networkPort, bindAddress));
+    if (!StartServer()) // no phone could ever join
+        return Program::Fail(
+            Format("Cannot start the server: port {0}{1} is taken", networkPort, bindAddress.empty() ? "" : " of " + bindAddress));
     if (loadScene)
         CallLater(1, [] {
             if (const auto flow = FlowManager::Instance())
