@@ -43,4 +43,6 @@ void Device::KeepAwake(bool awake)
     else
         SDL_EnableScreenSaver();
 }
+
+void Device::Vibrate(int) {}
 }

@@ -24,6 +24,7 @@ struct Device {
     static int UtcOffset();                        // minutes
     static bool OpenPage(const std::string& url);  // in the player's browser; https only
     static void KeepAwake(bool awake);
+    static void Vibrate(int milliseconds); // 0: stops. Only where canVibrate says so
 
     // Two different things: with four phones on one screen the focus changes all the time, and must not disconnect anybody.
     static inline Delegate<bool> onPause; // minimised (true) and restored

@@ -4,6 +4,7 @@
 
 REGISTER(Vibration)
 REGISTER(DummyPatternVibrator)
+REGISTER(PhoneVibrator)
 
 int64_t Vibration::GetMillisecondsFromDurationEnum(EVibrationDurations duration)
 {
@@ -34,7 +35,13 @@ Ref<Vibration> Vibration::Instance()
     return instance;
 }
 
-void Vibration::OnCreate() { m_Vibrator = object->Add<DummyPatternVibrator>().Get(); }
+void Vibration::OnCreate()
+{
+    if (Device::canVibrate)
+        m_Vibrator = object->Add<PhoneVibrator>().Get();
+    else
+        m_Vibrator = object->Add<DummyPatternVibrator>().Get();
+}
 
 void Vibration::Vibrate(int64_t milliseconds)
 {
@@ -70,11 +77,19 @@ void DummyPatternVibrator::Cancel()
     m_VibrateCR.Stop();
 }
 
+void DummyPatternVibrator::Shake(int64_t milliseconds) { D::CoreLogFormat("VIBRATE - Would vibrate for {0} ms", milliseconds); }
+
+void PhoneVibrator::Cancel()
+{
+    DummyPatternVibrator::Cancel();
+    Device::Vibrate(0);
+}
+
 Routine DummyPatternVibrator::PlayCR(std::vector<int64_t> pattern, int repeat)
 {
     for (size_t i = 0; i < pattern.size(); ++i) {
         if (i % 2 == 1)
-            D::CoreLogFormat("VIBRATE - Would vibrate for {0} ms", pattern[i]);
+            Shake(pattern[i]);
         co_await Seconds(pattern[i] / 1000.f);
         if (i + 1 == pattern.size() && repeat >= 0)
             i = repeat - size_t(1); // the loop adds one

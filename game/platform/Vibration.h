@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/platform/Device.h"
 #include "game/net/WireMessages.h"
 
 // The phone's vibrator. A pattern is a row of milliseconds: a pause, then vibration and pause by turns.
@@ -36,10 +37,26 @@ public:
     void Vibrate(std::vector<int64_t> pattern, int repeat) override;
     void Cancel() override;
 
+protected:
+    virtual void Shake(int64_t milliseconds);
+
 private:
     Routine PlayCR(std::vector<int64_t> pattern, int repeat);
 
     RoutineHandle m_VibrateCR;
 
     CLASS(DummyPatternVibrator, Component)
+};
+
+// A real one.
+class PhoneVibrator : public DummyPatternVibrator {
+public:
+    using DummyPatternVibrator::Vibrate;
+    void Vibrate(int64_t milliseconds) override { Vibrate({0, milliseconds}, -1); }
+    void Cancel() override;
+
+protected:
+    void Shake(int64_t milliseconds) override { Device::Vibrate(static_cast<int>(milliseconds)); }
+
+    CLASS(PhoneVibrator, DummyPatternVibrator)
 };

@@ -25,4 +25,5 @@ bool Device::OpenPage(const std::string& url)
 }
 
 void Device::KeepAwake(bool awake) { Page_keepAwake(awake); }
+void Device::Vibrate(int milliseconds) { Page_vibrate(milliseconds); }
 }

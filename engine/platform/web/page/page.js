@@ -354,6 +354,7 @@ async function start() {
         run();
     };
     requestAnimationFrame(loop);
+    requestAnimationFrame(() => performance.mark('first picture'));
     setInterval(() => document.hidden && run(), 250); // browsers draw nothing then, but the game goes on
 }
 start().catch(error => { console.error(error); stop('↻'); });
