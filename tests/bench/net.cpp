@@ -1,5 +1,5 @@
 #include "Bench.h"
-#include "tests/engine/net/Party.h"
+#include "tests/engine/net/Browser.h"
 
 using namespace party;
 
@@ -10,10 +10,10 @@ struct Ways {
 };
 
 // A host at 60 frames a second, and a player who presses at any time.
-Ways MeasurePresses(int count)
+Ways MeasurePresses(int count, const char* way)
 {
     Ref<Television> television = NewTelevision();
-    Ref<Phone> phone = NewPhone(television);
+    Ref<Phone> phone = NewPhone(television, way);
     Until([&] { return phone->IsClientConnected() && !television->phones.empty(); });
 
     Ways ways;
@@ -46,6 +46,13 @@ Ways MeasurePresses(int count)
 
 BENCH("a press from phone to host's handler", "8.2 ms, 1 frame")
 {
-    const Ways ways = MeasurePresses(200);
+    const Ways ways = MeasurePresses(200, party::ways[0]);
+    return bench::Milliseconds(ways.toHandler[100]) + Format(", {0:0.0} % in the next frame", ways.atOnce / 2.);
+}
+
+BENCH("… the same by a browser's way", "8.7 ms, 1 frame")
+{
+    const Page page;
+    const Ways ways = MeasurePresses(200, party::ways[1]);
     return bench::Milliseconds(ways.toHandler[100]) + Format(", {0:0.0} % in the next frame", ways.atOnce / 2.);
 }

@@ -1,12 +1,51 @@
 // A phone's browser without a screen: Chromium as on a phone of 390 × 844 points, driven through its own pipe.
 import { spawn } from 'node:child_process';
+import { connect, createServer } from 'node:net';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-const scale = 3; // pixels a point
+export const wait = seconds => new Promise(resolve => setTimeout(resolve, seconds * 1000));
+export async function until(whyNot, seconds) { // the reason why it is not yet so; empty when it is
+    for (const end = Date.now() + seconds * 1000; ; await wait(.05)) {
+        const reason = await whyNot();
+        if (!reason)
+            return;
+        if (Date.now() > end)
+            throw new Error(reason);
+    }
+}
 
-export async function openPhone(address, onLine = () => {}) {
+// Stands between a page and the television at that port, since browsers' own ways to be offline leave WebSockets alone.
+export async function openWifi(port, onSent = () => {}) {
+    let isCut = false;
+    const lines = new Set();
+    const wifi = createServer(one => {
+        if (isCut)
+            return one.destroy();
+        const other = connect(port, '127.0.0.1');
+        lines.add(one).add(other);
+        one.on('data', onSent);
+        for (const [from, to] of [[one, other], [other, one]])
+            from.setNoDelay().pipe(to).on('error', () => {}).on('close', () => (lines.delete(to), from.destroy()));
+    });
+    await new Promise(resolve => wifi.listen(0, '127.0.0.1', resolve));
+    return {
+        address: `http://127.0.0.1:${wifi.address().port}/`,
+        cut: isNow => {
+            isCut = isNow;
+            for (const line of lines)
+                isCut ? line.pause() : line.resume();
+        },
+        close: () => {
+            wifi.close();
+            for (const line of lines)
+                line.destroy();
+        },
+    };
+}
+
+export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels a point */) {
     const folder = mkdtempSync(join(tmpdir(), 'party-browser-'));
     const process_ = spawn('chromium', ['--headless', '--remote-debugging-pipe', `--user-data-dir=${folder}`, '--disable-gpu', '--disable-quic',
         '--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync', '--hide-scrollbars',
@@ -48,16 +87,31 @@ export async function openPhone(address, onLine = () => {}) {
     for (const end = Date.now() + 30000; (await call('Page.navigate', { url: address })).errorText && Date.now() < end;) // the television wakes, too
         await new Promise(resolve => setTimeout(resolve, 200));
 
+    const run = async expression => {
+        const { result, exceptionDetails } = await call('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true });
+        if (exceptionDetails)
+            throw new Error(exceptionDetails.exception.description);
+        return result.value;
+    };
+    // Where a finger presses it, in pixels; or the reason why it would not.
+    const find = name => run(`typeof program === 'undefined' || !program?.find ? 'the page is not there yet' : find(${JSON.stringify(name)})`);
+    const touch = (x, y, isDown) =>
+        call('Input.dispatchTouchEvent', { type: isDown ? 'touchStart' : 'touchEnd', touchPoints: isDown ? [{ x, y }] : [] });
+
+    const whenReady = async name => {
+        let place;
+        await until(async () => (place = await find(name), /^[\d.]+ [\d.]+$/.test(place) ? '' : place), 30);
+        return place.split(' ').map(pixels => pixels / scale);
+    };
+
     return {
-        call, scale,
-        run: async expression => {
-            const { result, exceptionDetails } = await call('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true });
-            if (exceptionDetails)
-                throw new Error(exceptionDetails.exception.description);
-            return result.value;
+        run, find, whenReady,
+        press: async (name, seconds) => {
+            const [x, y] = await whenReady(name);
+            await touch(x, y, true);
+            await wait(seconds);
+            await touch(x, y, false);
         },
-        touch: (x, y, isDown) =>
-            call('Input.dispatchTouchEvent', { type: isDown ? 'touchStart' : 'touchEnd', touchPoints: isDown ? [{ x, y }] : [] }),
         picture: async () => Buffer.from((await call('Page.captureScreenshot', { format: 'png' })).data, 'base64'),
         close: async () => {
             const gone = new Promise(resolve => process_.once('exit', resolve));

@@ -1,0 +1,43 @@
+// same.mjs PROGRAM FOLDER: a phone in a browser and one on the desktop show the same. Their pictures land in FOLDER.
+import { spawn } from 'node:child_process';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { openPhone, openWifi, wait } from './chromium.mjs';
+
+const program = resolve(process.argv[2]), port = 20000 + process.pid % 30000;
+rmSync(process.argv[3], { recursive: true, force: true });
+mkdirSync(process.argv[3], { recursive: true });
+process.chdir(process.argv[3]);
+const start = (...words) => spawn(program, [...words, '--installations', 'installations', '--port', port], { stdio: 'ignore' });
+
+const television = start('host'), wifi = await openWifi(port), phone = await openPhone(wifi.address, console.log);
+try {
+    await phone.whenReady('Snap');
+    await phone.press('Settings', .05);
+    await wait(3);
+    writeFileSync('browser.png', await phone.picture());
+    writeFileSync('script.txt', 'see Snap\ntap Settings\nwait 3\nshot desktop.png\nquit\n');
+    const desktop = start('phone', '127.0.0.1', '--size', '1170x2532', '--script', 'script.txt');
+    await new Promise(done => desktop.once('exit', done));
+
+    const pictures = ['browser.png', 'desktop.png'].map(file => 'data:image/png;base64,' + readFileSync(file, 'base64'));
+    const unlike = await phone.run(`(async () => { // of a thousand pixels, those that clearly differ
+        const [one, other] = await Promise.all(${JSON.stringify(pictures)}.map(async address => {
+            const picture = await createImageBitmap(await (await fetch(address)).blob());
+            const pen = new OffscreenCanvas(picture.width, picture.height).getContext('2d');
+            pen.drawImage(picture, 0, 0);
+            return pen.getImageData(0, 0, picture.width, picture.height).data;
+        }));
+        let count = one.length === other.length ? 0 : Infinity;
+        const end = one.length * .9; // developers' bars stand below
+        for (let i = 0; i < end; i += 4)
+            count += Math.max(...[0, 1, 2].map(c => Math.abs(one[i + c] - other[i + c]))) > 24;
+        return 1000 * count / (end / 4);
+    })()`);
+    console.log(`${unlike.toFixed(2)} of a thousand pixels differ`);
+    process.exitCode = unlike < 2 ? 0 : 1;
+} finally {
+    await phone.close();
+    wifi.close();
+    television.kill();
+}
