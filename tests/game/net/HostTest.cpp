@@ -275,5 +275,6 @@ TEST_F(HostParty, ARestartFallsBackToAllNetworks)
     info.IPAddress = "127.0.0.1";
     manager->StartRoutine(manager->RestartWithBind(true, info));
     RunSeconds(1.1);
-    EXPECT_EQ(manager->CurrentIpAddress(), "127.0.0.1");
+    const std::string bound = manager->CurrentIpAddress();
+    EXPECT_EQ(bound.substr(0, bound.find(':')), "127.0.0.1"); // browsers need the port too, once there is a page for them
 }

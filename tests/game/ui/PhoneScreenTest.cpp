@@ -69,6 +69,7 @@ TEST_F(PhoneScreenTest, OnlyWholeAddressesAreJoined)
     const std::pair<const char*, const char*> addresses[] = {
         {"192.168.1.20", "192.168.1.20"},
         {"192.168.1.20 x", "192.168.1.20"},
+        {"192.168.1.20:25100", "192.168.1.20"},
         {"::ffff:10.0.0.2", "10.0.0.2"},
         {"010.0.0.002", "10.0.0.2"},
         {"192.168.1.", ""},
