@@ -33,7 +33,7 @@ std::vector<CameraTexture::Info> CameraTexture::Devices()
 {
     if (FilmedFile().empty())
         return {};
-    return {{"Front camera", true}};
+    return {{"Front camera", true, Film::isCameraLive}};
 }
 
 CameraTexture::CameraTexture(std::string name, int width, int height, int rate)
@@ -64,7 +64,7 @@ bool CameraTexture::HasNewFrame() const { return m_FrameOfPicture == Time::frame
 
 void CameraTexture::Update()
 {
-    for (CameraTexture* camera : playing)
+    for (CameraTexture* camera : std::vector(playing)) // some stop
         camera->TakeFrame();
 }
 
@@ -86,6 +86,8 @@ static Bitmap Turned(const Bitmap& from, int angle)
 
 void CameraTexture::TakeFrame()
 {
+    if (m_Film->IsOver())
+        return Stop();
     if (Time::real < m_NextTime || !m_Film->Next())
         return;
     m_NextTime = Time::real + m_Interval;

@@ -11,6 +11,7 @@ public:
     struct Info {
         std::string name;
         bool facesUser;
+        bool isLive = true; // false: Play asks the player for a single photo, which comes after a while or never
     };
     static std::vector<Info> Devices();
     static void Choose(std::string_view file); // "FILE", "FILE,90" (turned), "FILE,90,mirrored", as many phones deliver

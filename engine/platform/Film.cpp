@@ -162,6 +162,8 @@ struct Film::Thread {
     }
 };
 
+const bool Film::isCameraLive = true;
+
 Film::Film(std::string path, bool loop) : m_Thread(std::make_unique<Thread>(std::move(path), loop)) {}
 Film::~Film() = default;
 

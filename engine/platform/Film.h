@@ -14,6 +14,8 @@ public:
         int round = 0; // rises each time the film starts anew
     };
 
+    static const bool isCameraLive; // false: a camera's film has one picture, which the player takes
+
     Film(std::string path, bool loop);
     ~Film();
     Film(const Film&) = delete;

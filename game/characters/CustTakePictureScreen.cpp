@@ -74,8 +74,16 @@ void WebCamWidget::OnEnable()
     m_CamTexture = New<CameraTexture>(name, 512, 512, GetCorrectFPS());
     m_CamTexture->name = "WebCamWidget_WebCamTexture";
     image->texture = m_CamTexture;
-    m_CamTexture->Play();
+    if (IsLive())
+        m_CamTexture->Play();
     imageParent->SetLocalScale({IsLikeAMirror() ? -m_ScaleFactor : m_ScaleFactor, m_ScaleFactor, m_ScaleFactor});
+}
+
+void WebCamWidget::Ask()
+{
+    m_WebCamTextureReady = false;
+    m_CamTexture->Stop();
+    m_CamTexture->Play();
 }
 
 void WebCamWidget::OnFrame()
@@ -130,7 +138,7 @@ void CustTakePictureScreen::ClickedBackToCamera()
     m_TakePhotoPanel->SetActive(true);
     m_RetryPanel->SetActive(false);
     m_WebCamWidget->object->SetActive(true);
-    if (!m_WebCamWidget->IsWebCamReady())
+    if (!m_WebCamWidget->IsWebCamReady() && WebCamWidget::IsLive())
         StartRoutine(WaitForCameraCR());
 }
 
@@ -148,7 +156,24 @@ void CustTakePictureScreen::SetTakePhotoButtonUsable(bool usable)
         part->color.a = usable ? 1 : .2f;
 }
 
+// The phone's own camera comes to the front; whoever goes back without a photo gets a picture of ours.
+Routine CustTakePictureScreen::WaitForPhotoCR()
+{
+    m_WebCamWidget->Ask();
+    while (m_WebCamWidget->IsAsking())
+        co_await NextFrame();
+    ShowPicture();
+}
+
 void CustTakePictureScreen::ClickedTakePictureButton()
+{
+    if (WebCamWidget::IsLive())
+        return ShowPicture();
+    m_WaitForPhoto.Stop();
+    m_WaitForPhoto = StartRoutine(WaitForPhotoCR());
+}
+
+void CustTakePictureScreen::ShowPicture()
 {
     TakePicture();
     m_TakePhotoPanel->SetActive(false);

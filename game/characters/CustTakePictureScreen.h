@@ -23,6 +23,9 @@ public:
 
     static bool IsWebCamSupported() { return !CameraTexture::Devices().empty(); }
     static bool IsLikeAMirror() { return CameraTexture::Devices().size() != 1; }
+    static bool IsLive() { return !IsWebCamSupported() || CameraTexture::Devices()[0].isLive; }
+    void Ask(); // for cameras that are not live: lets the player take a photo
+    bool IsAsking() const { return m_CamTexture && m_CamTexture->IsPlaying() && !m_WebCamTextureReady; }
     bool IsWebCamReady() const { return m_WebCamTextureReady; } // it has shown something
     int GetPictureRotation() const { return -m_CamTexture->rotationAngle; }
     Bitmap GetPicture() const; // what it sees now, not yet turned
@@ -59,10 +62,12 @@ public:
 
 private:
     void TakePicture();
+    void ShowPicture();
     void ClickedContinueButton();
     static Bitmap DummyPicture();
     void SetTakePhotoButtonUsable(bool usable);
     Routine WaitForCameraCR();
+    Routine WaitForPhotoCR();
 
     Ref<UIPlayerAvatarWidget_Client> m_AvatarWidget;
     Ref<WebCamWidget> m_WebCamWidget;
@@ -70,6 +75,7 @@ private:
     Ref<SceneObject> m_RetryPanel, m_TakePhotoPanel;
     Ref<Button> m_TakePhotoButton;
 
+    RoutineHandle m_WaitForPhoto;
     Bitmap m_lastPhoto;
     Ref<Texture> m_PhotoTexture;
 

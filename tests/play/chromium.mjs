@@ -4,6 +4,7 @@ import { connect, createServer } from 'node:net';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 
 export const wait = seconds => new Promise(resolve => setTimeout(resolve, seconds * 1000));
 export async function until(whyNot, seconds) { // the reason why it is not yet so; empty when it is
@@ -45,6 +46,8 @@ export async function openWifi(port, onSent = () => {}) {
     };
 }
 
+const portrait = fileURLToPath(new URL('../../content/camera/4.png', import.meta.url));
+
 export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels a point */) {
     const folder = mkdtempSync(join(tmpdir(), 'party-browser-'));
     const process_ = spawn('chromium', ['--headless', '--remote-debugging-pipe', `--user-data-dir=${folder}`, '--disable-gpu', '--disable-quic',
@@ -66,6 +69,8 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
                 resolve?.(message.result);
             if (message.method === 'Runtime.consoleAPICalled')
                 onLine(message.params.args.map(argument => argument.value ?? argument.description).join(' '));
+            if (message.method === 'Page.fileChooserOpened') // the phone's camera
+                call('DOM.setFileInputFiles', { files: [portrait], backendNodeId: message.params.backendNodeId });
             if (message.method === 'Runtime.exceptionThrown')
                 onLine('error: ' + message.params.exceptionDetails.exception?.description);
         }
@@ -79,6 +84,7 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
     session = (await call('Target.attachToTarget', { targetId: targetInfos.find(target => target.type === 'page').targetId, flatten: true })).sessionId;
     await call('Runtime.enable');
     await call('Page.enable');
+    await call('Page.setInterceptFileChooserDialog', { enabled: true });
     await call('Emulation.setDeviceMetricsOverride', { width: 390, height: 844, deviceScaleFactor: scale, mobile: true });
     await call('Emulation.setTouchEmulationEnabled', { enabled: true });
     // Headless browsers take screenshots between frames, when a picture is gone unless it is kept.

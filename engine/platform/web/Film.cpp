@@ -4,7 +4,10 @@
 #include "Page.h"
 
 namespace engine {
+const bool Film::isCameraLive = false;
+
 static std::optional<Bitmap> photo;
+static bool isRefused = false;
 
 struct Film::Thread {
     bool isCamera = false;
@@ -15,6 +18,7 @@ Film::Film(std::string path, bool) : m_Thread(std::make_unique<Thread>())
 {
     m_Thread->isCamera = path == "camera";
     photo.reset();
+    isRefused = false;
     if (m_Thread->isCamera)
         Page_takePhoto();
 }
@@ -32,12 +36,15 @@ Film::Frame Film::Take()
     m_Thread->next.reset();
     return frame;
 }
-bool Film::IsOver() { return false; }
+bool Film::IsOver() { return m_Thread->isCamera && isRefused; }
 std::string Film::Error() { return m_Thread->isCamera ? "" : "there are no films here"; }
 }
 
 extern "C" FOR_PAGE(photo) void PagePhoto(int width, int height)
 {
+    engine::isRefused = width == 0; // the player changed their mind
+    if (engine::isRefused)
+        return;
     engine::Bitmap picture(width, height);
     const std::string pixels = engine::Page::TakeAnswer();
     std::memcpy(picture.pixels.data(), pixels.data(), std::min(pixels.size(), picture.pixels.size()));

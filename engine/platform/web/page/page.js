@@ -193,6 +193,8 @@ function wish(name, grant) {
 }
 function grantWishes() {
     for (const [name, grant] of wishes) {
+        if (name === 'screen' && wishes.size > 1)
+            continue; // it uses up the touch
         wishes.delete(name);
         attempt(grant);
     }
@@ -208,6 +210,7 @@ camera.onchange = async () => {
     answer(pen.getImageData(0, 0, small.width, small.height).data);
     program.photo(small.width, small.height);
 };
+camera.oncancel = () => program.photo(0, 0);
 
 // The keyboard belongs to a field that nobody sees: the game draws its own.
 let isEditing = false;
@@ -258,7 +261,10 @@ const page = {
     send: (at, length) => send(bytes(at, length).slice()),
     unsent: () => socket?.bufferedAmount ?? 0,
     vibrate: milliseconds => navigator.vibrate?.(milliseconds),
-    takePhoto: () => wish('photo', () => camera.click()),
+    takePhoto: () => wish('photo', () => {
+        camera.value = ''; // the same picture may be chosen again
+        camera.click();
+    }),
     open: (at, length) => {
         const address = text(at, length);
         wish('open', () => window.open(address, '_blank', 'noopener'));
