@@ -15,6 +15,11 @@ const steps = {
     hold: (name, seconds = 1) => phone.press(name, +seconds),
     see: (name, seconds = 30) => until(async () => await isSeen(name) ? '' : `'${name}' is not on the screen`, +seconds),
     gone: (name, seconds = 30) => until(async () => await isSeen(name) ? `'${name}' is still on the screen` : '', +seconds),
+    type: async (name, text) => {
+        await phone.press(name, .05);
+        await wait(.3);
+        await phone.type(text);
+    },
     wait: seconds => wait(+seconds),
     shot: async name => writeFileSync(name, await phone.picture()),
     device: async (what, seconds) => {

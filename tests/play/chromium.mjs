@@ -118,6 +118,11 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
             await wait(seconds);
             await touch(x, y, false);
         },
+        type: async text => {
+            await call('Input.insertText', { text });
+            for (const type of ['keyDown', 'keyUp'])
+                await call('Input.dispatchKeyEvent', { type, key: 'Enter' });
+        },
         picture: async () => Buffer.from((await call('Page.captureScreenshot', { format: 'png' })).data, 'base64'),
         close: async () => {
             const gone = new Promise(resolve => process_.once('exit', resolve));

@@ -61,7 +61,12 @@ private:
 }
 
 std::vector<std::unique_ptr<Link>> Listen(LinkSettings&) { return {}; }
-std::unique_ptr<Link> Join(const LinkSettings&, const LinePtr& line) { return std::make_unique<PageLink>(line); }
+std::unique_ptr<Link> Join(const LinkSettings& settings, const LinePtr& line)
+{
+    if (settings.address != Program::hostAddress) // another television has a page of its own
+        Page_visit(settings.address.data(), settings.address.size());
+    return std::make_unique<PageLink>(line);
+}
 
 // There is one television to find: the one that gave out this page.
 static Callback<void(std::vector<HostFinder::Host>)> finding;

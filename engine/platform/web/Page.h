@@ -9,6 +9,7 @@ BY_PAGE(bool, recall, const char* name, int nameLength) // a preference; false w
 BY_PAGE(bool, remember, const char* name, int nameLength, const char* text, int textLength)
 BY_PAGE(void, fact, const char* name, int nameLength) // "languages", "host", …
 BY_PAGE(void, join, )
+BY_PAGE(void, visit, const char* address, int length)
 BY_PAGE(void, send, const uint8_t* frame, int length)
 BY_PAGE(int, unsent, ) // bytes
 BY_PAGE(void, leave, )

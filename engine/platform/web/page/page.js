@@ -245,7 +245,7 @@ const facts = {
     model: () => navigator.userAgentData?.model || navigator.platform,
     languages: () => navigator.languages.join(' '),
     offset: () => -new Date().getTimezoneOffset(),
-    host: () => location.hostname,
+    host: () => /^[\d.]+$/.test(location.hostname) ? location.hostname : '127.0.0.1', // the game knows televisions by numbers
     port: () => location.port || 80,
     vibrates: () => navigator.vibrate ? 'yes' : '',
 };
@@ -258,6 +258,7 @@ const page = {
     }),
     remember: (name, nameLength, at, length) => attempt(() => localStorage.setItem(text(name, nameLength), text(at, length))),
     join, leave, sound, edit, keepAwake,
+    visit: (at, length) => location.assign(`http://${text(at, length)}:${facts.port()}/`),
     send: (at, length) => send(bytes(at, length).slice()),
     unsent: () => socket?.bufferedAmount ?? 0,
     vibrate: milliseconds => navigator.vibrate?.(milliseconds),
