@@ -6,7 +6,11 @@ import { openPhone, openWifi, until, wait } from './chromium.mjs';
 const [, , port, file] = process.argv;
 
 const wifi = await openWifi(port);
-const phone = await openPhone(wifi.address, line => console.log(line));
+let hasFailed = false;
+const phone = await openPhone(wifi.address, line => {
+    console.log(line);
+    hasFailed ||= /^error/i.test(line);
+});
 
 const isSeen = async name => !/ not /.test((await phone.find(name)).replace(name, ''));
 
@@ -40,6 +44,8 @@ try {
             break;
         if (what)
             await steps[what](...words);
+        if (hasFailed)
+            throw new Error('the game failed');
     }
 } catch (error) {
     console.log(`${file}:${number}: ${error.message}`);

@@ -196,7 +196,7 @@ function grantWishes() {
         if (name === 'screen' && wishes.size > 1)
             continue; // it uses up the touch
         wishes.delete(name);
-        attempt(grant);
+        attempt(() => grant()?.catch?.(() => {})); // browsers may still refuse
     }
 }
 function attempt(action) {
