@@ -205,3 +205,45 @@ TEST(NetworkParty, PhonesFindTheTelevision)
     Destroy(television->object);
     Frame::Run();
 }
+
+// Phones written by others depend on every byte, whichever way they come.
+TEST(NetworkParty, FramesAreTheSameByBothWays)
+{
+    struct Vibration : NetworkMessage {
+        void Serialize(NetworkWriter& writer) const override
+        {
+            writer.Longs(std::vector<int64_t>{100, 300});
+            writer.PlainInt(6);
+        }
+    };
+    const std::vector<uint8_t> button{1, 0, 0x3e, 0x63, 8}, vibration{9, 0, 0x38, 0x63, 2, 0, 100, 0xf1, 0x3c, 6, 0, 0, 0};
+    const Page page;
+    Ref<Television> television = NewTelevision();
+    std::vector<int> buttons;
+    television->whenMade = [&](ConnectionPtr phone) {
+        phone->SetHandler(Press, [&](ReceivedMessage& message) {
+            buttons.push_back(message.reader.Byte());
+            EXPECT_TRUE(message.reader.IsAtEnd());
+            message.connection.Send(25400, Vibration());
+        });
+    };
+    Guest program(television->networkPort);
+    Browser browser = Browser::Joining(television->networkPort);
+    EXPECT_TRUE(Until([&] {
+        program.Serve();
+        browser.Serve();
+        return program.IsConnected() && browser.IsConnected();
+    }));
+    program.Send(button);
+    browser.Send(button);
+    const std::string asMessage = std::string("\x82\x0d", 2) + std::string(vibration.begin(), vibration.end());
+    EXPECT_TRUE(Until([&] {
+        program.Serve();
+        browser.Serve();
+        return !program.received.empty() && browser.received.find(asMessage) != std::string::npos;
+    }));
+    EXPECT_EQ(program.received, (std::vector<std::vector<uint8_t>>{vibration}));
+    EXPECT_EQ(buttons, (std::vector{8, 8}));
+    Destroy(television->object);
+    Frame::Run();
+}
