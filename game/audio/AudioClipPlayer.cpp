@@ -198,9 +198,7 @@ void AudioClipPlayer::StartPlaying()
         SetFaded(in.Type, in.Fade.Evaluate(0));
     m_Source->Play();
     m_HasStarted = true;
-    OnAudioBeganPlaying event;
-    event.ClipName = m_Clip->Path;
-    BREvents::Raise(event);
+    BREvents::Raise(OnAudioBeganPlaying{.ClipName = m_Clip->Path});
     if (fadesIn)
         Fade(in.Fade, 0, in.Fade.EndTime(), false, in.Type);
     if (fadesOut)

@@ -2,7 +2,7 @@
 #include "AudioCache.h"
 #include "AudioManagerData.h"
 #include "engine/audio/AudioSource.h"
-#include "game/level/ObjectPool.h"
+#include "game/foundation/ObjectPool.h"
 
 class AudioClipPlayer;
 class GlobalAudioManager;

@@ -59,18 +59,12 @@ float AudioHelper::LinearToDecibel(float linear, float baseValue) { return linea
 void AudioHelper::ChangeMusic(Sounds music, bool switchTrack, float fadeout)
 {
     D::AudioLog("Changing music to " + std::string(EnumName(music)) + " fadeout old one " + ToText(fadeout));
-    ChangeMusicEvent event;
-    event.MusicId = music;
-    event.FadeOut = fadeout;
-    event.SwitchTrack = switchTrack;
-    BREvents::Raise(event);
+    BREvents::Raise(ChangeMusicEvent{.MusicId = music, .FadeOut = fadeout, .SwitchTrack = switchTrack});
 }
 void AudioHelper::ChangeAmbient(Sounds ambient)
 {
     D::AudioLog("Changing ambient to " + std::string(EnumName(ambient)));
-    ChangeAmbientEvent event;
-    event.AmbientId = ambient;
-    BREvents::Raise(event);
+    BREvents::Raise(ChangeAmbientEvent{.AmbientId = ambient});
 }
 
 static std::string ReplaceAll(std::string text, std::string_view word, std::string_view replacement)

@@ -1,6 +1,6 @@
 #pragma once
 #include "AudioList.h"
-#include "game/session/ETheme.h"
+#include "game/foundation/ETheme.h"
 #include "GlobalAudioManager.h"
 
 struct ChangeMusicEvent : BRBaseEvent {

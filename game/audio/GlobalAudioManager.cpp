@@ -221,10 +221,7 @@ const std::vector<std::string>* GlobalAudioManager::ClipsOf(const std::string& p
 static void AnnouncePreloaded(const std::string& prefix, bool isAsync)
 {
     D::AudioLog("Preloaded audio with prefix " + prefix);
-    OnPreloadedAudio event;
-    event.Prefix = prefix;
-    event.Async = isAsync;
-    BREvents::Raise(event);
+    BREvents::Raise(OnPreloadedAudio{.Prefix = prefix, .Async = isAsync});
 }
 
 void GlobalAudioManager::PreloadAudioSync(std::string prefix)
@@ -260,7 +257,5 @@ void GlobalAudioManager::UnloadAudio(std::string prefix)
     if (const auto* clips = ClipsOf(prefix))
         for (const std::string& clip : *clips)
             Cache().ReleaseClipNow(clip);
-    OnUnloadedAudio event;
-    event.Prefix = prefix;
-    BREvents::Raise(event);
+    BREvents::Raise(OnUnloadedAudio{.Prefix = prefix});
 }

@@ -1,8 +1,8 @@
 #include "SoundComponents.h"
 #include "engine/render/Camera.h"
-#include "game/framework/GameplayEvents.h"
-#include "game/framework/ServerPlayer.h"
-#include "game/session/RididiEnvironment.h"
+#include "game/foundation/RididiEnvironment.h"
+#include "game/framework/level/GameplayEvents.h"
+#include "game/framework/players/ServerPlayer.h"
 #include "game/session/SessionEvents.h"
 
 REGISTER(AnimationSoundTriggers, PlaySoundIndexed, PlaySound, ReleaseAndStopLocalHandle)

@@ -1,8 +1,8 @@
 #include "VorkaleeAudio.h"
 #include "engine/audio/Audio.h"
 #include "game/foundation/D.h"
+#include "game/foundation/RididiEnvironment.h"
 #include "game/net/AppRunningInBackground.h"
-#include "game/session/RididiEnvironment.h"
 #include "game/session/ServerPrefs.h"
 
 REGISTER(VorkaleeAudioManager)

@@ -180,17 +180,13 @@ void CameraTrackedObject::OnDestroy()
 void CameraTrackedObject::TrackMe()
 {
     b_ShouldBeTracked = true;
-    BaseModularCameraController::TrackObjectEvent event;
-    event.obj = object;
-    BREvents::Raise(event);
+    BREvents::Raise(BaseModularCameraController::TrackObjectEvent{.obj = object});
 }
 
 void CameraTrackedObject::UntrackMe()
 {
     b_ShouldBeTracked = false;
-    BaseModularCameraController::UntrackObjectEvent event;
-    event.obj = object;
-    BREvents::Raise(event);
+    BREvents::Raise(BaseModularCameraController::UntrackObjectEvent{.obj = object});
 }
 
 void DOFPOI::OnCreate() { Inject(sceneContext, *object); }

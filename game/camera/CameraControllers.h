@@ -2,7 +2,7 @@
 #include "CameraEffectsController.h"
 #include "engine/animation/Animator.h"
 #include "game/foundation/EventWrappers.h"
-#include "game/framework/SceneContext.h"
+#include "game/framework/level/SceneContext.h"
 #include "ModularCamera.h"
 #include "SimpleModules.h"
 
@@ -133,7 +133,7 @@ public:
 
 class StartCameraAnimFinishedEventWrapper : public VqEventWrapper {
 public:
-    void Init() override { m_EventToRaise = &StartCameraFinishedEvent; }
+    void Init() override { m_EventToRaise = Raises(StartCameraFinishedEvent); }
 
 private:
     StartCameraAnimFinished StartCameraFinishedEvent;

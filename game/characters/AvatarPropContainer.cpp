@@ -1,5 +1,5 @@
 #include "AvatarPropContainer.h"
-#include "game/framework/ServerPlayer.h"
+#include "game/framework/players/ServerPlayer.h"
 #include "game/ui/shared/PlayerColored.h"
 
 REGISTER(AvatarPropContainer)

@@ -1,7 +1,7 @@
 #include "BasePuppetBehaviour.h"
 #include "engine/render/Graphics.h"
-#include "game/framework/CollisionEventSender.h"
-#include "game/framework/ServerPlayer.h"
+#include "game/framework/contacts/CollisionEventSender.h"
+#include "game/framework/players/ServerPlayer.h"
 
 REGISTER(PuppetSetup)
 REGISTER(BasePuppetBehaviour)

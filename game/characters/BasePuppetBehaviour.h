@@ -3,8 +3,8 @@
 #include "engine/animation/Animator.h"
 #include "engine/physics/RagdollRig.h"
 #include "game/foundation/BRFiniteStateMachine.h"
-#include "game/level/TeleportParams.h"
-#include "game/session/ETheme.h"
+#include "game/foundation/ETheme.h"
+#include "game/level/hazards/TeleportParams.h"
 #include "PuppetSetup.h"
 
 enum class EBasePuppetState {

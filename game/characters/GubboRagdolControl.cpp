@@ -1,5 +1,5 @@
 #include "GubboRagdolControl.h"
-#include "game/framework/ServerPlayer.h"
+#include "game/framework/players/ServerPlayer.h"
 
 REGISTER(GubboMuscleGroupRagdollWeights)
 REGISTER(GubboBoneRagdollWeights)

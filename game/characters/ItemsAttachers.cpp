@@ -1,7 +1,7 @@
 #include "ItemsAttachers.h"
 #include "engine/data/Resources.h"
 #include "game/foundation/Extensions.h"
-#include "game/framework/ServerPlayer.h"
+#include "game/framework/players/ServerPlayer.h"
 #include "PlayerRenderers.h"
 
 REGISTER(AvatarItemsAttacher)

@@ -1,7 +1,7 @@
 #include "PlayerAvatarFactory.h"
 #include "engine/data/Resources.h"
 #include "game/foundation/D.h"
-#include "game/framework/GenericCollisions.h"
+#include "game/framework/contacts/GenericCollisions.h"
 #include "game/net/MyNetworkManager.h"
 
 REGISTER(AvatarPrefabList)

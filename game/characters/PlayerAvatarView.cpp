@@ -1,7 +1,7 @@
 #include "PlayerAvatarView.h"
 #include "AvatarCustomizeProps.h"
 #include "game/foundation/D.h"
-#include "game/framework/ServerPlayer.h"
+#include "game/framework/players/ServerPlayer.h"
 #include "PlayerRenderers.h"
 
 REGISTER(PlayerAvatarView, EnableAllRenderers)

@@ -1,5 +1,5 @@
 #include "DebugConfig.h"
-#include "game/session/RididiEnvironment.h"
+#include "game/foundation/RididiEnvironment.h"
 
 REGISTER(DebugConfig)
 

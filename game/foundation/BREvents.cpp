@@ -35,9 +35,9 @@ void BREvents::RemoveListener(std::type_index event, const CallbackKey& listener
     delegateLookup.erase(found);
 }
 
-void BREvents::Raise(const BRBaseEvent& event)
+void BREvents::Raise(std::type_index type, const BRBaseEvent& event)
 {
-    const auto found = delegates.find(typeid(event));
+    const auto found = delegates.find(type);
     if (found == delegates.end())
         return;
     const Delegate<const BRBaseEvent&> chain = found->second; // the last listener may leave meanwhile

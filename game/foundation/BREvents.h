@@ -4,10 +4,10 @@
 
 using namespace engine;
 
-// Base of everything that is announced on the bus: a class of its own for each event, with public fields.
+// Base of everything that is announced on the bus: a class of its own for each event, with public fields and no constructor, so that
+// `BREvents::Raise(OnTeamWonEvent{.Winner = team})` says all.
 struct BRBaseEvent {
     Ref<SceneObject> sender; // for raisers that want to tell where it came from
-    virtual ~BRBaseEvent() = default;
 };
 
 template<class T>
@@ -50,11 +50,16 @@ public:
     static void RemoveListener(std::type_index event, const CallbackKey& listener);
 
     // An error in a handler ends the raise and reaches the raiser.
-    static void Raise(const BRBaseEvent& event);
+    template<BusEvent T>
+    static void Raise(const T& event)
+    {
+        Raise(typeid(T), event);
+    }
 
 private:
     using Handler = Callback<void(const BRBaseEvent&)>;
 
     static void Add(std::type_index event, const CallbackKey& key, uint64_t receiverId, Handler handler);
+    static void Raise(std::type_index type, const BRBaseEvent& event);
     static void Cache(BRMonoBehaviour& receiver, std::type_index event, const CallbackKey& listener);
 };

@@ -7,17 +7,23 @@
 class VqEventWrapper : public Component {
 public:
     virtual void Init() = 0; // points at the event: called before each Raise
-    virtual void Raise() { BREvents::Raise(*m_EventToRaise); }
+    virtual void Raise() { m_EventToRaise(); }
 
 protected:
-    BRBaseEvent* m_EventToRaise = nullptr; // one of its own fields
+    template<BusEvent T>
+    static Callback<void()> Raises(const T& event)
+    {
+        return [&event] { BREvents::Raise(event); };
+    }
+
+    Callback<void()> m_EventToRaise; // raises one of its own fields
 
     CLASS(VqEventWrapper, Component)
 };
 
 class CameraShakeEventWrapper : public VqEventWrapper {
 public:
-    void Init() override { m_EventToRaise = &CameraShakeEvent; }
+    void Init() override { m_EventToRaise = Raises(CameraShakeEvent); }
 
 private:
     CameraEvents::CameraShake CameraShakeEvent;
@@ -25,7 +31,7 @@ private:
 };
 class TrackGameObjectEventWrapper : public VqEventWrapper {
 public:
-    void Init() override { m_EventToRaise = &TrackGameObjectEvent; }
+    void Init() override { m_EventToRaise = Raises(TrackGameObjectEvent); }
 
 private:
     CameraEvents::TrackGameObject TrackGameObjectEvent;
@@ -33,7 +39,7 @@ private:
 };
 class StartSlowMoEventWrapper : public VqEventWrapper {
 public:
-    void Init() override { m_EventToRaise = &StarSlowMoEvent; }
+    void Init() override { m_EventToRaise = Raises(StarSlowMoEvent); }
 
 private:
     SlowMoEvents::StartSlowMo StarSlowMoEvent;
@@ -41,7 +47,7 @@ private:
 };
 class StopSlowMoEventWrapper : public VqEventWrapper {
 public:
-    void Init() override { m_EventToRaise = &StopSlowMoEvent; }
+    void Init() override { m_EventToRaise = Raises(StopSlowMoEvent); }
 
 private:
     SlowMoEvents::StopSlowMo StopSlowMoEvent;

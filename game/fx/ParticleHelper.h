@@ -1,5 +1,5 @@
 #pragma once
-#include "game/session/ETheme.h"
+#include "game/foundation/ETheme.h"
 #include "ParticleList.h"
 #include "RididiParticleSystem.h"
 

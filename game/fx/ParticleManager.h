@@ -1,5 +1,5 @@
 #pragma once
-#include "game/level/ObjectPool.h"
+#include "game/foundation/ObjectPool.h"
 #include "ParticleHelper.h"
 
 // Keeps the effects of a level: each is made when it is first played, and used again from then on.

@@ -1,6 +1,6 @@
 #include "RididiParticleSystem.h"
 #include "game/foundation/D.h"
-#include "game/framework/ServerPlayer.h"
+#include "game/framework/players/ServerPlayer.h"
 
 REGISTER(RididiParticleSystem, Play, Stop)
 

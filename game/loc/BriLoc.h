@@ -3,7 +3,7 @@
 #include "engine/data/Resources.h"
 #include "engine/render/Texture.h"
 #include "game/foundation/BREvents.h"
-#include "game/session/ETheme.h"
+#include "game/foundation/ETheme.h"
 
 struct LanguageChangedEvent : BRBaseEvent {
     std::string From, To;

@@ -35,7 +35,5 @@ void AppRunningInBackground::OnFocus(bool) { MyNetworkManager::Instance()->Check
 void AppRunningInBackground::Announce(bool inBackground)
 {
     m_AppRunningInBackground = inBackground;
-    AppRunningInBackgroundChanged event;
-    event.AppRunningInBackground = inBackground;
-    BREvents::Raise(event);
+    BREvents::Raise(AppRunningInBackgroundChanged{.AppRunningInBackground = inBackground});
 }

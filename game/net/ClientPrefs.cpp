@@ -1,6 +1,6 @@
 #include "ClientPrefs.h"
 #include "engine/platform/Preferences.h"
-#include "game/session/RididiEnvironment.h"
+#include "game/foundation/RididiEnvironment.h"
 #include "game/session/StoredRecord.h"
 
 static constexpr const char* storedName = "ClientPrefs";

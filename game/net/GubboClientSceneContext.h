@@ -1,5 +1,5 @@
 #pragma once
-#include "game/framework/SceneContext.h"
+#include "game/framework/level/SceneContext.h"
 
 class GubboClientManager;
 class GubboClientUI;

@@ -2,8 +2,8 @@
 #include "engine/data/Scenes.h"
 #include "engine/platform/Device.h"
 #include "game/foundation/D.h"
+#include "game/foundation/RididiEnvironment.h"
 #include "game/platform/Analytics.h"
-#include "game/session/RididiEnvironment.h"
 #include "GubboNetworking.h"
 #include "MyNetworkManager.h"
 

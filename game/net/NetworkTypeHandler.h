@@ -1,5 +1,5 @@
 #pragma once
-#include "game/session/RididiEnvironment.h"
+#include "game/foundation/RididiEnvironment.h"
 
 // Which of the two this installation is.
 struct NetworkTypeHandler {

@@ -57,8 +57,5 @@ Routine MyNetworkManager::RestartWithBind(bool enableHotspot, QZ5Hotspot::WifiIn
         D::NetError("The server cannot be started again");
     D::NetLog("WiFI info :" + info.WifiName); // never the password
 
-    ServerIPConfigChanged event;
-    event.IPAddress = CurrentIpAddress();
-    event.WifiInfo = info;
-    BREvents::Raise(event);
+    BREvents::Raise(ServerIPConfigChanged{.IPAddress = CurrentIpAddress(), .WifiInfo = info});
 }

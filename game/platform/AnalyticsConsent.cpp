@@ -3,9 +3,9 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Digest.h"
 #include "game/foundation/D.h"
+#include "game/foundation/RididiEnvironment.h"
 #include "game/loc/BriLoc.h"
 #include "game/net/ClientPrefs.h"
-#include "game/session/RididiEnvironment.h"
 
 REGISTER(MobilePermissionsHandler)
 REGISTER(GubboClientAnalytics)

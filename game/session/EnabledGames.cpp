@@ -1,7 +1,7 @@
 #include "EnabledGames.h"
 #include "engine/data/Resources.h"
 #include "game/foundation/D.h"
-#include "game/framework/GameRules.h"
+#include "game/framework/level/GameRules.h"
 #include "game/loc/BriLoc.h"
 
 REGISTER(EnabledGames)

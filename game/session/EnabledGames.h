@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/render/Texture.h"
-#include "ETheme.h"
+#include "game/foundation/ETheme.h"
 #include "game/ui/host/MinigameHints.h"
 
 class GameRules;

@@ -14,10 +14,7 @@ void PlayerData::OnCreate()
 void PlayerData::OnFrame()
 {
     if (std::exchange(m_ShouldCallUpdate, false)) {
-        OnPlayerDataUpdated event;
-        event.Guid = Guid;
-        event.Data = this;
-        BREvents::Raise(event);
+        BREvents::Raise(OnPlayerDataUpdated{.Guid = Guid, .Data = this});
     }
     if (BackgroundDisconnectTimestamp > 0 && BackgroundDisconnectTimestamp < Time::real) {
         if (!m_IsDisconnected)
@@ -78,13 +75,7 @@ void PlayerData::SetProps(std::vector<EAvatarPropId> props)
     OnPropsChanged();
 }
 
-void PlayerData::OnPropsChanged()
-{
-    PlayerPropsChangedEvent event;
-    event.WornProps = m_Props;
-    event.PlayerGuid = Guid;
-    BREvents::Raise(event);
-}
+void PlayerData::OnPropsChanged() { BREvents::Raise(PlayerPropsChangedEvent{.WornProps = m_Props, .PlayerGuid = Guid}); }
 
 void PlayerData::SetIsDisconnected(bool disconnected)
 {

@@ -3,7 +3,7 @@
 #include "game/characters/AvatarInfo.h"
 #include "game/characters/EAvatarPropId.h"
 #include "game/foundation/BRMonoBehaviour.h"
-#include "game/level/ItemType.h"
+#include "game/level/items/ItemType.h"
 #include "SessionEvents.h"
 
 enum class EPlayerTeam : int32_t { None = -1, One, Two };

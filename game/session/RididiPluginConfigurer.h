@@ -1,5 +1,5 @@
 #pragma once
-#include "RididiEnvironment.h"
+#include "game/foundation/RididiEnvironment.h"
 
 // Sets up what the whole run needs, once.
 struct RididiPluginConfigurer {

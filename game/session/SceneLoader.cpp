@@ -131,9 +131,7 @@ Routine SceneLoader::UnloadCR()
 {
     if (NetworkTypeHandler::IsClient())
         co_return;
-    OnGameWillUnload event;
-    event.Name = m_CurrentLevel ? m_CurrentLevel->Name : "";
-    BREvents::Raise(event);
+    BREvents::Raise(OnGameWillUnload{.Name = m_CurrentLevel ? m_CurrentLevel->Name : ""});
     PreparedScene::Read(EssentialSceneNames::GetServerSceneName(EssentialSceneNames::Empty))->Enter();
     co_await NextFrame();
 }
@@ -173,9 +171,7 @@ Routine SceneLoader::StartGameCR(std::string name)
     BREvents::Raise(OnPlayersInLevelReadyEvent(MyNetworkManager::Instance()->GetIngamePlayers()));
     D::NetLog("Starting game " + name);
     SetSceneHasRanAtLeastOnce(name, true);
-    StartGameEvent event;
-    event.LevelId = EnabledGames::Instance()->GetMinigameIndex(name);
-    BREvents::Raise(event);
+    BREvents::Raise(StartGameEvent{.LevelId = EnabledGames::Instance()->GetMinigameIndex(name)});
     SimpleProfile::FinishAction(action);
     SimpleProfile::PrintMemoryUsage();
 }

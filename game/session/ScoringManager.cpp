@@ -1,6 +1,6 @@
 #include "ScoringManager.h"
 #include "game/foundation/D.h"
-#include "game/framework/ServerPlayer.h"
+#include "game/framework/players/ServerPlayer.h"
 #include "game/net/MyNetworkManager.h"
 
 REGISTER(ScoringManager)

@@ -1,5 +1,5 @@
 #pragma once
-#include "ETheme.h"
+#include "game/foundation/ETheme.h"
 
 // What the host remembers between runs: how often was what played, volumes, what is unlocked and which slides were shown.
 class ServerPrefs {

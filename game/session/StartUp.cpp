@@ -1,8 +1,8 @@
 #include "StartUp.h"
 #include "engine/data/Scenes.h"
-#include "ETheme.h"
 #include "game/debug/SimpleProfile.h"
 #include "game/foundation/D.h"
+#include "game/foundation/ETheme.h"
 #include "game/net/NetworkTypeHandler.h"
 #include "RididiPluginConfigurer.h"
 

@@ -1,6 +1,6 @@
 #include "TarvoxenSettings.h"
 #include "engine/data/Resources.h"
-#include "RididiEnvironment.h"
+#include "game/foundation/RididiEnvironment.h"
 
 REGISTER(FlowConfig)
 REGISTER(ThemeAssetSettings)

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/audio/AudioTweakables.h"
 #include "game/debug/DebugConfig.h"
-#include "game/framework/MechanicsTweakables.h"
+#include "game/framework/level/MechanicsTweakables.h"
 #include "GamesGenerator.h"
 
 // How the game flows: what a start needs, how long menus are held, which packs are offered.

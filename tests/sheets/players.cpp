@@ -3,7 +3,7 @@
 #include "engine/data/Resources.h"
 #include "engine/data/Scenes.h"
 #include "engine/render/Display.h"
-#include "game/framework/ServerPlayerManager.h"
+#include "game/framework/players/ServerPlayerManager.h"
 #include "game/net/GubboNetworking.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/session/FlowManager.h"

@@ -4,7 +4,7 @@
 #include "engine/render/Display.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/foundation/Extensions.h"
-#include "game/framework/GameRules.h"
+#include "game/framework/level/GameRules.h"
 #include "game/loc/BriLoc.h"
 #include "game/net/GubboNetworking.h"
 #include "game/net/MyNetworkManager.h"

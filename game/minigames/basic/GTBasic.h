@@ -1,8 +1,8 @@
 #pragma once
 #include "game/camera/CameraControllers.h"
-#include "game/framework/BaseAI.h"
-#include "game/framework/GameStateBase.h"
-#include "game/framework/ServerPlayerManager.h"
+#include "game/framework/computer/BaseAI.h"
+#include "game/framework/level/GameStateBase.h"
+#include "game/framework/players/ServerPlayerManager.h"
 #include "game/ui/host/UIServerGeneric.h"
 
 class GTBasicCameraController;

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/framework/GameStateBase.h"
+#include "game/framework/level/GameStateBase.h"
 #include "game/session/FlowManager.h"
 #include "game/session/GamePackMessage.h"
 #include "game/ui/shared/MenuEvents.h"

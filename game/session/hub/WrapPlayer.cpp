@@ -3,7 +3,7 @@
 #include "game/characters/AvatarItemAttacher.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/characters/PlayerAvatarView.h"
-#include "game/framework/BaseAI.h"
+#include "game/framework/computer/BaseAI.h"
 #include "game/session/FlowManager.h"
 #include "game/session/TarvoxenSettings.h"
 #include "game/ui/host/UIServerGeneric.h"

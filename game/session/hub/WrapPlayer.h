@@ -1,6 +1,6 @@
 #pragma once
 #include "game/audio/AudioHelper.h"
-#include "game/framework/ServerPlayer.h"
+#include "game/framework/players/ServerPlayer.h"
 #include "game/fx/AnimationEventTriggers.h"
 #include "WrapServerSceneContext.h"
 

@@ -1,7 +1,7 @@
 #include "WrapPlayerManager.h"
 #include "engine/physics/Joints.h"
 #include "game/audio/AudioHelper.h"
-#include "game/level/SpawnManager.h"
+#include "game/level/spawns/SpawnManager.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/session/FlowManager.h"
 #include "game/ui/shared/Followers.h"

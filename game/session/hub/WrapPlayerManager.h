@@ -1,5 +1,5 @@
 #pragma once
-#include "game/framework/ServerPlayerManager.h"
+#include "game/framework/players/ServerPlayerManager.h"
 #include "WrapServerSceneContext.h"
 
 // Seats everybody who joins on the couch, and shows their photos on the television. Apes of those who leave wait for the next of their

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/framework/GameRules.h"
+#include "game/framework/level/GameRules.h"
 
 // When everybody jumps off the couch before a session, and comes back to be celebrated after it. In seconds.
 class WrapRules : public GameRules {

@@ -1,5 +1,5 @@
 #include "WrapServerSceneContext.h"
-#include "game/framework/BaseAI.h"
+#include "game/framework/computer/BaseAI.h"
 #include "WrapGameState.h"
 #include "WrapPlayerManager.h"
 #include "WrapRules.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ui/Canvas.h"
-#include "game/framework/SceneContext.h"
-#include "game/level/ObjectPool.h"
+#include "game/foundation/ObjectPool.h"
+#include "game/framework/level/SceneContext.h"
 #include "game/loc/Localizers.h"
 #include "game/session/PlayerData.h"
 

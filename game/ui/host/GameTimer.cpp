@@ -2,8 +2,8 @@
 #include "game/audio/AudioHelper.h"
 #include "game/camera/CameraControllers.h"
 #include "game/foundation/Extensions.h"
-#include "game/framework/GameRules.h"
-#include "game/framework/GameStateBase.h"
+#include "game/framework/level/GameRules.h"
+#include "game/framework/level/GameStateBase.h"
 #include "MinigameHints.h"
 
 REGISTER(UIServerGameTimer, MoveToCenter, MoveBack, OnMovedToCenter)
@@ -196,10 +196,7 @@ void CountdownUI::CameraShakeAndPlaySound(int value)
         return;
     m_LastIntVal = value;
     if (CameraShake) {
-        BaseModularCameraController::ShakeCamera shake;
-        shake.intensity = .1f;
-        shake.duration = .5f;
-        BREvents::Raise(shake);
+        BREvents::Raise(BaseModularCameraController::ShakeCamera{.intensity = .1f, .duration = .5f});
     }
     if (PlayCountdownSound && value <= 3)
         AudioHelper::PlayAudio(value > 0 ? Sounds::GEN_COUNTDOWN : Sounds::GEN_GO);

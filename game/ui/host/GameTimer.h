@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/ui/Canvas.h"
-#include "game/framework/SceneContext.h"
+#include "game/framework/level/SceneContext.h"
 #include "game/loc/Localizers.h"
 
 // What is left of a game's time: minutes and seconds, then the last ten seconds large and loud.

@@ -1,7 +1,7 @@
 #include "PlayerAvatarWidget.h"
 #include "engine/animation/Controller.h"
 #include "engine/data/Resources.h"
-#include "game/framework/GameRules.h"
+#include "game/framework/level/GameRules.h"
 #include "game/session/FlowManager.h"
 #include "game/ui/shared/PlayerColored.h"
 

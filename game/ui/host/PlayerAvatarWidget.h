@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/Animator.h"
 #include "engine/ui/Label.h"
-#include "game/framework/SceneContext.h"
+#include "game/framework/level/SceneContext.h"
 #include "game/session/PlayerData.h"
 
 // One player on the television: face, colour, stars or points. It follows the player's record by itself.

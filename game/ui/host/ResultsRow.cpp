@@ -1,7 +1,7 @@
 #include "ResultsRow.h"
 #include "engine/animation/Tween.h"
 #include "game/foundation/BRTimeManager.h"
-#include "game/framework/GameRules.h"
+#include "game/framework/level/GameRules.h"
 #include "game/ui/shared/PlayerColored.h"
 
 REGISTER(UIMinigamePlayerScoreWidget, OnAnimationEvent)

@@ -4,7 +4,7 @@
 #include "game/foundation/BRTimeManager.h"
 #include "game/foundation/CustomEases.h"
 #include "game/foundation/D.h"
-#include "game/framework/GameRules.h"
+#include "game/framework/level/GameRules.h"
 #include "game/session/FlowManager.h"
 #include "UIServerGeneric.h"
 #include <numeric>

@@ -1,6 +1,6 @@
 #include "ScoreTables.h"
 #include "engine/data/Resources.h"
-#include "game/framework/ServerPlayerManager.h"
+#include "game/framework/players/ServerPlayerManager.h"
 #include "UIServerGeneric.h"
 
 REGISTER(UIWidgetPositioning)

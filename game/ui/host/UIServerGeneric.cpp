@@ -4,8 +4,8 @@
 #include "game/debug/DebugControls.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/foundation/D.h"
-#include "game/framework/GameStateBase.h"
-#include "game/framework/ServerPlayerManager.h"
+#include "game/framework/level/GameStateBase.h"
+#include "game/framework/players/ServerPlayerManager.h"
 #include "game/session/FlowManager.h"
 #include "game/session/TarvoxenSettings.h"
 

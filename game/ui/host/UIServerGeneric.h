@@ -2,7 +2,7 @@
 #include "Announcements.h"
 #include "game/camera/CameraEffectsController.h"
 #include "game/foundation/BRFiniteStateMachine.h"
-#include "game/framework/ServerPlayerManagerBase.h"
+#include "game/framework/players/ServerPlayerManagerBase.h"
 #include "GameTimer.h"
 #include "MessageWidget.h"
 #include "PracticeSign.h"

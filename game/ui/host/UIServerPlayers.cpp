@@ -1,7 +1,7 @@
 // What the television's interface shows of single players: their widgets in the level, and their aim arrows.
 #include "engine/data/Resources.h"
 #include "game/foundation/CustomEases.h"
-#include "game/framework/ServerPlayerManager.h"
+#include "game/framework/players/ServerPlayerManager.h"
 #include "game/ui/shared/Followers.h"
 #include "game/ui/shared/PlayerColored.h"
 #include "UIServerGeneric.h"

@@ -2,12 +2,12 @@
 #include "game/debug/ShortcutController.h"
 #include "game/debug/SimpleProfile.h"
 #include "game/foundation/Extensions.h"
+#include "game/foundation/RididiEnvironment.h"
 #include "game/net/ClientPrefs.h"
 #include "game/net/GubboClientManager.h"
 #include "game/net/GubboNetworking.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/platform/Vibration.h"
-#include "game/session/RididiEnvironment.h"
 
 REGISTER(GubboClientUI, ToggleSettingsPanel, ShowSettingsPanel, LeaveGame, OpenPrivacyLink, OpenPrivacySettingsLink, OpenTermsLink,
          OnConnectionHelpClick, OnPropsButtonPressed, HideNoWifiPanel, ResetProgression, UnlockAll, GainStars, ResetAllData)

@@ -1,10 +1,10 @@
 #pragma once
+#include "CustTakePictureScreen.h"
 #include "engine/platform/Device.h"
-#include "game/characters/CustTakePictureScreen.h"
-#include "game/characters/GubboClientTopBar.h"
-#include "game/characters/GubboMainCustomizationPanel.h"
 #include "game/net/GubboClientSceneContext.h"
 #include "game/ui/shared/WindowFocusManager.h"
+#include "GubboClientTopBar.h"
+#include "GubboMainCustomizationPanel.h"
 #include "ServerSelect.h"
 #include "UIClientConnectionHelp.h"
 #include "UIClientGeneric.h"

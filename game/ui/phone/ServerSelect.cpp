@@ -3,10 +3,10 @@
 #include "engine/ui/Layout.h"
 #include "game/audio/AudioHelper.h"
 #include "game/debug/ShortcutController.h"
+#include "game/foundation/RididiEnvironment.h"
 #include "game/net/ClientPrefs.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/session/PersistantLoadUI.h"
-#include "game/session/RididiEnvironment.h"
 #include "GubboClientUI.h"
 
 REGISTER(ServerSelect, OnFirstRunExitPressed, SearchForGames, CustomSetupPressed, CustomIPConnectPressed, NotFoundRetryPressed,

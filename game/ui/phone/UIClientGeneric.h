@@ -1,6 +1,6 @@
 #pragma once
 #include "ClientControlUI.h"
-#include "game/framework/SceneContext.h"
+#include "game/framework/level/SceneContext.h"
 #include "PressButton.h"
 #include "UIClientGameSpecific.h"
 

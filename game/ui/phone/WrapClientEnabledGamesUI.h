@@ -1,5 +1,5 @@
 #pragma once
-#include "game/framework/SceneContext.h"
+#include "game/framework/level/SceneContext.h"
 #include "game/session/EnabledGames.h"
 
 // For developers: starts any game in any theme from the phone. First the games, then the themes of one.

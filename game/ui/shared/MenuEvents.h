@@ -1,6 +1,6 @@
 #pragma once
 #include "game/foundation/BREvents.h"
-#include "game/session/ETheme.h"
+#include "game/foundation/ETheme.h"
 
 // What players have chosen on the menu. The hub starts it, once everybody is dressed.
 struct StartBoardGameEvent : BRBaseEvent {

@@ -3,7 +3,7 @@
 #include "engine/data/Resources.h"
 #include "game/characters/GubboRagdolControl.h"
 #include "game/characters/PlayerAvatarView.h"
-#include "game/framework/ServerPlayer.h"
+#include "game/framework/players/ServerPlayer.h"
 #include "tests/game/Fixture.h"
 #include <filesystem>
 #include <fstream>

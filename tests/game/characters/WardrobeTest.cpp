@@ -1,7 +1,7 @@
-#include "game/characters/CustTakePictureScreen.h"
-#include "game/characters/GubboMainCustomizationPanel.h"
 #include "game/net/ClientPrefs.h"
+#include "game/ui/phone/CustTakePictureScreen.h"
 #include "game/ui/phone/GubboClientUI.h"
+#include "game/ui/phone/GubboMainCustomizationPanel.h"
 #include "tests/game/net/NetTest.h"
 
 struct WardrobeTest : NetTest {

@@ -1,7 +1,7 @@
 #include "engine/data/Registry.h"
 #include "game/characters/PoseRestorers.h"
-#include "game/framework/ContactForces.h"
-#include "game/framework/GenericCollisions.h"
+#include "game/framework/contacts/ContactForces.h"
+#include "game/framework/contacts/GenericCollisions.h"
 #include "tests/game/Fixture.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/framework/SceneContext.h"
+#include "game/framework/level/SceneContext.h"
 #include "tests/game/Fixture.h"
 
 struct PongContext : SceneContext {

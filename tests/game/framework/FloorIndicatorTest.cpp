@@ -1,5 +1,5 @@
 #include "engine/physics/Colliders.h"
-#include "game/framework/GenericFloorIndicator.h"
+#include "game/framework/players/GenericFloorIndicator.h"
 #include "tests/game/Fixture.h"
 
 TEST_F(GameTest, ARingShowsWhereItsPlayerWillLand)

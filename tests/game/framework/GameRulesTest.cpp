@@ -1,7 +1,7 @@
 #include "engine/physics/Physics.h"
 #include "game/camera/CameraControllers.h"
 #include "game/characters/BasePuppetBehaviour.h"
-#include "game/framework/LevelSettings.h"
+#include "game/framework/level/LevelSettings.h"
 #include "PlayersTest.h"
 
 struct GameRulesTest : PlayersTest {

@@ -1,4 +1,4 @@
-#include "game/framework/GameStateBase.h"
+#include "game/framework/level/GameStateBase.h"
 #include "PlayersTest.h"
 
 // Its overtime ends when the test says so.

@@ -1,4 +1,4 @@
-#include "game/framework/GameplayAnimations.h"
+#include "game/framework/level/GameplayAnimations.h"
 #include "PlayersTest.h"
 
 TEST_F(PlayersTest, AnimatedThingsWaitForTheRoundAndTellWhetherTheyRest)

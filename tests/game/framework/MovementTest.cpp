@@ -1,7 +1,7 @@
 #include "engine/render/Camera.h"
-#include "game/framework/AISpeechUI.h"
-#include "game/framework/AISteering.h"
-#include "game/framework/PlayerMovement.h"
+#include "game/framework/computer/AISpeechUI.h"
+#include "game/framework/computer/AISteering.h"
+#include "game/framework/players/PlayerMovement.h"
 #include "tests/game/Fixture.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "game/framework/PickupHoldCollide.h"
+#include "game/framework/players/PickupHoldCollide.h"
 #include "tests/game/Fixture.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "game/characters/BasePuppetBehaviour.h"
-#include "game/framework/GameplayEvents.h"
+#include "game/framework/level/GameplayEvents.h"
 #include "game/fx/ParticleManager.h"
-#include "game/level/Items.h"
+#include "game/level/items/Items.h"
 #include "PlayersTest.h"
 
 struct PlayerPointsTest : PlayersTest {

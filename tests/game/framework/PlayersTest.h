@@ -1,8 +1,8 @@
 #pragma once
-#include "game/framework/BaseAI.h"
-#include "game/framework/GameStateBase.h"
-#include "game/framework/ServerPlayerManager.h"
-#include "game/level/SpawnManager.h"
+#include "game/framework/computer/BaseAI.h"
+#include "game/framework/level/GameStateBase.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/level/spawns/SpawnManager.h"
 #include "tests/game/session/SessionTest.h"
 
 // A level as players know it: a place for each of them, and nothing to do but to be there.

@@ -1,5 +1,5 @@
-#include "game/framework/TutorialGameState.h"
-#include "game/level/Items.h"
+#include "game/framework/level/TutorialGameState.h"
+#include "game/level/items/Items.h"
 #include "PlayersTest.h"
 
 struct TutorialTest : PlayersTest {

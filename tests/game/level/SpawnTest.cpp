@@ -1,4 +1,4 @@
-#include "game/level/SpawnManager.h"
+#include "game/level/spawns/SpawnManager.h"
 #include "tests/game/Fixture.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/data/Resources.h"
-#include "game/session/RididiEnvironment.h"
+#include "game/foundation/RididiEnvironment.h"
 
 // Makes this program a phone or a host for a while, or gives it any build values.
 class Role {

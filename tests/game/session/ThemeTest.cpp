@@ -1,4 +1,4 @@
-#include "game/session/ETheme.h"
+#include "game/foundation/ETheme.h"
 #include <gtest/gtest.h>
 
 TEST(Theme, NamesScenesSoundsAndTexts)

@@ -1,13 +1,13 @@
 #pragma once
-#include "AILevel.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Colliders.h"
 #include "engine/render/Renderer.h"
 #include "engine/ui/Canvas.h"
 #include "game/audio/AudioList.h"
 #include "game/foundation/BRFiniteStateMachine.h"
+#include "game/framework/computer/AILevel.h"
+#include "game/framework/level/SceneContext.h"
 #include "game/session/PlayerData.h"
-#include "SceneContext.h"
 
 class AttachableItem;
 class AvatarItemsAttacher;

@@ -1,7 +1,7 @@
 #include "BouncePlayerOnCollision.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/foundation/CustomEases.h"
-#include "ServerPlayerManager.h"
+#include "game/framework/players/ServerPlayerManager.h"
 
 REGISTER(BouncePlayerOnCollision)
 

@@ -3,9 +3,9 @@
 #include "game/camera/CameraControllers.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
-#include "game/level/SpawnManager.h"
+#include "game/framework/level/GameRules.h"
+#include "game/level/spawns/SpawnManager.h"
 #include "game/session/FlowManager.h"
-#include "GameRules.h"
 
 REGISTER(ServerPlayerManager)
 REGISTER(ServerTeamPlayerManager)
@@ -115,9 +115,7 @@ void ServerTeamPlayerManager::OnPlayersCreated()
         for (size_t i = 0; i < players.size(); ++i)
             SetPlayerTeam(players[i], i % 2 == 0 ? EPlayerTeam::One : EPlayerTeam::Two);
     }
-    DistributedTeamEvent event;
-    event.Players = Players();
-    BREvents::Raise(event);
+    BREvents::Raise(DistributedTeamEvent{.Players = Players()});
 }
 
 void ServerTeamPlayerManager::SetPlayerTeam(Ref<ServerPlayer> player, EPlayerTeam team)

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/audio/AudioHelper.h"
+#include "game/framework/players/ServerPlayer.h"
 #include "game/session/SceneLoader.h"
-#include "ServerPlayer.h"
 
 // Throws players away when they run into it: drums, plants, cushions. Each kind says how the force reaches the character.
 class BouncePlayerOnCollision : public BRGameObject, public ISceneContextInjector {

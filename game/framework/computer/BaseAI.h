@@ -1,8 +1,8 @@
 #pragma once
 #include "game/foundation/BRFiniteStateMachine.h"
+#include "game/framework/players/ServerPlayer.h"
 #include "game/net/NetworkEvent.h"
 #include "PersonalityNPC.h"
-#include "ServerPlayer.h"
 
 // Plays a character in a phone's place. It sees what the phone would show and presses the same button, so the game cannot tell the
 // difference. This one presses at random; each control mechanic has a cleverer one.

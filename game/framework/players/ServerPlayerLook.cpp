@@ -1,7 +1,7 @@
 #include "engine/data/Resources.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/characters/PlayerAvatarFactory.h"
-#include "game/level/Items.h"
+#include "game/level/items/Items.h"
 #include "ServerPlayer.h"
 
 // What a player carries and wears, and how it moves.

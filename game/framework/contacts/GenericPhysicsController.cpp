@@ -93,9 +93,7 @@ void GenericPhysicsController::OnCallThrow(const JumpEvents::CallThrow& event)
 {
     if (event.objectToThrow != object || !m_CanBeThrown)
         return;
-    JumpEvents::ThrowStart start;
-    start.objectToThrow = object;
-    BREvents::Raise(start);
+    BREvents::Raise(JumpEvents::ThrowStart{.objectToThrow = object});
     PhysicsRigidbody->AddForce(event.direction * event.magnitude, event.forceMode);
     m_ThrowStartEffect.Spawn(transform().Position());
     InAir = true;

@@ -2,12 +2,12 @@
 #include "game/camera/CameraControllers.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/foundation/Extensions.h"
+#include "game/framework/level/GameRules.h"
+#include "game/framework/level/GameStateBase.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/session/ScoringManager.h"
-#include "game/ui/host/UIServerGeneric.h"
 #include "game/session/TarvoxenSettings.h"
-#include "GameRules.h"
-#include "GameStateBase.h"
+#include "game/ui/host/UIServerGeneric.h"
 #include "ServerPlayer.h"
 #include "ServerPlayerManager.h"
 
@@ -67,13 +67,11 @@ bool ServerPlayer::Score(EnumValue scoreType, Ref<SceneObject> sender, int32_t p
     if (points > 0)
         points = (points + ScoreAddition()) * (m_InBonusPeriod ? 2 : 1) * ScoreMultiplier();
 
-    OnPlayerGainedPointsEvent event;
-    event.PlayerGuid = Guid();
-    event.Addition = points;
-    event.RoundNumber = sceneContext->GameState()->CurrentRound();
-    event.Team = Team;
-    event.ScoreType = scoreType ? static_cast<EScoreType>(scoreType.Number()) : EScoreType::UNKNOWN;
-    BREvents::Raise(event);
+    BREvents::Raise(OnPlayerGainedPointsEvent{.PlayerGuid = Guid(),
+                                              .Addition = points,
+                                              .RoundNumber = sceneContext->GameState()->CurrentRound(),
+                                              .Team = Team,
+                                              .ScoreType = scoreType ? static_cast<EScoreType>(scoreType.Number()) : EScoreType::UNKNOWN});
     const bool hasMultiplier = ScoreAddition() != 0 || ScoreMultiplier() != 1;
     if (const auto camera = sceneContext->CameraController(); camera && m_InBonusPeriod && hasMultiplier)
         camera->ShakeBig();
@@ -133,10 +131,7 @@ void ServerPlayer::AddPracticeStars(int32_t addition)
 
 static void TellOfBonus(const ServerPlayer& player, bool enabled)
 {
-    OnBonusModeChanged event;
-    event.PlayerGuid = player.Guid();
-    event.Enabled = enabled;
-    BREvents::Raise(event);
+    BREvents::Raise(OnBonusModeChanged{.PlayerGuid = player.Guid(), .Enabled = enabled});
 }
 
 void ServerPlayer::OnStartBonusMode(const OnActivateBonusMode& event)

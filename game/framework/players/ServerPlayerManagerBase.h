@@ -1,6 +1,6 @@
 #pragma once
+#include "game/framework/level/SceneContext.h"
 #include "game/net/ServersideClientStateManager.h"
-#include "SceneContext.h"
 #include "ServerPlayer.h"
 
 class SpawnManager;

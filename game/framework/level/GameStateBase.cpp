@@ -4,6 +4,7 @@
 #include "game/camera/CameraControllers.h"
 #include "game/debug/ShortcutController.h"
 #include "game/foundation/BRTimeManager.h"
+#include "game/framework/players/ServerPlayerManager.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/platform/Analytics.h"
@@ -11,7 +12,6 @@
 #include "game/session/TarvoxenSettings.h"
 #include "game/ui/host/MinigameLoadingScreen.h"
 #include "game/ui/host/UIServerGeneric.h"
-#include "ServerPlayerManager.h"
 
 REGISTER(GameStateBase)
 
@@ -92,9 +92,7 @@ void GameStateBase::StartGame()
 
     m_GameStarted = true;
     OnStartLevel();
-    GameStartedEvent started;
-    started.LevelId = sceneContext->LevelId();
-    BREvents::Raise(started);
+    BREvents::Raise(GameStartedEvent{.LevelId = sceneContext->LevelId()});
 }
 
 Json::Map GameStateBase::DescribeLevel() const
@@ -128,12 +126,7 @@ void GameStateBase::OnRoundIntroFinished()
     ChangeState(GAMEPLAY);
 }
 
-void GameStateBase::OnExitIntroToRound(FSMState* toState)
-{
-    GameplayEndIntroToRoundEvent event;
-    event.ToState = toState;
-    BREvents::Raise(event);
-}
+void GameStateBase::OnExitIntroToRound(FSMState* toState) { BREvents::Raise(GameplayEndIntroToRoundEvent{.ToState = toState}); }
 
 Routine GameStateBase::OnEnterGameplayStateCR(FSMState*)
 {
@@ -326,12 +319,7 @@ void GameStateBase::FinishGameTimer()
 
 // Winners
 
-void GameStateBase::ProcessTeamWinner()
-{
-    OnTeamWonEvent event;
-    event.Winner = ScoringManager::Instance()->GetWinningTeam();
-    BREvents::Raise(event);
-}
+void GameStateBase::ProcessTeamWinner() { BREvents::Raise(OnTeamWonEvent{.Winner = ScoringManager::Instance()->GetWinningTeam()}); }
 
 void GameStateBase::UpdateClientsWithNewStars(bool deltaWithLastLevel)
 {

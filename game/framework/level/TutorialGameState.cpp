@@ -2,12 +2,12 @@
 #include "engine/data/Resources.h"
 #include "game/camera/CameraEffectsController.h"
 #include "game/foundation/BRTimeManager.h"
-#include "game/level/Items.h"
-#include "game/level/SpawnManager.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/level/items/Items.h"
+#include "game/level/spawns/SpawnManager.h"
 #include "game/session/FlowManager.h"
 #include "game/session/ServerPrefs.h"
 #include "game/ui/host/UIServerGeneric.h"
-#include "ServerPlayerManager.h"
 
 REGISTER(TutorialGameStateBase)
 REGISTER(TutorialBase)

@@ -1,10 +1,10 @@
 #include "SceneContext.h"
 #include "game/camera/CameraControllers.h"
+#include "game/framework/players/ServerPlayerManager.h"
 #include "game/session/FlowManager.h"
 #include "game/ui/host/UIServerGeneric.h"
 #include "game/ui/phone/UIClientGeneric.h"
 #include "GameStateBase.h"
-#include "ServerPlayerManager.h"
 
 REGISTER(BaseSceneContext)
 REGISTER(SceneContext)

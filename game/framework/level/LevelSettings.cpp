@@ -2,8 +2,8 @@
 #include "engine/physics/Physics.h"
 #include "game/camera/CameraControllers.h"
 #include "game/characters/BasePuppetBehaviour.h"
+#include "game/framework/players/ServerPlayerManager.h"
 #include "GameRules.h"
-#include "ServerPlayerManager.h"
 
 REGISTER(LevelSettings)
 REGISTER(LevelSelector)

@@ -2,7 +2,7 @@
 #include "engine/data/Resources.h"
 #include "game/audio/AudioHelper.h"
 #include "game/characters/BasePuppetBehaviour.h"
-#include "game/framework/ServerPlayer.h"
+#include "game/framework/players/ServerPlayer.h"
 
 REGISTER(AttachableItem, TimerExpired, RefreshAttachersList)
 REGISTER(StickyItem)

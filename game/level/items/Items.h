@@ -1,7 +1,7 @@
 #pragma once
 #include "game/audio/AudioList.h"
 #include "game/characters/AvatarItemAttacher.h"
-#include "game/framework/SceneContext.h"
+#include "game/framework/level/SceneContext.h"
 #include "game/fx/ParticleHelper.h"
 #include "ItemType.h"
 

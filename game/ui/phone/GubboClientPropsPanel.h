@@ -1,7 +1,7 @@
 #pragma once
-#include "AvatarCustomizeProps.h"
 #include "engine/animation/Animator.h"
 #include "engine/ui/Controls.h"
+#include "game/characters/AvatarCustomizeProps.h"
 #include "game/loc/Localizers.h"
 
 // One thing to wear, in the list of its place.

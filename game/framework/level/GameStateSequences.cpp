@@ -2,13 +2,13 @@
 #include "game/camera/CameraControllers.h"
 #include "game/debug/ShortcutController.h"
 #include "game/foundation/BRTimeManager.h"
+#include "game/framework/players/ServerPlayerManager.h"
 #include "game/platform/Analytics.h"
 #include "game/session/FlowManager.h"
 #include "game/session/ServerPrefs.h"
 #include "game/session/TarvoxenSettings.h"
 #include "game/ui/host/UIServerGeneric.h"
 #include "GameStateBase.h"
-#include "ServerPlayerManager.h"
 
 // Introduction
 
@@ -88,12 +88,7 @@ void GameStateBase::OnGameIntroFinished()
     StartRoutine(OnGameIntroFinishedCR());
 }
 
-void GameStateBase::OnExitIntroToGame(FSMState* toState)
-{
-    GameplayEndIntroToGameEvent event;
-    event.ToState = toState;
-    BREvents::Raise(event);
-}
+void GameStateBase::OnExitIntroToGame(FSMState* toState) { BREvents::Raise(GameplayEndIntroToGameEvent{.ToState = toState}); }
 
 // Who plays a game for the first time in a session is told again how it goes.
 Routine GameStateBase::OnGameIntroFinishedCR()

@@ -1,6 +1,6 @@
 #pragma once
+#include "game/framework/players/ServerPlayer.h"
 #include "GameStateBase.h"
-#include "ServerPlayer.h"
 
 class SpawnManager;
 struct TutorialAnimationSetup;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/Animator.h"
+#include "game/characters/PlayerAvatarUnlocker.h"
 #include "game/loc/Localizers.h"
-#include "PlayerAvatarUnlocker.h"
 
 // A button for something to wear, with the number of presents or new things on it.
 class ClientCustomizationButton : public BRGameObject {

@@ -1,7 +1,7 @@
 #include "ServerPlayerManagerBase.h"
-#include "BaseAI.h"
 #include "engine/data/Resources.h"
-#include "game/level/SpawnManager.h"
+#include "game/framework/computer/BaseAI.h"
+#include "game/level/spawns/SpawnManager.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/session/FlowManager.h"
 #include "game/ui/host/UIServerGeneric.h"
@@ -57,9 +57,7 @@ void ServerPlayerManagerBase::Initialise()
     OnPlayersCreated();
     ResetPlayers();
     OnPlayersInitialized();
-    PlayersInitializedEvent event;
-    event.Players = m_OrderedPlayers;
-    BREvents::Raise(event);
+    BREvents::Raise(PlayersInitializedEvent{.Players = m_OrderedPlayers});
 }
 
 // Who is there
@@ -249,10 +247,7 @@ void ServerPlayerManagerBase::SetControlledByAI(const std::string& guid, bool us
         player->AI = nullptr;
         D::CoreLog("AI removed from " + player->object->name + ", avatar: " + avatar);
     }
-    PlayerAIToggledEvent event;
-    event.Guid = guid;
-    event.Toggled = useAI;
-    BREvents::Raise(event);
+    BREvents::Raise(PlayerAIToggledEvent{.Guid = guid, .Toggled = useAI});
 }
 
 // Placing

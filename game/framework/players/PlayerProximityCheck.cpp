@@ -36,10 +36,7 @@ void PlayerProximityCheck::CheckClosestPlayerWithinRangeForID(int playerID, floa
     if (closest == m_CurrentClosestPlayer || (!closest && !m_CurrentClosestPlayer))
         return;
     m_CurrentClosestPlayer = closest;
-    ClosestPlayerUpdate event;
-    event.IDCompared = playerID;
-    event.closestPlayer = closest;
-    BREvents::Raise(event);
+    BREvents::Raise(ClosestPlayerUpdate{.IDCompared = playerID, .closestPlayer = closest});
 }
 
 void PlayerBaseComponent::OnCreate()
