@@ -160,6 +160,7 @@ void World::Step(bool isFirstInFrame)
     m_Contacts->Gather(m_Simulation->dispatcher);
     m_Contacts->Tell();
     Frame::StepWaits();
+    TakeTransforms(); // what they wrote, before the picture is placed anew
 }
 
 void World::Renew()

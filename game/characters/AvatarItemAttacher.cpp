@@ -1,6 +1,5 @@
 #include "AvatarItemAttacher.h"
 #include "engine/animation/Animator.h"
-#include "game/foundation/Extensions.h"
 
 REGISTER(AvatarItemAttacher, AttachToParent, Detach, SetVisible)
 
@@ -8,6 +7,7 @@ void AvatarItemAttacher::OnCreate()
 {
     BRGameObject::OnCreate();
     m_Renderers = object->AllInChildren<Renderer>();
+    m_Own = LocalTransformValues(transform());
 }
 
 void AvatarItemAttacher::AttachToAvatar(SceneObject& avatar, const AttacherConfig& instead)
@@ -49,6 +49,7 @@ void AvatarItemAttacher::AttachToAvatar(SceneObject& avatar)
     }
 
     transform().SetParent(bone->transform(), false);
+    SetFromLocalTransformValues(transform(), m_Own); // another ape may have carried it
     if (config.removeAnimator)
         if (const auto animator = object->Get<Animator>())
             Destroy(animator);

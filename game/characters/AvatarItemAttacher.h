@@ -3,6 +3,7 @@
 #include "engine/physics/Colliders.h"
 #include "engine/render/Renderer.h"
 #include "game/foundation/BRMonoBehaviour.h"
+#include "game/foundation/Extensions.h"
 
 // Something that rides on a bone: a piece of what an ape wears, a trophy, an item of a game. While it does, it is no body of its own.
 class AvatarItemAttacher : public BRGameObject {
@@ -37,6 +38,7 @@ private:
     Ref<SceneObject> FindBone(const SceneObject& avatar) const;
 
     std::vector<Ref<Renderer>> m_Renderers;
+    TransformValues m_Own; // how it sits on a bone, as its template says
 
     CLASS(AvatarItemAttacher, BRGameObject, AttachConfig)
 };

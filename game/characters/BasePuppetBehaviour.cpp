@@ -30,6 +30,9 @@ void BasePuppetBehaviour::OnCreate()
 
     m_RagdollRig = object->InChildren<RagdollRig>();
     m_PuppetSetup = object->Get<::PuppetSetup>();
+    using Setup = ::PuppetSetup; // its lengths are those of an ape of natural size
+    for (const auto length : {&Setup::GroundCheckRaySize, &Setup::GroundLandingDistance, &Setup::GroundCheckRaySizeAnimOffset})
+        (*m_PuppetSetup).*length *= Root()->WorldScale().y;
     m_RagdollRigidbodies = m_RagdollRig->object->AllInChildren<RigidBody>();
     ResetPinObject();
     FindMuscles();

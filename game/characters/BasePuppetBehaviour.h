@@ -132,6 +132,7 @@ private:
     bool CheckForGroundHit(RayHit& hit) const;
     void FindMuscles();
     void MoveRagdoll(Vector3 by);
+    Vector3 ToPelvis() const;
 
     Ref<RagdollRig> m_RagdollRig;
     Ref<::PuppetSetup> m_PuppetSetup;

@@ -1,4 +1,5 @@
 #include "BasePuppetBehaviour.h"
+#include "engine/data/Bones.h"
 #include "game/foundation/D.h"
 
 // What game code does to an ape's muscles and bodies, whatever state it is in.
@@ -110,9 +111,12 @@ void BasePuppetBehaviour::TeleportTo(Vector3 position, const TeleportParams& par
         m_TeleportCoroutine = teleport;
 }
 
+// From the feet, where the capsule has its place. A pelvis put there would leave the legs in the floor.
+Vector3 BasePuppetBehaviour::ToPelvis() const { return Root()->ToWorldVector(Root()->object->Get<Bones>()->skeleton->bones.at(0).offset); }
+
 Routine BasePuppetBehaviour::TeleportToCR(Vector3 position, TeleportParams params, Callback<void()> callback)
 {
-    MoveRagdoll(position - m_RagdollRig->muscles.at(0).joint->transform().Position());
+    MoveRagdoll(position + (PlayerCapsuleEnabled() ? ToPelvis() : Vector3(0)) - m_RagdollRig->muscles.at(0).joint->transform().Position());
     for (const Muscle& muscle : m_RagdollRig->muscles)
         params.Apply(*muscle.body);
     if (PlayerCapsuleEnabled()) {
@@ -160,7 +164,8 @@ void BasePuppetBehaviour::AlignPlayerCapsuleWithRagdoll()
 
 void BasePuppetBehaviour::AlignRagdollWithPlayerCapsule()
 {
-    MoveRagdoll(m_PuppetSetup->PlayerCapsule->transform().Position() - m_RagdollRig->muscles.at(0).joint->transform().Position());
+    MoveRagdoll(m_PuppetSetup->PlayerCapsule->transform().Position() + ToPelvis() -
+                m_RagdollRig->muscles.at(0).joint->transform().Position());
 }
 
 // Bodies

@@ -39,6 +39,9 @@ void EnabledGames::OnLoad()
         if (game.levelName.find('_') != std::string::npos)
             D::CoreError("Level names must not contain '_': " + game.levelName);
     std::erase_if(m_gamesToPlay, [](const MiniGame& game) { return game.levelName.find('_') != std::string::npos; });
+    for (MiniGame& game : m_gamesToPlay)
+        if (!game.gameRules)
+            game.gameRules = Resources::Load<GameRules>("Rules/" + game.levelName);
 }
 
 MiniGame EnabledGames::GetMinigame(uint8_t id) const { return id < m_gamesToPlay.size() ? m_gamesToPlay[id] : MiniGame(); }

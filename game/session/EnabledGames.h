@@ -33,7 +33,7 @@ struct MiniGame {
     AudioList::Sounds InstructionVO = AudioList::Sounds::NONE;       // on the loading cover
     AudioList::Sounds InGameInstructionVO = AudioList::Sounds::NONE; // when it is played for the first time in a session
     std::vector<MinigameHintConfig> LoadingScreenHints;
-    Ref<GameRules> gameRules;
+    Ref<GameRules> gameRules; // those with the level's name, if there are any
 
     bool IsValid() const { return !levelName.empty(); }
     uint8_t Id() const { return m_Id; }

@@ -42,5 +42,5 @@ static std::string TrianglesOf(std::string_view scene)
     }
     return std::to_string(triangles);
 }
-BENCH("triangles of the hub, besides fur", "250,000") { return TrianglesOf("Hub"); }
-BENCH("triangles of the arena, besides fur", "250,000") { return TrianglesOf("Arena"); }
+BENCH("triangles of the hub, besides fur", "250,000") { return TrianglesOf("Look hub"); }
+BENCH("triangles of the arena, besides fur", "250,000") { return TrianglesOf("Look arena"); }

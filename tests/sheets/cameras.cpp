@@ -5,8 +5,7 @@
 #include "game/camera/CameraControllers.h"
 #include "game/camera/TrackingModules.h"
 #include "game/foundation/Extensions.h"
-#include "Sheet.h"
-#include <fstream>
+#include "Strip.h"
 
 using namespace engine;
 
@@ -16,8 +15,8 @@ class CameraFilm {
 public:
     void Take(const std::string& name, double seconds, const std::function<void()>& onThird = {})
     {
-        constexpr int pictures = 8, width = 480, height = 270;
-        Bitmap strip(width * 4, height * 2);
+        constexpr int pictures = 8;
+        sheets::Strip strip(4, 2);
         const int frames = static_cast<int>(seconds * 60);
         std::vector<Vector3> path;
         for (int frame = 0, taken = 0; frame <= frames; ++frame) {
@@ -28,19 +27,17 @@ public:
             path.push_back(Camera::Main()->transform().Position());
             if (!Display::draws)
                 continue;
-            const Bitmap small = Display::Screenshot().Scaled(width, height);
-            for (int y = 0; y < height; ++y)
-                std::copy_n(small.At(0, y), width * 4, strip.At(taken % 4 * width, taken / 4 * height + y));
+            strip.Add(Display::Screenshot());
             ++taken;
         }
         Display::draws = true;
-        Save(name, strip);
+        sheets::Save("camera " + name, strip.Picture());
         Judge(name, path);
     }
     void Picture(const std::string& name)
     {
         Run(2);
-        Save(name, Display::Screenshot());
+        sheets::Save("camera " + name, Display::Screenshot());
     }
     static inline double now = 0;
 
@@ -51,12 +48,6 @@ private:
             now += 1 / 60.;
             Frame::Run();
         }
-    }
-    static void Save(const std::string& name, const Bitmap& picture)
-    {
-        const Bytes png = picture.ToPng();
-        std::ofstream(sheets::File("camera " + name + ".png"), std::ios::binary)
-            .write(reinterpret_cast<const char*>(png.data()), static_cast<std::streamsize>(png.size()));
     }
     // A jolt is a change of speed from one frame to the next. Below a tenth of the top speed nobody sees one.
     static void Judge(const std::string& name, const std::vector<Vector3>& path)
@@ -79,7 +70,7 @@ SHEET("camera")
 {
     Time::Drive([] { return CameraFilm::now; });
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
-    PreparedScene::Read("Arena")->Enter();
+    PreparedScene::Read("Look arena")->Enter();
     CameraFilm film;
     Frame::Run();
     const Ref<Camera> view = Camera::Main();

@@ -98,7 +98,7 @@ SHEET("menus")
 {
     Time::Drive([] { return now; });
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
-    PreparedScene::Read("Hub")->Enter(); // the television's menu lies over the apes
+    PreparedScene::Read("Look hub")->Enter(); // the television's menu lies over the apes
     Frame::Run();
     Instantiate(Resources::Load<SceneObject>("FontManager"));
     const auto events = New<SceneObject>("Events");

@@ -39,7 +39,7 @@ SHEET("throw")
     Display::WindowChanged();
     double now = 0;
     Time::Drive([&] { return now; });
-    PreparedScene::Read("Arena")->Enter();
+    PreparedScene::Read("Look arena")->Enter();
     Frame::Run();
 
     const auto floor = New<SceneObject>("Floor");

@@ -109,13 +109,13 @@ static void DrawScene(std::string_view scene, std::string_view file, std::span<c
 
 SHEET("hub")
 {
-    DrawScene("Hub", "hub", words, [](double) {});
+    DrawScene("Look hub", "hub", words, [](double) {});
 }
 
 // What lies behind a menu or a message.
 SHEET("behind")
 {
-    DrawScene("Hub", "behind", words, [](double left) {
+    DrawScene("Look hub", "behind", words, [](double left) {
         if (left > Time::step * 2)
             return;
         const Ref<SceneObject> eye = Camera::Main()->object;
@@ -132,7 +132,7 @@ SHEET("behind")
 SHEET("arena")
 {
     std::map<std::string, Vector3> places;
-    DrawScene("Arena", "arena", words, [&](double left) {
+    DrawScene("Look arena", "arena", words, [&](double left) {
         for (const Ref<Animator>& ape : FindAll<Animator>())
             if (ape->object->name == "Blue" || ape->object->name == "Green") {
                 const Vector3 place = places.try_emplace(ape->object->name, ape->transform().Position()).first->second;
@@ -224,7 +224,7 @@ SHEET("themes")
     Display::resolution = {960, 540};
     double now = 0;
     Time::Drive([&] { return now += Time::step; });
-    PreparedScene::Read("Arena")->Enter();
+    PreparedScene::Read("Look arena")->Enter();
     Bitmap sheet(1920, 1620);
     int place = 0;
     for (const char* theme : {"beach", "jungle", "haunted", "pirate", "wizard", "alien"}) {
@@ -260,7 +260,7 @@ SHEET("changes")
                               Resources::Load<Texture>("brush:splat " + std::to_string(i)), {0, 0, 1, 1},
                               Color::FromHex(i % 2 ? 0x9355e0 : 0x55bb3c), stamp);
     Graphics::SetTarget(nullptr);
-    DrawScene("Arena", "changes", words, [&](double left) {
+    DrawScene("Look arena", "changes", words, [&](double left) {
         if (left > Time::step * 8.5 || left < Time::step * 7.5)
             return;
         for (const Ref<MeshRenderer>& renderer : FindAll<MeshRenderer>()) {

@@ -31,7 +31,7 @@ public:
     {
         Time::Drive([] { return s_Now; });
         Display::Open({.title = "sheet", .width = 1920, .height = 1080});
-        PreparedScene::Read("Arena")->Enter();
+        PreparedScene::Read("Look arena")->Enter();
         RunFor(.1);
         const Ref<SceneObject> network = New<SceneObject>("Network");
         network->Add<GubboNetworking>();
@@ -234,10 +234,10 @@ SHEET("television")
     television.Draw("lesson");
     television.Enter("Game");
     television.Results();
-    television.Enter("Hub");
+    television.Enter("Look hub");
     television.ShowTeams();
     television.Draw("teams");
-    television.Enter("Hub");
+    television.Enter("Look hub");
     television.ShowWidgets();
     television.Draw("players");
     for (const char* notice : {"PlayerJoined", "PlayerTookOver", "NoPlayersConnected"}) {

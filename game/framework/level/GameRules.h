@@ -1,5 +1,5 @@
 #pragma once
-#include "game/foundation/RandomSpan.h"
+#include "game/framework/computer/PersonalityNPC.h"
 #include "game/session/ScoringManager.h"
 #include "IntroShots.h"
 
@@ -41,7 +41,8 @@ public:
     EIntroType GameIntroType = EIntroType::None;
     float FreezeDisableDuration = 1; // seconds that a frozen player stays so
     AudioList::Sounds PlayerFrozenSfx = AudioList::Sounds::GEN_FROZEN;
-    Ref<SceneObject> FrozenPlayerObject; // the frost on it
+    Ref<SceneObject> FrozenPlayerObject;  // the frost on it
+    PersonalityNPC NPCDefaultPersonality; // of its computer players
 
     WinningCondition GetWinningCondition(EGameMode gameMode) const;
     bool IsLastRound(EGameMode gameMode, int round, float timeLeft) const;
@@ -52,7 +53,7 @@ public:
 
     CLASS(GameRules, Asset, WinningConditions, GameTimeScale, PointsPerStarsClass, GenericBongoExtraForce, GenericBongoDownFactor,
           GenericGlowingBongoDuration, AvatarWidgetFinishScoreChangeDuration, IntroAnimationsCount, GameIntroType, FreezeDisableDuration,
-          PlayerFrozenSfx, FrozenPlayerObject)
+          PlayerFrozenSfx, FrozenPlayerObject, NPCDefaultPersonality)
 };
 
 // A minigame's own rules, as the catalogue names them: `static Ref<PongRules> Instance() { return RulesOfLevel<PongRules>(); }`. They throw

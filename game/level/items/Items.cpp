@@ -16,6 +16,7 @@ REGISTER(ItemFactory)
 void AttachableItem::OnCreate()
 {
     Inject(sceneContext, *object);
+    m_OwnSize = transform().LocalScale();
     RefreshAttachersList();
 }
 
@@ -31,6 +32,7 @@ void AttachableItem::AttachToPlayer(Ref<ServerPlayer> player, bool resetTimer)
     transform().SetLocalPosition(Vector3(0));
     transform().SetLocalRotation(Quaternion(1, 0, 0, 0));
     transform().SetParent(player->transform(), false);
+    transform().SetLocalScale(m_OwnSize);
     player->AttachItem(*this);
     if (resetTimer)
         m_Timer = 0;
@@ -64,7 +66,7 @@ void AttachableItem::DetachFromPlayer(bool removeFromPlayerObject, bool destroyS
     for (const Ref<AvatarItemAttacher>& part : m_AttachersList)
         if (part) {
             part->Detach();
-            part->transform().SetParent(transform(), false);
+            part->transform().SetParent(transform()); // it falls from where it was carried
         }
     if (const Ref<RigidBody> body = cachedRigidbody(); body && itemType == ItemType::StickyScorePhysicalDrop) {
         body->kinematic = false;

@@ -39,6 +39,7 @@ private:
     AttachPosition m_AttachPosition = AttachPosition::VisualRoot;
 
     std::vector<Ref<AvatarItemAttacher>> m_AttachersList;
+    Vector3 m_OwnSize{1}; // as it was made: whoever carries it may be larger
     float m_Timer = 0;
 
     CLASS(AttachableItem, BRGameObject, itemType, m_DurationOfEffect, m_OverrideAttachConfig, m_AttachableMode, m_AttachPosition)

@@ -9,18 +9,9 @@ REGISTER(GTBasicServerUI)
 REGISTER(GTBasicCameraController)
 REGISTER(GTBasicAI)
 
-Ref<GTBasicGameState> GTBasicServerSceneContext::SpecificGameState() { return GameState().As<GTBasicGameState>(); }
-Ref<GTBasicPlayerManager> GTBasicServerSceneContext::SpecificPlayerManager() { return PlayerManager().As<GTBasicPlayerManager>(); }
-Ref<GTBasicServerUI> GTBasicServerSceneContext::SpecificServerUI() { return Cached(m_SpecificServerUI); }
-Ref<GTBasicCameraController> GTBasicServerSceneContext::SpecificCameraController()
-{
-    return CameraController().As<GTBasicCameraController>();
-}
-
 void GTBasicGameState::OnCreate()
 {
-    GameStateBase::OnCreate();
-    Inject(gtBasicSceneContext, *object);
+    InLevel::OnCreate();
     CreateCoroutineState(EGTBasicGameState::CUSTOM, {}, {this, &GTBasicGameState::CustomOnEnter});
 }
 
@@ -34,8 +25,7 @@ Routine GTBasicGameState::CustomOnEnter(FSMState*)
 
 void GTBasicPlayer::OnCreate()
 {
-    ServerPlayer::OnCreate();
-    Inject(gtBasicSceneContext, *object);
+    InLevel::OnCreate();
     CreateCoroutineState(EPlayerState::IDLE, {this, &GTBasicPlayer::IdleOnUpdate}, {this, &GTBasicPlayer::IdleOnEnter});
     CreateCoroutineState(EPlayerState::ACTION, {this, &GTBasicPlayer::ActionOnUpdate}, {this, &GTBasicPlayer::ActionOnEnter});
 }
@@ -51,25 +41,10 @@ Routine GTBasicPlayer::ActionOnEnter(FSMState*)
 void GTBasicPlayer::OnPlayerButtonDownEvent(uint8_t) { throw Error("a new minigame says here what a press does"); }
 void GTBasicPlayer::OnPlayerButtonUpEvent(float, uint8_t) { throw Error("a new minigame says here what letting go does"); }
 
-// The rest of the scene
+// The television
 
-void GTBasicPlayerManager::OnCreate()
+void GTBasicServerUI::OnCreate()
 {
-    ServerPlayerManager::OnCreate();
-    Inject(gtBasicSceneContext, *object);
-}
-
-void GTBasicServerUI::OnCreate() { CreateState(EServerUIState::CUSTOM, {}, {this, &GTBasicServerUI::OnEnterCustomToGame}); }
-void GTBasicServerUI::OnFirstFrame() { Inject(gtBasicSceneContext, *object); }
-
-void GTBasicCameraController::OnCreate()
-{
-    MinigameCameraBase::OnCreate();
-    Inject(gtBasicSceneContext, *object);
-}
-
-void GTBasicAI::OnCreate()
-{
-    BaseAI::OnCreate();
-    Inject(gtBasicSceneContext, *object);
+    InLevel::OnCreate();
+    CreateState(EServerUIState::CUSTOM, {}, {this, &GTBasicServerUI::OnEnterCustomToGame});
 }

@@ -2,6 +2,7 @@
 #include "game/camera/CameraControllers.h"
 #include "game/framework/computer/BaseAI.h"
 #include "game/framework/level/GameStateBase.h"
+#include "game/framework/level/Minigame.h"
 #include "game/framework/players/ServerPlayerManager.h"
 #include "game/ui/host/UIServerGeneric.h"
 
@@ -20,27 +21,19 @@ public:
 };
 
 // On the root of the scene: hands out the game's parts by their own classes.
-class GTBasicServerSceneContext : public SceneContext {
+class GTBasicServerSceneContext
+    : public MinigameSceneContext<GTBasicRules, GTBasicGameState, GTBasicPlayerManager, GTBasicServerUI, GTBasicCameraController> {
 public:
-    std::string LevelName() const override { return GTBasicRules::LevelName; }
-    Ref<::GTBasicRules> GTBasicRules() { return GameRules().As<::GTBasicRules>(); }
-    Ref<GTBasicGameState> SpecificGameState();
-    Ref<GTBasicPlayerManager> SpecificPlayerManager();
-    Ref<GTBasicServerUI> SpecificServerUI();
-    Ref<GTBasicCameraController> SpecificCameraController();
-
-private:
-    Ref<GTBasicServerUI> m_SpecificServerUI;
+    Ref<::GTBasicRules> GTBasicRules() { return SpecificRules(); }
 
     CLASS(GTBasicServerSceneContext, SceneContext)
 };
-
 struct IGTBasicSceneContextInjector {
     Ref<GTBasicServerSceneContext> gtBasicSceneContext;
 };
 
 // Leads the game: its base does the introduction, the rounds and the results.
-class GTBasicGameState : public GameStateBase, public IGTBasicSceneContextInjector {
+class GTBasicGameState : public InLevel<GameStateBase, IGTBasicSceneContextInjector> {
 public:
     enum class EGTBasicGameState : uint8_t { CUSTOM = static_cast<int>(HIGHEST) + 1 };
 
@@ -53,7 +46,7 @@ private:
 };
 
 // A player's ape: what its phone's one button does.
-class GTBasicPlayer : public ServerPlayer, public IGTBasicSceneContextInjector {
+class GTBasicPlayer : public InLevel<ServerPlayer, IGTBasicSceneContextInjector> {
 public:
     enum class EPlayerState { IDLE = static_cast<int>(EState::HIGHEST) + 1, ACTION };
 
@@ -72,20 +65,16 @@ protected:
     CLASS(GTBasicPlayer, ServerPlayer)
 };
 
-class GTBasicPlayerManager : public ServerPlayerManager, public IGTBasicSceneContextInjector {
-public:
-    void OnCreate() override;
-
+class GTBasicPlayerManager : public InLevel<ServerPlayerManager, IGTBasicSceneContextInjector> {
     CLASS(GTBasicPlayerManager, ServerPlayerManager)
 };
 
 // The game's own part of the television's interface.
-class GTBasicServerUI : public UIServerGameSpecific, public IGTBasicSceneContextInjector {
+class GTBasicServerUI : public InLevel<UIServerGameSpecific, IGTBasicSceneContextInjector> {
 public:
     enum class EServerUIState { CUSTOM = static_cast<int>(UIServerGeneric::EServerUIState::HIGHEST) + 1 };
 
     void OnCreate() override;
-    void OnFirstFrame() override;
 
 private:
     void OnEnterCustomToGame(FSMState*) {}
@@ -93,17 +82,11 @@ private:
     CLASS(GTBasicServerUI, UIServerGameSpecific)
 };
 
-class GTBasicCameraController : public MinigameCameraBase, public IGTBasicSceneContextInjector {
-public:
-    void OnCreate() override;
-
+class GTBasicCameraController : public InLevel<MinigameCameraBase, IGTBasicSceneContextInjector> {
     CLASS(GTBasicCameraController, MinigameCameraBase)
 };
 
 // Plays for those who are missing: sees what a phone would show, and presses the same button.
-class GTBasicAI : public BaseAI, public IGTBasicSceneContextInjector {
-public:
-    void OnCreate() override;
-
+class GTBasicAI : public InLevel<BaseAI, IGTBasicSceneContextInjector> {
     CLASS(GTBasicAI, BaseAI)
 };

@@ -14,8 +14,7 @@ static constexpr float almostOver = .99f; // the part of a clip after which noth
 
 void WrapDummyGubbo::OnCreate()
 {
-    BRGameObject::OnCreate();
-    Inject(wrapSceneContext, *object);
+    InLevel::OnCreate();
     m_Gubbo->SetActive(false);
 }
 

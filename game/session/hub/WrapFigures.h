@@ -6,7 +6,7 @@
 class ServerPlayer;
 
 // Pops up behind the couch in the colours of somebody who is still missing, to invite them. Vanishes when they come.
-class WrapDummyGubbo : public BRGameObject, public IWrapSceneContextInjector {
+class WrapDummyGubbo : public InLevel<BRGameObject, IWrapSceneContextInjector> {
 public:
     void SpawnGubbo() { StartRoutine(PopUpCR()); }
     bool CanSpawn(); // somebody is missing, and is waited for

@@ -16,8 +16,7 @@ REGISTER(WrapGameState, StartAutoplay, StartQuickplayMode)
 
 void WrapGameState::OnCreate()
 {
-    GameStateBase::OnCreate();
-    Inject(wrapSceneContext, *object);
+    InLevel::OnCreate();
     CreateCoroutineState(EWrapGameState::WAITING_FOR_PLAYERS, {}, {this, &WrapGameState::OnEnterWaitingForPlayer},
                          {this, &WrapGameState::OnExitWaitingForPlayer});
     CreateCoroutineState(EWrapGameState::LOADING_SESSION, {}, {this, &WrapGameState::OnEnterLoading});

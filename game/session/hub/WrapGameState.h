@@ -12,7 +12,7 @@ class WrapOrangutan;
 struct WrapPlayerDataPhotoUpdate : BRBaseEvent {}; // a phone has sent its photo
 
 // Leads the living room: lets players join, starts what they choose as soon as everybody has a photo, and celebrates them afterwards.
-class WrapGameState : public GameStateBase, public IWrapSceneContextInjector, public ISelectableNavigation {
+class WrapGameState : public InLevel<GameStateBase, IWrapSceneContextInjector>, public ISelectableNavigation {
 public:
     enum class EWrapGameState : uint8_t {
         WAITING_FOR_PLAYERS = static_cast<int>(HIGHEST) + 1,

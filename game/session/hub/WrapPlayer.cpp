@@ -12,8 +12,7 @@ REGISTER(WrapPlayer)
 
 void WrapPlayer::OnCreate()
 {
-    ServerPlayer::OnCreate();
-    Inject(wrapSceneContext, *object);
+    InLevel::OnCreate();
     CreateCoroutineState(EPlayerState::CUSTOMIZATION, {}, {this, &WrapPlayer::OnCustomizationEnterCR});
     CreateCoroutineState(EPlayerState::IDLE, {}, {this, &WrapPlayer::OnIdleEnterCR});
     CreateState(EPlayerState::RECYCLABLE, {}, {this, &WrapPlayer::OnRecyclableEnter});

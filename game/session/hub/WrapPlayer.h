@@ -7,7 +7,7 @@
 class AvatarItemAttacher;
 
 // A player on the couch: drops onto its seat, hops when its owner presses, and comes in by its place when a session is celebrated.
-class WrapPlayer : public ServerPlayer, public IWrapSceneContextInjector {
+class WrapPlayer : public InLevel<ServerPlayer, IWrapSceneContextInjector> {
 public:
     enum class EPlayerState {
         CUSTOMIZATION = static_cast<int>(EState::HIGHEST) + 1, // its photo is taken, it chooses what to wear

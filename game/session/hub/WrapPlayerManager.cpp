@@ -14,8 +14,7 @@ REGISTER(WrapPlayerManager)
 
 void WrapPlayerManager::OnCreate()
 {
-    ServerPlayerManager::OnCreate();
-    Inject(wrapSceneContext, *object);
+    InLevel::OnCreate();
     BREvents::AddListener(this, &WrapPlayerManager::OnPhotoTaken);
     BREvents::AddListener(this, &WrapPlayerManager::OnAvatarData);
     m_CanAddAI = FlowManager::Instance()->AwaitingCelebration.CanAddAI();

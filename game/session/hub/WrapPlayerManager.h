@@ -4,7 +4,7 @@
 
 // Seats everybody who joins on the couch, and shows their photos on the television. Apes of those who leave wait for the next of their
 // colour.
-class WrapPlayerManager : public ServerPlayerManager, public IWrapSceneContextInjector {
+class WrapPlayerManager : public InLevel<ServerPlayerManager, IWrapSceneContextInjector> {
 public:
     static constexpr Vector2 WidgetOffset{0, 460}; // of a player's face, in pixels above its seat
 

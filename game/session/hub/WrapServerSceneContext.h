@@ -1,28 +1,20 @@
 #pragma once
-#include "game/framework/level/SceneContext.h"
+#include "game/framework/level/Minigame.h"
+#include "WrapRules.h"
 
 class WrapCameraController;
 class WrapGameState;
 class WrapPlayerManager;
-class WrapRules;
 class WrapServerUI;
 
 // Of the living room: hands out its parts by their own classes.
-class WrapServerSceneContext : public SceneContext {
+class WrapServerSceneContext
+    : public MinigameSceneContext<WrapRules, WrapGameState, WrapPlayerManager, WrapServerUI, WrapCameraController> {
 public:
-    std::string LevelName() const override { return "Wrap"; }
-    Ref<::WrapRules> WrapRules();
-    Ref<WrapGameState> SpecificGameState();
-    Ref<WrapPlayerManager> SpecificPlayerManager();
-    Ref<WrapServerUI> SpecificServerUI();
-    Ref<WrapCameraController> SpecificCameraController();
-
-private:
-    Ref<WrapServerUI> m_SpecificServerUI;
+    Ref<::WrapRules> WrapRules() { return SpecificRules(); }
 
     CLASS(WrapServerSceneContext, SceneContext)
 };
-
 struct IWrapSceneContextInjector {
     Ref<WrapServerSceneContext> wrapSceneContext;
 };

@@ -8,7 +8,7 @@ REGISTER(WrapCameraController)
 
 void WrapServerUI::OnCreate()
 {
-    Inject(wrapSceneContext, *object);
+    InLevel::OnCreate();
     SetAfterSessionSlideVisible(false);
     CreateState(EServerUIState::SHOW_CONNECT, {}, {this, &WrapServerUI::OnEnterConnect});
     CreateState(EServerUIState::SHOW_MENU, {}, {this, &WrapServerUI::OnEnterMenu});
@@ -57,12 +57,6 @@ void WrapServerUI::Show(const char* view, bool title)
 {
     wrapSceneContext->SpecificCameraController()->MainCameraSwitchTo(view);
     m_TitleUI->SetActive(title);
-}
-
-void WrapCameraController::OnCreate()
-{
-    MinigameCameraBase::OnCreate();
-    Inject(wrapSceneContext, *object);
 }
 
 void WrapCameraController::MainCameraSwitchTo(const std::string& trigger)

@@ -6,7 +6,7 @@
 
 // The living room's own part of the television's picture: the title while nobody is there, how to get into the television's own Wi-Fi, and
 // a slide after the first session.
-class WrapServerUI : public UIServerGameSpecific, public IWrapSceneContextInjector {
+class WrapServerUI : public InLevel<UIServerGameSpecific, IWrapSceneContextInjector> {
 public:
     enum class EServerUIState {
         SHOW_CONNECT = static_cast<int>(UIServerGeneric::EServerUIState::HIGHEST) + 1, // nobody is there yet
@@ -37,11 +37,9 @@ private:
 };
 
 // Walks through the living room: its start module's animator has a view for each trigger.
-class WrapCameraController : public MinigameCameraBase, public IWrapSceneContextInjector {
+class WrapCameraController : public InLevel<MinigameCameraBase, IWrapSceneContextInjector> {
 public:
     void MainCameraSwitchTo(const std::string& trigger); // "Connect", "Menu", "Celebrate", "ExitCelebrate"
-
-    void OnCreate() override;
 
     CLASS(WrapCameraController, MinigameCameraBase)
 };

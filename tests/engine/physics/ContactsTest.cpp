@@ -189,3 +189,18 @@ TEST_F(Contacts, ContactsSaySpeedNormalAndImpulse)
     EXPECT_NEAR(wall->impulse.x, 20, .1f);
     EXPECT_EQ(wall->other, ball->object);
 }
+
+TEST_F(Contacts, WhatAHandlerMovesOrTurnsStaysSo)
+{
+    Box("Floor", {0, -.5f, 0}, {4, 1, 4});
+    auto ball = Listens(Ball("Ball", {0, 3, 0}));
+    ball->object->Get<Listener>()->then = [&] {
+        ball->transform().SetPosition({0, 20, 0});
+        ball->transform().SetRotation(Euler(0, 90, 0));
+    };
+    for (int i = 0; i < 100 && Heard().empty(); ++i)
+        Run();
+    Run(2);
+    EXPECT_GT(ball->transform().Position().y, 19);
+    EXPECT_NEAR(ball->transform().Forward().x, 1, .01f);
+}

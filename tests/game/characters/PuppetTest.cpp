@@ -21,10 +21,11 @@ struct PuppetTest : GameTest {
         box->Add<BoxCollider>()->size = size;
         return box;
     }
-    static Ref<BasePuppetBehaviour> MakeApe(Vector3 at, const char* name = "Player")
+    static Ref<BasePuppetBehaviour> MakeApe(Vector3 at, const char* name = "Player", float size = 1)
     {
         const Ref<SceneObject> player = New<SceneObject>(name);
         player->transform().SetPosition(at);
+        player->transform().SetLocalScale(Vector3(size));
         const Ref<SceneObject> ape = Instantiate(Resources::Load<SceneObject>("avatars/Green"), player->transform());
         return GubboPuppetBehaviourFactory::AddToGameObject(*ape, ECoreMechanic::UNIVERSAL);
     }
@@ -160,6 +161,29 @@ TEST_F(PuppetTest, TeleportsWithAllItsLimbs)
     puppet->EnablePlayerCapsule(false);
     puppet->TeleportTo({0, 5, 0}, params, [&] { calls = 0; });
     EXPECT_EQ(calls, 0) << "a ragdoll alone is there at once";
+}
+
+TEST_F(PuppetTest, OfAnySizeItStaysInOnePiece)
+{
+    for (const float size : {1.f, 2.25f}) {
+        SCOPED_TRACE(size);
+        const auto puppet = MakeApe({size * 8, .01f, 0}, "Player", size);
+        EXPECT_EQ(puppet->PuppetSetup()->GroundLandingDistance, .5f * size);
+        const auto staysAboveGround = [&] {
+            for (int i = 0; i < 10; ++i) {
+                Run();
+                for (const Muscle& muscle : puppet->Rig()->muscles)
+                    EXPECT_GT(muscle.colliders[0]->WorldBounds().Min().y, -.05f) << muscle.joint->name << ", frame " << i;
+            }
+        };
+        staysAboveGround();
+        puppet->TeleportTo({size * 8, .01f, 3}, {});
+        staysAboveGround();
+        puppet->AlignRagdollWithPlayerCapsule(); // as it leaps
+        puppet->SetMuscleGroupWeights(Group::Leg, {.25f, 0});
+        puppet->PuppetSetup()->PlayerCapsule->AddForce({0, 160, 0}, ForceMode::Impulse);
+        staysAboveGround();
+    }
 }
 
 TEST_F(PuppetTest, LeavesAPortalAsItCameIn)

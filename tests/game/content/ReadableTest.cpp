@@ -29,7 +29,7 @@ TEST_F(PictureTest, FourApesCanBeReadFromTheSofa)
 {
     double now = 0;
     Time::Drive([&] { return now += Time::step; });
-    PreparedScene::Read("Arena")->Enter();
+    PreparedScene::Read("Look arena")->Enter();
     for (int i = 0; i < 30; ++i) {
         Display::draws = i > 28;
         Frame::Run();

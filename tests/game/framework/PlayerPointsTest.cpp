@@ -54,6 +54,24 @@ TEST_F(PlayerPointsTest, WhatAPlayerCarriesChangesWhatPointsAreWorth)
     EXPECT_FALSE(a.Score({}, a.object, 3));
 }
 
+TEST_F(PlayerPointsTest, WhatGoesRoundSitsOnEachHeadAlike)
+{
+    Write("templates/test/Large", "from: test/Player\nscale: 1.5");
+    rules = "m_PlayerPrefab: test/Large, m_NPCPrefab: test/Computer, PlayerSpawnManager: /Places";
+    Enter();
+    EXPECT_NEAR(Player("a").Puppet->PuppetSetup()->PlayerCapsule->object->Get<Collider>()->WorldBounds().Size().y, 1.2f, .001f);
+    const auto coconut = Give(Player("a"), "Coconut");
+    const Ref<SceneObject> nut = Player("a").object->InChildren<AvatarItemAttacher>()->object;
+    const Vector3 place = nut->transform().LocalPosition();
+    for (const char* next : {"b", "a", "b"}) {
+        coconut->DetachFromPlayer(true, false);
+        EXPECT_NEAR(nut->transform().WorldScale().x, 1.5f, .001f);
+        coconut->AttachToPlayer(Player(next), true);
+        EXPECT_NEAR(nut->transform().WorldScale().x, 1.5f, .001f);
+        EXPECT_EQ(nut->transform().LocalPosition(), place);
+    }
+}
+
 TEST_F(PlayerPointsTest, ADrumDoublesPointsForAWhile)
 {
     New<SceneObject>("Effects")->Add<ParticleManager>();

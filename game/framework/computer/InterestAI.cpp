@@ -1,0 +1,117 @@
+#include "InterestAI.h"
+#include "engine/physics/Physics.h"
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/framework/level/GameRules.h"
+
+REGISTER(InterestAI)
+
+void InterestAI::OnCreate()
+{
+    BaseAI::OnCreate();
+    Inject(sceneContext, *object);
+}
+
+void InterestAI::InitializeAI() { Personality = sceneContext->GameRules()->NPCDefaultPersonality; }
+
+// Looking
+
+Vector3 InterestAI::Eyes() const { return Player->Puppet->Pelvis()->transform().Position(); }
+
+// Things of a lower level are for weaker players, those of a higher one out of reach.
+static bool IsForLevel(const SceneObject& thing, const BaseAI& looks)
+{
+    const Ref<IAILevel> level = thing.InParents<IAILevel>();
+    return !level || level->AILevelValue() == looks.AILevelValue() ||
+           (looks.CanSeeLowerAILevel && level->AILevelValue() < looks.AILevelValue());
+}
+
+std::vector<Ref<Collider>> InterestAI::FindInterest(const AIInterest& interest) const
+{
+    using enum AIInterest::InterestsMode;
+    const bool isByLayer = interest.InterestMode == LAYER || interest.InterestMode == LAYERNONALLOC;
+    std::vector<Ref<Collider>> found =
+        Physics::InSphere(Eyes(), interest.InterestRange, isByLayer ? interest.InterestsLayer : LayerMask(AllLayers));
+    std::erase_if(found, [&](const Ref<Collider>& thing) {
+        if (interest.InterestMode == TAG && thing->object->tag != interest.InterestsTag)
+            return true;
+        if (interest.InterestMode == PLAYER) {
+            const Ref<ServerPlayer> player = thing->object->InParents<ServerPlayer>();
+            if (!player || player == Player ||
+                (interest.PlayerMode == AIInterest::PlayerType::HoldingSomething && !player->IsHoldingItem()))
+                return true;
+        }
+        return !IsForLevel(*thing->object, *this) || !ExtraInterestCondition(*thing);
+    });
+    return found;
+}
+
+Ref<Transform> InterestAI::FindPointOfInterest()
+{
+    struct Candidate {
+        Ref<Transform> place;
+        float boost;
+    };
+    std::vector<Candidate> candidates;
+    float range = 0;
+    const auto look = [&](const std::vector<AIInterest>& interests) {
+        for (const AIInterest& interest : interests) {
+            const std::vector<Ref<Collider>> found = FindInterest(interest);
+            for (const Ref<Collider>& thing : found)
+                candidates.push_back({thing->transform(), interest.InterestBoost.RandomValue() + Random::game.Range(0.f, m_Whim)});
+            if (!found.empty())
+                range = std::max(range, interest.InterestRange);
+            if (!found.empty() && !m_ComparesAllInterests)
+                break;
+        }
+        return !candidates.empty();
+    };
+    const bool holds = Personality.DifferentInterestWhileHolding && Player->IsHoldingItem();
+    look(holds ? Personality.PrimaryInterestsHolding : Personality.PrimaryInterests) ||
+        look(holds ? Personality.SecundaryInterestsHolding : Personality.SecundaryInterests);
+
+    Ref<Transform> best;
+    float lowest = Infinity;
+    for (const Candidate& candidate : candidates) {
+        const Vector3 way = candidate.place->Position() - Eyes();
+        const float score = Angle(Aim(), way) / 180 + glm::length(way) / range - candidate.boost;
+        if (score < lowest) {
+            lowest = score;
+            best = candidate.place;
+        }
+    }
+    return best;
+}
+
+void InterestAI::RefreshInterest()
+{
+    if (m_Interest && m_Interest->object->IsActive() && Time::game < m_ForgetsAt)
+        return;
+    m_Interest = FindPointOfInterest();
+    m_ForgetsAt = Time::game + Personality.MemoryTime.RandomValue();
+}
+
+// Pressing
+
+void InterestAI::OnEnterActionButtonState(FSMState*)
+{
+    if (IsControlledByAI())
+        m_ActionButtonCoroutine = StartRoutine(PressActionButton());
+}
+
+Routine InterestAI::PressActionButton()
+{
+    co_await Seconds(Random::game.Range(.35f, 1.f)); // nobody is there at once
+    for (;;) {
+        co_await Seconds(Personality.ButtonFrequency.RandomValue());
+        if (!m_ClientState->ActionButtonInteractable)
+            continue;
+        RefreshInterest();
+        for (const double since = Time::game; ShouldWait(static_cast<float>(Time::game - since)); RefreshInterest())
+            co_await PhysicsStep();
+        SendActionButtonDown();
+        co_await HoldButton();
+        SendActionButtonUp();
+    }
+}
+
+Routine InterestAI::HoldButton() { co_await NextFrame(); }

@@ -1,0 +1,19 @@
+#pragma once
+#include "GameStateBase.h"
+
+// Leads a game in which two teams play with a ball. The ball that is in play when the time runs out is the last one: what becomes of it
+// ends the game.
+class TeamBallGameState : public GameStateBase {
+public:
+    // All players of a team get points; the television says so at the place, beside it by the offset in pixels.
+    void ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, FloatingAnnouncementType announcement, Vector2 offset);
+
+protected:
+    void OnGameTimerFinished() override;
+    bool CanFinishTheGame() override { return !m_HasTimeRunOut; }
+    bool EndLastBall() { return std::exchange(m_HasTimeRunOut, false); } // true: it was the last one, so none follows
+
+    bool m_HasTimeRunOut = false; // the ball in play is the last one
+
+    CLASS(TeamBallGameState, GameStateBase)
+};

@@ -1,0 +1,73 @@
+#pragma once
+#include "engine/core/Frame.h"
+#include "engine/data/Resources.h"
+#include "engine/platform/Program.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/net/GubboNetworking.h"
+#include "game/net/MyNetworkManager.h"
+#include "game/net/ServersideClientStateManager.h"
+#include "game/session/FlowManager.h"
+#include "game/session/SceneLoader.h"
+
+// One real level with four players, in no time: for pictures, figures and tests. A process has one.
+class LevelRun {
+public:
+    enum class Who { Computers, Phones }; // phones' buttons are pressed by whoever runs the level
+
+    LevelRun(std::string level, ETheme theme, uint64_t seed = 3, Who who = Who::Computers) : m_Level(std::move(level))
+    {
+        Program::port = 0;
+        Random::Seed(seed);
+        Time::Drive([] { return m_Now; });
+        const Ref<SceneObject> network = New<SceneObject>("Network");
+        network->Add<GubboNetworking>();
+        const Ref<MyNetworkManager> manager = network->Add<MyNetworkManager>();
+        network->SurviveScenes();
+        for (const char* lasting : {"Time", "Avatars", "Apes", "Flow", "Menu", "Developers"})
+            Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting))->SurviveScenes();
+        Advance(.1);            // it opens its port
+        manager->CancelCalls(); // or the living room would come
+        manager->SetSignInPlayersEnabled(false);
+        for (int i = 0; i < 4; ++i) { // as somebody who has joined and dressed
+            const Ref<PlayerData> player = manager->GetPlayerData(Guid(i), true);
+            player->InGame = true;
+            player->IsAI = who == Who::Computers;
+            player->SetAvatarId(i);
+            GubboNetworking::Instance()->ClientStatesManager()->AddState(player->Guid, Shared<GubboClientState>::Make());
+        }
+        const Ref<GamePack> pack = New<GamePack>();
+        pack->AddMiniGame(Shared<MinigameConfig>::Make(m_Level, theme));
+        FlowManager::Instance()->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, pack, false});
+        constexpr double tooLong = 60;
+        while (!IsRunning())
+            if (Advance(.1); m_Now > tooLong)
+                throw Error("the level has not started: " + m_Level);
+        m_Start = m_Now;
+    }
+    ~LevelRun() { Time::Drive(nullptr); }
+
+    static std::string Guid(int player) { return "player " + std::to_string(player); }
+
+    bool IsRunning() const // and has not led on to the living room yet
+    {
+        const Ref<SceneLoader> loader = SceneLoader::Instance();
+        return loader->CurrentGameIsRunning() && loader->CurrentGame() && loader->CurrentGame()->Name == m_Level;
+    }
+    double Played() const { return m_Now - m_Start; } // seconds since it was shown
+    void RunUntil(double played)
+    {
+        if (played > Played())
+            Advance(played - Played());
+    }
+
+private:
+    static void Advance(double seconds)
+    {
+        for (const double end = m_Now + seconds; m_Now < end; m_Now += 1 / 60.)
+            Frame::Run();
+    }
+
+    static inline double m_Now = 0;
+    std::string m_Level;
+    double m_Start = 0;
+};

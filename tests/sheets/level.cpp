@@ -1,0 +1,57 @@
+#include "engine/data/Mesh.h"
+#include "Strip.h"
+#include "tests/LevelRun.h"
+
+using namespace engine;
+
+static Bitmap Picture(LevelRun& level, double played)
+{
+    Display::draws = false;
+    level.RunUntil(played);
+    for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
+        player->SetProps({}); // faces in place of computer players' televisions
+    Display::draws = true;
+    level.RunUntil(played + 1 / 60.);
+    return Display::Screenshot();
+}
+
+// A level that four computer players play: `./test sheet level Pong JUNGLE 8 12.5` draws it at these seconds, `8-12` films twelve moments.
+// `phones` among them: nobody presses. `seed 5`: another game.
+SHEET("level")
+{
+    if (words.size() < 4)
+        throw Error("say the level, its theme and the seconds: level Pong JUNGLE 8 14 25");
+    Display::Open({.title = "sheet", .width = 1920, .height = 1080});
+    Display::quality = Display::Quality::Full;
+    Display::draws = false;
+    Mesh::fineness = 1;
+    uint64_t seed = 3;
+    auto who = LevelRun::Who::Computers;
+    std::vector<std::string> moments;
+    for (size_t i = 3; i < words.size(); ++i)
+        if (words[i] == "phones")
+            who = LevelRun::Who::Phones;
+        else if (words[i] == "seed" && i + 1 < words.size())
+            seed = std::stoull(words[++i]);
+        else
+            moments.push_back(words[i]);
+
+    const auto theme = ParseEnum<ETheme>(words[2]);
+    if (!theme)
+        throw Error("there is no theme " + words[2]);
+    LevelRun level(words[1], *theme, seed, who);
+    for (const std::string& moment : moments) {
+        const std::string name = words[1] + " " + words[2] + " " + moment;
+        const size_t to = moment.find('-');
+        if (to == std::string::npos) {
+            sheets::Save(name, Picture(level, std::stod(moment)));
+            continue;
+        }
+        constexpr int columns = 3, rows = 4;
+        const double from = std::stod(moment), length = std::stod(moment.substr(to + 1)) - from;
+        sheets::Strip strip(columns, rows, 640, 360);
+        for (int i = 0; i < columns * rows; ++i)
+            strip.Add(Picture(level, from + length * i / (columns * rows - 1)));
+        sheets::Save(name, strip.Picture());
+    }
+}
