@@ -72,6 +72,7 @@ Ref<SceneObject> BRObjectPool::RentObject(Vector3 position, Quaternion rotation,
     const Ref<SceneObject> rented = m_AvailableObjects.front();
     m_AvailableObjects.erase(m_AvailableObjects.begin());
     m_RentedObjects.push_back(rented);
+    ++rented->Get<BRPoolObject>()->TimesRented;
     rented->transform().SetPosition(position);
     rented->transform().SetRotation(rotation);
     if (parent)

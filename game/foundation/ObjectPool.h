@@ -41,6 +41,8 @@ class BRPoolObject : public BRGameObject {
 public:
     void SetOwningPool(Ref<BRObjectPool> pool) { m_OwningPool = pool; }
     void SetOwningPoolManager(Ref<BRPoolManager> manager) { m_OwningPoolManager = manager; }
+    int TimesRented = 0; // tells one rental from the next
+
     void ReturnOrDestroy();
     bool HasObjectBeenReturnedToPool() const { return m_OwningPool && m_OwningPool->IsObjectAvailableInPool(object); }
 

@@ -4,6 +4,7 @@
 #include "game/foundation/Extensions.h"
 
 REGISTER(SpawnManager)
+REGISTER(SpawnLine)
 REGISTER(SpawnInLine)
 REGISTER(SpawnToFreeChildPoint)
 REGISTER(SpawnToChildPointWithOccupiedPositions)
@@ -15,11 +16,11 @@ void SpawnManager::OnCreate()
     m_RaycastRange = glm::length(m_RaycastVector);
 }
 
-bool SpawnManager::IsPointFree(const Transform& point) const
+bool SpawnManager::IsPointFree(Vector3 point) const
 {
     if (!FindFreeSpawnPointUsingPhysics())
         return true;
-    const Vector3 from = point.Position() - m_RaycastDirection * m_RaycastStartOffset;
+    const Vector3 from = point - m_RaycastDirection * m_RaycastStartOffset;
     const std::vector<RayHit> hits =
         m_SphereCastRadius > 0
             ? Physics::CastSphereAll(from, m_SphereCastRadius, m_RaycastDirection, m_RaycastRange, m_FreeSpawnPointLayerMask)
@@ -43,14 +44,34 @@ int SpawnManager::FindFreeSpawnPoint(const std::vector<Ref<Transform>>& points, 
     if (from < 0 || from >= count)
         from = 0;
     for (int i = 0; i < count; ++i)
-        if (const int index = (from + i) % count; IsPointFree(*points[index]))
+        if (const int index = (from + i) % count; IsPointFree(points[index]->Position()))
             return index;
     return -1;
 }
 
+std::vector<Ref<Transform>> SpawnManager::AllBelow() const
+{
+    std::vector<Ref<Transform>> all;
+    object->Walk(false, [&](SceneObject& below) {
+        if (&below != object)
+            all.push_back(below.transform());
+        return true;
+    });
+    return all;
+}
+
+Ref<Transform> SpawnManager::PointAt(Vector3 position, Quaternion rotation)
+{
+    const Ref<SceneObject> point = New<SceneObject>("Point");
+    point->transform().SetPosition(position);
+    point->transform().SetRotation(rotation);
+    Destroy(point);
+    return point->transform();
+}
+
 // On a line
 
-void SpawnInLine::Init(int numberOfItems)
+void SpawnLine::Init(int numberOfItems)
 {
     SpawnManager::Init(numberOfItems);
     if (m_UseDynamicLenght) {
@@ -60,6 +81,17 @@ void SpawnInLine::Init(int numberOfItems)
     }
     if (!b_SetOffsetDirectly && numberOfItems > 0)
         m_PosOffset = m_LineLength / static_cast<float>(numberOfItems);
+}
+
+Vector3 SpawnLine::SlotPosition(int slot) const
+{
+    const float start = m_PosOffset / 2 - (m_UseDynamicLenght ? m_LineLength / 2 : 0);
+    return transform().Position() + transform().Right() * (start + m_PosOffset * static_cast<float>(slot));
+}
+
+void SpawnInLine::Init(int numberOfItems)
+{
+    SpawnLine::Init(numberOfItems);
     m_SpawnPoints = GetAllSpawnPoints();
     if (m_ShufflePoints)
         Shuffle(m_SpawnPoints);
@@ -67,12 +99,11 @@ void SpawnInLine::Init(int numberOfItems)
 
 std::vector<Ref<Transform>> SpawnInLine::GetAllSpawnPoints()
 {
-    const float start = m_PosOffset / 2 - (m_UseDynamicLenght ? m_LineLength / 2 : 0);
     std::vector<Ref<Transform>> points;
     for (int i = 0; i < m_NumberOfItems; ++i) {
         const Ref<SceneObject> point = New<SceneObject>("Point " + std::to_string(i), transform());
-        point->transform().SetPosition(transform().Position() + transform().Right() * (start + m_PosOffset * static_cast<float>(i)));
-        point->transform().SetRotation(transform().Rotation() * Euler(m_RotOffset));
+        point->transform().SetPosition(SlotPosition(i));
+        point->transform().SetRotation(SlotRotation());
         points.push_back(point->transform());
     }
     return points;
@@ -99,11 +130,7 @@ void SpawnToFreeChildPoint::OnCreate()
 {
     SpawnManager::OnCreate();
     if (m_SpawnPoints.empty())
-        object->Walk(false, [this](SceneObject& below) {
-            if (&below != object)
-                m_SpawnPoints.push_back(below.transform());
-            return true;
-        });
+        m_SpawnPoints = AllBelow();
 }
 
 void SpawnToFreeChildPoint::Init(int numberOfItems)

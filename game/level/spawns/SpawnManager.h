@@ -14,7 +14,7 @@ public:
     virtual Ref<Transform> GetNextSpawnPoint() = 0;                           // none: all are taken
     virtual Ref<Transform> GetNextSpawnPoint(int index) = 0;                  // what the index means is up to the kind
     virtual void Reset() = 0;
-    virtual bool IsPointFree(const Transform& point) const; // nothing stands there
+    bool IsPointFree(Vector3 point) const; // nothing stands there
 
     bool FindFreeSpawnPointUsingPhysics() const { return m_FreeSpawnPointLayerMask.bits != 0; }
 
@@ -23,13 +23,15 @@ public:
 protected:
     // The first free one from that place on, around the list; −1: none.
     int FindFreeSpawnPoint(const std::vector<Ref<Transform>>& points, int from) const;
+    std::vector<Ref<Transform>> AllBelow() const;                                                  // what the level has placed there
+    static Ref<Transform> PointAt(Vector3 position, Quaternion rotation = Quaternion(1, 0, 0, 0)); // until the frame ends
 
     int m_NumberOfItems = 0;
+    LayerMask m_FreeSpawnPointLayerMask; // what can stand there; none: every point is free
 
 private:
-    LayerMask m_FreeSpawnPointLayerMask; // what can stand there; none: every point is free
-    std::string m_FreeSpawnPointTag;     // … only things with this tag count
-    float m_SphereCastRadius = 0;        // 0: looks along a line
+    std::string m_FreeSpawnPointTag; // … only things with this tag count
+    float m_SphereCastRadius = 0;    // 0: looks along a line
     Vector3 m_RaycastVector{0, -5, 0};
     float m_RaycastStartOffset = 2; // metres before the point
 
@@ -40,16 +42,15 @@ private:
           m_RaycastStartOffset, m_ShufflePoints)
 };
 
-// On a line to the right of it.
-class SpawnInLine : public SpawnManager {
+// Places beside each other, on a line to the right of it.
+class SpawnLine : public SpawnManager {
 public:
     void Init(int numberOfItems) override;
-    Ref<Transform> GetNextSpawnPoint() override;
-    Ref<Transform> GetNextSpawnPoint(int) override { return GetNextSpawnPoint(); }
-    Ref<Transform> GetNextSpawnPointGuaranteed();    // any of them when none is free
-    std::vector<Ref<Transform>> GetAllSpawnPoints(); // new ones
-    void Reset() override { m_index = 0; }
     float LineLength() const { return m_LineLength; }
+
+protected:
+    Vector3 SlotPosition(int slot) const;
+    Quaternion SlotRotation() const { return transform().Rotation() * Euler(m_RotOffset); }
 
 private:
     float m_LineLength = 10;         // metres
@@ -59,11 +60,25 @@ private:
     float m_PosOffset = 0; // metres between two points
     Vector3 m_RotOffset{0};
 
+    CLASS(SpawnLine, SpawnManager, m_LineLength, m_UseDynamicLenght, m_LineLengthRange, m_ItemsRange, b_SetOffsetDirectly, m_PosOffset,
+          m_RotOffset)
+};
+
+// On any of them.
+class SpawnInLine : public SpawnLine {
+public:
+    void Init(int numberOfItems) override;
+    Ref<Transform> GetNextSpawnPoint() override;
+    Ref<Transform> GetNextSpawnPoint(int) override { return GetNextSpawnPoint(); }
+    Ref<Transform> GetNextSpawnPointGuaranteed();    // any of them when none is free
+    std::vector<Ref<Transform>> GetAllSpawnPoints(); // new ones
+    void Reset() override { m_index = 0; }
+
+private:
     std::vector<Ref<Transform>> m_SpawnPoints;
     int m_index = 0;
 
-    CLASS(SpawnInLine, SpawnManager, m_LineLength, m_UseDynamicLenght, m_LineLengthRange, m_ItemsRange, b_SetOffsetDirectly, m_PosOffset,
-          m_RotOffset)
+    CLASS(SpawnInLine, SpawnLine)
 };
 
 // On objects that the level has placed: those listed, or all below it.

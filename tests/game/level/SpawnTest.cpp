@@ -1,4 +1,6 @@
-#include "game/level/spawns/SpawnManager.h"
+#include "game/framework/level/GameStateBase.h"
+#include "game/level/spawns/ObjectSpawnerController.h"
+#include "game/level/spawns/TeamSpawns.h"
 #include "tests/game/Fixture.h"
 
 namespace {
@@ -74,4 +76,155 @@ TEST_F(GameTest, ASeatIsTakenUntilItIsGivenBack)
     seats->Reset();
     seats->OccupeSpawnPoint({0, 9, 0}, 1, true);
     EXPECT_EQ(seats->GetNextSpawnPointIndex(true), 1);
+}
+
+// Teams
+
+TEST_F(GameTest, TeamsHaveTheirHalvesOfALine)
+{
+    const auto line = MakeSpawner<SpawnTeamInLine>();
+    const auto places = [&](int team) {
+        std::vector<float> xs;
+        for (int i = 0; i < 3; ++i)
+            xs.push_back(line->GetNextSpawnPoint(team)->Position().x);
+        return xs;
+    };
+    line->Init(4);
+    EXPECT_EQ(places(0), (std::vector{1.25f, 3.75f, 1.25f}));
+    EXPECT_EQ(places(1), (std::vector{6.25f, 8.75f, 6.25f}));
+    line->InvertPositions = true;
+    line->Init(3);
+    EXPECT_EQ(places(1), std::vector(3, 10 / 6.f)) << "one place in each half";
+}
+
+TEST_F(GameTest, TeamsStandOnTheirOwnPoints)
+{
+    const auto spawner = MakeSpawner<SpawnTeamsFree>([](SceneObject& holder) {
+        AddPoints(holder, 4);
+        const auto points = holder.transform().Children();
+        FindField(*holder.Get<SpawnTeamsFree>(), "m_SpawnPointsTeamOne").As<std::vector<Ref<Transform>>>() = {points[0], points[1]};
+        FindField(*holder.Get<SpawnTeamsFree>(), "m_SpawnPointsTeamTwo").As<std::vector<Ref<Transform>>>() = {points[2]};
+    });
+    const auto next = [&](int team) { return spawner->GetNextSpawnPoint(team)->object->name; };
+    EXPECT_EQ(next(0) + next(0) + next(0) + next(1) + next(1), "01022");
+
+    FindField(*spawner, "m_FreeSpawnPointLayerMask").As<LayerMask>() = LayerMask::Of({"Default"});
+    const Ref<SceneObject> wall = New<SceneObject>("Wall");
+    wall->Add<BoxCollider>()->size = {20, 1, 1};
+    EXPECT_EQ(next(0), "0") << "the one before its turn: all are taken";
+    EXPECT_TRUE(Logged("No free spawn point!"));
+
+    const auto nowhere = MakeSpawner<SpawnTeams>();
+    EXPECT_FALSE(nowhere->GetNextSpawnPoint(0));
+    EXPECT_THROW(nowhere->GetNextSpawnPoint(), Error);
+}
+
+// Things
+
+namespace {
+struct ThingsTest : GameTest {
+    Ref<SceneObject> level, ball = MakeTemplate("Ball"), barrel = MakeTemplate("Barrel");
+    Ref<ObjectSpawnerController> controller;
+    std::string told; // + for each that came, - for each that went
+    const Callback<void(const ObjectSpawnerController::ObjectSpawnedEvent&)> came = [this](const auto& event) {
+        told += "+" + event.GameObject->name.substr(0, 6);
+    };
+    const Callback<void(const ObjectSpawnerController::ObjectRemovedEvent&)> went = [this](const auto& event) {
+        told += "-" + event.GameObject->name.substr(0, 6);
+    };
+
+    ThingsTest()
+    {
+        BREvents::AddListener(came);
+        BREvents::AddListener(went);
+    }
+    ~ThingsTest() override
+    {
+        BREvents::RemoveListener(came);
+        BREvents::RemoveListener(went);
+    }
+    static Ref<SceneObject> MakeTemplate(const char* name) { return SceneObject::MakeSilent(name); }
+    SpawnInfo Rule(const char* name, int atStart)
+    {
+        SpawnInfo rule;
+        rule.name = name;
+        rule.m_ObjectsToSpawn = {ball};
+        rule.m_SpawnAtRoundStart = atStart > 0;
+        rule.m_SpawnAtRoundStartCount = atStart;
+        return rule;
+    }
+    void Begin(std::vector<SpawnInfo> rules, bool usePool)
+    {
+        SceneObject& top = SceneObject::MakeSilent("Level");
+        SceneObject& places = SceneObject::MakeSilent("Places", &top);
+        const Ref<SpawnManager> spawns = places.Add<SpawnToFreeChildPoint>();
+        AddPoints(places, 3);
+        for (SpawnInfo& rule : rules)
+            rule.m_SpawnManagers = {spawns};
+        controller = SceneObject::MakeSilent("Things", &top).Add<ObjectSpawnerController>();
+        FindField(*controller, "m_UsePool").SetNumber(usePool);
+        controller->GetAllSpawnInfos() = std::move(rules);
+        Wake(top);
+        Run();
+        BREvents::Raise(SceneLoader::StartGameEvent());
+        told.clear();
+    }
+    std::string Told() { return std::exchange(told, {}); }
+};
+}
+
+TEST_F(ThingsTest, AppearWithTheirRoundAndAtIntervals)
+{
+    SpawnInfo always = Rule("always", 1), later = Rule("later", 1);
+    always.m_SpawnAtInterval = true;
+    always.m_SpawnAtIntervalCount = 1;
+    always.m_InitialInterval = always.m_MinInterval = always.m_MaxInterval = 2;
+    always.m_MaxActiveObjectsCount = 2;
+    later.m_RoundNumbers = {2};
+    later.m_RepeatAfterHighestRound = true;
+    EXPECT_FALSE(later.IsActive(1, EGameMode::NORMAL));
+    EXPECT_TRUE(later.IsActive(7, EGameMode::NORMAL));
+    Begin({always, later}, false);
+
+    RunSeconds(5);
+    EXPECT_EQ(Told(), "") << "before the round's introduction is over nothing follows";
+    BREvents::Raise(GameplayEndIntroToRoundEvent());
+    RunSeconds(1.9);
+    EXPECT_EQ(Told(), "");
+    RunSeconds(.2);
+    EXPECT_EQ(Told(), "+Ball");
+    RunSeconds(10);
+    EXPECT_EQ(Told(), "") << "there are two";
+    BREvents::Raise(GameplayRoundResetEvent());
+    EXPECT_EQ(Told(), "-Ball-Ball+Ball");
+}
+
+TEST_F(ThingsTest, AppearInTurnWhenOthersAskForThem)
+{
+    SpawnInfo rule = Rule("BallSpawner", 0);
+    rule.m_SpawnConfig.resize(1);
+    rule.m_ObjectsToSpawn.clear();
+    Begin({rule}, true);
+    SpawnConfig& config = controller->GetAllSpawnInfos()[0].m_SpawnConfig[0];
+    config.m_SpawnManagers = {Find<SpawnManager>()};
+    config.m_ObjectsToSpawn = {ball, barrel};
+    config.m_Pattern = {1, 0};
+    for (int i = 0; i < 3; ++i)
+        BREvents::Raise(ObjectSpawnerController::SpawnObjectEvent{.SpawnerID = "BallSpawner"});
+    BREvents::Raise(ObjectSpawnerController::SpawnObjectEvent{.SpawnerID = "Nobody"});
+    EXPECT_EQ(Told(), "+Barrel+Ball_0+Barrel");
+}
+
+TEST_F(ThingsTest, APooledOneThatIsOutAgainIsNobodyElses)
+{
+    Begin({Rule("a", 1)}, true);
+    const Ref<BRPoolObject> first = Find<BRPoolObject>();
+    first->ReturnOrDestroy();
+    const Ref<BRPoolManager> pools = Find<BRPoolManager>();
+    pools->RentObject(ball, -1);
+    pools->RentObject(ball, -1);
+    ASSERT_EQ(pools->RentObject(ball, -1), first->object) << "whoever has it now, keeps it";
+    controller->SetEnabled(false);
+    EXPECT_EQ(Told(), "");
+    EXPECT_TRUE(first->object->IsActive());
 }

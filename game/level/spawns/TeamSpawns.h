@@ -1,0 +1,66 @@
+#pragma once
+#include "SpawnManager.h"
+
+// Places for two teams: asked with 0 they answer for the first, with any other number for the second.
+
+// One half of a line for each.
+class SpawnTeamInLine : public SpawnLine {
+public:
+    bool InvertPositions = false; // the second team has the first half
+
+    Ref<Transform> GetNextSpawnPoint() override { return GetNextSpawnPoint(0); }
+    Ref<Transform> GetNextSpawnPoint(int team) override; // a free one if there is any
+    void Reset() override { m_Taken = {}; }
+
+private:
+    Ref<Transform> GetTeamSpawnPoint(int team); // the next, free or not
+
+    std::array<int, 2> m_Taken{}; // in each half
+
+    CLASS(SpawnTeamInLine, SpawnLine, InvertPositions)
+};
+
+// A list of points for each; without one, all below it.
+class SpawnTeamsFree : public SpawnManager {
+public:
+    Ref<Transform> GetNextSpawnPoint() override { return GetNextSpawnPoint(0); }
+    Ref<Transform> GetNextSpawnPoint(int team) override;     // a free one if there is any
+    std::vector<Ref<Transform>> GetAllSpawnPoints(int team); // one for each item
+    void Reset() override { m_Next = {}; }
+
+    void OnCreate() override;
+
+protected:
+    std::vector<Ref<Transform>> m_SpawnPointsTeamOne, m_SpawnPointsTeamTwo;
+
+private:
+    std::array<int, 2> m_Next{}; // in each list
+
+    CLASS(SpawnTeamsFree, SpawnManager, m_SpawnPointsTeamOne, m_SpawnPointsTeamTwo)
+};
+
+// The same for teams that stand left and right.
+class SpawnToDirection : public SpawnTeamsFree {
+public:
+    void OnCreate() override;
+
+private:
+    std::vector<Ref<Transform>> m_SpawnPointsLeft, m_SpawnPointsRight;
+
+    CLASS(SpawnToDirection, SpawnTeamsFree, m_SpawnPointsLeft, m_SpawnPointsRight)
+};
+
+// Up to three teams, each point in its turn, whoever stands there.
+class SpawnTeams : public SpawnManager {
+public:
+    Ref<Transform> GetNextSpawnPoint() override;
+    Ref<Transform> GetNextSpawnPoint(int team) override; // 1: B, 2: C, else A
+    void Reset() override { m_Taken = {}; }
+
+private:
+    std::vector<Ref<Transform>> m_TeamA, m_TeamB, m_TeamC;
+
+    std::array<size_t, 3> m_Taken{};
+
+    CLASS(SpawnTeams, SpawnManager, m_TeamA, m_TeamB, m_TeamC)
+};
