@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/render/Renderer.h"
+#include "game/audio/AudioList.h"
+#include "game/framework/level/SceneContext.h"
+#include "game/fx/ParticleHelper.h"
+
+class ServerPlayer;
+
+// Lies about until a player runs into it: bananas, stars, rings. Each game says who may take it and what it is worth.
+class PickupObjectBase : public BRGameObject, public ISceneContextInjector {
+public:
+    virtual bool CanPickup(ServerPlayer& player) = 0;
+    virtual void OnPickup(ServerPlayer& player); // overriding ones add their points and call this one
+    virtual void Respawn() { object->SetActive(true); }
+
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnTriggerEnter(Collider& other) override { Touch(other); }
+    void OnContactStart(const Contact& contact) override;
+
+protected:
+    using Particles = ParticleList::ParticleSystems;
+
+    void Collected();
+    static void DestroyObject(SceneObject& root); // back to its pool, if it has one
+
+    Particles m_PickupParticle = Particles::NONE;
+    Particles m_BonusParticle = Particles::NONE, m_SpawnParticle = Particles::NONE, m_DestroyParticle = Particles::NONE; // for games
+    AudioList::Sounds m_PickupSound = AudioList::Sounds::NONE;
+    bool m_DropOnAwake = false;
+    ValueCurve m_DropCurve; // metres above its place, over seconds
+    bool m_DestroyOnPickup = true;
+    bool m_RespawnItem = false; // it is there again after a while
+    float m_RespawnItemTime = 2;
+    int m_ScoreMultiplier = 1; // from 2 on it sounds better
+
+private:
+    void Touch(const Collider& other);
+    void Appear();
+    Routine DropCR();
+    Routine AppearAgainCR();
+
+    std::vector<Ref<Renderer>> m_Visuals;     // hidden until it appears again
+    std::vector<Ref<Collider>> m_SwitchedOff; // so that only one player has it
+
+    CLASS(PickupObjectBase, BRGameObject, m_PickupParticle, m_BonusParticle, m_SpawnParticle, m_DestroyParticle, m_PickupSound,
+          m_DropOnAwake, m_DropCurve, m_DestroyOnPickup, m_RespawnItem, m_RespawnItemTime, m_ScoreMultiplier)
+};
