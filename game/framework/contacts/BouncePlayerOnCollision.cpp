@@ -2,6 +2,7 @@
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/foundation/CustomEases.h"
 #include "game/framework/players/ServerPlayerManager.h"
+#include "game/fx/WobblyEffect.h"
 
 REGISTER(BouncePlayerOnCollision)
 
@@ -58,7 +59,8 @@ void BouncePlayerOnCollision::OnContactStart(const Contact& contact)
     if (m_SoundToPlay != AudioList::Sounds::NONE)
         AudioHelper::PlayAudio(m_SoundToPlay);
     SetAnimatorTrigger(m_OnHitAnimationTrigger);
-    // missing: WobblyEffect.MakeItWobble(parent, hitPoint)
+    if (object->Parent())
+        WobblyEffect::MakeItWobble(*object->Parent(), hitPoint);
 }
 
 void BouncePlayerOnCollision::SetAnimatorTrigger(const std::string& name)

@@ -1,0 +1,112 @@
+#include "Bouncers.h"
+#include "engine/render/Camera.h"
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/framework/level/GameplayEvents.h"
+#include "game/framework/level/GameRules.h"
+#include "game/fx/ParticleHelper.h"
+#include "game/fx/WobblyEffect.h"
+
+REGISTER(GenericBouncer)
+REGISTER(GenericPusher)
+REGISTER(GenericFartPlant)
+REGISTER(GlowingBouncingBongo)
+
+// Bodies
+
+// Those on the layers, that carry a body themselves.
+static Ref<RigidBody> BodyOf(const Contact& contact, LayerMask layers)
+{
+    const SceneObject& other = *contact.collider->object;
+    return layers.Has(other.layer) ? other.Get<RigidBody>() : nullptr;
+}
+
+static Vector3 WithoutFrozenAxes(Vector3 push, const RigidBody& body)
+{
+    for (int axis = 0; axis < 3; ++axis)
+        if (body.constraints & 2 << axis)
+            push[axis] = 0;
+    return push;
+}
+
+static void Wobble(const Component& what, Vector3 from)
+{
+    if (const SceneObject* parent = what.object->Parent())
+        WobblyEffect::MakeItWobble(*parent, from);
+}
+
+void GenericBouncer::OnCreate()
+{
+    BRGameObject::OnCreate();
+    m_Collider = object->Get<Collider>();
+}
+
+void GenericBouncer::OnContactStart(const Contact& contact)
+{
+    const Ref<RigidBody> body = BodyOf(contact, m_BouncableObjects);
+    if (!body)
+        return;
+    const ContactPoint& point = contact.points[0];
+    const Vector3 normal = m_Collider.As<MeshCollider>() ? m_Collider->transform().Up() : point.normal;
+    const Vector3 thrown = WithoutFrozenAxes(glm::reflect(contact.relativeVelocity, normal), *body);
+    constexpr float fast = 25; // metres a second
+    body->AddForceAt(Normalize(thrown) * LerpValue(m_ExtraForceSpan, glm::length(thrown) / fast), point.position, ForceMode::Impulse);
+    Wobble(*this, point.position);
+}
+
+void GenericPusher::OnContactStart(const Contact& contact)
+{
+    const Ref<RigidBody> body = BodyOf(contact, m_BouncableObjects);
+    if (!body)
+        return;
+    const Vector3 point = contact.points[0].position;
+    Vector3 away = WithoutFrozenAxes(body->transform().Position() - point, *body);
+    if (m_25DAxis != Axis::None)
+        away[static_cast<int>(m_25DAxis)] = 0;
+    body->AddForceAt(Normalize(away) * RandomValue(m_ExtraForceSpan), point, ForceMode::Impulse);
+    const Ref<Camera> camera = Camera::Main();
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_COLLISIONEFFECT, point,
+                                       camera ? camera->transform().Position() - point : Up);
+    Wobble(*this, point);
+}
+
+// Plants
+
+float GenericFartPlant::GetPositionForceFactor() const
+{
+    const bool stands = object->Get<Collider>()->transform().Up().y > 0;
+    return stands || !sceneContext ? 1 : sceneContext->GameRules()->GenericBongoDownFactor;
+}
+
+void GenericFartPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3)
+{
+    if (player.IsUsingRagdoll()) {
+        StartRoutine(player.Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, force, true, "Flying"));
+        return;
+    }
+    player.transform().SetRotation(LookRotation(force)); // missing: WobbleJumpPlayer stays as it is turned
+    player.MovableRoot()->AddForce(force, ForceMode::Impulse);
+}
+
+// Drums
+
+void GlowingBouncingBongo::GiveForce(Vector3, ServerPlayer& player, Vector3)
+{
+    if (m_StartBonusMode)
+        OnStartGlowing(player);
+}
+
+void GlowingBouncingBongo::OnStartGlowing(ServerPlayer& player)
+{
+    if (!m_GlowingCoroutine.IsActive())
+        SetAnimatorTrigger(m_AnimationTriggerName);
+    m_GlowingCoroutine.Stop();
+    BREvents::Raise(OnActivateBonusMode{.PlayerGuid = player.Guid()});
+    m_GlowingCoroutine = StartRoutine(GlowingCR());
+}
+
+Routine GlowingBouncingBongo::GlowingCR()
+{
+    co_await Seconds(GetGlowingDuration());
+    if (!m_AnimationTriggerName.empty())
+        SetAnimatorTrigger("Idle");
+}

@@ -1,0 +1,216 @@
+#include "Teleports.h"
+#include "engine/animation/Animator.h"
+#include "engine/render/Renderer.h"
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/foundation/D.h"
+#include "game/framework/players/ServerPlayer.h"
+
+REGISTER(GenericTeleport)
+REGISTER(PlatformerTeleport)
+
+// Pairs
+
+void GenericTeleport::OnFirstFrame()
+{
+    if (!HasWay() && m_PrefabRoot)
+        FindPair();
+}
+
+void GenericTeleport::FindPair()
+{
+    const Ref<Transform> both = m_PrefabRoot->Parent();
+    if (!both) {
+        D::GameWarning("Can not find teleport parent pair object for : " + m_PrefabRoot->object->name);
+        return;
+    }
+    const std::vector<Ref<GenericTeleport>> pair = both->object->AllInChildren<GenericTeleport>();
+    if (pair.size() == 2)
+        m_TeleportToTeleport = pair[pair[0] == this];
+    else
+        D::GameWarning("Can not find pair teleport for : " + m_PrefabRoot->object->name);
+}
+
+// Whom it takes
+
+bool GenericTeleport::IsClosedTo(const SceneObject& passenger) const
+{
+    const auto found = m_ClosedUntil.find(passenger.id);
+    return found != m_ClosedUntil.end() && Time::game < found->second;
+}
+
+void GenericTeleport::CloseTo(const SceneObject& passenger, float seconds)
+{
+    std::erase_if(m_ClosedUntil, [](const auto& entry) { return entry.second <= Time::game; });
+    m_ClosedUntil[passenger.id] = Time::game + seconds;
+}
+
+void GenericTeleport::OnTriggerEnter(Collider& other)
+{
+    if (!HasWay() || !m_FilterLayers.Has(other.object->layer))
+        return;
+    if (const Ref<ServerPlayer> player = other.object->InParents<ServerPlayer>()) {
+        if (IsClosedTo(*player->object))
+            return;
+        CloseTo(*player->object, EntryBlockTime);
+        if (m_TeleportToTransform)
+            SendToTarget(*player);
+        else
+            m_TeleportToTeleport->TeleportToMe(*player, *this);
+        if (player->CanTeleport())
+            ObjectTeleportedEvent(player->object);
+        return;
+    }
+    const Ref<RigidBody> body = other.Body();
+    if (!body) {
+        D::GameWarning("DEBUG : No rigidbody in collided object. Skipping teleporting.");
+        return;
+    }
+    if (IsClosedTo(*body->object))
+        return;
+    CloseTo(*body->object, m_TeleportBackBlockTime);
+    if (m_TeleportToTransform)
+        SendToTarget(*body);
+    else
+        m_TeleportToTeleport->TeleportToMe(*body->object, *this);
+    ObjectTeleportedEvent(body->object);
+}
+
+void GenericTeleport::SendToTarget(ServerPlayer& player)
+{
+    ShootPlayer(player, m_TeleportToTransform->Position(), transform(),
+                m_TeleportToTeleport ? m_TeleportToTeleport->transform() : *m_TeleportToTransform);
+}
+
+void GenericTeleport::SendToTarget(RigidBody& body)
+{
+    Move(*body.object, m_TeleportToTransform->Position());
+    ShootObject(body, transform(), *m_TeleportToTransform);
+}
+
+// Arrivals
+
+void GenericTeleport::TeleportToMe(SceneObject& object, GenericTeleport& from, bool ignoreTeleportBlock)
+{
+    const Ref<RigidBody> body = object.Get<RigidBody>();
+    if (!body || (IsClosedTo(object) && !ignoreTeleportBlock))
+        return;
+    CloseTo(object, m_TeleportBackBlockTime);
+    Move(object, transform().Position() + m_PositionOffset);
+    if (m_ApplyRotationBeforePhysics)
+        object.transform().SetRotation(transform().Rotation());
+    ShootObject(*body, from.transform(), transform());
+    ObjectTeleportedEvent(object);
+}
+
+void GenericTeleport::TeleportToMe(ServerPlayer& player, GenericTeleport& from, bool ignoreTeleportBlock)
+{
+    if (player.IsInState(ServerPlayer::EState::RESPAWN) || (IsClosedTo(*player.object) && !ignoreTeleportBlock))
+        return;
+    CloseTo(*player.object, m_TeleportBackBlockTime);
+    ShootPlayer(player, transform().Position(), from.transform(), transform());
+    if (player.CanTeleport())
+        ObjectTeleportedEvent(player.object);
+}
+
+void GenericTeleport::Move(SceneObject& passenger, Vector3 position) const
+{
+    passenger.transform().SetPosition(position);
+    if (m_DisableFXWhileTeleporting)
+        for (const Ref<TrailRenderer>& trail : passenger.AllInChildren<TrailRenderer>())
+            trail->Clear();
+}
+
+void GenericTeleport::ShootObject(RigidBody& body, Transform& enterPortal, Transform& exitPortal)
+{
+    switch (m_TeleportMode) {
+    case ETeleportMode::ApplyForce: {
+        const float factor = m_MassReferenceForAppliedForce > 0 ? body.mass / m_MassReferenceForAppliedForce : 1;
+        body.SetVelocity({});
+        body.SetAngularVelocity({});
+        body.AddForce(transform().ToWorldDirection(m_ShootForce) * factor, ForceMode::Impulse);
+        break;
+    }
+    case ETeleportMode::ApplyForceToSpeedAndDirection:
+        body.SetVelocity(m_ShootForce);
+        break;
+    case ETeleportMode::PortalBehaviour:
+        if (m_ApplyReflect)
+            TeleportParams{.VelocityHandling = TeleportParams::EVelocityHandling::PortalBehaviour,
+                           .EnterPortal = enterPortal,
+                           .ExitPortal = exitPortal,
+                           .EnterPortalNormal = m_NormalVector,
+                           .TransformOrientation = true}
+                .TransformVelocity(body);
+        else
+            body.SetVelocity(exitPortal.Forward() * glm::length(body.Velocity()));
+        break;
+    case ETeleportMode::KeepSpeedAndDirection:
+    case ETeleportMode::KeepSpeedApplyDirection:
+        break;
+    }
+}
+
+void GenericTeleport::ShootPlayer(ServerPlayer& player, Vector3 position, Transform& enterPortal, Transform& exitPortal)
+{
+    TeleportParams params;
+    switch (m_TeleportMode) {
+    case ETeleportMode::ApplyForce:
+        params.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities;
+        params.AddedVelocity = m_UseWorldForce ? m_ShootForce : transform().ToWorldDirection(m_ShootForce);
+        break;
+    case ETeleportMode::ApplyForceToSpeedAndDirection:
+        params.AddedVelocity = transform().ToWorldDirection(m_ShootForce);
+        break;
+    case ETeleportMode::PortalBehaviour:
+        params = {.VelocityHandling = TeleportParams::EVelocityHandling::PortalBehaviour,
+                  .EnterPortal = enterPortal,
+                  .ExitPortal = exitPortal,
+                  .EnterPortalNormal = m_NormalVector,
+                  .TransformOrientation = true};
+        break;
+    case ETeleportMode::KeepSpeedAndDirection:
+    case ETeleportMode::KeepSpeedApplyDirection:
+        break;
+    }
+    player.TeleportTo(position, params);
+    StartRoutine(ShootExtraCR(player));
+}
+
+Routine GenericTeleport::ShootExtraCR(Ref<ServerPlayer> player)
+{
+    constexpr float arrived = .05f; // seconds: by then the ragdoll has moved
+    co_await Seconds(arrived);
+    if (player)
+        player->MovableRoot()->AddForce(transform().Forward() * m_ExtraShootForce.RandomValue(), ForceMode::Impulse);
+}
+
+// For runners
+
+void PlatformerTeleport::OnTriggerEnter(Collider& other)
+{
+    if (!HasWay())
+        return;
+    if (const Ref<ServerPlayer> player = other.object->InParents<ServerPlayer>()) {
+        if (IsClosedTo(*player->object))
+            return;
+        CloseTo(*player->object, EntryBlockTime);
+        if (m_SwitchDirectionOnAppear) {
+            Transform& ape = *player->Puppet->Root();
+            ape.SetEulerAngles(ape.EulerAngles() * Vector3(1, -1, 1));
+            // missing: HoldJumpPlayer.MovingLeft turns to the other side
+        }
+        if (m_TeleportToTransform)
+            SendToTarget(*player);
+        if (m_TeleportToTeleport)
+            m_TeleportToTeleport->TeleportToMe(*player, *this, m_IgnoreTeleportBlock);
+        return;
+    }
+    const Ref<RigidBody> body = other.object->Get<RigidBody>();
+    if (!body || !m_FilterLayers.Has(other.object->layer) || IsClosedTo(*other.object))
+        return;
+    CloseTo(*other.object, m_TeleportBackBlockTime);
+    if (m_TeleportToTransform)
+        SendToTarget(*body);
+    else
+        m_TeleportToTeleport->TeleportToMe(*other.object, *this, m_IgnoreTeleportBlock);
+}

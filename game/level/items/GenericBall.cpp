@@ -1,0 +1,50 @@
+#include "GenericBall.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+#include "game/audio/AudioHelper.h"
+#include "game/fx/ParticleHelper.h"
+
+REGISTER(GenericBall, OnSpawn, OnDespawn)
+
+static Vector3 ToCamera(Vector3 from)
+{
+    const Ref<Camera> camera = Camera::Main();
+    return camera ? Normalize(camera->transform().Position() - from) : Up;
+}
+
+void GenericBall::Play(Sounds sound, Particles effect, Vector3 at, Vector3 towards)
+{
+    if (sound != Sounds::NONE)
+        AudioHelper::PlayAudio(sound);
+    if (effect != Particles::NONE)
+        ParticleHelper::PlayParticleSystem(effect, at, towards);
+}
+
+void GenericBall::OnSpawn()
+{
+    constexpr float near = 3, wait = .45f; // metres before the ball; seconds
+    const Vector3 place = transform().Position(), towards = ToCamera(place);
+    Play(Sounds::NONE, m_OnSpawnVfx, place + towards * near, towards);
+    object->SetActive(false);
+    m_IsComing = true;
+    CallLater(wait, {this, &GenericBall::ShowUp});
+}
+
+void GenericBall::ShowUp()
+{
+    if (!std::exchange(m_IsComing, false))
+        return;
+    Play(m_OnSpawnSFX, Particles::NONE, {}, {});
+    object->SetActive(true);
+}
+
+void GenericBall::OnDespawn()
+{
+    m_IsComing = false;
+    Play(m_OnDespawnSFX, m_OnDespawnVfx, transform().Position(), ToCamera(transform().Position()));
+}
+
+void GenericBall::OnContactStart(const Contact& contact)
+{
+    Play(m_OnCollisionSFX, m_OnCollisionVfx, contact.points[0].position, contact.points[0].normal);
+}

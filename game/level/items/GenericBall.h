@@ -1,0 +1,32 @@
+#pragma once
+#include "game/audio/AudioList.h"
+#include "game/foundation/BRMonoBehaviour.h"
+#include "game/fx/ParticleList.h"
+
+// How a ball looks and sounds when it comes, bounces and goes. Whoever leads the balls of a game says when.
+class GenericBall : public BRGameObject {
+public:
+    virtual void OnSpawn(); // it shows up a moment after its cloud
+    virtual void OnDespawn();
+
+    void OnContactStart(const Contact& contact) override;
+
+protected:
+    using Sounds = AudioList::Sounds;
+    using Particles = ParticleList::ParticleSystems;
+
+    Sounds m_OnCollisionSFX = Sounds::GEN_BALL_WALL;
+    Particles m_OnCollisionVfx = Particles::NONE;
+    Sounds m_OnSpawnSFX = Sounds::GEN_BALL_SPAWN;
+    Particles m_OnSpawnVfx = Particles::PRT_OMNI_SINGLE_SPAWNGENERIC;
+    Sounds m_OnDespawnSFX = Sounds::GEN_BALL_POP;
+    Particles m_OnDespawnVfx = Particles::PRT_BALL_EXPLODETUG;
+
+private:
+    void ShowUp();
+    static void Play(Sounds sound, Particles effect, Vector3 at, Vector3 towards);
+
+    bool m_IsComing = false;
+
+    CLASS(GenericBall, BRGameObject, m_OnCollisionSFX, m_OnCollisionVfx, m_OnSpawnSFX, m_OnSpawnVfx, m_OnDespawnSFX, m_OnDespawnVfx)
+};
