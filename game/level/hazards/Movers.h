@@ -1,0 +1,34 @@
+#pragma once
+#include "game/foundation/BRMonoBehaviour.h"
+
+// Volumes that take along what is inside.
+
+// A conveyor: carries bodies on in every step, until their last collider has left.
+class GenericMover : public BRGameObject {
+public:
+    Vector3 frameDisplacement; // metres a step
+    LayerMask LayerFilter;
+    bool InLocalSpace = false; // of the mover, with its size
+
+    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerExit(Collider& other) override { m_Inside.erase(other); }
+    void OnPhysicsStep() override;
+
+private:
+    std::set<Ref<Collider>> m_Inside;
+
+    CLASS(GenericMover, BRGameObject, frameDisplacement, LayerFilter, InLocalSpace)
+};
+
+// Sends what is inside along the path on its own object.
+class GenericSplineFollower : public BRGameObject {
+public:
+    LayerMask LayerFilter;
+
+    virtual void ProcessCollision(Collider& other); // in every step
+
+    void OnTriggerEnter(Collider& other) override { ProcessCollision(other); }
+    void OnTriggerStay(Collider& other) override { ProcessCollision(other); }
+
+    CLASS(GenericSplineFollower, BRGameObject, LayerFilter)
+};
