@@ -138,7 +138,7 @@ void PostProcessModularCameraController::FocusOnPointsOfInterest()
     if (farthest == 0)
         return;
     constexpr float margin = .5f; // metres around a point
-    const float from = nearest - margin, to = farthest + margin;
+    const float from = std::max(nearest - margin, Camera()->nearClip), to = farthest + margin;
     DepthOfField settings = m_CameraEffectsController->DepthOfFieldSettings();
     settings.focusDistance = 2 * from * to / (from + to);
     settings.aperture = (to - from) / (2 * to * from) * settings.focalLength * settings.focalLength / m_Coc;

@@ -2,6 +2,18 @@
 #include "engine/data/Registry.h"
 #include "game/foundation/BREvents.h"
 
+// A flight to something that is worth seeing, and back. Rates are the share of the way in a second.
+struct PointOfInterestVars {
+    float interestDuration = 0, returnDuration = 0; // seconds of real time
+    Vector3 interestMoveTo{0};
+    float translationRate = 0, returnTranslationRate = 0;
+    Ref<Transform> interestLookAt; // none: it keeps looking as it did
+    float rotationRate = 0, returnRotationRate = 0;
+
+    RECORD(interestDuration, returnDuration, interestMoveTo, translationRate, returnTranslationRate, interestLookAt, rotationRate,
+           returnRotationRate)
+};
+
 // Wishes to the tracking camera that stands for itself. Levels with a camera controller listen to its own events instead.
 namespace CameraEvents {
 struct CameraShake : BRBaseEvent {
@@ -21,6 +33,10 @@ struct FollowSingleGameObject : BRBaseEvent {
 };
 struct StopFollowSingleGameObject : BRBaseEvent {
     bool Instant = true;
+};
+struct PointOfInterestEvent : BRBaseEvent { // shows something, and comes back
+    PointOfInterestVars poiVars;
+    RECORD(poiVars)
 };
 struct StopPointOfInterestEvent : BRBaseEvent {};
 struct TrackingCameraCreated : BRBaseEvent {

@@ -10,6 +10,9 @@ REGISTER(IdleMovementCameraModule)
 // Of its own: what the camera draws from it, once a frame, must not change what happens in play.
 static Random s_CameraNumbers(1);
 
+// 0 … 1; what takes no time is over.
+static float Progress(float time, float duration) { return duration > 0 ? Clamp01(time / duration) : 1; }
+
 // Fixed
 
 void FixedCameraModule::OnCreate()
@@ -59,7 +62,7 @@ void CameraShakeModule::OnLoaded()
 void CameraShakeModule::UpdateModule()
 {
     UpdatePreviewCamera();
-    const float strength = m_Intensity * m_DampingCurve.Evaluate(Clamp01(m_Timer / m_Duration));
+    const float strength = m_Intensity * m_DampingCurve.Evaluate(Progress(m_Timer, m_Duration));
     transform().SetLocalPosition(s_CameraNumbers.OnSphere() * strength);
     m_Timer += Time::realDelta;
 }
@@ -160,7 +163,7 @@ void FadeOverlayAdditiveModule::UpdateModule()
         }
         Begin(m_Phase == Phase::FadeOut ? Phase::Black : Phase::FadeIn);
     }
-    const float progress = m_FadeTimer / DurationOf(m_Phase);
+    const float progress = Progress(m_FadeTimer, DurationOf(m_Phase));
     SetImageAlpha(m_Phase == Phase::Black ? 1 : m_FadeCurve.Evaluate(m_Phase == Phase::FadeOut ? progress : 1 - progress));
 }
 
@@ -201,7 +204,7 @@ void IdleMovementCameraModule::UpdateModule()
 {
     UpdatePreviewCamera();
     m_Timer += Time::delta;
-    const float progress = m_CurInterval > 0 ? Clamp01(m_Timer / m_CurInterval) : 1;
+    const float progress = Progress(m_Timer, m_CurInterval);
     transform().SetLocalPosition(Lerp(m_StartLocalPosition, m_TargetLocalPosition, m_RelativePositionCurve.Evaluate(progress)));
     if (progress == 1)
         SetNewTargetLocalPosition();

@@ -4,6 +4,8 @@
 REGISTER(BaseTrackingCameraModule)
 REGISTER(FollowTrackingCameraModule)
 REGISTER(RelativeTrackingCameraModule)
+REGISTER(TrackingCameraModule)
+REGISTER(FixedLookAtCameraModule)
 
 // Whom it follows
 
@@ -226,7 +228,8 @@ void BaseTrackingCameraModule::UpdateZoomValues()
     float spread = m_FurthestDistance;
     if (m_Settings.useLocalXZoomDistance || m_Settings.useLocalYZoomDistance)
         spread = std::max(m_Settings.useLocalXZoomDistance ? across : 0, m_Settings.useLocalYZoomDistance ? upwards : 0);
-    const float share = InverseLerp(m_Settings.minFOVDistance, m_Settings.maxFOVDistance, spread);
+    const bool hasRange = m_Settings.minFOVDistance != m_Settings.maxFOVDistance;
+    const float share = hasRange ? InverseLerp(m_Settings.minFOVDistance, m_Settings.maxFOVDistance, spread) : 1;
     m_TargetFOV = m_Settings.minFOV + (m_Settings.maxFOV - m_Settings.minFOV) * m_Settings.fovInterpolationCurve.Evaluate(share);
 }
 
@@ -321,4 +324,73 @@ std::unique_ptr<BaseCameraModuleSettings> RelativeTrackingCameraModule::GetCurre
     settings->offsetDirWorld = m_OffsetDirWorld;
     settings->offsetDistance = m_OffsetDistance;
     return settings;
+}
+
+// Either
+
+void TrackingCameraModule::UpdateModule()
+{
+    if (TrackedObjectCount() > 0 || !m_FollowTransform) {
+        BaseTrackingCameraModule::UpdateModule();
+        return;
+    }
+    UpdateTranslationValues(); // it rides along all the same
+    transform().SetPosition(NextPosition());
+}
+
+void TrackingCameraModule::UpdateTranslationValues()
+{
+    if (m_TranslationMode == TranslationMode::FOLLOW_TRANSFORM && m_FollowTransform)
+        m_TargetPos = m_FollowTransform->Position() + m_Settings.targetPosOffset;
+    if (m_TranslationMode == TranslationMode::TRACKED_RELATIVE && m_OffsetDirWorld != Vector3(0))
+        m_TargetPos = m_Center + Normalize(m_OffsetDirWorld) * m_OffsetDistance + m_Settings.targetPosOffset;
+}
+
+void TrackingCameraModule::LoadSettings(const BaseCameraModuleSettings& settings)
+{
+    const auto& values = dynamic_cast<const TrackingCameraModuleSettings&>(settings);
+    BaseTrackingCameraModule::LoadSettings(values);
+    m_TranslationMode = values.translationMode;
+    m_FollowTransform = values.followTransform;
+    m_OffsetDirWorld = values.offsetDirWorld;
+    m_OffsetDistance = values.offsetDistance;
+}
+
+TrackingCameraModuleSettings TrackingCameraModule::Settings() const
+{
+    TrackingCameraModuleSettings settings(m_Settings);
+    settings.translationMode = m_TranslationMode;
+    settings.followTransform = m_FollowTransform;
+    settings.offsetDirWorld = m_OffsetDirWorld;
+    settings.offsetDistance = m_OffsetDistance;
+    return settings;
+}
+
+std::unique_ptr<BaseCameraModuleSettings> TrackingCameraModule::GetCurrentSettings() const
+{
+    return std::make_unique<TrackingCameraModuleSettings>(Settings());
+}
+
+// From where it stands
+
+FixedLookAtCameraModuleSettings::FixedLookAtCameraModuleSettings(const BaseTrackingCameraModuleSettings& base)
+    : BaseTrackingCameraModuleSettings(base)
+{
+    enableTranslation = enableZoom = false;
+}
+
+void FixedLookAtCameraModule::OnCreate()
+{
+    BaseTrackingCameraModule::OnCreate();
+    m_Settings = FixedLookAtCameraModuleSettings(m_Settings);
+}
+
+void FixedLookAtCameraModule::LoadSettings(const BaseCameraModuleSettings& settings)
+{
+    m_Settings = FixedLookAtCameraModuleSettings(dynamic_cast<const BaseTrackingCameraModuleSettings&>(settings));
+}
+
+std::unique_ptr<BaseCameraModuleSettings> FixedLookAtCameraModule::GetCurrentSettings() const
+{
+    return std::make_unique<FixedLookAtCameraModuleSettings>(m_Settings);
 }

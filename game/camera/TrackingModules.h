@@ -74,6 +74,7 @@ public:
 
 protected:
     virtual void UpdateTranslationValues() = 0; // may choose another place to go to
+    Vector3 NextPosition() const;               // on the way there
 
     BaseTrackingCameraModuleSettings m_Settings;
     Vector3 m_Center{0}, m_TargetPos{0};
@@ -93,7 +94,6 @@ private:
     void FindFurthest();
     void UpdateRotationValues();
     Vector3 WithoutTurningAside(Vector3 direction) const;
-    Vector3 NextPosition() const;
     void UpdateZoomValues();
     std::optional<float> WidestAngle() const;
 
@@ -159,4 +159,55 @@ private:
     float m_OffsetDistance = 3; // metres
 
     CLASS(RelativeTrackingCameraModule, BaseTrackingCameraModule, m_OffsetDirWorld, m_OffsetDistance)
+};
+
+struct TrackingCameraModuleSettings : BaseTrackingCameraModuleSettings {
+    enum class TranslationMode { FOLLOW_TRANSFORM, TRACKED_RELATIVE };
+
+    TranslationMode translationMode = TranslationMode::FOLLOW_TRANSFORM;
+    Ref<Transform> followTransform;
+    Vector3 offsetDirWorld{-1, 0, 0};
+    float offsetDistance = 3; // metres
+    explicit TrackingCameraModuleSettings(const BaseTrackingCameraModuleSettings& base = {}) : BaseTrackingCameraModuleSettings(base) {}
+};
+
+// Changes between the two while it runs.
+class TrackingCameraModule : public BaseTrackingCameraModule {
+public:
+    using TranslationMode = TrackingCameraModuleSettings::TranslationMode;
+
+    TrackingCameraModuleSettings Settings() const;
+
+    void UpdateModule() override;
+    void LoadSettings(const BaseCameraModuleSettings& settings) override;
+    std::unique_ptr<BaseCameraModuleSettings> GetCurrentSettings() const override;
+
+protected:
+    void UpdateTranslationValues() override;
+
+private:
+    TranslationMode m_TranslationMode = TranslationMode::FOLLOW_TRANSFORM;
+    Ref<Transform> m_FollowTransform;
+    Vector3 m_OffsetDirWorld{-1, 0, 0};
+    float m_OffsetDistance = 3; // metres
+
+    CLASS(TrackingCameraModule, BaseTrackingCameraModule, m_TranslationMode, m_FollowTransform, m_OffsetDirWorld, m_OffsetDistance)
+};
+
+struct FixedLookAtCameraModuleSettings : BaseTrackingCameraModuleSettings {
+    explicit FixedLookAtCameraModuleSettings(const BaseTrackingCameraModuleSettings& base = {});
+};
+
+// Stays where it is, and turns towards them.
+class FixedLookAtCameraModule : public BaseTrackingCameraModule {
+public:
+    void LoadSettings(const BaseCameraModuleSettings& settings) override;
+    std::unique_ptr<BaseCameraModuleSettings> GetCurrentSettings() const override;
+
+    void OnCreate() override;
+
+protected:
+    void UpdateTranslationValues() override {}
+
+    CLASS(FixedLookAtCameraModule, BaseTrackingCameraModule)
 };

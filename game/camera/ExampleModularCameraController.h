@@ -1,0 +1,22 @@
+#pragma once
+#include "CameraControllers.h"
+#include "TrackingModules.h"
+
+// For trying out cameras: keys 1 to 8 and F switch views, shake, breathe and fade.
+class ExampleModularCameraController : public BaseModularCameraController {
+public:
+    void OnFrame() override;
+
+private:
+    void CreateAndAssignTrackingModule(); // made on first use
+    void Toggle(Ref<BaseAdditiveCameraModule> module);
+
+    Ref<BaseCameraModule> m_FixedLookAt, m_FollowTracking, m_InspectorTrackingCamera;
+    Ref<CameraShakeModule> m_InspectorShakeModule;
+    Ref<FadeOverlayAdditiveModule> m_FadeModule;
+
+    Ref<TrackingCameraModule> m_RuntimeTrackingModule;
+
+    CLASS(ExampleModularCameraController, BaseModularCameraController, m_FixedLookAt, m_FollowTracking, m_InspectorTrackingCamera,
+          m_InspectorShakeModule, m_FadeModule)
+};
