@@ -1,5 +1,5 @@
 #include "game/camera/CameraControllers.h"
-#include "game/camera/TrackingModules.h"
+#include "game/camera/GenericTrackingCamera.h"
 #include "tests/game/Fixture.h"
 
 struct CameraTest : GameTest {
@@ -129,6 +129,15 @@ TEST_F(ControlledCameraTest, FadesToBlackAndBack)
     }
 }
 
+TEST_F(ControlledCameraTest, WhatIsBeforeTheLensIsNoReasonForNonsense)
+{
+    const auto nose = New<SceneObject>("Nose");
+    nose->transform().SetPosition({0, 0, .3f});
+    control->AddPointOfInterest(&nose->transform());
+    Run(12);
+    EXPECT_GT(Effects().DepthOfFieldSettings().focusDistance, 0);
+}
+
 struct TrackingCameraTest : GameTest {
     Ref<RelativeTrackingCameraModule> view = New<SceneObject>("View")->Add<RelativeTrackingCameraModule>();
     Ref<SceneObject> left = New<SceneObject>("Left"), right = New<SceneObject>("Right");
@@ -188,5 +197,60 @@ TEST_F(TrackingCameraTest, StaysWhereItIsAllowedAndStandsWhatIsDestroyed)
     const Vector3 last = view->transform().Position();
     RunSeconds(1);
     EXPECT_EQ(view->transform().Position(), last);
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+TEST_F(TrackingCameraTest, AFixedOneOnlyTurns)
+{
+    const auto fixed = New<SceneObject>("Fixed")->Add<FixedLookAtCameraModule>();
+    fixed->Initialise({0, 0, -10}, Quaternion(1, 0, 0, 0), {right});
+    BaseTrackingCameraModuleSettings settings;
+    settings.rotSpeed = 5;
+    settings.enableZoom = true;
+    fixed->LoadSettings(settings);
+    const float fov = fixed->GetFOV();
+    RunSeconds(3);
+    EXPECT_EQ(fixed->transform().Position(), Vector3(0, 0, -10));
+    EXPECT_EQ(fixed->GetFOV(), fov);
+    EXPECT_NEAR(Angle(fixed->transform().Forward(), Vector3(3, 0, 10)), 0, .5);
+}
+
+TEST_F(TrackingCameraTest, ACameraOfItsOwnComesBackFromItsFlights)
+{
+    SceneObject& holder = SceneObject::MakeSilent("Camera");
+    const Ref<GenericTrackingCamera> camera = holder.Add<GenericTrackingCamera>();
+    Wake(holder);
+    EXPECT_TRUE(holder.Get<Camera>()->IsEnabled());
+    const auto place = [&] { return camera->transform().Position(); };
+    BREvents::Raise(CameraEvents::TrackGameObject{.ObjectToTrack = right});
+    RunSeconds(8);
+    const Vector3 home = place();
+    EXPECT_LT(glm::distance(home, right->transform().Position()), .1f);
+
+    BREvents::Raise(CameraEvents::CameraShake{.Intensity = .1f, .Duration = .3f});
+    Run(3);
+    EXPECT_NE(place(), home);
+    RunSeconds(1);
+    EXPECT_LT(glm::distance(place(), home), .01f);
+
+    const Vector3 start = place();
+    BREvents::Raise(CameraEvents::PointOfInterestEvent{
+        .poiVars = {
+            .interestDuration = 2, .returnDuration = 1, .interestMoveTo = {0, 20, 0}, .translationRate = 2, .returnTranslationRate = 2}});
+    RunSeconds(1.9);
+    EXPECT_GT(place().y, 15);
+    RunSeconds(1);
+    EXPECT_FALSE(Logged("POI ended"));
+    RunSeconds(.2);
+    EXPECT_TRUE(Logged("POI ended"));
+    EXPECT_LT(glm::distance(place(), start), .01f);
+
+    BREvents::Raise(CameraEvents::FollowSingleGameObject{.ObjectToTrack = left->transform()});
+    RunSeconds(2);
+    EXPECT_LT(glm::distance(place(), left->transform().Position()), .1f);
+    BREvents::Raise(CameraEvents::StopFollowSingleGameObject());
+    EXPECT_LT(glm::distance(place(), right->transform().Position()), .1f) << "at once";
+    BREvents::Raise(CameraEvents::StopFollowSingleGameObject()); // once too often
+    Run();
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }

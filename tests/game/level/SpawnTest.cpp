@@ -1,4 +1,5 @@
 #include "game/framework/level/GameStateBase.h"
+#include "game/level/spawns/GeneratedSpawns.h"
 #include "game/level/spawns/ObjectSpawnerController.h"
 #include "game/level/spawns/TeamSpawns.h"
 #include "tests/game/Fixture.h"
@@ -117,6 +118,60 @@ TEST_F(GameTest, TeamsStandOnTheirOwnPoints)
     const auto nowhere = MakeSpawner<SpawnTeams>();
     EXPECT_FALSE(nowhere->GetNextSpawnPoint(0));
     EXPECT_THROW(nowhere->GetNextSpawnPoint(), Error);
+}
+
+// Places that are worked out
+
+TEST_F(GameTest, ACircleIsWalkedAround)
+{
+    const auto circle = MakeSpawner<SpawnInCircle>();
+    circle->Init(0);
+    EXPECT_TRUE(IsFinite(circle->GetNextSpawnPoint()->Position()));
+    circle->Init(4);
+    for (const Vector3& place : {Vector3(0, 0, 5), Vector3(5, 0, 0), Vector3(0, 0, -5), Vector3(-5, 0, 0), Vector3(0, 0, 5)}) {
+        const Ref<Transform> point = circle->GetNextSpawnPoint();
+        EXPECT_LT(glm::distance(point->Position(), place), .001f);
+        EXPECT_LT(glm::distance(point->Forward(), -place / 5), .001f) << "inwards";
+    }
+}
+
+TEST_F(GameTest, BoxesAndRingsAreFilledWithinTheirBounds)
+{
+    const auto grid = MakeSpawner<SpawnOnGrid>();
+    FindField(*grid, "m_BoxExtent").As<Vector3>() = {10, 0, 10};
+    FindField(*grid, "m_GridSize").As<Vector3>() = {2, 0, 2};
+    const auto ring = MakeSpawner<SpawnRandomPosInsideRadius>();
+    FindField(*ring, "m_MinSpawnRadius").SetNumber(-3);
+    ring->SetRadius(5);
+    std::set<float> columns;
+    for (int i = 0; i < 200; ++i) {
+        columns.insert(grid->GetNextSpawnPoint()->Position().x);
+        const float away = glm::length(ring->GetNextSpawnPoint()->Position());
+        EXPECT_GE(away, 2.99f);
+        EXPECT_LE(away, 5.01f);
+    }
+    EXPECT_EQ(columns, (std::set<float>{-4, -2, 0, 2, 4}));
+    EXPECT_FALSE(MakeSpawner<SpawnRandomPosInsideBoxes>()->GetNextSpawnPoint());
+}
+
+TEST_F(GameTest, ACellIsTakenUntilWhatStandsThereIsGone)
+{
+    const auto grid = MakeSpawner<ManualGridSpawnManager>();
+    for (const char* size : {"m_HorizontalSize", "m_VerticalSize"})
+        FindField(*grid, size).SetNumber(2);
+    FindField(*grid, "m_BoxExtent").As<Vector3>() = {4, 4, 0};
+    std::set<std::pair<float, float>> cells;
+    Vector3 third;
+    for (int item = 1; item <= 4; ++item) {
+        const Vector3 place = grid->GetNextSpawnPoint(item)->Position();
+        cells.emplace(place.x, place.y);
+        if (item == 3)
+            third = place;
+    }
+    EXPECT_EQ(cells.size(), 4u);
+    EXPECT_FALSE(grid->GetNextSpawnPoint(5));
+    grid->ReleasePosition(3);
+    EXPECT_EQ(grid->GetNextSpawnPoint(5)->Position(), third);
 }
 
 // Things

@@ -1,0 +1,300 @@
+#include "game/foundation/ObjectPool.h"
+#include "game/framework/contacts/CollisionEventSender.h"
+#include "game/framework/players/ServerPlayer.h"
+#include "game/level/hazards/Bouncers.h"
+#include "game/level/hazards/FreezeRay.h"
+#include "game/level/hazards/Movers.h"
+#include "game/level/hazards/OneWayCollider.h"
+#include "game/level/hazards/Teleports.h"
+#include "game/level/hazards/Zones.h"
+#include "game/level/items/PickupObjectBase.h"
+#include "game/level/spawns/LaneLevel.h"
+#include "WrittenTest.h"
+
+namespace {
+// A ball that thinks it is a player, and tells what befalls it.
+struct RollingPlayer : ServerPlayer {
+    Ref<RigidBody> MovableRoot() const override { return cachedRigidbody(); }
+    void Respawn() override { GameTest::heard += "again "; }
+    void HitByFreezeRay() override { GameTest::heard += "cold "; }
+    void TeleportTo(Vector3 position, const TeleportParams& params) override
+    {
+        transform().SetPosition(position);
+        params.Apply(*cachedRigidbody());
+        GameTest::heard += "there ";
+    }
+    CLASS(RollingPlayer, ServerPlayer)
+};
+
+// Worth one to everybody.
+struct Plum : PickupObjectBase {
+    bool CanPickup(ServerPlayer&) override { return true; }
+    void OnPickup(ServerPlayer& player) override
+    {
+        GameTest::heard += "plum ";
+        PickupObjectBase::OnPickup(player);
+    }
+    CLASS(Plum, PickupObjectBase)
+};
+
+struct HazardsTest : GameTest {
+    static Ref<SceneObject> Ball(Vector3 at, bool isPlayer = false, Vector3 velocity = {})
+    {
+        const Ref<SceneObject> ball = New<SceneObject>("Ball");
+        ball->transform().SetPosition(at);
+        ball->Add<SphereCollider>();
+        ball->Add<RigidBody>()->SetVelocity(velocity);
+        if (isPlayer)
+            ball->Add<RollingPlayer>();
+        return ball;
+    }
+    template<class T>
+    static Ref<T> Box(Vector3 at, Vector3 size, const std::function<void(T&)>& settings = {}, bool trigger = true)
+    {
+        SceneObject& box = SceneObject::MakeSilent("Box");
+        box.transform().SetPosition(at);
+        BoxCollider& collider = *box.Add<BoxCollider>();
+        collider.size = size;
+        collider.trigger = trigger;
+        const Ref<T> component = box.Add<T>();
+        if (settings)
+            settings(*component);
+        Wake(box);
+        return component;
+    }
+    template<class T>
+    static void Set(Object& on, const char* field, T value)
+    {
+        FindField(on, field).As<T>() = value;
+    }
+    static Vector3 Velocity(const Ref<SceneObject>& ball) { return ball->Get<RigidBody>()->Velocity(); }
+    static Vector3 Place(const Ref<SceneObject>& ball) { return ball->transform().Position(); }
+};
+}
+REGISTER(RollingPlayer)
+REGISTER(Plum)
+
+TEST_F(HazardsTest, PlayersJumpUpThroughAPlatformAndLandOnIt)
+{
+    const Ref<Collider> platform = Box<CollisionEventSender>({0, 2, 0}, {10, .2f, 10}, {}, false)->object->Get<Collider>();
+    Box<OneWayCollider>({0, .9f, 0}, {10, 2, 10},
+                        [&](OneWayCollider& way) { Set(way, "m_Colliders", std::vector<Ref<Collider>>{platform}); });
+    const auto player = Ball({0, .5f, 0}, true, {0, 9, 0}), barrel = Ball({3, .5f, 0}, false, {0, 9, 0});
+    RunSeconds(.5);
+    EXPECT_GT(Place(player).y, 3);
+    EXPECT_LT(Place(barrel).y, 1.5f);
+    RunSeconds(2);
+    EXPECT_NEAR(Place(player).y, 2.6f, .05f);
+}
+
+TEST_F(HazardsTest, CollectedThingsComeBackWithAllTheirColliders)
+{
+    const Ref<Plum> plum = Box<Plum>({0, 0, 0}, {1, 1, 1}, [](Plum& plum) {
+        plum.object->Add<SphereCollider>()->trigger = true;
+        Set(plum, "m_DestroyOnPickup", false);
+        Set(plum, "m_RespawnItem", true);
+    });
+    const auto player = Ball({0, 0, 0}, true);
+    player->Get<RigidBody>()->usesGravity = false;
+    RunSeconds(1.5);
+    EXPECT_EQ(Heard(), "plum ") << "once, by whichever collider";
+    RunSeconds(1);
+    EXPECT_EQ(Heard(), "plum ");
+    for (const Ref<Collider>& collider : plum->object->GetAll<Collider>())
+        EXPECT_FALSE(collider->IsEnabled());
+
+    plum->object->SetActive(false); // a round ends meanwhile
+    Destroy(player);
+    RunSeconds(3);
+    plum->Respawn();
+    for (const Ref<Collider>& collider : plum->object->GetAll<Collider>())
+        EXPECT_TRUE(collider->IsEnabled());
+}
+
+TEST_F(HazardsTest, CollectedThingsGoBackToTheirPool)
+{
+    SceneObject& prefab = SceneObject::MakeSilent("Plum");
+    prefab.Add<BoxCollider>()->trigger = true;
+    prefab.Add<Plum>();
+    const auto pools = New<SceneObject>("Pools")->Add<BRPoolManager>();
+    pools->CreatePoolFromPrefab(prefab, 1);
+    const Ref<SceneObject> plum = pools->RentObject(prefab, -1);
+    Ball({0, 0, 0}, true);
+    Run(3);
+    EXPECT_EQ(Heard(), "plum ");
+    EXPECT_FALSE(plum->IsActive());
+    ASSERT_EQ(pools->RentObject(prefab, {0, 9, 0}, Quaternion(1, 0, 0, 0), {}, -1), plum);
+    EXPECT_TRUE(plum->Get<Collider>()->IsEnabled());
+}
+
+TEST_F(HazardsTest, ZonesPushOnceOrForAMomentOrAlways)
+{
+    const auto zone = [](GenericForceApplier& zone) {
+        zone.LayerFilter = AllLayers;
+        zone.AppliedForce = {0, 0, 1};
+        zone.forceMode = ForceMode::VelocityChange;
+    };
+    Box<GenericForceApplier>({0, 0, 0}, {4, 40, 40}, [&](GenericForceApplier& once) {
+        zone(once);
+        once.applyOncePerEnter = true;
+    });
+    Box<GenericTimedForceApplier>({10, 0, 0}, {4, 40, 40}, zone);
+    Box<GenericForceApplier>({20, 0, 0}, {4, 40, 40}, [&](GenericForceApplier& wind) {
+        zone(wind);
+        wind.forceMode = ForceMode::Acceleration;
+        wind.AppliedForce = {0, 0, 3};
+    });
+    const auto once = Ball({0, 0, 0}), moment = Ball({10, 0, 0}), always = Ball({20, 0, 0});
+    RunSeconds(1);
+    EXPECT_NEAR(Velocity(once).z, 1, .1f);
+    EXPECT_NEAR(Velocity(moment).z, 13, 2) << "a fifth of a second";
+    EXPECT_NEAR(Velocity(always).z, 3, .2f);
+}
+
+TEST_F(HazardsTest, WhoeverFallsOutStartsAgain)
+{
+    const auto sea = Box<PlayerRespawnTrigger>({0, -5, 0}, {20, 1, 20});
+    const auto player = Ball({0, 0, 0}, true);
+    Ball({5, 0, 0});
+    RunSeconds(1);
+    EXPECT_EQ(Heard().substr(0, 6), "again ");
+
+    Destroy(player);
+    Destroy(sea->object);
+    Run();
+    Box<RespawnTrigger>({0, -3, 0}, {20, 1, 20});
+    const auto ape = Ball({0, 0, 0}, true), head = New<SceneObject>("b_head", ape->transform());
+    head->transform().SetLocalPosition({0, 1.5f, 0});
+    head->Add<SphereCollider>();
+    Heard();
+    RunSeconds(.75); // its feet are in
+    EXPECT_EQ(Heard(), "");
+    RunSeconds(.2);
+    EXPECT_EQ(Heard(), "again ");
+}
+
+TEST_F(HazardsTest, OneTeleportLeadsToTheOtherAndNotStraightBack)
+{
+    const auto portal = [](ETeleportMode mode) {
+        return [=](GenericTeleport& teleport) {
+            Set(teleport, "m_FilterLayers", AllLayers);
+            teleport.m_TeleportMode = mode;
+            teleport.m_ShootForce = {0, 0, 4};
+        };
+    };
+    const auto entry = Box<GenericTeleport>({0, 0, 0}, {2, 2, .2f}, portal(ETeleportMode::ApplyForce));
+    const auto exit = Box<GenericTeleport>({50, 0, 0}, {2, 2, .2f}, portal(ETeleportMode::PortalBehaviour));
+    exit->transform().SetEulerAngles({0, 90, 0});
+    entry->m_TeleportToTeleport = exit; // one way
+    std::string passed;
+    const Callback<void(Ref<SceneObject>)> note = [&](Ref<SceneObject> who) { passed += who->name + " "; };
+    exit->ObjectTeleportedEvent.Add(note);
+
+    const auto ball = Ball({0, 0, -1.2f}, false, {0, 0, 5}), player = Ball({0, 0, 3.2f}, true, {0, 0, -5});
+    player->name = "Player";
+    for (const auto& one : {ball, player})
+        one->Get<RigidBody>()->usesGravity = false;
+    RunSeconds(1);
+    EXPECT_EQ(passed, "Ball Player ");
+    EXPECT_EQ(Heard(), "there ");
+    EXPECT_NEAR(std::abs(Velocity(ball).x), 5, .1f) << "as fast, the other way round";
+    EXPECT_GT(Place(ball).x, 45);
+
+    RunSeconds(1);
+    player->transform().SetPosition({0, 0, 1.2f});
+    player->Get<RigidBody>()->SetVelocity({0, 0, -5});
+    RunSeconds(.5);
+    EXPECT_EQ(Heard(), "there ") << "a second time too";
+
+    exit->m_TeleportToTeleport = entry;
+    RunSeconds(2);
+    ball->transform().SetPosition({48.8f, 0, 0});
+    ball->Get<RigidBody>()->SetVelocity({5, 0, 0});
+    RunSeconds(.5);
+    EXPECT_NEAR(Velocity(ball).z, 4, .1f) << "shot by the one that it leaves";
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+TEST_F(HazardsTest, ConveyorsCarryABodyOnceHoweverManyCollidersItHas)
+{
+    Box<GenericMover>({0, 0, 0}, {40, 2, 40}, [](GenericMover& belt) {
+        belt.LayerFilter = AllLayers;
+        belt.frameDisplacement = {.01f, 0, 0};
+    });
+    const auto crate = Ball({0, 0, 0});
+    crate->Get<RigidBody>()->usesGravity = false;
+    crate->Add<BoxCollider>();
+    RunSeconds(1);
+    EXPECT_NEAR(Place(crate).x, .6f, .03f);
+    crate->transform().SetPosition({0, 9, 0});
+    RunSeconds(1);
+    EXPECT_NEAR(Place(crate).x, 0, .03f);
+}
+
+TEST_F(HazardsTest, ABeamFreezesTheFirstInItsWay)
+{
+    const auto end = New<SceneObject>("End"), line = New<SceneObject>("Line");
+    end->transform().SetPosition({10, 0, 0});
+    const auto ray = Box<FreezeRay>({0, 0, 0}, {.1f, .1f, .1f}, [&](FreezeRay& ray) {
+        Set(ray, "m_Linerenderer", line->Add<LineRenderer>());
+        Set(ray, "m_RayStart", Ref<Transform>(ray.transform()));
+        Set(ray, "m_RayEnd", Ref<Transform>(end->transform()));
+        Set(ray, "m_GroundLayerMask", LayerMask::Of({"Wall"}));
+        Set(ray, "m_PlayerLayerMask", LayerMask::Of({"GamePlayer"}));
+    });
+    const auto player = Ball({5, 0, 0}, true);
+    player->layer = Layer("GamePlayer");
+    player->Get<RigidBody>()->kinematic = true;
+    Run();
+    EXPECT_EQ(Heard(), "cold ");
+    EXPECT_NEAR(line->Get<LineRenderer>()->positions[1].x, 4.5f, .01f);
+    const auto wall = Ball({3, 0, 0});
+    wall->layer = Layer("Wall");
+    wall->Get<RigidBody>()->kinematic = true;
+    Run();
+    EXPECT_EQ(Heard(), "");
+    ray->RayEnabled = false;
+    Destroy(wall);
+    Run(3);
+    EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(HazardsTest, BouncersThrowFastThingsBackHarder)
+{
+    Box<GenericBouncer>(
+        {0, 0, 0}, {40, 1, 10},
+        [](GenericBouncer& bouncer) {
+            Set(bouncer, "m_ExtraForceSpan", Vector2(0, 10));
+            Set(bouncer, "m_BouncableObjects", AllLayers);
+        },
+        false);
+    const auto slow = Ball({-10, 1.2f, 0}, false, {0, -5, 0}), fast = Ball({10, 1.2f, 0}, false, {0, -12.5f, 0});
+    RunSeconds(.15);
+    EXPECT_NEAR(Velocity(slow).y, 2, 1.5f);
+    EXPECT_NEAR(Velocity(fast).y, 5, 1.5f);
+}
+
+TEST_F(WrittenTest, ALaneLevelPlaysItsStretchesInTime)
+{
+    const auto level = Read(R"(/Log:
+/Rock:
+/Calm: { GenericLevelSegment: { Duration: 1 } }
+/Wild: { GenericLevelSegment: { Duration: 3, Spawns: [
+  { LaneIdx: 2, Time: 2, Prefab: /Log }, { LaneIdx: 0, Time: 0, Prefab: /Rock }, { LaneIdx: 1, Time: 2, Prefab: /Rock },
+  { LaneIdx: 3, Time: 9, Prefab: /Log }] } }
+GenericLevelController: { m_SegmentChoices: [{ Segments: [/Calm] }, { Segments: [/Wild, /Wild] }] })")
+                           ->Get<GenericLevelController>();
+    std::string came;
+    const Callback<void(int, Ref<SceneObject>)> spawn = [&](int lane, Ref<SceneObject> thing) {
+        came += thing->name + std::to_string(lane) + " ";
+    };
+    const Callback<void()> end = [&] { came += "end"; };
+    level->StartLevel(spawn, end);
+    RunSeconds(.5);
+    level->StartLevel(spawn, end); // from the beginning
+    for (const auto& [seconds, expected] :
+         {std::pair{.9, ""}, {.3, "Rock0 "}, {1.7, "Rock0 "}, {.3, "Rock0 Log2 Rock1 "}, {1., "Rock0 Log2 Rock1 end"}}) {
+        RunSeconds(seconds);
+        EXPECT_EQ(came, expected);
+    }
+}

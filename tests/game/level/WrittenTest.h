@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/data/Files.h"
+#include "engine/data/Resources.h"
+#include "tests/game/Fixture.h"
+#include <filesystem>
+#include <fstream>
+
+// Levels that a test writes as their authors do.
+struct WrittenTest : GameTest {
+    const std::string folder = std::filesystem::temp_directory_path() / ("written-" + Random::NewGuid());
+
+    WrittenTest()
+    {
+        std::filesystem::create_directories(folder + "/templates");
+        Files::SetInstallation(folder);
+    }
+    ~WrittenTest() override
+    {
+        Files::SetInstallation("");
+        std::filesystem::remove_all(folder);
+    }
+    Ref<SceneObject> Read(const std::string& text)
+    {
+        const std::string name = "Written " + Random::NewGuid();
+        std::ofstream(folder + "/templates/" + name + ".yaml") << text;
+        return Instantiate(Resources::Load<SceneObject>(name));
+    }
+};
