@@ -1,0 +1,139 @@
+#include "BaseAction.h"
+
+REGISTER(BaseAction, ForcePerformAction, ResetAction, ResetCounter)
+
+void BaseAction::PerformAction(Ref<SceneObject>)
+{
+    m_Toggle = true;
+    ++TriggeredCount;
+}
+
+void BaseAction::Revert(Ref<SceneObject>) { m_Toggle = false; }
+
+void BaseAction::OnCreate()
+{
+    BRGameObject::OnCreate();
+    if (m_UseAllConditions)
+        m_Conditions = object->GetAll<BaseCondition>();
+    std::erase(m_Conditions, nullptr);
+    if (!m_CoroutineExecutor)
+        m_CoroutineExecutor = object->InParents<CoroutineExecutor>();
+    if (!m_CoroutineExecutor)
+        m_CoroutineExecutor = object->Add<CoroutineExecutor>();
+    BREvents::AddListener(this, &BaseAction::OnGameWillUnload); // what goes with the level sets nothing off
+}
+
+void BaseAction::OnEnable()
+{
+    for (const Ref<BaseCondition>& condition : m_Conditions)
+        if (condition) {
+            condition->HandleConditionFulfilled.Add(this, &BaseAction::OnConditionFulfilled);
+            condition->HandleConditionUnfulfilled.Add(this, &BaseAction::OnConditionUnfulfilled);
+        }
+    if (!m_CheckConditionsOnEnable || !CanTrigger())
+        return;
+    TriggerIfConditionsAreFulfilled(object);
+    m_ContinousTriggerObjects.clear();
+}
+
+void BaseAction::OnDisable()
+{
+    for (const Ref<BaseCondition>& condition : m_Conditions)
+        if (condition) {
+            condition->HandleConditionFulfilled.Remove(this, &BaseAction::OnConditionFulfilled);
+            condition->HandleConditionUnfulfilled.Remove(this, &BaseAction::OnConditionUnfulfilled);
+        }
+}
+
+void BaseAction::OnFirstFrame()
+{
+    if (!m_Conditions.empty())
+        return;
+    DoTrigger(object);
+    m_ContinousTriggerObjects = {object};
+}
+
+bool BaseAction::CheckConditions() const
+{
+    const auto holds = [](const Ref<BaseCondition>& condition) { return condition && condition->Fulfilled(); };
+    return m_Conditions.empty() || (m_ConditionCombination == ConditionCombination::AND ? std::ranges::all_of(m_Conditions, holds)
+                                                                                        : std::ranges::any_of(m_Conditions, holds));
+}
+
+void BaseAction::OnConditionFulfilled(BaseCondition&, Ref<SceneObject> triggeringObject)
+{
+    if (!CanTrigger())
+        return;
+    TriggerIfConditionsAreFulfilled(triggeringObject);
+    if (std::ranges::find(m_ContinousTriggerObjects, triggeringObject) == m_ContinousTriggerObjects.end())
+        m_ContinousTriggerObjects.push_back(triggeringObject);
+}
+
+void BaseAction::OnConditionUnfulfilled(BaseCondition&, Ref<SceneObject> triggeringObject)
+{
+    if (m_RevertOnUnfulfilled && !CheckConditions())
+        Revert(triggeringObject);
+    std::erase(m_ContinousTriggerObjects, triggeringObject);
+}
+
+void BaseAction::TriggerIfConditionsAreFulfilled(Ref<SceneObject> triggeringObject)
+{
+    if (!CheckConditions())
+        return;
+    m_HasBeenTriggered = true;
+    m_RecoveredAt = Time::game + m_ReactivateTime;
+    DoTrigger(triggeringObject);
+}
+
+void BaseAction::DoTrigger(Ref<SceneObject> triggeringObject)
+{
+    if (m_Delay == 0 && !m_RerformLast) {
+        PerformAction(triggeringObject);
+        return;
+    }
+    m_PerformActionDelayedCoro.Stop(); // a later one takes its place
+    m_PerformActionDelayedCoro = m_CoroutineExecutor->StartRoutine(PerformActionDelayed(triggeringObject));
+}
+
+Routine BaseAction::PerformActionDelayed(Ref<SceneObject> triggeringObject)
+{
+    m_HasBeenTriggered = true;
+    if (m_Delay > 0)
+        co_await Seconds(m_Delay);
+    if (m_RerformLast)
+        co_await EndOfFrame();
+    PerformAction(triggeringObject);
+}
+
+void BaseAction::OnFrame()
+{
+    if (m_TriggerContinously)
+        PerformContinuously();
+}
+
+void BaseAction::OnPhysicsStep()
+{
+    if (m_TriggerContinouslyWithPhysics)
+        PerformContinuously();
+}
+
+void BaseAction::PerformContinuously()
+{
+    if (!CanTrigger() || !CheckConditions())
+        return;
+    std::erase_if(m_ContinousTriggerObjects, [](const Ref<SceneObject>& one) { return one.Id() != 0 && !one; }); // destroyed since
+    for (const Ref<SceneObject>& triggeringObject : std::vector(m_ContinousTriggerObjects))
+        PerformAction(triggeringObject);
+}
+
+void BaseAction::ForcePerformAction()
+{
+    StopRoutines();
+    PerformAction(object);
+}
+
+void BaseAction::ResetAction()
+{
+    StopRoutines();
+    m_RecoveredAt = 0;
+}

@@ -1,0 +1,19 @@
+#include "BaseCondition.h"
+
+REGISTER(BaseCondition, ForceFulfil, ForceUnfulfil, ResetCondition)
+
+void BaseCondition::SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject)
+{
+    if (std::ranges::find(m_fulfilledList, triggeringObject) == m_fulfilledList.end())
+        m_fulfilledList.push_back(triggeringObject);
+    HandleConditionFulfilled(*this, triggeringObject);
+    if (!remainFulfilled)
+        std::erase(m_fulfilledList, triggeringObject);
+    ++TriggeredCount;
+}
+
+void BaseCondition::SetConditionUnfulfilled(Ref<SceneObject> triggeringObject)
+{
+    std::erase(m_fulfilledList, triggeringObject);
+    HandleConditionUnfulfilled(*this, triggeringObject);
+}

@@ -1,0 +1,175 @@
+#include "ColliderConditions.h"
+
+REGISTER(FilteredCondition)
+REGISTER(ColliderCondition)
+REGISTER(VorkaleeColliderCondition)
+REGISTER(ColliderContactCondition)
+
+// Who counts
+
+bool FilteredCondition::Accepts(const Collider& other) const
+{
+    switch (m_ColliderFilter) {
+    case ColliderFilter::SPECIFIC:
+        return m_ColliderSpecific == &other;
+    case ColliderFilter::LAYER:
+        return m_ColliderLayer.Has(other.object->layer);
+    case ColliderFilter::TAG:
+        if (m_ColliderTag.empty())
+            Log::Write(LogKind::Error, "Collider Tag is null or empty", this);
+        return !m_ColliderTag.empty() && other.object->tag == m_ColliderTag;
+    }
+    return false;
+}
+
+// Who is there
+
+bool Occupants::Add(Collider& collider, Ref<SceneObject> owner)
+{
+    if (std::ranges::any_of(m_Inside, [&](const Inside& one) { return one.collider == &collider; }))
+        return false;
+    m_Inside.push_back({collider, owner});
+    return true;
+}
+
+Ref<SceneObject> Occupants::Remove(const Collider& collider)
+{
+    const auto found = std::ranges::find_if(m_Inside, [&](const Inside& one) { return one.collider == &collider; });
+    if (found == m_Inside.end())
+        return {};
+    const Ref<SceneObject> owner = found->owner;
+    m_Inside.erase(found);
+    return owner;
+}
+
+std::vector<Ref<SceneObject>> Occupants::RemoveMissing()
+{
+    std::vector<Ref<SceneObject>> gone;
+    std::erase_if(m_Inside, [&](const Inside& one) {
+        if (one.collider && one.collider->IsActiveAndEnabled())
+            return false;
+        gone.push_back(one.owner);
+        return true;
+    });
+    return gone;
+}
+
+size_t Occupants::CountOf(const Ref<SceneObject>& owner) const
+{
+    return std::ranges::count_if(m_Inside, [&](const Inside& one) { return one.owner == owner; });
+}
+
+// In a zone
+
+void ColliderCondition::OnCreate()
+{
+    BaseCondition::OnCreate();
+    if (m_ConditionType == ConditionType::OUTSIDE)
+        SetConditionFulfilled(true, object);
+}
+
+bool ColliderCondition::HasRightSpeed(const Collider& other) const
+{
+    const Ref<RigidBody> body = other.Body();
+    if (!m_CheckSpeed || !body)
+        return true;
+    const float speed = glm::length(body->Velocity());
+    return m_ShouldBeAboveThreshold ? speed >= m_SpeedThreshold : speed <= m_SpeedThreshold;
+}
+
+void ColliderCondition::Enter(Collider& other)
+{
+    const Ref<SceneObject> who = other.object;
+    const bool wasEmpty = m_Inside.IsEmpty();
+    if (!HasRightSpeed(other) || !Accepts(other) || !m_Inside.Add(other, who))
+        return;
+    if (m_ConditionType == ConditionType::ENTER && (!m_CompoundCollider || m_Inside.CountOf(who) == 1))
+        SetConditionFulfilled(false, who);
+    else if (m_ConditionType == ConditionType::INSIDE && wasEmpty)
+        SetConditionFulfilled(true, who);
+    else if (m_ConditionType == ConditionType::OUTSIDE && wasEmpty)
+        Withdraw(who);
+}
+
+void ColliderCondition::Leave(Collider& other)
+{
+    const Ref<SceneObject> who = m_Inside.Remove(other);
+    if (!who)
+        return;
+    if (m_ConditionType == ConditionType::EXIT && (!m_CompoundCollider || m_Inside.CountOf(who) == 0))
+        SetConditionFulfilled(false, who);
+    else if (m_ConditionType == ConditionType::INSIDE)
+        HandOver(who);
+    else if (m_ConditionType == ConditionType::OUTSIDE && m_Inside.IsEmpty())
+        SetConditionFulfilled(true, who);
+}
+
+// Who made it hold has left: another one does, if there is any.
+void ColliderCondition::HandOver(Ref<SceneObject> from)
+{
+    if (!Fulfilled())
+        return;
+    if (m_Inside.IsEmpty()) {
+        Withdraw(from);
+        return;
+    }
+    if (m_Inside.CountOf(from) > 0 || std::erase(m_fulfilledList, from) == 0)
+        return;
+    m_fulfilledList.push_back(m_Inside.First());
+    HandleConditionUnfulfilled(*this, from);
+}
+
+void ColliderCondition::Withdraw(Ref<SceneObject> because)
+{
+    m_fulfilledList.clear();
+    SetConditionUnfulfilled(because);
+}
+
+void ColliderCondition::OnFrame()
+{
+    const Ref<Collider> own = object->Get<Collider>();
+    std::vector<Ref<SceneObject>> gone = m_Inside.RemoveMissing();
+    if (own && !own->IsActiveAndEnabled() && !m_Inside.IsEmpty()) { // it feels nobody leave
+        gone.push_back(m_Inside.First());
+        m_Inside.Clear();
+    }
+    for (const Ref<SceneObject>& who : gone)
+        if (m_ConditionType == ConditionType::INSIDE)
+            HandOver(who);
+    if (!gone.empty() && m_Inside.IsEmpty() && m_ConditionType == ConditionType::OUTSIDE)
+        SetConditionFulfilled(true, object);
+}
+
+void VorkaleeColliderCondition::OnCreate()
+{
+    ColliderCondition::OnCreate();
+    if (!TriggerSender)
+        return;
+    TriggerSender->TriggerEnterEvent.Add(this, &VorkaleeColliderCondition::OnSensorTriggerEnter);
+    TriggerSender->TriggerExitEvent.Add(this, &VorkaleeColliderCondition::OnSensorTriggerExit);
+    TriggerSender->CollisionEnterEvent.Add(this, &VorkaleeColliderCondition::OnSensorCollisionEnter);
+    TriggerSender->CollisionExitEvent.Add(this, &VorkaleeColliderCondition::OnSensorCollisionExit);
+}
+
+// Touched
+
+void ColliderContactCondition::OnContactStart(const Contact& contact)
+{
+    if (!Accepts(*contact.collider))
+        return;
+    if (!m_SendAllContacts) {
+        SendPoint(contact.points[0]);
+        return;
+    }
+    for (const ContactPoint& point : contact.points)
+        SendPoint(point);
+}
+
+void ColliderContactCondition::SendPoint(const ContactPoint& point)
+{
+    if (m_Used == m_ContactGos.size())
+        m_ContactGos.push_back(New<SceneObject>("ContactGo" + std::to_string(m_Used), transform()));
+    const Ref<SceneObject> place = m_ContactGos[m_Used++];
+    place->transform().SetPosition(point.position);
+    SetConditionFulfilled(false, place);
+}

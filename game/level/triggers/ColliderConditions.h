@@ -1,0 +1,107 @@
+#pragma once
+#include "BaseCondition.h"
+#include "engine/physics/Physics.h"
+#include "game/framework/contacts/CollisionEventSender.h"
+
+// Who counts: by tag, by layer, or one collider only.
+class FilteredCondition : public BaseCondition {
+public:
+    enum class ColliderFilter { TAG, LAYER, SPECIFIC };
+
+protected:
+    bool Accepts(const Collider& other) const;
+
+private:
+    ColliderFilter m_ColliderFilter = ColliderFilter::TAG;
+    std::string m_ColliderTag;
+    LayerMask m_ColliderLayer;
+    Ref<Collider> m_ColliderSpecific;
+
+    CLASS(FilteredCondition, BaseCondition, m_ColliderFilter, m_ColliderTag, m_ColliderLayer, m_ColliderSpecific)
+};
+
+// The colliders in a zone, by whose they are. What is destroyed or switched off inside never leaves by itself.
+class Occupants {
+public:
+    bool Add(Collider& collider, Ref<SceneObject> owner); // false: it is in already
+    Ref<SceneObject> Remove(const Collider& collider);    // whose it was; none: it was not in
+    std::vector<Ref<SceneObject>> RemoveMissing();        // whose have gone, one for each collider. Destroyed ones read as none
+    void Clear() { m_Inside.clear(); }
+
+    bool IsEmpty() const { return m_Inside.empty(); }
+    size_t CountOf(const Ref<SceneObject>& owner) const;
+    Ref<SceneObject> First() const { return m_Inside.empty() ? nullptr : m_Inside.front().owner; }
+
+private:
+    struct Inside {
+        Ref<Collider> collider;
+        Ref<SceneObject> owner;
+    };
+    std::vector<Inside> m_Inside;
+};
+
+// Something comes, is there, goes, or is away. Its own object has the zone, or the body that is touched.
+class ColliderCondition : public FilteredCondition {
+public:
+    enum class ConditionType { ENTER, INSIDE, EXIT, OUTSIDE };
+
+    void OnCreate() override;
+    void OnFrame() override;
+    void OnTriggerEnter(Collider& other) override { Enter(other); }
+    void OnTriggerExit(Collider& other) override { Leave(other); }
+    void OnContactStart(const Contact& contact) override { Enter(*contact.collider); }
+    void OnContactEnd(const Contact& contact) override { Leave(*contact.collider); }
+
+protected:
+    void Enter(Collider& other);
+    void Leave(Collider& other);
+
+private:
+    bool HasRightSpeed(const Collider& other) const;
+    void HandOver(Ref<SceneObject> from);
+    void Withdraw(Ref<SceneObject> because);
+
+    ConditionType m_ConditionType = ConditionType::ENTER;
+    bool m_CheckSpeed = false; // of bodies that come
+    bool m_ShouldBeAboveThreshold = false;
+    float m_SpeedThreshold = 0;      // metres a second
+    bool m_CompoundCollider = false; // ENTER and EXIT take an object's colliders for one
+
+    Occupants m_Inside;
+
+    CLASS(ColliderCondition, FilteredCondition, m_ConditionType, m_CheckSpeed, m_ShouldBeAboveThreshold, m_SpeedThreshold,
+          m_CompoundCollider)
+};
+
+// The same, also in a zone on another object.
+class VorkaleeColliderCondition : public ColliderCondition {
+public:
+    void OnCreate() override;
+
+private:
+    void OnSensorTriggerEnter(Collider& other, Ref<SceneObject>) { Enter(other); }
+    void OnSensorTriggerExit(Collider& other, Ref<SceneObject>) { Leave(other); }
+    void OnSensorCollisionEnter(const Contact& contact, Ref<SceneObject>) { Enter(*contact.collider); }
+    void OnSensorCollisionExit(const Contact& contact, Ref<SceneObject>) { Leave(*contact.collider); }
+
+    Ref<CollisionEventSender> TriggerSender;
+
+    CLASS(VorkaleeColliderCondition, ColliderCondition, TriggerSender)
+};
+
+// Something touches it. Actions get an object that stands where it did.
+class ColliderContactCondition : public FilteredCondition {
+public:
+    void OnContactStart(const Contact& contact) override;
+    void OnPhysicsStep() override { m_Used = 0; }
+
+private:
+    void SendPoint(const ContactPoint& point);
+
+    bool m_SendAllContacts = false; // one for each point; else only the first
+
+    std::vector<Ref<SceneObject>> m_ContactGos; // used again in each step
+    size_t m_Used = 0;
+
+    CLASS(ColliderContactCondition, FilteredCondition, m_SendAllContacts)
+};

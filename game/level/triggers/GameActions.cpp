@@ -1,0 +1,185 @@
+#include "GameActions.h"
+#include "game/foundation/RandomSpan.h"
+#include "game/framework/computer/BaseAI.h"
+#include "game/session/ScoringManager.h"
+
+REGISTER(PlayAudioAction)
+REGISTER(PlayNewGubboParticleSystemAction)
+REGISTER(ScorePointAction)
+REGISTER(ScoreStarAction)
+REGISTER(FreezePlayerAction)
+REGISTER(AILevelAction)
+REGISTER(RaiseVqEventAction)
+REGISTER(RaiseVqEventFromList, Raise)
+REGISTER(RandomTimeTrigger)
+
+// Sounds and effects
+
+void PlayAudioAction::OnCreate()
+{
+    BaseAction::OnCreate();
+    if (!m_ShouldOnlyPlayInGameplay)
+        return;
+    BREvents::AddListener(this, &PlayAudioAction::OnEnterResult);
+    BREvents::AddListener(this, &PlayAudioAction::OnRoundResults);
+}
+
+void PlayAudioAction::OnDestroy()
+{
+    if (m_StopAudioOnDestroy)
+        Stop();
+    BaseAction::OnDestroy();
+}
+
+void PlayAudioAction::PerformAction(Ref<SceneObject> triggeringObject)
+{
+    BaseAction::PerformAction(triggeringObject);
+    if (m_HasEnteredResultScreen || m_SoundId == AudioList::Sounds::NONE)
+        return;
+    if (m_Loop)
+        Stop(); // else nobody could end the old one
+    PlayConfig config{.SoundID = std::string(AudioList::Get(m_SoundId)), .Delay = m_Delay, .In3D = m_PlayIn3D, .Loop = m_Loop};
+    if (m_PlayIn3D) {
+        config.Position = m_PlayPoint ? m_PlayPoint : Ref<Transform>(transform());
+        config.MinDistance = m_MinDistance;
+        config.MaxDistance = m_MaxDistance;
+    }
+    m_AudioHandle = AudioHelper::PlayAudio(config);
+}
+
+void PlayAudioAction::Revert(Ref<SceneObject> triggeringObject)
+{
+    BaseAction::Revert(triggeringObject);
+    Stop();
+}
+
+void PlayAudioAction::EndWithGameplay()
+{
+    if (!m_AudioHandle)
+        return;
+    m_HasEnteredResultScreen = true;
+    Stop();
+}
+
+void PlayNewGubboParticleSystemAction::PerformAction(Ref<SceneObject> triggeringObject)
+{
+    InstantiateGameObjectAction::PerformAction(triggeringObject);
+    const Ref<SceneObject> place = New<SceneObject>("Place", transform());
+    UpdateTransform(place->transform(), triggeringObject ? triggeringObject->transform() : transform());
+    m_ps = ParticleHelper::PlayParticleSystem(m_ParticleSystem, place->transform().Position(), place->transform().Forward(), -1, false,
+                                              m_FollowTransform);
+    Destroy(place);
+    const Ref<ServerPlayer> player = triggeringObject ? triggeringObject->Get<ServerPlayer>() : nullptr;
+    if (m_PlayerColored && player && m_ps)
+        m_ps->SetPlayerColor(*player);
+}
+
+void PlayNewGubboParticleSystemAction::Revert(Ref<SceneObject> triggeringObject)
+{
+    InstantiateGameObjectAction::Revert(triggeringObject);
+    if (m_ps)
+        ParticleHelper::StopParticleSystem(std::exchange(m_ps, nullptr), true);
+}
+
+// Players
+
+static Ref<ServerPlayer> PlayerOf(const Ref<SceneObject>& triggeringObject)
+{
+    return triggeringObject ? triggeringObject->InParents<ServerPlayer>() : nullptr;
+}
+
+void ScorePointAction::PerformAction(Ref<SceneObject> triggeringObject)
+{
+    BaseAction::PerformAction(triggeringObject);
+    const Ref<ServerPlayer> player = PlayerOf(triggeringObject);
+    if (!player)
+        return;
+    m_LastPlayer = player->Guid();
+    BREvents::Raise(OnPlayerGainedPointsEvent{.PlayerGuid = m_LastPlayer, .Addition = PointsToScore});
+}
+
+void ScorePointAction::Revert(Ref<SceneObject> triggeringObject)
+{
+    BaseAction::Revert(triggeringObject);
+    if (!m_LastPlayer.empty())
+        BREvents::Raise(OnPlayerGainedPointsEvent{.PlayerGuid = m_LastPlayer, .Addition = -PointsToScore});
+}
+
+void ScoreStarAction::PerformAction(Ref<SceneObject> triggeringObject)
+{
+    BaseAction::PerformAction(triggeringObject);
+    const Ref<ServerPlayer> player = PlayerOf(triggeringObject);
+    if (!player || std::exchange(m_AreGiven, true))
+        return;
+    player->AddPracticeStars(m_StarsToScore);
+}
+
+void FreezePlayerAction::PerformAction(Ref<SceneObject> triggeringObject)
+{
+    if (const Ref<ServerPlayer> player = PlayerOf(triggeringObject))
+        player->HitByFreezeRay();
+}
+
+void AILevelAction::PerformAction(Ref<SceneObject> triggeringObject)
+{
+    if (!triggeringObject)
+        return;
+    Ref<IAILevel> level = triggeringObject->InParents<IAILevel>();
+    if (!level)
+        level = triggeringObject->InChildren<IAILevel>();
+    if (!level)
+        return;
+    level->SetAILevelValue(m_AILevel);
+    if (const Ref<BaseAI> computer = triggeringObject->Get<BaseAI>(); computer && m_SetAlsoLowerLevelInteraction)
+        computer->CanSeeLowerAILevel = m_CanInteractWithLowerLevels;
+}
+
+void AILevelAction::Revert(Ref<SceneObject> triggeringObject)
+{
+    BaseAction::Revert(triggeringObject);
+    if (const Ref<IAILevel> level = triggeringObject ? triggeringObject->Get<IAILevel>() : nullptr)
+        level->RestoreAILevel();
+}
+
+// Events
+
+static void RaiseNow(const Ref<VqEventWrapper>& event)
+{
+    if (!event)
+        return;
+    event->Init();
+    event->Raise();
+}
+
+void RaiseVqEventAction::PerformAction(Ref<SceneObject> triggeringObject)
+{
+    BaseAction::PerformAction(triggeringObject);
+    RaiseNow(EventToRaise);
+}
+
+void RaiseVqEventAction::Revert(Ref<SceneObject> triggeringObject)
+{
+    BaseAction::Revert(triggeringObject);
+    RaiseNow(RevertEventToRaise);
+}
+
+void RaiseVqEventFromList::Raise(int index)
+{
+    if (index >= 0 && index < static_cast<int>(EventList.size()))
+        RaiseNow(EventList[index]);
+}
+
+void RandomTimeTrigger::OnCreate()
+{
+    BRGameObject::OnCreate();
+    m_NextTriggerTime = RandomValue(m_RandomTimeSpan);
+}
+
+void RandomTimeTrigger::OnFrame()
+{
+    m_TimePassed += Time::delta;
+    if (m_NextTriggerTime >= m_TimePassed)
+        return;
+    actionToTrigger();
+    m_NextTriggerTime = m_TimePassed + RandomValue(m_RandomTimeSpan);
+}

@@ -1,0 +1,89 @@
+#pragma once
+#include "BaseAction.h"
+#include "engine/physics/Joints.h"
+
+// Pushes, spins, holds and lets go.
+
+class RigidbodyForceAction : public BaseAction {
+public:
+    enum class eRigidBodyForceActionDirectionType {
+        StaticDirection,
+        OppositeVelocity,
+        InHitDirection,      // away from the action's object
+        InDirectionOfObject, // towards another one
+        InVelocityDirection
+    };
+
+    // Code may change how it pushes, and push without any condition.
+    eRigidBodyForceActionDirectionType m_ForceDirectionType = eRigidBodyForceActionDirectionType::StaticDirection;
+    Vector3 m_Force{0};
+    float m_ForceMultiplier = 1;
+    void PerformActionManual(Ref<SceneObject> target) { PerformAction(target); }
+
+    void PerformAction(Ref<SceneObject> triggeringObject) override;
+
+private:
+    void ApplyForce(RigidBody& body) const;
+    Vector3 Direction(const RigidBody& body) const;
+    Vector3 TowardsObject(const RigidBody& body) const;
+
+    bool m_ApplyToCollidingObject = false;
+    bool m_ApplyToParentRigidbodies = false; // all that it belongs to
+    std::vector<Ref<RigidBody>> m_TargetRigidbodies;
+    bool m_StopBeforeApplying = false;
+    bool m_ProportionalToDistance = false; // towards another object: nothing from the next one on
+    float m_MaxProportionalDistance = 0;   // metres
+    Ref<SceneObject> m_DirectionObject;
+    bool m_InLocalCoords = false;                                 // the force turns with the action's object
+    Vector3 m_MinRandomMultipliers{0}, m_MaxRandomMultipliers{0}; // of the force, for each axis, whatever the direction
+    ForceMode m_ForceMode = ForceMode::Force;
+    bool m_UseRigidbodyLocalSpace = false;
+    bool m_NormalizeForceVector = false; // only the multiplier says how strong it is
+
+    CLASS(RigidbodyForceAction, BaseAction, m_ForceDirectionType, m_Force, m_ForceMultiplier, m_ApplyToCollidingObject,
+          m_ApplyToParentRigidbodies, m_TargetRigidbodies, m_StopBeforeApplying, m_ProportionalToDistance, m_MaxProportionalDistance,
+          m_DirectionObject, m_InLocalCoords, m_MinRandomMultipliers, m_MaxRandomMultipliers, m_ForceMode, m_UseRigidbodyLocalSpace,
+          m_NormalizeForceVector)
+};
+
+class RigidbodyTorqueAction : public BaseAction {
+public:
+    void PerformAction(Ref<SceneObject> triggeringObject) override;
+
+private:
+    void ApplyTorque(RigidBody& body) const;
+
+    bool m_ApplyToCollidingObject = false;
+    std::vector<Ref<RigidBody>> m_TargetRigidbodies;
+    bool m_StopBeforeApplying = false;
+    Vector3 m_Forward{0, 0, 1}; // the axis, in the world
+    float m_MinTorque = 0, m_MaxTorque = 0;
+    ForceMode m_ForceMode = ForceMode::Force;
+
+    CLASS(RigidbodyTorqueAction, BaseAction, m_ApplyToCollidingObject, m_TargetRigidbodies, m_StopBeforeApplying, m_Forward, m_MinTorque,
+          m_MaxTorque, m_ForceMode)
+};
+
+// Holds bodies where they are, or lets them fall.
+class RigidbodyKinematicAction : public BaseAction {
+public:
+    void PerformAction(Ref<SceneObject> triggeringObject) override;
+    void Revert(Ref<SceneObject> triggeringObject) override;
+
+private:
+    void SetKinematic(bool kinematic) const;
+
+    bool m_SetTrue = true;
+    std::vector<Ref<RigidBody>> m_Rigidbodies;
+
+    CLASS(RigidbodyKinematicAction, BaseAction, m_SetTrue, m_Rigidbodies)
+};
+
+class BreakJointAction : public BaseAction {
+public:
+    void PerformAction(Ref<SceneObject> triggeringObject) override;
+
+private:
+    Ref<Joint> m_Joint;
+    CLASS(BreakJointAction, BaseAction, m_Joint)
+};

@@ -1,0 +1,198 @@
+#include "engine/audio/Audio.h"
+#include "engine/audio/AudioSource.h"
+#include "game/level/triggers/ColliderConditions.h"
+#include "game/level/triggers/Conditions.h"
+#include "game/level/triggers/GameActions.h"
+#include "game/level/triggers/PhysicsActions.h"
+#include "game/level/triggers/ScoreConditions.h"
+#include "tests/game/framework/PlayersTest.h"
+#include "WrittenTest.h"
+
+namespace {
+// Writes down by whom it was caused.
+struct NoteAction : BaseAction {
+    void PerformAction(Ref<SceneObject> who) override
+    {
+        BaseAction::PerformAction(who);
+        GameTest::heard += (who ? who->name : "nobody") + " ";
+    }
+    void Revert(Ref<SceneObject> who) override
+    {
+        BaseAction::Revert(who);
+        GameTest::heard += "back ";
+    }
+    CLASS(NoteAction, BaseAction)
+};
+}
+REGISTER(NoteAction)
+
+struct WiredLevelTest : PlayersTest {};
+
+TEST_F(WiredLevelTest, NeedsNothingButItsFile)
+{
+    Audio::Open(Audio::Output::Clock);
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
+    Write("templates/test/Roller", "from: test/Player\n+SphereCollider: { radius: .4 }");
+    rules = "m_PlayerPrefab: test/Roller, m_NPCPrefab: test/Computer, PlayerSpawnManager: /Places";
+    first = R"(/Gate: { at: 0 9 0, BoxCollider: }
+  /Ball: { at: 0 5 0, SphereCollider: , RigidBody: { usesGravity: no } }
+  /Left: { at: -20 0 0, BoxCollider: { trigger: yes }, PlayerColliderCondition: , ScorePointAction: { PointsToScore: 3 } }
+  /Right: { at: 20 0 0, BoxCollider: { trigger: yes }, PlayerColliderCondition: }
+  /Opener: { DisableGameObjectAction: { m_UseAllConditions: no, m_Conditions: [/Left, /Right], m_TargetObjects: [/Gate], m_RevertOnUnfulfilled: yes } }
+  /Thrower: { RigidbodyForceAction: { m_UseAllConditions: no, m_Conditions: [/Left, /Right], m_TargetRigidbodies: [/Ball], m_Force: 0 0 6, m_ForceMode: VelocityChange } }
+  /Shaker: { CameraShakeEventWrapper: { CameraShakeEvent: { Intensity: .2, Duration: .5 } }, RaiseVqEventAction: { m_UseAllConditions: no, m_Conditions: [/Left, /Right], EventToRaise: . } }
+  /Horn: { PlayAudioAction: { m_UseAllConditions: no, m_Conditions: [/Left, /Right], m_SoundId: GEN_GO } }
+  )";
+    const Ref<PlayerData> a = Join("a");
+    Join("b");
+    float shakes = 0;
+    const Callback<void(const CameraEvents::CameraShake&)> shaken = [&](const CameraEvents::CameraShake& event) {
+        shakes += event.Intensity;
+    };
+    BREvents::AddListener(shaken);
+    Enter();
+    scoring->CanScore = true;
+    const auto find = [](const char* name) { return Find<TestContext>()->transform().Find(name)->object; };
+    const auto gate = find("Gate"), ball = find("Ball");
+    const auto sounds = [] {
+        std::string playing;
+        for (const Ref<AudioSource>& source : FindAll<AudioSource>())
+            if (source->IsPlaying())
+                playing += source->clip->name + " ";
+        return playing;
+    };
+
+    Player("a").transform().SetPosition({-20, 0, 0});
+    RunSeconds(.2);
+    EXPECT_EQ(a->PointsCount(), 3);
+    EXPECT_TRUE(gate->IsActive()) << "one alone is too weak";
+    EXPECT_EQ(sounds().find("GEN_GO"), std::string::npos);
+    Player("b").transform().SetPosition({20, 0, 0});
+    RunSeconds(.2);
+    EXPECT_FALSE(gate->IsActive());
+    EXPECT_NEAR(ball->Get<RigidBody>()->Velocity().z, 6, .1f);
+    EXPECT_EQ(shakes, .2f);
+    EXPECT_NE(sounds().find("GEN_GO"), std::string::npos) << sounds();
+
+    Player("b").object->SetActive(false); // nobody sees it leave
+    RunSeconds(.2);
+    EXPECT_TRUE(gate->IsActive());
+    EXPECT_EQ(shakes, .2f);
+    BREvents::RemoveListener(shaken);
+}
+
+// When an action is done
+
+TEST_F(WrittenTest, ActionsWaitForAllOrAnyOfTheirConditions)
+{
+    const auto level = Read(R"(/Day: { ToggleCondition: }
+/Bell: { ManualTriggerCondition: { triggerString: ding } }
+/Both: { NoteAction: { m_UseAllConditions: no, m_Conditions: [/Day, /Bell], m_RevertOnUnfulfilled: yes } }
+/Any: { NoteAction: { m_UseAllConditions: no, m_Conditions: [/Day, /Bell], m_ConditionCombination: OR, m_TriggerOnlyOnce: yes } }
+/Free: { NoteAction: })");
+    Run();
+    EXPECT_EQ(Heard(), "Free ") << "without any it is done at the start";
+    const auto day = level->transform().Find("Day")->object->Get<ToggleCondition>();
+    const auto bell = level->transform().Find("Bell")->object->Get<ManualTriggerCondition>();
+    day->Toggle();
+    EXPECT_EQ(Heard(), "Day ");
+    bell->TriggerManual("dong");
+    EXPECT_EQ(Heard(), "");
+    bell->TriggerManual("ding");
+    EXPECT_EQ(Heard(), "Bell ");
+    day->Toggle();
+    EXPECT_EQ(Heard(), "back ");
+}
+
+TEST_F(WrittenTest, ActionsWaitAndRecover)
+{
+    const auto level = Read(R"(/Late: { ManualTriggerCondition: , NoteAction: { m_Delay: 2 } }
+/Weary: { ManualTriggerCondition: , NoteAction: { m_ReactivateTime: 2 } }
+/Busy: { ToggleCondition: , NoteAction: { m_TriggerContinously: yes } })");
+    const auto trigger = [&](const char* name) { level->transform().Find(name)->object->Get<ManualTriggerCondition>()->TriggerManual(); };
+    trigger("Late");
+    trigger("Weary");
+    RunSeconds(1);
+    trigger("Late"); // in place of the first
+    trigger("Weary");
+    EXPECT_EQ(Heard(), "Weary ");
+    RunSeconds(1.5);
+    EXPECT_EQ(Heard(), "");
+    trigger("Weary");
+    RunSeconds(.6);
+    EXPECT_EQ(Heard(), "Weary Late ");
+
+    const auto busy = level->transform().Find("Busy")->object->Get<ToggleCondition>();
+    busy->Toggle();
+    Run(2);
+    EXPECT_EQ(Heard(), "Busy Busy Busy ");
+    busy->Toggle();
+    Run(2);
+    EXPECT_EQ(Heard(), "");
+}
+
+// What conditions see
+
+TEST_F(WrittenTest, AZoneIsOccupiedWhileSomethingIsThere)
+{
+    const auto level = Read(
+        R"(/Zone: { BoxCollider: { trigger: yes, size: 4 4 4 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_RevertOnUnfulfilled: yes, m_TriggerContinously: no } }
+/First: { at: 0 0 9, SphereCollider: , RigidBody: { usesGravity: no } }
+/Second: { at: 0 0 -9, SphereCollider: , RigidBody: { usesGravity: no } })");
+    const auto find = [&](const char* name) { return level->transform().Find(name)->object; };
+    const auto move = [&](const char* name, Vector3 to) {
+        find(name)->transform().SetPosition(to);
+        Run(5);
+        return Heard();
+    };
+    const auto zone = find("Zone")->Get<ColliderCondition>();
+    EXPECT_EQ(move("First", {-1, 0, 0}), "First ");
+    EXPECT_EQ(move("Second", {1, 0, 0}), "");
+    EXPECT_EQ(move("First", {0, 0, 9}), "");
+    EXPECT_TRUE(zone->Fulfilled());
+    Destroy(find("Second"));
+    Run(3);
+    EXPECT_EQ(Heard(), "back ");
+    EXPECT_FALSE(zone->Fulfilled());
+    EXPECT_EQ(move("First", {0, 0, 0}), "First ");
+    find("Zone")->Get<Collider>()->SetEnabled(false);
+    Run(3);
+    EXPECT_EQ(Heard(), "back ");
+}
+
+TEST_F(WrittenTest, CountersFollowWhatWasDone)
+{
+    const auto level = Read(R"(/Knock: { ManualTriggerCondition: , NoteAction: }
+/Third: { ActionCounterCondition: { m_Action: /Knock, m_TargetCount: 2, m_Comparison: GREATER_THAN }, NoteAction: })");
+    const auto knock = level->transform().Find("Knock")->object->Get<ManualTriggerCondition>();
+    for (int i = 0; i < 3; ++i)
+        knock->TriggerManual();
+    Run(2);
+    EXPECT_EQ(Heard(), "Knock Knock Knock ");
+    Run();
+    EXPECT_EQ(Heard(), "nobody ");
+}
+
+TEST_F(WrittenTest, PushesWeakenWithTheWay)
+{
+    const auto level = Read(R"(/Magnet: { at: 0 0 4 }
+/Ball: { SphereCollider: , RigidBody: { usesGravity: no } }
+/Pull: { RigidbodyForceAction: { m_TargetRigidbodies: [/Ball], m_ForceDirectionType: InDirectionOfObject, m_DirectionObject: /Magnet, m_ProportionalToDistance: yes, m_MaxProportionalDistance: 10, m_ForceMultiplier: 5, m_ForceMode: VelocityChange } })");
+    Run(2);
+    EXPECT_NEAR(level->transform().Find("Ball")->object->Get<RigidBody>()->Velocity().z, 3, .01f);
+}
+
+TEST_F(WrittenTest, AnActionWithoutAnObjectLeavesOutWhatNeedsOne)
+{
+    const auto level = Read(R"(/Target: { at: 0 7 0 }
+/Count: { CounterCondition: { m_TargetCount: 0, m_Comparison: GREATER_THAN },
+  DisableGameObjectAction: { m_DisableCollided: yes }, DestroyGameObjectAction: { m_DestroyTriggeringObject: yes },
+  RigidbodyForceAction: { m_ApplyToCollidingObject: yes }, ReturnToPoolManagerAction: , AILevelAction: , ScorePointAction: ,
+  TeleportAction: { m_TeleportCollidingObject: yes, m_TeleportTarget: /Target },
+  InstantiateGameObjectAction: { m_CloneTriggeringObject: yes, m_InstantiateObject: /Target, m_ObjectPositioning: TRIGGERING_OBJECT_POSITION, m_TriggeringObjectPosOffset: 0 2 0 } })");
+    level->transform().Find("Count")->SetPosition({3, 0, 0});
+    level->transform().Find("Count")->object->Get<CounterCondition>()->IncreaseCount();
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+    EXPECT_EQ(SceneRoots().back()->name, "Target");
+    EXPECT_EQ(SceneRoots().back()->transform().Position(), Vector3(3, 2, 0)) << "its own place takes the missing one's";
+}
