@@ -11,7 +11,9 @@ std::deque<detail::Folder>& Folders()
 }
 constexpr std::string_view settingsFolder = "settings";
 
-auto& cache = *new std::map<std::string, Ref<Object>, std::less<>>; // by path, "settings/Rules/Pong"; lives as long as what it holds
+using Cache = std::map<std::string, Ref<Object>, std::less<>>; // by path, "settings/Rules/Pong"
+auto& cache = *new Cache;                                      // lives as long as what it holds
+auto& templatesOf = *new std::map<std::string, Cache>;         // each world's own: anything in them may wear it
 std::set<const Object*> beingRead;
 std::map<std::string, int64_t> settingsTimes; // when the files of settings were written that have been read
 
@@ -111,9 +113,10 @@ Object* LoadSettings(const std::string& path, std::string_view name)
 Object* LoadFrom(detail::Folder& folder, std::string_view place, std::string_view name)
 {
     const std::string path = std::string(place) + "/" + std::string(name);
-    const auto cached = cache.find(path);
-    if (cached != cache.end() && cached->second)
-        return cached->second.Get();
+    Cache& own = folder.type && *folder.type == typeid(SceneObject) && !folder.readAll ? templatesOf[Resources::world] : cache;
+    for (const Cache* from : {&cache, &own})
+        if (const auto cached = from->find(path); cached != from->end() && cached->second)
+            return cached->second.Get();
 
     Object* made = nullptr;
     if (folder.find) {
@@ -142,7 +145,7 @@ Object* LoadFrom(detail::Folder& folder, std::string_view place, std::string_vie
         const Reading reading(nullptr);
         made = folder.make();
         SetName(*made, name);
-        cache[path] = made;
+        own[path] = made;
         const BeingRead mark(*made);
         if (folder.readRaw)
             Guard(made, "reading", [&] { folder.readRaw(file, *made); });
@@ -202,6 +205,9 @@ Object* Resources::Load(const std::type_info& type, std::string_view name)
 {
     if (name.empty())
         return nullptr;
+    constexpr std::string_view anyWorld = "world/";
+    if (name.starts_with(anyWorld))
+        return Load(type, world + "/" + std::string(name.substr(anyWorld.size())));
     const std::vector<detail::Folder*> folders = FoldersOf(type);
     for (detail::Folder* folder : folders)
         if (Object* found = LoadFrom(*folder, folder->name, name))

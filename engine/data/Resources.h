@@ -4,6 +4,9 @@
 namespace engine {
 // Templates, settings, pictures, sounds … by name: the path inside their folder of content/, without extension.
 struct Resources {
+    // The kind of place that the scene is played in: "jungle". `world/Wall` is `jungle/Wall` there, whatever the kind of thing.
+    static inline std::string world = "beach";
+
     // None when there is no such file, without a message: some are optional. Reads it on first use; every caller gets the same object.
     // A template can be asked for by one of its components.
     template<class T>

@@ -17,6 +17,14 @@ std::string WithoutTheme(std::string_view name)
     return before == name.npos ? std::string() : std::string(name.substr(0, before)) + std::string(name.substr(last));
 }
 
+// "Pong_jungle_server" is in the jungle; scenes without a middle word, and of worlds that we don't know, are on the beach.
+std::string WorldOf(std::string_view name)
+{
+    const size_t first = name.find('_'), last = name.rfind('_');
+    const std::string word(first == last ? "" : name.substr(first + 1, last - first - 1));
+    return word.empty() || Files::Find("themes/" + word + ".yaml").empty() ? "beach" : word;
+}
+
 std::string FindScene(std::string_view name)
 {
     for (const std::string& candidate : {std::string(name), WithoutTheme(name)}) {
@@ -112,7 +120,9 @@ std::shared_ptr<PreparedScene> PreparedScene::Read(std::string_view name)
     const std::shared_ptr<PreparedScene> scene(new PreparedScene);
     scene->m_Name = name;
     SceneObject& holder = SceneObject::MakeSilent("");
+    const std::string worldOfPlay = std::exchange(Resources::world, WorldOf(name));
     ReadScene(path, holder, 0);
+    Resources::world = worldOfPlay;
     scene->m_Roots.assign(holder.Children().begin(), holder.Children().end());
     for (SceneObject* root : scene->m_Roots)
         root->transform().SetParent(nullptr, false);
@@ -143,7 +153,12 @@ void PreparedScene::Enter()
 }
 
 std::string_view PreparedScene::Current() { return currentName; }
-void PreparedScene::BecomeCurrent() { currentName = std::exchange(nextName, {}); }
+
+void PreparedScene::BecomeCurrent()
+{
+    currentName = std::exchange(nextName, {});
+    Resources::world = WorldOf(currentName);
+}
 
 void PreparedScene::Advance()
 {

@@ -1,6 +1,5 @@
 #include "Surroundings.h"
 #include "engine/data/Resources.h"
-#include "engine/data/Scenes.h"
 #include "Material.h"
 
 namespace engine {
@@ -18,18 +17,9 @@ const Theme& Surroundings::Current()
     return activeThemes.empty() ? plain : *activeThemes.back();
 }
 
-// "Pong_jungle_server" is in the jungle; scenes without a middle word are on the beach.
-static std::string ThemeOfScene()
-{
-    const std::string_view scene = PreparedScene::Current();
-    const size_t first = scene.find('_'), last = scene.rfind('_');
-    return first == last ? "beach" : std::string(scene.substr(first + 1, last - first - 1));
-}
-
 void Surroundings::OnEnable()
 {
-    const std::string name = theme.empty() ? ThemeOfScene() : theme;
-    m_Theme = Resources::Load<Theme>(name);
+    m_Theme = Resources::Load<Theme>(theme.empty() ? Resources::world : theme);
     if (!m_Theme)
         m_Theme = Resources::Load<Theme>("beach");
     if (!m_Theme)

@@ -41,7 +41,7 @@ public:
 class Surroundings : public Component {
 public:
     static inline float shadowDistance = 100; // metres from the camera; nothing further away casts or takes shadows
-    std::string theme;                        // none: the middle word of the scene's name
+    std::string theme;                        // none: the world that is played in
 
     static const Theme& Current(); // of the active one, or the beach
     void OnEnable() override;

@@ -124,6 +124,27 @@ ParlourBall: { m_Speed: .5 }
     EXPECT_FALSE(ball->m_Serves[0].from->object->IsActive());
 }
 
+TEST_F(SceneTest, WearsTheWorldThatItsNameSays)
+{
+    for (const std::string world : {"jungle", "pirate", "beach"}) {
+        Write("themes/" + world + ".yaml", "");
+        Write("templates/" + world + "/Tree.yaml", "ParlourBall:\ntag: " + world + "\n");
+    }
+    Write("templates/garden/Gardener.yaml", "ParlourBall: { m_Twin: world/Tree }\n"); // through a field, in a template
+    Write("scenes/Garden_server.yaml", "/Gardener: { from: garden/Gardener }\n/Tree: { from: world/Tree }\n");
+    for (const auto& [name, world] : {std::pair("Garden_jungle_server", "jungle"),
+                                      {"Garden_pirate_server", "pirate"},
+                                      {"Garden_jungle_server", "jungle"},
+                                      {"Garden_server", "beach"},
+                                      {"Garden_moon_server", "beach"}}) {
+        PreparedScene::Read(name)->Enter();
+        Frame::Run();
+        const auto next = PreparedScene::Read("Garden_pirate_server"); // leaves the world that is played alone
+        EXPECT_EQ(FindByTag(world)->name, "Tree") << name;
+        EXPECT_EQ(Resources::Load<ParlourBall>("garden/Gardener")->m_Twin->object->tag, world) << name;
+    }
+}
+
 TEST_F(SceneTest, IsPreparedAFewMillisecondsAFrame)
 {
     for (const char* name : {"Lion", "Bear", "Fox", "Owl"})

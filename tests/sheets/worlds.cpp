@@ -1,0 +1,52 @@
+#include "engine/data/Mesh.h"
+#include "engine/data/Resources.h"
+#include "engine/data/Scenes.h"
+#include "engine/render/Renderer.h"
+#include "Strip.h"
+#include <cstdio>
+
+using namespace engine;
+
+// What the scene shows without the apes: most of theirs is fur and the same everywhere.
+static size_t TrianglesOfTheSet()
+{
+    size_t count = 0;
+    for (const Ref<MeshRenderer>& renderer : FindAll<MeshRenderer>())
+        if (renderer->mesh && !renderer->mesh->skeleton)
+            count += renderer->mesh->triangles.size() / 3;
+    return count;
+}
+
+// The sets of all worlds, from above and from the side. `worlds jungle pirate`: these, and each by itself.
+SHEET("worlds")
+{
+    Display::Open({.title = "sheet", .width = 1920, .height = 1080});
+    Display::quality = Display::Quality::Full;
+    Mesh::fineness = 1;
+    double now = 0;
+    Time::Drive([&] { return now += Time::step; });
+
+    std::vector<std::string> worlds{"beach", "jungle", "haunted", "alien", "pirate", "wizard"};
+    if (words.size() > 1)
+        worlds.assign(words.begin() + 1, words.end());
+    for (const std::string view : {"above", "side"}) {
+        sheets::Strip all(2, (static_cast<int>(worlds.size()) + 1) / 2, 960, 540);
+        for (const std::string& world : worlds) {
+            const auto scene = PreparedScene::Read("Set " + view + "_" + world + "_server");
+            if (!scene)
+                throw Error("there is no scene for " + view);
+            scene->Enter();
+            constexpr int frames = 60;
+            for (int i = 0; i <= frames; ++i) {
+                Display::draws = i >= frames - 1; // the first picture compiles shaders
+                Frame::Run();
+            }
+            std::printf("%s from %s: %zu triangles\n", world.c_str(), view.c_str(), TrianglesOfTheSet());
+            const Bitmap picture = Display::Screenshot();
+            if (words.size() > 1)
+                sheets::Save("world " + world + " " + view, picture);
+            all.Add(picture);
+        }
+        sheets::Save("worlds " + view, all.Picture());
+    }
+}
