@@ -7,20 +7,18 @@ REGISTER(GenericSplineFollower)
 
 void GenericMover::OnTriggerEnter(Collider& other)
 {
-    if (!other.trigger && LayerFilter.Has(other.object->layer))
-        m_Inside.insert(other);
+    const Ref<RigidBody> body = other.Body();
+    if (body && !other.trigger && LayerFilter.Has(other.object->layer))
+        m_Inside.Add(other, body->object);
 }
 
 void GenericMover::OnPhysicsStep()
 {
-    std::erase_if(m_Inside, [](const Ref<Collider>& collider) { return !collider || !collider->IsActiveAndEnabled(); }); // they never leave
-    std::set<Ref<RigidBody>> bodies;
-    for (const Ref<Collider>& collider : m_Inside)
-        if (const Ref<RigidBody> body = collider->Body())
-            bodies.insert(body);
+    m_Inside.RemoveMissing();
     const Vector3 way = InLocalSpace ? transform().ToWorldVector(frameDisplacement) : frameDisplacement;
-    for (const Ref<RigidBody>& body : bodies)
-        body->SetPosition(body->Position() + way);
+    for (const Ref<SceneObject>& moved : m_Inside.Owners())
+        if (const Ref<RigidBody> body = moved->Get<RigidBody>())
+            body->SetPosition(body->Position() + way);
 }
 
 void GenericSplineFollower::ProcessCollision(Collider& other)

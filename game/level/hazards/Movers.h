@@ -1,5 +1,6 @@
 #pragma once
 #include "game/foundation/BRMonoBehaviour.h"
+#include "game/framework/contacts/Occupants.h"
 
 // Volumes that take along what is inside.
 
@@ -11,11 +12,11 @@ public:
     bool InLocalSpace = false; // of the mover, with its size
 
     void OnTriggerEnter(Collider& other) override;
-    void OnTriggerExit(Collider& other) override { m_Inside.erase(other); }
+    void OnTriggerExit(Collider& other) override { m_Inside.Remove(other); }
     void OnPhysicsStep() override;
 
 private:
-    std::set<Ref<Collider>> m_Inside;
+    Occupants m_Inside; // by their bodies' objects
 
     CLASS(GenericMover, BRGameObject, frameDisplacement, LayerFilter, InLocalSpace)
 };

@@ -2,7 +2,6 @@
 #include "engine/animation/Animator.h"
 #include "engine/render/Renderer.h"
 #include "game/characters/BasePuppetBehaviour.h"
-#include "game/foundation/D.h"
 #include "game/framework/players/ServerPlayer.h"
 
 REGISTER(GenericTeleport)
@@ -13,21 +12,7 @@ REGISTER(PlatformerTeleport)
 void GenericTeleport::OnFirstFrame()
 {
     if (!HasWay() && m_PrefabRoot)
-        FindPair();
-}
-
-void GenericTeleport::FindPair()
-{
-    const Ref<Transform> both = m_PrefabRoot->Parent();
-    if (!both) {
-        D::GameWarning("Can not find teleport parent pair object for : " + m_PrefabRoot->object->name);
-        return;
-    }
-    const std::vector<Ref<GenericTeleport>> pair = both->object->AllInChildren<GenericTeleport>();
-    if (pair.size() == 2)
-        m_TeleportToTeleport = pair[pair[0] == this];
-    else
-        D::GameWarning("Can not find pair teleport for : " + m_PrefabRoot->object->name);
+        m_TeleportToTeleport = FindPair(*this, *m_PrefabRoot, "teleport");
 }
 
 // Whom it takes

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/foundation/BRMonoBehaviour.h"
+#include "game/foundation/D.h"
 #include "game/foundation/RandomSpan.h"
 #include "TeleportParams.h"
 
@@ -13,6 +14,22 @@ enum class ETeleportMode {
     PortalBehaviour,               // leaves this one as it came into the other
     KeepSpeedApplyDirection
 };
+
+// The other of two that stand in one template each, side by side: portals, doors.
+template<class T>
+Ref<T> FindPair(const T& one, const Transform& root, const std::string& kind)
+{
+    const Ref<Transform> both = root.Parent();
+    if (!both) {
+        D::GameWarning("Can not find " + kind + " parent pair object for : " + root.object->name);
+        return {};
+    }
+    const std::vector<Ref<T>> pair = both->object->AllInChildren<T>();
+    if (pair.size() == 2)
+        return pair[pair[0] == &one];
+    D::GameWarning("Can not find pair " + kind + " for : " + root.object->name);
+    return {};
+}
 
 // Takes players and bodies elsewhere: to a fixed place, or to another teleport, which sends them on in its own way. For a moment neither
 // takes them back.
@@ -53,7 +70,6 @@ protected:
 
 private:
     void Move(SceneObject& passenger, Vector3 position) const;
-    void FindPair();
     Routine ShootExtraCR(Ref<ServerPlayer> player);
 
     Ref<Transform> m_PrefabRoot;             // of a door: its parent holds the other one too

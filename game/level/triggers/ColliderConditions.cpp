@@ -22,43 +22,6 @@ bool FilteredCondition::Accepts(const Collider& other) const
     return false;
 }
 
-// Who is there
-
-bool Occupants::Add(Collider& collider, Ref<SceneObject> owner)
-{
-    if (std::ranges::any_of(m_Inside, [&](const Inside& one) { return one.collider == &collider; }))
-        return false;
-    m_Inside.push_back({collider, owner});
-    return true;
-}
-
-Ref<SceneObject> Occupants::Remove(const Collider& collider)
-{
-    const auto found = std::ranges::find_if(m_Inside, [&](const Inside& one) { return one.collider == &collider; });
-    if (found == m_Inside.end())
-        return {};
-    const Ref<SceneObject> owner = found->owner;
-    m_Inside.erase(found);
-    return owner;
-}
-
-std::vector<Ref<SceneObject>> Occupants::RemoveMissing()
-{
-    std::vector<Ref<SceneObject>> gone;
-    std::erase_if(m_Inside, [&](const Inside& one) {
-        if (one.collider && one.collider->IsActiveAndEnabled())
-            return false;
-        gone.push_back(one.owner);
-        return true;
-    });
-    return gone;
-}
-
-size_t Occupants::CountOf(const Ref<SceneObject>& owner) const
-{
-    return std::ranges::count_if(m_Inside, [&](const Inside& one) { return one.owner == owner; });
-}
-
 // In a zone
 
 void ColliderCondition::OnCreate()
@@ -115,7 +78,7 @@ void ColliderCondition::HandOver(Ref<SceneObject> from)
     }
     if (m_Inside.CountOf(from) > 0 || std::erase(m_fulfilledList, from) == 0)
         return;
-    m_fulfilledList.push_back(m_Inside.First());
+    m_fulfilledList.push_back(m_Inside.Owners().front());
     HandleConditionUnfulfilled(*this, from);
 }
 
@@ -130,7 +93,7 @@ void ColliderCondition::OnFrame()
     const Ref<Collider> own = object->Get<Collider>();
     std::vector<Ref<SceneObject>> gone = m_Inside.RemoveMissing();
     if (own && !own->IsActiveAndEnabled() && !m_Inside.IsEmpty()) { // it feels nobody leave
-        gone.push_back(m_Inside.First());
+        gone.push_back(m_Inside.Owners().front());
         m_Inside.Clear();
     }
     for (const Ref<SceneObject>& who : gone)

@@ -2,6 +2,7 @@
 #include "BaseCondition.h"
 #include "engine/physics/Physics.h"
 #include "game/framework/contacts/CollisionEventSender.h"
+#include "game/framework/contacts/Occupants.h"
 
 // Who counts: by tag, by layer, or one collider only.
 class FilteredCondition : public BaseCondition {
@@ -18,26 +19,6 @@ private:
     Ref<Collider> m_ColliderSpecific;
 
     CLASS(FilteredCondition, BaseCondition, m_ColliderFilter, m_ColliderTag, m_ColliderLayer, m_ColliderSpecific)
-};
-
-// The colliders in a zone, by whose they are. What is destroyed or switched off inside never leaves by itself.
-class Occupants {
-public:
-    bool Add(Collider& collider, Ref<SceneObject> owner); // false: it is in already
-    Ref<SceneObject> Remove(const Collider& collider);    // whose it was; none: it was not in
-    std::vector<Ref<SceneObject>> RemoveMissing();        // whose have gone, one for each collider. Destroyed ones read as none
-    void Clear() { m_Inside.clear(); }
-
-    bool IsEmpty() const { return m_Inside.empty(); }
-    size_t CountOf(const Ref<SceneObject>& owner) const;
-    Ref<SceneObject> First() const { return m_Inside.empty() ? nullptr : m_Inside.front().owner; }
-
-private:
-    struct Inside {
-        Ref<Collider> collider;
-        Ref<SceneObject> owner;
-    };
-    std::vector<Inside> m_Inside;
 };
 
 // Something comes, is there, goes, or is away. Its own object has the zone, or the body that is touched.

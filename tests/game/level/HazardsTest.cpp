@@ -3,9 +3,11 @@
 #include "game/framework/players/ServerPlayer.h"
 #include "game/level/hazards/Bouncers.h"
 #include "game/level/hazards/FreezeRay.h"
+#include "game/level/hazards/GenericTuvrekGhost.h"
 #include "game/level/hazards/Movers.h"
 #include "game/level/hazards/OneWayCollider.h"
-#include "game/level/hazards/Teleports.h"
+#include "game/level/hazards/TeleportDoors.h"
+#include "game/level/hazards/Tentacles.h"
 #include "game/level/hazards/Zones.h"
 #include "game/level/items/PickupObjectBase.h"
 #include "game/level/spawns/LaneLevel.h"
@@ -17,6 +19,7 @@ struct RollingPlayer : ServerPlayer {
     Ref<RigidBody> MovableRoot() const override { return cachedRigidbody(); }
     void Respawn() override { GameTest::heard += "again "; }
     void HitByFreezeRay() override { GameTest::heard += "cold "; }
+    void PlayerHitByGhost(int32_t, Vector3 force) override { GameTest::heard += "boo" + std::to_string(std::lround(force.x)) + " "; }
     void TeleportTo(Vector3 position, const TeleportParams& params) override
     {
         transform().SetPosition(position);
@@ -297,4 +300,88 @@ GenericLevelController: { m_SegmentChoices: [{ Segments: [/Calm] }, { Segments: 
         RunSeconds(seconds);
         EXPECT_EQ(came, expected);
     }
+}
+
+TEST_F(HazardsTest, DoorsOpenTogetherAndCloseWhenNobodyIsNear)
+{
+    SceneObject& house = SceneObject::MakeSilent("House");
+    std::array<Ref<TeleportDoorAnimControl>, 2> doors;
+    for (int i = 0; i < 2; ++i) {
+        SceneObject& frame = SceneObject::MakeSilent("Frame", &house);
+        frame.transform().SetLocalPosition({i * 20.f, 0, 0});
+        SceneObject& door = SceneObject::MakeSilent("Door", &frame);
+        door.Add<SphereCollider>()->trigger = true;
+        doors[i] = door.Add<TeleportDoorAnimControl>();
+    }
+    Wake(house);
+    using enum TeleportDoorAnimControl::EState;
+    const auto player = Ball({0, 0, 0}, true);
+    player->Get<RigidBody>()->usesGravity = false;
+    Run(3);
+    EXPECT_TRUE(doors[0]->IsInState(OPEN) && doors[1]->IsInState(OPEN));
+    player->transform().SetPosition({20, 0, 0}); // through it
+    RunSeconds(1);
+    EXPECT_TRUE(doors[0]->IsInState(OPEN));
+    player->SetActive(false);
+    RunSeconds(1);
+    EXPECT_TRUE(doors[0]->IsInState(CLOSE) && doors[1]->IsInState(CLOSE));
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+TEST_F(HazardsTest, AGhostThrowsAPlayerOnceAndIsGoneForAWhile)
+{
+    SceneObject& ghost = SceneObject::MakeSilent("Ghost");
+    ghost.Add<RigidBody>()->kinematic = true;
+    SceneObject& sheet = SceneObject::MakeSilent("Sheet", &ghost);
+    sheet.layer = Layer("PlayerTrigger");
+    const Ref<GenericTuvrekGhost> component = ghost.Add<GenericTuvrekGhost>();
+    Set(*component, "m_PossibleVisuals", std::vector<Ref<SceneObject>>{&SceneObject::MakeSilent("Look", &ghost)});
+    Set(*component, "m_BouncyCollider", Ref<Collider>(sheet.Add<SphereCollider>()));
+    Set(*component, "m_Mode", GenericTuvrekGhost::GhostMode::BouncyTrigger);
+    Set(*component, "m_ColliderLayer", LayerMask{13});
+    Set(*component, "m_BounceForceFactor", 7.f);
+    Set(*component, "m_DisableDurationAfterHit", 2.f);
+    Wake(ghost);
+    EXPECT_EQ(sheet.layer, Layer("PlayerTrigger")) << "several layers are none in particular";
+
+    const auto player = Ball({.8f, 0, 0}, true);
+    player->layer = Layer("GamePlayer");
+    player->Get<RigidBody>()->usesGravity = false;
+    RunSeconds(1.5);
+    EXPECT_EQ(Heard(), "boo7 ");
+    EXPECT_FALSE(ghost.transform().Find("Look")->object->IsActive());
+    RunSeconds(1);
+    EXPECT_EQ(Heard(), "boo7 ") << "it is back, and so is the player";
+    RunSeconds(.5);
+    ghost.SetActive(false);
+    Destroy(player);
+    RunSeconds(3);
+    ghost.SetActive(true);
+    EXPECT_TRUE(ghost.transform().Find("Look")->object->IsActive());
+    EXPECT_TRUE(sheet.Get<Collider>()->IsEnabled());
+}
+
+TEST_F(HazardsTest, TentaclesAnnounceThemselvesAndHideWhenTouched)
+{
+    SceneObject& prefab = SceneObject::MakeSilent("Tentacle");
+    prefab.Add<SphereCollider>();
+    prefab.Add<GenericTentacles>();
+    SceneObject& holder = SceneObject::MakeSilent("Monster");
+    std::vector<Ref<Transform>> points;
+    for (int i = 0; i < 4; ++i) {
+        points.push_back(SceneObject::MakeSilent("Point", &holder).transform());
+        points.back()->SetLocalPosition({i * 5.f, 0, 0});
+    }
+    const Ref<GenericTentacleMonster> monster = holder.Add<GenericTentacleMonster>();
+    Set(*monster, "m_TentaclePrefab", Ref<SceneObject>(prefab));
+    Set(*monster, "m_SpawnPoints", points);
+    Wake(holder);
+    RunSeconds(12);
+    EXPECT_EQ(monster->CurrentActiveTentacles, 3);
+    for (const Ref<Transform>& point : points)
+        Ball(point->Position() + Up * 1.2f);
+    RunSeconds(.5);
+    EXPECT_LE(monster->CurrentActiveTentacles, 1) << "only the one that has rested";
+    RunSeconds(3.4); // what lies on them does not matter until they are out
+    EXPECT_GT(monster->CurrentActiveTentacles, 0);
 }

@@ -1,0 +1,45 @@
+#include "Occupants.h"
+
+bool Occupants::Add(Collider& collider, Ref<SceneObject> owner)
+{
+    if (std::ranges::any_of(m_Inside, [&](const Inside& one) { return one.collider == &collider; }))
+        return false;
+    m_Inside.push_back({collider, owner});
+    return true;
+}
+
+Ref<SceneObject> Occupants::Remove(const Collider& collider)
+{
+    const auto found = std::ranges::find_if(m_Inside, [&](const Inside& one) { return one.collider == &collider; });
+    if (found == m_Inside.end())
+        return {};
+    const Ref<SceneObject> owner = found->owner;
+    m_Inside.erase(found);
+    return owner;
+}
+
+std::vector<Ref<SceneObject>> Occupants::RemoveMissing()
+{
+    std::vector<Ref<SceneObject>> gone;
+    std::erase_if(m_Inside, [&](const Inside& one) {
+        if (one.collider && one.collider->IsActiveAndEnabled())
+            return false;
+        gone.push_back(one.owner);
+        return true;
+    });
+    return gone;
+}
+
+size_t Occupants::CountOf(const Ref<SceneObject>& owner) const
+{
+    return std::ranges::count_if(m_Inside, [&](const Inside& one) { return one.owner == owner; });
+}
+
+std::vector<Ref<SceneObject>> Occupants::Owners() const
+{
+    std::vector<Ref<SceneObject>> owners;
+    for (const Inside& one : m_Inside)
+        if (std::ranges::find(owners, one.owner) == owners.end())
+            owners.push_back(one.owner);
+    return owners;
+}

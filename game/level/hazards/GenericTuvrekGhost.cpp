@@ -1,0 +1,162 @@
+#include "GenericTuvrekGhost.h"
+#include "engine/render/Renderer.h"
+#include "game/audio/AudioHelper.h"
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/characters/PoseRestorers.h"
+#include "game/foundation/CustomEases.h"
+#include "game/foundation/Extensions.h"
+#include "game/foundation/Props.h"
+#include "game/framework/players/ServerPlayer.h"
+#include "game/fx/ParticleHelper.h"
+#include "game/fx/WobblyEffect.h"
+
+REGISTER(GenericTuvrekGhost)
+
+void GenericTuvrekGhost::OnCreate()
+{
+    BRGameObject::OnCreate();
+    ConfigureGhost(m_Mode, m_ColliderLayer);
+    const Ref<SceneObject> look = RandomOf(m_PossibleVisuals);
+    for (const Ref<SceneObject>& one : m_PossibleVisuals)
+        one->SetActive(one == look);
+    if (look) {
+        const Ref<MeshRenderer> seen = look->InChildren<MeshRenderer>();
+        m_Visuals = seen ? seen->object : look.Get();
+        m_Animator = look->InChildren<Animator>();
+    }
+    m_LastPosition = transform().Position();
+}
+
+void GenericTuvrekGhost::ConfigureGhost(GhostMode mode, LayerMask colliderLayer)
+{
+    m_Mode = mode;
+    m_ColliderLayer = colliderLayer;
+    if (m_SolidCollider)
+        m_SolidCollider->object->SetActive(mode == GhostMode::BouncySolid);
+    if (!m_BouncyCollider)
+        return;
+    SceneObject& body = *m_BouncyCollider->object;
+    m_BouncyCollider->trigger = mode == GhostMode::BouncyTrigger;
+    if (std::has_single_bit(colliderLayer.bits))
+        body.layer = std::countr_zero(colliderLayer.bits);
+    body.transform().SetLocalScale(Vector3(m_ColliderScale));
+    body.SetActive(mode != GhostMode::None);
+}
+
+Vector3 GenericTuvrekGhost::Middle() const { return (m_Visuals ? m_Visuals->transform() : transform()).Position(); }
+
+// Hits
+
+void GenericTuvrekGhost::OnTriggerEnter(Collider& other)
+{
+    const Ref<ServerPlayer> player = m_Mode == GhostMode::BouncyTrigger ? other.object->InParents<ServerPlayer>() : nullptr;
+    if (!player)
+        return;
+    const auto [last, isFirst] = m_LastHitPerPlayer.try_emplace(player->Guid(), Time::game);
+    if (!isFirst && Time::game < last->second + m_TriggerHitCooldownPerPlayer) {
+        D::GameLogFormat("This ghost can't hit player {0} right now", player->Guid());
+        return;
+    }
+    last->second = Time::game;
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_GHOST_LAUGH);
+    const Bounds bounds = other.WorldBounds();
+    const Vector3 touched = glm::clamp(Middle(), bounds.Min(), bounds.Max());
+    player->PlayerHitByGhost(static_cast<int32_t>(m_Mode), DirectionFor(*player, touched - Middle()) * m_BounceForceFactor);
+    Boo();
+    if (object->Parent())
+        WobblyEffect::MakeItWobble(*object->Parent(), touched);
+    if (m_DisableDurationAfterHit > 0) {
+        m_HidingCR.Stop();
+        m_HidingCR = StartRoutine(HideCR(m_DisableDurationAfterHit));
+    }
+}
+
+// Never along an axis on which the player cannot move.
+Vector3 GenericTuvrekGhost::DirectionFor(const ServerPlayer& player, Vector3 away)
+{
+    const Ref<RigidBody> capsule = player.Puppet ? player.Puppet->PuppetSetup()->PlayerCapsule : nullptr;
+    for (int axis = 0; capsule && axis < 3; ++axis)
+        if (capsule->constraints & 2 << axis)
+            away[axis] = 0;
+    return Normalize(away);
+}
+
+void GenericTuvrekGhost::OnContactStart(const Contact& contact)
+{
+    if (m_Mode != GhostMode::Physical)
+        return;
+    if (const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>()) {
+        AudioHelper::PlayAudio(AudioList::Sounds::GEN_GHOST_LAUGH);
+        player->PlayerHitByGhost(static_cast<int32_t>(m_Mode), {});
+    }
+    Boo();
+}
+
+void GenericTuvrekGhost::Boo()
+{
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_FLOOR_BOUNCE);
+    if (m_Animator && ContainsParam(*m_Animator, "Boh"))
+        m_Animator->SetTrigger("Boh");
+}
+
+// Gone and back
+
+Routine GenericTuvrekGhost::HideCR(float duration)
+{
+    constexpr float seen = .3f; // seconds after the hit
+    SetCollidersEnabled(false);
+    co_await Seconds(seen);
+    ParticleHelper::PlayParticleSystem(m_DestroyPFX, Middle(), Up);
+    SetThere(false);
+    co_await Seconds(duration - seen);
+    SetThere(true);
+    SetCollidersEnabled(true);
+    ParticleHelper::PlayParticleSystem(m_SpawnPFX, Middle(), Up);
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_GHOST_APPEAR);
+}
+
+void GenericTuvrekGhost::SetThere(bool isThere)
+{
+    if (m_Visuals)
+        m_Visuals->SetActive(isThere);
+}
+
+void GenericTuvrekGhost::SetCollidersEnabled(bool enabled)
+{
+    for (const Ref<Collider>& collider : {m_BouncyCollider, m_SolidCollider})
+        if (collider)
+            collider->SetEnabled(enabled);
+}
+
+void GenericTuvrekGhost::OnEnable()
+{
+    if (!std::exchange(m_InitializationDone, true))
+        return;
+    SetThere(true); // it may have been switched off while it was gone
+    SetCollidersEnabled(true);
+    RestoreHierarchy();
+}
+
+// Its parts
+
+void GenericTuvrekGhost::OnAfterFrame()
+{
+    if (glm::distance(transform().Position(), m_LastPosition) > m_TeleportRestoreDistance)
+        RestoreHierarchy();
+    m_LastPosition = transform().Position();
+}
+
+void GenericTuvrekGhost::RestoreHierarchy()
+{
+    const Ref<TransformRestorer> restorer = object->InChildren<TransformRestorer>();
+    if (!restorer)
+        return;
+    D::GameLog("Restoring ghost hierarchy!");
+    const Ref<DetachFromParentOrganizer> organizer = object->Get<DetachFromParentOrganizer>();
+    const Ref<Transform> detached = organizer ? Ref<Transform>(organizer->DetachableRoot()->transform()) : nullptr;
+    if (detached)
+        detached->SetParent(transform());
+    restorer->RestoreHierrarchy(true);
+    if (detached)
+        detached->SetParent({});
+}

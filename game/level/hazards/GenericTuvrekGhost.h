@@ -1,0 +1,53 @@
+#pragma once
+#include "engine/animation/Animator.h"
+#include "engine/physics/Physics.h"
+#include "game/foundation/BRMonoBehaviour.h"
+#include "game/fx/ParticleList.h"
+
+class ServerPlayer;
+
+// A ghost in one of several looks. Whoever runs into it is thrown, or bumps into it; then it may be gone for a while.
+class GenericTuvrekGhost : public BRGameObject {
+public:
+    enum class GhostMode { None, BouncyTrigger, Physical, BouncySolid /* is only in the way */ };
+
+    float m_ColliderScale = 1;
+    void ConfigureGhost(GhostMode mode, LayerMask colliderLayer); // of several layers its collider keeps its own
+
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnAfterFrame() override;
+    void OnTriggerEnter(Collider& other) override;
+    void OnContactStart(const Contact& contact) override;
+
+private:
+    Vector3 Middle() const;
+    static Vector3 DirectionFor(const ServerPlayer& player, Vector3 away);
+    void Boo();
+    void RestoreHierarchy();
+    void SetThere(bool isThere);
+    void SetCollidersEnabled(bool enabled);
+    Routine HideCR(float duration);
+
+    ParticleList::ParticleSystems m_DestroyPFX = ParticleList::ParticleSystems::PRT_OMNI_SINGLE_DESTROYGENERIC;
+    ParticleList::ParticleSystems m_SpawnPFX = ParticleList::ParticleSystems::PRT_OMNI_SINGLE_SPAWNGENERIC;
+    GhostMode m_Mode = GhostMode::None;
+    Ref<Collider> m_BouncyCollider, m_SolidCollider;
+    float m_BounceForceFactor = 1;
+    std::vector<Ref<SceneObject>> m_PossibleVisuals;
+    float m_DisableDurationAfterHit = 0; // seconds; 0: it stays
+    LayerMask m_ColliderLayer;
+    float m_TeleportRestoreDistance = 10;    // metres in a frame: then its parts are put together again
+    float m_TriggerHitCooldownPerPlayer = 1; // seconds
+
+    Ref<SceneObject> m_Visuals; // that was chosen
+    Ref<Animator> m_Animator;
+    RoutineHandle m_HidingCR;
+    bool m_InitializationDone = false;
+    Vector3 m_LastPosition;
+    std::map<std::string, double> m_LastHitPerPlayer; // game time
+
+    CLASS(GenericTuvrekGhost, BRGameObject, m_ColliderScale, m_DestroyPFX, m_SpawnPFX, m_Mode, m_BouncyCollider, m_SolidCollider,
+          m_BounceForceFactor, m_PossibleVisuals, m_DisableDurationAfterHit, m_ColliderLayer, m_TeleportRestoreDistance,
+          m_TriggerHitCooldownPerPlayer)
+};

@@ -1,0 +1,68 @@
+#pragma once
+#include "engine/animation/Animator.h"
+#include "engine/render/Renderer.h"
+#include "game/audio/AudioHelper.h"
+#include "game/foundation/BRFiniteStateMachine.h"
+#include "game/framework/contacts/Occupants.h"
+#include "game/framework/level/ServerSharedResources.h"
+#include "Teleports.h"
+
+// A door before a teleport. It opens, together with its pair, for whoever comes near, and both close when nobody is left.
+class TeleportDoorAnimControl : public BRFiniteStateMachine {
+public:
+    enum class EState { OPEN, CLOSE };
+
+    void OpenDoor();
+    void CloseDoor(); // in a moment, if nobody is near by then
+    bool CanCloseDoor() const { return m_ColliderInDoorArea.IsEmpty(); }
+
+    void OnCreate() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    void OnDisable() override { m_ColliderInDoorArea.Clear(); }
+    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerExit(Collider& other) override;
+
+private:
+    void OnOpen(FSMState* from);
+    void OnClose(FSMState* from);
+    void SomebodyHasLeft();
+    Routine CloseDoorCR();
+    void Move(const std::string& state, const std::string& opposite);
+
+    Ref<TeleportDoorAnimControl> m_DoorToTeleport; // none: the other one beside it
+    std::string m_OpenAnimState = "WZD_Portal_Open", m_CloseAnimState = "WZD_Portal_Close";
+    std::vector<std::string> m_TriggerTags; // for what it opens besides players
+    AudioList::Sounds m_OpenDoorSFX = AudioList::Sounds::GEN_DOOR, m_CloseDoorSFX = AudioList::Sounds::GEN_DOOR;
+
+    Ref<Animator> m_Animator;
+    Occupants m_ColliderInDoorArea;
+    RoutineHandle m_CloseDoorCorutine;
+
+    CLASS(TeleportDoorAnimControl, BRFiniteStateMachine, m_DoorToTeleport, m_OpenAnimState, m_CloseAnimState, m_TriggerTags, m_OpenDoorSFX,
+          m_CloseDoorSFX)
+};
+
+// How such a door looks: its colour says which one it leads to.
+class TeleportDoorSetup : public BRGameObject {
+public:
+    void SetLeftHandDoor(bool isLeftHand);
+    void SetDoorColor(EDoorColor color);
+    void SetExtraShootForce(RandomSpan force); // of its teleport
+    void DoorSetup();
+
+    void OnCreate() override;
+
+private:
+    bool m_LeftHandDoor = false;
+    EDoorColor m_DoorColor = EDoorColor::Green;
+    RandomSpan m_ExtraShootForce;
+    bool m_ApplyReflect = true;
+    Ref<Transform> m_Visual; // mirrored for a left-hand door
+    Ref<Renderer> m_Door, m_DoorFrame, m_PortalPlane;
+
+    Ref<GenericTeleport> m_Teleport;
+
+    CLASS(TeleportDoorSetup, BRGameObject, m_LeftHandDoor, m_DoorColor, m_ExtraShootForce, m_ApplyReflect, m_Visual, m_Door, m_DoorFrame,
+          m_PortalPlane)
+};

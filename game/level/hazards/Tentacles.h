@@ -1,0 +1,60 @@
+#pragma once
+#include "engine/animation/Animator.h"
+#include "engine/physics/Physics.h"
+#include "game/framework/level/SceneContext.h"
+#include "game/fx/ParticleHelper.h"
+
+class GenericTentacleMonster;
+
+// Comes out of the ground where it has announced itself, keeps turning towards one player, and goes back when anything touches it.
+class GenericTentacles : public BRGameObject, public ISceneContextInjector {
+public:
+    Ref<GenericTentacleMonster> Monster;
+
+    bool CanShow() const;
+    void Show();
+    void StopTelegraphParticle();
+
+    void OnCreate() override;
+    void OnPhysicsStep() override;
+    void OnContactStart(const Contact& contact) override;
+
+private:
+    enum class State { Hidden, Announced, Shown };
+    Routine ChoosePlayerCR();
+    Routine ShowCR();
+    void Hide();
+    Vector3 Ground() const; // where it comes out
+
+    Ref<Animator> m_Animator; // none: the first one below it
+    bool m_CanLookAtPlayer = true;
+    ParticleList::ParticleSystems m_TelegraphParticleSystem = ParticleList::ParticleSystems::NONE;
+    float telegraphDelay = 2; // seconds
+
+    State m_CurrentState = State::Hidden;
+    double m_TimeStartHide = -Infinity; // game time
+    Ref<RididiParticleSystem> m_TelegraphParticle;
+    Ref<Transform> m_PlayerCreeping; // towards whom it turns
+
+    CLASS(GenericTentacles, BRGameObject, m_Animator, m_CanLookAtPlayer, m_TelegraphParticleSystem, telegraphDelay)
+};
+
+// Lives below a level, with a tentacle at each of its points.
+class GenericTentacleMonster : public BRGameObject {
+public:
+    int CurrentActiveTentacles = 0;
+
+    void OnCreate() override;
+    void OnFrame() override;
+
+private:
+    std::vector<Ref<Transform>> m_SpawnPoints;
+    Ref<SceneObject> m_TentaclePrefab;
+    Vector2 m_TimeBeteweenTentacles{1, 2}; // seconds
+    int m_MaxTentacles = 3;                // at once
+
+    std::vector<Ref<GenericTentacles>> m_Tentacles;
+    double m_NextShowTime = 0; // game time
+
+    CLASS(GenericTentacleMonster, BRGameObject, m_SpawnPoints, m_TentaclePrefab, m_TimeBeteweenTentacles, m_MaxTentacles)
+};
