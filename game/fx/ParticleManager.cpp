@@ -45,9 +45,11 @@ Routine ParticleManager::SoftStop(Ref<RididiParticleSystem> instance)
 {
     instance->Stop();
     const Ref<ParticleSystem> main = instance->object->InChildren<ParticleSystem>(true);
-    while (main && instance->object->IsActive() && main->IsAlive())
+    const Ref<BRPoolObject> link = instance->object->Get<BRPoolObject>();
+    const int rental = link->TimesRented;
+    while (main && main->IsAlive() && link->TimesRented == rental)
         co_await NextFrame();
-    if (instance)
+    if (instance && link->TimesRented == rental) // else it plays for somebody else by now
         ReturnObject(*instance->object);
 }
 

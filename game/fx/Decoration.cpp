@@ -1,0 +1,152 @@
+#include "Decoration.h"
+#include "engine/data/Mesh.h"
+#include "engine/render/Graphics.h"
+#include "game/foundation/D.h"
+#include "game/foundation/RandomSpan.h"
+
+REGISTER(AnimateAlpha)
+REGISTER(HueColorCycle)
+REGISTER(ScrollUV)
+REGISTER(pickup_zing)
+REGISTER(CustomPost)
+REGISTER(OscillateOnAxis)
+REGISTER(RotateWithPhysics)
+REGISTER(ParameterChanges)
+REGISTER(CharacterMapper)
+
+static Random s_DecorationNumbers(1); // how things look never changes what happens in play
+
+// Colours
+
+void AnimateAlpha::OnFrame()
+{
+    const float span = AlphaSpan.y - AlphaSpan.x;
+    float alpha = AlphaSpan.x;
+    if (span > 0) {
+        const float along = static_cast<float>(std::fmod(Time::game * std::abs(AnimationSpeed), 2. * span));
+        alpha += along < span ? along : 2 * span - along;
+    }
+    for (const Ref<MeshRenderer>& renderer : object->AllInChildren<MeshRenderer>())
+        for (const Ref<Material>& material : renderer->materials())
+            if (material)
+                material->color.a = alpha;
+}
+
+static float HueOf(Color color) // 0 … 1
+{
+    const float most = std::max({color.r, color.g, color.b}), range = most - std::min({color.r, color.g, color.b});
+    if (range == 0)
+        return 0;
+    const float sixth = most == color.r   ? (color.g - color.b) / range
+                        : most == color.g ? (color.b - color.r) / range + 2
+                                          : (color.r - color.g) / range + 4;
+    return sixth / 6 - std::floor(sixth / 6);
+}
+
+static Color WithHue(Color color, float hue)
+{
+    const float most = std::max({color.r, color.g, color.b}), least = std::min({color.r, color.g, color.b});
+    const auto channel = [&](float shift) {
+        const float place = std::fmod(hue * 6 + shift, 6.f);
+        return most - (most - least) * Clamp01(std::min(place, 4 - place));
+    };
+    return {channel(5), channel(3), channel(1), 1};
+}
+
+void HueColorCycle::OnFrame()
+{
+    const Ref<Renderer> renderer = object->Get<Renderer>();
+    const Ref<Material> material = renderer ? renderer->material() : nullptr;
+    if (!material)
+        return;
+    const float hue = HueOf(material->color) + m_CycleRate * Time::delta;
+    material->color = WithHue(material->color, hue - std::floor(hue));
+}
+
+void ScrollUV::OnCreate()
+{
+    if (object->Get<Renderer>())
+        return;
+    Log::Write(LogKind::Warning, "No material found for scroll UV.", this);
+    SetEnabled(false);
+}
+
+void ScrollUV::OnFrame() { object->Get<Renderer>()->material()->mainTextureOffset += scrollRate * Time::delta; }
+
+void pickup_zing::Wait() { m_NextZing = Time::game + m_ZingDuration + s_DecorationNumbers.Range(m_ZingInterval.x, m_ZingInterval.y); }
+
+void pickup_zing::OnFrame()
+{
+    const Ref<Renderer> renderer = object->Get<Renderer>();
+    if (Time::game < m_NextZing || !renderer)
+        return;
+    const float progress = m_ZingDuration > 0 ? static_cast<float>(Time::game - m_NextZing) / m_ZingDuration : 1;
+    const float gleam = std::sin(Clamp01(progress) * Pi) * .8f;
+    renderer->propertyBlock.Set("_EmissionColor", Color(gleam, gleam, gleam, 1));
+    if (progress >= 1)
+        Wait();
+}
+
+void CustomPost::OnImage(Ref<RenderTexture> from, Ref<RenderTexture> to) { Graphics::Copy(from, to, customPost); }
+
+// Movements
+
+void OscillateOnAxis::OnFirstFrame()
+{
+    m_StartPosition = transform().Position();
+    if (m_StartWithRandomAngle)
+        m_Angle = s_DecorationNumbers.Range(0.f, Pi);
+    m_LastOffset = Normalize(m_Axis) * (m_Magnitude * std::sin(m_Angle));
+}
+
+void OscillateOnAxis::OnFrame()
+{
+    if (m_Axis == Vector3(0))
+        return;
+    const Vector3 offset = Normalize(m_Axis) * (m_Magnitude * std::sin(m_Angle));
+    transform().SetPosition(b_Additive ? transform().Position() - m_LastOffset + offset : m_StartPosition + offset);
+    m_LastOffset = offset;
+    m_Angle = std::fmod(m_Angle + Time::delta * m_Period * 2 * Pi, 2 * Pi);
+}
+
+void RotateWithPhysics::OnFrame()
+{
+    if (const Ref<RigidBody> body = cachedRigidbody())
+        body->SetRotation(Euler(EulerAngles(body->Rotation()) + m_RotationSpeedEuler));
+}
+
+// Characters
+
+void ParameterChanges::SetParameter(Animator& animator, const std::string& name)
+{
+    Log::Write(LogKind::Log, "SetParameter - parameterName: " + name, &animator);
+    for (const Parameter& parameter : animator.Parameters())
+        if (parameter.name == name && (parameter.kind == ParameterKind::Trigger || parameter.kind == ParameterKind::Bool))
+            animator.SetBool(name, true);
+}
+
+void CharacterMapper::OnFirstFrame()
+{
+    constexpr int channel = 2; // of texture coordinates
+    const std::vector<Ref<MeshRenderer>> renderers = object->AllInChildren<MeshRenderer>();
+    float lowest = Infinity, highest = -Infinity;
+    const auto forEach = [&](const auto& visit) {
+        for (const Ref<MeshRenderer>& renderer : renderers)
+            for (size_t i = 0; renderer->mesh && i < renderer->mesh->vertices.size(); ++i)
+                visit(*renderer->mesh, i, renderer->transform().ToWorldPoint(renderer->mesh->vertices[i]).y);
+    };
+    forEach([&](Mesh&, size_t, float height) {
+        lowest = std::min(lowest, height);
+        highest = std::max(highest, height);
+    });
+    forEach([&](Mesh& mesh, size_t i, float height) {
+        const float share = InverseLerp(lowest, highest, height);
+        mesh.colors.resize(mesh.vertices.size());
+        mesh.uv[channel].resize(mesh.vertices.size());
+        mesh.colors[i] = {share, share, share, 1};
+        mesh.uv[channel][i] = {share, .5f};
+    });
+    for (const Ref<MeshRenderer>& renderer : renderers)
+        if (renderer->mesh)
+            ++renderer->mesh->version;
+}

@@ -1,0 +1,74 @@
+#include "game/fx/SceneEffects.h"
+#include "game/fx/Decoration.h"
+#include "game/fx/TransitionEffect.h"
+#include "tests/game/level/WrittenTest.h"
+
+TEST_F(WrittenTest, AVaseBreaksBitByBit)
+{
+    const auto vase = Read(R"(/Whole:
+/Cracked:
+BoxCollider: { trigger: yes }
+DestructibleEnvironmentObject: { m_Phases: [/Whole, /Cracked], m_LayerFilter: all, m_HitBlockTime: 1 })");
+    const auto shown = [&] {
+        std::string names;
+        for (const Ref<Transform>& phase : vase->transform().Children())
+            if (phase->object->IsActive())
+                names += phase->object->name;
+        return names;
+    };
+    const auto hit = [&] {
+        const Ref<SceneObject> ball = New<SceneObject>("Ball");
+        ball->Add<SphereCollider>();
+        ball->Add<RigidBody>()->usesGravity = false;
+        RunSeconds(.5);
+        Destroy(ball);
+        Run();
+        return shown();
+    };
+    EXPECT_EQ(shown(), "Whole");
+    EXPECT_EQ(hit(), "Cracked");
+    EXPECT_EQ(hit(), "Cracked") << "too soon";
+    EXPECT_EQ(hit(), "");
+    EXPECT_FALSE(vase->Get<Collider>()->IsEnabled());
+}
+
+TEST_F(WrittenTest, ThingsAreShownOneAfterTheOther)
+{
+    const auto loop = Read(R"(/A:
+/B:
+ObjectActivationLoop: { m_ObjectsLoop: [
+  { ObjectToControll: /A, VisibleDuration: 3, ShowAnimationDuration: .5, HideAnimationDuration: .5 },
+  { ObjectToControll: /B, VisibleDuration: 3, ShowAnimationDuration: .5, HideAnimationDuration: .5 }] })");
+    std::string seen;
+    for (int i = 0; i < 15; ++i) {
+        RunSeconds(.5);
+        const auto isShown = [&](int child) { return loop->transform().Child(child)->object->IsActive(); };
+        seen += isShown(0) ? "A" : isShown(1) ? "B" : ".";
+    }
+    EXPECT_EQ(seen.substr(1, 13), "AAAAAA.BBBBBB") << seen;
+}
+
+TEST(TransitionEffect, BandsWaitSwingAndLeave)
+{
+    const TransitionEffect::Settings late{.2f, 0, 1}, never{1, 0, 1};
+    const auto x = [](float amount, const TransitionEffect::Settings& band) {
+        return TransitionEffect::Settings::CalcXValue(amount, band, band, 0, 1 - band.m_Delay);
+    };
+    EXPECT_EQ(x(.2f, late), 0);
+    EXPECT_NEAR(x(.6f, late), .5f, 1e-5);
+    EXPECT_NEAR(x(1, late), 1, 1e-5);
+    EXPECT_NEAR(x(-1, late), -1, 1e-5);
+    EXPECT_EQ(x(1, never), 0);
+    EXPECT_TRUE(std::isfinite(x(1.1f, never)));
+}
+
+TEST_F(WrittenTest, SwingsAddToOtherMovements)
+{
+    const auto buoy = Read("OscillateOnAxis: { m_Period: .5, m_Axis: 0 2 0, b_Additive: yes, m_StartWithRandomAngle: no }");
+    for (int i = 0; i < 30; ++i) {
+        buoy->transform().SetPosition(buoy->transform().Position() + Vector3(.1f, 0, 0));
+        Run();
+    }
+    EXPECT_NEAR(buoy->transform().Position().x, 3, .001f);
+    EXPECT_NEAR(buoy->transform().Position().y, 1, .01f) << "a quarter of the way";
+}
