@@ -3,9 +3,11 @@
 #include "game/audio/AudioHelper.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/framework/players/ServerPlayer.h"
+#include "game/level/themes/ThemeReplacers.h"
 
 REGISTER(AttachableItem, TimerExpired, RefreshAttachersList)
 REGISTER(StickyItem)
+REGISTER(ReplacebleStickyItem)
 REGISTER(PickupItem)
 REGISTER(ItemPrefabList)
 REGISTER(ItemInfoList)
@@ -132,6 +134,22 @@ void StickyItem::OnTriggerEnter(Collider& other)
             ParticleHelper::PlayParticleSystem(m_ParticlesOnPass, body.Position(), {0, 0, -1}, m_ParticleDuration, true, body, true);
     }
     AttachToPlayer(player, true);
+}
+
+void ReplacebleStickyItem::OnCreate()
+{
+    StickyItem::OnCreate();
+    m_Replacer = object->Get<ThemeReplacerGameObject>();
+    if (!m_Replacer)
+        D::CoreError("A ReplacebleStickyItem needs a ThemeReplacerGameObject", this);
+}
+
+void ReplacebleStickyItem::AttachToPlayer(Ref<ServerPlayer> player, bool resetTimer)
+{
+    if (m_Replacer)
+        m_Replacer->Replace();
+    RefreshAttachersList();
+    StickyItem::AttachToPlayer(player, resetTimer);
 }
 
 // Picked up

@@ -6,6 +6,7 @@
 #include "ItemType.h"
 
 class ServerPlayer;
+class ThemeReplacerGameObject;
 
 // Something that a player carries: it hangs on a bone, may change what points are worth, and may fall off by itself.
 class AttachableItem : public BRGameObject, public ISceneContextInjector {
@@ -65,7 +66,19 @@ private:
 
     CLASS(StickyItem, AttachableItem, m_HandOffMinDuration, m_LayerToLookFor, m_ParticlesOnPass, m_AttachSound, m_ParticleDuration)
 };
-// missing: ThemeReplacer: ReplacebleStickyItem
+
+// Looks as the theme wants it from the moment somebody has it. Its theme replacer says how.
+class ReplacebleStickyItem : public StickyItem {
+public:
+    void AttachToPlayer(Ref<ServerPlayer> player, bool resetTimer) override;
+
+    void OnCreate() override;
+
+private:
+    Ref<ThemeReplacerGameObject> m_Replacer;
+
+    CLASS(ReplacebleStickyItem, StickyItem)
+};
 
 // Lies about and gives an item to whoever runs into it with empty hands.
 class PickupItem : public BRGameObject, public ISceneContextInjector {
