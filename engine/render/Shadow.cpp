@@ -90,7 +90,9 @@ Box LitPart(const Stage& stage, const glm::mat3& toSun)
             level.Add(piece.bounds.Min());
             level.Add(piece.bounds.Max());
         }
-    const float ends[] = {view.nearClip, std::min({view.farClip, Surroundings::shadowDistance, Surroundings::Current().shadowReach})};
+    const Theme& theme = Surroundings::Current();
+    const float reach = theme.shadowReach * Surroundings::HowFar(view, theme);
+    const float ends[] = {view.nearClip, std::min({view.farClip, Surroundings::shadowDistance, reach})};
     for (int i = 0; i < 8; ++i) {
         const float z = ends[i >> 2], y = view.tangent * z * (i & 2 ? 1 : -1), x = view.tangent * view.aspect * z * (i & 1 ? 1 : -1);
         seen[i] = view.eye + view.forward * z + view.right * x + view.up * y;

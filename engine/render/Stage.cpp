@@ -142,7 +142,8 @@ void Stage::SetLight()
     m_Block.sky = Vector4(theme.sky, 0);
     m_Block.ground = Vector4(theme.groundLight, 0);
     m_Block.haze = Vector4(ToLinear(theme.haze), theme.hazeMost);
-    m_Block.hazeFrom = Vector4(theme.hazeFrom, theme.hazePerMetre, 0, 0);
+    const float far = Surroundings::HowFar(m_View, theme);
+    m_Block.hazeFrom = Vector4(theme.hazeFrom * far, theme.hazePerMetre / far, 0, 0);
 
     std::vector<Ref<Light>> lamps;
     for (const Ref<Light>& light : FindAll<Light>())

@@ -1,4 +1,5 @@
 #include "Surroundings.h"
+#include "Camera.h"
 #include "engine/data/Resources.h"
 #include "Material.h"
 
@@ -7,14 +8,20 @@ REGISTER(Light)
 REGISTER(Theme)
 REGISTER(Surroundings)
 
-static std::vector<Ref<const Theme>> activeThemes; // the newest last
+static std::vector<Ref<const Surroundings>> active; // the newest last
 
 const Theme& Surroundings::Current()
 {
-    while (!activeThemes.empty() && !activeThemes.back())
-        activeThemes.pop_back();
     static const Theme plain;
-    return activeThemes.empty() ? plain : *activeThemes.back();
+    return active.empty() ? plain : *active.back()->m_Theme;
+}
+
+float Surroundings::HowFar(const View& view, const Theme& theme)
+{
+    if (theme.seenFrom <= 0 || active.empty())
+        return 1;
+    const float distance = glm::dot(active.back()->transform().Position() - view.eye, view.forward); // the same along a course
+    return std::clamp(distance / theme.seenFrom, .4f, 4.f);
 }
 
 void Surroundings::OnEnable()
@@ -25,15 +32,10 @@ void Surroundings::OnEnable()
     if (!m_Theme)
         return;
     m_Theme->Colour();
-    activeThemes.push_back(m_Theme);
+    active.push_back(this);
 }
 
-void Surroundings::OnDisable()
-{
-    const auto found = std::find(activeThemes.rbegin(), activeThemes.rend(), Ref<const Theme>(m_Theme));
-    if (found != activeThemes.rend())
-        activeThemes.erase(std::next(found).base());
-}
+void Surroundings::OnDisable() { std::erase(active, Ref<const Surroundings>(this)); }
 
 void Theme::Colour() const
 {

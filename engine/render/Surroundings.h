@@ -3,6 +3,8 @@
 #include "engine/data/Registry.h"
 
 namespace engine {
+struct View;
+
 // A sun shines along its z axis from everywhere, a lamp from its place. Only the sun casts shadows. The four lamps that matter most to the
 // picture count.
 class Light : public Component {
@@ -31,19 +33,22 @@ public:
     float cornerRadius = .5f, cornerStrength = 2.6f;               // metres; how dark corners get
 
     float shadowReach = 16; // metres from the camera. The less, the finer are the shadows
+    float seenFrom = 0;     // metres: haze and shadows are meant for cameras that far from the play, and follow others. 0: they don't
 
     void Colour() const; // the materials that it names
 
-    CLASS(Theme, Asset, sun, sky, groundLight, sunFrom, haze, hazeFrom, hazePerMetre, hazeMost, cornerRadius, cornerStrength, shadowReach)
+    CLASS(Theme, Asset, sun, sky, groundLight, sunFrom, haze, hazeFrom, hazePerMetre, hazeMost, cornerRadius, cornerStrength, shadowReach,
+          seenFrom)
 };
 
-// Light, haze and colours of a level. One a scene.
+// Light, haze and colours of a level. One a scene, where its play is.
 class Surroundings : public Component {
 public:
     static inline float shadowDistance = 100; // metres from the camera; nothing further away casts or takes shadows
     std::string theme;                        // none: the world that is played in
 
-    static const Theme& Current(); // of the active one, or the beach
+    static const Theme& Current();                             // of the active one, or the beach
+    static float HowFar(const View& view, const Theme& theme); // 2: the camera is twice as far from the play as the theme is meant for
     void OnEnable() override;
     void OnDisable() override;
 
