@@ -10,7 +10,7 @@
 #include <fstream>
 
 using namespace engine;
-using sheets::Blob, sheets::Portrait;
+using sheets::Blob;
 
 namespace {
 Ref<Texture> Ape(uint32_t fur, uint32_t edge)
@@ -23,7 +23,7 @@ Ref<Texture> Ape(uint32_t fur, uint32_t edge)
         {{.38f, .5f}, {.13f, .15f}, 0xfddcb5},    {{.62f, .5f}, {.13f, .15f}, 0xfddcb5},  {{.5f, .68f}, {.28f, .2f}, 0xfad2a6},
         {{.39f, .51f}, {.05f, .07f}, 0x24154f},   {{.61f, .51f}, {.05f, .07f}, 0x24154f}, {{.41f, .48f}, {.018f, .025f}, 0xffffff},
         {{.63f, .48f}, {.018f, .025f}, 0xffffff}, {{.5f, .74f}, {.13f, .08f}, 0xa63a4c},  {{.5f, .7f}, {.1f, .03f}, 0xffffff}};
-    return Portrait(blobs);
+    return sheets::Portrait(blobs);
 }
 
 // A coconut, as everybody knows it.
@@ -33,7 +33,7 @@ Ref<Texture> Coconut()
                           {{.36f, .36f}, {.09f, .09f}, 0x3d1c08},
                           {{.62f, .34f}, {.09f, .09f}, 0x3d1c08},
                           {{.5f, .59f}, {.09f, .09f}, 0x3d1c08}};
-    return Portrait(blobs);
+    return sheets::Portrait(blobs);
 }
 
 // Labels say a text's key, or after a = what stands there in every language.
