@@ -2,6 +2,7 @@
 #include "engine/render/Graphics.h"
 #include "game/framework/contacts/CollisionEventSender.h"
 #include "game/framework/players/ServerPlayer.h"
+#include "game/minigames/jump/HoldJumpPuppetBehaviour.h"
 
 REGISTER(PuppetSetup)
 REGISTER(BasePuppetBehaviour)
@@ -9,8 +10,10 @@ REGISTER(BasePuppetBehaviour)
 Ref<BasePuppetBehaviour> GubboPuppetBehaviourFactory::AddToGameObject(SceneObject& ape, ECoreMechanic coreMechanic, bool isExperimental)
 {
     switch (coreMechanic) {
-    // missing: GolfShootingPuppetBehaviour for GolfShooting, WobblePuppetBehaviour for Wobble, HoldJumpPuppetBehaviour for RunNJump,
-    // SwingPuppetBehaviour for Swing, TugNTugPuppetBehaviour for TugNTug
+    case ECoreMechanic::RunNJump:
+        return ape.Add<HoldJumpPuppetBehaviour>();
+    // missing: GolfShootingPuppetBehaviour for GolfShooting, WobblePuppetBehaviour for Wobble, SwingPuppetBehaviour for Swing,
+    // TugNTugPuppetBehaviour for TugNTug
     default:
         return ape.Add<BasePuppetBehaviour>();
     }

@@ -41,6 +41,7 @@ public:
     static constexpr Sender sender = Sender::Host;
 
     enum class EClientUIState : uint8_t { SHOW_GAMELIST = 9, TAKE_PHOTO, CONTROL };
+    enum EGameSpecificParam : uint8_t { NONE, GOTBUCKET, GOTBEEHIVE, GOTPINEAPPLE, FIRSTPLACE, SECONDPLACE, THIRDPLACE, FOURTHPLACE };
 
     struct ControlState {
         std::string PanelName;
@@ -53,7 +54,7 @@ public:
     std::optional<std::string> ControlStateJson; // of the menu panel
     bool IsInBongoTime = false;
     bool IsOwningCoconut = false;
-    uint8_t GameSpecificParam = 0;
+    uint8_t GameSpecificParam = NONE; // what the running game tells of: EGameSpecificParam
     uint8_t CurrentGameMechanic = 0; // ECoreMechanic
     bool ShouldShowTapText = true;
     bool IsServerPaused = false;

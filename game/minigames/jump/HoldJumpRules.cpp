@@ -1,0 +1,3 @@
+#include "HoldJumpRules.h"
+
+REGISTER(HoldJumpRules)

@@ -1,0 +1,69 @@
+#include "RunJumpBounceGround.h"
+#include "game/audio/AudioHelper.h"
+
+REGISTER(RunJumpBounceGround)
+
+void RunJumpBounceGround::OnCreate()
+{
+    BRGameObject::OnCreate();
+    Inject(sceneContext, *object);
+    const Ref<HoldJumpRules> rules = sceneContext->GameRules().As<HoldJumpRules>();
+    set = m_BounceType == BounceType::Wall          ? rules->WallBounceSettings
+          : m_BounceType == BounceType::BounceBoard ? rules->BoardBounceSettings
+                                                    : m_InstanceSpecificSetUp;
+}
+
+static Ref<HoldJumpPlayer> RunnerOf(const Contact& contact)
+{
+    return contact.object->tag == "Player" ? contact.object->InParents<HoldJumpPlayer>() : nullptr;
+}
+
+void RunJumpBounceGround::OnContactStart(const Contact& contact)
+{
+    constexpr float fromAbove = 1; // newton seconds
+    const Ref<HoldJumpPlayer> runner = RunnerOf(contact);
+    if (!runner || Time::game < m_BouncesAgainAt[runner->PlayerID] || std::abs(contact.impulse.y) >= fromAbove)
+        return;
+    m_BouncesAgainAt[runner->PlayerID] = Infinity;
+    ApplyBounce(contact, *runner);
+}
+
+void RunJumpBounceGround::OnContactEnd(const Contact& contact)
+{
+    constexpr float leavesAlone = .5f; // seconds
+    if (const Ref<HoldJumpPlayer> runner = RunnerOf(contact))
+        m_BouncesAgainAt[runner->PlayerID] = Time::game + leavesAlone;
+}
+
+void RunJumpBounceGround::ApplyBounce(const Contact& contact, HoldJumpPlayer& runner)
+{
+    constexpr float flies = .05f; // seconds
+    if (Time::game < s_FliesUntil[runner.PlayerID])
+        return;
+    s_FliesUntil[runner.PlayerID] = Time::game + flies;
+
+    RigidBody& body = *runner.MovableRoot();
+    Vector3 velocity = glm::reflect(contact.relativeVelocity, contact.points[0].normal);
+    for (int axis = 0; axis < 3; ++axis)
+        if (body.constraints & 2 << axis)
+            velocity[axis] = 0;
+    if (m_BounceType == BounceType::BounceBoard)
+        runner.ChangeState(HoldJumpPlayer::DOUBLE_JUMP);
+    GiveForce(ForceFor(velocity), body);
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_CH_HIT_CH);
+}
+
+Vector3 RunJumpBounceGround::ForceFor(Vector3 velocity) const
+{
+    constexpr float fastest = 25; // metres a second
+    const Vector3 force = Normalize(velocity) * LerpValue(set.ExtraForceSpan, glm::length(velocity) / fastest);
+    const float sideways = std::clamp(std::abs(force.x), set.MinimumXBounce, set.MaximumXBounce);
+    return {force.x < 0 ? -sideways : sideways, std::clamp(force.y, set.MinimumYBounce, set.MaximumYBounce), force.z};
+}
+
+void RunJumpBounceGround::GiveForce(Vector3 force, RigidBody& body) const
+{
+    if (body.Velocity().y > set.MaxVelocityBeforeApply.y)
+        body.SetVelocity(Vector3(set.MaxVelocityBeforeApply, 0));
+    body.AddForce(force, set.ExtraForceMode);
+}

@@ -1,0 +1,51 @@
+#include "RunJumpOneWayCollider.h"
+#include "HoldJumpPlayer.h"
+
+REGISTER(RunJumpOneWayCollider)
+
+bool RunJumpOneWayCollider::IsRunner(const Collider& other) const
+{
+    return !other.trigger && other.object->tag == m_TagName && other.object->InParents<HoldJumpPlayer>();
+}
+
+// Of its feet, in metres.
+float RunJumpOneWayCollider::HeightAbove(const Collider& other) const
+{
+    float top = -Infinity;
+    for (const Ref<Collider>& shelf : m_Colliders)
+        top = std::max(top, shelf->WorldBounds().Max().y);
+    return other.WorldBounds().Min().y - top;
+}
+
+void RunJumpOneWayCollider::LetPass(Collider& other, bool passes)
+{
+    if (passes)
+        m_Passing.insert(other);
+    else
+        m_Passing.erase(other);
+    IgnoreCollision(other, passes);
+}
+
+void RunJumpOneWayCollider::OnTriggerEnter(Collider& other)
+{
+    if (IsRunner(other))
+        LetPass(other, HeightAbove(other) < 0);
+}
+
+// Whoever has been above it stands on it, also when a fast fall takes the feet a little too deep.
+void RunJumpOneWayCollider::OnTriggerStay(Collider& other)
+{
+    constexpr float above = -.05f, wellBelow = -.5f; // metres
+    if (!IsRunner(other))
+        return;
+    const bool passes = m_Passing.contains(other);
+    const float height = HeightAbove(other);
+    if (passes ? height > above : height < wellBelow)
+        LetPass(other, !passes);
+}
+
+void RunJumpOneWayCollider::OnTriggerExit(Collider& other)
+{
+    if (m_Passing.contains(other))
+        LetPass(other, false);
+}

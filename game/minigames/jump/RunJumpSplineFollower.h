@@ -1,0 +1,19 @@
+#pragma once
+#include "game/level/hazards/Movers.h"
+#include "HoldJumpPlayer.h"
+
+// A cannon: whoever runs into it flies out along its path.
+class RunJumpSplineFollower : public GenericSplineFollower {
+public:
+    void ProcessCollision(Collider& other) override;
+    void OnTriggerExit(Collider& other) override;
+
+private:
+    bool m_ChangeDirectionOnEnter = true;
+    ParticleList::ParticleSystems m_PFX = ParticleList::ParticleSystems::PRT_DIR_SINGLE_CANNONSHOT;
+    AudioList::Sounds m_SFX = AudioList::Sounds::GEN_CANNONSHOT;
+
+    std::set<int> m_playerIDs; // who is in it: it takes them once
+
+    CLASS(RunJumpSplineFollower, GenericSplineFollower, m_ChangeDirectionOnEnter, m_PFX, m_SFX)
+};

@@ -1,0 +1,77 @@
+#include "RunNJumpAI.h"
+
+REGISTER(RunNJumpAI)
+
+void RunNJumpAI::OnCreate()
+{
+    BaseAI::OnCreate();
+    Inject(sceneContext, *object);
+}
+
+Routine RunNJumpAI::RandomPressActionButton()
+{
+    constexpr float sameThumb = .15f; // seconds between two presses
+    const float reaction = m_ReactionTime.RandomValue(), attention = m_Attention.RandomValue();
+    for (;;) {
+        co_await Seconds(m_LooksEvery.RandomValue());
+        if (!m_ClientState->ActionButtonInteractable || !Runner().IsOnItsWay() || Runner().JumpCounter > 1)
+            continue;
+        Look();
+        if (Worth(Foresee(true)) < Worth(Foresee(false)) + Reluctance() || Random::game.Value() > attention)
+            continue;
+        co_await Seconds(reaction * Random::game.Range(.7f, 1.3f));
+        SendActionButtonDown();
+        co_await NextFrame();
+        SendActionButtonUp();
+        co_await Seconds(sameThumb);
+    }
+}
+
+float RunNJumpAI::Worth(const Course& course) const { return course.back().feet.y; }
+
+// How far it may run to that side: up to the wall that turns it.
+static float RoomTo(Vector3 belly, float side)
+{
+    constexpr float halfBody = .3f;
+    for (const RayHit& hit : Physics::CastRayAll(belly, Right * side, 30, AllLayers, Triggers::Pass))
+        if (hit.collider->object->tag == "TurningWall")
+            return hit.point.x - side * halfBody;
+    return side * Infinity;
+}
+
+// Falls, lands, runs on and is turned by walls, as its runner would be.
+auto RunNJumpAI::Foresee(bool press) const -> Course
+{
+    constexpr float step = .06f; // seconds
+    const HoldJumpPlayer& runner = Runner();
+    const Vector3 start = runner.MovableRoot()->Position();
+    const float left = RoomTo(start + Up * .5f, -1), right = RoomTo(start + Up * .5f, 1);
+    Moment now{.feet = start, .velocity = runner.Velocity(), .ahead = 0};
+    bool flies = press || !runner.GroundCheck;
+    if (press) {
+        const bool isSecond = runner.JumpCounter == 1;
+        now.velocity.x += runner.Direction() * (isSecond ? runner.m_XAngleSecond : runner.m_XAngleFirst);
+        now.velocity.y = isSecond ? runner.m_SecondJumpHeight : runner.m_FirstJumpHeight;
+    }
+
+    Course course;
+    const LayerMask ground = runner.Puppet->PuppetSetup()->GroundLayerMask;
+    for (; now.ahead < m_Foresight; now.ahead += step) {
+        RayHit hit;
+        if (flies) {
+            now.velocity.y += Physics::gravity.y * step;
+            const float falls = std::max(0.f, -now.velocity.y * step);
+            if (falls > 0 && Physics::CastRay(now.feet + Up * .05f, -Up, hit, falls + .06f, ground, Triggers::Pass)) {
+                now.feet.y = hit.point.y;
+                now.velocity = {std::copysign(runner.Rules()->RunningForce, now.velocity.x), 0, 0};
+                flies = false;
+            }
+        } else
+            flies = !Physics::CastRay(now.feet + Up * .1f, -Up, hit, .4f, ground, Triggers::Pass);
+        now.feet += now.velocity * step;
+        if ((now.feet.x > right && now.velocity.x > 0) || (now.feet.x < left && now.velocity.x < 0))
+            now.velocity.x = -now.velocity.x;
+        course.push_back(now);
+    }
+    return course;
+}
