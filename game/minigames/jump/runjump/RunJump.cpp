@@ -1,0 +1,47 @@
+#include "RunJump.h"
+#include "game/foundation/Extensions.h"
+#include "game/level/spawns/SpawnManager.h"
+
+REGISTER(RunJumpRules)
+REGISTER(RunJumpServerSceneContext)
+REGISTER(RunJumpGameState)
+REGISTER(RunJumpPlayerManager)
+REGISTER(RunJumpCameraController)
+
+// The coconut
+
+void RunJumpGameState::RespawnCoconut() { StartDelayedAction(*this, {this, &RunJumpGameState::SpawnCoconut}, m_spawnDelay); }
+
+void RunJumpGameState::SpawnCoconut()
+{
+    Instantiate(m_CoconutPrefab, m_CoconutSpawnPoint->Position(), m_CoconutSpawnPoint->Rotation(), m_CoconutSpawnPoint);
+    AudioHelper::PlayAudio(Sounds::GEN_BALL_SPAWN);
+}
+
+void RunJumpGameState::OnGameTimerFinished()
+{
+    m_PlayerManager->SetClientSpecificGameParamAll(GubboClientState::NONE);
+    GameStateBase::OnGameTimerFinished();
+}
+
+// The players
+
+void RunJumpPlayerManager::SpawnPlayerToPosition(const std::string& guid)
+{
+    if (const Ref<Transform> point = PlayerSpawnManager->GetNextSpawnPoint())
+        Place(*GetPlayerFromGuid(guid), point->Position(), LookRotation(Right));
+}
+
+// The view
+
+void RunJumpCameraController::TrackObject(Ref<SceneObject> target, float weight)
+{
+    if (m_GameplayCamera)
+        m_GameplayCamera->AddTrackedObject(target, weight);
+}
+
+void RunJumpCameraController::UntrackObject(Ref<SceneObject> target)
+{
+    if (m_GameplayCamera)
+        m_GameplayCamera->SmoothRemoveTrackedObject(target);
+}

@@ -1,0 +1,72 @@
+#pragma once
+#include "game/camera/CameraControllers.h"
+#include "game/camera/TrackingModules.h"
+#include "game/framework/level/GameStateBase.h"
+#include "game/framework/level/Minigame.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/minigames/jump/HoldJumpRules.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+class RunJumpCameraController;
+class RunJumpGameState;
+class RunJumpPlayerManager;
+
+// One coconut, four apes: whoever carries it scores, and whoever runs into the carrier has it.
+class RunJumpRules : public HoldJumpRules {
+public:
+    static constexpr const char* LevelName = "RunJump";
+    static Ref<RunJumpRules> Instance() { return RulesOfLevel<RunJumpRules>(); }
+
+    float CoconutTimeForScoring = 1; // seconds for a point
+    float CoconutPassCooldown = 0;   // seconds for which nobody can take it away
+
+    CLASS(RunJumpRules, HoldJumpRules, CoconutTimeForScoring, CoconutPassCooldown)
+};
+
+class RunJumpServerSceneContext
+    : public MinigameSceneContext<RunJumpRules, RunJumpGameState, RunJumpPlayerManager, UIServerGameSpecific, RunJumpCameraController> {
+public:
+    Ref<::RunJumpRules> RunJumpRules() { return SpecificRules(); }
+
+    CLASS(RunJumpServerSceneContext, SceneContext)
+};
+struct IRunJumpSceneContextInjector {
+    Ref<RunJumpServerSceneContext> runJumpSceneContext;
+};
+
+// Sees to it that there is always one coconut.
+class RunJumpGameState : public InLevel<GameStateBase, IRunJumpSceneContextInjector> {
+public:
+    void RespawnCoconut(); // the last one is lost
+
+protected:
+    void OnGameTimerFinished() override;
+
+private:
+    void SpawnCoconut();
+
+    Ref<SceneObject> m_CoconutPrefab;
+    Ref<Transform> m_CoconutSpawnPoint;
+    float m_spawnDelay = .75f; // seconds
+
+    CLASS(RunJumpGameState, GameStateBase, m_CoconutPrefab, m_CoconutSpawnPoint, m_spawnDelay)
+};
+
+class RunJumpPlayerManager : public InLevel<ServerPlayerManager, IRunJumpSceneContextInjector> {
+protected:
+    void SpawnPlayerToPosition(const std::string& guid) override;
+
+    CLASS(RunJumpPlayerManager, ServerPlayerManager)
+};
+
+// With a gameplay module it keeps the carrier in the picture; without one it shows the whole room.
+class RunJumpCameraController : public InLevel<MinigameCameraBase, IRunJumpSceneContextInjector> {
+public:
+    void TrackObject(Ref<SceneObject> target, float weight);
+    void UntrackObject(Ref<SceneObject> target);
+
+private:
+    Ref<BaseTrackingCameraModule> m_GameplayCamera;
+
+    CLASS(RunJumpCameraController, MinigameCameraBase, m_GameplayCamera)
+};

@@ -1,0 +1,56 @@
+#include "RunJumpAI.h"
+#include "game/level/hazards/GenericTuvrekGhost.h"
+
+REGISTER(RunJumpAI)
+
+void RunJumpAI::Look()
+{
+    m_Others.clear();
+    m_Ghosts.clear();
+    m_Coconut.reset();
+    m_IsCarrier = Player.As<RunJumpPlayer>()->IsCarrier();
+    if (const Ref<SceneObject> lying = FindByTag("Objective"))
+        m_Coconut = lying->transform().Position();
+    runJumpSceneContext->PlayerManager()->ForEach<RunJumpPlayer>([this](RunJumpPlayer& player) {
+        if (&player == Player.Get())
+            return;
+        m_Others.push_back({player.MovableRoot()->Position(), player.Velocity(), player.IsCarrier()});
+        if (player.IsCarrier())
+            m_Coconut = m_Others.back().feet;
+    });
+    for (const Ref<GenericTuvrekGhost>& ghost : FindAll<GenericTuvrekGhost>())
+        m_Ghosts.push_back(ghost->transform().Position());
+}
+
+static bool Meet(Vector3 feet, Vector3 others) { return std::abs(feet.x - others.x) < .7f && std::abs(feet.y - others.y) < 1.3f; }
+
+// What it meets first decides; the sooner, the more.
+float RunJumpAI::Worth(const Course& course) const
+{
+    constexpr float belly = .7f, ghostly = 1.1f, atHand = .9f; // metres
+    for (const Moment& moment : course) {
+        const Vector3 middle = moment.feet + Up * belly;
+        for (const Vector3& ghost : m_Ghosts)
+            if (glm::distance(ghost, middle) < ghostly)
+                return m_IsCarrier ? moment.ahead - 4 : moment.ahead / 2 - 1.5f;
+        for (const Runner& other : m_Others) {
+            if (!Meet(moment.feet, other.feet + Right * other.velocity.x * moment.ahead))
+                continue;
+            if (m_IsCarrier)
+                return moment.ahead - 4;
+            return other.isCarrier ? 4 - moment.ahead : moment.ahead / 3 - .7f;
+        }
+        if (!m_IsCarrier && m_Coconut && glm::distance(*m_Coconut, middle) < atHand)
+            return 4 - moment.ahead;
+    }
+    const Vector3 end = course.back().feet;
+    if (m_IsCarrier || !m_Coconut)
+        return -.1f * end.y; // below it is seen best
+    return -.5f * std::abs(m_Coconut->y - end.y) - .08f * std::abs(m_Coconut->x - end.x);
+}
+
+float RunJumpAI::Reluctance() const
+{
+    const bool isBelow = m_Coconut && !m_IsCarrier && m_Coconut->y < Player->MovableRoot()->Position().y - 1;
+    return isBelow ? 1.2f : .4f; // it falls there by itself
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "game/minigames/jump/HoldJumpPlayer.h"
+
+// Turns every runner that it touches, and knocks out of its hands what it carries.
+class RunJumpGhost : public BRGameObject {
+public:
+    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerStay(Collider& other) override { OnTriggerEnter(other); }
+    void OnTriggerExit(Collider& other) override;
+
+protected:
+    virtual void ProcessCollision(HoldJumpPlayer& player);
+
+private:
+    void SpawnCoconut();
+
+    Ref<SceneObject> coconut;
+    Ref<Transform> spawnPoint;
+    float m_spawnDelay = 3;        // seconds
+    float m_CollisionCooldown = 0; // seconds for which it leaves a runner alone that has got away
+    AudioList::Sounds m_GhostCollect = AudioList::Sounds::NONE, m_GhostRespawnItem = AudioList::Sounds::NONE;
+
+    std::map<Ref<HoldJumpPlayer>, double> m_LeavesAloneUntil; // game time; infinite while they touch
+
+    CLASS(RunJumpGhost, BRGameObject, coconut, spawnPoint, m_spawnDelay, m_CollisionCooldown, m_GhostCollect, m_GhostRespawnItem)
+};

@@ -1,0 +1,142 @@
+#include "RunJumpPlayer.h"
+#include "game/level/items/Items.h"
+
+REGISTER(RunJumpPlayer)
+
+void RunJumpPlayer::OnIdleExit(FSMState* to)
+{
+    InLevel::OnIdleExit(to);
+    RunTowardsMiddle();
+}
+
+void RunJumpPlayer::OnPlayerButtonDownEvent(uint8_t buttonId)
+{
+    InLevel::OnPlayerButtonDownEvent(buttonId);
+    if (IsInState(IN_MODIFIER))
+        ChangeState(JUMP);
+}
+
+void RunJumpPlayer::Reset()
+{
+    LoseCoconut();
+    InLevel::Reset();
+    SetCanScore(true);
+    Landed = false;
+}
+
+// Points
+
+void RunJumpPlayer::OnFrame()
+{
+    InLevel::OnFrame();
+    if (IsCarrier() && IsOnItsWay())
+        UpdateScore();
+}
+
+void RunJumpPlayer::UpdateScore()
+{
+    const float forPoint = runJumpSceneContext->RunJumpRules()->CoconutTimeForScoring;
+    m_TimeHoldingScoreItem += Time::delta;
+    m_ScoringCounter += Time::delta;
+    if (m_ScoringCounter <= forPoint)
+        return;
+    m_ScoringCounter -= forPoint;
+    Score(EScoreType::BANANA, Puppet->Pelvis()->object, 1);
+}
+
+int32_t RunJumpPlayer::GetPointsForScoring(EnumValue scoreType, int32_t points)
+{
+    constexpr int32_t banana = 1, megaBanana = 5;
+    if (scoreType == EScoreType::BANANA)
+        return banana;
+    return scoreType == EScoreType::MEGABANANA ? megaBanana : InLevel::GetPointsForScoring(scoreType, points);
+}
+
+// A point comes every second: the number over the head is enough.
+void RunJumpPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool)
+{
+    if (runJumpSceneContext->GameState()->GameTimeLeft() >= 0)
+        InLevel::OnPlayerScored(scoreType, sender, points, false);
+}
+
+FloatingAnnouncementType RunJumpPlayer::NegativeScoreAnnouncementType() const { return FloatingAnnouncementType::NegativeByeScore; }
+
+// The coconut
+
+void RunJumpPlayer::SetPhoneParameter(uint8_t parameter)
+{
+    runJumpSceneContext->PlayerManager()->SetClientSpecificGameParam(Guid(), parameter);
+}
+
+void RunJumpPlayer::AttachItem(Ref<AttachableItem> item)
+{
+    constexpr float carriersWeight = .33f;
+    InLevel::AttachItem(item);
+    SetAnimationParameter("Hold_nut", true);
+    PlayEffect(EPlayerEffect::COLLECT_ITEM);
+    RefreshRenderers();
+    if (runJumpSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
+        Play(Rules()->StealVOSound);
+    if (const auto camera = runJumpSceneContext->SpecificCameraController()) {
+        camera->ShakeSmall();
+        camera->TrackObject(MovableRoot()->object, carriersWeight);
+    }
+    if (CanScore())
+        SetPhoneParameter(GubboClientState::GOTPINEAPPLE);
+}
+
+void RunJumpPlayer::RemoveItem(Ref<AttachableItem> item)
+{
+    InLevel::RemoveItem(item);
+    SetAnimationParameter("Hold_nut", false);
+    m_TimeHoldingScoreItem = m_ScoringCounter = 0;
+    if (const auto camera = runJumpSceneContext->SpecificCameraController())
+        camera->UntrackObject(MovableRoot()->object);
+    SetPhoneParameter(GubboClientState::NONE);
+}
+
+// Back to where it came from: without it there is no game.
+void RunJumpPlayer::LoseCoconut()
+{
+    if (!IsCarrier())
+        return;
+    RemoveAllItems();
+    runJumpSceneContext->SpecificGameState()->RespawnCoconut();
+}
+
+void RunJumpPlayer::CollidedWithPlayer(HoldJumpPlayer& other, bool changeDirection)
+{
+    InLevel::CollidedWithPlayer(other, changeDirection);
+    auto& carrier = dynamic_cast<RunJumpPlayer&>(other);
+    const float safeFor = runJumpSceneContext->RunJumpRules()->CoconutPassCooldown;
+    if (carrier.IsCarrier() && carrier.m_TimeHoldingScoreItem > safeFor && !HasAnyItem())
+        StealFrom(carrier);
+}
+
+void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
+{
+    constexpr float aboveHead = 190; // pixels
+    Play(Rules()->CoconutCollectSound);
+    const std::vector<Ref<AttachableItem>>& items = carrier.CurrentItems();
+    const Ref<AttachableItem> coconut = *std::find_if(
+        items.begin(), items.end(), [](const Ref<AttachableItem>& item) { return item->itemType == ItemType::StickyScorePerTime; });
+    coconut->DetachFromPlayer(true, false);
+    coconut->AttachToPlayer(this, true);
+    if (const auto interface = runJumpSceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
+                                                                         .color = avatarInfo->UISecondaryColor(),
+                                                                         .text = "GEN_HYPE_STEAL_A",
+                                                                         .offset = {0, aboveHead}});
+}
+
+void RunJumpPlayer::PlayerHitByGhost(int32_t, Vector3)
+{
+    PlayRididiCollisionFX();
+    if (HasAnyItem()) {
+        Play(Rules()->CoconutCollectSound);
+        Play(AudioList::Sounds::GEN_HYPE_BOB_NEGATIVE_A);
+        PlayTowardsCamera(ParticleList::ParticleSystems::PRT_VOL_MONKEY_AIRSTOMP);
+        LoseCoconut();
+    }
+    BounceBack();
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "game/minigames/jump/HoldJumpPlayer.h"
+#include "RunJump.h"
+
+// A runner that wants the coconut, carries it on its head and loses it again.
+class RunJumpPlayer : public InLevel<HoldJumpPlayer, IRunJumpSceneContextInjector> {
+public:
+    enum class EScoreType { BANANA, MEGABANANA, SCORE_BOX };
+
+    bool IsCarrier() const { return HasTypeOfItem(ItemType::StickyScorePerTime); } // it has the coconut
+    float TimeHoldingScoreItem() const { return m_TimeHoldingScoreItem; }          // seconds
+
+    void OnPlayerButtonDownEvent(uint8_t buttonId) override;
+    void PlayerHitByGhost(int32_t ghostMode, Vector3 force) override;
+    void AttachItem(Ref<AttachableItem> item) override;
+    void RemoveItem(Ref<AttachableItem> item) override;
+    void Reset() override;
+    int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) override;
+    void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
+    FloatingAnnouncementType NegativeScoreAnnouncementType() const override;
+
+    void OnFrame() override;
+
+protected:
+    void OnIdleExit(FSMState* to) override;
+    void CollidedWithPlayer(HoldJumpPlayer& other, bool changeDirection) override;
+
+private:
+    void UpdateScore();
+    void LoseCoconut();
+    void StealFrom(RunJumpPlayer& carrier);
+    void SetPhoneParameter(uint8_t parameter);
+
+    float m_TimeHoldingScoreItem = 0;
+    float m_ScoringCounter = 0; // seconds that are no point yet
+
+    CLASS(RunJumpPlayer, HoldJumpPlayer)
+};

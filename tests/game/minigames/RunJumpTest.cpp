@@ -1,0 +1,225 @@
+#include "game/level/hazards/GenericTuvrekGhost.h"
+#include "game/minigames/jump/runjump/RunJumpPlayer.h"
+#include "game/minigames/jump/RunJumpOneWayCollider.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// The real room with its real numbers: they belong together.
+struct RunJumpTest : PlayersTest {
+    void Begin(bool computers = false)
+    {
+        EnabledGames::ReloadInstance();
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid)->IsAI = computers;
+        const auto level = Level("RunJump", ETheme::HAUNTED);
+        level->InstructionWithoutReady = true;
+        Random::Seed(3);
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        ASSERT_TRUE(Starts("RunJump")) << testing::PrintToString(errors);
+        players = Find<ServerPlayerManager>();
+        ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        if (!computers)
+            Find<GenericTuvrekGhost>()->object->SetActive(false);
+    }
+    RunJumpPlayer& Runner(const std::string& guid) { return *players->GetPlayerFromGuid<RunJumpPlayer>(guid); }
+    static Vector3 Feet(const RunJumpPlayer& runner) { return runner.MovableRoot()->Position(); }
+    // On the ground there, running.
+    RunJumpPlayer& Put(const std::string& guid, float x, bool left)
+    {
+        RunJumpPlayer& runner = Runner(guid);
+        runner.object->SetActive(true);
+        runner.MovableRoot()->SetPosition({x, 0, 0});
+        runner.MovableRoot()->SetVelocity(Vector3(0));
+        if (runner.MovingLeft != left)
+            runner.ChangeDirection(true);
+        runner.ChangeState(HoldJumpPlayer::RUN);
+        return runner;
+    }
+    void Away(std::initializer_list<const char*> guids)
+    {
+        for (const char* guid : guids)
+            Runner(guid).object->SetActive(false);
+    }
+};
+
+TEST_F(RunJumpTest, APressLeapsAtOnceAndASecondOneOnceMore)
+{
+    Begin();
+    Away({"b", "c", "d"});
+    for (const Ref<RunJumpOneWayCollider>& shelf : FindAll<RunJumpOneWayCollider>())
+        shelf->object->Parent()->SetActive(false);
+    RunJumpPlayer& runner = Put("a", -2, false);
+    RunSeconds(.1);
+    const auto leap = [&](double secondPressAfter) { // how high, how far and how long
+        const float from = Feet(runner).x;
+        const double start = Time::game;
+        Press("a");
+        EXPECT_GT(runner.Velocity().y, 12) << "in the frame of the press";
+        float top = 0;
+        bool pressed = false;
+        do {
+            Run();
+            if (!pressed && Time::game - start > secondPressAfter) {
+                pressed = true;
+                Press("a"), Press("a"), Press("a");
+            }
+            top = std::max(top, Feet(runner).y);
+        } while (!runner.IsInState(HoldJumpPlayer::RUN) && Time::game - start < 5);
+        return Vector3(top, std::abs(Feet(runner).x - from), Time::game - start);
+    };
+    runner.MovableRoot()->SetPosition({-1, 0, 0});
+    const Vector3 once = leap(99);
+    EXPECT_NEAR(once.x, 3, .15) << "just onto a shelf";
+    EXPECT_NEAR(once.y, 4.9, .4);
+    EXPECT_NEAR(once.z, .93, .08);
+    EXPECT_NEAR(Feet(runner).y, 0, .02) << "its feet stand on the ground";
+
+    Put("a", -1, false);
+    RunSeconds(.1);
+    EXPECT_NEAR(leap(.45).x, 4.75, .2) << "a third press does nothing";
+}
+
+TEST_F(RunJumpTest, ShelvesLetThroughWhoeverComesFromBelowAndHoldWhoeverComesFromAbove)
+{
+    Begin();
+    Away({"b", "c", "d"});
+    RunJumpPlayer& runner = Put("a", -5, false);
+    RunSeconds(.05);
+    Press("a");
+    float worst = 0;
+    ASSERT_TRUE(Until([&] { return runner.IsInState(HoldJumpPlayer::RUN); }));
+    EXPECT_NEAR(Feet(runner).y, 2.7, .02);
+    for (int i = 0; i < 60; ++i) { // with a double jump it comes down faster
+        if (i == 1 || i == 25)
+            Press("a");
+        Run();
+        if (i > 30)
+            worst = std::max(worst, 2.7f - Feet(runner).y);
+    }
+    EXPECT_LT(worst, .25) << "never half in it";
+    RunSeconds(3);
+    EXPECT_NEAR(Feet(runner).y, 0, .02) << "it has run over the edge";
+}
+
+TEST_F(RunJumpTest, WallsAndOthersTurnWhoeverRunsIntoThem)
+{
+    Begin();
+    Away({"c", "d"});
+    RunJumpPlayer &left = Put("a", -2, false), &right = Put("b", 2, true);
+    ASSERT_TRUE(Until([&] { return left.MovingLeft; }));
+    Run();
+    EXPECT_FALSE(right.MovingLeft);
+    EXPECT_LT(left.Velocity().x, -3);
+    EXPECT_GT(left.Velocity().y, 3) << "one sees who has hit whom";
+    EXPECT_GT(right.Velocity().x, 3);
+
+    RunSeconds(1);
+    Away({"b"});
+    Put("a", 5, false);
+    Run();
+    Press("a"); // into the wall, in the air
+    for (int i = 0; i < 60; ++i) {
+        Run();
+        if (left.MovingLeft)
+            EXPECT_LT(left.Velocity().x, -4) << "it does not slide down";
+    }
+    EXPECT_TRUE(left.MovingLeft);
+
+    RunJumpPlayer &ahead = Put("c", 0, true), &behind = Put("d", .9f, true);
+    behind.MovableRoot()->SetVelocity({-8, 1, 0});
+    ASSERT_TRUE(Until([&] { return !behind.MovingLeft; }));
+    EXPECT_TRUE(ahead.MovingLeft) << "who is touched from behind runs on";
+}
+
+TEST_F(RunJumpTest, WhoeverRunsIntoTheCarrierHasTheCoconut)
+{
+    Begin();
+    Away({"c", "d"});
+    RunJumpPlayer &first = Put("a", -1, false), &second = Put("b", -6, true);
+    first.MovableRoot()->SetPosition({0, 3.5, 0}); // where it hangs
+    ASSERT_TRUE(Until([&] { return first.IsCarrier(); }));
+    EXPECT_EQ(Phone("a").GameSpecificParam, GubboClientState::GOTPINEAPPLE);
+    EXPECT_FALSE(FindByTag("Objective"));
+
+    const int points = first.playerData->PointsCount();
+    RunSeconds(.5);
+    Put("a", -1, false), Put("b", 1, true);
+    ASSERT_TRUE(Until([&] { return first.MovingLeft; }));
+    EXPECT_TRUE(first.IsCarrier()) << "it may keep it for a second";
+    RunSeconds(.6);
+    Put("a", -1, false), Put("b", 1, true);
+    ASSERT_TRUE(Until([&] { return second.IsCarrier(); }));
+    EXPECT_FALSE(first.IsCarrier());
+    EXPECT_EQ(Phone("a").GameSpecificParam, GubboClientState::NONE);
+    EXPECT_EQ(first.playerData->PointsCount(), points + 1) << "a point for each second";
+    RunSeconds(.2);
+    EXPECT_TRUE(second.IsCarrier()) << "not back in the same collision";
+}
+
+TEST_F(RunJumpTest, ACoconutThatIsLostComesBack)
+{
+    Begin();
+    Away({"b", "c", "d"});
+    RunJumpPlayer& runner = Runner("a");
+    const auto take = [&] {
+        return Until([&] {
+            runner.MovableRoot()->SetPosition({0, 3.5, 0});
+            return runner.IsCarrier();
+        });
+    };
+    ASSERT_TRUE(take());
+    runner.PlayerHitByGhost(0, Vector3(0));
+    EXPECT_FALSE(runner.IsCarrier());
+    ASSERT_TRUE(take()) << "from where it hung first";
+
+    runner.Respawn(); // it has fallen out of the level with it
+    EXPECT_FALSE(runner.IsCarrier());
+    RunSeconds(.5);
+    EXPECT_TRUE(runner.IsInState(HoldJumpPlayer::RUN)) << "and plays on";
+    EXPECT_LT(glm::distance(Feet(runner), runner.transform().Position()), 1.5) << "from its place";
+    EXPECT_TRUE(take());
+}
+
+TEST_F(RunJumpTest, FrozenItStandsAndThenRunsOn)
+{
+    Begin();
+    Away({"b", "c", "d"});
+    RunJumpPlayer& runner = Put("a", -3, false);
+    RunSeconds(.1);
+    runner.HitByFreezeRay();
+    RunSeconds(.9);
+    EXPECT_TRUE(runner.IsInState(HoldJumpPlayer::STUNNED));
+    Press("a");
+    EXPECT_EQ(runner.JumpCounter, 0);
+    RunSeconds(.2);
+    EXPECT_TRUE(runner.IsInState(HoldJumpPlayer::RUN));
+    Press("a");
+    EXPECT_EQ(runner.JumpCounter, 1);
+}
+
+TEST_F(RunJumpTest, ComputerPlayersFightForItAndNobodyGetsStuck)
+{
+    Begin(true);
+    std::map<std::string, double> stands;
+    std::string carrier;
+    int changes = 0;
+    while (Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY)) {
+        std::map<std::string, Vector3> before;
+        players->ForEach<RunJumpPlayer>([&](RunJumpPlayer& runner) { before[runner.Guid()] = Feet(runner); });
+        RunSeconds(.1);
+        players->ForEach<RunJumpPlayer>([&](RunJumpPlayer& runner) {
+            const Vector3 feet = Feet(runner);
+            double& still = stands[runner.Guid()];
+            still = glm::distance(feet, before[runner.Guid()]) < .1f ? still + .1 : 0;
+            ASSERT_LT(still, .5) << runner.Guid() << " at " << feet.x << " " << feet.y;
+            ASSERT_TRUE(std::abs(feet.x) < 6.4f && feet.y > -.2f && feet.y < 6) << feet.x << " " << feet.y;
+            if (runner.IsCarrier() && carrier != runner.Guid()) {
+                carrier = runner.Guid();
+                ++changes;
+            }
+        });
+    }
+    EXPECT_GT(changes, 10) << "in a minute";
+    int points = 0;
+    players->ForEach([&](ServerPlayer& player) { points += player.playerData->PointsCount(); });
+    EXPECT_GT(points, 25);
+}
