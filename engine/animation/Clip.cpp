@@ -98,8 +98,10 @@ void AnimationClip::Finish()
     for (Event& event : events)
         event.time = std::min(event.time, length);
     std::stable_sort(events.begin(), events.end(), [](const Event& a, const Event& b) { return a.time < b.time; });
-    if (loops && length <= 0)
+    if (loops && length <= 0) {
+        loops = false; // it would go round for ever within one frame
         throw Error("a loop needs a length");
+    }
 }
 
 Ref<AnimationClip> AnimationClip::Mirrored()

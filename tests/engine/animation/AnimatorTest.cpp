@@ -330,3 +330,11 @@ TEST_F(Animators, HandlersMayDoAnything)
         EXPECT_EQ(State(), states[i]) << i;
     }
 }
+
+TEST_F(Animators, PlayALoopWithoutLengthOnce)
+{
+    const auto broken = New<AnimationClip>(); // its only pose is misspelt
+    broken->loops = true;
+    EXPECT_THROW(broken->Finish(), Error);
+    EXPECT_FALSE(broken->loops) << "it would hang the frame";
+}
