@@ -9,6 +9,22 @@ void Mesh::Prepare()
     ++version;
 }
 
+Mesh& Mesh::Solid()
+{
+    constexpr float solidFineness = .5f;
+    Prepare();
+    const bool isAsInFile = recipe && version == 1;
+    if (!isAsInFile || fineness == solidFineness)
+        return *this;
+    if (!m_Solid) {
+        m_Solid = std::make_shared<Mesh>();
+        const float drawn = std::exchange(fineness, solidFineness);
+        recipe(*m_Solid);
+        fineness = drawn;
+    }
+    return *m_Solid;
+}
+
 Bounds Mesh::LocalBounds() const
 {
     if (vertices.empty())

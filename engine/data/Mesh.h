@@ -48,10 +48,16 @@ public:
     std::function<void(Mesh&)> recipe; // fills an empty mesh
     void Prepare() override;
 
+    // The triangles that colliders take: equally fine on all machines, or balls would bounce differently where pictures are coarse.
+    Mesh& Solid();
+
     Bounds LocalBounds() const;
     void RecalculateNormals(); // smooth over all triangles that share a vertex
 
     // How finely all shapes are made. Set once, before the first mesh: machines without a graphics card use half.
     static inline float fineness = 1;
+
+private:
+    std::shared_ptr<Mesh> m_Solid; // none: it is solid itself
 };
 }

@@ -51,10 +51,9 @@ ColliderForm MeshCollider::OwnForm() const
 {
     ColliderForm form{.kind = ColliderForm::Kind::Mesh, .size = Vector3(1)};
     if (mesh) {
-        mesh->Prepare();
+        form.meshBounds = mesh->Solid().LocalBounds();
         form.mesh = mesh->id;
         form.meshVersion = mesh->version;
-        form.meshBounds = mesh->LocalBounds();
     }
     return form;
 }

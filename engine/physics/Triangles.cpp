@@ -12,15 +12,15 @@ TriangleTree::~TriangleTree() = default;
 
 std::shared_ptr<const TriangleTree> TriangleTree::Of(Mesh& mesh)
 {
-    mesh.Prepare();
-    if (mesh.triangles.size() < 3)
+    Mesh& solid = mesh.Solid();
+    if (solid.triangles.size() < 3)
         return nullptr;
     static std::map<std::pair<uint64_t, uint32_t>, std::weak_ptr<const TriangleTree>> known; // by the mesh's id and version
     std::erase_if(known, [](const auto& entry) { return entry.second.expired(); });
     std::weak_ptr<const TriangleTree>& place = known[{mesh.id, mesh.version}];
     if (auto tree = place.lock())
         return tree;
-    const auto made = std::make_shared<const TriangleTree>(mesh);
+    const auto made = std::make_shared<const TriangleTree>(solid);
     place = made;
     return made;
 }

@@ -242,3 +242,24 @@ TEST(Shapes, SkeletonsHaveTheMusclesInTheGamesOrder)
     EXPECT_EQ(ape->bones[left.bone].atRest.x, -ape->bones[right.bone].atRest.x);
     EXPECT_LT(ape->bones[left.bone].atRest.x, 0);
 }
+
+TEST(Shapes, AreEquallyRoundForBallsOnAllMachines)
+{
+    const auto made = [](float fineness) {
+        Mesh mesh;
+        mesh.recipe = [](Mesh& empty) {
+            const Surface egg = MakeEgg(Vector3(1));
+            for (const Surface::Vertex& vertex : egg.vertices)
+                empty.vertices.push_back(vertex.place);
+            empty.triangles = egg.triangles;
+        };
+        Mesh::fineness = fineness;
+        const size_t solid = mesh.Solid().triangles.size(), drawn = mesh.triangles.size();
+        Mesh::fineness = 1;
+        return std::pair(solid, drawn);
+    };
+    const auto [solid, drawn] = made(1);
+    const auto [coarseSolid, coarseDrawn] = made(.5f);
+    EXPECT_EQ(solid, coarseSolid);
+    EXPECT_GT(drawn, coarseDrawn);
+}
