@@ -70,6 +70,12 @@ void BodyState::TakeFrameMotion(float passed)
 void BodyState::MoveInStep()
 {
     Vector3 velocity = frameVelocity, spin = frameSpin;
+    if (above && above->isDynamic) {
+        // As fast as its carrier, and not as far as that was moved out of other things: what gets between the two would throw both away.
+        stepped = above->now * (above->before.Inverse() * stepped);
+        spin += above->Spin();
+        velocity += above->Velocity() + glm::cross(above->Spin(), now * core.position - above->now * above->core.position);
+    }
     Move(*this, now, Time::step, velocity, spin);
     object->setLinearVelocity(ToBullet(velocity));
     object->setAngularVelocity(ToBullet(spin));

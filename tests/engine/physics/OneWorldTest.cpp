@@ -92,3 +92,25 @@ TEST_P(OneWorld, KinematicChildOfASimulatedParent)
     child->transform().SetParent(parent->transform());
     ExpectEvenSpeed(child->transform(), 4);
 }
+
+TEST_F(PhysicsTest, WhatGetsBetweenAShieldAndItsRidersThrowsNeither)
+{
+    auto shield = Box("Shield", {0, 0, 0}, {3, 1, .2f})->object->Add<RigidBody>();
+    shield->usesGravity = false;
+    shield->constraints = 4 | 16 | 32 | 64;
+    for (float x : {-.3f, .3f}) {
+        auto rider = Ball("Rider", {x, 0, -.9f}, .4f);
+        rider->kinematic = true;
+        rider->transform().SetParent(shield->transform());
+    }
+    auto ball = Ball("Ball", {0, 0, -.3f}, .3f);
+    ball->usesGravity = false;
+    ball->constraints = 2 | 4; // it cannot slip out
+    float fastest = 0;
+    for (int i = 0; i < 120; ++i) {
+        Run();
+        fastest = std::max(fastest, glm::length(shield->Velocity()));
+    }
+    EXPECT_LT(fastest, .1f);
+    EXPECT_LT(glm::length(shield->Position()), 4) << "it may creep";
+}
