@@ -4,7 +4,7 @@ uniform highp sampler2DShadow shadow; // how near to the sun the first thing sta
 
 float Lit(vec3 at)
 {
-    return texture(shadow, vec3(at.xy, at.z - 0.0015));
+    return texture(shadow, vec3(at.xy, min(at.z - 0.0015, 1.0))); // beyond the sun's view all is lit
 }
 #else
 uniform sampler2D shadow; // e^(40 z) and its square, blurred
