@@ -35,12 +35,30 @@ static Rect WithAspect(const Rect& area, float aspect)
 
 static float Smaller(const Rect& rect) { return std::min(rect.width, rect.height); }
 
-static void DrawIcon(const Icon& icon, const Image& image, Painter& painter, const Sight& sight)
+// Its left or lower part, up to a place in ems.
+static Letter CutOff(Letter letter, FillKind kind, float end)
+{
+    const auto cut = [end](float from, float& length, float& ofPicture) {
+        const float share = Clamp01((end - from) / length);
+        length *= share;
+        ofPicture *= share;
+    };
+    if (kind == FillKind::Horizontal)
+        cut(letter.box.x, letter.box.width, letter.part.width);
+    else
+        cut(letter.box.y, letter.box.height, letter.part.height);
+    return letter;
+}
+
+static void DrawIcon(const Icon& icon, const Image& image, float shown, Painter& painter, const Sight& sight)
 {
     const Rect place = WithAspect(sight.area, 1);
     const Vector2 foot(place.x, place.y + place.height * (.5f - Icons::middle));
     const Ink ink = Ink::Of(image.outline.Get(), image.color, sight, place.height);
-    const Ink::Sign sign{&icon.face->LetterOf(icon.number), foot, place.width, Icons::grow};
+    Letter letter = icon.face->LetterOf(icon.number);
+    if (shown < 1)
+        letter = CutOff(letter, image.fillKind, image.fillKind == FillKind::Horizontal ? shown : shown - .5f + Icons::middle);
+    const Ink::Sign sign{&letter, foot, place.width, Icons::grow};
     ink.Draw(painter, sight, {&sign, 1});
 }
 
@@ -79,7 +97,7 @@ void Image::Draw(Painter& painter, const Sight& sight)
     Rect place = sight.area;
     Sprite* sprite = highlight ? highlight.Get() : picture.Get();
     if (auto icon = dynamic_cast<const Icon*>(sprite))
-        return DrawIcon(*icon, *this, painter, sight);
+        return DrawIcon(*icon, *this, shown, painter, sight);
     if (sprite) {
         if (!sprite->texture)
             sprite->Prepare();

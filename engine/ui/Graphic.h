@@ -36,7 +36,7 @@ public:
     Ref<Sprite> picture;
     Ref<Look> look;
     Ref<TextLook> outline; // of an icon
-    float fill = 1;        // shows this part only: from the left, from below, or clockwise from the top
+    float fill = 1;        // shows this part only: from the left, from below, or clockwise from the top (icons: from below)
     FillKind fillKind = FillKind::Horizontal;
     bool keepAspect = false;
     float radius = -2, lip = -1; // in place of the look's own; radius −1: fully round

@@ -1,6 +1,7 @@
 #include "engine/data/Resources.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Visibility.h"
+#include "engine/ui/Icons.h"
 #include "Flat.h"
 
 using namespace engine;
@@ -71,12 +72,18 @@ TEST_F(Drawing, ThingsAppearWhereTheyStand)
     const auto half = box({0, 0, 200, 200}, 0xff0000, faded);
     half->object->Add<Group>()->alpha = .5f;
 
+    const Ref<Image> icon = box({1300, 100, 200, 200}, 0xff0000)->object->Get<Image>();
+    icon->picture = Icons::Find("square");
+    icon->fillKind = FillKind::Vertical;
+    icon->fill = .5f;
+
     const Bitmap picture = Picture();
     const struct {
         Vector2 place;
         uint32_t color;
-    } cases[] = {{{110, 110}, 0xff0000}, {{200, 200}, 0x00ff00}, {{155, 155}, 0xff0000}, {{200, 265}, 0x00ff00},  {{410, 200}, 0x0000ff},
-                 {{590, 200}, 0xff0000}, {{850, 220}, 0xff0000}, {{950, 220}, 0x000000}, {{1100, 200}, 0x800080}, {{50, 50}, 0x000000}};
+    } cases[] = {{{1400, 190}, 0xff0000}, {{1400, 210}, 0x000000}, {{110, 110}, 0xff0000},  {{200, 200}, 0x00ff00},
+                 {{155, 155}, 0xff0000},  {{200, 265}, 0x00ff00},  {{410, 200}, 0x0000ff},  {{590, 200}, 0xff0000},
+                 {{850, 220}, 0xff0000},  {{950, 220}, 0x000000},  {{1100, 200}, 0x800080}, {{50, 50}, 0x000000}};
     for (const auto& [place, color] : cases)
         EXPECT_TRUE(IsNear(Pixel(picture, place), Color::FromHex(color)))
             << place.x << " " << place.y << " " << Pixel(picture, place).ToHex();
