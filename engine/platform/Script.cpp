@@ -196,7 +196,7 @@ Routine Script::MashCR(std::string name, float seconds, float every)
 Routine Script::SeeCR(std::string name, float seconds, bool isThere)
 {
     const double end = Time::real + seconds;
-    while (bool(Widgets::Find(name)) != isThere) {
+    while (Widgets::IsSeen(name) != isThere) {
         if (Time::real > end)
             throw Error("'" + name + (isThere ? "' is not on the screen" : "' is still on the screen"));
         co_await NextFrame();

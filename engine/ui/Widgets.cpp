@@ -1,17 +1,44 @@
 #include "Widgets.h"
 #include "Canvas.h"
 #include "Controls.h"
+#include "engine/render/Display.h"
+#include "Label.h"
 
 namespace engine {
+static bool IsCalled(const SceneObject& widget, std::string_view name)
+{
+    if (widget.name == name || (name.find('/') != name.npos && widget.Path().ends_with("/" + std::string(name))))
+        return true;
+    const auto label = widget.Get<Label>();
+    return label && label->Text() == name;
+}
+
+static void EachCalled(std::string_view name, const std::function<void(SceneObject&, const Sight&)>& visit)
+{
+    for (const Ref<Canvas>& canvas : Canvas::OnScreen())
+        canvas->Walk([&](SceneObject& at, const Sight& sight) {
+            if (IsCalled(at, name))
+                visit(at, sight);
+        });
+}
+
 Ref<SceneObject> Widgets::Find(std::string_view name)
 {
     Ref<SceneObject> found;
-    for (const Ref<Canvas>& canvas : Canvas::OnScreen())
-        canvas->Walk([&](SceneObject& at, const auto&) {
-            if (at.name == name || (name.find('/') != name.npos && at.Path().ends_with("/" + std::string(name))))
-                found = at;
-        });
+    EachCalled(name, [&](SceneObject& at, const Sight&) { found = at; });
     return found;
+}
+
+bool Widgets::IsSeen(std::string_view name)
+{
+    constexpr float faint = .1f;
+    bool isSeen = false;
+    EachCalled(name, [&](SceneObject& at, const Sight& sight) {
+        const auto corners = static_cast<const Rectangle&>(at.transform()).WorldCorners();
+        const bool isInPicture = corners[0].x < Display::size.x && corners[2].x > 0 && corners[0].y < Display::size.y && corners[2].y > 0;
+        isSeen |= sight.alpha > faint && corners[0].x < corners[2].x && corners[0].y < corners[2].y && isInPicture;
+    });
+    return isSeen;
 }
 
 Vector2 Widgets::MiddleOf(const SceneObject& widget)
