@@ -55,7 +55,8 @@ public:
     void ResetPinObject();
 
     void TeleportTo(Vector3 position, const TeleportParams& params, Callback<void()> callback = {}); // in place of one that is under way
-    void StabilizeRagdoll(); // limp for two frames, so that it does not twitch after it was moved
+    void ReturnTo(const Transform& place); // at rest, with its animated body and all limbs: it may have run away from its player
+    void StabilizeRagdoll();               // limp for two frames, so that it does not twitch after it was moved
 
     // Animation
 

@@ -128,6 +128,20 @@ Routine BasePuppetBehaviour::TeleportToCR(Vector3 position, TeleportParams param
     callback();
 }
 
+void BasePuppetBehaviour::ReturnTo(const Transform& place)
+{
+    if (m_IsPinned)
+        ResetPinObject();
+    Root()->SetPosition(place.Position());
+    Root()->SetRotation(place.Rotation());
+    if (const Ref<RigidBody> capsule = m_PuppetSetup->PlayerCapsule) {
+        capsule->SetVelocity(Vector3(0));
+        capsule->SetAngularVelocity(Vector3(0));
+    }
+    MoveRagdoll(place.Position() + ToPelvis() - m_RagdollRig->muscles.at(0).joint->transform().Position());
+    StopRigidbodies();
+}
+
 void BasePuppetBehaviour::StabilizeRagdoll()
 {
     if (!m_StabilizeCoroutine.IsActive())
@@ -212,17 +226,17 @@ void BasePuppetBehaviour::SetLegsWeight(float upperLegWeight, float lowerLegWeig
 
 void BasePuppetBehaviour::SetPlayersCollision(bool on, bool affectRagdoll, bool affectCapsule)
 {
-    const int players = Layer(on ? "GamePlayer" : "NoPlayerCollision"), nothing = Layer("NoCollision");
+    const int players = Layer(on ? "GamePlayer" : "NoPlayerCollision"), limbs = Layer("GroundOnlyCollision"); // they touch nobody
     if (affectRagdoll)
         SetLayerForMuscles({{Group::Hips, players},
                             {Group::Spine, players},
                             {Group::Head, players},
                             {Group::Tail, players},
                             {Group::Prop, players},
-                            {Group::Arm, nothing},
-                            {Group::Hand, nothing},
-                            {Group::Leg, nothing},
-                            {Group::Foot, nothing}});
+                            {Group::Arm, limbs},
+                            {Group::Hand, limbs},
+                            {Group::Leg, limbs},
+                            {Group::Foot, limbs}});
     if (affectCapsule)
         m_PuppetSetup->PlayerCapsule->object->layer = players;
 }

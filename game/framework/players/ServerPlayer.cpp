@@ -67,6 +67,8 @@ void ServerPlayer::Initialize(int32_t playerID, const std::string& playerGuid, R
     if ((playerData->IsAI || playerData->IsDisconnected()) && !isPlayedByNobody)
         sceneContext->PlayerManager()->AddAIToPlayer(*this);
     OnPlayerInitialized();
+    if (AvatarWidget) // only now it is known what moves
+        AvatarWidget->object->Get<UIFollower>()->GameObjectToFollow = MovableRoot()->object;
 }
 
 // Stays hidden until a game shows it.
@@ -81,7 +83,6 @@ void ServerPlayer::MakeAvatarWidget(Ref<Canvas> uiPanel)
     AvatarWidget->SetShowPhoto(false);
     const Ref<UIFollower> follower = made->Add<UIFollower>();
     follower->RunOnUpdate = true;
-    follower->GameObjectToFollow = object;
     follower->Offset = {-120, 0};
     made->SetActive(false);
 }
@@ -241,7 +242,10 @@ void ServerPlayer::OnResultEnter(FSMState*)
 {
     StopRoutines();
     AvatarView->EnableAllRenderers(true);
-    EndFreeze();
+    if (m_Frozen) {
+        EndFreeze();
+        OnFreezeDisabled();
+    }
     if (m_InBonusPeriod)
         DisableBonusPeriod();
 }
@@ -251,7 +255,8 @@ Routine ServerPlayer::OnLoseEnterCR(FSMState*) { co_await NextFrame(); }
 
 void ServerPlayer::OnDespawnEnter(FSMState*)
 {
-    StartDelayedAction(*this, [this] { object->SetActive(false); }, .05f);
+    StartDelayedAction(
+        *this, [this] { object->SetActive(false); }, .05f);
 }
 
 void ServerPlayer::OnAITutorialEnter(FSMState*)

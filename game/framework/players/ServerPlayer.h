@@ -198,6 +198,8 @@ protected:
     virtual void OnAITutorialEnter(FSMState* from);
     virtual void OnDisconnectedInTutorialEnter(FSMState* from);
 
+    Ref<SceneObject> m_PlayerFrostInstance; // while it is frozen
+
 private:
     void MakeAvatar();
     void MakeAvatarWidget(Ref<Canvas> uiPanel);
@@ -221,7 +223,6 @@ private:
     double m_LastScoredTime = -1; // game time
     bool m_Frozen = false;
     RoutineHandle m_FreezeRayCoroutine;
-    Ref<SceneObject> m_PlayerFrostInstance;
     bool m_InBonusPeriod = false;
     RoutineHandle m_BonusPeriodCoroutine;
     Ref<RididiParticleSystem> m_BonusModePrt; // the trail

@@ -1,5 +1,6 @@
 #include "ServerPlayerManagerBase.h"
 #include "engine/data/Resources.h"
+#include "game/characters/BasePuppetBehaviour.h"
 #include "game/framework/computer/BaseAI.h"
 #include "game/level/spawns/SpawnManager.h"
 #include "game/net/MyNetworkManager.h"
@@ -232,14 +233,14 @@ void ServerPlayerManagerBase::SetControlledByAI(const std::string& guid, bool us
     D::CoreLog(Format("SetControlledByAI - guid: {0}, useAI: {1}, activeGame levelname: {2}, this.GetType().ToString(): {3}", guid, useAI,
                       flow ? flow->GetActiveGame().levelName : "", ClassName(*this)));
     if (!m_NPCPrefab)
-        return D::CoreLog("Can't set AI without prefab!");
+        D::CoreLog("Can't set AI without prefab!"); // nobody plays then, but others must know that the phone is gone
     if (!HasPlayer(guid))
         return;
 
     const Ref<ServerPlayer> player = m_Players.at(guid);
     const std::string avatar = player->avatarInfo ? player->avatarInfo->name : "";
     const Ref<BaseAI> ai = player->AI;
-    if (useAI && !ai && PlaysForOthers(sceneContext)) {
+    if (useAI && !ai && m_NPCPrefab && PlaysForOthers(sceneContext)) {
         AddAIToPlayer(player);
         D::CoreLog("AI took over " + player->object->name + ", avatar: " + avatar);
     } else if (!useAI && ai) {
@@ -294,6 +295,8 @@ void ServerPlayerManagerBase::Place(ServerPlayer& player, Vector3 position, Quat
     }
     player.transform().SetPosition(position);
     player.transform().SetRotation(rotation);
+    if (player.Puppet)
+        player.Puppet->ReturnTo(*player.VisualsRoot());
 }
 
 // Any point when none is free: better two players in one place than one outside the level.

@@ -47,6 +47,7 @@ struct PuppetTest : GameTest {
 TEST_F(PuppetTest, FliesLandsAndGetsUp)
 {
     const auto puppet = MakeApe({0, .01f, 0});
+    Box("Zone", {0, 1, 0}, {60, .2f, 60})->Get<Collider>()->trigger = true; // no ground to stand on
     puppet->GroundRayMode = EGroundRayMode::WorldDown;
     puppet->Respawn();
     Run(30);

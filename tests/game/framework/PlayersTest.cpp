@@ -129,7 +129,7 @@ TEST_F(PlayersTest, AFrozenPlayerThawsAfterItsTimeWhateverHitsItMeanwhile)
     a.ChangeState(ServerPlayer::EState::RESULT);
     RunSeconds(2);
     EXPECT_FALSE(a.IsFrozen()) << "the next round begins without ice";
-    EXPECT_EQ(a.Did(), "");
+    EXPECT_EQ(a.Did(), "thawed ");
 }
 
 TEST_F(PlayersTest, WhoFallsComesBack)
@@ -139,11 +139,14 @@ TEST_F(PlayersTest, WhoFallsComesBack)
     TestPlayer& a = Player("a");
     const Vector3 start = a.transform().Position();
     a.transform().SetPosition({0, -50, 0});
+    a.Puppet->Root()->SetPosition({7, -50, 0}); // its capsule has run away from its player
     a.cachedRigidbody()->SetVelocity({0, -9, 0});
     a.Did();
     a.Respawn();
     EXPECT_EQ(a.Did(), "spawned ");
     EXPECT_EQ(a.transform().Position(), start);
+    EXPECT_LT(glm::distance(a.Puppet->Root()->Position(), start), .01f);
+    EXPECT_LT(glm::distance(a.MovableRoot()->Position(), start), .7f);
     EXPECT_EQ(a.cachedRigidbody()->Velocity(), Vector3(0));
     EXPECT_FALSE(a.AvatarView->RenderersEnabled());
     RunSeconds(.2);
