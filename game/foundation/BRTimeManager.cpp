@@ -9,7 +9,7 @@ REGISTER(GenericSlowMoManager)
 static std::string RealTimeText() { return ToText(static_cast<float>(Time::real)); }
 
 template<class Event, class Value>
-static void RaiseWith(Value Event::* field, Value value)
+static void RaiseWith(Value Event::*field, Value value)
 {
     Event event;
     event.*field = value;
@@ -131,10 +131,13 @@ void BRTimeManager::SetScale(float newScale)
 void BRTimeManager::StartSlowMo(float scale, float duration)
 {
     D::CoreLog("StartSlowMo - scale: " + ToText(scale) + ", duration: " + ToText(duration) + ", realtime: " + RealTimeText());
-    if (m_SlowMoRoutine != RoutineHandle()) {
+    const float end = duration == -1 ? Infinity : m_UnscaledTime + duration;
+    if (m_SlowMoRoutine != RoutineHandle() && end <= m_SlowMoEnd) {
         D::CoreWarning("SlowMo already in progress, cannot start new!");
         return;
     }
+    m_SlowMoEnd = end;
+    m_SlowMoRoutine.Stop();
     m_SlowMoRoutine = StartRoutine(SlowMoCR(scale, duration));
 }
 

@@ -47,10 +47,12 @@ Routine GameStateBase::CallTeamsCR()
 
 Routine GameStateBase::AnnounceStartCR(float duration)
 {
-    co_await Seconds(duration - ROUND_COUNTDOWN_DURATION);
-    AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_READY);
+    constexpr float untilReady = UIServerGameTimer::RoundStartDuration - ROUND_COUNTDOWN_DURATION;
+    co_await Seconds(duration - UIServerGameTimer::RoundStartDuration); // gone when play begins: it covers the middle
     if (m_UIServer)
-        co_await m_UIServer->GameTimer()->ShowRoundStart();
+        StartRoutine(m_UIServer->GameTimer()->ShowRoundStart());
+    co_await Seconds(untilReady);
+    AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_READY);
 }
 
 Routine GameStateBase::IntroSequenceCR()

@@ -81,7 +81,7 @@ Routine UIServerGameTimer::ShowRoundStart()
     for (size_t i = 0; i < labels.size(); ++i)
         labels[i]->SetText(std::to_string(points.at(i)));
     m_Animator->SetTrigger("RoundStart");
-    co_await Seconds(1.8f);
+    co_await Seconds(RoundStartDuration);
 }
 
 // Practice has no stars to win.

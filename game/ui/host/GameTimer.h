@@ -6,6 +6,8 @@
 // What is left of a game's time: minutes and seconds, then the last ten seconds large and loud.
 class UIServerGameTimer : public Component, public ISceneContextInjector {
 public:
+    static constexpr float RoundStartDuration = 1.8f; // seconds; that of its clip
+
     void ShowGameTimer(bool show);
     void ShowLastBall(bool show, const std::string& textKey); // overtime
     Routine ShowRoundStart();                                 // how many points bring how many stars

@@ -7,8 +7,8 @@
 
 REGISTER(PlayerAvatarWidget)
 
-static constexpr float usualGathering = 2; // seconds, where no rules say how long points are gathered
-static constexpr int additionLayer = 4;    // of the animator: how the floating number flies into the score
+static constexpr float usualGathering = .6f, longestGathering = 2; // seconds; the first where no rules say how long
+static constexpr int additionLayer = 4;                            // of the animator: how the floating number flies into the score
 
 void PlayerAvatarWidget::OnCreate()
 {
@@ -154,14 +154,15 @@ void PlayerAvatarWidget::UpdateScore(int32_t score)
         m_ScoreSideText->SetText(std::to_string(score));
         return;
     }
-    m_FinishScoreChangeTime = Time::game + gathering;
     if (!m_CurrentNewScoreText) {
+        m_LatestScoreChangeTime = Time::game + std::max(gathering, longestGathering);
         m_NewScoreStartValue = m_LastScore;
         m_CurrentNewScoreText = Instantiate(m_NewScoreTextTemplate->object, m_NewScoreContainer)->Get<Label>();
         m_CurrentNewScoreText->object->SetActive(true);
         if (const Ref<AvatarInfo> avatar = m_Player ? m_Player->Avatar() : nullptr)
             m_CurrentNewScoreText->color = avatar->UIColor();
     }
+    m_FinishScoreChangeTime = std::min<double>(Time::game + gathering, m_LatestScoreChangeTime); // who scores all the time sees it too
     m_LastScore = score;
     const int32_t change = score - m_NewScoreStartValue;
     m_CurrentNewScoreText->SetText((change > 0 ? "+" : "") + std::to_string(change));

@@ -64,7 +64,7 @@ private:
 
     Ref<Label> m_CurrentNewScoreText; // still gathers
     int32_t m_LastScore = 0, m_NewScoreStartValue = 0;
-    double m_FinishScoreChangeTime = Infinity; // game time at which it flies
+    double m_FinishScoreChangeTime = Infinity, m_LatestScoreChangeTime = 0; // game time at which it flies, and must fly
     RoutineHandle m_ScoreAdditionRoutine;
 
     CLASS(PlayerAvatarWidget, BRGameObject, m_SidePanel, m_StarsPanel, m_Medals, m_NoConnection, m_PictureMask, m_Picture, m_SelfieOverlay,

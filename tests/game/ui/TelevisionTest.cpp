@@ -62,11 +62,11 @@ TEST_F(TelevisionTest, PointsAreGatheredBeforeTheyCount)
     Begin();
     for (const auto& [points, shown] : {std::pair{2, "+2"}, {3, "+5"}, {-1, "+4"}}) {
         Player("a").Score({}, Player("a").object, points);
-        RunSeconds(1);
+        RunSeconds(.5);
         EXPECT_EQ(Gathered(Widget(0)), shown);
     }
     EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "0");
-    RunSeconds(2);
+    RunSeconds(1);
     EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "4");
     EXPECT_EQ(Gathered(Widget(0)), "-");
     EXPECT_EQ(Gathered(Widget(1)), "-");
