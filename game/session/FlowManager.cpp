@@ -190,7 +190,8 @@ bool FlowManager::LoadedGameRequiresReady() const
         return skip("of play mode");
     if (IsInQuickMode())
         return skip("of quick mode");
-    if (GetConfigForLoadedLevel(SceneLoader::Instance()->CurrentGame()->Name)->InstructionWithoutReady)
+    const Shared<MinigameConfig> config = GetConfigForLoadedLevel(SceneLoader::Instance()->CurrentGame()->Name);
+    if (config->InstructionWithoutReady || config->IsTutorial()) // whose cover has no button for it
         return skip("of minigame config");
     return true;
 }

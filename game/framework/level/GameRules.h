@@ -17,8 +17,8 @@ public:
         int32_t TimeLimitForGame = 0;        // seconds; 0: none. Only one of the two
         int32_t TimeLimitForRound = 0;
         bool PostTimerEnabled = false;  // overtime follows
-        float PostTimerTimeScale = .4f; // … in slow motion
-        float PostTimerMaxDuration = 5; // seconds; −1: until the minigame says that the last ball is decided
+        float PostTimerTimeScale = 0;   // … in slow motion; 0: at .4, but a team's last ball flies as usual
+        float PostTimerMaxDuration = 5; // seconds; −1: until the minigame says that the last ball is decided, but not for ever
         std::string CustomPostTimeText; // text key; empty: as usual
 
         bool IsTimeLimitGame() const; // both throw when there are two limits
@@ -35,9 +35,9 @@ public:
     PointsPerStars PointsPerStarsClass;
     RandomSpan GenericBongoExtraForce{75, 110}; // of drums without a span of their own
     float GenericBongoDownFactor = .75f;
-    float GenericGlowingBongoDuration = 5;           // seconds; a player's bonus time lasts as long
-    float AvatarWidgetFinishScoreChangeDuration = 2; // seconds until the television stops counting up
-    int32_t IntroAnimationsCount = 6;                // that are dealt to the players
+    float GenericGlowingBongoDuration = 5;             // seconds; a player's bonus time lasts as long
+    float AvatarWidgetFinishScoreChangeDuration = .6f; // seconds without a new point until the television counts
+    int32_t IntroAnimationsCount = 6;                  // that are dealt to the players
     EIntroType GameIntroType = EIntroType::None;
     float FreezeDisableDuration = 1; // seconds that a frozen player stays so
     AudioList::Sounds PlayerFrozenSfx = AudioList::Sounds::GEN_FROZEN;

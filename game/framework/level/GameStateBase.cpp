@@ -260,6 +260,7 @@ void GameStateBase::EndRoundByShortcut()
     if (!CanFinishRound()) // results would be counted twice
         return;
     m_GameTimeLeft = 0;
+    m_TimerPaused = true;
     m_CurrentRound = m_WinningCondition.RoundCount;
     StopRoutines();
     ChangeState(ROUND_RESULT);
@@ -279,16 +280,18 @@ void GameStateBase::OnGameTimerFinished()
 Routine GameStateBase::OvertimeCR()
 {
     AudioHelper::PlayThemeMusic(Sounds::DUMMY_MUSIC_OUTRO, Config()->Theme, false);
-    if (m_WinningCondition.IsLastBall()) {
+    const bool isTeamGame = Config()->Minigame().IsTeamGame;
+    if (m_WinningCondition.IsLastBall() || isTeamGame) {
         m_DrumrollSound = AudioHelper::PlayAudio(Sounds::GEN_OVERTIMEDRUMROLL);
         const bool isAboutBananas = Config()->Minigame().coreMechanic == ECoreMechanic::RunNJump;
         AudioHelper::PlayAudio(isAboutBananas ? Sounds::GEN_HYPE_BOB_BANANABUNCH : Sounds::GEN_HYPE_BOB_LASTBALL);
     }
-    const bool isSlow = m_WinningCondition.PostTimerTimeScale != 1;
+    const float wanted = m_WinningCondition.PostTimerTimeScale, scale = wanted > 0 ? wanted : isTeamGame ? 1 : .4f;
+    const bool isSlow = scale != 1;
     if (isSlow)
-        BRTimeManager::Instance()->StartSlowMo(m_WinningCondition.PostTimerTimeScale, 999); // the results end it
-    const float longest = m_WinningCondition.PostTimerMaxDuration;
-    float left = longest == -1 ? Infinity : longest;
+        BRTimeManager::Instance()->StartSlowMo(scale, 999); // the results end it
+    constexpr float longestLastBall = 15;                   // seconds: one that got lost must not hold up the evening
+    float left = m_WinningCondition.IsLastBall() ? longestLastBall : m_WinningCondition.PostTimerMaxDuration;
     if (isSlow && left > 0 && !CanFinishTheGame())
         AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_SLOWMO);
     while (left > 0 && !CanFinishTheGame()) {

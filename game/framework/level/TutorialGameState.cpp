@@ -95,7 +95,7 @@ void TutorialGameStateBase::OnTutorialFinished(const TutorialFinishedEvent& even
         m_PlayerManager->HasPlayer(event.PlayerGuid) ? m_PlayerManager->GetPlayerFromGuid(event.PlayerGuid) : nullptr;
     if (!player)
         return D::CoreWarning("Could not find player wih provided Guid");
-    if (HasFinished(player) || (player->playerData->IsControlledByAI() && !FlowManager::Instance()->IsInQuickMode()))
+    if (HasFinished(player) || (player->playerData->IsAI && !FlowManager::Instance()->IsInQuickMode()))
         return;
     EndTutorialForPlayer(player);
     m_PlayersFinishedTuturial.push_back(player);
@@ -137,6 +137,7 @@ Routine TutorialGameStateBase::EndTutorialCR()
         if (gained > 0)
             GubboNetworking::Instance()->SendStarsGained(player.Guid(), gained);
     });
+    HideAnyTutorialAnimation(false);
     co_await Seconds(1.2f);
     const Shared<MinigameConfig> config = Config();
     ServerPrefs::Instance().AddPlayCount(config->LevelName, config->Theme);

@@ -62,10 +62,14 @@ TEST_F(TutorialTest, EndsWhenEverybodyWithAPhoneHasReachedTheEnd)
 
 TEST_F(TutorialTest, DoesNotWaitForWhoHasLeft)
 {
+    rules = "m_PlayerPrefab: test/Player, PlayerSpawnManager: /Places"; // nobody plays for them
     Join("a");
     const Ref<PlayerData> b = Join("b");
     Begin();
-    Finish("a");
+    const Ref<PlayerData> a = manager->GetPlayerData("a");
+    a->SetIsDisconnected(true);
+    Finish("a"); // its ape arrives while the phone is away for a moment
+    a->SetIsDisconnected(false);
     b->SetIsDisconnected(true);
     manager->OnPlayerDisconnected("b");
     RunSeconds(4);
