@@ -12,7 +12,7 @@ public:
     bool CanSeeLowerAILevel = false;
     Ref<ServerPlayer> Player;
 
-    void Initialize(Ref<ServerPlayer> player);
+    virtual void Initialize(Ref<ServerPlayer> player);
     void SetClientState(Shared<GubboClientState> state);
     bool IsControlledByAI() const; // false: developers play it by keyboard
     void SendActionButtonDown();

@@ -25,10 +25,11 @@ protected:
     Ref<Animator> m_Animator; // the nearest one, if none is set
     std::vector<Ref<Animator>> m_Animators;
 
+    Ref<Collider> m_Collider; // its own
+
 private:
     void OnStartGame(const SceneLoader::StartGameEvent&) { OnInit(); }
 
-    Ref<Collider> m_Collider;
     float m_PositionForceFactor = 1;
 
     CLASS(BouncePlayerOnCollision, BRGameObject, m_OtherCollidersInPrefab, m_IgnoreRespawningPlayers, m_ExtraForceSpan,

@@ -100,9 +100,12 @@ void PickupHoldCollide::ThrowAway(const SceneObject& touched)
     if (m_GiveaBallImpulseUp)
         force += Up * m_UpImpulseMagnitute;
     D::CoreLog(Format("force applied:({0:0.0}, {1:0.0}, {2:0.0}) magnitude: {3}", force.x, force.y, force.z, glm::length(force)));
-    const Ref<SceneObject> thrown = DropObject(true);
+    const Ref<SceneObject> thrown = LetGo();
+    SetHeld(*thrown, false);
     if (const auto body = thrown->Get<RigidBody>())
         body->AddForce(force, ForceMode::Impulse);
+    ObjectThrownEvent(thrown); // last: whoever hears it may change the flight
+    KeepHandsOff(m_HandsOffTimeIfBumped);
 }
 
 void PickupHoldCollide::KeepHandsOff(float seconds) { m_HandsOffUntil = std::max(m_HandsOffUntil, Time::game + seconds); }

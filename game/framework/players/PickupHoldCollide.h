@@ -33,17 +33,22 @@ protected:
     virtual Vector3 GetObjectPos() const = 0; // in the world
     virtual Quaternion GetObjectRot() const = 0;
     virtual void ProcessCollision(SceneObject& touched);
-
-private:
-    Ref<SceneObject> LetGo();
-    void ThrowAway(const SceneObject& touched);
-    Vector3 ThrowDirection(const SceneObject& touched) const;
-    Routine JumpIntoHandsCR();
+    virtual Routine JumpIntoHandsCR();
     void PutIntoHands();
     void KeepHandsOff(float seconds);
+    Ref<SceneObject> LetGo(); // still held by nobody's physics: its collider is off
 
     std::string m_PickupObjectTag;
     float m_ObjectStealProtectionTime = .5f, m_ObjectJumpAnimDuration = .5f; // seconds
+
+    Ref<SceneObject> m_Object;
+    double m_ProtectedUntil = 0, m_HandsOffUntil = 0; // game time
+    RoutineHandle m_ObjectJumpCoroutine;
+
+private:
+    void ThrowAway(const SceneObject& touched);
+    Vector3 ThrowDirection(const SceneObject& touched) const;
+
     eCollisionBehaviour m_CollisionBehaviour = eCollisionBehaviour::Steal;
     eCollisionType m_PickupCollisionType = eCollisionType::Collision;
     std::vector<std::string> m_ThrowAwayTags;
@@ -55,10 +60,6 @@ private:
     bool m_GiveaBallImpulseUp = false;
     float m_UpImpulseMagnitute = 1.6f;
     float m_HandsOffTimeIfBumped = .5f, m_HandsOffTimeIfBumping = .5f; // seconds
-
-    Ref<SceneObject> m_Object;
-    double m_ProtectedUntil = 0, m_HandsOffUntil = 0; // game time
-    RoutineHandle m_ObjectJumpCoroutine;
 
     CLASS(PickupHoldCollide, BRGameObject, m_PickupObjectTag, m_ObjectStealProtectionTime, m_ObjectJumpAnimDuration, m_CollisionBehaviour,
           m_PickupCollisionType, m_ThrowAwayTags, m_ThrowAwayLayers, m_ThrowAwayDirection, m_DirectionAngleDeviation,
