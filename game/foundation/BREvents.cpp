@@ -10,10 +10,29 @@ std::unordered_map<std::type_index, Delegate<const BRBaseEvent&>> delegates;
 std::map<CallbackKey, Registered> delegateLookup;
 }
 
-void BREvents::Add(std::type_index event, const CallbackKey& key, uint64_t, Handler handler)
+struct ListenerError : Error {
+    using Error::Error;
+};
+
+static std::string NameOf(const Object& owner)
 {
+    const auto component = dynamic_cast<const Component*>(&owner);
+    return ClassName(owner) + (component ? " on '" + component->object->name + "'" : "");
+}
+
+void BREvents::Add(std::type_index event, const CallbackKey& key, Ref<Object> owner, Handler listener)
+{
+    const Handler handler = [listener = std::move(listener), owner](const BRBaseEvent& event) {
+        try {
+            listener(event);
+        } catch (const ListenerError&) { // of an event that this one has raised
+            throw;
+        } catch (const std::exception& error) {
+            throw ListenerError((owner ? "in " + NameOf(*owner) + ": " : "") + error.what());
+        }
+    };
     if (delegateLookup.emplace(key, Registered{event, handler}).second)
-        delegates[event].Add(std::move(handler));
+        delegates[event].Add(handler);
 }
 
 void BREvents::Cache(BRMonoBehaviour& receiver, std::type_index event, const CallbackKey& listener)

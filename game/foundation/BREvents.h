@@ -26,7 +26,10 @@ public:
         const Callback<void(const T&)> listener(receiver, method);
         if constexpr (std::is_base_of_v<BRMonoBehaviour, Receiver>)
             Cache(*receiver, typeid(T), listener.Key());
-        AddListener<T>(listener);
+        if constexpr (std::is_base_of_v<Object, Receiver>)
+            AddListener<T>(listener, receiver);
+        else
+            AddListener<T>(listener);
     }
     template<class Receiver, class M, BusEvent T>
     static void RemoveListener(Receiver* receiver, void (M::*method)(const T&))
@@ -36,11 +39,10 @@ public:
 
     // A function or a lambda: it stays until it is removed by hand.
     template<BusEvent T>
-    static void AddListener(Callback<void(const T&)> listener)
+    static void AddListener(Callback<void(const T&)> listener, Ref<Object> owner = nullptr)
     {
         const CallbackKey key = listener.Key();
-        Add(typeid(T), key, listener.ReceiverId(),
-            [listener = std::move(listener)](const BRBaseEvent& event) { listener(static_cast<const T&>(event)); });
+        Add(typeid(T), key, owner, [listener = std::move(listener)](const BRBaseEvent& event) { listener(static_cast<const T&>(event)); });
     }
     template<BusEvent T>
     static void RemoveListener(const Callback<void(const T&)>& listener)
@@ -49,7 +51,7 @@ public:
     }
     static void RemoveListener(std::type_index event, const CallbackKey& listener);
 
-    // An error in a handler ends the raise and reaches the raiser.
+    // An error in a handler ends the raise and reaches the raiser. It says whose handler it was.
     template<BusEvent T>
     static void Raise(const T& event)
     {
@@ -59,7 +61,7 @@ public:
 private:
     using Handler = Callback<void(const BRBaseEvent&)>;
 
-    static void Add(std::type_index event, const CallbackKey& key, uint64_t receiverId, Handler handler);
+    static void Add(std::type_index event, const CallbackKey& key, Ref<Object> owner, Handler handler);
     static void Raise(std::type_index type, const BRBaseEvent& event);
     static void Cache(BRMonoBehaviour& receiver, std::type_index event, const CallbackKey& listener);
 };
