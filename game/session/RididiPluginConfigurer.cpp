@@ -1,4 +1,5 @@
 #include "RididiPluginConfigurer.h"
+#include "engine/data/Files.h"
 #include "engine/render/Display.h"
 #include "game/foundation/D.h"
 #include "game/loc/BriLoc.h"
@@ -50,6 +51,7 @@ void RididiPluginConfigurer::ConfigurePlugins()
     }
     InitBriLoc();
     if (NetworkTypeHandler::IsServer()) {
+        Files::watchesChanges = RididiEnvironment::IsDevelopment(); // tune, start the level again, look
         QZ5Support::DisableMusicPlayer();
         // missing: TrophyManager.Initialize, when TrophiesEnabled
         if (!RididiEnvironment::SharePlayEnabled())
