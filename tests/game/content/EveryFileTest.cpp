@@ -5,6 +5,7 @@
 #include "engine/platform/Program.h"
 #include "engine/render/Display.h"
 #include "game/net/NetworkSender.h"
+#include "tests/PlayedLevel.h"
 
 struct EveryFile : GameTest, testing::WithParamInterface<std::string> {
     EveryFile()
@@ -21,11 +22,14 @@ struct EveryFile : GameTest, testing::WithParamInterface<std::string> {
     }
 };
 
+// Without those of games, which are played to their end elsewhere: they do not live without a session.
 static std::vector<std::string> SceneNames()
 {
+    const std::set<std::string> levels = LevelsWithScenes();
     std::vector<std::string> names;
     for (const std::string& file : Files::List("scenes", ".yaml"))
-        names.push_back(file.substr(7, file.size() - 12));
+        if (const std::string name = file.substr(7, file.size() - 12); !levels.contains(name.substr(0, name.find('_'))))
+            names.push_back(name);
     return names;
 }
 
@@ -51,6 +55,7 @@ TEST_P(EveryFile, OfScenesPlaysForASecond)
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(EveryFile);
 INSTANTIATE_TEST_SUITE_P(Content, EveryFile, testing::ValuesIn(SceneNames()), [](const auto& info) {
     std::string name = info.param; // may hold letters and digits only
-    std::replace_if(name.begin(), name.end(), [](char c) { return !std::isalnum(static_cast<unsigned char>(c)); }, '_');
+    std::replace_if(
+        name.begin(), name.end(), [](char c) { return !std::isalnum(static_cast<unsigned char>(c)); }, '_');
     return name;
 });

@@ -1,0 +1,195 @@
+#pragma once
+#include "engine/data/Files.h"
+#include "game/framework/level/GameStateBase.h"
+#include "LevelRun.h"
+#include <csignal>
+#include <set>
+#include <sys/wait.h>
+#include <unistd.h>
+
+// The catalogue's games and lessons that have a scene. Only names are read: tests are listed before anything else is there.
+inline std::set<std::string> LevelsWithScenes()
+{
+    const std::string catalogue = Files::Read("settings/Rules/EnabledGames.yaml").value_or("");
+    std::set<std::string> levels;
+    for (const std::string& file : Files::List("scenes", ".yaml")) {
+        const size_t start = std::strlen("scenes/");
+        const std::string level = file.substr(start, file.find('_') - start);
+        if (file.ends_with("_server.yaml") && catalogue.find("levelName: " + level + ",") != std::string::npos && level != "Wrap" &&
+            level != "Board")
+            levels.insert(level);
+    }
+    return levels;
+}
+
+// What came out of a level that was played to its end.
+struct PlayedLevel {
+    float length = 0;            // seconds of play
+    std::array<int, 4> points{}; // by the order of joining
+    std::array<int, 4> stars{};  // …
+    std::array<EPlayerTeam, 4> team{EPlayerTeam::None, EPlayerTeam::None, EPlayerTeam::None, EPlayerTeam::None};
+    int presses = 0;
+
+    // The longest that anybody had to wait, in seconds of play
+    float idle = 0;       // an ape whose player may do nothing
+    float scoreless = 0;  // for a point, whoever gets it
+    float stillBall = -1; // for a ball to move; −1: there is none
+
+    std::string troubles; // one a line
+
+    int Most() const { return *std::ranges::max_element(points); }
+};
+
+// Plays one level with four computer players, in a process of its own and without pictures: one that crashes or hangs stops nobody.
+// Tutorials wait for people: there, four phones lie on the table.
+class LevelProcess {
+public:
+    LevelProcess(const std::string& level, ETheme theme, uint64_t seed)
+    {
+        int ends[2];
+        if (pipe(ends) != 0)
+            throw Error("there is no pipe");
+        std::fflush(nullptr);
+        id = fork();
+        if (id != 0) {
+            close(ends[1]);
+            m_From = ends[0];
+            return;
+        }
+        alarm(tooLong);
+        const PlayedLevel played = Play(level, theme, seed);
+        const std::string text = played.troubles.substr(0, 8000);
+        const bool isWritten = write(ends[1], &played, figures) == ssize_t(figures) && write(ends[1], text.data(), text.size()) >= 0;
+        _exit(isWritten ? 0 : 1);
+    }
+
+    // When the process has ended, or waits for it.
+    PlayedLevel Result()
+    {
+        PlayedLevel played;
+        std::string text;
+        char part[4096];
+        for (ssize_t count; (count = read(m_From, part, sizeof part)) > 0;)
+            text.append(part, count);
+        close(m_From);
+        int status = 0;
+        waitpid(id, &status, 0);
+        if (text.size() >= figures)
+            std::memcpy(static_cast<void*>(&played), text.data(), figures);
+        played.troubles = text.size() >= figures ? text.substr(figures) : "";
+        if (WIFSIGNALED(status))
+            played.troubles +=
+                WTERMSIG(status) == SIGALRM ? "it hangs\n" : "it crashes: " + std::string(strsignal(WTERMSIG(status))) + "\n";
+        return played;
+    }
+
+private:
+    static constexpr size_t figures = offsetof(PlayedLevel, troubles); // plain numbers
+    static constexpr unsigned tooLong = 120;                           // seconds of this machine's time
+    static constexpr double longestLevel = 300;                        // seconds after it was shown
+
+    static PlayedLevel Play(const std::string& level, ETheme theme, uint64_t seed);
+
+    pid_t id = 0;
+    int m_From = -1;
+};
+
+// Watches a level while it is played.
+class LevelWatch {
+public:
+    LevelWatch()
+    {
+        Log::toTerminal = false;
+        Log::lines.Add([this](const LogLine& line) {
+            const bool isMisspelt = line.text.starts_with("The controller '"); // a name that no animation answers to
+            if (line.kind == LogKind::Error || line.kind == LogKind::Exception || isMisspelt)
+                Note(line.text);
+        });
+        BREvents::AddListener<GubboButtonDownMessageEvent>([this](const GubboButtonDownMessageEvent&) { played.presses += m_IsPlaying; });
+        BREvents::AddListener<OnPlayerPointsChangedEvent>([this](const OnPlayerPointsChangedEvent&) { m_Scoreless = 0; });
+    }
+
+    void Note(const std::string& trouble)
+    {
+        const std::string line = trouble.substr(0, trouble.find('\n')) + "\n";
+        if (played.troubles.find(line) == std::string::npos)
+            played.troubles += line;
+    }
+
+    void Look(float passed)
+    {
+        const auto game = Find<GameStateBase>();
+        const auto manager = Find<ServerPlayerManager>();
+        if (!game || !manager)
+            return;
+        for (const Ref<ServerPlayer>& player : manager->Players())
+            LookAt(*player);
+        m_IsPlaying = game->IsInState(GameStateBase::GAMEPLAY);
+        if (!m_IsPlaying)
+            return;
+        played.length += passed;
+        for (const Ref<ServerPlayer>& player : manager->Players())
+            Wait(m_Idle[player->PlayerID], passed, !MayPress(*player), played.idle);
+        Wait(m_Scoreless, passed, true, played.scoreless);
+        if (const auto ball = FastestBall())
+            Wait(m_StillBall, passed, *ball < .3f, played.stillBall);
+    }
+
+    PlayedLevel played;
+
+private:
+    static void Wait(float& since, float passed, bool waits, float& longest)
+    {
+        since = waits ? since + passed : 0;
+        longest = std::max(longest, since);
+    }
+
+    void LookAt(const ServerPlayer& player)
+    {
+        const size_t place = player.PlayerID;
+        if (const int points = player.playerData->PointsCount()) // they are taken away before the level is gone
+            played.points.at(place) = points;
+        played.stars.at(place) = std::max(played.stars.at(place), player.playerData->StarsCount());
+        const auto config = player.sceneContext->Config();
+        played.team.at(place) = config && config->Minigame().IsTeamGame ? player.Team : EPlayerTeam::None;
+    }
+
+    static bool MayPress(const ServerPlayer& player)
+    {
+        const auto& state = player.ClientState;
+        return player.PlayerInputEnabled && state && state->UIState.Value() == EnumValue(UIClientStates::ACTION_BUTTON) &&
+               state->ActionButtonInteractable;
+    }
+
+    static std::optional<float> FastestBall()
+    {
+        std::optional<float> fastest;
+        for (const Ref<RigidBody>& body : FindAll<RigidBody>())
+            if (body->object->tag.find("Ball") != std::string::npos)
+                fastest = std::max(fastest.value_or(0), glm::length(body->Velocity()));
+        return fastest;
+    }
+
+    bool m_IsPlaying = false;
+    std::array<float, 4> m_Idle{};
+    float m_Scoreless = 0, m_StillBall = 0;
+};
+
+inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, uint64_t seed)
+{
+    auto& watch = *new LevelWatch; // the process ends before it does
+    try {
+        const auto who = theme == ETheme::TUTORIAL ? LevelRun::Who::Phones : LevelRun::Who::Computers;
+        auto& run = *new LevelRun(level, theme, seed, who);
+        constexpr float look = .1f; // seconds between two looks
+        while (run.IsRunning() && run.Played() < longestLevel) {
+            run.RunUntil(run.Played() + look);
+            watch.Look(look);
+        }
+        if (run.IsRunning())
+            watch.Note("it does not end");
+    } catch (const std::exception& error) {
+        watch.Note(error.what());
+    }
+    return watch.played;
+}

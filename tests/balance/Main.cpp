@@ -1,0 +1,128 @@
+#include "tests/PlayedLevel.h"
+#include <cstdio>
+#include <numeric>
+#include <thread>
+
+// Plays games without pictures and prints a line for each: how long it is, who wins, how long somebody has to wait, and what went wrong.
+//     ./test balance                  every game, 20 times
+//     ./test balance Pong JUNGLE 50   one game; in one look; so often
+
+namespace {
+struct Wanted {
+    std::vector<std::string> games;
+    std::optional<ETheme> theme;
+    int times = 20;
+
+    explicit Wanted(std::span<char*> words)
+    {
+        for (const char* word : words)
+            if (const int number = std::atoi(word); number > 0)
+                times = number;
+            else if (const auto look = ParseEnum<ETheme>(word))
+                theme = look;
+            else
+                games.emplace_back(word);
+    }
+    bool Has(const MiniGame& game) const
+    {
+        return games.empty() ? game.IsAnActualMinigame() : std::ranges::find(games, game.levelName) != games.end();
+    }
+};
+
+std::vector<PlayedLevel> Play(const MiniGame& game, const Wanted& wanted)
+{
+    std::vector<ETheme> looks;
+    for (const ThemeSettings& settings : game.GetAllEnableThemes())
+        looks.push_back(settings.Theme);
+    if (wanted.theme || looks.empty())
+        looks = {wanted.theme.value_or(ETheme::JUNGLE)};
+
+    const size_t atOnce = std::max(1u, std::thread::hardware_concurrency());
+    std::vector<PlayedLevel> played;
+    std::deque<LevelProcess> running;
+    for (int i = 0; i < wanted.times || !running.empty(); ++i) {
+        if (i < wanted.times)
+            running.emplace_back(game.levelName, looks[i % looks.size()], i + 1);
+        if (running.size() == atOnce || i >= wanted.times - 1) {
+            played.push_back(running.front().Result());
+            running.pop_front();
+        }
+    }
+    return played;
+}
+
+template<class Value>
+float Mean(const std::vector<PlayedLevel>& games, const Value& value)
+{
+    float sum = 0;
+    for (const PlayedLevel& game : games)
+        sum += value(game);
+    return sum / games.size();
+}
+
+std::string Waits(const std::vector<PlayedLevel>& games, const char* what, float PlayedLevel::*wait)
+{
+    float longest = -1;
+    for (const PlayedLevel& game : games)
+        longest = std::max(longest, game.*wait);
+    return longest < 0 ? "" : Format(" {0} {1:0.0}", what, longest);
+}
+
+// In percent of all games; who shares the most points has won too.
+std::string Wins(const std::vector<PlayedLevel>& games)
+{
+    std::array<int, 4> places{};
+    std::array<int, 2> teams{};
+    for (const PlayedLevel& game : games)
+        for (size_t i = 0; i < places.size(); ++i)
+            if (game.Most() > 0 && game.points[i] == game.Most()) {
+                ++places[i];
+                const bool isFirstOfTeam = std::find(game.team.begin(), game.team.end(), game.team[i]) == game.team.begin() + i;
+                if (game.team[i] != EPlayerTeam::None && isFirstOfTeam)
+                    ++teams[game.team[i] == EPlayerTeam::Two];
+            }
+    const int all = static_cast<int>(games.size());
+    std::string text;
+    for (int wins : places)
+        text += Format(" {0}", 100 * wins / all);
+    if (teams[0] + teams[1] > 0)
+        text += Format(" teams {0} {1}", 100 * teams[0] / all, 100 * teams[1] / all);
+    return text;
+}
+
+void Print(const MiniGame& game, const std::vector<PlayedLevel>& games)
+{
+    const auto ofAll = [](const std::array<int, 4>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0) / 4.f; };
+    std::printf("%-14s%s\n", game.levelName.c_str(),
+                Format("{0:0} s, points {1:0.0}, stars {2:0.0}, presses {3:0}; won %{4}; waits s{5}{6}{7}",
+                       Mean(games, [](const PlayedLevel& one) { return one.length; }),
+                       Mean(games, [&](const PlayedLevel& one) { return ofAll(one.points); }),
+                       Mean(games, [&](const PlayedLevel& one) { return ofAll(one.stars); }),
+                       Mean(games, [](const PlayedLevel& one) { return one.presses / 4.f; }), Wins(games),
+                       Waits(games, "ape", &PlayedLevel::idle), Waits(games, "point", &PlayedLevel::scoreless),
+                       Waits(games, "ball", &PlayedLevel::stillBall))
+                    .c_str());
+    std::map<std::string, int> troubles;
+    for (const PlayedLevel& one : games)
+        for (size_t at = 0, end; (end = one.troubles.find('\n', at)) != std::string::npos; at = end + 1)
+            ++troubles[one.troubles.substr(at, end - at)];
+    for (const auto& [what, count] : troubles)
+        std::printf("    in %d of %zu: %s\n", count, games.size(), what.c_str());
+    std::fflush(stdout);
+}
+}
+
+int main(int count, char** arguments)
+{
+    const Wanted wanted({arguments + 1, arguments + count});
+    const std::set<std::string> withScenes = LevelsWithScenes();
+    bool isAny = false;
+    for (const MiniGame& game : EnabledGames::Instance()->GamesToPlay())
+        if (wanted.Has(game) && withScenes.contains(game.levelName)) {
+            Print(game, Play(game, wanted));
+            isAny = true;
+        }
+    if (!isAny)
+        std::fprintf(stderr, "there is no such game\n");
+    return isAny ? 0 : 1;
+}
