@@ -3,6 +3,7 @@
 #include "game/framework/contacts/CollisionEventSender.h"
 #include "game/framework/players/ServerPlayer.h"
 #include "game/minigames/jump/HoldJumpPuppetBehaviour.h"
+#include "game/minigames/jump/WobblePuppetBehaviour.h"
 
 REGISTER(PuppetSetup)
 REGISTER(BasePuppetBehaviour)
@@ -12,8 +13,9 @@ Ref<BasePuppetBehaviour> GubboPuppetBehaviourFactory::AddToGameObject(SceneObjec
     switch (coreMechanic) {
     case ECoreMechanic::RunNJump:
         return ape.Add<HoldJumpPuppetBehaviour>();
-    // missing: GolfShootingPuppetBehaviour for GolfShooting, WobblePuppetBehaviour for Wobble, SwingPuppetBehaviour for Swing,
-    // TugNTugPuppetBehaviour for TugNTug
+    case ECoreMechanic::Wobble:
+        return ape.Add<WobblePuppetBehaviour>();
+    // missing: GolfShootingPuppetBehaviour for GolfShooting, SwingPuppetBehaviour for Swing, TugNTugPuppetBehaviour for TugNTug
     default:
         return ape.Add<BasePuppetBehaviour>();
     }

@@ -1,0 +1,275 @@
+#include "WobbleJumpPlayer.h"
+#include "engine/render/Camera.h"
+#include "game/audio/AudioHelper.h"
+#include "game/characters/PlayerAvatarView.h"
+#include "game/foundation/Extensions.h"
+#include "game/framework/level/GameStateBase.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/fx/ParticleHelper.h"
+#include "WobbleJumpRules.h"
+
+REGISTER(WobbleJumpRules)
+REGISTER(WobbleJumpPlayer)
+
+Ref<WobbleJumpRules> WobbleJumpPlayer::Rules() const { return sceneContext->GameRules().As<WobbleJumpRules>(); }
+Ref<RigidBody> WobbleJumpPlayer::MovableRoot() const { return Puppet->PuppetSetup()->PlayerCapsule; }
+
+void WobbleJumpPlayer::OnCreate()
+{
+    ServerPlayer::OnCreate();
+    using P = WobbleJumpPlayer;
+    CreateCoroutineState(EPlayerState::START_INIT, {}, {this, &P::OnStartInitEnter});
+    CreateState(EPlayerState::ON_GROUND, {this, &P::OnGroundOnUpdate}, {this, &P::OnGroundOnEnter});
+    CreateCoroutineState(EPlayerState::IN_AIR, {this, &P::InAirOnUpdate}, {this, &P::InAirOnEnterCR}, {this, &P::InAirOnExit});
+}
+
+void WobbleJumpPlayer::OnPlayerInitialized()
+{
+    ServerPlayer::OnPlayerInitialized();
+    Puppet->OnCapsuleCollisionEvent.Add(this, &WobbleJumpPlayer::OnInAirCollision);
+    Wobbler()->GroundHitEvent.Add(this, &WobbleJumpPlayer::OnGroundHit);
+    ChangeState(EPlayerState::START_INIT);
+}
+
+Routine WobbleJumpPlayer::OnStartInitEnter(FSMState*)
+{
+    Puppet->SetPlayersCollision(false, false, true);
+    Puppet->SetRagdollLayer(Layer("NoCollision")); // only capsules meet: limbs that follow one never give way, and would shoot others off
+    Puppet->SetLegsWeight(Rules()->UpperLegWeight, Rules()->LowerLegWeight);
+    Puppet->ChangeState(WobblePuppetBehaviour::EWobblePuppetState::InTheAir);
+    LeanAtStart();
+    co_await NextFrame();
+}
+
+void WobbleJumpPlayer::LeanAtStart()
+{
+    const WobbleJumpRules& rules = *Rules();
+    float angle = Random::game.Range(rules.StartWobbleAngleSpread.x, rules.StartWobbleAngleSpread.y);
+    if (rules.StartWobbleAngleRandomDirection && Random::game.Value() < .5f)
+        angle = -angle;
+    MovableRoot()->transform().SetRotation(AngleAxis(angle, Forward) * LookRotation(-Forward));
+}
+
+void WobbleJumpPlayer::ShowIntro(int introId)
+{
+    ServerPlayer::ShowIntro(introId);
+    Wobbler()->ToggleWobbling(false);
+}
+
+void WobbleJumpPlayer::StopIntro()
+{
+    if (IsInState(EState::AI_TUTORIAL))
+        return;
+    SetGroundAnimations();
+    Wobbler()->ToggleWobbling(true);
+}
+
+// On the ground
+
+void WobbleJumpPlayer::OnGroundOnEnter(FSMState*)
+{
+    Puppet->SetPlayersCollision(false, false, true);
+    m_CanJump = true;
+    SetGroundAnimations();
+    if (sceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
+        m_ListenForPress = m_InAirStomp = false;
+    Wobbler()->ToggleWobbling(true);
+}
+
+void WobbleJumpPlayer::OnGroundOnUpdate()
+{
+    if (!Wobbler()->IsOnTheGround())
+        ChangeState(EPlayerState::IN_AIR);
+}
+
+void WobbleJumpPlayer::SetGroundAnimations()
+{
+    ResetAllAnimationTriggers();
+    SetAnimationTrigger(Wobbler()->IsOnHead() ? "ArmsUp" : "ArmsDown");
+}
+
+void WobbleJumpPlayer::ResetAllAnimationTriggers()
+{
+    Puppet->ResetAllTriggers();
+    for (const char* name : {"Launch", "LaunchOnHead", "ArmsUp", "ArmsDown"})
+        ResetAnimationTrigger(name);
+}
+
+// The button
+
+Vector3 WobbleJumpPlayer::GetShootDirection() const
+{
+    const bool mayJump = m_CanJump && (Rules()->multipleJumps || IsInState(EPlayerState::ON_GROUND));
+    return mayJump ? Wobbler()->LaunchAxis() : Vector3(0);
+}
+
+void WobbleJumpPlayer::OnPlayerButtonDownEvent(uint8_t)
+{
+    if (IsFrozen())
+        return;
+    const bool isInAir = IsInState(EPlayerState::IN_AIR);
+    if (isInAir && m_InAirStomp)
+        return PlayNoActionEffect();
+    if (isInAir && m_ListenForPress && stateTime() > Rules()->AirStompDelay) {
+        m_InAirStomp = true;
+        return AirStompActivated();
+    }
+    if (const Vector3 direction = GetShootDirection(); direction != Vector3(0))
+        Jump(direction * Rules()->jumpStrength, true);
+}
+
+void WobbleJumpPlayer::Jump(Vector3 force, bool withVFX)
+{
+    if (withVFX)
+        ParticleHelper::PlayParticleSystem(Rules()->PlayerJumpVfx, Wobbler()->PinPoint(), Wobbler()->SurfaceNormal());
+    Wobbler()->ShootCharacter(force);
+    PrepareForJump();
+}
+
+void WobbleJumpPlayer::PrepareForJump()
+{
+    PlayEffect(EPlayerEffect::JUMP);
+    ChangeState(EPlayerState::IN_AIR);
+    ResetAllAnimationTriggers();
+    SetAnimationTrigger(Wobbler()->IsOnHead() ? "LaunchOnHead" : "Launch");
+    m_CanJump = false;
+    m_ListenForPress = true;
+}
+
+void WobbleJumpPlayer::AirStompActivated()
+{
+    const PuppetSetup& body = *Puppet->PuppetSetup();
+    const Vector3 middle = (body.GroundCheckTransformHead->Position() + body.GroundCheckTransformLegs->Position()) * .5f;
+    ParticleHelper::PlayParticleSystemColored(Rules()->AirStompStartParticle, middle, Up, avatarInfo->AvatarColor());
+    AudioHelper::PlayAudio(Rules()->PlayerAirStompSfx);
+
+    RigidBody& capsule = *MovableRoot();
+    constexpr float rising = 3; // metres a second: faster ones stop first
+    const float speed = capsule.Velocity().y;
+    capsule.SetVelocity({0, speed > rising ? 0 : speed, 0});
+    capsule.AddForce(-Up * Rules()->AirStompForce, ForceMode::Impulse);
+}
+
+// In the air
+
+Routine WobbleJumpPlayer::InAirOnEnterCR(FSMState*)
+{
+    m_PlayerReEnableCollisionCoro.Stop();
+    m_PlayerReEnableCollisionCoro = StartRoutine(MeetOthersLaterCR());
+    co_await NextFrame();
+}
+
+Routine WobbleJumpPlayer::MeetOthersLaterCR()
+{
+    co_await Seconds(Rules()->PlayerCollisionReEnableInterval);
+    Puppet->SetPlayersCollision(true, false, true);
+}
+
+void WobbleJumpPlayer::InAirOnUpdate()
+{
+    if (!Wobbler()->IsOnTheGround())
+        return;
+    PlayEffect(EPlayerEffect::LAND);
+    ChangeToDefaultState();
+}
+
+void WobbleJumpPlayer::InAirOnExit(FSMState*)
+{
+    m_PlayerReEnableCollisionCoro.Stop();
+    Puppet->SetPlayersCollision(false, false, true);
+}
+
+void WobbleJumpPlayer::OnInAirCollision(const Contact& contact, Ref<BasePuppetBehaviour> otherPuppet)
+{
+    const Ref<WobbleJumpPlayer> other = otherPuppet->object->InParents<WobbleJumpPlayer>();
+    if (!other || !IsInState(EPlayerState::IN_AIR) || !other->IsInState(EPlayerState::IN_AIR))
+        return;
+    AudioHelper::PlayAudio(Rules()->PlayerHitPlayerSfx);
+    ParticleHelper::PlayParticleSystem(Rules()->PlayerHitPlayerVfx, contact.points[0].position, Up);
+}
+
+bool WobbleJumpPlayer::IsAirStomping() const
+{
+    return m_InAirStomp && MovableRoot()->Velocity().y < Rules()->AirStompEffectVelocityThreshold;
+}
+
+void WobbleJumpPlayer::OnGroundHit(Vector3, Vector3 place, Ref<SceneObject>, EventInformation&)
+{
+    if (!IsAirStomping())
+        return;
+    const Vector3 toCamera = Camera::Main() ? Camera::Main()->transform().Position() - place : Up;
+    ParticleHelper::PlayParticleSystemColored(Rules()->AirStompDropParticle, place, toCamera, avatarInfo->AvatarColor());
+    AudioHelper::PlayAudio(Rules()->AirStompDropSfx);
+}
+
+// Placed anew
+
+void WobbleJumpPlayer::Reset()
+{
+    ServerPlayer::Reset();
+    Puppet->Respawn();
+}
+
+void WobbleJumpPlayer::TeleportTo(Vector3 position, const TeleportParams& params)
+{
+    if (Wobbler()->IsOnTheGround())
+        Puppet->ChangeState(WobblePuppetBehaviour::EWobblePuppetState::InTheAir);
+    ServerPlayer::TeleportTo(position, params);
+}
+
+Routine WobbleJumpPlayer::OnRespawnEnterCR(FSMState*)
+{
+    PlayDespawnEffect();
+    AvatarView->EnableAllRenderers(false);
+    ShowBonusModeParticle(false);
+    sceneContext->PlayerManager()->ResetPlayer(Guid());
+    LeanAtStart();
+    PlayRespawnEffect();
+    const auto show = [this] {
+        AvatarView->EnableAllRenderers(true);
+        ShowBonusModeParticle(true);
+    };
+    StartDelayedAction(*this, show, .15f); // this routine ends with its state
+    ChangeState(EPlayerState::IN_AIR);
+    co_return;
+}
+
+void WobbleJumpPlayer::PlayRespawnEffect()
+{
+    ParticleHelper::PlayParticleSystemColored(ParticleList::ParticleSystems::PRT_OMNI_SINGLE_RIDIDIPAWN, VisualsRoot()->Position(), Up,
+                                              avatarInfo->AvatarColor());
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_CH_SPAWN);
+}
+
+// Frozen
+
+void WobbleJumpPlayer::InitiateFreeze()
+{
+    ServerPlayer::InitiateFreeze();
+    Wobbler()->SetFrozen(true);
+}
+
+void WobbleJumpPlayer::OnFreezeDisabled() { Wobbler()->SetFrozen(false); }
+
+// A knock of no measure throws the simulation off for good: the ape is put back where it was.
+void WobbleJumpPlayer::OnPhysicsStep()
+{
+    ServerPlayer::OnPhysicsStep();
+    const Vector3 position = MovableRoot()->Position();
+    if (IsFinite(position))
+        m_LastCapsuleValidPos = position;
+    else if (!m_FixInfinitePosition.IsActive())
+        m_FixInfinitePosition = StartRoutine(FixInfinitePositionCR());
+}
+
+Routine WobbleJumpPlayer::FixInfinitePositionCR()
+{
+    D::CoreError("velocity is infinity! Fixing.");
+    const Ref<RigidBody> capsule = MovableRoot();
+    capsule->SetPosition(m_LastCapsuleValidPos);
+    capsule->SetVelocity(Vector3(0));
+    capsule->kinematic = true;
+    co_await NextFrame();
+    co_await NextFrame();
+    capsule->kinematic = false;
+}

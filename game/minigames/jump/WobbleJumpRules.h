@@ -1,0 +1,57 @@
+#pragma once
+#include "game/framework/level/GameRules.h"
+#include "game/fx/ParticleList.h"
+
+// How an ape sways on the spot.
+struct WobbleSpecs {
+    float WobblingConservationForce = 15;    // newton seconds, each time it passes upright; 0: the sway dies down
+    float WobblingStrengthMultiplier = 1.4f; // of the spring
+    bool OverrideCapsule = true;             // an ape's usual capsule reaches down to the feet and would scrape over the ground
+    Vector3 CapsuleCenter{0, .53f, 0};
+    float CapsuleHeight = .79f, CapsuleRadius = .2f;
+    RECORD(WobblingConservationForce, WobblingStrengthMultiplier, OverrideCapsule, CapsuleCenter, CapsuleHeight, CapsuleRadius)
+};
+
+// What all games share in which apes sway, leap and stick. The defaults are those that were played, with apes of 1.7 times the natural size.
+// Forces are impulses in newton seconds on a capsule of 16 kg.
+class WobbleJumpRules : public GameRules {
+public:
+    using Particles = ParticleList::ParticleSystems;
+    using Sounds = AudioList::Sounds;
+
+    // Swaying
+    ::WobbleSpecs WobbleSpecs;
+    float SpringForce = 230;                    // newton metres per radian
+    Vector2 StartWobbleAngleSpread{3, 8};       // degrees that it leans at the start
+    bool StartWobbleAngleRandomDirection = true; // to either side
+    float WobblingMultiplierWhenHanging = 1;    // of the pushes under a ceiling
+
+    // Leaping
+    float jumpStrength = 150;   // 9.4 metres a second
+    bool multipleJumps = false; // from the air too
+    Particles PlayerJumpVfx = Particles::PRT_MONKYJUMP;
+    float HandsRagdollInAir = .75f, LegsRagdollInAir = .75f;   // how limp they are
+    float UpperLegWeight = 1.6796f, LowerLegWeight = .7905f;   // kilograms, each
+    float PlayerCollisionReEnableInterval = .5f;               // seconds after take-off before it meets others
+    Sounds PlayerHitPlayerSfx = Sounds::GEN_AIR_CH_HIT;
+    Particles PlayerHitPlayerVfx = Particles::PRT_COLLISIONEFFECT;
+
+    // Landing
+    float MaxVelocityMagnitudeJointSnap = 20; // metres a second: who is faster does not stick
+    float MaxDistanceJointSnap = .4f;         // metres between feet or head and the surface
+
+    // Stomping
+    float AirStompForce = 300;
+    float AirStompDelay = .5f;                   // seconds in the air before it
+    float AirStompEffectVelocityThreshold = -13; // metres a second: from then on it breaks and shakes things
+    Particles AirStompStartParticle = Particles::PRT_DIR_SINGLE_PLAYERAIRJUMP;
+    Sounds PlayerAirStompSfx = Sounds::GEN_AIR_JUMP;
+    Particles AirStompDropParticle = Particles::PRT_IMP_SINGLE_SHOCKWAVE;
+    Sounds AirStompDropSfx = Sounds::GEN_STOMP;
+
+    CLASS(WobbleJumpRules, GameRules, WobbleSpecs, SpringForce, StartWobbleAngleSpread, StartWobbleAngleRandomDirection,
+          WobblingMultiplierWhenHanging, jumpStrength, multipleJumps, PlayerJumpVfx, HandsRagdollInAir, LegsRagdollInAir, UpperLegWeight,
+          LowerLegWeight, PlayerCollisionReEnableInterval, PlayerHitPlayerSfx, PlayerHitPlayerVfx, MaxVelocityMagnitudeJointSnap,
+          MaxDistanceJointSnap, AirStompForce, AirStompDelay, AirStompEffectVelocityThreshold, AirStompStartParticle, PlayerAirStompSfx,
+          AirStompDropParticle, AirStompDropSfx)
+};

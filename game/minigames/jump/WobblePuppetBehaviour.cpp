@@ -1,0 +1,253 @@
+#include "WobblePuppetBehaviour.h"
+#include "game/foundation/Extensions.h"
+#include "WobbleJumpRules.h"
+
+REGISTER(WobblePuppetBehaviour)
+
+static constexpr std::array limbs{RagdollMuscleGroup::Arm, RagdollMuscleGroup::Hand, RagdollMuscleGroup::Leg, RagdollMuscleGroup::Foot};
+
+// To the right of a direction, in the plane of the picture.
+static Vector3 RightOf(Vector3 up) { return {up.y, -up.x, 0}; }
+
+Ref<WobbleJumpRules> WobblePuppetBehaviour::Rules() const { return sceneContext->GameRules().As<WobbleJumpRules>(); }
+
+void WobblePuppetBehaviour::OnCreate()
+{
+    BasePuppetBehaviour::OnCreate();
+    Inject(sceneContext, *object);
+    using P = WobblePuppetBehaviour;
+    CreateCoroutineState(EWobblePuppetState::InTheAir, {}, {this, &P::InTheAirEnterCR}, {}, {}, {this, &P::LookForSurface});
+    CreateCoroutineState(EWobblePuppetState::OnTheGround, {this, &P::Sway}, {this, &P::OnTheGroundEnterCR}, {}, {this, &P::FollowSurface});
+    SetRagdollRigMode(RagdollRigMode::Kinematic);
+
+    constexpr int staysInPlane = 8 | 16 | 32; // no depth, and turning only about it
+    Capsule().constraints = staysInPlane;
+    PuppetSetup()->GroundLayerMask = LayerMask::Of({"GameplayGround"}); // or it would ride on balls
+}
+
+void WobblePuppetBehaviour::OnFirstFrame()
+{
+    const WobbleSpecs& specs = Rules()->WobbleSpecs;
+    if (!specs.OverrideCapsule)
+        return;
+    const auto capsule = Capsule().object->Get<CapsuleCollider>();
+    capsule->center = specs.CapsuleCenter;
+    capsule->height = specs.CapsuleHeight;
+    capsule->radius = specs.CapsuleRadius;
+}
+
+// Where it sticks
+
+Ref<SceneObject> WobblePuppetBehaviour::Surface() const { return IsOnTheGround() && m_Surface ? Ref(m_Surface->object) : nullptr; }
+
+Vector3 WobblePuppetBehaviour::SurfaceNormal() const { return Hinge().transform().Up(); }
+
+Vector3 WobblePuppetBehaviour::PinPoint() const
+{
+    return (IsOnHead() ? PuppetSetup()->GroundCheckTransformHead : PuppetSetup()->GroundCheckTransformLegs)->Position();
+}
+
+Vector3 WobblePuppetBehaviour::LaunchAxis() const { return Capsule().Rotation() * (IsOnHead() ? -Up : Up); }
+
+float WobblePuppetBehaviour::Lean() const { return SignedAngle(LaunchAxis(), SurfaceNormal(), Forward); }
+
+// In the air
+
+Routine WobblePuppetBehaviour::InTheAirEnterCR(FSMState*)
+{
+    Hinge().object->SetActive(false);
+    Capsule().usesGravity = true;
+    co_await NextFrame();
+}
+
+void WobblePuppetBehaviour::LookForSurface()
+{
+    if (m_Frozen || Time::game < m_SticksFrom || glm::length(Capsule().Velocity()) > Rules()->MaxVelocityMagnitudeJointSnap)
+        return;
+    RayHit hit;
+    EPinnedType side = EPinnedType::Feet;
+    const Vector3 up = Capsule().transform().Up(), head = PuppetSetup()->GroundCheckTransformHead->Position();
+    if (!Probe(PuppetSetup()->GroundCheckTransformLegs->Position(), -up, hit)) {
+        if (!m_CanPinToHead || !Probe(head, up, hit))
+            return;
+        side = EPinnedType::Head;
+    }
+    EventInformation information;
+    GroundHitEvent(Capsule().Velocity(), hit.point, hit.collider->object, information);
+    if (!information.CancelProcessing)
+        Pin(side == EPinnedType::Head ? head : Capsule().transform().Position(), hit, side);
+}
+
+// Straight on and to both sides: what is nearest in a direction counts, and only its upper face.
+bool WobblePuppetBehaviour::Probe(Vector3 at, Vector3 along, RayHit& found) const
+{
+    const auto sticks = [this](const std::string& tag) {
+        return tag != "WobbleIgnore" && std::ranges::find(UnattachableTagsList, tag) == UnattachableTagsList.end();
+    };
+    constexpr float tolerance = 10; // degrees
+    const float length = PuppetSetup()->GroundCheckRaySize, inside = length * .2f;
+    const Vector3 right = Capsule().transform().Right();
+    for (const Vector3& way : {along, -right, right}) {
+        const std::vector<RayHit> hits = Physics::CastRayAll(at - way * inside, way, length, PuppetSetup()->GroundLayerMask, Triggers::Pass);
+        const auto nearest = std::ranges::find_if(hits, [](const RayHit& hit) { return IsWithinAngleFromNormal(hit, tolerance); });
+        if (nearest != hits.end() && glm::distance(nearest->point, at) < Rules()->MaxDistanceJointSnap) {
+            found = *nearest;
+            return sticks(found.collider->object->tag);
+        }
+    }
+    return false;
+}
+
+void WobblePuppetBehaviour::Pin(Vector3 at, const RayHit& hit, EPinnedType side)
+{
+    m_pinnedType = side;
+    m_Surface = hit.collider;
+    Transform& pin = Hinge().transform();
+    pin.SetPosition(at);
+    pin.SetRotation(LookRotation(Capsule().transform().Forward(), {hit.normal.x, hit.normal.y, 0}));
+    m_PinTurn = glm::conjugate(m_Surface->transform().Rotation()) * pin.Rotation();
+    Hinge().spring.targetAngle = m_LastLean = Lean(); // counted from now on, so this is upright
+    Hinge().object->SetActive(true);
+    Capsule().usesGravity = false; // or it would hang askew on walls
+    ChangeState(EWobblePuppetState::OnTheGround);
+
+    const Vector3 place = ClearOfWalls({hit.point.x, hit.point.y, at.z});
+    constexpr float arrival = .2f; // seconds
+    HingeAttachingStartedEvent(place);
+    if (Surface()) // nobody has thrown it off
+        Glide(place, arrival, [this, place] { HingeAttachedCompleteEvent(place); });
+}
+
+// Beside a wall it could never stand up: it sticks as far away as it is thick.
+Vector3 WobblePuppetBehaviour::ClearOfWalls(Vector3 pin) const
+{
+    const auto capsule = Capsule().object->Get<CapsuleCollider>();
+    const float thick = capsule->radius * Capsule().transform().WorldScale().y + .05f;
+    const Vector3 along = RightOf(SurfaceNormal());
+    const float middle = glm::dot(capsule->WorldBounds().center - pin, along); // which is never inside a wall
+    const Vector3 from = pin + SurfaceNormal() * (thick * 1.5f) + along * middle;
+    const LayerMask solid = LayerMask::Of({"Default", "GameplayGround", "Wall"});
+    for (const float way : {-1.f, 1.f}) {
+        RayHit wall;
+        const float needed = thick - middle * way;
+        if (needed > 0 && Physics::CastRay(from, along * way, wall, needed, solid, Triggers::Pass) && !wall.collider->Body())
+            pin -= along * way * (needed - wall.distance);
+    }
+    return pin;
+}
+
+// On the ground
+
+Routine WobblePuppetBehaviour::OnTheGroundEnterCR(FSMState*)
+{
+    SetRagdollRigMode(RagdollRigMode::Disabled);
+    SetStiffness();
+    co_await NextFrame();
+}
+
+void WobblePuppetBehaviour::Glide(Vector3 to, float seconds, Callback<void()> arrived)
+{
+    m_GlideFrom = m_Surface->transform().ToLocalPoint(Hinge().transform().Position());
+    m_GlideTo = m_Surface->transform().ToLocalPoint(to);
+    m_GlideTime = 0;
+    m_GlideDuration = seconds;
+    m_Arrived = arrived;
+}
+
+// Surfaces move, and go: whoever sticks to one that is gone falls.
+void WobblePuppetBehaviour::FollowSurface()
+{
+    if (!m_Surface || !m_Surface->IsActiveAndEnabled())
+        return ChangeState(EWobblePuppetState::InTheAir);
+    m_GlideTime += Time::step;
+    const bool isThere = m_GlideTime >= m_GlideDuration;
+    const Transform& surface = m_Surface->transform();
+    Hinge().transform().SetPosition(surface.ToWorldPoint(isThere ? m_GlideTo : Lerp(m_GlideFrom, m_GlideTo, m_GlideTime / m_GlideDuration)));
+    Hinge().transform().SetRotation(surface.Rotation() * m_PinTurn);
+    if (isThere)
+        std::exchange(m_Arrived, {})();
+}
+
+void WobblePuppetBehaviour::Sway()
+{
+    const float lean = Lean();
+    constexpr float fullPose = 90; // degrees
+    SetAnimationParameter("Blend", std::clamp(lean / fullPose, -1.f, 1.f) * (IsOnHead() ? -1 : 1));
+    if (m_Wobbles && !m_Frozen && Rules()->WobbleSpecs.WobblingConservationForce > 0)
+        KeepSwaying(lean);
+    m_LastLean = lean;
+}
+
+// Who stands still begins after a moment of its own, or all apes would sway in step.
+void WobblePuppetBehaviour::KeepSwaying(float lean)
+{
+    constexpr float upright = 5, slow = .3f; // degrees, radians a second
+    const bool stands = std::abs(lean) < upright && std::abs(Capsule().AngularVelocity().z) < slow;
+    m_StandsFor = stands ? m_StandsFor + Time::delta : 0;
+    if (m_StandsFor > m_Patience) {
+        constexpr float start = 50; // newton seconds
+        PushSideways(lean < 0 ? -start : start);
+        m_Patience = Random::game.Range(0.f, .6f);
+    } else if (lean * m_LastLean < 0)
+        PushSideways(Rules()->WobbleSpecs.WobblingConservationForce * (lean < 0 ? -1 : 1));
+}
+
+void WobblePuppetBehaviour::PushSideways(float force)
+{
+    const bool hangs = SurfaceNormal().y < -.9f;
+    Capsule().AddForce(RightOf(SurfaceNormal()) * (force * (hangs ? Rules()->WobblingMultiplierWhenHanging : 1)), ForceMode::Impulse);
+}
+
+void WobblePuppetBehaviour::ToggleWobbling(bool on)
+{
+    m_Wobbles = on;
+    SetStiffness();
+}
+
+void WobblePuppetBehaviour::SetFrozen(bool frozen)
+{
+    m_Frozen = frozen;
+    SetStiffness();
+}
+
+void WobblePuppetBehaviour::SetStiffness()
+{
+    constexpr float stiff = 9000;
+    const WobbleJumpRules& rules = *Rules();
+    Hinge().spring.strength = m_Wobbles && !m_Frozen ? rules.SpringForce * rules.WobbleSpecs.WobblingStrengthMultiplier : stiff;
+}
+
+void WobblePuppetBehaviour::ShootCharacter(Vector3 force)
+{
+    AlignRagdollWithPlayerCapsule();
+    SetRagdollRigMode(RagdollRigMode::Active);
+    const WobbleJumpRules& rules = *Rules();
+    for (const Group limb : limbs) {
+        const bool isOfLeg = limb == Group::Leg || limb == Group::Foot;
+        Rig()->SetGroupWeights(limb, 1 - (isOfLeg ? rules.LegsRagdollInAir : rules.HandsRagdollInAir), 0);
+    }
+    // Beside its middle: it goes on turning the way it leans. Its speed is taken, or it would leap where it swings.
+    constexpr float aside = .1f; // of its thickness
+    const float radius = Capsule().object->Get<CapsuleCollider>()->radius;
+    const Vector3 offset = RightOf(LaunchAxis()) * (radius * aside * (Lean() > 0 ? -1 : 1));
+    Capsule().SetVelocity(Vector3(0));
+    Capsule().AddForceAt(force, Capsule().transform().Position() + offset, ForceMode::Impulse);
+
+    constexpr float leaving = .083f; // seconds in which the ground is still near
+    m_SticksFrom = Time::game + leaving;
+    m_CanPinToHead = true;
+    ChangeState(EWobblePuppetState::InTheAir);
+}
+
+Routine WobblePuppetBehaviour::RespawnOnEnterCR(FSMState*)
+{
+    StopRigidbodies();
+    Hinge().object->SetActive(false);
+    m_CanPinToHead = false;
+    m_pinnedType = EPinnedType::Feet;
+    TeleportParams params;
+    params.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities;
+    TeleportTo(transform().Position(), params);
+    co_await NextFrame();
+    ChangeState(EWobblePuppetState::InTheAir);
+}

@@ -1,0 +1,114 @@
+#include "FlagPull.h"
+#include "FlagPullPole.h"
+#include "game/fx/ParticleHelper.h"
+
+REGISTER(FlagPullRules)
+REGISTER(FlagPullServerSceneContext)
+REGISTER(FlagPullGameState)
+REGISTER(FlagPullPlayer)
+REGISTER(FlagPullAI)
+
+Routine FlagPullGameState::OnEnterGameplayStateCR(FSMState* from)
+{
+    co_await GameStateBase::OnEnterGameplayStateCR(from);
+    m_PlayerManager->ForEach<FlagPullPlayer>([](FlagPullPlayer& player) { player.StopIntro(); });
+}
+
+void FlagPullGameState::OnGameTimerFinished()
+{
+    m_Pole->StopFlagInteraction();
+    GameStateBase::OnGameTimerFinished();
+}
+
+// Players
+
+void FlagPullPlayer::OnPlayerInitialized()
+{
+    WobbleJumpPlayer::OnPlayerInitialized();
+    Wobbler()->HingeAttachingStartedEvent.Add(this, &FlagPullPlayer::OnAttachingStarted);
+    Wobbler()->HingeAttachedCompleteEvent.Add(this, &FlagPullPlayer::OnAttachedComplete);
+}
+
+bool FlagPullPlayer::IsOnPole() const
+{
+    const Ref<SceneObject> surface = Wobbler()->Surface();
+    return surface && surface->tag == "Pole";
+}
+
+void FlagPullPlayer::OnAttachingStarted(Vector3 place)
+{
+    if (IsOnPole())
+        BREvents::Raise(PlayerAttachingStartedEvent{.Player = this, .Position = place});
+}
+
+void FlagPullPlayer::OnAttachedComplete(Vector3 place)
+{
+    if (!IsOnPole())
+        return;
+    m_AttachedToPole = true;
+    BREvents::Raise(PlayerAttachedToPoleEvent{.Player = this, .Position = place});
+}
+
+void FlagPullPlayer::AvoidPole(float seconds)
+{
+    m_DetachCounter = seconds;
+    Wobbler()->UnattachableTagsList.clear();
+    if (seconds > 0)
+        Wobbler()->UnattachableTagsList.push_back("Pole");
+}
+
+void FlagPullPlayer::PrepareForJump()
+{
+    WobbleJumpPlayer::PrepareForJump();
+    AudioHelper::PlayAudio(flagPullSceneContext->FlagPullRules()->PlayerJumpsSfx);
+    const bool wasAttached = std::exchange(m_AttachedToPole, false);
+    AvoidPole(wasAttached ? flagPullSceneContext->FlagPullRules()->ReAttachDelay : 0);
+    if (wasAttached)
+        BREvents::Raise(PlayerDetachedFromPoleEvent{.Player = this});
+}
+
+void FlagPullPlayer::OnGroundOnEnter(FSMState* from)
+{
+    WobbleJumpPlayer::OnGroundOnEnter(from);
+    AvoidPole(0);
+}
+
+void FlagPullPlayer::JumpWithForce(Vector3 force)
+{
+    force.x *= Wobbler()->LaunchAxis().x < 0 ? -1 : 1;
+    Jump(force, false);
+}
+
+void FlagPullPlayer::OnFrame()
+{
+    WobbleJumpPlayer::OnFrame();
+    if (m_DetachCounter > 0 && (m_DetachCounter -= Time::delta) <= 0)
+        AvoidPole(0);
+    SweepPole();
+}
+
+// Who clings collides with nobody, so whoever flies looks for them.
+void FlagPullPlayer::SweepPole()
+{
+    if (!IsInState(EPlayerState::IN_AIR) || stateTime() < Rules()->PlayerCollisionReEnableInterval)
+        return;
+    constexpr float near = .5f; // metres from its middle
+    const Vector3 middle = MovableRoot()->object->Get<Collider>()->WorldBounds().center;
+    for (const Ref<Collider>& collider : Physics::InSphere(middle, near, LayerMask::Of({"NoPlayerCollision"})))
+        if (const auto clinging = collider->object->InParents<FlagPullPlayer>(); clinging && clinging->IsAttachedToPole())
+            flagPullSceneContext->SpecificGameState()->FlagPole()->ForcePlayerOffPole(*clinging);
+}
+
+void FlagPullPlayer::ScoredOnTop()
+{
+    Score({}, object, flagPullSceneContext->FlagPullRules()->PointsForTop);
+    using enum AudioList::Sounds;
+    AudioHelper::PlayAudio(IsInBonusPeriod() ? FLAG_HYPE_BOB_FLAGSUP_BONGO : FLAG_HYPE_BOB_FLAGSUP);
+}
+
+// The computer player stomps when it flies over what it wants.
+bool FlagPullAI::ShouldExtraJump()
+{
+    return !Jumper()->IsInAirStomp() && std::ranges::any_of(Physics::CastRayAll(Jumper()->MovableRoot()->Position(), -Up),
+                                                            [](const RayHit& hit) { return hit.collider->object->tag == "Objective"; });
+}

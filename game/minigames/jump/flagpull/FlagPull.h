@@ -1,0 +1,94 @@
+#pragma once
+#include "game/camera/CameraControllers.h"
+#include "game/framework/level/GameStateBase.h"
+#include "game/framework/level/Minigame.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/minigames/jump/WobbleJumpAI.h"
+#include "game/minigames/jump/WobbleJumpRules.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+class FlagPullGameState;
+class FlagPullPole;
+
+// A ship's mast: who sticks to it slides down and hoists a flag as far as that. A flag at the top scores and throws everybody off.
+class FlagPullRules : public WobbleJumpRules {
+public:
+    static constexpr const char* LevelName = "FlagPull";
+    static Ref<FlagPullRules> Instance() { return RulesOfLevel<FlagPullRules>(); }
+
+    int32_t PointsForTop = 3;
+    float PoleMoveSpeed = 2; // metres a second, of flags upwards and of apes downwards
+    float PoleDropDelay = 4; // seconds that a flag rests before it falls
+    float PoleDropSpeed = .25f;
+
+    Vector3 PoleDetachForce{50, 50, 0};              // newton seconds, away from the pole
+    Vector3 PolePlayerProximityCheck{1.6f, 1.6f, 1.6f}; // metres: who arrives knocks off whoever clings in this box
+    float ReAttachDelay = .5f;                       // seconds until who was thrown off may stick to the pole again
+    float BongoDownFactor = .75f;                    // of plants that hang
+
+    Particles FlagOnTopParticle = Particles::NONE, PlayerOffPoleParticle = Particles::NONE, PlayerOffPoleBottomParticle = Particles::NONE;
+    Sounds PlayerJumpsSfx = Sounds::NONE, PlayerOffPoleSfx = Sounds::NONE, PlayerOffBottomPoleSfx = Sounds::NONE;
+    Sounds PlayerSlidingOnPoleSfx = Sounds::NONE, FlagOnTopSfx = Sounds::NONE;
+
+    CLASS(FlagPullRules, WobbleJumpRules, PointsForTop, PoleMoveSpeed, PoleDropDelay, PoleDropSpeed, PoleDetachForce,
+          PolePlayerProximityCheck, ReAttachDelay, BongoDownFactor, FlagOnTopParticle, PlayerOffPoleParticle, PlayerOffPoleBottomParticle,
+          PlayerJumpsSfx, PlayerOffPoleSfx, PlayerOffBottomPoleSfx, PlayerSlidingOnPoleSfx, FlagOnTopSfx)
+};
+
+class FlagPullServerSceneContext
+    : public MinigameSceneContext<FlagPullRules, FlagPullGameState, ServerPlayerManager, UIServerGameSpecific, MinigameCameraBase> {
+public:
+    Ref<::FlagPullRules> FlagPullRules() { return SpecificRules(); }
+
+    CLASS(FlagPullServerSceneContext, SceneContext)
+};
+struct IFlagPullSceneContextInjector {
+    Ref<FlagPullServerSceneContext> flagPullSceneContext;
+};
+
+class FlagPullGameState : public InLevel<GameStateBase, IFlagPullSceneContextInjector> {
+public:
+    Ref<FlagPullPole> FlagPole() const { return m_Pole; }
+
+protected:
+    Routine OnEnterGameplayStateCR(FSMState* from) override;
+    void OnGameTimerFinished() override;
+
+private:
+    Ref<FlagPullPole> m_Pole;
+
+    CLASS(FlagPullGameState, GameStateBase, m_Pole)
+};
+
+class FlagPullPlayer : public InLevel<WobbleJumpPlayer, IFlagPullSceneContextInjector> {
+public:
+    bool IsOnPole() const;                                     // its feet or head touch it
+    bool IsAttachedToPole() const { return m_AttachedToPole; } // … and hold
+    void JumpWithForce(Vector3 force); // thrown off, to the side to which it stands out
+    void ScoredOnTop();
+
+    void OnPlayerInitialized() override;
+    void OnFrame() override;
+
+protected:
+    void PrepareForJump() override;
+    void OnGroundOnEnter(FSMState* from) override;
+
+private:
+    void OnAttachingStarted(Vector3 place);
+    void OnAttachedComplete(Vector3 place);
+    void SweepPole();
+    void AvoidPole(float seconds);
+
+    bool m_AttachedToPole = false;
+    float m_DetachCounter = 0; // seconds until it may stick to the pole again
+
+    CLASS(FlagPullPlayer, WobbleJumpPlayer)
+};
+
+class FlagPullAI : public WobbleJumpAI {
+protected:
+    bool ShouldExtraJump() override;
+
+    CLASS(FlagPullAI, WobbleJumpAI)
+};

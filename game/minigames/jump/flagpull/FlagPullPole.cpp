@@ -1,0 +1,217 @@
+#include "FlagPullPole.h"
+#include "engine/data/Resources.h"
+#include "engine/render/Camera.h"
+#include "game/characters/PlayerRenderers.h"
+#include "game/fx/ParticleHelper.h"
+
+REGISTER(FlagObject)
+REGISTER(FlagPullPole)
+REGISTER(FlagPullPoleDetacher)
+REGISTER(FlagPullBouncingPlant)
+
+// Flags
+
+void FlagObject::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole)
+{
+    m_Owner = player;
+    m_Pole = pole;
+    for (const auto& part : object->AllInChildren<PlayerColoredRenderer>())
+        part->SetPlayer(player->playerData);
+    // On the side where its owner does not hang, and one behind the other.
+    const bool isRight = player->MovableRoot()->Position().x < pole->PoleTop->Position().x;
+    constexpr float apart = .09f; // metres
+    FlagParent->SetLocalScale({isRight ? 1 : -1, 1, 1});
+    FlagParent->SetLocalPosition({0, 0, apart * player->PlayerID});
+}
+
+void FlagObject::Rise(float metres)
+{
+    m_IsMoving = true;
+    m_DropDelayCounter = 0;
+    m_TargetHeight = transform().Position().y + metres;
+}
+
+void FlagObject::Rest()
+{
+    m_IsMoving = false;
+    m_DropDelayCounter = 0;
+}
+
+void FlagObject::OnPhysicsStep()
+{
+    if (m_HasWon)
+        return;
+    const FlagPullRules& rules = *m_Pole->flagPullSceneContext->FlagPullRules();
+    const float top = m_Pole->PoleTop->Position().y, bottom = m_Pole->PoleBottom->Position().y;
+    Vector3 place = transform().Position();
+    if (m_IsMoving) {
+        place.y = std::min({place.y + rules.PoleMoveSpeed * Time::step, m_TargetHeight, top});
+        if (place.y >= std::min(m_TargetHeight, top))
+            Rest();
+    } else if ((m_DropDelayCounter += Time::step) > rules.PoleDropDelay)
+        place.y = std::max(place.y - rules.PoleDropSpeed * Time::step, bottom);
+    transform().SetPosition(place);
+    if (place.y >= top)
+        AtTop(*this);
+}
+
+void FlagObject::Triumph()
+{
+    m_HasWon = true;
+    StartRoutine(TriumphCR());
+}
+
+Routine FlagObject::TriumphCR()
+{
+    constexpr float duration = .9f; // seconds
+    const Vector3 size = FlagParent->LocalScale();
+    for (float time = 0; time < duration; time += Time::delta) {
+        const float swells = std::sin(time / duration * Pi);
+        FlagParent->SetLocalScale(size * (1 + .5f * swells));
+        co_await NextFrame();
+    }
+    Destroy(object);
+}
+
+// The pole
+
+void FlagPullPole::OnCreate()
+{
+    InLevel::OnCreate();
+    BREvents::AddListener(this, &FlagPullPole::OnPlayerAttachingStarted);
+    BREvents::AddListener(this, &FlagPullPole::OnPlayerAttachedToPole);
+    BREvents::AddListener(this, &FlagPullPole::OnPlayerDetachedFromPole);
+}
+
+void FlagPullPole::OnDestroy()
+{
+    StopSlidingSfx();
+    BRGameObject::OnDestroy();
+}
+
+static Vector3 ToCamera(Vector3 from) { return Camera::Main() ? Camera::Main()->transform().Position() - from : -Forward; }
+
+bool FlagPullPole::IsRising(const FlagPullPlayer& player) const
+{
+    const auto flag = m_FlagObjects.find(player.Guid());
+    return flag != m_FlagObjects.end() && flag->second->IsMoving();
+}
+
+// Who arrives knocks off whoever clings there.
+void FlagPullPole::OnPlayerAttachingStarted(const PlayerAttachingStartedEvent& event)
+{
+    const FlagPullRules& rules = *flagPullSceneContext->FlagPullRules();
+    const Vector3 reach = rules.PolePlayerProximityCheck * .5f;
+    flagPullSceneContext->PlayerManager()->ForEach<FlagPullPlayer>([&](FlagPullPlayer& other) {
+        const Vector3 way = glm::abs(other.Wobbler()->PinPoint() - event.Position);
+        const bool isNear = way.x < reach.x && way.y < reach.y;
+        if (&other != event.Player.Get() && other.IsAttachedToPole() && isNear)
+            ForcePlayerOffPole(other);
+    });
+    if (m_PoleAnimator && m_PoleAnimator->Current().tag == "PoleStill")
+        m_PoleAnimator->SetTrigger(event.Position.x > transform().Position().x ? "HitFromRight" : "HitFromLeft");
+}
+
+void FlagPullPole::OnPlayerAttachedToPole(const PlayerAttachedToPoleEvent& event)
+{
+    if (m_PreventFlagInteraction)
+        return;
+    FlagPullPlayer& player = *event.Player;
+    const float height = event.Position.y - PolePlayerTarget->Position().y;
+    if (height < m_BottomRadius)
+        return ForcePlayerOffPole(player);
+
+    const FlagPullRules& rules = *flagPullSceneContext->FlagPullRules();
+    FlagOf(player).Rise(event.Position.y - PoleBottom->Position().y);
+    player.Wobbler()->Glide(event.Position - Up * height, height / rules.PoleMoveSpeed,
+                            [this, player = event.Player] { PlayerBottomPoleInteraction(*player); });
+    if (!m_SlidingOnPoleClipHandle)
+        m_SlidingOnPoleClipHandle = AudioHelper::PlayAudio(rules.PlayerSlidingOnPoleSfx);
+}
+
+FlagObject& FlagPullPole::FlagOf(FlagPullPlayer& player)
+{
+    Ref<FlagObject>& flag = m_FlagObjects[player.Guid()];
+    if (!flag) {
+        flag = Instantiate(m_FlagPrefab, PoleBottom->Position(), Quaternion(1, 0, 0, 0), transform())->Get<FlagObject>();
+        flag->Configure(&player, this);
+        flag->AtTop.Add(this, &FlagPullPole::OnFlagAtTop);
+    }
+    return *flag;
+}
+
+void FlagPullPole::PlayerBottomPoleInteraction(FlagPullPlayer& player)
+{
+    const FlagPullRules& rules = *flagPullSceneContext->FlagPullRules();
+    const Vector3 place = player.Wobbler()->PinPoint() - Forward;
+    player.JumpWithForce(rules.PoleDetachForce);
+    ParticleHelper::PlayParticleSystem(rules.PlayerOffPoleBottomParticle, place, ToCamera(place));
+    AudioHelper::PlayAudio(rules.PlayerOffBottomPoleSfx);
+}
+
+void FlagPullPole::ForcePlayerOffPole(FlagPullPlayer& player)
+{
+    const FlagPullRules& rules = *flagPullSceneContext->FlagPullRules();
+    const Vector3 place = player.Wobbler()->PinPoint() - Forward;
+    player.JumpWithForce(rules.PoleDetachForce);
+    ParticleHelper::PlayParticleSystem(rules.PlayerOffPoleParticle, place, ToCamera(place));
+    AudioHelper::PlayAudio(rules.PlayerOffPoleSfx);
+}
+
+void FlagPullPole::OnPlayerDetachedFromPole(const PlayerDetachedFromPoleEvent& event)
+{
+    if (const auto flag = m_FlagObjects.find(event.Player->Guid()); flag != m_FlagObjects.end())
+        flag->second->Rest();
+    StopSlidingSfx();
+}
+
+void FlagPullPole::StopSlidingSfx()
+{
+    if (std::ranges::none_of(m_FlagObjects, [](const auto& flag) { return flag.second && flag.second->IsMoving(); }))
+        m_SlidingOnPoleClipHandle = AudioHelper::StopAudio(m_SlidingOnPoleClipHandle);
+}
+
+void FlagPullPole::OnFlagAtTop(FlagObject& flag)
+{
+    const Ref<FlagPullPlayer> winner = flag.Owner();
+    m_FlagObjects.erase(winner->Guid());
+    flag.Triumph();
+
+    const FlagPullRules& rules = *flagPullSceneContext->FlagPullRules();
+    winner->ScoredOnTop();
+    ParticleHelper::PlayParticleSystemColored(rules.FlagOnTopParticle, PoleTop->Position(), Up, winner->avatarInfo->AvatarColor());
+    AudioHelper::PlayAudio(rules.FlagOnTopSfx);
+    if (const auto camera = flagPullSceneContext->CameraController())
+        camera->ShakeMedium();
+    flagPullSceneContext->PlayerManager()->ForEach<FlagPullPlayer>([&](FlagPullPlayer& player) {
+        if (player.IsAttachedToPole())
+            player.JumpWithForce(rules.PoleDetachForce);
+    });
+    StopSlidingSfx();
+}
+
+void FlagPullPole::StopFlagInteraction()
+{
+    m_PreventFlagInteraction = true;
+    for (const auto& [guid, flag] : m_FlagObjects)
+        flag->Rest();
+    StopSlidingSfx();
+}
+
+// What throws players about
+
+void FlagPullPoleDetacher::OnTriggerEnter(Collider& other)
+{
+    if (const auto player = other.object->InParents<FlagPullPlayer>(); player && player->IsAttachedToPole())
+        flagPullSceneContext->SpecificGameState()->FlagPole()->ForcePlayerOffPole(*player);
+}
+
+void FlagPullBouncingPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3)
+{
+    player.MovableRoot()->AddForce(force, ForceMode::Impulse);
+}
+
+float FlagPullBouncingPlant::GetPositionForceFactor() const
+{
+    return transform().Up().y > 0 ? 1 : flagPullSceneContext->FlagPullRules()->BongoDownFactor;
+}

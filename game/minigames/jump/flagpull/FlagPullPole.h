@@ -1,0 +1,95 @@
+#pragma once
+#include "FlagPull.h"
+#include "game/framework/contacts/BouncePlayerOnCollision.h"
+
+// What players tell of themselves and the pole
+struct PlayerAttachingStartedEvent : BRBaseEvent {
+    Ref<FlagPullPlayer> Player;
+    Vector3 Position;
+};
+struct PlayerAttachedToPoleEvent : BRBaseEvent {
+    Ref<FlagPullPlayer> Player;
+    Vector3 Position;
+};
+struct PlayerDetachedFromPoleEvent : BRBaseEvent {
+    Ref<FlagPullPlayer> Player;
+};
+
+// A player's flag: rises while its owner slides, rests, and falls.
+class FlagObject : public Component {
+public:
+    Delegate<FlagObject&> AtTop;
+
+    void Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole);
+    Ref<FlagPullPlayer> Owner() const { return m_Owner; }
+    void Rise(float metres);
+    void Rest();
+    bool IsMoving() const { return m_IsMoving; }
+    void Triumph(); // shows off, and goes
+
+    void OnPhysicsStep() override;
+
+private:
+    Routine TriumphCR();
+
+    Ref<Transform> FlagParent; // all that is seen
+
+    Ref<FlagPullPlayer> m_Owner;
+    Ref<FlagPullPole> m_Pole;
+    bool m_IsMoving = false, m_HasWon = false;
+    float m_TargetHeight = 0;     // metres
+    float m_DropDelayCounter = 0; // seconds that it has rested
+
+    CLASS(FlagObject, Component, FlagParent)
+};
+
+// The referee: decides who is knocked off, moves the flags, and lets the owner of one at the top score.
+class FlagPullPole : public InLevel<BRGameObject, IFlagPullSceneContextInjector> {
+public:
+    Ref<Transform> PoleTop, PoleBottom; // between which flags move
+
+    void ForcePlayerOffPole(FlagPullPlayer& player);
+    void StopFlagInteraction(); // the time is up
+
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    void OnPlayerAttachingStarted(const PlayerAttachingStartedEvent& event);
+    void OnPlayerAttachedToPole(const PlayerAttachedToPoleEvent& event);
+    void OnPlayerDetachedFromPole(const PlayerDetachedFromPoleEvent& event);
+    void PlayerBottomPoleInteraction(FlagPullPlayer& player);
+    void OnFlagAtTop(FlagObject& flag);
+    FlagObject& FlagOf(FlagPullPlayer& player);
+    bool IsRising(const FlagPullPlayer& player) const;
+    void StopSlidingSfx();
+
+    Ref<SceneObject> m_FlagPrefab;
+    Ref<Transform> PolePlayerTarget; // how far down apes slide
+    float m_BottomRadius = .6f;      // metres above it in which nobody holds
+    Ref<Animator> m_PoleAnimator;    // none: it stands firm
+
+    std::map<std::string, Ref<FlagObject>> m_FlagObjects; // by player
+    AudioClipHandle m_SlidingOnPoleClipHandle;
+    bool m_PreventFlagInteraction = false;
+
+    CLASS(FlagPullPole, BRGameObject, PoleTop, PoleBottom, PolePlayerTarget, m_FlagPrefab, m_BottomRadius, m_PoleAnimator)
+};
+
+// A zone that throws off whoever comes into it while clinging to the pole.
+class FlagPullPoleDetacher : public InLevel<BRGameObject, IFlagPullSceneContextInjector> {
+public:
+    void OnTriggerEnter(Collider& other) override;
+
+    CLASS(FlagPullPoleDetacher, BRGameObject)
+};
+
+// A springy plant; those that hang are weaker.
+class FlagPullBouncingPlant : public InLevel<BouncePlayerOnCollision, IFlagPullSceneContextInjector> {
+protected:
+    void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
+    float GetPositionForceFactor() const override;
+
+    CLASS(FlagPullBouncingPlant, BouncePlayerOnCollision, m_OtherCollidersInPrefab, m_ExtraForceSpan, m_ExtraForceMultiplier, m_SoundToPlay,
+          m_OnHitAnimationTrigger, m_Animator)
+};
