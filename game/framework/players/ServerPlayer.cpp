@@ -242,10 +242,7 @@ void ServerPlayer::OnResultEnter(FSMState*)
 {
     StopRoutines();
     AvatarView->EnableAllRenderers(true);
-    if (m_Frozen) {
-        EndFreeze();
-        OnFreezeDisabled();
-    }
+    EndFreeze();
     if (m_InBonusPeriod)
         DisableBonusPeriod();
 }

@@ -16,9 +16,9 @@ protected:
     Routine HoldButton() override;
 
     // What its games change
-    virtual void ShowEmotion() {}                               // in its speech bubble, each frame
-    virtual bool SuperExtraWaitCondition() { return false; }    // however long it has waited
-    virtual bool ShouldExtraJump() { return false; }            // in the air, wherever its interest is
+    virtual void ShowEmotion() {}                            // in its speech bubble, each frame
+    virtual bool SuperExtraWaitCondition() { return false; } // however long it has waited
+    virtual bool ShouldExtraJump() { return false; }         // in the air, wherever its interest is
     virtual bool NothingToAvoidForExtraJump() { return true; }
 
     Ref<AISpeechUI> m_SpeechBubble; // none: it does not speak

@@ -12,8 +12,8 @@ struct WobbleSpecs {
     RECORD(WobblingConservationForce, WobblingStrengthMultiplier, OverrideCapsule, CapsuleCenter, CapsuleHeight, CapsuleRadius)
 };
 
-// What all games share in which apes sway, leap and stick. The defaults are those that were played, with apes of 1.7 times the natural size.
-// Forces are impulses in newton seconds on a capsule of 16 kg.
+// What all games share in which apes sway, leap and stick. The defaults are those that were played, with apes of 1.7 times the natural
+// size. Forces are impulses in newton seconds on a capsule of 16 kg.
 class WobbleJumpRules : public GameRules {
 public:
     using Particles = ParticleList::ParticleSystems;
@@ -21,18 +21,18 @@ public:
 
     // Swaying
     ::WobbleSpecs WobbleSpecs;
-    float SpringForce = 230;                    // newton metres per radian
-    Vector2 StartWobbleAngleSpread{3, 8};       // degrees that it leans at the start
+    float SpringForce = 230;                     // newton metres per radian
+    Vector2 StartWobbleAngleSpread{3, 8};        // degrees that it leans at the start
     bool StartWobbleAngleRandomDirection = true; // to either side
-    float WobblingMultiplierWhenHanging = 1;    // of the pushes under a ceiling
+    float WobblingMultiplierWhenHanging = 1;     // of the pushes under a ceiling
 
     // Leaping
     float jumpStrength = 150;   // 9.4 metres a second
     bool multipleJumps = false; // from the air too
     Particles PlayerJumpVfx = Particles::PRT_MONKYJUMP;
-    float HandsRagdollInAir = .75f, LegsRagdollInAir = .75f;   // how limp they are
-    float UpperLegWeight = 1.6796f, LowerLegWeight = .7905f;   // kilograms, each
-    float PlayerCollisionReEnableInterval = .5f;               // seconds after take-off before it meets others
+    float HandsRagdollInAir = .75f, LegsRagdollInAir = .75f; // how limp they are
+    float UpperLegWeight = 1.6796f, LowerLegWeight = .7905f; // kilograms, each
+    float PlayerCollisionReEnableInterval = .5f;             // seconds after take-off before it meets others
     Sounds PlayerHitPlayerSfx = Sounds::GEN_AIR_CH_HIT;
     Particles PlayerHitPlayerVfx = Particles::PRT_COLLISIONEFFECT;
 

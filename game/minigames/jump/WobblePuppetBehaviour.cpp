@@ -88,7 +88,8 @@ bool WobblePuppetBehaviour::Probe(Vector3 at, Vector3 along, RayHit& found) cons
     const float length = PuppetSetup()->GroundCheckRaySize, inside = length * .2f;
     const Vector3 right = Capsule().transform().Right();
     for (const Vector3& way : {along, -right, right}) {
-        const std::vector<RayHit> hits = Physics::CastRayAll(at - way * inside, way, length, PuppetSetup()->GroundLayerMask, Triggers::Pass);
+        const std::vector<RayHit> hits =
+            Physics::CastRayAll(at - way * inside, way, length, PuppetSetup()->GroundLayerMask, Triggers::Pass);
         const auto nearest = std::ranges::find_if(hits, [](const RayHit& hit) { return IsWithinAngleFromNormal(hit, tolerance); });
         if (nearest != hits.end() && glm::distance(nearest->point, at) < Rules()->MaxDistanceJointSnap) {
             found = *nearest;
@@ -162,7 +163,8 @@ void WobblePuppetBehaviour::FollowSurface()
     m_GlideTime += Time::step;
     const bool isThere = m_GlideTime >= m_GlideDuration;
     const Transform& surface = m_Surface->transform();
-    Hinge().transform().SetPosition(surface.ToWorldPoint(isThere ? m_GlideTo : Lerp(m_GlideFrom, m_GlideTo, m_GlideTime / m_GlideDuration)));
+    Hinge().transform().SetPosition(
+        surface.ToWorldPoint(isThere ? m_GlideTo : Lerp(m_GlideFrom, m_GlideTo, m_GlideTime / m_GlideDuration)));
     Hinge().transform().SetRotation(surface.Rotation() * m_PinTurn);
     if (isThere)
         std::exchange(m_Arrived, {})();

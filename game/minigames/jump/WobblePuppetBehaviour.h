@@ -27,7 +27,7 @@ public:
     bool IsOnHead() const { return m_pinnedType == EPinnedType::Head; }
     Ref<SceneObject> Surface() const; // none in the air
     Vector3 SurfaceNormal() const;
-    Vector3 PinPoint() const; // its soles, or its crown
+    Vector3 PinPoint() const;                                        // its soles, or its crown
     void Glide(Vector3 to, float seconds, Callback<void()> arrived); // along the surface, in place of an older glide
 
     // How it sways

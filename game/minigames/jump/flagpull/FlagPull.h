@@ -21,10 +21,10 @@ public:
     float PoleDropDelay = 4; // seconds that a flag rests before it falls
     float PoleDropSpeed = .25f;
 
-    Vector3 PoleDetachForce{50, 50, 0};              // newton seconds, away from the pole
+    Vector3 PoleDetachForce{50, 50, 0};                 // newton seconds, away from the pole
     Vector3 PolePlayerProximityCheck{1.6f, 1.6f, 1.6f}; // metres: who arrives knocks off whoever clings in this box
-    float ReAttachDelay = .5f;                       // seconds until who was thrown off may stick to the pole again
-    float BongoDownFactor = .75f;                    // of plants that hang
+    float ReAttachDelay = .5f;                          // seconds until who was thrown off may stick to the pole again
+    float BongoDownFactor = .75f;                       // of plants that hang
 
     Particles FlagOnTopParticle = Particles::NONE, PlayerOffPoleParticle = Particles::NONE, PlayerOffPoleBottomParticle = Particles::NONE;
     Sounds PlayerJumpsSfx = Sounds::NONE, PlayerOffPoleSfx = Sounds::NONE, PlayerOffBottomPoleSfx = Sounds::NONE;
@@ -64,7 +64,7 @@ class FlagPullPlayer : public InLevel<WobbleJumpPlayer, IFlagPullSceneContextInj
 public:
     bool IsOnPole() const;                                     // its feet or head touch it
     bool IsAttachedToPole() const { return m_AttachedToPole; } // … and hold
-    void JumpWithForce(Vector3 force); // thrown off, to the side to which it stands out
+    void JumpWithForce(Vector3 force);                         // thrown off, to the side to which it stands out
     void ScoredOnTop();
 
     void OnPlayerInitialized() override;
