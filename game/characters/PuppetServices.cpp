@@ -1,4 +1,5 @@
 #include "BasePuppetBehaviour.h"
+#include "engine/animation/Tween.h"
 #include "engine/data/Bones.h"
 #include "game/foundation/D.h"
 
@@ -99,6 +100,13 @@ Routine BasePuppetBehaviour::SetRagdollRigModeInstantly(RagdollRigMode mode)
     co_await EndOfFrame();
     co_await EndOfFrame();
     m_RagdollRig->blendTime = *std::exchange(m_originalBlendTime, {});
+}
+
+void BasePuppetBehaviour::Squash(float amount)
+{
+    constexpr float seconds = .45f, swings = 8, broader = .6f;
+    PunchScale(m_RagdollRig->muscles.at(0).target->transform(), {amount * broader, -amount, amount * broader}, seconds, swings)
+        .SetClock(Clock::Game);
 }
 
 // Being moved

@@ -85,13 +85,20 @@ void WobbleJumpPlayer::OnGroundOnUpdate()
 void WobbleJumpPlayer::SetGroundAnimations()
 {
     ResetAllAnimationTriggers();
-    SetAnimationTrigger(Wobbler()->IsOnHead() ? "ArmsUp" : "ArmsDown");
+    const float aside = Wobbler()->SurfaceNormal().x;
+    constexpr float steep = .7f;
+    if (Wobbler()->IsOnHead())
+        SetAnimationTrigger("ArmsUp");
+    else if (std::abs(aside) > steep)
+        SetAnimationTrigger(aside < 0 ? "ClingLeft" : "ClingRight");
+    else
+        SetAnimationTrigger("ArmsDown");
 }
 
 void WobbleJumpPlayer::ResetAllAnimationTriggers()
 {
     Puppet->ResetAllTriggers();
-    for (const char* name : {"Launch", "LaunchOnHead", "ArmsUp", "ArmsDown"})
+    for (const char* name : {"Launch", "LaunchOnHead", "ArmsUp", "ArmsDown", "ClingLeft", "ClingRight"})
         ResetAnimationTrigger(name);
 }
 
@@ -129,6 +136,7 @@ void WobbleJumpPlayer::Jump(Vector3 force, bool withVFX)
 void WobbleJumpPlayer::PrepareForJump()
 {
     PlayEffect(EPlayerEffect::JUMP);
+    Puppet->Squash(-.35f);
     ChangeState(EPlayerState::IN_AIR);
     ResetAllAnimationTriggers();
     SetAnimationTrigger(Wobbler()->IsOnHead() ? "LaunchOnHead" : "Launch");
@@ -170,6 +178,7 @@ void WobbleJumpPlayer::InAirOnUpdate()
     if (!Wobbler()->IsOnTheGround())
         return;
     PlayEffect(EPlayerEffect::LAND);
+    Puppet->Squash(m_InAirStomp ? .5f : .25f);
     ChangeToDefaultState();
 }
 
