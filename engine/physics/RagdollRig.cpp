@@ -126,6 +126,7 @@ void RigState::Adopt()
             const Transform& bone = muscle.target->transform();
             const BodyPose place{bone.Position(), bone.Rotation()};
             limb.target = RootPose().Inverse() * place;
+            world.TakeTransform(*body); // or where its object was put meanwhile would count a second time
             body->now = body->before = body->stepped = place;
             world.Place(*body);
         }

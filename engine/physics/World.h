@@ -208,6 +208,8 @@ struct World {
     static JointState& StateOf(const Joint& joint) { return *joint.m_State; }
     void SettleAnew() { m_IsStructureDue = true; }
 
+    void TakeTransform(BodyState& body); // what was written into it since it was last shown
+
     btDiscreteDynamicsWorld& Bullet();
     btBroadphaseInterface& Broadphase();
     void Near(const Bounds& bounds, const std::function<void(btCollisionObject&)>& visit);
@@ -227,7 +229,6 @@ private:
     void Settle(); // which body each collider belongs to
 
     void TakeFields(BodyState& body);
-    void TakeTransform(BodyState& body);
     void Switch(BodyState& body, bool dynamic);
     void SetMass(BodyState& body);
     void MoveTriggers(BodyState& body);

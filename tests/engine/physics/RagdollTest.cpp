@@ -245,6 +245,20 @@ TEST_F(Ragdoll, GoesAlongWhereItsRootIsPlaced)
     }
 }
 
+// Levels put players far away, then at their places, all before the first step.
+TEST_F(Ragdoll, IsWhereItsRootWasPutLast)
+{
+    const Ape ape({0, 0, 0});
+    RayHit hit;
+    ape.player->transform().SetPosition({1000, -1000, 1000});
+    Physics::CastRay({0, 9, 0}, -Up, hit); // questions see what was written
+    ape.player->transform().SetPosition({-3, 0, 0});
+    const Vector3 pelvis = ape.rig->muscles[0].body->Position();
+    EXPECT_LT(glm::distance(pelvis, Vector3(-3, .4f, 0)), .2f) << pelvis.x << " " << pelvis.y << " " << pelvis.z;
+    Run(1);
+    EXPECT_LT(glm::distance(ape.rig->muscles[0].body->Position(), Vector3(-3, .4f, 0)), .2f);
+}
+
 TEST_F(Ragdoll, AMinuteOfFourApesIsTheSameBitsTwice)
 {
     const uint64_t bits = Play(4, 3600);
