@@ -1,0 +1,76 @@
+// Aiming and gathering strength for one long shot, with oneself as the ball.
+#include "RotateMovePlayer.h"
+#include "RotateMovePlayerIndicator.h"
+
+REGISTER(RotateMovePlayerIndicator)
+
+using Sounds = AudioList::Sounds;
+
+void RotateMovePlayer::ChargingOnEnter(FSMState*)
+{
+    m_StartChargeTime = Time::game;
+    m_ZeroAngle = transform().EulerAngles().y;
+    m_AimingLoop = AudioHelper::PlayAudio(Sounds::GEN_SHOOT_AIMING, m_AimingLoop);
+    SetAnimatorTriggerWithReset("Charging up");
+}
+
+// In slow motion the aim sways as fast as ever, and it keeps its place while the game is paused.
+void RotateMovePlayer::ChargingOnUpdate()
+{
+    const RotateMoveRules& rules = *Rules();
+    const float seconds = static_cast<float>(Time::game - m_StartChargeTime);
+    const RandomSpan range = rules.WobbleAngleRange;
+    const float sweep = Time::scale * (std::abs(range.Min) + std::abs(range.Max)) / rules.WobbleSpeed; // seconds from end to end
+    if (sweep > 0) {
+        const float place = std::fmod(seconds / sweep + .5f, 2.f);
+        const float angle = range.Lerp(place > 1 ? 2 - place : place);
+        transform().SetEulerAngles({0, m_ZeroAngle - angle * m_DirectionOfRotation, 0});
+    }
+    if (m_ChargeShootIndicator) {
+        m_ChargeShootIndicator->ShowStrength(rules.ChargeCurve.Evaluate(seconds / rules.ChargeTime));
+        m_ChargeShootIndicator->HoldCircle(m_ZeroAngle);
+    }
+}
+
+void RotateMovePlayer::ChargingOnExit(FSMState*)
+{
+    m_AimingLoop = AudioHelper::StopAudio(m_AimingLoop);
+    if (m_ChargeShootIndicator) {
+        m_ChargeShootIndicator->ShowStrength(0);
+        m_ChargeShootIndicator->ResetCircleIndicatorRotation();
+    }
+}
+
+void RotateMovePlayer::ShootOff()
+{
+    const float strength = Rules()->ChargeCurve.Evaluate(static_cast<float>(Time::game - m_StartChargeTime));
+    const float force = LerpValue(Rules()->ChargeForceRangeSpan, strength);
+    D::CoreLog("charging with force:" + ToText(force));
+    cachedRigidbody()->AddForce(transform().Forward() * force, ForceMode::Impulse);
+    ChangeState(ERotatePlayerState::FREEMOVE);
+}
+
+void RotateMovePlayer::FreemoveOnEnter(FSMState*)
+{
+    ShowArrowIndicator(true, false);
+    SetAnimatorTriggerWithReset("Move");
+}
+
+void RotateMovePlayer::FreemoveOnUpdate()
+{
+    if (glm::length(cachedRigidbody()->Velocity()) < Rules()->SwitchToRotateVelocityTreshold)
+        ChangeState(ERotatePlayerState::ROTATE);
+}
+
+// Its arrow
+
+void RotateMovePlayerIndicator::ShowStrength(float strength)
+{
+    constexpr float noticed = .01f;
+    m_PlayerArrowIndicator->SetLocalScale({1, 1, LerpValue(m_ArrowSpan, Clamp01(strength))});
+    m_ArrowUnfolded->SetActive(strength > noticed);
+    m_ArrowFolded->SetActive(strength <= noticed);
+}
+
+void RotateMovePlayerIndicator::HoldCircle(float yaw) { m_PlayerCircleIndicator->SetEulerAngles({0, yaw, 0}); }
+void RotateMovePlayerIndicator::ResetCircleIndicatorRotation() { m_PlayerCircleIndicator->SetLocalEulerAngles({}); }

@@ -1,0 +1,69 @@
+// What happens when a player runs into others and into walls.
+#include "game/fx/ParticleHelper.h"
+#include "RotateMovePlayer.h"
+
+void RotateMovePlayer::OnContactStart(const Contact& contact)
+{
+    const Vector3 point = contact.points.front().position;
+    if (contact.collider->object->layer == Layer("Wall")) {
+        if (Rules()->ReflectOnWalls) {
+            m_WallNormal = contact.points.front().normal;
+            if (RunsIntoWalls()) // whoever aims is left alone
+                ReflectOnWall(*m_WallNormal);
+        }
+        PlayEffect(EPlayerEffect::COLLIDE_WITH_WALL);
+    } else if (contact.object->layer == Layer("GamePlayer")) {
+        if (const auto other = contact.object->InParents<RotateMovePlayer>())
+            BumpInto(*other, point);
+        else
+            D::GameError("No player found in GamePlayer colission layer");
+    }
+}
+
+void RotateMovePlayer::OnContactEnd(const Contact& contact)
+{
+    if (contact.collider->object->layer == Layer("Wall"))
+        m_WallNormal.reset();
+}
+
+// Other players
+
+// The faster one shoves the slower one. Both sides are told of the same bump: the first settles it.
+void RotateMovePlayer::BumpInto(RotateMovePlayer& other, Vector3 point)
+{
+    if (const auto block = m_BumpBlock.find(&other); block != m_BumpBlock.end() && Time::game < block->second)
+        return;
+    const bool isFaster = glm::length(m_LastVelocity) > glm::length(other.m_LastVelocity);
+    const RotateMovePlayer& pusher = isFaster ? *this : other;
+    const RotateMovePlayer& pushed = isFaster ? other : *this;
+    const Vector3 push = pusher.PushAt(point);
+    pushed.cachedRigidbody()->AddForce(push, ForceMode::Impulse);
+    D::CoreLog(Format("{0} applying force {1} to {2}", pusher.object->name, glm::length(push), pushed.object->name));
+
+    if (const auto effect = Rules()->OnPlayerCollisionHitParticle; effect != ParticleList::ParticleSystems::NONE)
+        ParticleHelper::PlayParticleSystem(effect, point, Normalize(point - transform().Position()));
+    PlayEffect(EPlayerEffect::COLLIDE_WITH_OTHER_PLAYER);
+    AddPlayerBumpBlock(other);
+    other.AddPlayerBumpBlock(*this);
+}
+
+// Sideways only: a tall ape's would go into the ground.
+Vector3 RotateMovePlayer::PushAt(Vector3 point) const
+{
+    const Vector3 way = point - transform().Position(), direction = Normalize(Vector3(way.x, 0, way.z));
+    const float speed = glm::length(m_LastVelocity), aim = std::max(0.f, glm::dot(Normalize(m_LastVelocity), direction));
+    return direction * aim * std::pow(speed, Rules()->BumpVelocityInfluence) * Rules()->PlayerHitOtherPushForce;
+}
+
+void RotateMovePlayer::AddPlayerBumpBlock(RotateMovePlayer& other) { m_BumpBlock[&other] = Time::game + Rules()->PlayerBumpBlockTime; }
+
+// Walls
+
+void RotateMovePlayer::ReflectOnWall(Vector3 wallNormal)
+{
+    const Vector3 forward = transform().Forward();
+    if (glm::dot(forward, wallNormal) > 0) // it looks away already
+        return;
+    transform().SetRotation(LookRotation(glm::reflect(forward, wallNormal)));
+    OnReflectedOnWall();
+}

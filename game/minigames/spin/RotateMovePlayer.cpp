@@ -1,0 +1,275 @@
+#include "RotateMovePlayer.h"
+#include "engine/animation/Tween.h"
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/characters/PlayerRenderers.h"
+#include "game/framework/level/GameStateBase.h"
+#include "game/fx/ParticleHelper.h"
+#include "game/level/hazards/TeleportParams.h"
+#include "game/session/TarvoxenSettings.h"
+#include "RotateMovePlayerIndicator.h"
+
+REGISTER(RotateMoveRules)
+REGISTER(RotateMovePlayer)
+
+using Sounds = AudioList::Sounds;
+using enum RotateMovePlayer::ERotatePlayerState;
+
+Ref<RotateMoveRules> RotateMovePlayer::Rules() const { return sceneContext->GameRules().As<RotateMoveRules>(); }
+
+bool RotateMovePlayer::IsBurstMovement() const
+{
+    return ControlsType() == Controls::MOVE_SPIN_BURST || ControlsType() == Controls::SPIN_BURST;
+}
+
+void RotateMovePlayer::OnCreate()
+{
+    ServerPlayer::OnCreate();
+    using P = RotateMovePlayer;
+    CreateState(IDLE, {}, {this, &P::IdleOnEnter});
+    CreateState(MOVE_AUTO, {this, &P::MoveAutoOnUpdate}, {this, &P::MoveAutoOnEnter}, {this, &P::MoveAutoOnExit});
+    CreateState(ROTATE, {this, &P::RotateOnUpdate}, {this, &P::RotateOnEnter}, {this, &P::RotateOnExit});
+    CreateState(MOVE, {this, &P::MoveOnUpdate}, {this, &P::MoveOnEnter}, {this, &P::MoveOnExit});
+    CreateState(CHARGING, {this, &P::ChargingOnUpdate}, {this, &P::ChargingOnEnter}, {this, &P::ChargingOnExit});
+    CreateState(FREEMOVE, {this, &P::FreemoveOnUpdate}, {this, &P::FreemoveOnEnter});
+    CreateState(IN_VORTEX, {}, {this, &P::VortexOnEnter}, {this, &P::VortexOnExit});
+}
+
+void RotateMovePlayer::OnPlayerInitialized()
+{
+    ServerPlayer::OnPlayerInitialized();
+    const RotateMoveRules& rules = *Rules();
+
+    const bool showsStrength = rules.ControlsType == Controls::SPIN_CHARGE_SHOOT;
+    for (const auto& part : object->AllInChildren<PlayerColoredRenderer>(true))
+        part->SetPlayer(playerData);
+    if (m_ArrowIndicator)
+        m_ArrowIndicator->object->SetActive(!showsStrength);
+    if (m_ChargeShootIndicator)
+        m_ChargeShootIndicator->object->SetActive(false);
+    ShowArrowIndicator(true, false);
+
+    m_Movement = object->Get<ForwardMovement>();
+    m_Movement->MaxSpeed = rules.PlayerMaxSpeed;
+    m_Movement->Acceleration = rules.PlayerAcceleration;
+    cachedRigidbody()->drag = rules.RigidbodyDrag;
+    cachedRigidbody()->mass = rules.RigidbodyMass;
+    cachedRigidbody()->SetVelocity({});
+
+    // Its own body is the only one that moves: the ape is only shown on it.
+    Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);
+    Puppet->SetRagdollLayer(Layer("NoPlayerCollision"));
+    Puppet->EnablePlayerCapsule(false);
+}
+
+void RotateMovePlayer::ChangeToDefaultState()
+{
+    if (sceneContext->GameState()->GameTimerStarted())
+        ShowActionButton(true);
+    if (ControlsType() == Controls::MOVE_SPIN)
+        ChangeState(MOVE);
+    else if (ControlsType() != Controls::MOVE_SPIN_BURST)
+        ChangeState(ROTATE);
+    else if (!IsInState(ROTATE)) // else it gathers for its burst
+        ChangeState(MOVE_AUTO);
+}
+
+void RotateMovePlayer::OnResultEnter(FSMState*) { m_Movement->StopAllMovement(); }
+
+void RotateMovePlayer::TeleportTo(Vector3 position, const TeleportParams& params)
+{
+    transform().SetPosition(position);
+    params.Apply(*cachedRigidbody(), false);
+    ServerPlayer::TeleportTo(position, params);
+    Puppet->StabilizeRagdoll();
+}
+
+// What stands up stays up, whatever bumps into it.
+void RotateMovePlayer::OnPhysicsStep()
+{
+    ServerPlayer::OnPhysicsStep();
+    transform().SetLocalEulerAngles({0, transform().LocalEulerAngles().y, 0});
+    m_LastVelocity = cachedRigidbody()->Velocity();
+}
+
+// The button
+
+void RotateMovePlayer::OnPlayerButtonDownEvent(uint8_t)
+{
+    m_ButtonPressedTime = Time::game;
+    if (ControlsType() == Controls::SPIN_CHARGE_SHOOT && IsInState(ROTATE))
+        ChangeState(CHARGING);
+}
+
+void RotateMovePlayer::OnPlayerButtonUpEvent(float, uint8_t)
+{
+    switch (ControlsType()) {
+    case Controls::SPIN_MOVE:
+        m_Movement->ConstantAcceleration = false;
+        ChangeToDefaultState();
+        return BoostTap();
+    case Controls::SPIN_CHARGE_SHOOT:
+        if (IsInState(CHARGING))
+            ShootOff();
+        return BoostTap();
+    default:
+        ChangeState(MOVE);
+    }
+}
+
+void RotateMovePlayer::BoostTap()
+{
+    if (Time::game - m_ButtonPressedTime < Rules()->TapTimeWindow)
+        cachedRigidbody()->AddForce(transform().Forward() * Rules()->TapForceBoost, ForceMode::Impulse);
+}
+
+// Turning
+
+void RotateMovePlayer::Turn(float degrees) { transform().Rotate({0, degrees * m_DirectionOfRotation, 0}); }
+
+void RotateMovePlayer::RotateOnEnter(FSMState*)
+{
+    TriggerRotateAnimation();
+    m_Movement->ConstantAcceleration = false;
+    m_RotatesSince = Time::game;
+    ShowArrowIndicator(true, true);
+}
+
+void RotateMovePlayer::RotateOnUpdate()
+{
+    Turn(Rules()->RotateSpeed * Time::delta);
+    if (ControlsType() != Controls::SPIN_MOVE || !IsButtonPressed())
+        return;
+    TakeBackDelay();
+    ChangeState(MOVE);
+}
+
+// The press was meant for where the player looked when the thumb went down.
+void RotateMovePlayer::TakeBackDelay()
+{
+    const float delay = TarvoxenSettings::MechanicsTweakables()->PlayerInputDelay;
+    Turn(-Rules()->RotateSpeed * std::min(delay, static_cast<float>(Time::game - m_RotatesSince)));
+}
+
+void RotateMovePlayer::RotateOnExit(FSMState*)
+{
+    ShowArrowIndicator(false, true);
+    if (Rules()->ChangingDirectionOfRotation)
+        m_DirectionOfRotation *= -1;
+}
+
+void RotateMovePlayer::TriggerRotateAnimation() { SetAnimatorTriggerWithReset(m_DirectionOfRotation < 0 ? "RotateLeft" : "RotateRight"); }
+
+// Going
+
+void RotateMovePlayer::MoveOnEnter(FSMState*)
+{
+    SetAnimatorTriggerWithReset("Move");
+    PlayRididIpecificAudio(Sounds::CHS_DUMMY_JUMP);
+    if (m_WallNormal) // it sets off away from the wall at its back
+        ReflectOnWall(*m_WallNormal);
+    if (IsBurstMovement())
+        Burst();
+    else
+        m_Movement->ConstantAcceleration = true;
+}
+
+void RotateMovePlayer::Burst()
+{
+    constexpr float weakest = 3, strongest = 15; // impulse
+    constexpr float gathersFor = 2;              // seconds
+    const float gathered = Clamp01(static_cast<float>(Time::game - m_RotatesSince) / gathersFor);
+    const float force = ControlsType() == Controls::SPIN_BURST ? strongest : Lerp(weakest, strongest, gathered);
+    cachedRigidbody()->AddForce(transform().Forward() * force, ForceMode::Impulse);
+}
+
+void RotateMovePlayer::MoveOnUpdate()
+{
+    constexpr float restsFor = .15f; // seconds
+    const bool rests = glm::length(cachedRigidbody()->Velocity()) < Rules()->MinSpeedToStop;
+    m_ZeroVelocityTime = rests ? m_ZeroVelocityTime + Time::delta : 0;
+    if (IsBurstMovement() && m_ZeroVelocityTime > restsFor) {
+        m_ZeroVelocityTime = 0;
+        ChangeToDefaultState();
+    } else if (ControlsType() == Controls::MOVE_SPIN && IsButtonPressed())
+        ChangeState(ROTATE);
+}
+
+void RotateMovePlayer::MoveOnExit(FSMState*) { m_Movement->ConstantAcceleration = false; }
+
+void RotateMovePlayer::MoveAutoOnEnter(FSMState*)
+{
+    SetAnimatorTriggerWithReset("Idle");
+    ShowArrowIndicator(true, false);
+}
+
+void RotateMovePlayer::MoveAutoOnUpdate()
+{
+    cachedRigidbody()->AddForce(transform().Forward() * Rules()->PlayerFloatingForce);
+    if (ControlsType() == Controls::MOVE_SPIN_BURST && IsButtonPressed())
+        ChangeState(ROTATE);
+}
+
+// From now on only the water brakes it.
+void RotateMovePlayer::MoveAutoOnExit(FSMState*)
+{
+    m_Movement->SetEnabled(false);
+    m_Movement->ConstantAcceleration = false;
+}
+
+void RotateMovePlayer::IdleOnEnter(FSMState*)
+{
+    ShowActionButton(false);
+    m_Movement->StopAllMovement();
+    SetAnimatorTriggerWithReset("Idle");
+}
+
+void RotateMovePlayer::VortexOnEnter(FSMState*)
+{
+    m_Movement->StopAllMovement();
+    cachedRigidbody()->kinematic = true;
+    AudioHelper::PlayAudio(Sounds::FLOATER_VORTEXSUCK);
+}
+
+void RotateMovePlayer::VortexOnExit(FSMState*)
+{
+    cachedRigidbody()->kinematic = false;
+    AudioHelper::PlayAudio(Sounds::FLOATER_VORTEXEXIT);
+}
+
+// What shows where it would go
+
+void RotateMovePlayer::ShowArrowIndicator(bool showRing, bool showArrow)
+{
+    if (ControlsType() == Controls::SPIN_CHARGE_SHOOT) {
+        if (m_ChargeShootIndicator)
+            m_ChargeShootIndicator->object->SetActive(showArrow);
+    } else if (ControlsType() == Controls::SPIN_MOVE && m_ArrowIndicator) {
+        ShowMeshAnimated("Ring", showRing);
+        ShowMeshAnimated("Player_Arrow_Mesh", showArrow);
+    }
+}
+
+void RotateMovePlayer::ShowMeshAnimated(const std::string& name, bool show)
+{
+    constexpr float hiddenScale = .45f, takes = .25f; // seconds
+    Transform& mesh = *m_ArrowIndicator->Find(name);
+    Tween::KillOf(*mesh.object);
+    if (show)
+        mesh.object->SetActive(true);
+    Tween tween = ScaleTo(mesh, show ? 1 : hiddenScale, takes).SetEase(Ease::InOutQuint);
+    if (!show)
+        tween.OnComplete([&mesh] { mesh.object->SetActive(false); });
+}
+
+void RotateMovePlayer::SetAnimatorTriggerWithReset(const std::string& name)
+{
+    ResetAllAnimationTriggers();
+    SetAnimationTrigger(name);
+}
+
+void RotateMovePlayer::ResetAllAnimationTriggers()
+{
+    ServerPlayer::ResetAllAnimationTriggers();
+    for (const char* name : {"Idle", "Move"})
+        ResetAnimationTrigger(name);
+}

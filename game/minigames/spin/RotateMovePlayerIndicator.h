@@ -1,0 +1,19 @@
+#pragma once
+#include "game/foundation/BRMonoBehaviour.h"
+
+// On the ground below those who gather strength: an arrow that grows with it.
+class RotateMovePlayerIndicator : public BRGameObject {
+public:
+    void ShowStrength(float strength); // 0 … 1
+    void HoldCircle(float yaw);        // degrees: the circle stays as it was, only the arrow sways
+    void ResetCircleIndicatorRotation();
+
+private:
+    Ref<Transform> m_PlayerCircleIndicator;
+    Ref<Transform> m_PlayerArrowIndicator;           // its length shows the strength
+    Ref<SceneObject> m_ArrowFolded, m_ArrowUnfolded; // its head, without strength and with it
+    Vector2 m_ArrowSpan{1, 2};                       // how long it is without strength and with all of it
+
+    CLASS(RotateMovePlayerIndicator, BRGameObject, m_PlayerCircleIndicator, m_PlayerArrowIndicator, m_ArrowFolded, m_ArrowUnfolded,
+          m_ArrowSpan)
+};

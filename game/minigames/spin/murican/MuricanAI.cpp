@@ -1,0 +1,67 @@
+#include "MuricanAI.h"
+#include "MuricanGameState.h"
+#include "MuricanGoal.h"
+#include "MuricanPlayer.h"
+
+REGISTER(MuricanAI)
+
+static float FlatDistance(const Transform& one, const Transform& other)
+{
+    const Vector3 way = one.Position() - other.Position();
+    return glm::length(Vector2(way.x, way.z));
+}
+
+// It never runs for the goal that it defends.
+bool MuricanAI::ExtraInterestCondition(const Collider& thing) const
+{
+    const auto goal = thing.object->Get<MuricanGoal>();
+    return !goal || goal->Team() != Player->Team;
+}
+
+Ref<Transform> MuricanAI::FindPointOfInterest()
+{
+    Ref<Transform> best = InLevel::FindPointOfInterest();
+    if (!best)
+        best = FindCarrier();
+    if (!best || Player->IsHoldingItem())
+        return best;
+    if (PushesAtOwnGoal(*best) || (MayStayBack(*best) && Random::game.Range(0.f, 1.f) < m_Laziness))
+        if (const auto lookout = FindLookout())
+            return lookout;
+    return best;
+}
+
+// Of the others: friends keep it.
+Ref<Transform> MuricanAI::FindCarrier() const
+{
+    for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players())
+        if (player->Team != Player->Team && player->IsHoldingItem())
+            return &player->MovableRoot()->transform();
+    return nullptr;
+}
+
+bool MuricanAI::PushesAtOwnGoal(const Transform& ball) const
+{
+    if (muricanSceneContext->MuricanRules()->GameType == eMuricanGameType::Football)
+        return false;
+    const Vector3 goal = muricanSceneContext->SpecificGameState()->GetGoal(Player->Team)->transform().Position();
+    constexpr float goalIsWide = 25; // degrees to either side
+    return Angle(ball.Position() - Player->transform().Position(), goal - ball.Position()) < goalIsWide;
+}
+
+bool MuricanAI::MayStayBack(const Transform& ball) const
+{
+    return std::ranges::any_of(sceneContext->PlayerManager()->Players(), [&](const Ref<ServerPlayer>& friendly) {
+        return friendly != Player && friendly->Team == Player->Team &&
+               FlatDistance(friendly->transform(), ball) < FlatDistance(Player->transform(), ball);
+    });
+}
+
+// Not where it stands already, or it would dither there.
+Ref<Transform> MuricanAI::FindLookout() const
+{
+    constexpr float isThere = 2; // metres
+    std::vector<Ref<Transform>> places = muricanSceneContext->SpecificGameState()->AILookoutPoints(Player->Team);
+    std::erase_if(places, [&](const Ref<Transform>& place) { return FlatDistance(*place, Player->transform()) < isThere; });
+    return places.empty() ? nullptr : places[Random::game.Range(0, static_cast<int>(places.size()))];
+}

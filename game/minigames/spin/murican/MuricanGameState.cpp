@@ -1,0 +1,173 @@
+#include "MuricanGameState.h"
+#include "engine/render/Camera.h"
+#include "game/foundation/BRTimeManager.h"
+#include "game/foundation/Props.h"
+#include "game/fx/ParticleHelper.h"
+#include "MuricanGoal.h"
+#include "MuricanPlayer.h"
+
+REGISTER(MuricanGameState)
+
+using Particles = ParticleList::ParticleSystems;
+
+void MuricanGameState::OnCreate()
+{
+    InLevel::OnCreate();
+    for (const auto& zone : {m_BallSavingZoneTeam1, m_BallSavingZoneTeam2})
+        if (zone) {
+            zone->TriggerEnterEvent.Add(this, &MuricanGameState::OnBallEnteredGoalLine);
+            zone->TriggerExitEvent.Add(this, &MuricanGameState::OnBallExitedGoalLine);
+        }
+}
+
+void MuricanGameState::OnFirstFrame()
+{
+    InLevel::OnFirstFrame();
+    const int count = muricanSceneContext->MuricanRules()->BallsToSpawn;
+    m_BallSpawner->Init(count);
+    for (int i = 0; i < count; ++i) {
+        m_Balls.push_back(Instantiate(m_Ball, muricanSceneContext->transform()));
+        m_Balls.back()->name += std::to_string(i);
+        m_Balls.back()->SetActive(false);
+    }
+}
+
+const std::vector<Ref<Transform>>& MuricanGameState::AILookoutPoints(EPlayerTeam team) const
+{
+    return team == EPlayerTeam::One ? m_Team1AILookoutPoints : m_Team2AILookoutPoints;
+}
+
+// Beginning
+
+Routine MuricanGameState::OnGameIntroFinishedCR()
+{
+    co_await Seconds(2);
+    BREvents::Raise(MuricanTeamIntroStarted());
+    co_await TeamBallGameState::OnGameIntroFinishedCR();
+}
+
+Routine MuricanGameState::OnEnterGameplayStateCR(FSMState* fromState)
+{
+    co_await TeamBallGameState::OnEnterGameplayStateCR(fromState);
+    SpawnAllBalls();
+}
+
+void MuricanGameState::SpawnAllBalls()
+{
+    m_BallsScoredCount = 0;
+    m_BallSpawner->Reset();
+    for (const Ref<SceneObject>& ball : m_Balls)
+        StartRoutine(SpawnBallCoroutine(ball, m_BallSpawner->GetNextSpawnPoint()->Position()));
+    AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
+}
+
+Routine MuricanGameState::SpawnBallCoroutine(Ref<SceneObject> ball, Vector3 position)
+{
+    if (const auto effect = muricanSceneContext->MuricanRules()->BallSpawnParticle; effect != Particles::NONE) {
+        const Vector3 toCamera = Normalize(Camera::Main()->transform().Position() - position);
+        ParticleHelper::PlayParticleSystem(effect, position + toCamera * 2.f, toCamera); // in front: the ball comes out of it
+    }
+    co_await Seconds(.1f);
+    ball->transform().SetPosition(position);
+    ball->transform().SetRotation(Quaternion(1, 0, 0, 0));
+    ball->SetActive(true);
+    ball->Get<RigidBody>()->SetVelocity({});
+    ball->Get<RigidBody>()->SetAngularVelocity({});
+    if (const auto recoverable = ball->Get<RecoverableGameObject>())
+        recoverable->CacheRecoverPosition();
+}
+
+// Goals
+
+void MuricanGameState::ScoreTeam(const MuricanGoal& goal, Ref<MuricanPlayer> player, Ref<SceneObject> ball)
+{
+    const EPlayerTeam scorers = Opponent(goal.Team());
+    const Ref<SceneObject> scored = player ? player->DropBall() : ball;
+    const Vector3 place = scored->transform().Position();
+    ScoreForTeam(scorers, 1, goal.transform(), FloatingAnnouncementType::TeamGoalScore, {});
+    TakeOffField(*scored);
+    if (++m_BallsScoredCount < m_Balls.size())
+        return;
+    StartRoutine(ScoringRoutine(scorers, place));
+}
+
+void MuricanGameState::TakeOffField(SceneObject& ball)
+{
+    ParticleHelper::PlayParticleSystem(Particles::PRT_BALLSCORE, ball.transform().Position(), Up);
+    ball.SetActive(false); // which it leaves without a word
+    m_BallsInSavingZone.erase(&ball);
+    UpdateBallSaving();
+}
+
+Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
+{
+    const bool isLast = EndLastBall();
+    PauseGameTimer(true);
+    AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOAL);
+    PlayTeamScoringAnimations(scorers);
+    muricanSceneContext->SpecificCameraController()->ShowScorers(place);
+    BRTimeManager::Instance()->StartSlowMo(.35f, .5f);
+    if (isLast) {
+        ProcessTeamWinner();
+        co_return;
+    }
+    co_await Seconds(2);
+    co_await ResetFieldCR();
+}
+
+// missing: FloaterWaterVortex.IsInVortext, RemoveFromVortex: whoever a whirlpool holds is let go before it is put back
+Routine MuricanGameState::ResetFieldCR()
+{
+    muricanSceneContext->SpecificCameraController()->ShowField();
+    m_PlayerManager->ForEach([](ServerPlayer& player) {
+        player.Respawn();
+        player.ChangeState(RotateMovePlayer::ERotatePlayerState::IDLE);
+    });
+    m_PlayerManager->TriggerRididiIntroAnims(false);
+    co_await CountdownBetweenRoundsCR();
+    m_PlayerManager->ForEach([](ServerPlayer& player) { player.ChangeToDefaultState(); });
+    SpawnAllBalls();
+    PauseGameTimer(false);
+}
+
+void MuricanGameState::PlayTeamScoringAnimations(EPlayerTeam winners)
+{
+    m_PlayerManager->ForEach<MuricanPlayer>([=](MuricanPlayer& player) {
+        player.ChangeState(RotateMovePlayer::ERotatePlayerState::IDLE);
+        if (player.Team == winners)
+            player.TriggerScoringAnimation();
+        else
+            player.TriggerLosingAnimation();
+    });
+}
+
+void MuricanGameState::FinishGameTimer()
+{
+    TeamBallGameState::FinishGameTimer();
+    for (const auto& goal : {m_Team1Goal, m_Team2Goal})
+        goal->SetOpen(false);
+}
+
+// Balls before a goal
+
+bool MuricanGameState::IsInSavingZone(SceneObject& ball) const { return m_BallsInSavingZone.contains(&ball); }
+
+void MuricanGameState::OnBallEnteredGoalLine(Collider& ball, Ref<SceneObject> zone)
+{
+    m_BallsInSavingZone[ball.object] = zone == m_BallSavingZoneTeam1->object ? EPlayerTeam::One : EPlayerTeam::Two;
+    UpdateBallSaving();
+}
+
+void MuricanGameState::OnBallExitedGoalLine(Collider& ball, Ref<SceneObject>)
+{
+    m_BallsInSavingZone.erase(ball.object);
+    UpdateBallSaving();
+}
+
+void MuricanGameState::UpdateBallSaving()
+{
+    m_PlayerManager->ForEach<MuricanPlayer>([this](MuricanPlayer& player) {
+        player.SetBallSavingMode(
+            std::ranges::any_of(m_BallsInSavingZone, [&](const auto& ballAndTeam) { return ballAndTeam.second == player.Team; }));
+    });
+}

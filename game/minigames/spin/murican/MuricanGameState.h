@@ -1,0 +1,55 @@
+#pragma once
+#include "game/framework/contacts/CollisionEventSender.h"
+#include "game/framework/level/TeamBallGameState.h"
+#include "game/level/spawns/SpawnManager.h"
+#include "Murican.h"
+
+class MuricanGoal;
+class MuricanPlayer;
+
+struct MuricanTeamIntroStarted : BRBaseEvent {}; // the teams stand on the field
+
+// Brings the balls, counts the goals, and lets everybody begin anew when the last ball is in.
+class MuricanGameState : public InLevel<TeamBallGameState, IMuricanSceneContextInjector> {
+public:
+    Ref<MuricanGoal> GetGoal(EPlayerTeam team) const { return team == EPlayerTeam::One ? m_Team1Goal : m_Team2Goal; }
+    const std::vector<Ref<Transform>>& AILookoutPoints(EPlayerTeam team) const; // where one waits before the own goal
+    const std::vector<Ref<SceneObject>>& Balls() const { return m_Balls; }      // those out of play are inactive
+
+    bool IsInSavingZone(SceneObject& ball) const; // before a goal, whose team may clear it
+    bool IsInResult() const { return IsInState(EGenericGameStates::GAME_RESULT) || IsInState(EGenericGameStates::ROUND_RESULT); }
+    void ScoreTeam(const MuricanGoal& goal, Ref<MuricanPlayer> player, Ref<SceneObject> ball); // by a player who carries it, or the ball
+
+    void OnCreate() override;
+    void OnFirstFrame() override;
+
+protected:
+    Routine OnGameIntroFinishedCR() override;
+    Routine OnEnterGameplayStateCR(FSMState* fromState) override;
+    void FinishGameTimer() override;
+
+private:
+    void SpawnAllBalls();
+    Routine SpawnBallCoroutine(Ref<SceneObject> ball, Vector3 position);
+    void TakeOffField(SceneObject& ball);
+    Routine ScoringRoutine(EPlayerTeam scorers, Vector3 place);
+    Routine ResetFieldCR();
+    void PlayTeamScoringAnimations(EPlayerTeam winners);
+
+    void OnBallEnteredGoalLine(Collider& ball, Ref<SceneObject> zone);
+    void OnBallExitedGoalLine(Collider& ball, Ref<SceneObject> zone);
+    void UpdateBallSaving();
+
+    Ref<SceneObject> m_Ball; // each is a copy of it
+    Ref<SpawnManager> m_BallSpawner;
+    Ref<MuricanGoal> m_Team1Goal, m_Team2Goal;
+    Ref<CollisionEventSender> m_BallSavingZoneTeam1, m_BallSavingZoneTeam2; // none: that team only kicks
+    std::vector<Ref<Transform>> m_Team1AILookoutPoints, m_Team2AILookoutPoints;
+
+    std::vector<Ref<SceneObject>> m_Balls;
+    size_t m_BallsScoredCount = 0;                               // since all of them came
+    std::map<Ref<SceneObject>, EPlayerTeam> m_BallsInSavingZone; // with whose it is
+
+    CLASS(MuricanGameState, TeamBallGameState, m_Ball, m_BallSpawner, m_Team1Goal, m_Team2Goal, m_BallSavingZoneTeam1,
+          m_BallSavingZoneTeam2, m_Team1AILookoutPoints, m_Team2AILookoutPoints)
+};

@@ -1,0 +1,122 @@
+#include "MuricanPlayer.h"
+#include "engine/animation/Tween.h"
+#include "engine/render/Camera.h"
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/characters/PlayerAvatarView.h"
+#include "MuricanGameState.h"
+#include "MuricanGoal.h"
+
+REGISTER(MuricanPlayer)
+REGISTER(MuricanPickupHoldSteal)
+
+void MuricanPlayer::OnCreate()
+{
+    InLevel::OnCreate();
+    CreateState(EMuricaPlayerState::ACTION, {}, [this](FSMState*) { ShowActionButton(true); });
+    BREvents::AddListener(this, &MuricanPlayer::OnDistributedTeam);
+}
+
+void MuricanPlayer::OnPlayerInitialized()
+{
+    RotateMovePlayer::OnPlayerInitialized();
+    m_MuricanBallHoldSteal = object->Get<MuricanPickupHoldSteal>();
+    if (GameType() != eMuricanGameType::Football)
+        return Destroy(m_MuricanBallHoldSteal); // switched off, it would still hear of contacts
+    for (auto* event : {&m_MuricanBallHoldSteal->ObjectPickedUpEvent, &m_MuricanBallHoldSteal->ObjectStolenEvent,
+                        &m_MuricanBallHoldSteal->ObjectThrownEvent})
+        event->Add(this, &MuricanPlayer::OnBallChangedHands);
+}
+
+// Coming back onto the field
+
+void MuricanPlayer::OnPlayerSpawned()
+{
+    InLevel::OnPlayerSpawned();
+    SetBallSavingMode(false);
+}
+
+Routine MuricanPlayer::OnRespawnEnterCR(FSMState*)
+{
+    PlayDespawnEffect();
+    AvatarView->EnableAllRenderers(false);
+    ShowActionButton(true);
+    m_BallHoldTime = 0;
+    m_Movement->MaxSpeed = Rules()->PlayerMaxSpeed;
+    sceneContext->PlayerManager()->ResetPlayer(Guid());
+    Puppet->Respawn();
+    PlayRespawnEffect();
+    FaceOwnWay();
+    AvatarView->EnableAllRenderers(true);
+    if (sceneContext->GameState()->IsInState(GameStateBase::EGenericGameStates::GAMEPLAY))
+        ChangeState(ERotatePlayerState::ROTATE);
+    else
+        ChangeState(EMuricaPlayerState::ACTION);
+    co_return;
+}
+
+void MuricanPlayer::ShowFeelings(const std::string& animation)
+{
+    SetAnimatorTriggerWithReset(animation);
+    TurnTowards(transform(), Camera::Main()->transform().Position(), .25f);
+}
+
+// Kicking
+
+void MuricanPlayer::SetBallSavingMode(bool on) { m_BallSavingMode = on; }
+
+void MuricanPlayer::OnContactStart(const Contact& contact)
+{
+    RotateMovePlayer::OnContactStart(contact);
+    if (contact.object->tag != "VolleyBall")
+        return;
+    PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_HITBALL);
+    if (Kicks())
+        Kick(*contact.body);
+}
+
+void MuricanPlayer::Kick(RigidBody& ball)
+{
+    const MuricanRules& rules = *muricanSceneContext->MuricanRules();
+    const Vector3 way = ball.Position() - transform().Position();
+    const bool saves = m_BallSavingMode && muricanSceneContext->SpecificGameState()->IsInSavingZone(*ball.object);
+    const Vector3 force = saves ? SavingKick() : Normalize(Vector3(way.x, 0, way.z)) * rules.ForceWhenHitTheBall;
+    ball.AddForce(force + rules.AdditionalBallHitForce, ForceMode::VelocityChange);
+}
+
+// The faster it runs the farther away from its own goal.
+Vector3 MuricanPlayer::SavingKick() const
+{
+    const MuricanRules& rules = *muricanSceneContext->MuricanRules();
+    const Ref<MuricanGameState> game = muricanSceneContext->SpecificGameState();
+    const Vector3 out = game->GetGoal(Opponent(Team))->transform().Position() - game->GetGoal(Team)->transform().Position();
+    const float fullSpeed = rules.BallSavingPlayerMaxForceSpeed;
+    const float strength = fullSpeed > 0 ? std::pow(glm::length(LastVelocity()) / fullSpeed, 2.f) : 1;
+    return Normalize(out) * rules.BallSavingForce * strength;
+}
+
+// Carrying
+
+void MuricanPlayer::OnFrame()
+{
+    InLevel::OnFrame();
+    if (m_MuricanBallHoldSteal)
+        TireOfCarrying();
+}
+
+void MuricanPlayer::TireOfCarrying()
+{
+    const MuricanRules& rules = *muricanSceneContext->MuricanRules();
+    if (rules.SlowDownDuration <= 0)
+        return;
+    if (!IsHoldingItem())
+        m_BallHoldTime = std::max(0.f, m_BallHoldTime - Time::delta * rules.BallHoldSpeedPenaltyRecoveryTime);
+    else if (IsButtonPressed())
+        m_BallHoldTime = std::min(m_BallHoldTime + Time::delta, rules.SlowDownAfterSeconds + rules.SlowDownDuration);
+    const float tired = Clamp01((m_BallHoldTime - rules.SlowDownAfterSeconds) / rules.SlowDownDuration);
+    m_Movement->MaxSpeed =
+        tired == 0 ? rules.PlayerMaxSpeed : Lerp(rules.SlowDownSpeed, rules.PlayerMaxSpeed, rules.SlowDownCurve.Evaluate(tired));
+}
+
+void MuricanPlayer::OnBallChangedHands(Ref<SceneObject>) { SetAnimationParameter("HoldingBall", IsHoldingItem()); }
+
+Ref<SceneObject> MuricanPlayer::DropBall() { return m_MuricanBallHoldSteal ? m_MuricanBallHoldSteal->DropObject(false) : nullptr; }

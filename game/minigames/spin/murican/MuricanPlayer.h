@@ -1,0 +1,42 @@
+#pragma once
+#include "game/minigames/spin/RotateMovePlayer.h"
+#include "Murican.h"
+#include "MuricanPickupHoldSteal.h"
+
+// Plays ball as the game's type wants it: carries, kicks or hits it.
+class MuricanPlayer : public InLevel<RotateMovePlayer, IMuricanSceneContextInjector> {
+public:
+    enum class EMuricaPlayerState { ACTION = static_cast<int>(ERotatePlayerState::HIGHEST) + 1 }; // put back, and waits for the game
+
+    bool IsHoldingItem() const override { return m_MuricanBallHoldSteal && m_MuricanBallHoldSteal->HasObject(); }
+    Ref<SceneObject> DropBall();     // none: it has none
+    void SetBallSavingMode(bool on); // a ball lies before its goal: kicks go away from there
+    void TriggerScoringAnimation() { ShowFeelings("Score"); }
+    void TriggerLosingAnimation() { ShowFeelings("Lose"); }
+
+    void OnCreate() override;
+    void OnFrame() override;
+    void OnContactStart(const Contact& contact) override;
+
+protected:
+    void OnPlayerInitialized() override;
+    void OnPlayerSpawned() override;
+    Routine OnRespawnEnterCR(FSMState* from) override;
+
+private:
+    eMuricanGameType GameType() const { return muricanSceneContext->MuricanRules()->GameType; }
+    bool Kicks() const { return GameType() == eMuricanGameType::Soccer || GameType() == eMuricanGameType::WaterPolo; }
+    void OnDistributedTeam(const DistributedTeamEvent&) { FaceOwnWay(); }
+    void FaceOwnWay() { m_DirectionOfRotation = Team == EPlayerTeam::One ? 1 : -1; }
+    void Kick(RigidBody& ball);
+    Vector3 SavingKick() const;
+    void TireOfCarrying();
+    void OnBallChangedHands(Ref<SceneObject>);
+    void ShowFeelings(const std::string& animation);
+
+    Ref<MuricanPickupHoldSteal> m_MuricanBallHoldSteal;
+    bool m_BallSavingMode = false;
+    float m_BallHoldTime = 0; // seconds that make it slower
+
+    CLASS(MuricanPlayer, RotateMovePlayer)
+};
