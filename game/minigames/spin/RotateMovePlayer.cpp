@@ -47,6 +47,8 @@ void RotateMovePlayer::OnPlayerInitialized()
     if (m_ChargeShootIndicator)
         m_ChargeShootIndicator->object->SetActive(false);
     ShowArrowIndicator(true, false);
+    if (m_Dust)
+        m_Dust->Stop();
 
     m_Movement = object->Get<ForwardMovement>();
     m_Movement->MaxSpeed = rules.PlayerMaxSpeed;
@@ -165,12 +167,23 @@ void RotateMovePlayer::MoveOnEnter(FSMState*)
 {
     SetAnimatorTriggerWithReset("Move");
     PlayRididIpecificAudio(Sounds::CHS_DUMMY_JUMP);
-    if (m_WallNormal) // it sets off away from the wall at its back
+    ShowStart();
+    if (m_WallNormal) // it sets off away from the wall that it touches
         ReflectOnWall(*m_WallNormal);
     if (IsBurstMovement())
         Burst();
     else
         m_Movement->ConstantAcceleration = true;
+}
+
+// Every press is seen at once, whatever becomes of it.
+void RotateMovePlayer::ShowStart()
+{
+    const Vector3 squash(.22f, -.28f, .22f);
+    PunchScale(*VisualsRoot(), squash, .3f, 7, .5f);
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_DIR_DASH, transform().Position() + Up * .2f, -transform().Forward());
+    if (m_Dust)
+        m_Dust->Play();
 }
 
 void RotateMovePlayer::Burst()
@@ -194,7 +207,12 @@ void RotateMovePlayer::MoveOnUpdate()
         ChangeState(ROTATE);
 }
 
-void RotateMovePlayer::MoveOnExit(FSMState*) { m_Movement->ConstantAcceleration = false; }
+void RotateMovePlayer::MoveOnExit(FSMState*)
+{
+    m_Movement->ConstantAcceleration = false;
+    if (m_Dust)
+        m_Dust->Stop();
+}
 
 void RotateMovePlayer::MoveAutoOnEnter(FSMState*)
 {

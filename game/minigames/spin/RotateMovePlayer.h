@@ -74,6 +74,7 @@ private:
     bool IsBurstMovement() const;
     void Turn(float degrees);
     void TakeBackDelay();
+    void ShowStart();
     void Burst();
     void BoostTap();
     void ShowMeshAnimated(const std::string& name, bool show);
