@@ -47,8 +47,7 @@ void RotateMovePlayer::OnPlayerInitialized()
     if (m_ChargeShootIndicator)
         m_ChargeShootIndicator->object->SetActive(false);
     ShowArrowIndicator(true, false);
-    if (m_Dust)
-        m_Dust->Stop();
+    LeaveDust(false);
 
     m_Movement = object->Get<ForwardMovement>();
     m_Movement->MaxSpeed = rules.PlayerMaxSpeed;
@@ -181,9 +180,16 @@ void RotateMovePlayer::ShowStart()
 {
     const Vector3 squash(.22f, -.28f, .22f);
     PunchScale(*VisualsRoot(), squash, .3f, 7, .5f);
-    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_DIR_DASH, transform().Position() + Up * .2f, -transform().Forward());
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_DIR_DASH, transform().Position() + Up * .2f,
+                                       -transform().Forward());
+    LeaveDust(true);
+}
+
+void RotateMovePlayer::LeaveDust(bool leaves) const
+{
     if (m_Dust)
-        m_Dust->Play();
+        for (const auto& system : m_Dust->AllInChildren<ParticleSystem>())
+            leaves ? system->Play() : system->Stop();
 }
 
 void RotateMovePlayer::Burst()
@@ -210,8 +216,7 @@ void RotateMovePlayer::MoveOnUpdate()
 void RotateMovePlayer::MoveOnExit(FSMState*)
 {
     m_Movement->ConstantAcceleration = false;
-    if (m_Dust)
-        m_Dust->Stop();
+    LeaveDust(false);
 }
 
 void RotateMovePlayer::MoveAutoOnEnter(FSMState*)

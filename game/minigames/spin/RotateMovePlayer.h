@@ -75,6 +75,7 @@ private:
     void Turn(float degrees);
     void TakeBackDelay();
     void ShowStart();
+    void LeaveDust(bool leaves) const;
     void Burst();
     void BoostTap();
     void ShowMeshAnimated(const std::string& name, bool show);
@@ -92,7 +93,7 @@ private:
 
     Ref<Transform> m_ArrowIndicator;                       // on the ground below it, with "Ring" and "Player_Arrow_Mesh"
     Ref<RotateMovePlayerIndicator> m_ChargeShootIndicator; // in its place where players gather strength
-    Ref<ParticleSystem> m_Dust;                            // while it runs; none: it leaves no dust
+    Ref<SceneObject> m_Dust;                               // while it runs; none: it leaves no dust
 
     double m_RotatesSince = 0, m_ButtonPressedTime = 0; // game time
     float m_ZeroVelocityTime = 0;                       // seconds for which it has hardly moved
