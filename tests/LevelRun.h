@@ -2,6 +2,7 @@
 #include "engine/core/Frame.h"
 #include "engine/data/Resources.h"
 #include "engine/platform/Program.h"
+#include "engine/render/Display.h"
 #include "game/framework/players/ServerPlayerManager.h"
 #include "game/net/GubboNetworking.h"
 #include "game/net/MyNetworkManager.h"
@@ -16,6 +17,7 @@ public:
 
     LevelRun(std::string level, ETheme theme, uint64_t seed = 3, Who who = Who::Computers) : m_Level(std::move(level))
     {
+        Display::draws = false; // whoever wants a picture switches it on
         Program::port = 0;
         Random::Seed(seed);
         Time::Drive([] { return m_Now; });
