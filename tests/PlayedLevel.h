@@ -101,6 +101,8 @@ public:
     {
         Log::toTerminal = false;
         Log::lines.Add([this](const LogLine& line) {
+            if (line.text.find("Cannot save") != std::string::npos) // nothing is installed here
+                return;
             const bool isMisspelt = line.text.starts_with("The controller '"); // a name that no animation answers to
             if (line.kind == LogKind::Error || line.kind == LogKind::Exception || isMisspelt)
                 Note(line.text);
