@@ -38,7 +38,9 @@ public:
             GubboNetworking::Instance()->ClientStatesManager()->AddState(player->Guid, Shared<GubboClientState>::Make());
         }
         const Ref<GamePack> pack = New<GamePack>();
-        pack->AddMiniGame(Shared<MinigameConfig>::Make(m_Level, theme));
+        const auto config = Shared<MinigameConfig>::Make(m_Level, theme);
+        config->InstructionWithoutReady = true; // nobody is there to say so
+        pack->AddMiniGame(config);
         FlowManager::Instance()->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, pack, false});
         constexpr double tooLong = 60;
         while (!IsRunning())
