@@ -4,6 +4,7 @@
 #include "game/framework/players/ServerPlayer.h"
 #include "game/minigames/jump/HoldJumpPuppetBehaviour.h"
 #include "game/minigames/jump/WobblePuppetBehaviour.h"
+#include "game/minigames/tug/TugNTugPlayer.h"
 
 REGISTER(PuppetSetup)
 REGISTER(BasePuppetBehaviour)
@@ -15,7 +16,9 @@ Ref<BasePuppetBehaviour> GubboPuppetBehaviourFactory::AddToGameObject(SceneObjec
         return ape.Add<HoldJumpPuppetBehaviour>();
     case ECoreMechanic::Wobble:
         return ape.Add<WobblePuppetBehaviour>();
-    // missing: GolfShootingPuppetBehaviour for GolfShooting, SwingPuppetBehaviour for Swing, TugNTugPuppetBehaviour for TugNTug
+    case ECoreMechanic::TugNTug:
+        return ape.Add<TugNTugPuppetBehaviour>();
+    // missing: GolfShootingPuppetBehaviour for GolfShooting, SwingPuppetBehaviour for Swing
     default:
         return ape.Add<BasePuppetBehaviour>();
     }

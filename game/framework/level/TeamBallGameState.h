@@ -1,6 +1,8 @@
 #pragma once
 #include "GameStateBase.h"
 
+enum class FloatingAnnouncementType;
+
 // Leads a game in which two teams play with a ball. The ball that is in play when the time runs out is the last one: what becomes of it
 // ends the game.
 class TeamBallGameState : public GameStateBase {

@@ -1,0 +1,82 @@
+#include "TugNTugAI.h"
+#include "TugNTugCoopObject.h"
+
+REGISTER(TugNTugAI)
+
+void TugNTugAI::OnCreate()
+{
+    InterestAI::OnCreate();
+    BREvents::AddListener(this, &TugNTugAI::OnBothPlayers);
+}
+
+// Its partner
+
+void TugNTugAI::OnBothPlayers(const TugNTugCoopBothPlayersInitialized& event)
+{
+    if (event.Team != Player->Team || TugPlayer()->Handle()->Holder->GetTheOtherPlayer(*TugPlayer())->AI)
+        return;
+    m_IsPairedWithHuman = true;
+    if (TugPlayer()->IsRight())
+        BREvents::AddListener(this, &TugNTugAI::OnLeft);
+    else
+        BREvents::AddListener(this, &TugNTugAI::OnRight);
+}
+
+void TugNTugAI::ProcessOtherPlayerPress(EPlayerTeam team)
+{
+    if (team == Player->Team)
+        m_LastTimeOtherPlayerPressed = Time::game;
+}
+
+bool TugNTugAI::ExtraWaitCondition() const
+{
+    return Time::game - m_LastTimeOtherPlayerPressed < Rules()->CannotPressWhenOtherPlayerPressesDelay;
+}
+
+// Its button
+
+bool TugNTugAI::ExtraInterestCondition(const Collider& thing) const
+{
+    return glm::dot(thing.transform().Position() - Player->transform().Position(), Player->transform().Forward()) > 0;
+}
+
+void TugNTugAI::OnEnterActionButtonState(FSMState* from)
+{
+    InterestAI::OnEnterActionButtonState(from);
+    if (IsControlledByAI() && m_RandomTimePress.Min > 0)
+        m_RandomButtonPressCoroutine = StartRoutine(RandomButtonPress());
+}
+
+void TugNTugAI::OnExitActionButtonState(FSMState* to)
+{
+    InterestAI::OnExitActionButtonState(to);
+    m_RandomButtonPressCoroutine.Stop();
+}
+
+Routine TugNTugAI::RandomButtonPress()
+{
+    for (;;) {
+        co_await Seconds(RandomPause().RandomValue());
+        SendActionButtonDown();
+        co_await NextFrame();
+        SendActionButtonUp();
+    }
+}
+
+// Metres by which what it looks at lies on its own side. Its frame is as large as the ape, so that is no measure.
+float TugNTugAI::Beside() const
+{
+    const float right = glm::dot(Interest()->Position() - Player->transform().Position(), Player->transform().Right());
+    return TugPlayer()->IsRight() ? right : -right;
+}
+
+static constexpr float enough = .5f; // metres
+
+bool TugNTugAI::ShouldWait(float) { return !Interest() || !TugPlayer()->IsAttached() || Beside() < enough || ExtraWaitCondition(); }
+
+Routine TugNTugAI::HoldButton()
+{
+    if (Rules()->Controls == TugNTugRules::ControlScheme::HOLD)
+        while (Interest() && Beside() > -enough && !TugPlayer()->IsDisputed())
+            co_await PhysicsStep();
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "game/framework/computer/InterestAI.h"
+#include "TugNTugPlayer.h"
+
+// Pulls when what it looks at lies on its own side, and lets a partner with a phone go first.
+class TugNTugAI : public InterestAI {
+public:
+    void OnCreate() override;
+
+protected:
+    bool ExtraInterestCondition(const Collider& thing) const override; // what is behind it is lost
+    void OnEnterActionButtonState(FSMState* from) override;
+    void OnExitActionButtonState(FSMState* to) override;
+    bool ShouldWait(float waited) override;
+    virtual bool ExtraWaitCondition() const; // its partner has just pulled
+    Routine HoldButton() override;
+    virtual RandomSpan RandomPause() const { return m_RandomTimePress; }
+
+    RandomSpan m_RandomTimePress;     // seconds between presses for no reason; 0: there are none
+    bool m_IsPairedWithHuman = false; // whom it watches
+
+private:
+    Ref<TugNTugPlayer> TugPlayer() const { return Player.As<TugNTugPlayer>(); }
+    Ref<TugNTugRules> Rules() const { return sceneContext->GameRules().As<TugNTugRules>(); }
+    float Beside() const;
+    Routine RandomButtonPress();
+
+    void OnBothPlayers(const TugNTugCoopBothPlayersInitialized& event);
+    void OnLeft(const TugNTugCoopLeftStart& event) { ProcessOtherPlayerPress(event.Team); }
+    void OnRight(const TugNTugCoopRightStart& event) { ProcessOtherPlayerPress(event.Team); }
+    void ProcessOtherPlayerPress(EPlayerTeam team);
+
+    double m_LastTimeOtherPlayerPressed = -10; // game time
+    RoutineHandle m_RandomButtonPressCoroutine;
+
+    CLASS(TugNTugAI, InterestAI, m_RandomTimePress)
+};

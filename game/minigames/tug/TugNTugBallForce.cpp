@@ -1,0 +1,111 @@
+#include "TugNTugBallForce.h"
+#include "engine/physics/Physics.h"
+#include "game/foundation/Extensions.h"
+#include "TugNTugBall.h"
+#include "TugNTugCoopObject.h"
+
+REGISTER(TugNTugBallForce)
+REGISTER(TugNTugBallLooks)
+
+// The launch
+
+void TugNTugBallForce::OnEnable()
+{
+    m_IsMoving = false;
+    m_OldVelocity = Vector3(0);
+    cachedRigidbody()->kinematic = true;
+    object->Get<Collider>()->SetEnabled(false);
+    StartRoutine(LaunchCR());
+}
+
+static Ref<TugNTugCoopObject> Extreme(const std::vector<Ref<TugNTugCoopObject>>& all, Vector3 place, bool farthest)
+{
+    const auto distance = [&](const Ref<TugNTugCoopObject>& shared) { return glm::distance(shared->transform().Position(), place); };
+    const auto nearer = [&](const auto& one, const auto& other) { return distance(one) < distance(other); };
+    return farthest ? *std::max_element(all.begin(), all.end(), nearer) : *std::min_element(all.begin(), all.end(), nearer);
+}
+
+Vector3 TugNTugBallForce::LaunchDirection() const
+{
+    return Extreme(tugNTugSceneContext->TugNTugCoopObjects(), transform().Position(), true)->transform().Position() -
+           transform().Position();
+}
+
+Routine TugNTugBallForce::LaunchCR()
+{
+    const Ref<TugNTugRules> rules = tugNTugSceneContext->TugNTugRules();
+    co_await Seconds(rules->BallForceDelay);
+    transform().SetParent(tugNTugSceneContext->transform());
+    cachedRigidbody()->kinematic = false;
+    const Ref<Collider> own = object->Get<Collider>();
+    own->SetEnabled(true);
+
+    const auto serving = Extreme(tugNTugSceneContext->TugNTugCoopObjects(), transform().Position(), false);
+    const std::vector<Ref<Collider>> shield = serving->Body()->object->AllInChildren<Collider>();
+    const auto pass = [&](bool through) {
+        for (const Ref<Collider>& part : shield)
+            if (part)
+                Physics::IgnorePair(*own, *part, through);
+    };
+    pass(true);
+    m_OldVelocity = Normalize(GetZeroYNormalizedVector(LaunchDirection())) * rules->BallMinSpeed;
+    cachedRigidbody()->SetVelocity(m_OldVelocity);
+    co_await Seconds(.1f);
+    pass(false);
+    m_IsMoving = true;
+}
+
+// Flying
+
+void TugNTugBallForce::OnPhysicsStep()
+{
+    if (m_IsMoving)
+        KeepFlying();
+}
+
+void TugNTugBallForce::KeepFlying()
+{
+    constexpr float forward = .5f; // at least so much of its speed goes along the field
+    Vector3 velocity = cachedRigidbody()->Velocity();
+    velocity.y = 0;
+    if (velocity == Vector3(0))
+        return;
+    const float speed = std::max(glm::length(velocity), tugNTugSceneContext->TugNTugRules()->BallMinSpeed);
+    Vector3 direction = Normalize(velocity);
+    if (std::abs(direction.z) < forward)
+        direction = {std::copysign(std::sqrt(1 - forward * forward), direction.x), 0, std::copysign(forward, direction.z)};
+    m_OldVelocity = direction * speed;
+    cachedRigidbody()->SetVelocity(m_OldVelocity);
+    transform().SetRotation(LookRotation(direction));
+}
+
+// Looks
+
+void TugNTugBallLooks::OnContactStart(const Contact& contact)
+{
+    const float speed = std::abs(glm::dot(contact.relativeVelocity, contact.points.front().normal));
+    m_Stretch.speed -= 2 + speed * .6f;
+    m_FlameLength = 0; // or it would begin behind what the ball has struck
+}
+
+void TugNTugBallLooks::OnFrame()
+{
+    const float speed = cachedRigidbody()->kinematic ? 0 : glm::length(cachedRigidbody()->Velocity());
+    constexpr float stretch = .012f; // for each metre a second
+    m_Stretch.Advance(Time::delta, speed * stretch);
+    const float along = std::clamp(1 + m_Stretch.value, .55f, 1.5f), across = 1 / std::sqrt(along);
+    m_Body->SetLocalScale({across, across, along});
+    m_Turned += speed * Time::delta / m_Radius * 180 / Pi;
+    m_Rolling->SetLocalRotation(Euler(m_Turned, 0, 0));
+    if (m_Flame)
+        Burn();
+}
+
+void TugNTugBallLooks::Burn()
+{
+    constexpr float grows = 2.4f; // of its full length, a second
+    const bool burns = object->Get<TugNTugBall>()->IsPoweredUp();
+    m_FlameLength = burns ? std::min(1.f, m_FlameLength + Time::delta * grows) : 0;
+    m_Flame->object->SetActive(burns);
+    m_Flame->SetLocalScale({1, 1, std::max(.05f, m_FlameLength)});
+}

@@ -1,0 +1,392 @@
+#include "TugNTugCoopObject.h"
+#include "engine/physics/Colliders.h"
+#include "game/characters/AvatarInfo.h"
+#include "game/foundation/Extensions.h"
+#include "game/fx/ParticleHelper.h"
+#include "game/level/spawns/ObjectSpawnerController.h"
+#include "TugNTugParts.h"
+#include "TugNTugPlayer.h"
+
+REGISTER(TugNTugHandle)
+REGISTER(TugNTugCoopObject)
+
+using R = TugNTugRules;
+
+template<class Event>
+static void Raise(EPlayerTeam team)
+{
+    BREvents::Raise(Event{{.Team = team}});
+}
+
+// A grip
+
+void TugNTugHandle::AttachPlayer(Ref<TugNTugPlayer> player)
+{
+    if (m_Player)
+        return;
+    m_Player = player;
+    Holder->RegisterPlayer(*player, *this);
+    player->transform().SetParent(transform());
+}
+
+void TugNTugHandle::ReleasePlayer()
+{
+    if (!m_Player)
+        return;
+    Holder->ReleasePlayer(*this);
+    const Ref<TugNTugPlayer> player = std::exchange(m_Player, nullptr);
+    player->transform().SetParent(Holder->tugNTugSceneContext->transform());
+}
+
+void TugNTugHandle::Move(TugNTugPlayer& player, bool pulls)
+{
+    if (pulls)
+        AudioHelper::PlayAudio(AudioList::Sounds::GEN_TUG_SLIDE);
+    Holder->Move(player, pulls);
+}
+
+bool TugNTugHandle::IsRight() const { return Holder->HandleRight() == this; }
+bool TugNTugHandle::IsDisputed() const { return Holder->State() == TugNTugCoopObject::EState::DISPUTED; }
+Vector3 TugNTugHandle::MovementSpeed() const { return Holder->MovementSpeed(); }
+
+// Coming together
+
+void TugNTugCoopObject::Initialize()
+{
+    Inject(tugNTugSceneContext, *object);
+    tugNTugSceneContext->AddCoopObject(this);
+    m_HandleLeft->Holder = m_HandleRight->Holder = this;
+    if (!m_MovementAnimator)
+        m_MovementAnimator = object->InParents<Animator>();
+    if (!m_Grounded)
+        m_Grounded = object->InParents<TugNTugGrounded>();
+    if (!m_MovementRigidBody)
+        m_MovementRigidBody = transform().Parent()->object->Get<RigidBody>();
+    constexpr int staysLevel = 16, staysOnRail = 8 + 16 + 32 + 64; // frozen axes
+    m_MovementRigidBody->kinematic = true;
+    m_MovementRigidBody->constraints |= Rules().Style == R::GameStyle::SideWays ? staysOnRail : staysLevel;
+    m_OriginalDrag = m_MovementRigidBody->drag;
+}
+
+void TugNTugCoopObject::RegisterPlayer(TugNTugPlayer& player, TugNTugHandle& handle)
+{
+    const bool isRight = handle.IsRight();
+    (isRight ? m_PlayerRight : m_PlayerLeft) = player;
+    (isRight ? m_CapsuleRight : m_CapsuleLeft) = MakeCapsule(player, handle);
+    if (Team == EPlayerTeam::None)
+        Team = player.Team;
+    if (const Ref<TugNTugArrow> arrow = isRight ? m_RightArrow : m_LeftArrow)
+        arrow->SetColor(player.avatarInfo->UIColor(), Rules().DeltaAlpha);
+    if (!m_PlayerLeft || !m_PlayerRight)
+        return;
+    m_MovementRigidBody->kinematic = false;
+    if (const auto spawner = object->Get<ObjectSpawnerController>())
+        spawner->ChangeSpawnerID(0, Team == EPlayerTeam::One ? "Spawner1" : "Spawner2");
+    BREvents::Raise(TugNTugCoopBothPlayersInitialized{{.Team = Team}});
+}
+
+// What flies behind the shield bounces off its players, who have no bodies of their own: those would push the shield away.
+Ref<SceneObject> TugNTugCoopObject::MakeCapsule(const TugNTugPlayer& player, TugNTugHandle& handle) const
+{
+    constexpr float stouter = 1.1f;
+    const Ref<RigidBody> body = player.Puppet->PuppetSetup()->PlayerCapsule;
+    const auto own = body->object->Get<CapsuleCollider>();
+    const auto made = New<SceneObject>(handle.IsRight() ? "PlayerRightCapsule" : "PlayerLeftCapsule");
+    made->layer = object->layer;
+    made->transform().SetParent(handle.transform());
+    made->transform().SetPosition(player.transform().Position());
+    SetWorldScale(made->transform(), body->transform().WorldScale());
+    const auto capsule = made->Add<CapsuleCollider>();
+    capsule->center = own->center;
+    capsule->direction = own->direction;
+    capsule->radius = own->radius * stouter;
+    capsule->height = own->height * stouter;
+    if (const auto surface = object->InChildren<Collider>())
+        capsule->material = surface->material;
+    return made;
+}
+
+void TugNTugCoopObject::ReleasePlayer(TugNTugHandle& handle)
+{
+    const bool isRight = handle.IsRight();
+    (isRight ? m_PlayerRight : m_PlayerLeft) = nullptr;
+    if (const Ref<SceneObject> capsule = std::exchange(isRight ? m_CapsuleRight : m_CapsuleLeft, nullptr))
+        Destroy(capsule);
+}
+
+Ref<TugNTugPlayer> TugNTugCoopObject::GetTheOtherPlayer(const TugNTugPlayer& player) const
+{
+    return m_PlayerLeft == &player ? m_PlayerRight : m_PlayerLeft;
+}
+
+void TugNTugCoopObject::Respawn()
+{
+    StopRoutines();
+    m_Presses.clear();
+    m_IsMoving = m_MoveLeft = m_MoveRight = false;
+    m_Along.speed = m_Round.speed = Vector3(0);
+    m_MovementsCount = 0;
+    m_MovementRigidBody->kinematic = true;
+    m_HandleRight->ReleasePlayer();
+    m_HandleLeft->ReleasePlayer();
+}
+
+// Presses
+
+TugNTugCoopObject::EState TugNTugCoopObject::State() const
+{
+    return m_MoveLeft && m_MoveRight ? EState::DISPUTED : m_MoveLeft ? EState::LEFT : m_MoveRight ? EState::RIGHT : EState::STILL;
+}
+
+void TugNTugCoopObject::Move(TugNTugPlayer& player, bool pulls)
+{
+    std::erase_if(m_Presses, [&](const Press& press) { return press.player == &player; });
+    m_Presses.push_back({player, pulls});
+}
+
+void TugNTugCoopObject::ApplyNextPress()
+{
+    if (m_Presses.empty())
+        return;
+    const Press press = m_Presses.front();
+    m_Presses.erase(m_Presses.begin());
+    if (!m_PlayerLeft || !m_PlayerRight || Ignores(*press.player))
+        return;
+
+    m_IsMoving = true;
+    (press.player == m_PlayerRight ? m_MoveRight : m_MoveLeft) = press.pulls;
+    const EState state = State();
+    if (state != m_PreviousState) {
+        ++m_MovementsCount;
+        Start(state);
+    }
+    SetDirection(Direction(state));
+    m_PlayerLeft->MoveInDirection();
+    m_PlayerRight->MoveInDirection();
+    Present();
+}
+
+// A tap counts until its burst is over: then only the partner is heard.
+bool TugNTugCoopObject::Ignores(const TugNTugPlayer& player) const
+{
+    if (!m_IsMoving || Rules().Controls != R::ControlScheme::TAP)
+        return false;
+    const EState state = State();
+    return Rules().Style == R::GameStyle::Wobble || state == EState::DISPUTED || (state == EState::LEFT && m_PlayerLeft == &player) ||
+           (state == EState::RIGHT && m_PlayerRight == &player);
+}
+
+void TugNTugCoopObject::Start(EState state)
+{
+    const bool isOneSided = state == EState::LEFT || state == EState::RIGHT;
+    if (isOneSided)
+        m_Round.start = m_Now;
+    if (isOneSided ? Rules().Style == R::GameStyle::SideWays : state == EState::DISPUTED && Rules().Style == R::GameStyle::FullControl)
+        m_Along.start = m_Now;
+}
+
+Vector3 TugNTugCoopObject::Direction(EState state) const
+{
+    const Transform& parent = *transform().Parent();
+    switch (state) {
+    case EState::LEFT:
+        return parent.Right();
+    case EState::RIGHT:
+        return -parent.Right();
+    case EState::DISPUTED:
+        return Rules().Style == R::GameStyle::FullControl ? -parent.Forward() : Vector3(0);
+    case EState::STILL:
+        break;
+    }
+    return Vector3(0);
+}
+
+void TugNTugCoopObject::SetDirection(Vector3 direction)
+{
+    using enum R::MovementControl;
+    const TugNTugRules& rules = Rules();
+    const bool isNew = glm::distance(Normalize(m_Along.acceleration), direction) > .001f;
+    const bool forgets = rules.MovementType == TotalControl ||
+                         ((rules.MovementType == OnlyTurnControl || rules.MovementType == HalfSlide) && direction != Vector3(0));
+    if (isNew && forgets)
+        m_Along.speed = m_Round.speed = Vector3(0);
+    m_Along.acceleration = direction * rules.PlayerAcceleration;
+    m_Round.acceleration = Up * rules.PlayerRotationAccel;
+    if (glm::length(m_Along.speed) < rules.PlayerSpeed) { // at once: the burst needs a direction
+        m_Along.speed += m_Along.acceleration;
+        m_Round.speed += m_Round.acceleration;
+    }
+    m_Along.Limit(rules.PlayerSpeed);
+    m_Round.Limit(rules.PlayerRotationSpeed);
+}
+
+// Moving
+
+void TugNTugCoopObject::OnPhysicsStep()
+{
+    if (!tugNTugSceneContext)
+        return;
+    m_Now += Time::step;
+    const EState state = State();
+    if (Rules().Style == R::GameStyle::SideWays || (Rules().Style == R::GameStyle::FullControl && state == EState::DISPUTED))
+        MoveAlong();
+    else if (state == EState::LEFT)
+        TurnRound(*m_PlayerRight, 1);
+    else if (state == EState::RIGHT)
+        TurnRound(*m_PlayerLeft, -1);
+    ApplyNextPress();
+}
+
+void TugNTugCoopObject::MoveAlong()
+{
+    if (m_Grounded && !m_Grounded->IsGrounded)
+        return;
+    const TugNTugRules& rules = Rules();
+    const auto speed = Gather(
+        m_Along, {rules.PlayerButtonDelay, rules.PlayerSpeed, rules.PlayerBurstSpeed, rules.PlayerBurstTime, rules.PlayerKeepBurstSpeed});
+    if (!speed)
+        return;
+    m_MovementRigidBody->ResetCenterOfMass();
+    m_MovementRigidBody->AddForce(*speed * Time::step, ForceMode::VelocityChange);
+    if (glm::length(*speed) > 1)
+        PlaySlide();
+    Fade(m_Along, rules.PlayerSpeed);
+}
+
+void TugNTugCoopObject::TurnRound(const TugNTugPlayer& partner, float direction)
+{
+    const TugNTugRules& rules = Rules();
+    const bool isFirstTap = rules.Controls == R::ControlScheme::TAP && m_MovementsCount <= 1; // half as long: nobody knows it yet
+    const auto speed = Gather(m_Round, {rules.PlayerRotationButtonDelay, rules.PlayerRotationSpeed, rules.PlayerRotationBurstSpeed,
+                                        rules.PlayerRotationBurstTime * (isFirstTap ? .5f : 1), rules.PlayerKeepBurstRotationSpeed});
+    if (!speed)
+        return;
+    RigidBody& body = *m_MovementRigidBody;
+    Vector3 pivot = body.transform().ToLocalPoint(partner.Puppet->Pelvis()->Position()) * body.transform().WorldScale();
+    pivot.y = body.CenterOfMass().y;
+    body.SetCenterOfMass(pivot);
+    body.AddTorque(*speed * direction * Time::step, ForceMode::VelocityChange, Space::Own);
+    PlaySlide();
+    Fade(m_Round, rules.PlayerRotationSpeed);
+}
+
+std::optional<Vector3> TugNTugCoopObject::Gather(Motion& motion, const Drive& drive)
+{
+    if (m_Now < motion.start + drive.delay)
+        return {};
+    if (glm::length(motion.speed) < drive.most)
+        motion.speed += motion.acceleration * Time::step;
+    motion.Limit(drive.most);
+    if (m_Now <= motion.start + drive.delay + drive.burstTime) {
+        const Vector3 burst = Normalize(motion.speed) * drive.burst;
+        if (drive.keepsBurst)
+            motion.speed = burst;
+        return burst;
+    }
+    if (!m_IsMoving || Rules().Controls != R::ControlScheme::TAP)
+        return motion.speed;
+    EndTap();
+    return {};
+}
+
+void TugNTugCoopObject::EndTap()
+{
+    m_IsMoving = m_MoveLeft = m_MoveRight = false;
+    if (Rules().MovementType == R::MovementControl::TotalControl)
+        m_Along.speed = m_Along.acceleration = Vector3(0);
+    m_MovementRigidBody->SetAngularVelocity(Vector3(0));
+    m_MovementRigidBody->ResetCenterOfMass();
+    Present();
+}
+
+void TugNTugCoopObject::Fade(Motion& motion, float most) const
+{
+    using enum R::MovementControl;
+    const TugNTugRules& rules = Rules();
+    const bool fades = rules.MovementType == OnlyTurnControl || rules.MovementType == FullSlide ||
+                       (rules.MovementType == HalfSlide && motion.acceleration == Vector3(0));
+    if (fades)
+        motion.speed *= 1 - rules.PlayerSpeedDecay.Evaluate((most - glm::length(motion.speed)) / most) * Time::step;
+}
+
+void TugNTugCoopObject::PlaySlide()
+{
+    constexpr float chance = .05f, rest = 1; // of each step; seconds
+    if (m_SlideSound.IsPlaying() || Random::game.Range(0.f, 1.f) > chance || m_Now < m_LastSlide + rest)
+        return;
+    m_SlideSound = AudioHelper::PlayAudio(m_TugSlideAudio);
+    m_LastSlide = m_Now;
+}
+
+void TugNTugCoopObject::SpecialDrag(float drag)
+{
+    m_MovementRigidBody->drag = drag;
+    D::GameWarningFormat("DEBUG : {0} SpecialDragg called", object->name);
+}
+void TugNTugCoopObject::ResetDrag() { m_MovementRigidBody->drag = m_OriginalDrag; }
+
+void TugNTugCoopObject::AddForce(Vector3 force, ForceMode mode, bool halt)
+{
+    if (halt)
+        m_MovementRigidBody->SetVelocity(Vector3(0));
+    m_MovementRigidBody->ResetCenterOfMass();
+    m_MovementRigidBody->AddForce(force, mode);
+}
+
+// What others see and hear of it
+
+void TugNTugCoopObject::Present()
+{
+    using enum TugNTugPlayer::AnimationState;
+    struct Shown {
+        const char* trigger;
+        TugNTugPlayer::AnimationState left, right;
+        void (*begins)(EPlayerTeam), (*ends)(EPlayerTeam);
+    };
+    static const std::map<EState, Shown> all{
+        {EState::STILL, {"Still", IdleLeft, IdleRight, Raise<TugNTugCoopStillStart>, Raise<TugNTugCoopStillEnd>}},
+        {EState::LEFT, {"Left", WalkLeft, WalkLeft, Raise<TugNTugCoopLeftStart>, Raise<TugNTugCoopLeftEnd>}},
+        {EState::RIGHT, {"Right", WalkRight, WalkRight, Raise<TugNTugCoopRightStart>, Raise<TugNTugCoopRightEnd>}},
+        {EState::DISPUTED, {"Disputed", PushLeft, PushRight, Raise<TugNTugCoopDisputedStart>, Raise<TugNTugCoopDisputedEnd>}},
+    };
+    const EState state = State();
+    if (std::exchange(m_PreviousState, state) == state)
+        return;
+
+    const Shown& now = all.at(state);
+    now.begins(Team);
+    for (EState other : {EState::STILL, EState::LEFT, EState::RIGHT, EState::DISPUTED})
+        if (other != state) {
+            all.at(other).ends(Team);
+            if (m_MovementAnimator)
+                m_MovementAnimator->ResetTrigger(all.at(other).trigger);
+        }
+    if (m_MovementAnimator)
+        m_MovementAnimator->SetTrigger(now.trigger);
+    if (m_PlayerLeft)
+        m_PlayerLeft->SetAnimationState(now.left);
+    if (m_PlayerRight)
+        m_PlayerRight->SetAnimationState(now.right);
+    if (m_LeftArrow)
+        m_LeftArrow->SetState(m_MoveLeft);
+    if (m_RightArrow)
+        m_RightArrow->SetState(m_MoveRight);
+    if (state == EState::DISPUTED)
+        PlayDisputed();
+}
+
+void TugNTugCoopObject::PlayDisputed() const
+{
+    if (m_DisputedParticlePos)
+        ParticleHelper::PlayParticleSystem(m_DisputedParticle, m_DisputedParticlePos->Position(), Up, -1, false, m_DisputedParticlePos);
+    AudioHelper::PlayAudio(m_DisputedSFX);
+}
+
+void TugNTugCoopObject::PlayGubboHitBallAudio() const
+{
+    if (!PlayHitBallSounds)
+        return;
+    for (const Ref<TugNTugPlayer>& player : {m_PlayerLeft, m_PlayerRight})
+        if (player)
+            player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_HITBALL);
+}

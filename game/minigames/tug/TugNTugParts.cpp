@@ -1,0 +1,45 @@
+#include "TugNTugParts.h"
+#include "game/characters/PlayerRenderers.h"
+#include "TugNTugCoopObject.h"
+#include "TugNTugPlayer.h"
+
+REGISTER(TugNTugArrow)
+REGISTER(TugNTugGrounded)
+REGISTER(TugNTugHolderColor)
+
+void TugNTugArrow::SetColor(Color playerColor, float deltaAlpha)
+{
+    m_Active = playerColor;
+    m_Inactive = playerColor.WithAlpha(playerColor.a - deltaAlpha);
+    if (!m_Animator)
+        m_Animator = object->Get<Animator>();
+    Paint();
+}
+
+void TugNTugArrow::SetState(bool pulls)
+{
+    m_State = pulls;
+    Paint();
+    if (m_Animator)
+        m_Animator->SetTrigger(pulls ? "Active" : "Inactive");
+}
+
+void TugNTugArrow::Paint() const
+{
+    for (const auto& part : object->AllInChildren<PlayerColoredRenderer>())
+        part->SetColor(m_State ? m_Active : m_Inactive);
+}
+
+void TugNTugHolderColor::OnBothPlayers(const TugNTugCoopBothPlayersInitialized& event)
+{
+    Ref<TugNTugCoopObject> shared = object->InParents<TugNTugCoopObject>();
+    if (!shared && event.Team == m_Team) {
+        const auto& all = object->InParents<TugNTugServerSceneContext>()->TugNTugCoopObjects();
+        shared = *std::find_if(all.begin(), all.end(), [&](const auto& one) { return one->Team == event.Team; });
+    }
+    if (!shared || shared->Team != event.Team)
+        return;
+    const auto player = (m_IsRight ? shared->HandleRight() : shared->HandleLeft())->Player();
+    for (const auto& part : object->AllInChildren<IPlayerColored>())
+        part->SetPlayer(player->playerData);
+}

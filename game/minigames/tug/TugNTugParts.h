@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/animation/Animator.h"
+#include "TugNTug.h"
+
+// Small parts of a shared object.
+
+// Shows who pulls where: jumps when its player does. Its animator knows "Active" and "Inactive".
+class TugNTugArrow : public BRGameObject {
+public:
+    void SetColor(Color playerColor, float deltaAlpha); // … by which it is paler while nobody pulls
+    void SetState(bool pulls);
+
+private:
+    void Paint() const;
+
+    Ref<Animator> m_Animator; // else its own, if it has one
+
+    Color m_Active, m_Inactive;
+    bool m_State = false;
+
+    CLASS(TugNTugArrow, BRGameObject, m_Animator)
+};
+
+// On the body of a shared object that may leave the ground: it is driven only while it touches it.
+class TugNTugGrounded : public BRGameObject, public ITugNTugSceneContextInjector {
+public:
+    bool IsGrounded = false;
+
+    void OnCreate() override { Inject(tugNTugSceneContext, *object); }
+    void OnContactStart(const Contact& contact) override { IsGrounded |= IsGround(contact); }
+    void OnContactStay(const Contact& contact) override { IsGrounded |= IsGround(contact); }
+    void OnContactEnd(const Contact& contact) override { IsGrounded &= !IsGround(contact); }
+
+private:
+    bool IsGround(const Contact& contact) const { return tugNTugSceneContext->TugNTugRules()->GroundLayer.Has(contact.object->layer); }
+
+    CLASS(TugNTugGrounded, BRGameObject)
+};
+
+// Gives what is below it the colour of whoever holds a grip: halves of shields and goals.
+class TugNTugHolderColor : public BRGameObject {
+public:
+    void OnCreate() override { BREvents::AddListener(this, &TugNTugHolderColor::OnBothPlayers); }
+
+private:
+    void OnBothPlayers(const TugNTugCoopBothPlayersInitialized& event);
+
+    EPlayerTeam m_Team = EPlayerTeam::None; // none: of the shared object above it
+    bool m_IsRight = false;
+
+    CLASS(TugNTugHolderColor, BRGameObject, m_Team, m_IsRight)
+};

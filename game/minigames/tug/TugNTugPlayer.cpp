@@ -1,0 +1,185 @@
+#include "TugNTugPlayer.h"
+#include "game/ui/host/UIServerGeneric.h"
+#include "TugNTugCoopObject.h"
+#include "TugNTugWeight.h"
+
+REGISTER(TugNTugPlayer)
+REGISTER(TugNTugPuppetBehaviour)
+
+void TugNTugPlayer::OnCreate()
+{
+    ServerPlayer::OnCreate();
+    CreateCoroutineState(EPlayerState::IDLE, {}, {this, &TugNTugPlayer::IdleOnEnter});
+    CreateState(EPlayerState::ACTION);
+    CreateState(EPlayerState::MOVE);
+}
+
+void TugNTugPlayer::ChangeToDefaultState()
+{
+    ServerPlayer::ChangeToDefaultState();
+    ChangeState(EPlayerState::IDLE);
+}
+
+Routine TugNTugPlayer::IdleOnEnter(FSMState*)
+{
+    SetAnimationState(AnimationState::Idle);
+    co_await NextFrame();
+}
+
+// Taking hold
+
+void TugNTugPlayer::OnPlayerInitialized()
+{
+    ServerPlayer::OnPlayerInitialized();
+    // Balls bounce off the shared object alone: one that is caught between it and an ape would throw it off its rail.
+    const int untouchable = Layer("NoCollision");
+    const Ref<RigidBody> capsule = Puppet->PuppetSetup()->PlayerCapsule;
+    Puppet->SetRagdollLayer(untouchable);
+    Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);
+    capsule->kinematic = true;
+    capsule->object->layer = untouchable;
+    StartRoutine(DelayedAttach());
+    if (m_PlayerIndicatorPrefab) {
+        m_PlayerIndicatorInstance = Instantiate(m_PlayerIndicatorPrefab, sceneContext->ServerUI()->WorldUICanvas()->transform());
+        m_PlayerIndicatorInstance->name += "_" + object->name;
+        for (const auto& part : m_PlayerIndicatorInstance->AllInChildren<IPlayerColored>())
+            part->SetPlayer(playerData);
+    }
+}
+
+Routine TugNTugPlayer::DelayedAttach()
+{
+    co_await NextFrame();
+    if (const Ref<TugNTugHandle> handle = FindHandle()) {
+        m_CurrentHandle = handle;
+        handle->AttachPlayer(this);
+    } else
+        D::CoreError("Nearest handle not found. TugNTugCoop object won't be initialized properly with players.");
+    OnPlayerAttached(*this);
+    ChangeState(EPlayerState::ACTION);
+    PostInitialization();
+}
+
+Ref<TugNTugHandle> TugNTugPlayer::FindHandle() const
+{
+    const Vector3 place = VisualsCenter->Position();
+    Ref<TugNTugHandle> nearest;
+    float shortest = Infinity;
+    for (const auto& handle : sceneContext->object->AllInChildren<TugNTugHandle>()) {
+        const float distance = glm::distance(handle->transform().Position(), place);
+        if (handle->Holder && handle->Holder->Team == Team && !handle->Player() && distance < shortest) {
+            nearest = handle;
+            shortest = distance;
+        }
+    }
+    return nearest;
+}
+
+bool TugNTugPlayer::IsRight() const { return m_CurrentHandle && m_CurrentHandle->IsRight(); }
+bool TugNTugPlayer::IsDisputed() const { return m_CurrentHandle && m_CurrentHandle->IsDisputed(); }
+
+Routine TugNTugPlayer::OnRespawnEnterCR(FSMState* from)
+{
+    co_await ServerPlayer::OnRespawnEnterCR(from);
+    co_await NextFrame();
+}
+
+void TugNTugPlayer::OnDespawnEnter(FSMState* from)
+{
+    ServerPlayer::OnDespawnEnter(from);
+    if (m_PlayerIndicatorInstance)
+        m_PlayerIndicatorInstance->SetActive(false);
+}
+
+// Pulling
+
+bool TugNTugPlayer::Taps() const { return sceneContext->GameRules().As<TugNTugRules>()->Controls == TugNTugRules::ControlScheme::TAP; }
+
+void TugNTugPlayer::OnPlayerButtonDownEvent(uint8_t)
+{
+    if (!m_CurrentHandle || (Taps() && Time::game <= m_TapStart + sceneContext->GameRules().As<TugNTugRules>()->TapDelay))
+        return;
+    m_TapStart = Time::game;
+    m_CurrentHandle->Move(*this, true);
+    if (const auto sway = object->Get<TugNTugSway>())
+        sway->Pull();
+}
+
+void TugNTugPlayer::OnPlayerButtonUpEvent(float, uint8_t)
+{
+    if (m_CurrentHandle && !Taps())
+        m_CurrentHandle->Move(*this, false);
+}
+
+void TugNTugPlayer::Release()
+{
+    ShowActionButton(false);
+    if (m_CurrentHandle)
+        m_CurrentHandle->Move(*this, false);
+}
+
+void TugNTugPlayer::HitFromBehind()
+{
+    constexpr float shove = 9; // metres a second, towards the field
+    SetAnimationTrigger("pong_Hit_From_Behind");
+    if (const auto sway = object->Get<TugNTugSway>())
+        sway->Stagger(-shove);
+}
+
+void TugNTugPlayer::MoveInDirection()
+{
+    ChangeState(m_CurrentHandle->MovementSpeed() == Vector3(0) ? EPlayerState::ACTION : EPlayerState::MOVE);
+}
+
+// What one sees of it
+
+void TugNTugPlayer::SetAnimationState(AnimationState state)
+{
+    constexpr float longEnough = .5f; // seconds, for a face to be read
+    m_NextAnimation = state;
+    if (state >= AnimationState::Push)
+        m_StrainsUntil = Time::game + longEnough;
+}
+
+void TugNTugPlayer::ShowNextAnimation()
+{
+    static const std::map<AnimationState, const char*> triggers{
+        {AnimationState::WalkRight, "walk_right"}, {AnimationState::WalkLeft, "walk_left"},   {AnimationState::Idle, "idle"},
+        {AnimationState::IdleLeft, "idle_left"},   {AnimationState::IdleRight, "idle_right"}, {AnimationState::Push, "Push Left"},
+        {AnimationState::PushLeft, "Push Left"},   {AnimationState::PushRight, "Push Right"},
+    };
+    const bool rests = m_NextAnimation >= AnimationState::Idle && m_NextAnimation <= AnimationState::IdleRight;
+    if (m_NextAnimation && (!rests || Time::game >= m_StrainsUntil))
+        SetAnimationTrigger(triggers.at(*std::exchange(m_NextAnimation, std::nullopt)));
+}
+
+void TugNTugPlayer::OnFrame()
+{
+    ServerPlayer::OnFrame();
+    ShowNextAnimation();
+    if (m_PlayerIndicatorInstance)
+        m_PlayerIndicatorInstance->transform().SetPosition(transform().Position() +
+                                                           Up * sceneContext->GameRules().As<TugNTugRules>()->PlayerIndicatorYOffset);
+}
+
+// Both have scored, and stand together: once is enough.
+void TugNTugPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod,
+                                          bool extraMultiplier, Color)
+{
+    if (IsMainTeamPlayer)
+        ServerPlayer::ShowScoreAnnouncement(scoreType, m_CurrentHandle ? m_CurrentHandle->transform() : where, points, bonusPeriod,
+                                            extraMultiplier, Color(1, 1, 1));
+}
+
+Routine TugNTugPuppetBehaviour::RespawnOnEnterCR(FSMState* from)
+{
+    SetRagdollRigMode(RagdollRigMode::Kinematic);
+    EnablePlayerCapsule(false);
+    TargetAnimator()->Play("Idle 0");
+    SetMasterPuppetWeights(1, -1);
+    SetAllMuscleWeights(1, 1);
+    Root()->SetPosition(transform().Position());
+    Root()->SetRotation(transform().Rotation());
+    ChangeState(EBasePuppetState::Animated);
+    co_await BasePuppetBehaviour::RespawnOnEnterCR(from);
+}

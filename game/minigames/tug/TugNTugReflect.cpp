@@ -1,0 +1,109 @@
+#include "TugNTugReflect.h"
+#include "engine/physics/Physics.h"
+#include "game/camera/CameraControllers.h"
+#include "game/foundation/BRTimeManager.h"
+#include "TugNTugBall.h"
+#include "TugNTugBallForce.h"
+#include "TugNTugCoopObject.h"
+#include "TugNTugPlayer.h"
+#include "TugNTugWeight.h"
+
+REGISTER(TugNTugReflect)
+REGISTER(TugNTugBallRespawner)
+
+void TugNTugReflect::OnCreate()
+{
+    Inject(tugNTugSceneContext, *object);
+    BREvents::AddListener(this, &TugNTugReflect::OnDisputed);
+}
+
+// As long as both pull, and a moment longer.
+bool TugNTugReflect::IsStrong() const
+{
+    return object->InChildren<TugNTugCoopObject>()->State() == TugNTugCoopObject::EState::DISPUTED ||
+           Time::game < m_LastDisputedTime + tugNTugSceneContext->TugNTugRules()->ShieldPowerTime;
+}
+
+void TugNTugReflect::OnContactStart(const Contact& contact)
+{
+    constexpr float rest = .1f; // seconds: round an end a ball touches twice
+    const auto ball = contact.object->Get<TugNTugBallForce>();
+    const bool isPlayer = contact.own->object->InParents<TugNTugHandle>() != nullptr;
+    if (!ball || isPlayer || Time::game < m_LastHit + rest)
+        return;
+    const Vector3 normal = Normal(contact);
+    const bool isFromBehind = glm::dot(normal, transform().Forward()) > .3f, isLeaving = glm::dot(ball->OldVelocity(), normal) >= 0;
+    if (isFromBehind || isLeaving)
+        return;
+    m_LastHit = Time::game;
+    Return(*ball, glm::reflect(Normalize(ball->OldVelocity()), normal), contact.points.front().position);
+}
+
+// Towards the ball: further outwards the further out it strikes.
+Vector3 TugNTugReflect::Normal(const Contact& contact) const
+{
+    const Vector3 flat = -contact.points.front().normal;
+    const float across = glm::dot(contact.points.front().position - transform().Position(), transform().Right());
+    const bool isFace = glm::dot(flat, -transform().Forward()) > .7f;
+    return isFace ? Normalize(flat + transform().Right() * (across / m_Roundness)) : flat;
+}
+
+void TugNTugReflect::Return(TugNTugBallForce& ball, Vector3 direction, Vector3 where)
+{
+    const TugNTugRules& rules = *tugNTugSceneContext->TugNTugRules();
+    const float speed = glm::length(ball.OldVelocity());
+    const bool isStrong = IsStrong();
+    ball.cachedRigidbody()->SetVelocity(direction * (speed + (isStrong ? rules.BallShieldDisputed : rules.BallShieldNormal)));
+    object->InChildren<TugNTugCoopObject>()->PlayGubboHitBallAudio();
+    if (const auto give = object->InChildren<TugNTugGive>())
+        give->Hit(where, speed);
+    if (isStrong)
+        return Smash(ball, where);
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_COLLISIONEFFECTLARGE, where, Up);
+    m_BallsThatCanBePoweredUp.push_back({ball, Time::game + rules.PowerUpAfterHitTime});
+}
+
+void TugNTugReflect::OnDisputed(const TugNTugCoopDisputedStart& event)
+{
+    if (event.Team != object->InChildren<TugNTugCoopObject>()->Team)
+        return;
+    m_LastDisputedTime = Time::game;
+    std::erase_if(m_BallsThatCanBePoweredUp, [](const Returned& returned) {
+        return !returned.ball || Time::game > returned.until || returned.ball->object->Get<TugNTugBall>()->Destroyed();
+    });
+    for (const Returned& returned : m_BallsThatCanBePoweredUp) {
+        RigidBody& body = *returned.ball->cachedRigidbody();
+        body.SetVelocity(body.Velocity() + Normalize(body.Velocity()) * tugNTugSceneContext->TugNTugRules()->BallShieldDisputed);
+        Smash(*returned.ball, returned.ball->transform().Position());
+    }
+}
+
+// The moment for which two pull together: the shield lunges, everything stands still for a blink, the ball burns.
+void TugNTugReflect::Smash(TugNTugBallForce& ball, Vector3 where)
+{
+    constexpr float stillness = .05f, blink = .08f; // of time; real seconds
+    ball.object->Get<TugNTugBallPowerUp>()->ActivatePowerUp();
+    if (m_SmashEffect)
+        Destroy(Instantiate(m_SmashEffect, where, transform().Rotation(), tugNTugSceneContext->transform()), 2);
+    if (const auto give = object->InChildren<TugNTugGive>())
+        give->Lunge();
+    if (const auto camera = tugNTugSceneContext->CameraController())
+        camera->ShakeSmall();
+    BRTimeManager::Instance()->StartSlowMo(stillness, blink);
+}
+
+void TugNTugBallRespawner::OnTriggerStay(Collider& other)
+{
+    const auto ball = (other.Body() ? other.Body()->object : other.object)->Get<TugNTugBall>();
+    const auto shared = object->InParents<TugNTugCoopObject>();
+    if (!ball || ball->Destroyed() || glm::dot(ball->cachedRigidbody()->Velocity(), shared->Body()->transform().Forward()) > 0)
+        return;
+    const auto distance = [&](const Ref<TugNTugHandle>& handle) {
+        return handle->Player() ? glm::distance(handle->Player()->transform().Position(), ball->transform().Position()) : Infinity;
+    };
+    const bool isRightNearer = distance(shared->HandleRight()) < distance(shared->HandleLeft());
+    if (const auto hit = (isRightNearer ? shared->HandleRight() : shared->HandleLeft())->Player())
+        hit->HitFromBehind();
+    ball->SetDestroyed(true);
+    Caught(*ball, shared->Team == EPlayerTeam::One ? "Spawner1" : "Spawner2");
+}

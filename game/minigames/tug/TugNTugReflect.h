@@ -1,0 +1,43 @@
+#pragma once
+#include "TugNTug.h"
+
+class TugNTugBall;
+class TugNTugBallForce;
+
+// On the body of a shared object that is a shield: sends balls back a little faster, and much faster while both players pull. A ball that
+// it has just sent back can still be made strong. Its body looks at the players, so the field is at its -z.
+class TugNTugReflect : public BRGameObject, public ITugNTugSceneContextInjector {
+public:
+    void OnCreate() override;
+    void OnContactStart(const Contact& contact) override;
+
+private:
+    struct Returned {
+        Ref<TugNTugBallForce> ball;
+        double until; // game time
+    };
+    void OnDisputed(const TugNTugCoopDisputedStart& event);
+    bool IsStrong() const;
+    Vector3 Normal(const Contact& contact) const;
+    void Return(TugNTugBallForce& ball, Vector3 direction, Vector3 where);
+    void Smash(TugNTugBallForce& ball, Vector3 where);
+
+    float m_Roundness = 7; // metres: the further out a ball strikes, the further outwards it goes, as from a wheel of this radius
+    Ref<SceneObject> m_SmashEffect;
+
+    std::vector<Returned> m_BallsThatCanBePoweredUp;
+    double m_LastDisputedTime = -10, m_LastHit = -10; // game time
+
+    CLASS(TugNTugReflect, BRGameObject, m_Roundness, m_SmashEffect)
+};
+
+// Behind a shield: a ball that bounces off its players and comes back here is caught. One of them feels it in the back.
+class TugNTugBallRespawner : public BRGameObject {
+public:
+    void OnTriggerStay(Collider& other) override;
+
+protected:
+    virtual void Caught(TugNTugBall& ball, const std::string& spawner) = 0; // that of its shield
+
+    CLASS(TugNTugBallRespawner, BRGameObject)
+};

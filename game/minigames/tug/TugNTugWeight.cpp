@@ -1,0 +1,70 @@
+#include "TugNTugWeight.h"
+#include "engine/render/Camera.h"
+#include "game/fx/ParticleHelper.h"
+#include "TugNTugCoopObject.h"
+#include "TugNTugPlayer.h"
+
+REGISTER(TugNTugSway)
+REGISTER(TugNTugGive)
+
+void TugNTugSway::Pull()
+{
+    constexpr float jump = 5; // metres a second
+    m_Out.speed += jump;
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_OMNI_SINGLE_PUFFOFDUST,
+                                       object->Get<TugNTugPlayer>()->VisualsRoot()->Position(), Up);
+}
+
+void TugNTugSway::OnFrame()
+{
+    const auto player = object->Get<TugNTugPlayer>();
+    if (!player->IsAttached() || Time::delta <= 0)
+        return;
+    const RigidBody& body = *player->Handle()->Holder->Body();
+    const Vector3 outwards = body.transform().Right() * (player->IsRight() ? -1.f : 1.f), away = body.transform().Forward();
+
+    constexpr float leansIn = 3, isDragged = 9, most = 32; // degrees for each metre a second; degrees
+    const float pace = glm::dot(body.Velocity(), outwards);
+    m_Tilt.Advance(Time::delta, pace * (pace > 0 ? leansIn : isDragged));
+    m_Out.Advance(Time::delta);
+    m_Back.Advance(Time::delta);
+
+    const Ref<Camera> camera = Camera::Main();
+    const bool isCameraRight = camera && glm::dot(transform().Right(), camera->transform().Position() - transform().Position()) > 0;
+    const float tilt = std::clamp(m_Tilt.value, -most, most) * (player->IsRight() ? -1 : 1);
+    Transform& looks = *player->VisualsRoot();
+    looks.SetPosition(transform().Position() + outwards * (m_Beside + m_Out.value) + away * (m_Behind + m_Back.value));
+    looks.SetLocalRotation(Euler(0, 0, -tilt) * Euler(0, isCameraRight ? m_Turn : -m_Turn, 0));
+}
+
+void TugNTugGive::Hit(Vector3 where, float speed)
+{
+    const Ref<TugNTugCoopObject> shared = object->InParents<TugNTugCoopObject>();
+    const float across = transform().ToLocalPoint(where).x, kick = 1.6f + speed * .22f;
+    m_Back.speed += kick;
+    m_Turn.speed += across * speed * 9;
+    for (const auto& handle : {shared->HandleLeft(), shared->HandleRight()})
+        if (const auto player = handle->Player())
+            if (const auto sway = player->object->Get<TugNTugSway>()) // the nearer one bears it
+                sway->Stagger(kick * 1.3f * Clamp01(.5f + (handle->IsRight() ? -across : across) * .5f));
+}
+
+void TugNTugGive::Lunge()
+{
+    const Ref<TugNTugCoopObject> shared = object->InParents<TugNTugCoopObject>();
+    m_Back.speed -= 3.2f;
+    for (const auto& handle : {shared->HandleLeft(), shared->HandleRight()})
+        if (const auto player = handle->Player())
+            if (const auto sway = player->object->Get<TugNTugSway>())
+                sway->Stagger(-2.2f);
+}
+
+void TugNTugGive::OnFrame()
+{
+    const Ref<RigidBody> body = object->InParents<TugNTugCoopObject>()->Body();
+    constexpr float trails = 1.6f; // degrees for each metre a second
+    m_Back.Advance(Time::delta);
+    m_Turn.Advance(Time::delta, -trails * glm::dot(body->Velocity(), body->transform().Right()));
+    transform().SetLocalPosition({0, 0, m_Back.value});
+    transform().SetLocalRotation(Euler(0, m_Turn.value, 0));
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "game/foundation/SpringValue.h"
+#include "TugNTug.h"
+
+// Weight, for the eyes only: nothing here moves what balls bounce off or computer players measure from.
+
+// How an ape hangs on its grip: it jumps into its own pull, is dragged along by its partner's and wobbles when that ends, and staggers when
+// something strikes.
+class TugNTugSway : public BRGameObject {
+public:
+    void Pull();
+    void Stagger(float speed) { m_Back.speed += speed; } // metres a second, away from the field
+
+    void OnFrame() override;
+
+private:
+    float m_Beside = .45f, m_Behind = .3f; // metres: further from the middle than its object, and from the field
+    float m_Turn = 25;                     // degrees towards the camera: faces are the best of it
+
+    SpringValue m_Out{200, 16}, m_Back{170, 12}, m_Tilt{90, 6};
+
+    CLASS(TugNTugSway, BRGameObject, m_Beside, m_Behind, m_Turn)
+};
+
+// On what one sees of a shared object: gives way where something strikes it, and lunges when both pull. The field is at its -z.
+class TugNTugGive : public BRGameObject {
+public:
+    void Hit(Vector3 where, float speed);
+    void Lunge();
+
+    void OnFrame() override;
+
+private:
+    SpringValue m_Back{260, 13}, m_Turn{220, 11}; // metres, degrees
+
+    CLASS(TugNTugGive, BRGameObject)
+};

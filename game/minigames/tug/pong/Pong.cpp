@@ -1,0 +1,87 @@
+#include "Pong.h"
+#include "engine/render/Camera.h"
+#include "game/fx/ParticleHelper.h"
+#include "game/minigames/tug/TugNTugBall.h"
+
+REGISTER(PongRules)
+REGISTER(PongServerSceneContext)
+REGISTER(PongGameState)
+REGISTER(PongAI)
+
+void PongGameState::OnCreate()
+{
+    InLevel::OnCreate();
+    BREvents::AddListener(this, &PongGameState::OnObjectSpawned);
+}
+
+Routine PongGameState::OnEnterGameplayStateCR(FSMState* fromState)
+{
+    co_await TeamBallGameState::OnEnterGameplayStateCR(fromState);
+    BREvents::Raise(ObjectSpawnerController::SpawnObjectEvent{.SpawnerID = "BallSpawner"});
+}
+
+// Serving
+
+void PongGameState::SpawnEvent(const std::string& spawner)
+{
+    BREvents::Raise(ObjectSpawnerController::SpawnObjectEvent{.SpawnerID = spawner});
+    AudioHelper::PlayAudio(Sounds::GEN_BALL_SPAWN);
+}
+
+void PongGameState::OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event)
+{
+    if (event.GameObject->tag != "Objective")
+        return;
+    AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
+    m_Ball = event.GameObject;
+}
+
+static void Puff(const SceneObject& ball)
+{
+    if (const Ref<Camera> camera = Camera::Main())
+        ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_IMP_WHITEPUFF_LARGE, ball.transform().Position(),
+                                           Normalize(camera->transform().Position() - ball.transform().Position()));
+}
+
+Routine PongGameState::SpawnBall(std::string spawner)
+{
+    co_await Seconds(1);
+    co_await CountdownBetweenRoundsCR();
+    SpawnEvent(spawner);
+    co_await EndOfFrame();
+    if (m_Ball)
+        Puff(*m_Ball);
+}
+
+// A ball is over
+
+void PongGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball, const std::string& nextSpawner)
+{
+    if (!m_ScoringCR.IsActive())
+        m_ScoringCR = StartRoutine(GoalNotifyCo(teamToScore, ball, nextSpawner));
+}
+
+Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ball, std::string nextSpawner)
+{
+    if (teamToScore != EPlayerTeam::None)
+        ProcessScoring(teamToScore, *ball);
+    Puff(*ball);
+    co_await EndOfFrame();
+    if (const auto tugBall = ball->Get<TugNTugBall>())
+        tugBall->SetDestroyed(true);
+    Destroy(ball);
+    m_Ball = nullptr;
+    co_await Seconds(.15f);
+    if (EndLastBall())
+        co_return;
+    if (teamToScore == EPlayerTeam::None)
+        SpawnEvent(nextSpawner);
+    else
+        StartRoutine(SpawnBall(nextSpawner));
+}
+
+void PongGameState::ProcessScoring(EPlayerTeam teamToScore, const SceneObject& ball)
+{
+    constexpr float inwards = 300; // pixels
+    ScoreForTeam(teamToScore, 1, ball.transform(), m_GoalAnnouncement, {teamToScore == EPlayerTeam::One ? -inwards : inwards, 0});
+}

@@ -1,0 +1,72 @@
+#pragma once
+#include "game/camera/CameraControllers.h"
+#include "game/framework/level/Minigame.h"
+#include "game/framework/level/TeamBallGameState.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/level/spawns/ObjectSpawnerController.h"
+#include "game/minigames/tug/TugNTugAI.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+class PongGameState;
+
+// The values that somebody might tune: `content/settings/Rules/Pong.yaml`.
+class PongRules : public TugNTugRules {
+public:
+    static constexpr const char* LevelName = "Pong";
+    static Ref<PongRules> Instance() { return RulesOfLevel<PongRules>(); }
+
+    int MaxAngleDeviationOnLaunch = 30; // degrees beside the way to the goal
+
+    CLASS(PongRules, TugNTugRules, MaxAngleDeviationOnLaunch)
+};
+
+class PongServerSceneContext : public MinigameSceneContext<PongRules, PongGameState, ServerTeamPlayerManager, UIServerGameSpecific,
+                                                           MinigameCameraBase, TugNTugServerSceneContext> {
+public:
+    Ref<::PongRules> PongRules() { return SpecificRules(); }
+
+    CLASS(PongServerSceneContext, TugNTugServerSceneContext)
+};
+struct IPongSceneContextInjector {
+    Ref<PongServerSceneContext> pongSceneContext;
+};
+
+// Serves one ball at a time, and gives a point for each that ends in a goal.
+class PongGameState : public InLevel<TeamBallGameState, IPongSceneContextInjector> {
+public:
+    const std::vector<Ref<SceneObject>>& Goals() const { return m_Goals; }
+
+    // A ball is over: it is in a goal, or was caught and comes again from the same shield at once (`None`). One at a time.
+    void GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball, const std::string& nextSpawner);
+
+    void OnCreate() override;
+
+protected:
+    Routine OnEnterGameplayStateCR(FSMState* fromState) override;
+
+private:
+    void OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event);
+    Routine GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ball, std::string nextSpawner);
+    void ProcessScoring(EPlayerTeam teamToScore, const SceneObject& ball);
+    Routine SpawnBall(std::string spawner);
+    static void SpawnEvent(const std::string& spawner);
+
+    FloatingAnnouncementType m_GoalAnnouncement = FloatingAnnouncementType::TeamGoalScore;
+    std::vector<Ref<SceneObject>> m_Goals;
+
+    Ref<SceneObject> m_Ball; // in play
+    RoutineHandle m_ScoringCR;
+
+    CLASS(PongGameState, TeamBallGameState, m_GoalAnnouncement, m_Goals)
+};
+
+// Presses for no reason at other times when its partner is a computer player too.
+class PongAI : public TugNTugAI {
+protected:
+    RandomSpan RandomPause() const override { return m_IsPairedWithHuman ? m_RandomTimePress : m_RandomTimePressWithHuman; }
+
+private:
+    RandomSpan m_RandomTimePressWithHuman; // seconds
+
+    CLASS(PongAI, TugNTugAI, m_RandomTimePressWithHuman)
+};

@@ -1,0 +1,31 @@
+#include "PongCourt.h"
+#include "game/minigames/tug/TugNTugBall.h"
+
+REGISTER(PongBallForce)
+REGISTER(PongGoal)
+REGISTER(PongBallRespawner)
+
+Vector3 PongBallForce::LaunchDirection() const
+{
+    const std::vector<Ref<SceneObject>>& goals = pongSceneContext->SpecificGameState()->Goals();
+    if (goals.empty())
+        return TugNTugBallForce::LaunchDirection();
+    const Vector3 place = transform().Position();
+    const auto distance = [&](const Ref<SceneObject>& goal) { return glm::distance(goal->transform().Position(), place); };
+    const auto farthest =
+        *std::max_element(goals.begin(), goals.end(), [&](const auto& one, const auto& other) { return distance(one) < distance(other); });
+    const int most = pongSceneContext->PongRules()->MaxAngleDeviationOnLaunch;
+    return Euler(0, static_cast<float>(Random::game.Range(-most, most)), 0) * (farthest->transform().Position() - place);
+}
+
+void PongGoal::OnTriggerEnter(Collider& other)
+{
+    if (other.object->tag == "Objective") // the side that has let it in serves
+        pongSceneContext->SpecificGameState()->GoalNotify(m_TeamToScore, other.object,
+                                                          m_TeamToScore == EPlayerTeam::One ? "Spawner2" : "Spawner1");
+}
+
+void PongBallRespawner::Caught(TugNTugBall& ball, const std::string& spawner)
+{
+    pongSceneContext->SpecificGameState()->GoalNotify(EPlayerTeam::None, ball.object, spawner);
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "game/minigames/tug/TugNTugBallForce.h"
+#include "game/minigames/tug/TugNTugReflect.h"
+#include "Pong.h"
+
+// Flies to the goal that is farthest from where it is served.
+class PongBallForce : public InLevel<TugNTugBallForce, IPongSceneContextInjector> {
+protected:
+    Vector3 LaunchDirection() const override;
+
+    CLASS(PongBallForce, TugNTugBallForce)
+};
+
+// Behind one team: the other one scores here.
+class PongGoal : public InLevel<BRGameObject, IPongSceneContextInjector> {
+public:
+    void OnTriggerEnter(Collider& other) override;
+
+private:
+    EPlayerTeam m_TeamToScore = EPlayerTeam::None;
+
+    CLASS(PongGoal, BRGameObject, m_TeamToScore)
+};
+
+class PongBallRespawner : public InLevel<TugNTugBallRespawner, IPongSceneContextInjector> {
+protected:
+    void Caught(TugNTugBall& ball, const std::string& spawner) override;
+
+    CLASS(PongBallRespawner, TugNTugBallRespawner)
+};
