@@ -1,0 +1,196 @@
+#include "game/minigames/tug/pong/PongCourt.h"
+#include "game/minigames/tug/TugNTugBall.h"
+#include "game/minigames/tug/TugNTugCoopObject.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// The real court, and four phones.
+struct TugTest : PlayersTest {
+    using Rules = TugNTugRules;
+    Ref<PongRules> rules;
+    PongRules usual;
+    Ref<TugNTugCoopObject> shield; // of team One
+    Ref<PongBallForce> ball;
+
+    TugTest()
+    {
+        Random::Seed(1);
+        std::filesystem::remove(folder + "/scenes/Pong_server.yaml");
+        EnabledGames::ReloadInstance();
+        rules = EnabledGames::Instance()->GetMinigame("Pong").gameRules.As<PongRules>();
+    }
+
+    void Begin()
+    {
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid);
+        const auto level = Level("Pong", ETheme::ALIEN);
+        level->InstructionWithoutReady = true;
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        ASSERT_TRUE(Starts("Pong")) << testing::PrintToString(errors);
+        WaitFor([&] { return bool(ball = Find<PongBallForce>()); });
+        WaitFor([&] { return ball->IsMoving(); });
+        ASSERT_TRUE(ball) << testing::PrintToString(errors);
+        shield = Find<TugNTugServerSceneContext>()->TugNTugCoopObjects().front();
+    }
+    void WaitFor(const std::function<bool()>& happens)
+    {
+        for (const double until = now + 20; now < until && !happens();)
+            Run();
+    }
+    void Pull(const Ref<TugNTugHandle>& grip) { Press(grip->Player()->Guid()); }
+    void PullBoth() { Pull(shield->HandleLeft()), Pull(shield->HandleRight()); }
+    float Along() const { return shield->Body()->Position().x; }
+    void HoldBall() const { ball->cachedRigidbody()->kinematic = true; }
+    void Throw(Vector3 place, Vector3 speed) const
+    {
+        ball->cachedRigidbody()->kinematic = false;
+        ball->transform().SetPosition(place);
+        ball->cachedRigidbody()->SetVelocity(speed);
+    }
+    int Points(EPlayerTeam team) const
+    {
+        int points = 0;
+        for (const auto& player : Find<ServerTeamPlayerManager>()->GetPlayersForTeam(team))
+            points += player->playerData->PointsCount();
+        return points;
+    }
+};
+
+TEST_F(TugTest, ATapPullsToOnesOwnSideEquallyFarAtAnyFrameRate)
+{
+    Begin();
+    for (const double frame : {1 / 60., 1 / 30., 1 / 20.}) {
+        const float from = Along();
+        Pull(shield->HandleLeft());
+        Run(static_cast<int>(.6 / frame), frame);
+        EXPECT_NEAR(Along() - from, .85f, .04f);
+        Pull(shield->HandleRight());
+        Run(static_cast<int>(.6 / frame), frame);
+        EXPECT_NEAR(Along(), from, .04f);
+    }
+}
+
+TEST_F(TugTest, BothTogetherHoldItAndThatIsTold)
+{
+    Begin();
+    static std::string told;
+    told.clear();
+    const auto hear = [&]<class Event>(const char* word, Event) {
+        BREvents::AddListener<Event>([word](const Event& event) { told += event.Team == EPlayerTeam::One ? word : ""; });
+    };
+    hear("left ", TugNTugCoopLeftStart());
+    hear("both ", TugNTugCoopDisputedStart());
+    hear("left- ", TugNTugCoopLeftEnd());
+    hear("still ", TugNTugCoopStillStart());
+    const float from = Along();
+    PullBoth();
+    RunSeconds(.6);
+    EXPECT_EQ(told, "left both left- still left- ");
+    EXPECT_NEAR(Along(), from, .1f);
+}
+
+TEST_F(TugTest, AShieldIsStrongWhileBothPullAndTheBallThatItHasJustSentBackToo)
+{
+    Begin();
+    const struct {
+        const char* what;
+        double before, after; // seconds from the press to the hit, or from the hit to the press
+        float faster;
+        bool burns;
+    } cases[]{{"nobody pulls", 0, 0, 1.5f, false},
+              {"both at once", .12, 0, 3, true},
+              {"both too early", .5, 0, 1.5f, false},
+              {"both right after", 0, .1, 4.5f, true},
+              {"both too late", 0, .25, 1.5f, false}};
+    for (const auto& c : cases) {
+        constexpr float speed = 8, gap = .34f + .42f; // metres from the rail at which it touches
+        HoldBall();
+        RunSeconds(3);
+        const double flight = std::max(.3, c.before + .05);
+        Throw({Along(), .5f, 6.5f - gap - speed * static_cast<float>(flight)}, {0, 0, speed});
+        RunSeconds(flight - c.before);
+        if (c.before > 0)
+            PullBoth();
+        WaitFor([&] { return ball->cachedRigidbody()->Velocity().z < 0; });
+        RunSeconds(c.after);
+        if (c.after > 0)
+            PullBoth();
+        Run(4);
+        EXPECT_NEAR(glm::length(ball->cachedRigidbody()->Velocity()), speed + c.faster, .1f) << c.what;
+        EXPECT_EQ(ball->object->Get<TugNTugBall>()->IsPoweredUp(), c.burns) << c.what;
+    }
+}
+
+TEST_F(TugTest, AGoalCountsOnceForBothAndTheOthersServe)
+{
+    Begin();
+    const Ref<PongBallForce> first = ball;
+    Throw({-3, .5f, 8}, {0, 0, 12});
+    WaitFor([&] { return !first; });
+    EXPECT_EQ(Points(EPlayerTeam::Two), 2);
+    EXPECT_EQ(Points(EPlayerTeam::One), 0);
+    WaitFor([&] { return bool(ball = Find<PongBallForce>()); });
+    EXPECT_GT(ball->transform().Position().z, 5) << "from the shield that has let it in";
+    RunSeconds(1.2);
+    EXPECT_LT(ball->transform().Position().z, 4);
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+TEST_F(TugTest, WhatIsCaughtBetweenShieldAndWallIsServedAgain)
+{
+    Begin();
+    HoldBall();
+    for (int i = 0; i < 8; ++i) {
+        Pull(shield->HandleLeft());
+        RunSeconds(.3);
+    }
+    const Ref<PongBallForce> first = ball;
+    Throw({3.64f, .5f, 7.05f}, {3, 0, 8});
+    WaitFor([&] { return !first; });
+    RunSeconds(.5);
+    ball = Find<PongBallForce>();
+    ASSERT_TRUE(ball);
+    EXPECT_NE(ball, first);
+    EXPECT_EQ(Points(EPlayerTeam::Two), 0);
+}
+
+// The other ways in which a shared object may move: games choose among them by their rules.
+struct TugStyle : TugTest {
+    TugStyle() { usual.Controls = rules->Controls; }
+    ~TugStyle() override
+    {
+        rules->Controls = usual.Controls;
+        rules->Style = usual.Style;
+        rules->MovementType = usual.MovementType;
+        rules->PlayerSpeedDecay = {};
+    }
+};
+
+TEST_F(TugStyle, HeldItGlidesOnAsTheRulesSay)
+{
+    rules->Controls = Rules::ControlScheme::HOLD;
+    rules->PlayerSpeedDecay = ValueCurve::Linear(0, 2, 1, 2);
+    Begin();
+    using enum Rules::MovementControl;
+    for (const auto& [control, glides] : {std::pair{TotalControl, false}, {OnlySpeedControl, true}, {FullSlide, true}}) {
+        rules->MovementType = control;
+        const std::string player = shield->HandleLeft()->Player()->Guid();
+        Press(player);
+        RunSeconds(.4);
+        Release(player);
+        RunSeconds(.5);
+        EXPECT_EQ(glm::length(shield->MovementSpeed()) > .1f, glides) << static_cast<int>(control);
+    }
+}
+
+TEST_F(TugStyle, WobblingItTurnsRoundThePartner)
+{
+    rules->Style = Rules::GameStyle::Wobble;
+    Begin();
+    const Ref<RigidBody> partner = shield->HandleRight()->Player()->Puppet->Pelvis();
+    const Vector3 from = partner->Position(), own = shield->HandleLeft()->transform().Position();
+    Pull(shield->HandleLeft());
+    RunSeconds(.5);
+    EXPECT_GT(glm::distance(shield->HandleLeft()->transform().Position(), own), .3f);
+    EXPECT_LT(glm::distance(partner->Position(), from), .3f);
+}
