@@ -2,6 +2,8 @@
 #include "game/foundation/SpringValue.h"
 #include "TugNTug.h"
 
+class TugNTugPlayer;
+
 // Weight, for the eyes only: nothing here moves what balls bounce off or computer players measure from.
 
 // How an ape hangs on its grip: it jumps into its own pull, is dragged along by its partner's and wobbles when that ends, and staggers when
@@ -34,4 +36,30 @@ private:
     SpringValue m_Back{260, 13}, m_Turn{220, 11}; // metres, degrees
 
     CLASS(TugNTugGive, BRGameObject)
+};
+
+// Where a player's hand holds a shared object: the nearer hand stays there however the ape sways, and its arm stretches like rubber. It lets
+// go while the ape does something else than hold, in states of its animator without the tag "Holds".
+class TugNTugRope : public BRGameObject {
+public:
+    static constexpr int order = 200; // the ragdoll has shown the ape by then
+
+    void AttachPlayer(Ref<TugNTugPlayer> player);
+    void ReleasePlayer() { m_AttachedPlayer = nullptr; }
+
+    void OnAfterFrame() override;
+
+private:
+    struct Arm {
+        Ref<Transform> upper, lower, hand; // the visible bones
+    };
+    static Arm ArmOf(const TugNTugPlayer& player, bool isLeft);
+
+    bool m_IsRight = false; // whose grip it is
+
+    Ref<TugNTugPlayer> m_AttachedPlayer;
+    Arm m_Arm;
+    float m_Hold = 0; // 0 … 1
+
+    CLASS(TugNTugRope, BRGameObject, m_IsRight)
 };
