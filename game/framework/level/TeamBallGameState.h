@@ -7,10 +7,14 @@ enum class FloatingAnnouncementType;
 // ends the game.
 class TeamBallGameState : public GameStateBase {
 public:
-    // All players of a team get points; the television says so at the place, beside it by the offset in pixels.
-    void ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, FloatingAnnouncementType announcement, Vector2 offset);
+    // All players of a team get points; the television says so at the place, beside it by the offset in pixels, with a word (its key).
+    void ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, FloatingAnnouncementType announcement, Vector2 offset,
+                      const std::string& word = {});
 
 protected:
+    // A goal is a moment: a shout, confetti, time that stretches, one team that cheers and one that suffers.
+    void CelebrateGoal(EPlayerTeam team, Vector3 where) const;
+
     void OnGameTimerFinished() override;
     bool CanFinishTheGame() override { return !m_HasTimeRunOut; }
     bool EndLastBall() { return std::exchange(m_HasTimeRunOut, false); } // true: it was the last one, so none follows

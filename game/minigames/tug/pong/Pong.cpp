@@ -55,16 +55,21 @@ Routine PongGameState::SpawnBall(std::string spawner)
 
 // A ball is over
 
-void PongGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball, const std::string& nextSpawner)
+bool PongGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball, const std::string& nextSpawner)
 {
-    if (!m_ScoringCR.IsActive())
-        m_ScoringCR = StartRoutine(GoalNotifyCo(teamToScore, ball, nextSpawner));
+    if (m_ScoringCR.IsActive())
+        return false;
+    m_ScoringCR = StartRoutine(GoalNotifyCo(teamToScore, ball, nextSpawner));
+    return true;
 }
 
 Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ball, std::string nextSpawner)
 {
-    if (teamToScore != EPlayerTeam::None)
+    if (teamToScore != EPlayerTeam::None) {
         ProcessScoring(teamToScore, *ball);
+        ball->Get<RigidBody>()->kinematic = true;
+        co_await Seconds(.2f); // the net holds it: three times as long, as time is slow
+    }
     Puff(*ball);
     co_await EndOfFrame();
     if (const auto tugBall = ball->Get<TugNTugBall>())
@@ -83,5 +88,7 @@ Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ba
 void PongGameState::ProcessScoring(EPlayerTeam teamToScore, const SceneObject& ball)
 {
     constexpr float inwards = 300; // pixels
-    ScoreForTeam(teamToScore, 1, ball.transform(), m_GoalAnnouncement, {teamToScore == EPlayerTeam::One ? -inwards : inwards, 0});
+    ScoreForTeam(teamToScore, 1, ball.transform(), m_GoalAnnouncement, {teamToScore == EPlayerTeam::One ? -inwards : inwards, 0},
+                 "GEN_GOAL");
+    CelebrateGoal(teamToScore, ball.transform().Position());
 }

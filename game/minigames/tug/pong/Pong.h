@@ -36,8 +36,9 @@ class PongGameState : public InLevel<TeamBallGameState, IPongSceneContextInjecto
 public:
     const std::vector<Ref<SceneObject>>& Goals() const { return m_Goals; }
 
-    // A ball is over: it is in a goal, or was caught and comes again from the same shield at once (`None`). One at a time.
-    void GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball, const std::string& nextSpawner);
+    // A ball is over: it is in a goal, or was caught and comes again from the same shield at once (`None`). False: another
+    // one is just being celebrated.
+    bool GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball, const std::string& nextSpawner);
 
     void OnCreate() override;
 

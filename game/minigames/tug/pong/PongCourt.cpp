@@ -20,9 +20,27 @@ Vector3 PongBallForce::LaunchDirection() const
 
 void PongGoal::OnTriggerEnter(Collider& other)
 {
-    if (other.object->tag == "Objective") // the side that has let it in serves
-        pongSceneContext->SpecificGameState()->GoalNotify(m_TeamToScore, other.object,
-                                                          m_TeamToScore == EPlayerTeam::One ? "Spawner2" : "Spawner1");
+    const Ref<PongGameState> game = pongSceneContext->SpecificGameState();
+    if (other.object->tag != "Objective" ||
+        !game->GoalNotify(m_TeamToScore, other.object, m_TeamToScore == EPlayerTeam::One ? "Spawner2" : "Spawner1"))
+        return;
+    m_Bulge.speed += 22;
+    if (m_CloseUp)
+        StartRoutine(ShowCR());
+}
+
+Routine PongGoal::ShowCR()
+{
+    const Ref<MinigameCameraBase> camera = pongSceneContext->CameraController();
+    camera->LoadModule(m_CloseUp, .12f);
+    co_await RealSeconds(1.1f);
+    camera->LoadStartModules(.5f);
+}
+
+void PongGoal::OnFrame()
+{
+    m_Bulge.Advance(Time::delta);
+    m_Net->SetLocalScale({1, 1 - m_Bulge.value * .08f, std::max(.3f, 1 + m_Bulge.value)});
 }
 
 void PongBallRespawner::Caught(TugNTugBall& ball, const std::string& spawner)

@@ -11,15 +11,22 @@ protected:
     CLASS(PongBallForce, TugNTugBallForce)
 };
 
-// Behind one team: the other one scores here.
+// Behind one team: the other one scores here. Its net bulges, and the camera has a look.
 class PongGoal : public InLevel<BRGameObject, IPongSceneContextInjector> {
 public:
     void OnTriggerEnter(Collider& other) override;
+    void OnFrame() override;
 
 private:
-    EPlayerTeam m_TeamToScore = EPlayerTeam::None;
+    Routine ShowCR();
 
-    CLASS(PongGoal, BRGameObject, m_TeamToScore)
+    EPlayerTeam m_TeamToScore = EPlayerTeam::None;
+    Ref<Transform> m_Net; // its depth is along z
+    Ref<FixedCameraModule> m_CloseUp;
+
+    SpringValue m_Bulge{160, 8};
+
+    CLASS(PongGoal, BRGameObject, m_TeamToScore, m_Net, m_CloseUp)
 };
 
 class PongBallRespawner : public InLevel<TugNTugBallRespawner, IPongSceneContextInjector> {
