@@ -27,6 +27,7 @@ struct TugTest : PlayersTest {
         level->InstructionWithoutReady = true;
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
         ASSERT_TRUE(Starts("Pong")) << testing::PrintToString(errors);
+        errors.clear();
         WaitFor([&] { return bool(ball = Find<PongBallForce>()); });
         WaitFor([&] { return ball->IsMoving(); });
         ASSERT_TRUE(ball) << testing::PrintToString(errors);
@@ -59,6 +60,7 @@ struct TugTest : PlayersTest {
 TEST_F(TugTest, ATapPullsToOnesOwnSideEquallyFarAtAnyFrameRate)
 {
     Begin();
+    HoldBall();
     for (const double frame : {1 / 60., 1 / 30., 1 / 20.}) {
         const float from = Along();
         Pull(shield->HandleLeft());
@@ -73,6 +75,7 @@ TEST_F(TugTest, ATapPullsToOnesOwnSideEquallyFarAtAnyFrameRate)
 TEST_F(TugTest, BothTogetherHoldItAndThatIsTold)
 {
     Begin();
+    HoldBall();
     static std::string told;
     told.clear();
     const auto hear = [&]<class Event>(const char* word, Event) {
@@ -171,6 +174,7 @@ TEST_F(TugStyle, HeldItGlidesOnAsTheRulesSay)
     rules->Controls = Rules::ControlScheme::HOLD;
     rules->PlayerSpeedDecay = ValueCurve::Linear(0, 2, 1, 2);
     Begin();
+    HoldBall();
     using enum Rules::MovementControl;
     for (const auto& [control, glides] : {std::pair{TotalControl, false}, {OnlySpeedControl, true}, {FullSlide, true}}) {
         rules->MovementType = control;
