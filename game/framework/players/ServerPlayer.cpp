@@ -242,7 +242,10 @@ void ServerPlayer::OnResultEnter(FSMState*)
 {
     StopRoutines();
     AvatarView->EnableAllRenderers(true);
-    EndFreeze();
+    if (m_Frozen) {
+        EndFreeze();
+        OnFreezeDisabled();
+    }
     if (m_InBonusPeriod)
         DisableBonusPeriod();
 }
