@@ -55,7 +55,6 @@ private:
     Ref<MinigameCameraBase> m_CameraController;
     Ref<::CameraEffectsController> m_CameraEffectsController;
 
-    // missing: BaseAction: all below it are disabled on SceneLoader::OnGameWillUnload of its level
     CLASS(SceneContext, BaseSceneContext)
 };
 

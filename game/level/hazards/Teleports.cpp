@@ -5,7 +5,6 @@
 #include "game/framework/players/ServerPlayer.h"
 
 REGISTER(GenericTeleport)
-REGISTER(PlatformerTeleport)
 
 // Pairs
 
@@ -167,35 +166,4 @@ Routine GenericTeleport::ShootExtraCR(Ref<ServerPlayer> player)
     co_await Seconds(arrived);
     if (player)
         player->MovableRoot()->AddForce(transform().Forward() * m_ExtraShootForce.RandomValue(), ForceMode::Impulse);
-}
-
-// For runners
-
-void PlatformerTeleport::OnTriggerEnter(Collider& other)
-{
-    if (!HasWay())
-        return;
-    if (const Ref<ServerPlayer> player = other.object->InParents<ServerPlayer>()) {
-        if (IsClosedTo(*player->object))
-            return;
-        CloseTo(*player->object, EntryBlockTime);
-        if (m_SwitchDirectionOnAppear) {
-            Transform& ape = *player->Puppet->Root();
-            ape.SetEulerAngles(ape.EulerAngles() * Vector3(1, -1, 1));
-            // missing: HoldJumpPlayer.MovingLeft turns to the other side
-        }
-        if (m_TeleportToTransform)
-            SendToTarget(*player);
-        if (m_TeleportToTeleport)
-            m_TeleportToTeleport->TeleportToMe(*player, *this, m_IgnoreTeleportBlock);
-        return;
-    }
-    const Ref<RigidBody> body = other.object->Get<RigidBody>();
-    if (!body || !m_FilterLayers.Has(other.object->layer) || IsClosedTo(*other.object))
-        return;
-    CloseTo(*other.object, m_TeleportBackBlockTime);
-    if (m_TeleportToTransform)
-        SendToTarget(*body);
-    else
-        m_TeleportToTeleport->TeleportToMe(*other.object, *this, m_IgnoreTeleportBlock);
 }

@@ -85,15 +85,3 @@ private:
           m_NormalVector, m_ExtraShootForce, m_FilterLayers, m_TeleportBackBlockTime, m_PrefabRoot, m_DisableFXWhileTeleporting,
           m_ApplyRotationBeforePhysics, m_UseWorldForce, m_MassReferenceForAppliedForce, m_PositionOffset)
 };
-
-// For apes that run by themselves: they may turn round on the way.
-class PlatformerTeleport : public GenericTeleport {
-public:
-    void OnTriggerEnter(Collider& other) override;
-
-private:
-    bool m_SwitchDirectionOnAppear = false;
-    bool m_IgnoreTeleportBlock = false; // the exit takes them at any time
-
-    CLASS(PlatformerTeleport, GenericTeleport, m_SwitchDirectionOnAppear, m_IgnoreTeleportBlock)
-};

@@ -1,0 +1,34 @@
+#include "PlatformerTeleport.h"
+#include "HoldJumpPlayer.h"
+
+REGISTER(PlatformerTeleport)
+
+void PlatformerTeleport::OnTriggerEnter(Collider& other)
+{
+    if (!HasWay())
+        return;
+    if (const Ref<ServerPlayer> player = other.object->InParents<ServerPlayer>()) {
+        if (IsClosedTo(*player->object))
+            return;
+        CloseTo(*player->object, EntryBlockTime);
+        if (m_SwitchDirectionOnAppear) {
+            Transform& ape = *player->Puppet->Root();
+            ape.SetEulerAngles(ape.EulerAngles() * Vector3(1, -1, 1));
+            if (const Ref<HoldJumpPlayer> runner = player.As<HoldJumpPlayer>())
+                runner->MovingLeft = !runner->MovingLeft;
+        }
+        if (m_TeleportToTransform)
+            SendToTarget(*player);
+        if (m_TeleportToTeleport)
+            m_TeleportToTeleport->TeleportToMe(*player, *this, m_IgnoreTeleportBlock);
+        return;
+    }
+    const Ref<RigidBody> body = other.object->Get<RigidBody>();
+    if (!body || !m_FilterLayers.Has(other.object->layer) || IsClosedTo(*other.object))
+        return;
+    CloseTo(*other.object, m_TeleportBackBlockTime);
+    if (m_TeleportToTransform)
+        SendToTarget(*body);
+    else
+        m_TeleportToTeleport->TeleportToMe(*other.object, *this, m_IgnoreTeleportBlock);
+}
