@@ -240,10 +240,11 @@ std::optional<float> BaseTrackingCameraModule::WidestAngle() const
     for (const Tracked& one : m_Tracked) {
         if (!one.place)
             continue;
-        Vector3 seen = m_PreviewCamera->WorldToViewport(*one.place);
-        seen.x = (seen.x - .5f) * 2 / m_PreviewCamera->Aspect();
-        seen += Normalize(seen) * m_Settings.viewportBuffer * 2;
-        const Vector3 edge = m_PreviewCamera->ViewportToWorld({seen.x * .5f + .5f, seen.y, seen.z});
+        const Vector3 seen = m_PreviewCamera->WorldToViewport(*one.place);
+        Vector2 aside((seen.x - .5f) / m_PreviewCamera->Aspect(), seen.y - .5f); // what is beside it needs less height
+        if (const float distance = glm::length(aside); distance > 0)
+            aside *= 1 + m_Settings.viewportBuffer / distance;
+        const Vector3 edge = m_PreviewCamera->ViewportToWorld({aside + .5f, seen.z});
         widest = std::max(widest, Angle(transform().Forward(), Normalize(edge - transform().Position())));
     }
     return widest > 0 ? std::optional(widest) : std::nullopt;

@@ -29,7 +29,7 @@ struct BaseTrackingCameraModuleSettings : BaseCameraModuleSettings {
     // Widening
     bool enableZoom = false;
     bool keepObjectsInView = false;                                   // by the angles at which it sees them; else by how far they are apart
-    float viewportBuffer = 0;                                         // room around each, in halves of the picture
+    float viewportBuffer = 0;                                         // room around each, in heights of the picture
     bool useLocalXZoomDistance = true, useLocalYZoomDistance = false; // only across, or up and down the picture
     float fovLerpRate = 10;
     float minFOVDistance = 1, maxFOVDistance = 10; // metres
