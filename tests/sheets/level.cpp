@@ -1,6 +1,6 @@
 #include "engine/data/Mesh.h"
 #include "Strip.h"
-#include "tests/LevelRun.h"
+#include "tests/Course.h"
 
 using namespace engine;
 
@@ -16,7 +16,7 @@ static Bitmap Picture(LevelRun& level, double played)
 }
 
 // A level that four computer players play: `./test sheet level Pong JUNGLE 8 12.5` draws it at these seconds, `8-12` films twelve moments.
-// `phones` among them: nobody presses. `seed 5`: another game.
+// The tests' own course is `Course JUNGLE`. `phones` among them: nobody presses. `seed 5`: another game.
 SHEET("level")
 {
     if (words.size() < 4)
@@ -39,6 +39,8 @@ SHEET("level")
     const auto theme = ParseEnum<ETheme>(words[2]);
     if (!theme)
         throw Error("there is no theme " + words[2]);
+    if (words[1] == "Course")
+        Files::SetInstallation("tests/course");
     LevelRun level(words[1], *theme, seed, who);
     for (const std::string& moment : moments) {
         const std::string name = words[1] + " " + words[2] + " " + moment;

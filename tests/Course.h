@@ -1,0 +1,90 @@
+#pragma once
+#include "engine/data/Files.h"
+#include "game/camera/CameraControllers.h"
+#include "game/camera/TrackingModules.h"
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/level/hazards/Bouncers.h"
+#include "game/level/items/PickupObjectBase.h"
+#include "LevelRun.h"
+
+// A course through everything that levels are built from, `tests/course`, for computer players who only know how to hop.
+
+struct CourseContext : SceneContext {
+    std::string LevelName() const override { return "Course"; }
+    CLASS(CourseContext, SceneContext)
+};
+
+// Each press and each letting go is a hop forwards.
+struct CourseRunner : ServerPlayer {
+    enum class EPlayerState { HOP = static_cast<int>(EState::HIGHEST) + 1 };
+    int arrivals = 0; // it starts again each time
+
+    void OnCreate() override
+    {
+        ServerPlayer::OnCreate();
+        CreateState(EPlayerState::HOP);
+    }
+    void OnPlayerInitialized() override
+    {
+        ServerPlayer::OnPlayerInitialized();
+        BREvents::Raise(BaseModularCameraController::TrackObjectEvent{.obj = MovableRoot()->object});
+    }
+    void ChangeToDefaultState() override
+    {
+        Puppet->GroundRayMode = EGroundRayMode::WorldDown;
+        Puppet->ChangeState(EBasePuppetState::Animated);
+        ChangeState(EPlayerState::HOP);
+        ShowActionButton(true);
+    }
+    void OnPlayerRespawnedAndVisible() override { ChangeToDefaultState(); }
+    void OnPlayerButtonDownEvent(uint8_t) override { Hop(); }
+    void OnPlayerButtonUpEvent(float, uint8_t) override { Hop(); }
+
+    void Hop()
+    {
+        if (!Puppet->IsInState(EBasePuppetState::Animated))
+            return;
+        Puppet->SetAllMuscleWeights(1, 0);
+        StartRoutine(Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, {32, 50, 0}, true, "Flying"));
+    }
+    void OnFrame() override
+    {
+        ServerPlayer::OnFrame();
+        constexpr float end = 25;
+        if (MovableRoot()->Position().x > end && IsInState(EPlayerState::HOP)) {
+            ++arrivals;
+            Respawn();
+        }
+    }
+    CLASS(CourseRunner, ServerPlayer)
+};
+
+// For whoever comes.
+struct CoursePlum : PickupObjectBase {
+    static inline int taken = 0;
+    bool CanPickup(ServerPlayer&) override { return true; }
+    void OnPickup(ServerPlayer& player) override
+    {
+        ++taken;
+        PickupObjectBase::OnPickup(player);
+    }
+    CLASS(CoursePlum, PickupObjectBase)
+};
+
+struct CourseDrum : GlowingBouncingBongo {
+    float GetGlowingDuration() const override { return 1; }
+    CLASS(CourseDrum, GlowingBouncingBongo)
+};
+
+// Keeps all players in view.
+struct CourseCamera : MinigameCameraBase {
+    void TrackedObjectsChanged() override { m_StartModule.As<BaseTrackingCameraModule>()->Initialise(m_TrackedObjects); }
+    CLASS(CourseCamera, MinigameCameraBase)
+};
+
+// Each program that plays it includes this once.
+REGISTER(CourseContext)
+REGISTER(CourseRunner)
+REGISTER(CoursePlum)
+REGISTER(CourseDrum)
+REGISTER(CourseCamera)
