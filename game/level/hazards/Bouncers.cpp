@@ -5,6 +5,7 @@
 #include "game/framework/level/GameRules.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/fx/WobblyEffect.h"
+#include "game/minigames/jump/WobbleJumpPlayer.h"
 
 REGISTER(GenericBouncer)
 REGISTER(GenericPusher)
@@ -83,7 +84,8 @@ void GenericFartPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3)
         StartRoutine(player.Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, force, true, "Flying"));
         return;
     }
-    player.transform().SetRotation(LookRotation(force)); // missing: WobbleJumpPlayer stays as it is turned
+    if (!dynamic_cast<WobbleJumpPlayer*>(&player)) // it has its own way to lean
+        player.transform().SetRotation(LookRotation(force));
     player.MovableRoot()->AddForce(force, ForceMode::Impulse);
 }
 
