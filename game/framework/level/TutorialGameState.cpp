@@ -36,6 +36,8 @@ void TutorialGameStateBase::SpawnStars()
 Routine TutorialGameStateBase::OnEnterGameplayStateCR(FSMState* fromState)
 {
     StartTutorial();
+    if (m_ComingGoal)
+        m_ComingGoal->SetEnabled(true);
     co_await GameStateBase::OnEnterGameplayStateCR(fromState);
 }
 
@@ -124,6 +126,9 @@ void TutorialGameStateBase::CheckForFinishingTutorial()
                      m_PlayersFinishedTuturial.size());
     std::erase_if(waitedFor, [this](const Ref<ServerPlayer>& player) { return HasFinished(player); });
     D::GameLogFormat("Players count in game : {0}", waitedFor.size());
+    constexpr float hurry = 4;
+    if (m_ComingGoal && waitedFor.size() == 1) // all others look on
+        m_ComingGoal->speed = hurry;
     if (waitedFor.empty() && !std::exchange(m_EndCoroutineStarted, true))
         StartRoutine(EndTutorialCR());
 }

@@ -31,13 +31,14 @@ private:
 
     Ref<SpawnManager> m_StarSpawnManager; // none: there are no stars
     int32_t m_StarSpawnCount = 1;
+    Ref<Animator> m_ComingGoal; // moves the goal to those who do not get there: nobody keeps the others waiting for ever
     Sounds m_PlayerEndTutorialSound = Sounds::NONE;
 
     bool m_StartedTutorial = false, m_EndCoroutineStarted = false;
     std::vector<Ref<ServerPlayer>> m_PlayersFinishedTuturial; // in that order
     std::map<std::string, int> m_preTutorialStars;            // by player
 
-    CLASS(TutorialGameStateBase, GameStateBase, m_StarSpawnManager, m_StarSpawnCount, m_PlayerEndTutorialSound)
+    CLASS(TutorialGameStateBase, GameStateBase, m_StarSpawnManager, m_StarSpawnCount, m_ComingGoal, m_PlayerEndTutorialSound)
 };
 
 // Explains something in a level that is played for practice; switches itself off in all others.
