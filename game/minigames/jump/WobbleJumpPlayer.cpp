@@ -7,6 +7,7 @@
 #include "game/framework/players/ServerPlayerManager.h"
 #include "game/fx/ParticleHelper.h"
 #include "WobbleJumpRules.h"
+#include "WobbleLevelObjects.h"
 
 REGISTER(WobbleJumpRules)
 REGISTER(WobbleJumpPlayer)
@@ -37,11 +38,11 @@ Routine WobbleJumpPlayer::OnStartInitEnter(FSMState*)
     Puppet->SetRagdollLayer(Layer("NoCollision")); // only capsules meet: limbs that follow one never give way, and would shoot others off
     Puppet->SetLegsWeight(Rules()->UpperLegWeight, Rules()->LowerLegWeight);
     Puppet->ChangeState(WobblePuppetBehaviour::EWobblePuppetState::InTheAir);
-    LeanAtStart();
     co_await NextFrame();
 }
 
-void WobbleJumpPlayer::LeanAtStart()
+// Placed: it looks at the camera, and leans a little.
+void WobbleJumpPlayer::OnPlayerSpawned()
 {
     const WobbleJumpRules& rules = *Rules();
     float angle = Random::game.Range(rules.StartWobbleAngleSpread.x, rules.StartWobbleAngleSpread.y);
@@ -202,10 +203,14 @@ bool WobbleJumpPlayer::IsAirStomping() const
     return m_InAirStomp && MovableRoot()->Velocity().y < Rules()->AirStompEffectVelocityThreshold;
 }
 
-void WobbleJumpPlayer::OnGroundHit(Vector3, Vector3 place, Ref<SceneObject>, EventInformation&)
+void WobbleJumpPlayer::OnGroundHit(Vector3, Vector3 place, Ref<SceneObject> hit, EventInformation& information)
 {
     if (!IsAirStomping())
         return;
+    if (const auto ground = hit->Get<WobbleBreakableGround>(); ground && ground->CanBreak()) {
+        information.CancelProcessing = true; // it falls on
+        return ground->BreakObject();
+    }
     const Vector3 toCamera = Camera::Main() ? Camera::Main()->transform().Position() - place : Up;
     ParticleHelper::PlayParticleSystemColored(Rules()->AirStompDropParticle, place, toCamera, avatarInfo->AvatarColor());
     AudioHelper::PlayAudio(Rules()->AirStompDropSfx);
@@ -232,7 +237,6 @@ Routine WobbleJumpPlayer::OnRespawnEnterCR(FSMState*)
     AvatarView->EnableAllRenderers(false);
     ShowBonusModeParticle(false);
     sceneContext->PlayerManager()->ResetPlayer(Guid());
-    LeanAtStart();
     PlayRespawnEffect();
     const auto show = [this] {
         AvatarView->EnableAllRenderers(true);
@@ -264,10 +268,13 @@ void WobbleJumpPlayer::OnFreezeDisabled() { Wobbler()->SetFrozen(false); }
 void WobbleJumpPlayer::OnPhysicsStep()
 {
     ServerPlayer::OnPhysicsStep();
-    const Vector3 position = MovableRoot()->Position();
-    if (IsFinite(position))
-        m_LastCapsuleValidPos = position;
-    else if (!m_FixInfinitePosition.IsActive())
+    if (m_FixInfinitePosition.IsActive())
+        return;
+    const RigidBody& capsule = *MovableRoot();
+    constexpr float lost = 1000; // metres a second; what is no number is not below it either
+    if (IsFinite(capsule.Position()) && glm::length(capsule.Velocity()) < lost)
+        m_LastCapsuleValidPos = capsule.Position();
+    else
         m_FixInfinitePosition = StartRoutine(FixInfinitePositionCR());
 }
 
@@ -275,10 +282,12 @@ Routine WobbleJumpPlayer::FixInfinitePositionCR()
 {
     D::CoreError("velocity is infinity! Fixing.");
     const Ref<RigidBody> capsule = MovableRoot();
-    capsule->SetPosition(m_LastCapsuleValidPos);
-    capsule->SetVelocity(Vector3(0));
     capsule->kinematic = true;
+    capsule->SetPosition(m_LastCapsuleValidPos);
+    capsule->SetRotation(LookRotation(-Forward));
     co_await NextFrame();
     co_await NextFrame();
     capsule->kinematic = false;
+    capsule->SetVelocity(Vector3(0));
+    capsule->SetAngularVelocity(Vector3(0));
 }

@@ -24,6 +24,7 @@ public:
     void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) override { m_CanJump = true; }
     void ShowIntro(int introId) override;
     void ChangeToDefaultState() override { ChangeState(EPlayerState::ON_GROUND); }
+    void OnPlayerSpawned() override;
     void Reset() override;
     void TeleportTo(Vector3 position, const TeleportParams& params) override;
     void InitiateFreeze() override;
@@ -49,7 +50,6 @@ protected:
 
 private:
     Routine OnStartInitEnter(FSMState* from);
-    void LeanAtStart();
     Routine MeetOthersLaterCR();
     void OnGroundHit(Vector3 velocity, Vector3 place, Ref<SceneObject> hit, EventInformation& information);
     Routine FixInfinitePositionCR();

@@ -37,7 +37,7 @@ public:
     Particles PlayerHitPlayerVfx = Particles::PRT_COLLISIONEFFECT;
 
     // Landing
-    float MaxVelocityMagnitudeJointSnap = 20; // metres a second: who is faster does not stick
+    float MaxVelocityMagnitudeJointSnap = 30; // metres a second: who is faster does not stick. A stomp is not
     float MaxDistanceJointSnap = .4f;         // metres between feet or head and the surface
 
     // Stomping

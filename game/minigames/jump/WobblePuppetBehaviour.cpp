@@ -175,21 +175,23 @@ void WobblePuppetBehaviour::Sway()
     const float lean = Lean();
     constexpr float fullPose = 90; // degrees
     SetAnimationParameter("Blend", std::clamp(lean / fullPose, -1.f, 1.f) * (IsOnHead() ? -1 : 1));
-    if (m_Wobbles && !m_Frozen && Rules()->WobbleSpecs.WobblingConservationForce > 0)
+    SetStiffness();
+    if (CanSway() && Rules()->WobbleSpecs.WobblingConservationForce > 0)
         KeepSwaying(lean);
     m_LastLean = lean;
 }
 
-// Who stands still begins after a moment of its own, or all apes would sway in step.
+// A push at each upright passing; and who stands still is pushed off.
 void WobblePuppetBehaviour::KeepSwaying(float lean)
 {
     constexpr float upright = 5, slow = .3f; // degrees, radians a second
     const bool stands = std::abs(lean) < upright && std::abs(Capsule().AngularVelocity().z) < slow;
     m_StandsFor = stands ? m_StandsFor + Time::delta : 0;
-    if (m_StandsFor > m_Patience) {
+    constexpr float turning = .15f; // seconds: it stands for a moment at the end of a small sway too
+    if (m_StandsFor > turning) {
         constexpr float start = 50; // newton seconds
         PushSideways(lean < 0 ? -start : start);
-        m_Patience = Random::game.Range(0.f, .6f);
+        m_StandsFor = 0;
     } else if (lean * m_LastLean < 0)
         PushSideways(Rules()->WobbleSpecs.WobblingConservationForce * (lean < 0 ? -1 : 1));
 }
@@ -200,8 +202,11 @@ void WobblePuppetBehaviour::PushSideways(float force)
     Capsule().AddForce(RightOf(SurfaceNormal()) * (force * (hangs ? Rules()->WobblingMultiplierWhenHanging : 1)), ForceMode::Impulse);
 }
 
+// Each begins after a moment of its own, or all apes would sway in step.
 void WobblePuppetBehaviour::ToggleWobbling(bool on)
 {
+    if (on && !m_Wobbles)
+        m_SwaysFrom = Time::game + Random::game.Range(.1f, .9f);
     m_Wobbles = on;
     SetStiffness();
 }
@@ -212,11 +217,13 @@ void WobblePuppetBehaviour::SetFrozen(bool frozen)
     SetStiffness();
 }
 
+bool WobblePuppetBehaviour::CanSway() const { return m_Wobbles && !m_Frozen && Time::game >= m_SwaysFrom; }
+
 void WobblePuppetBehaviour::SetStiffness()
 {
     constexpr float stiff = 9000;
     const WobbleJumpRules& rules = *Rules();
-    Hinge().spring.strength = m_Wobbles && !m_Frozen ? rules.SpringForce * rules.WobbleSpecs.WobblingStrengthMultiplier : stiff;
+    Hinge().spring.strength = CanSway() ? rules.SpringForce * rules.WobbleSpecs.WobblingStrengthMultiplier : stiff;
 }
 
 void WobblePuppetBehaviour::ShootCharacter(Vector3 force)

@@ -62,6 +62,7 @@ private:
     void KeepSwaying(float lean);
     void PushSideways(float force);
     void FollowSurface();
+    bool CanSway() const;
     void SetStiffness();
 
     EPinnedType m_pinnedType = EPinnedType::Feet;
@@ -75,9 +76,10 @@ private:
     float m_GlideTime = 0, m_GlideDuration = 0; // seconds
     Callback<void()> m_Arrived;
 
-    bool m_Wobbles = true;
+    bool m_Wobbles = false;
+    double m_SwaysFrom = 0; // game time
     float m_LastLean = 0;
-    float m_StandsFor = 0, m_Patience = 0; // seconds that it has stood still, and after which it begins to sway
+    float m_StandsFor = 0; // seconds
 
     CLASS(WobblePuppetBehaviour, BasePuppetBehaviour)
 };

@@ -1,0 +1,67 @@
+#include "WobbleLevelObjects.h"
+#include "engine/render/Camera.h"
+#include "game/framework/level/GameStateBase.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "WobbleJumpRules.h"
+
+REGISTER(WobbleBouncingBongo)
+REGISTER(WobbleBreakableGround)
+
+// The drum
+
+void WobbleBouncingBongo::OnInit()
+{
+    GlowingBouncingBongo::OnInit();
+    if (m_ExtraForceSpan == Vector2(0)) {
+        const RandomSpan& usual = sceneContext->GameRules()->GenericBongoExtraForce;
+        m_ExtraForceSpan = {usual.Min, usual.Max};
+    }
+}
+
+void WobbleBouncingBongo::GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint)
+{
+    const Vector3 push = m_ForceApplyNormal ? transform().Up() * glm::length(force) : force;
+    player.MovableRoot()->AddForce(push, ForceMode::Impulse);
+    GlowingBouncingBongo::GiveForce(force, player, hitPoint);
+}
+
+float WobbleBouncingBongo::GetPositionForceFactor() const
+{
+    return transform().Up().y > 0 ? 1 : sceneContext->GameRules()->GenericBongoDownFactor;
+}
+
+float WobbleBouncingBongo::GetGlowingDuration() const { return sceneContext->GameRules()->GenericGlowingBongoDuration; }
+
+// Ground that breaks
+
+void WobbleBreakableGround::OnCreate()
+{
+    BRGameObject::OnCreate();
+    Inject(sceneContext, *object);
+}
+
+bool WobbleBreakableGround::CanBreak() const
+{
+    const GameStateBase& game = *sceneContext->GameState();
+    return game.IsInState(GameStateBase::GAMEPLAY) && game.stateTime() >= m_HoldsFor;
+}
+
+void WobbleBreakableGround::BreakObject()
+{
+    sceneContext->PlayerManager()->ForEach<WobbleJumpPlayer>([this](WobbleJumpPlayer& player) { DetachPlayer(player); });
+    GroundCollider->SetEnabled(false);
+    if (!m_DestroyObjectOnPlayerCollision)
+        return;
+    const Vector3 place = m_RootObject->transform().Position();
+    const Vector3 toCamera = Camera::Main() ? Camera::Main()->transform().Position() - place : Up;
+    ParticleHelper::PlayParticleSystem(m_ParticleOnDestroy, place + Normalize(toCamera), toCamera);
+    AudioHelper::PlayAudio(m_SfxOnDestroy);
+    Destroy(m_RootObject);
+}
+
+void WobbleBreakableGround::DetachPlayer(WobbleJumpPlayer& player) const
+{
+    constexpr float hop = 50; // newton seconds
+    if (player.Wobbler()->Surface() == GroundCollider->object)
+        player.Jump(Up * hop, true);
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "game/fx/ParticleHelper.h"
+#include "game/level/hazards/Bouncers.h"
+#include "WobbleJumpPlayer.h"
+
+// What is made for apes that sway.
+
+// A drum that throws them off, and gives them bonus time.
+class WobbleBouncingBongo : public GlowingBouncingBongo {
+protected:
+    void OnInit() override;
+    void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
+    float GetPositionForceFactor() const override;
+    float GetGlowingDuration() const override;
+
+private:
+    bool m_ForceApplyNormal = false; // straight off the skin, however one comes
+
+    CLASS(WobbleBouncingBongo, GlowingBouncingBongo, m_ForceApplyNormal)
+};
+
+// Ground that a stomp breaks. Whoever sticks to it is thrown up.
+class WobbleBreakableGround : public BRGameObject, public ISceneContextInjector {
+public:
+    Ref<Collider> GroundCollider; // what one sticks to
+
+    bool CanBreak() const;
+    void BreakObject();
+
+    void OnCreate() override;
+
+private:
+    void DetachPlayer(WobbleJumpPlayer& player) const;
+
+    float m_HoldsFor = 0;                         // seconds of play in which no stomp breaks it
+    bool m_DestroyObjectOnPlayerCollision = true; // else it stays to be seen, and nobody can stand on it
+    Ref<SceneObject> m_RootObject;                // what goes
+    ParticleList::ParticleSystems m_ParticleOnDestroy = ParticleList::ParticleSystems::NONE;
+    AudioList::Sounds m_SfxOnDestroy = AudioList::Sounds::NONE;
+
+    CLASS(WobbleBreakableGround, BRGameObject, GroundCollider, m_HoldsFor, m_DestroyObjectOnPlayerCollision, m_RootObject,
+          m_ParticleOnDestroy, m_SfxOnDestroy)
+};

@@ -1,0 +1,57 @@
+#include "TutWobble.h"
+#include "game/camera/CameraControllers.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+REGISTER(TutWobbleRules)
+REGISTER(TutWobbleServerSceneContext)
+REGISTER(TutWobbleGameState)
+REGISTER(TutWobblePlayer)
+
+void TutWobbleGameState::StartTutorial()
+{
+    m_PlayerManager->ChangeAllPlayerState(WobbleJumpPlayer::EPlayerState::IN_AIR);
+    TutorialGameStateBase::StartTutorial();
+    CallLater(.2f, {this, &TutWobbleGameState::StopIntro}); // they have landed
+}
+
+void TutWobbleGameState::StopIntro()
+{
+    m_PlayerManager->ForEach<TutWobblePlayer>([](TutWobblePlayer& player) {
+        player.StopIntro();
+        player.ShowActionButton(true);
+    });
+}
+
+void TutWobblePlayer::ChangeToDefaultState()
+{
+    if (IsInTutorial() && playerData->IsAI)
+        ChangeState(EState::AI_TUTORIAL);
+    else if (playerData->IsDisconnected())
+        ChangeToDisconnetedState();
+    else
+        WobbleJumpPlayer::ChangeToDefaultState();
+}
+
+// Who flies lands first.
+void TutWobblePlayer::OnPlayerAIToggled(const PlayerAIToggledEvent& event)
+{
+    if (event.Guid != Guid() || !IsInTutorial())
+        return;
+    if (event.Toggled && !IsInState(EPlayerState::IN_AIR))
+        ChangeToDisconnetedState();
+    else if (!event.Toggled && !IsInState(EState::DESPAWN))
+        ChangeToDefaultState();
+}
+
+void TutWobblePlayer::OnAITutorialEnter(FSMState* from)
+{
+    WobbleJumpPlayer::OnAITutorialEnter(from);
+    Wobbler()->ToggleWobbling(false);
+}
+
+void TutWobblePlayer::OnDisconnectedInTutorialEnter(FSMState* from)
+{
+    WobbleJumpPlayer::OnDisconnectedInTutorialEnter(from);
+    Wobbler()->ToggleWobbling(false);
+}

@@ -1,0 +1,183 @@
+#include "engine/data/Resources.h"
+#include "game/foundation/Extensions.h"
+#include "game/minigames/jump/flagpull/FlagPullPole.h"
+#include "game/minigames/jump/WobbleLevelObjects.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// Swaying apes in the real level with its real numbers: they belong together.
+struct WobbleTest : PlayersTest {
+    static constexpr float away = 60; // metres from the pole, where tests put ground of their own
+
+    WobbleTest()
+    {
+        EnabledGames::ReloadInstance();
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid);
+        const auto level = Level("FlagPull", ETheme::PIRATE);
+        level->InstructionWithoutReady = true;
+        Random::Seed(3);
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        EXPECT_TRUE(Starts("FlagPull")) << testing::PrintToString(errors);
+        players = Find<ServerPlayerManager>();
+        EXPECT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        Find<GameStateBase>()->PauseGameTimer(true);
+        FindRecursive(*Find<FlagPullPole>()->transform().Parent(), "Bombs")->object->SetActive(false);
+        RunSeconds(1.5); // all sway
+    }
+    FlagPullPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<FlagPullPlayer>(guid); }
+
+    // A face of 8 m with its middle there, turned by so many degrees.
+    static Ref<SceneObject> Face(Vector3 at, float turn)
+    {
+        const auto face = New<SceneObject>("Face");
+        face->layer = Layer("GameplayGround");
+        face->transform().SetPosition(at);
+        face->transform().SetRotation(AngleAxis(turn, Forward));
+        const auto box = face->Add<BoxCollider>();
+        box->size = {8, 1, 3};
+        box->center = {0, -.5f, 0};
+        return face;
+    }
+    // Flies at the face with that lean against its normal.
+    static void Throw(FlagPullPlayer& ape, const SceneObject& face, float lean, float speed)
+    {
+        const Vector3 normal = face.transform().Up();
+        ape.Jump(Up, false);
+        RigidBody& body = *ape.MovableRoot();
+        body.transform().SetRotation(AngleAxis(-lean, Forward) * face.transform().Rotation() * LookRotation(-Forward));
+        body.transform().SetPosition(face.transform().Position() + normal * 2.2f);
+        body.SetVelocity(-normal * speed);
+        body.SetAngularVelocity(Vector3(0));
+    }
+};
+
+TEST_F(WobbleTest, ALeapGoesWhereTheApeLeansOnEveryFace)
+{
+    FlagPullPlayer& ape = Ape("a");
+    int row = 0;
+    for (const float turn : {0.f, 30.f, 90.f, -90.f, 180.f})
+        for (const float landing : {-150.f, -30.f, 45.f}) {
+            const Ref<SceneObject> face = Face({away + 30 * row++, 0, 0}, turn);
+            Throw(ape, *face, landing, 10);
+            ASSERT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); })) << turn << " " << landing;
+            RunSeconds(1.5);
+            for (const int side : {-1, 1}) {
+                const bool leans = Until([&] { return ape.Wobbler()->Lean() * side > 12; });
+                ASSERT_TRUE(leans) << "it sways on, to both sides: " << turn << " " << landing;
+            }
+            const float lean = ape.Wobbler()->Lean();
+            EXPECT_LT(lean, 50) << turn << " " << landing;
+            const Vector3 wanted = AngleAxis(-lean, Forward) * face->transform().Up();
+            Press("a");
+            Run();
+            const Vector3 speed = ape.MovableRoot()->Velocity() - Physics::gravity * Time::step;
+            EXPECT_NEAR(glm::length(speed), 9.4, .2);
+            EXPECT_LT(Angle(speed, wanted), 3) << turn << " " << landing;
+            Release("a");
+        }
+}
+
+TEST_F(WobbleTest, WhoeverSticksGoesWithItsGroundAndFallsWhenItIsGone)
+{
+    FlagPullPlayer& ape = Ape("a");
+    const Ref<SceneObject> face = Face({away, 10, 0}, 0);
+    Throw(ape, *face, 0, 8);
+    ASSERT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); }));
+    for (int i = 0; i < 120; ++i) {
+        face->transform().SetPosition(face->transform().Position() + Vector3(.02f, .03f, 0));
+        Run();
+    }
+    EXPECT_LT(glm::distance(ape.Wobbler()->PinPoint(), face->transform().Position()), .5f);
+    Destroy(face);
+    RunSeconds(1);
+    EXPECT_TRUE(ape.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR));
+    EXPECT_LT(ape.MovableRoot()->Velocity().y, -5);
+}
+
+TEST_F(WobbleTest, WhoSlidesHoistsAFlagAndOneAtTheTopScoresAndThrowsAllOff)
+{
+    const FlagPullPole& pole = *Find<FlagPullPole>();
+    const auto cling = [&](FlagPullPlayer& ape, float side, float height) {
+        ape.Jump(Up, false);
+        RigidBody& body = *ape.MovableRoot();
+        body.transform().SetRotation(AngleAxis(-90 * side, Forward) * LookRotation(-Forward));
+        body.transform().SetPosition({.9f * side, height, 0});
+        body.SetVelocity({-6 * side, 0, 0});
+        body.SetAngularVelocity(Vector3(0));
+        RunSeconds(.5);
+    };
+    FlagPullPlayer &a = Ape("a"), &b = Ape("b");
+    cling(a, -1, 4);
+    ASSERT_TRUE(a.IsAttachedToPole());
+    cling(b, -1, 3.5f);
+    EXPECT_TRUE(b.IsAttachedToPole());
+    EXPECT_FALSE(a.IsAttachedToPole()) << "knocked off";
+    cling(a, 1, 4);
+    EXPECT_TRUE(a.IsAttachedToPole() && b.IsAttachedToPole()) << "each has a side";
+    for (int i = 0; i < 4 && a.playerData->PointsCount() == 0; ++i) {
+        if (!a.IsAttachedToPole())
+            cling(a, 1, 4);
+        if (!b.IsAttachedToPole())
+            cling(b, -1, 1.5f);
+        Until([&] { return !a.IsAttachedToPole(); });
+    }
+    RunSeconds(1);
+    EXPECT_EQ(a.playerData->PointsCount(), 3);
+    EXPECT_EQ(b.playerData->PointsCount(), 0);
+    EXPECT_LT(b.MovableRoot()->Position().y, pole.PoleTop->Position().y);
+    RunSeconds(2);
+    for (const char* guid : {"a", "b", "c", "d"})
+        EXPECT_FALSE(Ape(guid).IsOnPole()) << "nobody hangs there for ever";
+}
+
+TEST_F(WobbleTest, AStompBreaksBoardsAndThrowsOffWhoStandsThere)
+{
+    FlagPullPlayer &stomper = Ape("a"), &stands = Ape("b");
+    const Ref<SceneObject> board = Instantiate(Resources::Load<SceneObject>("school/Board"), Vector3(away, 0, 0), Quaternion(1, 0, 0, 0),
+                                               Find<FlagPullPole>()->transform().Parent());
+    const auto stomp = [&] {
+        stomper.Jump(Up, false);
+        stomper.MovableRoot()->transform().SetRotation(LookRotation(-Forward));
+        stomper.MovableRoot()->transform().SetPosition({away, 6, 0});
+        stomper.MovableRoot()->SetVelocity({0, 4, 0});
+        RunSeconds(.6);
+        Press("a");
+        Release("a");
+        RunSeconds(.6);
+    };
+    Throw(stands, *board, 0, 5);
+    RunSeconds(.5);
+    ASSERT_TRUE(stands.Wobbler()->Surface() == board);
+    stomp();
+    EXPECT_TRUE(board) << "it holds for the first seconds of play";
+    RunSeconds(8);
+    stomp();
+    EXPECT_FALSE(board);
+    EXPECT_LT(stomper.MovableRoot()->Position().y, -2) << "it falls through";
+    EXPECT_TRUE(stands.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR));
+}
+
+TEST_F(WobbleTest, IceHoldsAnApeStiffUntilTheRoundEnds)
+{
+    FlagPullPlayer& ape = Ape("a");
+    ape.HitByFreezeRay();
+    RunSeconds(.6);
+    for (int i = 0; i < 15; ++i, Run())
+        EXPECT_LT(std::abs(ape.Wobbler()->Lean()), 3);
+    ape.ChangeState(ServerPlayer::EState::RESULT);
+    EXPECT_TRUE(Until([&] { return std::abs(ape.Wobbler()->Lean()) > 12; }));
+}
+
+TEST_F(WobbleTest, AKnockOfNoMeasureLosesNobody)
+{
+    FlagPullPlayer& ape = Ape("a");
+    ape.Jump(Up * 30.f, false);
+    Run();
+    const Vector3 before = ape.MovableRoot()->Position();
+    ape.MovableRoot()->AddForce({3e38f, 3e38f, 0}, ForceMode::Impulse);
+    ape.MovableRoot()->AddForce({3e38f, 3e38f, 0}, ForceMode::Impulse);
+    RunSeconds(.1);
+    EXPECT_LT(glm::distance(ape.MovableRoot()->Position(), before), 3);
+    RunSeconds(2);
+    EXPECT_TRUE(ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND));
+}
