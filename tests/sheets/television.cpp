@@ -234,10 +234,10 @@ SHEET("television")
     television.Draw("lesson");
     television.Enter("Game");
     television.Results();
-    television.Enter("Look hub");
+    television.Enter("Hub");
     television.ShowTeams();
     television.Draw("teams");
-    television.Enter("Look hub");
+    television.Enter("Hub");
     television.ShowWidgets();
     television.Draw("players");
     for (const char* notice : {"PlayerJoined", "PlayerTookOver", "NoPlayersConnected"}) {
