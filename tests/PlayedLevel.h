@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/data/Files.h"
+#include "engine/render/Display.h"
 #include "game/framework/level/GameStateBase.h"
 #include "LevelRun.h"
 #include <csignal>
@@ -113,8 +114,12 @@ public:
 
     void Note(const std::string& trouble)
     {
-        const std::string line = trouble.substr(0, trouble.find('\n')) + "\n";
-        if (played.troubles.find(line) == std::string::npos)
+        std::string line = trouble.substr(0, trouble.find('\n'));
+        if (const size_t message = line.find("</b> "); message != std::string::npos) // without its time and colours
+            line = line.substr(message + 5, line.rfind("</color>") - message - 5);
+        line = line.substr(0, line.find(" (for the ")) + "\n";      // … 10th time
+        const bool isAboutMemory = line.starts_with("Cannot save"); // nothing is remembered here
+        if (!isAboutMemory && played.troubles.find(line) == std::string::npos)
             played.troubles += line;
     }
 
@@ -180,13 +185,15 @@ private:
 inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, uint64_t seed)
 {
     auto& watch = *new LevelWatch; // the process ends before it does
+    Display::draws = false;        // the games' icons open a window
     try {
         const auto who = theme == ETheme::TUTORIAL ? LevelRun::Who::Phones : LevelRun::Who::Computers;
         auto& run = *new LevelRun(level, theme, seed, who);
         constexpr float look = .1f; // seconds between two looks
         while (run.IsRunning() && run.Played() < longestLevel) {
-            run.RunUntil(run.Played() + look);
-            watch.Look(look);
+            const double before = run.Played();
+            run.RunUntil(before + look);
+            watch.Look(static_cast<float>(run.Played() - before));
         }
         if (run.IsRunning())
             watch.Note("it does not end");

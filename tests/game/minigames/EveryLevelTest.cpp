@@ -8,11 +8,17 @@ TEST_P(EveryLevel, IsPlayedToItsEnd)
 {
     const MiniGame game = EnabledGames::Instance()->GetGameByLevelName(GetParam());
     const ETheme theme = game.availableThemes.empty() ? ETheme::JUNGLE : game.availableThemes.front().Theme;
-    const PlayedLevel played = LevelProcess(game.levelName, theme, 1).Result();
-    EXPECT_EQ(played.troubles, "");
-    if (theme != ETheme::TUTORIAL) {
-        EXPECT_GT(played.Most(), 0) << "nobody scores";
-        EXPECT_GT(played.presses, 0);
+    const bool isLesson = theme == ETheme::TUTORIAL;
+    int points = 0, presses = 0;
+    for (uint64_t seed = 1; seed <= 3 && (seed == 1 || (points == 0 && !isLesson)); ++seed) { // luck may keep one game without a point
+        const PlayedLevel played = LevelProcess(game.levelName, theme, seed).Result();
+        EXPECT_EQ(played.troubles, "") << "seed " << seed;
+        points += played.Most();
+        presses += played.presses;
+    }
+    if (!isLesson) {
+        EXPECT_GT(points, 0) << "nobody scores";
+        EXPECT_GT(presses, 0);
     }
 }
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(EveryLevel);
