@@ -8,6 +8,7 @@
 #include "game/session/ScoringManager.h"
 #include "game/session/TarvoxenSettings.h"
 #include "game/ui/host/UIServerGeneric.h"
+#include "game/ui/shared/Followers.h"
 #include "ServerPlayer.h"
 #include "ServerPlayerManager.h"
 
@@ -42,6 +43,8 @@ void ServerPlayer::OnPlayerButtonDownEventInternal(uint8_t buttonId)
     if (!PlayerInputEnabled)
         return;
     m_IsButtonPressed = true;
+    if (std::exchange(m_ShowsWhoseItIs, false))
+        AvatarWidget->object->SetActive(false);
     OnPlayerButtonDownEvent(buttonId);
 }
 
@@ -51,6 +54,21 @@ void ServerPlayer::OnPlayerButtonUpEventInternal(float duration, uint8_t buttonI
         return;
     m_IsButtonPressed = false;
     OnPlayerButtonUpEvent(duration, buttonId);
+}
+
+void ServerPlayer::ShowWhoseItIs()
+{
+    constexpr float aboveHead = 170, size = .7f; // pixels
+    if (!AvatarWidget || playerData->IsAI)
+        return;
+    m_ShowsWhoseItIs = true;
+    const Ref<UIFollower> follower = AvatarWidget->object->Get<UIFollower>();
+    follower->GameObjectToFollow = Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
+    follower->Offset = {0, aboveHead};
+    AvatarWidget->SetMode(PlayerAvatarWidget::DisplayMode::None);
+    AvatarWidget->SetShowPhoto(true);
+    AvatarWidget->SetWidgetScale(size);
+    AvatarWidget->object->SetActive(true);
 }
 
 // Points
