@@ -1,6 +1,4 @@
 #include "HoldJumpPlayer.h"
-#include "engine/animation/Tween.h"
-#include "engine/data/Bones.h"
 #include "engine/render/Camera.h"
 #include "game/audio/AudioHelper.h"
 #include "game/characters/PlayerAvatarView.h"
@@ -53,13 +51,9 @@ void HoldJumpPlayer::OnPlayerInitialized()
         Destroy(collider);
 }
 
-// Its player has been placed. The body has run away from there, and comes back.
 void HoldJumpPlayer::OnPlayerSpawned()
 {
-    Transform& body = MovableRoot()->transform();
-    body.SetLocalPosition(Vector3(0));
-    body.SetLocalRotation(Quaternion(1, 0, 0, 0));
-    MovableRoot()->SetVelocity(Vector3(0));
+    initialRotation = MovableRoot()->transform().Rotation();
     MovingLeft = false;
 }
 
@@ -108,8 +102,8 @@ void HoldJumpPlayer::OnPlayerButtonDownEvent(uint8_t)
 Routine HoldJumpPlayer::OnIdleEnter(FSMState*)
 {
     co_await EndOfFrame(); // it is being placed
-    initialRotation = MovableRoot()->transform().Rotation();
     FaceCamera();
+    ShowWhoseItIs();
 }
 
 void HoldJumpPlayer::OnIdleExit(FSMState*)
@@ -161,7 +155,7 @@ void HoldJumpPlayer::Leap(float upwards, float ahead)
     const Vector3 run = Velocity();
     MovableRoot()->SetVelocity({run.x + Direction() * ahead, upwards, run.z});
     PlayEffect(EPlayerEffect::JUMP);
-    Squash(-.22f);
+    Puppet->Squash(-.25f);
 }
 
 void HoldJumpPlayer::OnJumpEnter(FSMState*)
@@ -223,7 +217,7 @@ void HoldJumpPlayer::OnLandingEnter(FSMState*)
     PlayEffect(EPlayerEffect::LAND);
     Play(Rules()->RididiLandParticle, MovableRoot()->Position(), Up);
     SetAnimatorTrigger("Landing");
-    Squash(.2f);
+    Puppet->Squash(.25f);
 }
 
 // One that falls fast is a hand's breadth above the ground in one step, and as deep in it in the next.
@@ -297,14 +291,6 @@ void HoldJumpPlayer::OnResultEnter(FSMState* from)
 }
 
 // How it looks and sounds
-
-// Flat and wide for a moment, or long and thin; only to be seen.
-void HoldJumpPlayer::Squash(float by)
-{
-    constexpr float seconds = .35f, vibrato = 5;
-    const Ref<Bones> bones = MovableRoot()->object->Get<Bones>();
-    PunchScale(*bones->bones.at(0), Vector3(by, -1.3f * by, by), seconds, vibrato);
-}
 
 void HoldJumpPlayer::Play(AudioList::Sounds sound) { AudioHelper::PlayAudio(HelperPlayConfig{.sound = sound}); }
 

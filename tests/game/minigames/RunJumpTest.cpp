@@ -47,6 +47,7 @@ TEST_F(RunJumpTest, APressLeapsAtOnceAndASecondOneOnceMore)
     Away({"b", "c", "d"});
     for (const Ref<RunJumpOneWayCollider>& shelf : FindAll<RunJumpOneWayCollider>())
         shelf->object->Parent()->SetActive(false);
+    Find<RunJumpServerSceneContext>()->transform().Find("Ceiling")->object->SetActive(false);
     RunJumpPlayer& runner = Put("a", -2, false);
     RunSeconds(.1);
     const auto leap = [&](double secondPressAfter) { // how high, how far and how long

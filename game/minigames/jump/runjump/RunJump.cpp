@@ -1,11 +1,10 @@
 #include "RunJump.h"
 #include "game/foundation/Extensions.h"
-#include "game/level/spawns/SpawnManager.h"
+#include "game/minigames/jump/HoldJumpPlayer.h"
 
 REGISTER(RunJumpRules)
 REGISTER(RunJumpServerSceneContext)
 REGISTER(RunJumpGameState)
-REGISTER(RunJumpPlayerManager)
 REGISTER(RunJumpCameraController)
 
 // The coconut
@@ -18,18 +17,18 @@ void RunJumpGameState::SpawnCoconut()
     AudioHelper::PlayAudio(Sounds::GEN_BALL_SPAWN);
 }
 
+void RunJumpGameState::CallSteal()
+{
+    if (!IsInState(GAMEPLAY) || Time::game < m_CallsAgainAt)
+        return;
+    m_CallsAgainAt = Time::game + m_CallsEvery;
+    HoldJumpPlayer::Play(runJumpSceneContext->RunJumpRules()->StealVOSound);
+}
+
 void RunJumpGameState::OnGameTimerFinished()
 {
     m_PlayerManager->SetClientSpecificGameParamAll(GubboClientState::NONE);
     GameStateBase::OnGameTimerFinished();
-}
-
-// The players
-
-void RunJumpPlayerManager::SpawnPlayerToPosition(const std::string& guid)
-{
-    if (const Ref<Transform> point = PlayerSpawnManager->GetNextSpawnPoint())
-        Place(*GetPlayerFromGuid(guid), point->Position(), LookRotation(Right));
 }
 
 // The view

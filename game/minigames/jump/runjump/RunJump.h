@@ -9,7 +9,6 @@
 
 class RunJumpCameraController;
 class RunJumpGameState;
-class RunJumpPlayerManager;
 
 // One coconut, four apes: whoever carries it scores, and whoever runs into the carrier has it.
 class RunJumpRules : public HoldJumpRules {
@@ -24,7 +23,7 @@ public:
 };
 
 class RunJumpServerSceneContext
-    : public MinigameSceneContext<RunJumpRules, RunJumpGameState, RunJumpPlayerManager, UIServerGameSpecific, RunJumpCameraController> {
+    : public MinigameSceneContext<RunJumpRules, RunJumpGameState, ServerPlayerManager, UIServerGameSpecific, RunJumpCameraController> {
 public:
     Ref<::RunJumpRules> RunJumpRules() { return SpecificRules(); }
 
@@ -38,6 +37,7 @@ struct IRunJumpSceneContextInjector {
 class RunJumpGameState : public InLevel<GameStateBase, IRunJumpSceneContextInjector> {
 public:
     void RespawnCoconut(); // the last one is lost
+    void CallSteal();      // of the announcer
 
 protected:
     void OnGameTimerFinished() override;
@@ -48,15 +48,11 @@ private:
     Ref<SceneObject> m_CoconutPrefab;
     Ref<Transform> m_CoconutSpawnPoint;
     float m_spawnDelay = .75f; // seconds
+    float m_CallsEvery = 6;    // seconds at least: it changes hands all the time
 
-    CLASS(RunJumpGameState, GameStateBase, m_CoconutPrefab, m_CoconutSpawnPoint, m_spawnDelay)
-};
+    double m_CallsAgainAt = 0; // game time
 
-class RunJumpPlayerManager : public InLevel<ServerPlayerManager, IRunJumpSceneContextInjector> {
-protected:
-    void SpawnPlayerToPosition(const std::string& guid) override;
-
-    CLASS(RunJumpPlayerManager, ServerPlayerManager)
+    CLASS(RunJumpGameState, GameStateBase, m_CoconutPrefab, m_CoconutSpawnPoint, m_spawnDelay, m_CallsEvery)
 };
 
 // With a gameplay module it keeps the carrier in the picture; without one it shows the whole room.

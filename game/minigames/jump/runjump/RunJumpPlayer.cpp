@@ -1,4 +1,5 @@
 #include "RunJumpPlayer.h"
+#include "game/foundation/Extensions.h"
 #include "game/level/items/Items.h"
 
 REGISTER(RunJumpPlayer)
@@ -75,8 +76,7 @@ void RunJumpPlayer::AttachItem(Ref<AttachableItem> item)
     SetAnimationParameter("Hold_nut", true);
     PlayEffect(EPlayerEffect::COLLECT_ITEM);
     RefreshRenderers();
-    if (runJumpSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
-        Play(Rules()->StealVOSound);
+    runJumpSceneContext->SpecificGameState()->CallSteal();
     if (const auto camera = runJumpSceneContext->SpecificCameraController()) {
         camera->ShakeSmall();
         camera->TrackObject(MovableRoot()->object, carriersWeight);
@@ -115,18 +115,20 @@ void RunJumpPlayer::CollidedWithPlayer(HoldJumpPlayer& other, bool changeDirecti
 
 void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
 {
-    constexpr float aboveHead = 190; // pixels
-    Play(Rules()->CoconutCollectSound);
+    constexpr float aboveHead = 190, itSinksIn = .5f; // pixels, seconds
     const std::vector<Ref<AttachableItem>>& items = carrier.CurrentItems();
-    const Ref<AttachableItem> coconut = *std::find_if(
-        items.begin(), items.end(), [](const Ref<AttachableItem>& item) { return item->itemType == ItemType::StickyScorePerTime; });
+    const Ref<AttachableItem> coconut = *std::ranges::find(items, ItemType::StickyScorePerTime, &AttachableItem::itemType);
     coconut->DetachFromPlayer(true, false);
     coconut->AttachToPlayer(this, true);
+    Play(Rules()->CoconutCollectSound);
     if (const auto interface = runJumpSceneContext->ServerUI())
         interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
                                                                          .color = avatarInfo->UISecondaryColor(),
                                                                          .text = "GEN_HYPE_STEAL_A",
-                                                                         .offset = {0, aboveHead}});
+                                                                         .offset = {0, aboveHead},
+                                                                         .clampToScreenEdge = true});
+    StartDelayedAction(
+        carrier, [&carrier] { carrier.SetAnimationTrigger("Robbed"); }, itSinksIn);
 }
 
 void RunJumpPlayer::PlayerHitByGhost(int32_t, Vector3)
