@@ -1,0 +1,54 @@
+#include "game/minigames/jump/tutrunnjump/TutRunNJump.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// Four people who have never held the button before.
+struct RunSchoolTest : PlayersTest {
+    double began = 0;
+
+    void Begin()
+    {
+        EnabledGames::ReloadInstance();
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid);
+        const auto level = Level("TutRunNJump", ETheme::TUTORIAL);
+        level->InstructionWithoutReady = true;
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        ASSERT_TRUE(Starts("TutRunNJump")) << testing::PrintToString(errors);
+        players = Find<ServerPlayerManager>();
+        ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        began = Time::game;
+    }
+    double Lasted() const { return Time::game - began; }
+    bool IsThrough(const std::string& guid) { return !players->GetPlayerFromGuid(guid)->object->IsActive(); }
+    bool AllAreThrough() { return IsThrough("a") && IsThrough("b") && IsThrough("c") && IsThrough("d"); }
+};
+
+TEST_F(RunSchoolTest, NobodyIsThroughByLuckAndEverybodyInTheEnd)
+{
+    Begin();
+    std::map<std::string, double> next;
+    double first = 0;
+    while (!AllAreThrough() && Lasted() < 40) {
+        RunSeconds(.05);
+        for (const char* guid : {"a", "b", "c", "d"}) {
+            if (!first && IsThrough(guid))
+                first = Lasted();
+            if (Time::game < next[guid])
+                continue;
+            next[guid] = Time::game + Random::game.Range(.2f, 2.f);
+            Press(guid), Release(guid);
+        }
+    }
+    EXPECT_GT(first, 8);
+    EXPECT_LT(Lasted(), 25);
+    EXPECT_TRUE(Starts("Wrap"));
+}
+
+TEST_F(RunSchoolTest, PhonesOnTheTableDoNotKeepItOpen)
+{
+    Begin();
+    while (!AllAreThrough() && Lasted() < 60)
+        RunSeconds(.1);
+    EXPECT_LT(Lasted(), 32);
+    EXPECT_TRUE(Starts("Wrap"));
+}
