@@ -1,4 +1,5 @@
 #include "TugNTugAI.h"
+#include "TugNTugBall.h"
 #include "TugNTugCoopObject.h"
 
 REGISTER(TugNTugAI)
@@ -37,7 +38,9 @@ bool TugNTugAI::ExtraWaitCondition() const
 
 bool TugNTugAI::ExtraInterestCondition(const Collider& thing) const
 {
-    return glm::dot(thing.transform().Position() - Player->transform().Position(), Player->transform().Forward()) > 0;
+    const auto ball = thing.object->InParents<TugNTugBall>();
+    return !(ball && ball->Destroyed()) &&
+           glm::dot(thing.transform().Position() - Player->transform().Position(), Player->transform().Forward()) > 0;
 }
 
 void TugNTugAI::OnEnterActionButtonState(FSMState* from)

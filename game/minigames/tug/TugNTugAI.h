@@ -8,7 +8,7 @@ public:
     void OnCreate() override;
 
 protected:
-    bool ExtraInterestCondition(const Collider& thing) const override; // what is behind it is lost
+    bool ExtraInterestCondition(const Collider& thing) const override; // what is behind it, or over, is lost
     void OnEnterActionButtonState(FSMState* from) override;
     void OnExitActionButtonState(FSMState* to) override;
     bool ShouldWait(float waited) override;

@@ -22,7 +22,7 @@ void TugNTugPlayer::ChangeToDefaultState()
 
 Routine TugNTugPlayer::IdleOnEnter(FSMState*)
 {
-    SetAnimationState(AnimationState::Idle);
+    TakeHold();
     co_await NextFrame();
 }
 
@@ -141,6 +141,15 @@ void TugNTugPlayer::SetAnimationState(AnimationState state)
         m_StrainsUntil = Time::game + longEnough;
 }
 
+bool TugNTugPlayer::Holds() const { return GetCurrentAnimatorStateInfo(0).tag == "Holds"; }
+
+void TugNTugPlayer::TakeHold()
+{
+    m_NextAnimation.reset();
+    SetAnimationTrigger(!IsAttached() ? "idle" : IsRight() ? "idle_right" : "idle_left");
+}
+
+// Whoever cheers goes on until the next pull.
 void TugNTugPlayer::ShowNextAnimation()
 {
     static const std::map<AnimationState, const char*> triggers{
@@ -149,8 +158,11 @@ void TugNTugPlayer::ShowNextAnimation()
         {AnimationState::PushLeft, "Push Left"},   {AnimationState::PushRight, "Push Right"},
     };
     const bool rests = m_NextAnimation >= AnimationState::Idle && m_NextAnimation <= AnimationState::IdleRight;
-    if (m_NextAnimation && (!rests || Time::game >= m_StrainsUntil))
-        SetAnimationTrigger(triggers.at(*std::exchange(m_NextAnimation, std::nullopt)));
+    if (!m_NextAnimation || (rests && Time::game < m_StrainsUntil))
+        return;
+    const char* trigger = triggers.at(*std::exchange(m_NextAnimation, std::nullopt));
+    if (!rests || Holds())
+        SetAnimationTrigger(trigger);
 }
 
 void TugNTugPlayer::OnFrame()

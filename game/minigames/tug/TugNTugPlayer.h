@@ -17,8 +17,10 @@ public:
     bool IsAttached() const { return m_CurrentHandle != nullptr; }
     bool IsRight() const;
     bool IsDisputed() const;
+    bool Holds() const;     // what one sees: its animator is in a state with that tag
     void MoveInDirection(); // a press has changed the shared object
     void SetAnimationState(AnimationState state);
+    void TakeHold();      // ends cheering and wailing
     void HitFromBehind(); // by a ball
     void Release();       // its part is over
 

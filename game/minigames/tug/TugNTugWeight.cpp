@@ -101,7 +101,7 @@ void TugNTugRope::OnAfterFrame()
         return;
 
     constexpr float takes = .15f; // seconds to take hold or let go
-    m_Hold = MoveTowards(m_Hold, player->GetCurrentAnimatorStateInfo(0).tag == "Holds" ? 1 : 0, Time::delta / takes);
+    m_Hold = MoveTowards(m_Hold, player->Holds() ? 1 : 0, Time::delta / takes);
     const Vector3 shoulder = m_Arm.upper->Position(), elbow = m_Arm.lower->Position(), hand = m_Arm.hand->Position();
     const Vector3 grip = Lerp(hand, transform().Position(), m_Hold), way = grip - shoulder;
     const float half = glm::length(way) / 2, bone = glm::distance(shoulder, elbow);

@@ -38,8 +38,8 @@ private:
     CLASS(TugNTugGive, BRGameObject)
 };
 
-// Where a player's hand holds a shared object: the nearer hand stays there however the ape sways, and its arm stretches like rubber. It lets
-// go while the ape does something else than hold, in states of its animator without the tag "Holds".
+// Where a player's hand holds a shared object: the nearer hand stays there however the ape sways, and its arm stretches like rubber. It
+// lets go while the ape cheers or wails.
 class TugNTugRope : public BRGameObject {
 public:
     static constexpr int order = 200; // the ragdoll has shown the ape by then

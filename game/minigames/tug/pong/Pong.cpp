@@ -34,6 +34,7 @@ void PongGameState::OnObjectSpawned(const ObjectSpawnerController::ObjectSpawned
         return;
     AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
     m_Ball = event.GameObject;
+    m_PlayerManager->ForEach<TugNTugPlayer>([](TugNTugPlayer& player) { player.TakeHold(); });
 }
 
 static void Puff(const SceneObject& ball)
@@ -65,6 +66,8 @@ bool PongGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball, c
 
 Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ball, std::string nextSpawner)
 {
+    if (const auto tugBall = ball->Get<TugNTugBall>())
+        tugBall->SetDestroyed(true);
     if (teamToScore != EPlayerTeam::None) {
         ProcessScoring(teamToScore, *ball);
         ball->Get<RigidBody>()->kinematic = true;
@@ -72,8 +75,6 @@ Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ba
     }
     Puff(*ball);
     co_await EndOfFrame();
-    if (const auto tugBall = ball->Get<TugNTugBall>())
-        tugBall->SetDestroyed(true);
     Destroy(ball);
     m_Ball = nullptr;
     co_await Seconds(.15f);
