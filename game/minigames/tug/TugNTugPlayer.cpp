@@ -149,9 +149,12 @@ void TugNTugPlayer::TakeHold()
     SetAnimationTrigger(!IsAttached() ? "idle" : IsRight() ? "idle_right" : "idle_left");
 }
 
-// Whoever cheers goes on until the next pull.
+// Whoever cheers goes on until the next pull, and for a moment at least.
 void TugNTugPlayer::ShowNextAnimation()
 {
+    constexpr float moment = .5f; // seconds
+    if (Holds())
+        m_LastHeld = Time::game;
     static const std::map<AnimationState, const char*> triggers{
         {AnimationState::WalkRight, "walk_right"}, {AnimationState::WalkLeft, "walk_left"},   {AnimationState::Idle, "idle"},
         {AnimationState::IdleLeft, "idle_left"},   {AnimationState::IdleRight, "idle_right"}, {AnimationState::Push, "Push Left"},
@@ -161,7 +164,7 @@ void TugNTugPlayer::ShowNextAnimation()
     if (!m_NextAnimation || (rests && Time::game < m_StrainsUntil))
         return;
     const char* trigger = triggers.at(*std::exchange(m_NextAnimation, std::nullopt));
-    if (!rests || Holds())
+    if (Holds() || (!rests && Time::game > m_LastHeld + moment))
         SetAnimationTrigger(trigger);
 }
 

@@ -53,6 +53,7 @@ private:
     Ref<SceneObject> m_PlayerIndicatorInstance;
     double m_TapStart = -10; // game time
     std::optional<AnimationState> m_NextAnimation;
+    double m_LastHeld = 0;     // game time
     double m_StrainsUntil = 0; // game time: a quarrel is over sooner than anybody can see it
 
     CLASS(TugNTugPlayer, ServerPlayer, m_PlayerIndicatorPrefab)

@@ -71,6 +71,8 @@ Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ba
     if (teamToScore != EPlayerTeam::None) {
         ProcessScoring(teamToScore, *ball);
         ball->Get<RigidBody>()->kinematic = true;
+        co_await NextFrame(); // who pulls in this very moment cheers all the same
+        CelebrateGoal(teamToScore, ball->transform().Position());
         co_await Seconds(.2f); // the net holds it: three times as long, as time is slow
     }
     Puff(*ball);
@@ -91,5 +93,4 @@ void PongGameState::ProcessScoring(EPlayerTeam teamToScore, const SceneObject& b
     constexpr float inwards = 300; // pixels
     ScoreForTeam(teamToScore, 1, ball.transform(), m_GoalAnnouncement, {teamToScore == EPlayerTeam::One ? -inwards : inwards, 0},
                  "GEN_GOAL");
-    CelebrateGoal(teamToScore, ball.transform().Position());
 }
