@@ -1,6 +1,7 @@
 #include "TutorialLauncherTrigger.h"
 #include "game/framework/level/GameplayEvents.h"
 #include "game/framework/players/ServerPlayer.h"
+#include "game/minigames/tug/TugNTugCoopObject.h"
 
 REGISTER(TutorialLauncherTrigger)
 
@@ -10,12 +11,16 @@ void TutorialLauncherTrigger::OnCreate()
     Inject(sceneContext, *object);
 }
 
-// missing: TugNTugCoopObject: with it come all players on it, and then its parent is switched off
+// With a shared object come all who hold it.
 void TutorialLauncherTrigger::OnTriggerEnter(Collider& other)
 {
     if (!m_TriggerMask.Has(other.object->layer))
         return;
-    if (const Ref<ServerPlayer> player = other.object->InParents<ServerPlayer>())
+    if (const Ref<TugNTugCoopObject> shared = other.object->InParents<TugNTugCoopObject>()) {
+        for (const Ref<ServerPlayer>& player : shared->object->AllInChildren<ServerPlayer>())
+            Finish(*player);
+        shared->Body()->object->SetActive(false);
+    } else if (const Ref<ServerPlayer> player = other.object->InParents<ServerPlayer>())
         Finish(*player);
 }
 

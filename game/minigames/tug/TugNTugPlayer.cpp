@@ -82,10 +82,12 @@ Routine TugNTugPlayer::OnRespawnEnterCR(FSMState* from)
 {
     co_await ServerPlayer::OnRespawnEnterCR(from);
     co_await NextFrame();
+    TakeHold();
 }
 
 void TugNTugPlayer::OnDespawnEnter(FSMState* from)
 {
+    PlayDespawnEffect();
     ServerPlayer::OnDespawnEnter(from);
     if (m_PlayerIndicatorInstance)
         m_PlayerIndicatorInstance->SetActive(false);

@@ -198,3 +198,54 @@ TEST_F(TugStyle, WobblingItTurnsRoundThePartner)
     EXPECT_GT(glm::distance(shield->HandleLeft()->transform().Position(), own), .3f);
     EXPECT_LT(glm::distance(partner->Position(), from), .3f);
 }
+
+// The lesson, with some phones and computer players for the rest.
+struct TugSchool : PlayersTest {
+    void Begin(int phones)
+    {
+        std::filesystem::remove(folder + "/scenes/TutTugNTug_server.yaml");
+        EnabledGames::ReloadInstance();
+        ServerPrefs::Instance().TutorialMode = ETutorialMode::On;
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid)->IsAI = phones-- <= 0;
+        const auto level = Level("TutTugNTug", ETheme::TUTORIAL);
+        level->InstructionWithoutReady = true;
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        ASSERT_TRUE(Starts("TutTugNTug")) << testing::PrintToString(errors);
+        errors.clear();
+    }
+    double SecondsUntilItIsOver()
+    {
+        const double from = now;
+        while (now < from + 60 && flow->GetActiveGame().levelName == "TutTugNTug")
+            Run();
+        return now - from;
+    }
+};
+
+TEST_F(TugSchool, TwoPeopleHoldOneShieldAndGetThrough)
+{
+    Begin(2);
+    RunSeconds(3);
+    const auto shields = Find<TugNTugServerSceneContext>()->TugNTugCoopObjects();
+    const auto shield = shields[shields[0]->HandleLeft()->Player()->playerData->IsAI];
+    EXPECT_FALSE(shield->HandleLeft()->Player()->playerData->IsAI);
+    EXPECT_FALSE(shield->HandleRight()->Player()->playerData->IsAI);
+    const float from = shield->Body()->Position().x;
+    Press(shield->HandleLeft()->Player()->Guid());
+    RunSeconds(.4);
+    EXPECT_GT(std::abs(shield->Body()->Position().x - from), .5f);
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+    EXPECT_LT(SecondsUntilItIsOver(), 32);
+}
+
+TEST_F(TugSchool, GoesOnWithoutAPhoneThatLeaves)
+{
+    Begin(4);
+    RunSeconds(8);
+    manager->GetPlayerData("a", false)->SetIsDisconnected(true);
+    manager->OnPlayerDisconnected("a");
+    RunSeconds(10);
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+    EXPECT_LT(SecondsUntilItIsOver(), 20);
+}
