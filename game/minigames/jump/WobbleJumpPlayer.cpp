@@ -1,6 +1,7 @@
 #include "WobbleJumpPlayer.h"
 #include "engine/render/Camera.h"
 #include "game/audio/AudioHelper.h"
+#include "game/camera/CameraControllers.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
 #include "game/framework/level/GameStateBase.h"
@@ -214,6 +215,8 @@ void WobbleJumpPlayer::OnGroundHit(Vector3, Vector3 place, Ref<SceneObject> hit,
     const Vector3 toCamera = Camera::Main() ? Camera::Main()->transform().Position() - place : Up;
     ParticleHelper::PlayParticleSystemColored(Rules()->AirStompDropParticle, place, toCamera, avatarInfo->AvatarColor());
     AudioHelper::PlayAudio(Rules()->AirStompDropSfx);
+    if (const auto camera = sceneContext->CameraController())
+        camera->ShakeSmall();
 }
 
 // Placed anew

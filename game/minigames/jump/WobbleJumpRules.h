@@ -46,7 +46,7 @@ public:
     float AirStompEffectVelocityThreshold = -13; // metres a second: from then on it breaks and shakes things
     Particles AirStompStartParticle = Particles::PRT_DIR_SINGLE_PLAYERAIRJUMP;
     Sounds PlayerAirStompSfx = Sounds::GEN_AIR_JUMP;
-    Particles AirStompDropParticle = Particles::PRT_IMP_SINGLE_SHOCKWAVE;
+    Particles AirStompDropParticle = Particles::PRT_IMP_SHOCKWAVE_POWER;
     Sounds AirStompDropSfx = Sounds::GEN_STOMP;
 
     CLASS(WobbleJumpRules, GameRules, WobbleSpecs, SpringForce, StartWobbleAngleSpread, StartWobbleAngleRandomDirection,

@@ -173,7 +173,7 @@ void WobblePuppetBehaviour::FollowSurface()
 void WobblePuppetBehaviour::Sway()
 {
     const float lean = Lean();
-    constexpr float fullPose = 90; // degrees
+    constexpr float fullPose = 55; // degrees: small leans are seen from the sofa
     SetAnimationParameter("Blend", std::clamp(lean / fullPose, -1.f, 1.f) * (IsOnHead() ? -1 : 1));
     SetStiffness();
     if (CanSway() && Rules()->WobbleSpecs.WobblingConservationForce > 0)

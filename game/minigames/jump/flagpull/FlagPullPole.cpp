@@ -17,11 +17,8 @@ void FlagObject::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole)
     m_Pole = pole;
     for (const auto& part : object->AllInChildren<PlayerColoredRenderer>())
         part->SetPlayer(player->playerData);
-    // On the side where its owner does not hang, and one behind the other.
-    const bool isRight = player->MovableRoot()->Position().x < pole->PoleTop->Position().x;
-    constexpr float apart = .09f; // metres
-    FlagParent->SetLocalScale({isRight ? 1 : -1, 1, 1});
-    FlagParent->SetLocalPosition({0, 0, apart * player->PlayerID});
+    const bool isRight = transform().Position().x > pole->transform().Position().x;
+    FlagParent->SetLocalScale(FlagParent->LocalScale() * Vector3(isRight ? 1 : -1, 1, 1)); // it waves away from the pole
 }
 
 void FlagObject::Rise(float metres)
@@ -78,9 +75,17 @@ Routine FlagObject::TriumphCR()
 void FlagPullPole::OnCreate()
 {
     InLevel::OnCreate();
+    BREvents::AddListener(this, &FlagPullPole::OnPlayersInitialized);
     BREvents::AddListener(this, &FlagPullPole::OnPlayerAttachingStarted);
     BREvents::AddListener(this, &FlagPullPole::OnPlayerAttachedToPole);
     BREvents::AddListener(this, &FlagPullPole::OnPlayerDetachedFromPole);
+}
+
+// Everybody's flag hangs there from the start: so one sees what the game is about, and later who is ahead.
+void FlagPullPole::OnPlayersInitialized(const ServerPlayerManager::PlayersInitializedEvent& event)
+{
+    for (const Ref<ServerPlayer>& player : event.Players)
+        HangFlag(*player.As<FlagPullPlayer>());
 }
 
 void FlagPullPole::OnDestroy()
@@ -90,12 +95,6 @@ void FlagPullPole::OnDestroy()
 }
 
 static Vector3 ToCamera(Vector3 from) { return Camera::Main() ? Camera::Main()->transform().Position() - from : -Forward; }
-
-bool FlagPullPole::IsRising(const FlagPullPlayer& player) const
-{
-    const auto flag = m_FlagObjects.find(player.Guid());
-    return flag != m_FlagObjects.end() && flag->second->IsMoving();
-}
 
 // Who arrives knocks off whoever clings there.
 void FlagPullPole::OnPlayerAttachingStarted(const PlayerAttachingStartedEvent& event)
@@ -122,22 +121,22 @@ void FlagPullPole::OnPlayerAttachedToPole(const PlayerAttachedToPoleEvent& event
         return ForcePlayerOffPole(player);
 
     const FlagPullRules& rules = *flagPullSceneContext->FlagPullRules();
-    FlagOf(player).Rise(event.Position.y - PoleBottom->Position().y);
+    m_FlagObjects.at(player.Guid())->Rise(event.Position.y - PoleBottom->Position().y);
     player.Wobbler()->Glide(event.Position - Up * height, height / rules.PoleMoveSpeed,
                             [this, player = event.Player] { PlayerBottomPoleInteraction(*player); });
     if (!m_SlidingOnPoleClipHandle)
         m_SlidingOnPoleClipHandle = AudioHelper::PlayAudio(rules.PlayerSlidingOnPoleSfx);
 }
 
-FlagObject& FlagPullPole::FlagOf(FlagPullPlayer& player)
+void FlagPullPole::HangFlag(FlagPullPlayer& player)
 {
-    Ref<FlagObject>& flag = m_FlagObjects[player.Guid()];
-    if (!flag) {
-        flag = Instantiate(m_FlagPrefab, PoleBottom->Position(), Quaternion(1, 0, 0, 0), transform())->Get<FlagObject>();
-        flag->Configure(&player, this);
-        flag->AtTop.Add(this, &FlagPullPole::OnFlagAtTop);
-    }
-    return *flag;
+    const Vector3 rope = m_Ropes.at(player.PlayerID % m_Ropes.size())->Position();
+    const Ref<FlagObject> flag =
+        Instantiate(m_FlagPrefab, Vector3(rope.x, PoleBottom->Position().y, rope.z), Quaternion(1, 0, 0, 0), transform())
+            ->Get<FlagObject>();
+    flag->Configure(&player, this);
+    flag->AtTop.Add(this, &FlagPullPole::OnFlagAtTop);
+    m_FlagObjects[player.Guid()] = flag;
 }
 
 void FlagPullPole::PlayerBottomPoleInteraction(FlagPullPlayer& player)
@@ -160,8 +159,7 @@ void FlagPullPole::ForcePlayerOffPole(FlagPullPlayer& player)
 
 void FlagPullPole::OnPlayerDetachedFromPole(const PlayerDetachedFromPoleEvent& event)
 {
-    if (const auto flag = m_FlagObjects.find(event.Player->Guid()); flag != m_FlagObjects.end())
-        flag->second->Rest();
+    m_FlagObjects.at(event.Player->Guid())->Rest();
     StopSlidingSfx();
 }
 
@@ -174,13 +172,15 @@ void FlagPullPole::StopSlidingSfx()
 void FlagPullPole::OnFlagAtTop(FlagObject& flag)
 {
     const Ref<FlagPullPlayer> winner = flag.Owner();
-    m_FlagObjects.erase(winner->Guid());
     flag.Triumph();
+    HangFlag(*winner);
 
     const FlagPullRules& rules = *flagPullSceneContext->FlagPullRules();
     winner->ScoredOnTop();
     ParticleHelper::PlayParticleSystemColored(rules.FlagOnTopParticle, PoleTop->Position(), Up, winner->avatarInfo->AvatarColor());
     AudioHelper::PlayAudio(rules.FlagOnTopSfx);
+    if (m_PoleAnimator)
+        m_PoleAnimator->SetTrigger("FlagOnTop");
     if (const auto camera = flagPullSceneContext->CameraController())
         camera->ShakeMedium();
     flagPullSceneContext->PlayerManager()->ForEach<FlagPullPlayer>([&](FlagPullPlayer& player) {

@@ -55,25 +55,26 @@ public:
     void OnDestroy() override;
 
 private:
+    void OnPlayersInitialized(const ServerPlayerManager::PlayersInitializedEvent& event);
     void OnPlayerAttachingStarted(const PlayerAttachingStartedEvent& event);
     void OnPlayerAttachedToPole(const PlayerAttachedToPoleEvent& event);
     void OnPlayerDetachedFromPole(const PlayerDetachedFromPoleEvent& event);
     void PlayerBottomPoleInteraction(FlagPullPlayer& player);
     void OnFlagAtTop(FlagObject& flag);
-    FlagObject& FlagOf(FlagPullPlayer& player);
-    bool IsRising(const FlagPullPlayer& player) const;
+    void HangFlag(FlagPullPlayer& player);
     void StopSlidingSfx();
 
     Ref<SceneObject> m_FlagPrefab;
-    Ref<Transform> PolePlayerTarget; // how far down apes slide
-    float m_BottomRadius = .6f;      // metres above it in which nobody holds
-    Ref<Animator> m_PoleAnimator;    // none: it stands firm
+    std::vector<Ref<Transform>> m_Ropes; // one for each player's flag, from left to right like the points
+    Ref<Transform> PolePlayerTarget;     // how far down apes slide
+    float m_BottomRadius = .6f;          // metres above it in which nobody holds
+    Ref<Animator> m_PoleAnimator;        // none: it stands firm
 
     std::map<std::string, Ref<FlagObject>> m_FlagObjects; // by player
     AudioClipHandle m_SlidingOnPoleClipHandle;
     bool m_PreventFlagInteraction = false;
 
-    CLASS(FlagPullPole, BRGameObject, PoleTop, PoleBottom, PolePlayerTarget, m_FlagPrefab, m_BottomRadius, m_PoleAnimator)
+    CLASS(FlagPullPole, BRGameObject, PoleTop, PoleBottom, PolePlayerTarget, m_FlagPrefab, m_Ropes, m_BottomRadius, m_PoleAnimator)
 };
 
 // A zone that throws off whoever comes into it while clinging to the pole.
