@@ -23,7 +23,9 @@ Ref<Transform> MuricanAI::FindPointOfInterest()
     Ref<Transform> best = InLevel::FindPointOfInterest();
     if (!best)
         best = FindCarrier();
-    if (!best || Player->IsHoldingItem())
+    if (!best) // a friend has it
+        return FindLookout();
+    if (Player->IsHoldingItem())
         return best;
     if (PushesAtOwnGoal(*best) || (MayStayBack(*best) && Random::game.Range(0.f, 1.f) < m_Laziness))
         if (const auto lookout = FindLookout())

@@ -19,9 +19,11 @@ void MuricanPlayer::OnCreate()
 void MuricanPlayer::OnPlayerInitialized()
 {
     RotateMovePlayer::OnPlayerInitialized();
+    if (m_HockeyStick)
+        m_HockeyStick->Hold(object, muricanSceneContext->MuricanRules()->MaxDistanceForSnapBack);
     m_MuricanBallHoldSteal = object->Get<MuricanPickupHoldSteal>();
-    if (GameType() != eMuricanGameType::Football)
-        return Destroy(m_MuricanBallHoldSteal); // switched off, it would still hear of contacts
+    if (!m_MuricanBallHoldSteal)
+        return;
     for (auto* event : {&m_MuricanBallHoldSteal->ObjectPickedUpEvent, &m_MuricanBallHoldSteal->ObjectStolenEvent,
                         &m_MuricanBallHoldSteal->ObjectThrownEvent})
         event->Add(this, &MuricanPlayer::OnBallChangedHands);
@@ -33,6 +35,14 @@ void MuricanPlayer::OnPlayerSpawned()
 {
     InLevel::OnPlayerSpawned();
     SetBallSavingMode(false);
+    if (m_HockeyStick)
+        m_HockeyStick->BackIntoHand();
+}
+
+void MuricanPlayer::OnReflectedOnWall()
+{
+    if (m_HockeyStick)
+        m_HockeyStick->BackIntoHand();
 }
 
 Routine MuricanPlayer::OnRespawnEnterCR(FSMState*)

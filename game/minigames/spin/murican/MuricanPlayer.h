@@ -2,6 +2,7 @@
 #include "game/minigames/spin/RotateMovePlayer.h"
 #include "Murican.h"
 #include "MuricanPickupHoldSteal.h"
+#include "MuricanStick.h"
 
 // Plays ball as the game's type wants it: carries, kicks or hits it.
 class MuricanPlayer : public InLevel<RotateMovePlayer, IMuricanSceneContextInjector> {
@@ -21,6 +22,7 @@ public:
 protected:
     void OnPlayerInitialized() override;
     void OnPlayerSpawned() override;
+    void OnReflectedOnWall() override;
     Routine OnRespawnEnterCR(FSMState* from) override;
 
 private:
@@ -34,9 +36,11 @@ private:
     void OnBallChangedHands(Ref<SceneObject>);
     void ShowFeelings(const std::string& animation);
 
-    Ref<MuricanPickupHoldSteal> m_MuricanBallHoldSteal;
+    Ref<MuricanStick> m_HockeyStick; // none: it has no use for one
+
+    Ref<MuricanPickupHoldSteal> m_MuricanBallHoldSteal; // none: nobody carries the ball
     bool m_BallSavingMode = false;
     float m_BallHoldTime = 0; // seconds that make it slower
 
-    CLASS(MuricanPlayer, RotateMovePlayer)
+    CLASS(MuricanPlayer, RotateMovePlayer, m_HockeyStick)
 };

@@ -1,0 +1,38 @@
+#include "MuricanStick.h"
+
+REGISTER(MuricanStick)
+
+// It moves by itself from now on: below its player it would be dragged along without any swing.
+void MuricanStick::Hold(Ref<SceneObject> player, float longestAway)
+{
+    m_Hand = &player->transform();
+    m_LongestAway = longestAway;
+    m_LocalPos = transform().LocalPosition();
+    m_LocalRotation = transform().LocalRotation();
+    transform().SetParent(m_Hand->Parent());
+
+    m_Wrist = player->Add<HingeJoint>();
+    m_Wrist->axis = Up;
+    m_Wrist->anchor = m_LocalPos;
+    m_Wrist->spring = {.strength = m_SpringStrength, .damper = m_Damper};
+    m_Wrist->limited = true;
+    m_Wrist->limits = {.min = -m_MostAside, .max = m_MostAside};
+    m_Wrist->Connect(cachedRigidbody());
+}
+
+void MuricanStick::BackIntoHand()
+{
+    if (!m_Hand)
+        return;
+    transform().SetPosition(m_Hand->ToWorldPoint(m_LocalPos));
+    transform().SetRotation(m_Hand->Rotation() * m_LocalRotation);
+    cachedRigidbody()->SetVelocity({});
+    cachedRigidbody()->SetAngularVelocity({});
+    m_Wrist->Connect(cachedRigidbody());
+}
+
+void MuricanStick::OnPhysicsStep()
+{
+    if (m_Hand && glm::distance(transform().Position(), m_Hand->ToWorldPoint(m_LocalPos)) > m_LongestAway)
+        BackIntoHand();
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/physics/Joints.h"
+#include "game/foundation/BRMonoBehaviour.h"
+
+// A stick on a springy wrist: turning swings it, and what it hits knocks it aside. It starts below its player, in the pose in which it is
+// held.
+class MuricanStick : public BRGameObject {
+public:
+    void Hold(Ref<SceneObject> player, float longestAway); // metres beyond which it comes back into the hand
+    void BackIntoHand();
+
+    void OnPhysicsStep() override;
+
+private:
+    float m_SpringStrength = 60, m_Damper = 3; // of the wrist
+    float m_MostAside = 25;                    // degrees
+
+    Ref<Transform> m_Hand;
+    Ref<HingeJoint> m_Wrist;
+    Vector3 m_LocalPos{0};
+    Quaternion m_LocalRotation;
+    float m_LongestAway = 0;
+
+    CLASS(MuricanStick, BRGameObject, m_SpringStrength, m_Damper, m_MostAside)
+};
