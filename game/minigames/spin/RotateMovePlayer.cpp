@@ -74,7 +74,11 @@ void RotateMovePlayer::ChangeToDefaultState()
         ChangeState(MOVE_AUTO);
 }
 
-void RotateMovePlayer::OnResultEnter(FSMState*) { m_Movement->StopAllMovement(); }
+void RotateMovePlayer::OnResultEnter(FSMState*)
+{
+    m_Movement->StopAllMovement();
+    ShowArrowIndicator(true, false);
+}
 
 void RotateMovePlayer::TeleportTo(Vector3 position, const TeleportParams& params)
 {
@@ -242,6 +246,7 @@ void RotateMovePlayer::MoveAutoOnExit(FSMState*)
 void RotateMovePlayer::IdleOnEnter(FSMState*)
 {
     ShowActionButton(false);
+    ShowArrowIndicator(true, false);
     m_Movement->StopAllMovement();
     SetAnimatorTriggerWithReset("Idle");
 }

@@ -4,11 +4,11 @@
 // Shows the whole field, and comes near when somebody scores.
 class MuricanCameraController : public MinigameCameraBase {
 public:
-    void ShowScorers(Vector3 middle);
+    void ShowScorers(Vector3 place);
     void ShowField();
 
 private:
-    float m_NearFieldOfView = 18; // degrees
+    float m_NearFieldOfView = 21; // degrees
     Ref<FixedCameraModule> m_Near;
 
     CLASS(MuricanCameraController, MinigameCameraBase, m_NearFieldOfView)

@@ -3,22 +3,13 @@
 #include "game/foundation/BRTimeManager.h"
 #include "game/foundation/Props.h"
 #include "game/fx/ParticleHelper.h"
+#include "game/level/items/GenericBall.h"
 #include "MuricanGoal.h"
 #include "MuricanPlayer.h"
 
 REGISTER(MuricanGameState)
 
 using Particles = ParticleList::ParticleSystems;
-
-void MuricanGameState::OnCreate()
-{
-    InLevel::OnCreate();
-    for (const auto& zone : {m_BallSavingZoneTeam1, m_BallSavingZoneTeam2})
-        if (zone) {
-            zone->TriggerEnterEvent.Add(this, &MuricanGameState::OnBallEnteredGoalLine);
-            zone->TriggerExitEvent.Add(this, &MuricanGameState::OnBallExitedGoalLine);
-        }
-}
 
 void MuricanGameState::OnFirstFrame()
 {
@@ -93,10 +84,11 @@ void MuricanGameState::ScoreTeam(const MuricanGoal& goal, Ref<MuricanPlayer> pla
 
 void MuricanGameState::TakeOffField(SceneObject& ball)
 {
-    ParticleHelper::PlayParticleSystem(Particles::PRT_BALLSCORE, ball.transform().Position(), Up);
+    if (const auto look = ball.Get<GenericBall>())
+        look->OnDespawn();
     ball.SetActive(false); // which it leaves without a word
-    m_BallsInSavingZone.erase(&ball);
-    UpdateBallSaving();
+    for (const auto& goal : {m_Team1Goal, m_Team2Goal})
+        goal->ForgetBall(ball);
 }
 
 Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
@@ -148,26 +140,7 @@ void MuricanGameState::FinishGameTimer()
         goal->SetOpen(false);
 }
 
-// Balls before a goal
-
-bool MuricanGameState::IsInSavingZone(SceneObject& ball) const { return m_BallsInSavingZone.contains(&ball); }
-
-void MuricanGameState::OnBallEnteredGoalLine(Collider& ball, Ref<SceneObject> zone)
+bool MuricanGameState::IsInSavingZone(SceneObject& ball) const
 {
-    m_BallsInSavingZone[ball.object] = zone == m_BallSavingZoneTeam1->object ? EPlayerTeam::One : EPlayerTeam::Two;
-    UpdateBallSaving();
-}
-
-void MuricanGameState::OnBallExitedGoalLine(Collider& ball, Ref<SceneObject>)
-{
-    m_BallsInSavingZone.erase(ball.object);
-    UpdateBallSaving();
-}
-
-void MuricanGameState::UpdateBallSaving()
-{
-    m_PlayerManager->ForEach<MuricanPlayer>([this](MuricanPlayer& player) {
-        player.SetBallSavingMode(
-            std::ranges::any_of(m_BallsInSavingZone, [&](const auto& ballAndTeam) { return ballAndTeam.second == player.Team; }));
-    });
+    return m_Team1Goal->IsInSavingZone(ball) || m_Team2Goal->IsInSavingZone(ball);
 }

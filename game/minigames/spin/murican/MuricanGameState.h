@@ -1,5 +1,4 @@
 #pragma once
-#include "game/framework/contacts/CollisionEventSender.h"
 #include "game/framework/level/TeamBallGameState.h"
 #include "game/level/spawns/SpawnManager.h"
 #include "Murican.h"
@@ -20,7 +19,6 @@ public:
     bool IsInResult() const { return IsInState(EGenericGameStates::GAME_RESULT) || IsInState(EGenericGameStates::ROUND_RESULT); }
     void ScoreTeam(const MuricanGoal& goal, Ref<MuricanPlayer> player, Ref<SceneObject> ball); // by a player who carries it, or the ball
 
-    void OnCreate() override;
     void OnFirstFrame() override;
 
 protected:
@@ -36,20 +34,14 @@ private:
     Routine ResetFieldCR();
     void PlayTeamScoringAnimations(EPlayerTeam winners);
 
-    void OnBallEnteredGoalLine(Collider& ball, Ref<SceneObject> zone);
-    void OnBallExitedGoalLine(Collider& ball, Ref<SceneObject> zone);
-    void UpdateBallSaving();
-
     Ref<SceneObject> m_Ball; // each is a copy of it
     Ref<SpawnManager> m_BallSpawner;
     Ref<MuricanGoal> m_Team1Goal, m_Team2Goal;
-    Ref<CollisionEventSender> m_BallSavingZoneTeam1, m_BallSavingZoneTeam2; // none: that team only kicks
     std::vector<Ref<Transform>> m_Team1AILookoutPoints, m_Team2AILookoutPoints;
 
     std::vector<Ref<SceneObject>> m_Balls;
-    size_t m_BallsScoredCount = 0;                               // since all of them came
-    std::map<Ref<SceneObject>, EPlayerTeam> m_BallsInSavingZone; // with whose it is
+    size_t m_BallsScoredCount = 0; // since all of them came
 
-    CLASS(MuricanGameState, TeamBallGameState, m_Ball, m_BallSpawner, m_Team1Goal, m_Team2Goal, m_BallSavingZoneTeam1,
-          m_BallSavingZoneTeam2, m_Team1AILookoutPoints, m_Team2AILookoutPoints)
+    CLASS(MuricanGameState, TeamBallGameState, m_Ball, m_BallSpawner, m_Team1Goal, m_Team2Goal, m_Team1AILookoutPoints,
+          m_Team2AILookoutPoints)
 };

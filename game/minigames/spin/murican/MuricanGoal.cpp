@@ -1,4 +1,5 @@
 #include "MuricanGoal.h"
+#include "game/characters/PlayerRenderers.h"
 #include "MuricanGameState.h"
 #include "MuricanPlayer.h"
 
@@ -8,6 +9,18 @@ void MuricanGoal::OnCreate()
 {
     InLevel::OnCreate();
     BREvents::AddListener(this, &MuricanGoal::OnRoundResultsStarted);
+    BREvents::AddListener(this, &MuricanGoal::OnDistributedTeam);
+    if (m_BallSavingZone) {
+        m_BallSavingZone->TriggerEnterEvent.Add(this, &MuricanGoal::OnBallEnteredGoalLine);
+        m_BallSavingZone->TriggerExitEvent.Add(this, &MuricanGoal::OnBallExitedGoalLine);
+    }
+}
+
+void MuricanGoal::OnDistributedTeam(const DistributedTeamEvent&)
+{
+    const auto team = muricanSceneContext->SpecificPlayerManager()->GetPlayersForTeam(m_Team);
+    for (size_t i = 0; i < m_Cushions.size() && !team.empty(); ++i)
+        m_Cushions[i]->Get<PlayerColoredRenderer>()->SetPlayer(team[i % team.size()]->playerData);
 }
 
 void MuricanGoal::SetOpen(bool open) { object->Get<Collider>()->SetEnabled(open); }
@@ -37,4 +50,29 @@ void MuricanGoal::Score(Ref<MuricanPlayer> player, Ref<SceneObject> ball)
         return;
     game->ScoreTeam(*this, player, ball);
     BREvents::Raise(OnTeamScoredEvent{.Team = Opponent(m_Team)});
+}
+
+// A ball before it
+
+void MuricanGoal::OnBallEnteredGoalLine(Collider& ball, Ref<SceneObject>)
+{
+    if (muricanSceneContext->MuricanRules()->GameType == eMuricanGameType::Football)
+        return; // there nobody clears balls
+    m_BallsInSavingZone.insert(ball.object);
+    ShowDanger();
+}
+
+void MuricanGoal::ForgetBall(SceneObject& ball)
+{
+    m_BallsInSavingZone.erase(&ball);
+    ShowDanger();
+}
+
+void MuricanGoal::ShowDanger()
+{
+    const bool isInDanger = !m_BallsInSavingZone.empty();
+    if (m_Danger)
+        m_Danger->SetActive(isInDanger);
+    for (const Ref<ServerPlayer>& player : muricanSceneContext->SpecificPlayerManager()->GetPlayersForTeam(m_Team))
+        player.As<MuricanPlayer>()->SetBallSavingMode(isInDanger);
 }

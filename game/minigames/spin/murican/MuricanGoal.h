@@ -1,13 +1,17 @@
 #pragma once
+#include "game/framework/contacts/CollisionEventSender.h"
 #include "Murican.h"
 
 class MuricanPlayer;
 
-// Behind the goal line: whatever ball, or whoever carries one, gets in here is a goal.
+// Whatever ball, or whoever carries one, gets behind its line is a goal. Its posts wear the colours of those who defend it, and its area
+// turns red while a ball lies there.
 class MuricanGoal : public InLevel<BRGameObject, IMuricanSceneContextInjector> {
 public:
-    EPlayerTeam Team() const { return m_Team; } // who defends it
-    void SetOpen(bool open);                    // closed, nothing counts
+    EPlayerTeam Team() const { return m_Team; }                                                  // who defends it
+    void SetOpen(bool open);                                                                     // closed, nothing counts
+    bool IsInSavingZone(SceneObject& ball) const { return m_BallsInSavingZone.contains(&ball); } // its team may clear it
+    void ForgetBall(SceneObject& ball);
 
     void OnCreate() override;
     void OnFrame() override;
@@ -16,12 +20,20 @@ public:
 
 private:
     void Score(Ref<MuricanPlayer> player, Ref<SceneObject> ball);
+    void OnDistributedTeam(const DistributedTeamEvent&);
     void OnRoundResultsStarted(const OnRoundResultsStartedEvent&) { m_RoundEnded = true; }
+    void OnBallEnteredGoalLine(Collider& ball, Ref<SceneObject>);
+    void OnBallExitedGoalLine(Collider& ball, Ref<SceneObject>) { ForgetBall(*ball.object); }
+    void ShowDanger();
 
     EPlayerTeam m_Team = EPlayerTeam::None;
+    Ref<CollisionEventSender> m_BallSavingZone; // before the line; none: there is no danger
+    Ref<SceneObject> m_Danger;
+    std::vector<Ref<SceneObject>> m_Cushions; // one for each of the team
 
     std::vector<Ref<MuricanPlayer>> m_PlayersInsideGoal;
+    std::set<Ref<SceneObject>> m_BallsInSavingZone;
     bool m_RoundEnded = false;
 
-    CLASS(MuricanGoal, BRGameObject, m_Team)
+    CLASS(MuricanGoal, BRGameObject, m_Team, m_BallSavingZone, m_Danger, m_Cushions)
 };
