@@ -1,0 +1,86 @@
+#pragma once
+#include "game/camera/CameraControllers.h"
+#include "game/framework/level/Minigame.h"
+#include "game/framework/level/TutorialGameState.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/level/items/PickupObjectBase.h"
+#include "game/minigames/spin/RotateMovePlayer.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+class TutRotateMoveGameState;
+class TutRotateMovePlayerManager;
+
+// Where people meet the button that turns and runs: everybody gathers bananas, until the sea takes all of them at the same moment.
+class TutRotateMoveRules : public RotateMoveRules {
+public:
+    static constexpr const char* LevelName = "TutRotateMove";
+    static Ref<TutRotateMoveRules> Instance() { return RulesOfLevel<TutRotateMoveRules>(); }
+
+    CLASS(TutRotateMoveRules, RotateMoveRules)
+};
+
+class TutRotateMoveServerSceneContext : public MinigameSceneContext<TutRotateMoveRules, TutRotateMoveGameState, TutRotateMovePlayerManager,
+                                                                    UIServerGameSpecific, MinigameCameraBase> {
+public:
+    Ref<::TutRotateMoveRules> TutRotateMoveRules() { return SpecificRules(); }
+
+    CLASS(TutRotateMoveServerSceneContext, SceneContext)
+};
+
+class TutRotateMoveGameState : public TutorialGameStateBase {
+protected:
+    Routine OnEnterIntroToGameCR(FSMState* fromState) override;
+    void StartTutorial() override;
+
+    CLASS(TutRotateMoveGameState, TutorialGameStateBase)
+};
+
+// Nobody learns from a computer player: there are none.
+class TutRotateMovePlayerManager : public ServerPlayerManager {
+public:
+    bool SupportsAI() const override { return false; }
+
+    CLASS(TutRotateMovePlayerManager, ServerPlayerManager)
+};
+
+// Stands aside while nobody plays it, and tells those who only tap to hold.
+class TutRotateMovePlayer : public RotateMovePlayer {
+public:
+    void ChangeToDefaultState() override;
+    void OnPlayerAIToggled(const PlayerAIToggledEvent& event) override;
+    void OnPlayerButtonDownEvent(uint8_t buttonId) override;
+    void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) override;
+
+protected:
+    void OnDespawnEnter(FSMState* from) override;
+    void OnAITutorialEnter(FSMState* from) override;
+    void OnDisconnectedInTutorialEnter(FSMState* from) override;
+
+private:
+    double m_PressedAt = 0; // game time
+    int m_ShortTaps = 0;    // in a row
+
+    CLASS(TutRotateMovePlayer, RotateMovePlayer)
+};
+
+// Whoever gets into it runs no more, and sinks where there is no ground.
+class TutRotateMoveSwitchGravity : public BRGameObject {
+public:
+    void OnTriggerEnter(Collider& other) override;
+
+    CLASS(TutRotateMoveSwitchGravity, BRGameObject)
+};
+
+// The next one is always elsewhere, and a little run away from everybody.
+class TutRotateMoveBanana : public PickupObjectBase {
+public:
+    bool CanPickup(ServerPlayer&) override { return true; }
+    void OnPickup(ServerPlayer& player) override;
+
+private:
+    std::optional<Vector3> FindPlace() const;
+
+    Vector2 m_HalfField{4.6f, 2.8f}; // metres
+
+    CLASS(TutRotateMoveBanana, PickupObjectBase, m_HalfField)
+};
