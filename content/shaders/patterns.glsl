@@ -55,6 +55,10 @@ float Pattern()
     float row = floor(t.y);
     float board = floor(t.x / 5.0 + fract(row * 0.618));
     return fract(sin(row * 12.99 + board * 78.23) * 43758.5);
+#elif defined(BRICKS)
+    vec2 t = Flat() / size;
+    float row = floor(t.y);
+    return fract(sin(row * 12.99 + floor(t.x * 0.5 + 0.5 * mod(row, 2.0)) * 78.23) * 43758.5);
 #elif defined(GRAIN)
     return Noise(Flat() / size * 3.0) * 0.6 + Noise(Flat() / size * 17.0) * 0.4;
 #elif defined(WATER)

@@ -77,7 +77,9 @@ void main()
     vertexTint = tint.rgb;
     vertexLook = look;
 #ifdef PATTERN
-    rest = position;
+    // A wall that is 1 m wide and 5 m high has as many stones as its size wants. What is large all round has large ones.
+    vec3 size = vec3(length(toWorld[0].xyz), length(toWorld[1].xyz), length(toWorld[2].xyz));
+    rest = position * size / max(min(size.x, min(size.y, size.z)), 0.0001);
     restFacing = normal;
 #endif
 #if defined(TEXTURE) || defined(PAINT)

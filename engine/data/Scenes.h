@@ -12,8 +12,9 @@ public:
     ~PreparedScene();
 
     bool IsReady() const { return m_Next == m_Waiting.size(); } // all that it shows is made
-    void Enter();                                               // at the end of this frame
-    static std::string_view Current();                          // the name as it was asked for
+    std::span<SceneObject* const> Roots() const { return m_Roots; }
+    void Enter();                      // at the end of this frame
+    static std::string_view Current(); // the name as it was asked for
 
     static void Advance();       // the frame's: up to 8 ms of making what scenes wait for
     static void BecomeCurrent(); // the frame's: between the old scene and the new one

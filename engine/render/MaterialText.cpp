@@ -8,8 +8,8 @@ void ReadMaterialWords(std::string_view text, Material& material, const std::fun
     static constexpr std::pair<std::string_view, std::string_view> values[] = {
         {"gloss", "_Gloss"}, {"fuzz", "_Fuzz"}, {"glow", "_Glow"}, {"fur", "_FurLength"}};
     static constexpr std::pair<std::string_view, std::string_view> patterns[] = {
-        {"planks", "PLANKS"}, {"stripes", "STRIPES"}, {"dots", "DOTS"},   {"tiles", "TILES"},
-        {"rings", "RINGS"},   {"grain", "GRAIN"},     {"water", "WATER"}, {"fade", "FADE"}};
+        {"planks", "PLANKS"}, {"bricks", "BRICKS"}, {"stripes", "STRIPES"}, {"dots", "DOTS"}, {"tiles", "TILES"},
+        {"rings", "RINGS"},   {"grain", "GRAIN"},   {"water", "WATER"},     {"fade", "FADE"}};
 
     const std::vector<std::string_view> words = SplitWords(text);
     Ref<Shader> shader = Shader::Load("toy");

@@ -1,0 +1,41 @@
+#include "../Fixture.h"
+#include "engine/data/Mesh.h"
+#include "engine/data/Scenes.h"
+#include "engine/render/Renderer.h"
+#include "game/session/EnabledGames.h"
+
+struct WorldsTest : GameTest, testing::WithParamInterface<ETheme> {
+    const float fineness = std::exchange(Mesh::fineness, 1.f);
+    ~WorldsTest() override { Mesh::fineness = fineness; }
+
+    // Without characters.
+    static size_t Triangles(const PreparedScene& scene)
+    {
+        size_t count = 0;
+        for (SceneObject* root : scene.Roots())
+            for (const Ref<MeshRenderer>& renderer : root->AllInChildren<MeshRenderer>(true))
+                if (renderer->mesh && !renderer->mesh->skeleton) {
+                    renderer->mesh->Prepare();
+                    count += renderer->mesh->triangles.size() / 3;
+                }
+        return count;
+    }
+};
+
+// Each has all that the scenes played there ask it for, and none shows more than an ordinary television can draw.
+TEST_P(WorldsTest, IsWornByEveryScene)
+{
+    constexpr size_t players = 41000, most = 250000 - players; // their faces, hands and feet
+    std::vector<std::string> scenes{"Set above", "Set side"};
+    for (const MiniGame& game : EnabledGames::Instance()->GamesToPlay())
+        if (std::ranges::find(game.availableThemes, GetParam(), &ThemeSettings::Theme) != game.availableThemes.end())
+            scenes.push_back(game.levelName);
+    EXPECT_GT(scenes.size(), 6u);
+    for (const std::string& name : scenes)
+        if (const auto scene = PreparedScene::Read(name + EThemeExtensions::GetSuffix(GetParam()) + "_server"))
+            EXPECT_LT(Triangles(*scene), most) << name;
+    EXPECT_EQ(errors, std::vector<std::string>());
+}
+INSTANTIATE_TEST_SUITE_P(All, WorldsTest,
+                         testing::Values(ETheme::JUNGLE, ETheme::HAUNTED, ETheme::ALIEN, ETheme::PIRATE, ETheme::WIZARD, ETheme::TUTORIAL),
+                         [](const auto& info) { return std::string(EnumName(info.param)); });
