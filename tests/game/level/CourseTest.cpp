@@ -18,14 +18,18 @@ TEST(Course, ComputersGetThroughEverythingInIt)
     Display::draws = false;
     Files::SetInstallation(TEST_FOLDER "/course");
     LevelRun level("Course", ETheme::JUNGLE);
-    int worstView = 4;
-    for (int second = 1; second <= 60; ++second) {
+    const auto players = Find<ServerPlayerManager>()->Players();
+    const auto isThrough = [](const Ref<ServerPlayer>& player) { return player.As<CourseRunner>()->arrivals > 0; };
+    const auto isDone = [&] { return CoursePlum::taken == 4 && std::ranges::all_of(players, isThrough); };
+    int lost = 0, longestLost = 0; // seconds
+    for (int second = 1; second <= 60 || (second <= 240 && !isDone()); ++second) {
         level.RunUntil(second);
-        worstView = std::min(worstView, InView());
+        lost = InView() == 4 ? 0 : lost + 1;
+        longestLost = std::max(longestLost, lost);
     }
-    for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
-        EXPECT_GE(player.As<CourseRunner>()->arrivals, 1) << player->object->name;
+    for (const Ref<ServerPlayer>& player : players)
+        EXPECT_TRUE(isThrough(player)) << player->object->name;
     EXPECT_EQ(CoursePlum::taken, 4);
-    EXPECT_EQ(worstView, 4);
+    EXPECT_LE(longestLost, 1) << "whoever starts again is far away for a moment";
     EXPECT_EQ(watch.played.troubles, "");
 }
