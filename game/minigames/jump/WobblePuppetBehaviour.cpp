@@ -53,6 +53,8 @@ float WobblePuppetBehaviour::Lean() const { return SignedAngle(LaunchAxis(), Sur
 
 // In the air
 
+static constexpr Vector3 crown{0, 1.16f, 0}; // of the head, in the ape's frame: the probe lies inside it
+
 Routine WobblePuppetBehaviour::InTheAirEnterCR(FSMState*)
 {
     Hinge().object->SetActive(false);
@@ -75,7 +77,7 @@ void WobblePuppetBehaviour::LookForSurface()
     EventInformation information;
     GroundHitEvent(Capsule().Velocity(), hit.point, hit.collider->object, information);
     if (!information.CancelProcessing)
-        Pin(side == EPinnedType::Head ? head : Capsule().transform().Position(), hit, side);
+        Pin(side == EPinnedType::Head ? Capsule().transform().ToWorldPoint(crown) : Capsule().transform().Position(), hit, side);
 }
 
 // Straight on and to both sides: what is nearest in a direction counts, and only its upper face.
@@ -198,8 +200,10 @@ void WobblePuppetBehaviour::KeepSwaying(float lean)
 
 void WobblePuppetBehaviour::PushSideways(float force)
 {
+    constexpr float onHead = .5f; // its weight lies farther off: the same push would throw it over
     const bool hangs = SurfaceNormal().y < -.9f;
-    Capsule().AddForce(RightOf(SurfaceNormal()) * (force * (hangs ? Rules()->WobblingMultiplierWhenHanging : 1)), ForceMode::Impulse);
+    const float factor = (hangs ? Rules()->WobblingMultiplierWhenHanging : 1) * (IsOnHead() ? onHead : 1);
+    Capsule().AddForce(RightOf(SurfaceNormal()) * (force * factor), ForceMode::Impulse);
 }
 
 // Each begins after a moment of its own, or all apes would sway in step.
