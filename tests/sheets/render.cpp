@@ -216,36 +216,6 @@ SHEET("effects")
     WritePng("effects.png", sheet);
 }
 
-// One level in all its looks.
-SHEET("themes")
-{
-    Display::Open({.width = 960, .height = 540});
-    Display::quality = words.size() > 1 ? Display::Quality::Plain : Display::Quality::Full;
-    Display::resolution = {960, 540};
-    double now = 0;
-    Time::Drive([&] { return now += Time::step; });
-    PreparedScene::Read("Look arena")->Enter();
-    Bitmap sheet(1920, 1620);
-    int place = 0;
-    for (const char* theme : {"beach", "jungle", "haunted", "pirate", "wizard", "alien"}) {
-        for (int i = 0; i < 50; ++i) {
-            Display::draws = i == 49;
-            Frame::Run();
-            if (i == 0) {
-                const Ref<Surroundings> light = Find<Surroundings>();
-                light->SetEnabled(false);
-                light->theme = theme;
-                light->SetEnabled(true);
-            }
-        }
-        const Bitmap picture = Display::Screenshot();
-        for (int y = 0; y < picture.height; ++y)
-            std::memcpy(sheet.At(place % 2 * 960, place / 2 * 540 + y), picture.At(0, y), picture.width * 4);
-        ++place;
-    }
-    WritePng("themes.png", sheet);
-}
-
 // Things in the middle of changing: one ape fades, another is frozen blue, a drum and the ball wobble where they were hit, the deck is
 // painted.
 SHEET("changes")
