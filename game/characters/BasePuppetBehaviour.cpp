@@ -4,6 +4,7 @@
 #include "game/framework/players/ServerPlayer.h"
 #include "game/minigames/jump/HoldJumpPuppetBehaviour.h"
 #include "game/minigames/jump/WobblePuppetBehaviour.h"
+#include "game/minigames/launch/GolfShootingPuppetBehaviour.h"
 #include "game/minigames/tug/TugNTugPlayer.h"
 
 REGISTER(PuppetSetup)
@@ -18,7 +19,9 @@ Ref<BasePuppetBehaviour> GubboPuppetBehaviourFactory::AddToGameObject(SceneObjec
         return ape.Add<WobblePuppetBehaviour>();
     case ECoreMechanic::TugNTug:
         return ape.Add<TugNTugPuppetBehaviour>();
-    // missing: GolfShootingPuppetBehaviour for GolfShooting, SwingPuppetBehaviour for Swing
+    case ECoreMechanic::GolfShooting:
+        return ape.Add<GolfShootingPuppetBehaviour>();
+    // missing: SwingPuppetBehaviour for Swing
     default:
         return ape.Add<BasePuppetBehaviour>();
     }

@@ -6,6 +6,7 @@
 #include "game/foundation/D.h"
 #include "game/framework/level/GameStateBase.h"
 #include "game/framework/players/ServerPlayerManager.h"
+#include "game/minigames/launch/GolfShootingPlayer.h"
 #include "game/session/FlowManager.h"
 #include "game/session/TarvoxenSettings.h"
 
@@ -108,6 +109,13 @@ Ref<Camera> UIServerGeneric::UICamera()
     return m_UICamera;
 }
 
+Ref<DistanceIndicator> UIServerGeneric::DistanceIndicator()
+{
+    if (!m_DistanceIndicator)
+        m_DistanceIndicator = InstantiateUIPrefab(m_DistanceIndicatorPrefab, *m_ScreenUICanvas);
+    return m_DistanceIndicator;
+}
+
 // What happens in the level
 
 void UIServerGeneric::OnStartLevel(const SceneLoader::StartGameEvent& event)
@@ -116,8 +124,10 @@ void UIServerGeneric::OnStartLevel(const SceneLoader::StartGameEvent& event)
         return;
     if (m_PracticeUISign && sceneContext->Config()->IsPractice())
         m_PracticeUISign->object->SetActive(true);
-    // missing: GolfShootingPlayer, GolfShootingRules: CreateAimArrow for each of them, at its trigger collider, with
-    // AimArrowPlacementOffset and its DirectionTrail's rotation
+    for (const Ref<ServerPlayer>& player : m_PlayerManager->Players())
+        if (const auto shooter = player.As<GolfShootingPlayer>())
+            CreateAimArrow(*player, player->PlayerTrigger->transform(), shooter->Rules()->AimArrowPlacementOffset,
+                           *shooter->DirectionTrail());
     ToggleFloatingTexts(true);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "Announcements.h"
+#include "DistanceIndicator.h"
 #include "game/camera/CameraEffectsController.h"
 #include "game/foundation/BRFiniteStateMachine.h"
 #include "game/framework/players/ServerPlayerManagerBase.h"
@@ -58,7 +59,7 @@ public:
     Ref<Canvas> WorldUICanvas() const { return m_WorldUICanvas; } // for what stands in the level
     Ref<Camera> UICamera();
     Ref<UITutorialAnimation> TutorialAnimation() const { return m_TutorialAnimation; }
-    // missing: DistanceIndicator: DistanceIndicator(), made under the screen canvas on first use
+    Ref<::DistanceIndicator> DistanceIndicator(); // made when somebody asks for it
 
     // What is to be seen
     void ShowScoreTable(bool show);
@@ -129,6 +130,7 @@ private:
     Ref<UIMedalWidget> m_MedalWidgetPrefab;
     Ref<SceneObject> m_AimArrowPrefab;
     Ref<Transform> m_AimArrowContainer;
+    Ref<::DistanceIndicator> m_DistanceIndicatorPrefab;
     Ref<UIAnnouncementsManager> m_AnnouncementManager;
     Ref<Group> m_FloatingTextContainerPrefab;
     float m_TransitionDuration = .4f; // seconds
@@ -147,6 +149,7 @@ private:
     Ref<UIPracticeSign> m_PracticeUISign;
     Ref<UITutorialAnimation> m_TutorialAnimation;
     Ref<UIMinigamePlayerScoreScreen> m_MinigameScoreScreen;
+    Ref<::DistanceIndicator> m_DistanceIndicator;
     Ref<Group> m_FloatingTextCanvas;
     std::vector<Ref<SceneObject>> m_AimArrows; // in the order of joining
     Ref<ServerPlayerManager> m_PlayerManager;
@@ -156,8 +159,8 @@ private:
     CLASS(UIServerGeneric, BRFiniteStateMachine, m_SpecificServerUIPrefab, m_MessageWidgetPrefab, m_TimesUpPrefab, m_ScoreTableWidgetPrefab,
           m_ScoreTeamTableWidgetPrefab, m_CountdownUIPrefab, m_GameTimerPrefab, m_PlayerAvatarWidgetPrefab, m_PracticeUIPrefab,
           m_TutorialAnimationPrefab, m_MinigameScoreScreenPrefab, m_MedalWidgetPrefab, m_AimArrowPrefab, m_AimArrowContainer,
-          m_AnnouncementManager, m_FloatingTextContainerPrefab, m_TransitionDuration, m_TransitionForeground, m_ScreenUICanvas,
-          m_WorldUICanvas, m_NecessaryGamePlayCanvas, m_UICamera)
+          m_DistanceIndicatorPrefab, m_AnnouncementManager, m_FloatingTextContainerPrefab, m_TransitionDuration, m_TransitionForeground,
+          m_ScreenUICanvas, m_WorldUICanvas, m_NecessaryGamePlayCanvas, m_UICamera)
 };
 
 // Base of a minigame's own part of the interface. Its states begin after EServerUIState::HIGHEST.

@@ -1,0 +1,67 @@
+#include "GolfShootingAI.h"
+#include "GolfShootingPlayer.h"
+
+REGISTER(GolfShootingAI)
+
+void GolfShootingAI::InitializeAI()
+{
+    InterestAI::InitializeAI();
+    m_GolfPlayer = Player.As<GolfShootingPlayer>();
+    m_GolfShootingRules = m_GolfPlayer->Rules();
+    for (const Muscle& muscle : Player->Puppet->Rig()->muscles)
+        m_PlayerMass += muscle.body->mass;
+}
+
+Vector3 GolfShootingAI::Aim() const { return m_GolfPlayer->DirectionTrail()->Up(); }
+
+float GolfShootingAI::LongestWait() const { return 1.9f * m_GolfShootingRules->MaxPowerPressDuration; }
+
+// Of a shot along the arrow that hits what it wants, in newton seconds. None: none does.
+std::optional<float> GolfShootingAI::IdealPower() const
+{
+    const Vector3 way = Interest()->Position() - Eyes(), aim = Aim();
+    const float across = std::abs(way.x), forwards = aim.x * (way.x < 0 ? -1.f : 1.f);
+    if (forwards <= 0)
+        return {};
+    const float slope = aim.y / forwards, below = across * slope - way.y; // how far a straight shot would pass above it
+    if (below <= 0)
+        return {};
+    const float speed = across / forwards * std::sqrt(glm::length(Physics::gravity) / 2 / below);
+    return speed * m_PlayerMass;
+}
+
+bool GolfShootingAI::ShouldWait(float waited)
+{
+    if (waited == 0) {
+        m_GoodMoment.reset();
+        m_Patience = Interest() ? Random::game.Range(0.f, .3f) : Random::game.Range(.3f, .7f);
+    }
+    if (ExtraWaitCondition())
+        return true;
+    if (!Interest())
+        return waited < m_Patience;
+    const std::optional<float> power = IdealPower();
+    const bool canReachIt = power && *power - Personality.MarginError < m_GolfShootingRules->ShootingForce.Max;
+    if (canReachIt && !m_GoodMoment)
+        m_GoodMoment = waited;
+    return waited <= LongestWait() && (!canReachIt || waited < *m_GoodMoment + m_Patience);
+}
+
+Routine GolfShootingAI::HoldButton()
+{
+    if (!m_GolfPlayer->IsInState(GolfShootingPlayer::SHOOTING_POWER))
+        co_return co_await InterestAI::HoldButton();
+    if (!Interest()) {
+        co_await Seconds(Random::game.Value() < Personality.HoldChance ? Personality.HoldLength.RandomValue()
+                                                                       : Random::game.Range(.3f, .5f));
+        co_return;
+    }
+    constexpr float weak = .26f, strong = .85f; // parts of a full shot
+    const float full = m_GolfShootingRules->ShootingForce.Max;
+    float power = std::min(IdealPower().value_or(0), full);
+    if (power < weak * full)
+        power = strong * full;
+    power += Random::game.Range(-Personality.MarginError, Personality.MarginError); // nobody lets go at the very moment
+    for (const double until = Time::game + LongestWait(); m_GolfPlayer->ShootingForce() < power && Time::game < until;)
+        co_await PhysicsStep();
+}

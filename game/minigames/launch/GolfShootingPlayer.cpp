@@ -1,0 +1,346 @@
+#include "GolfShootingPlayer.h"
+#include "game/characters/PlayerAvatarView.h"
+#include "game/foundation/Extensions.h"
+#include "game/fx/ParticleHelper.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+REGISTER(GolfShootingRules)
+REGISTER(GolfShootingPlayer)
+REGISTER(GolfShootingPlayerManager)
+
+void GolfShootingPlayer::OnCreate()
+{
+    ServerPlayer::OnCreate();
+    using P = GolfShootingPlayer;
+    CreateCoroutineState(IDLE, {}, {this, &P::IdleOnEnterCR}, [this](FSMState*) { CollideWithPlayers(false); });
+    CreateState(SHOOTING_DIRECTION, {this, &P::DirectionOnUpdate}, {this, &P::DirectionOnEnter}, {this, &P::DirectionOnExit});
+    CreateState(SHOOTING_POWER, {}, {this, &P::PowerOnEnter}, {this, &P::OnShootingPowerExit});
+    CreateState(WAITING_FOR_SHOOT, {}, {this, &P::OnWaitingForShootEnter}, {this, &P::OnWaitingForShootExit});
+    CreateState(IN_AIR, {this, &P::OnInAirUpdate}, {this, &P::InAirOnEnter});
+    CreateCoroutineState(RESPAWN, {}, {this, &P::OnRespawnEnterCR}, [this](FSMState*) { AvatarView->EnableAllRenderers(true); });
+    BREvents::AddListener(this, &P::OnGameplayEndIntroToRound);
+    m_UnsynchroValue = Random::game.Value();
+    m_ShootingAngleRange = Rules()->ShootingAngleRange;
+}
+
+void GolfShootingPlayer::OnDestroy()
+{
+    if (m_AimingLoop)
+        m_AimingLoop = AudioHelper::StopAudio(m_AimingLoop);
+    ServerPlayer::OnDestroy();
+}
+
+void GolfShootingPlayer::OnPlayerInitialized()
+{
+    ServerPlayer::OnPlayerInitialized();
+    m_GolfPuppet = Puppet.As<GolfShootingPuppetBehaviour>();
+    if (!m_GolfPuppet)
+        throw Error(object->name + " has no GolfShootingPuppetBehaviour: its game's mechanic in the catalogue is another one");
+    m_GolfPuppet->GroundPinning = true;
+    m_GolfPuppet->GroundRayMode = Rules()->GroundRayCheckMode;
+    RestartKicks();
+    ChangeState(IDLE);
+    SetAnimationParameter("DirectionOffset", 1.f);
+}
+
+void GolfShootingPlayer::OnGameplayEndIntroToRound(const GameplayEndIntroToRoundEvent&)
+{
+    if (object->IsActive())
+        ChangeState(IDLE);
+}
+
+Routine GolfShootingPlayer::IdleOnEnterCR(FSMState*)
+{
+    co_await PhysicsStep(); // the ground is looked for in it
+    m_GolfPuppet->GetPinned();
+}
+
+void GolfShootingPlayer::ShowScreen(UIClientStates screen)
+{
+    ShowActionButton(false);
+    if (ClientState)
+        ClientState->UIState = screen;
+}
+
+// Aiming
+
+void GolfShootingPlayer::ShowArrow(bool show)
+{
+    if (const auto interface = sceneContext->ServerUI())
+        interface->ShowAimArrow(PlayerID, show);
+}
+
+void GolfShootingPlayer::DirectionOnEnter(FSMState*)
+{
+    if (!AnimatorGoingToState(0, "Idle"))
+        SetAnimationTrigger("Idle");
+    ShowActionButton(true);
+    m_TimeToPlayRandomIdle = Random::game.Range(3.f, 5.f);
+    if (!PlayerInputEnabled)
+        return;
+    CalculateDirection();
+    ShowArrow(true);
+}
+
+void GolfShootingPlayer::DirectionOnUpdate()
+{
+    CalculateDirection();
+    m_TimeToPlayRandomIdle -= Time::delta;
+    if (m_TimeToPlayRandomIdle > 0)
+        return;
+    constexpr float fidget = 2.5f; // seconds that it takes
+    SetAnimationTrigger(Random::game.Value() < .5f ? "Silly_Idle" : "Silly_idle_scratching");
+    m_TimeToPlayRandomIdle = fidget + Random::game.Range(3.f, 5.f);
+}
+
+void GolfShootingPlayer::DirectionOnExit(FSMState* to)
+{
+    if (!to || !(*to == SHOOTING_POWER))
+        ShowArrow(false);
+}
+
+// From 0 to 1 and back, again and again.
+static float ToAndFro(double time)
+{
+    const double now = std::fmod(time, 2);
+    return static_cast<float>(now < 1 ? now : 2 - now);
+}
+
+static float DegreesFromUpright(Vector3 direction) { return -Angle(direction, Up) * (direction.x < 0 ? -1 : 1); }
+
+void GolfShootingPlayer::CalculateDirection()
+{
+    if (Time::scale == 0)
+        return;
+    const Vector2 range = m_ShootingAngleRange;
+    const double sweep = Time::scale * (Rules()->AimSpeed / 360) * (std::abs(range.x) + std::abs(range.y)); // seconds
+    m_Angle = sweep > 0 ? LerpValue(range, ToAndFro((Time::game + m_UnsynchroValue) / sweep)) : Clamp(range, m_Angle);
+    if (m_AngleAsLocal)
+        return m_DirectionTrail->SetLocalRotation(Euler(0, 0, m_Angle + m_ZeroAngle));
+    m_ZeroAngle = DegreesFromUpright(Puppet->Root()->Up());
+    m_DirectionTrail->SetRotation(Euler(0, 0, m_Angle + m_ZeroAngle));
+}
+
+void GolfShootingPlayer::SetupAim(Vector3 direction, Vector2 range)
+{
+    m_AngleAsLocal = false;
+    m_ZeroAngle = DegreesFromUpright(direction);
+    m_ShootingAngleRange = range;
+}
+
+void GolfShootingPlayer::SetupAim(Transform& parent, Vector2 range, float directionFactor)
+{
+    m_DirectionTrail->SetParent(&parent);
+    m_DirectionTrail->SetLocalRotation(Quaternion(1, 0, 0, 0));
+    m_ZeroAngle = 0;
+    m_ShootingAngleRange = range;
+    m_AngleAsLocal = true;
+    m_DirectionFactor = directionFactor;
+}
+
+void GolfShootingPlayer::ResetAim()
+{
+    const Vector3 place = m_DirectionTrail->LocalPosition();
+    m_DirectionTrail->SetParent(Puppet->Root());
+    m_DirectionTrail->SetLocalPosition(place);
+    m_DirectionTrail->SetLocalRotation(Quaternion(1, 0, 0, 0));
+    SetupAim(Puppet->Root()->Up(), Rules()->ShootingAngleRange);
+    m_DirectionFactor = 1;
+}
+
+void GolfShootingPlayer::StartAiming()
+{
+    m_AimingLoop = AudioHelper::PlayAudio(AudioList::Sounds::GEN_SHOOT_AIMING, m_AimingLoop);
+    SetAnimationTrigger("Jump");
+    ChangeState(SHOOTING_POWER);
+}
+
+void GolfShootingPlayer::PowerOnEnter(FSMState*)
+{
+    if (const auto interface = sceneContext->ServerUI())
+        interface->StartFillAnimationForAimArrow(PlayerID, Rules()->MaxPowerPressDuration);
+    SetAnimationTrigger("LookAtArrow");
+    SetAnimationParameter("LookAtArrowOffset", m_Angle / -90);
+}
+
+void GolfShootingPlayer::OnShootingPowerExit(FSMState*)
+{
+    m_AimingLoop = AudioHelper::StopAudio(m_AimingLoop);
+    ShowArrow(false);
+}
+
+void GolfShootingPlayer::StopAiming()
+{
+    ShowArrow(false);
+    ResetAim();
+}
+
+// The shot
+
+float GolfShootingPlayer::ShootingForce() const
+{
+    const auto interface = sceneContext->ServerUI();
+    const float fill = interface ? Clamp01(interface->GetFillRatioForPlayer(PlayerID)) : 0;
+    constexpr float full = .999f;
+    return (Rules()->ShootingForce.Lerp(fill) + (fill > full ? Rules()->FullMeterForceBonus : 0)) * m_DirectionFactor;
+}
+
+void GolfShootingPlayer::ShootPlayer()
+{
+    if (!IsInState(WAITING_FOR_SHOOT)) // else its meter is gone already
+        m_ShootingForce = ShootingForce();
+    const Vector3 force = m_DirectionTrail->Up() * m_ShootingForce;
+    ChangeState(IN_AIR);
+    m_GolfPuppet->ShootCharacter(force, true);
+    ResetAim();
+    OnPlayerShoot(*this);
+    OnShoot();
+    PlayEffect(EPlayerEffect::JUMP);
+    AudioHelper::PlayAudio(Rules()->LaunchSoundEffect);
+    ParticleHelper::PlayParticleSystemColored(Rules()->LaunchParticleEffect, MovableRoot()->Position(), Up, avatarInfo->AvatarColor());
+}
+
+void GolfShootingPlayer::OnWaitingForShootEnter(FSMState*)
+{
+    ShowActionButton(false);
+    ShowArrow(false);
+    BREvents::Raise(PlayerIsWaitingForShoot{.player = this});
+    Puppet->Root()->object->SetActive(false);
+}
+
+void GolfShootingPlayer::OnWaitingForShootExit(FSMState*) { Puppet->Root()->object->SetActive(true); }
+
+// In the air
+
+void GolfShootingPlayer::InAirOnEnter(FSMState*)
+{
+    ShowActionButton(true);
+    SetAnimationTrigger("Flying");
+    CollideWithPlayers(false);
+    StartDelayedAction(
+        *this, [this] { CollideWithPlayers(true); }, Rules()->EnablePlayerCollisionTimer);
+}
+
+bool GolfShootingPlayer::CanKick() const
+{
+    return Puppet->IsInState(EBasePuppetState::Unpinned) && Time::game >= m_LastImpulseTime + Rules()->ImpulseDelay;
+}
+
+void GolfShootingPlayer::OnPlayerButtonDownEvent(uint8_t)
+{
+    if (IsInState(SHOOTING_DIRECTION) || IsInState(SHOOTING_POWER))
+        return StartAiming();
+    if (!IsInState(IN_AIR) || stateTime() <= Rules()->FirstImpulseDelay)
+        return;
+    if (CanKick())
+        Kick();
+    else
+        PlayNoActionEffect();
+}
+
+void GolfShootingPlayer::Kick()
+{
+    // missing: PlayerActionCondition: PlayerActionEvent with AIR_JUMP
+    PlayEffect(EPlayerEffect::AIR_JUMP);
+    if (MovableRoot()->Velocity().y < 0)
+        Puppet->MultiplyRigidbodyVelocities({1, 0, 1});
+    m_GolfPuppet->ShootCharacter(Up * m_NextImpulseForce, false);
+    m_LastImpulseTime = Time::game;
+    m_NextImpulseForce *= Rules()->ConsecutiveImpulseReduction;
+}
+
+void GolfShootingPlayer::RestartKicks()
+{
+    m_LastImpulseTime = 0;
+    m_NextImpulseForce = Rules()->ImpulseForce;
+}
+
+void GolfShootingPlayer::OnPlayerButtonUpEvent(float, uint8_t)
+{
+    if (!IsInState(SHOOTING_DIRECTION) && !IsInState(SHOOTING_POWER))
+        return;
+    if (m_AutoShootRelease)
+        return ShootPlayer();
+    m_ShootingForce = ShootingForce();
+    ChangeState(WAITING_FOR_SHOOT);
+}
+
+void GolfShootingPlayer::PlayerHitByGhost(int32_t ghostMode, Vector3 force)
+{
+    if (IsInState(IN_AIR))
+        ServerPlayer::PlayerHitByGhost(ghostMode, force);
+}
+
+// Coming down
+
+void GolfShootingPlayer::OnInAirUpdate()
+{
+    constexpr float longEnough = 2.5f; // seconds: it may hang somewhere or lie on another ape
+    const Vector3 velocity = Puppet->Pelvis()->Velocity();
+    m_ZeroVelocityTime = glm::dot(velocity, velocity) < Rules()->ZeroVelocityThreshold ? m_ZeroVelocityTime + Time::delta : 0;
+    if (!Puppet->IsLandingFinished() && m_ZeroVelocityTime <= longEnough)
+        return;
+    m_ZeroVelocityTime = 0;
+    OnLanded();
+}
+
+void GolfShootingPlayer::OnLanded()
+{
+    RestartKicks();
+    PlayEffect(EPlayerEffect::LAND);
+    CollideWithPlayers(false);
+    GotoShootingState();
+}
+
+void GolfShootingPlayer::GotoShootingState()
+{
+    ChangeState(SHOOTING_DIRECTION);
+    if (IsButtonPressed())
+        StartAiming();
+}
+
+Routine GolfShootingPlayer::OnRespawnEnterCR(FSMState*)
+{
+    RestartKicks();
+    AvatarView->EnableAllRenderers(false);
+    CollideWithPlayers(false);
+    ShowBonusModeParticle(false);
+    if (Puppet->IsPinned())
+        Puppet->ResetPinObject();
+    co_await Seconds(.05f);
+    sceneContext->PlayerManager()->ResetPlayer(Guid());
+    co_await Seconds(.1f);
+    PlayRespawnEffect();
+    co_await Seconds(.05f);
+    AvatarView->EnableAllRenderers(true);
+    ShowBonusModeParticle(true);
+    Puppet->GetPinned();
+    OnRespawned();
+    co_await Seconds(.15f);
+    GotoShootingState();
+}
+
+// Its body is put back at once: a round that begins ends whatever would do it later.
+void GolfShootingPlayer::Reset()
+{
+    ServerPlayer::Reset();
+    if (m_GolfPuppet) {
+        m_GolfPuppet->Respawn();
+        ResetAim();
+    }
+    RemoveAllItems();
+    SetCanScore(true);
+}
+
+void GolfShootingPlayer::OnResultEnter(FSMState* from)
+{
+    ServerPlayer::OnResultEnter(from);
+    StopAiming();
+}
+
+// All of them
+
+bool GolfShootingPlayerManager::IsSomePlayerInAir() const
+{
+    return std::ranges::any_of(Players(), [](const Ref<ServerPlayer>& player) { return player->IsInState(GolfShootingPlayer::IN_AIR); });
+}

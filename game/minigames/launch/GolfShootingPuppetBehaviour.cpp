@@ -1,0 +1,70 @@
+#include "GolfShootingPuppetBehaviour.h"
+#include "game/framework/contacts/CollisionEventSender.h"
+
+REGISTER(GolfShootingPuppetBehaviour)
+
+void GolfShootingPuppetBehaviour::OnCreate()
+{
+    BasePuppetBehaviour::OnCreate();
+    for (Group trunk : {Group::Hips, Group::Spine, Group::Head})
+        for (const Muscle* muscle : GetMuscle(trunk))
+            muscle->joint->Add<CollisionEventSender>()->CollisionEnterEvent.Add(this, &GolfShootingPuppetBehaviour::OnBumped);
+    EnablePlayerCapsule(false); // nothing pushes it off its place
+    SetRagdollRigMode(RagdollRigMode::Kinematic);
+    ChangeState(EBasePuppetState::Animated);
+}
+
+void GolfShootingPuppetBehaviour::OnAfterFrame()
+{
+    BasePuppetBehaviour::OnAfterFrame();
+    Transform& pelvis = Pelvis()->transform();
+    const Vector3 place = pelvis.Position();
+    if (Rig()->Mode() == RagdollRigMode::Active && place.z != 0)
+        pelvis.SetPosition({place.x, place.y, 0});
+}
+
+void GolfShootingPuppetBehaviour::ShootCharacter(Vector3 force, bool stopRigidbodies)
+{
+    StartRoutine(GiveImpulsToMuslesByGroupCR(Group::Spine, force, stopRigidbodies, "Flying"));
+}
+
+Routine GolfShootingPuppetBehaviour::GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup group, Vector3 force, bool stopRigidbodies,
+                                                                 std::string triggerAnimation)
+{
+    ResetPinObject();
+    co_await BasePuppetBehaviour::GiveImpulsToMuslesByGroupCR(group, force, stopRigidbodies, std::move(triggerAnimation));
+}
+
+// Stiff limbs: loose ones drag, and it slides like a fish.
+void GolfShootingPuppetBehaviour::CurlUp()
+{
+    TriggerAnimation("Rolling");
+    for (Group group : {Group::Head, Group::Arm, Group::Hand, Group::Leg, Group::Foot})
+        SetMuscleGroupWeights(group, {1, 0});
+}
+
+void GolfShootingPuppetBehaviour::OnBumped(const Contact& contact, Ref<SceneObject>)
+{
+    if (IsInState(EBasePuppetState::Unpinned))
+        BumpedEvent(contact);
+}
+
+Routine GolfShootingPuppetBehaviour::RespawnOnEnterCR(FSMState* from)
+{
+    SetRagdollRigMode(RagdollRigMode::Kinematic);
+    EnablePlayerCapsule(false);
+    TriggerAnimation("Idle");
+    Rig()->pinWeight = 1;
+    SetAllMuscleWeights(1, 1);
+    Root()->SetPosition(transform().Position());
+    Root()->SetRotation(transform().Rotation());
+    co_await BasePuppetBehaviour::RespawnOnEnterCR(from);
+    ChangeState(EBasePuppetState::Animated);
+}
+
+// After a weak shot the ground is near for long: only who falls can land.
+void GolfShootingPuppetBehaviour::UnpinnedOnFixedUpdate()
+{
+    if (Pelvis()->Velocity().y < 0)
+        BasePuppetBehaviour::UnpinnedOnFixedUpdate();
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "game/characters/BasePuppetBehaviour.h"
+
+// Of apes that are shot: they stand pinned to their place, fly as ragdolls in the plane that the camera sees, and can roll like a ball.
+class GolfShootingPuppetBehaviour : public BasePuppetBehaviour {
+public:
+    Delegate<const Contact&> BumpedEvent; // in flight its trunk has hit something
+
+    void ShootCharacter(Vector3 force, bool stopRigidbodies); // newton seconds
+    Routine GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup group, Vector3 force, bool stopRigidbodies,
+                                        std::string triggerAnimation) override;
+    void CurlUp(); // until the next push
+
+    void OnCreate() override;
+    void OnAfterFrame() override;
+
+protected:
+    Routine RespawnOnEnterCR(FSMState* from) override;
+    void UnpinnedOnFixedUpdate() override;
+
+private:
+    void OnBumped(const Contact& contact, Ref<SceneObject> part);
+
+    CLASS(GolfShootingPuppetBehaviour, BasePuppetBehaviour)
+};

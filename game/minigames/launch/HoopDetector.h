@@ -1,0 +1,24 @@
+#pragma once
+#include "game/framework/level/SceneContext.h"
+
+// In a ring, with its up axis through it: tells what passes, upwards or downwards. Of a player only the head counts.
+class HoopDetector : public BRGameObject, public ISceneContextInjector {
+public:
+    void OnCreate() override { Inject(sceneContext, *object); }
+    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerExit(Collider& other) override;
+
+protected:
+    virtual void OnPassedHoop(SceneObject& passedObject) = 0;
+
+    LayerMask m_DetectedLayers;
+    bool m_DownDirection = true, m_UpDirection = true; // which ones count
+
+private:
+    bool IsDetected(const SceneObject& other) const;
+    float HeightOf(const Collider& other) const { return transform().ToLocalPoint(other.transform().Position()).y; }
+
+    std::map<uint64_t, float> m_ObjectsEnterPoint; // how high it was when it came in, by the object's id
+
+    CLASS(HoopDetector, BRGameObject, m_DetectedLayers, m_DownDirection, m_UpDirection)
+};

@@ -1,0 +1,49 @@
+#include "Long.h"
+#include "LongCameraController.h"
+#include "LongPlayerManager.h"
+#include "LongServerUI.h"
+
+REGISTER(LongRules)
+REGISTER(LongServerSceneContext)
+REGISTER(LongGameState)
+REGISTER(LongAI)
+
+float LongGameState::GetNormalizedDistanceInLevel(Vector3 position) const
+{
+    return std::max(GetDistanceInLevel(position) / TrackLength(), 0.f);
+}
+
+Routine LongGameState::OnEnterIntroToRoundCR(FSMState* from)
+{
+    if (!from || !(*from == INTRO_TO_GAME))
+        longSceneContext->SpecificCameraController()->SwitchToStartCamera();
+    co_await GameStateBase::OnEnterIntroToRoundCR(from);
+}
+
+Routine LongGameState::OnEnterGameplayStateCR(FSMState* from)
+{
+    co_await GameStateBase::OnEnterGameplayStateCR(from);
+    longSceneContext->SpecificPlayerManager()->StartRound();
+    longSceneContext->SpecificServerUI()->ShowDistanceBar(true);
+}
+
+void LongGameState::OnUpdateGameplayState()
+{
+    constexpr float ahead = 5; // metres: so far the picture's middle is in front of whom it shows
+    const Vector3 camera = m_CameraController->Camera()->transform().Position() - Right * ahead;
+    longSceneContext->SpecificServerUI()->UpdateDistanceBar(GetDistanceInLevel(camera) / TrackLength());
+}
+
+Routine LongGameState::OnEnterResultRoundCR(FSMState* from)
+{
+    longSceneContext->SpecificServerUI()->ShowDistanceBar(false);
+    co_await GameStateBase::OnEnterResultRoundCR(from);
+}
+
+void LongGameState::OnRoundReset()
+{
+    longSceneContext->SpecificServerUI()->RoundReset();
+    longSceneContext->SpecificPlayerManager()->RoundReset();
+    BREvents::Raise(ResetItemsEvent());
+    GameStateBase::OnRoundReset();
+}

@@ -1,0 +1,73 @@
+#pragma once
+#include "game/framework/level/GameStateBase.h"
+#include "game/framework/level/Minigame.h"
+#include "game/minigames/launch/GolfShootingAI.h"
+#include "game/minigames/launch/GolfShootingRules.h"
+
+class LongCameraController;
+class LongGameState;
+class LongPlayerManager;
+class LongServerUI;
+
+// Who flies farthest, along a track with drums, hoops and bananas.
+class LongRules : public GolfShootingRules {
+public:
+    static constexpr const char* LevelName = "Long";
+    static Ref<LongRules> Instance() { return RulesOfLevel<LongRules>(); }
+
+    struct LandingVO {
+        float NormalizeDistance = 0; // up to this part of the track
+        Sounds VO = Sounds::NONE;
+        RECORD(NormalizeDistance, VO)
+    };
+
+    bool ShootAllPlayersOnSameTime = false;           // else one after the other
+    float LongestAim = 12, LongestFlight = 15;        // seconds: a phone on the table holds nobody up
+    std::vector<int32_t> PointsPerPositionInDistance; // the farthest first
+    std::vector<LandingVO> LandingVOs;                // nearest first
+    bool EnableDistanceText = false;                  // metres at the players' markers
+
+    // The track
+    int32_t PointsPerBanana = 1;
+    Vector2 BongoExtraForce{75, 110}; // newton seconds: what a drum gives to a slow and to a fast ape
+    float BongoDownFactor = .75f;     // … of it when the skin looks down
+    float HoopExtraForce = 50;
+
+    CLASS(LongRules, GolfShootingRules, ShootAllPlayersOnSameTime, LongestAim, LongestFlight, PointsPerPositionInDistance, LandingVOs,
+          EnableDistanceText, PointsPerBanana, BongoExtraForce, BongoDownFactor, HoopExtraForce)
+};
+
+class LongServerSceneContext
+    : public MinigameSceneContext<LongRules, LongGameState, LongPlayerManager, LongServerUI, LongCameraController> {
+    CLASS(LongServerSceneContext, SceneContext)
+};
+struct ILongSceneContextInjector {
+    Ref<LongServerSceneContext> longSceneContext;
+};
+
+struct ResetItemsEvent : BRBaseEvent {}; // the track is as it was: for the next round, or the next player
+
+// Leads the game: a round is over when the last ape has come to rest and everybody has a medal.
+class LongGameState : public InLevel<GameStateBase, ILongSceneContextInjector> {
+public:
+    float GetDistanceInLevel(Vector3 position) const { return position.x - m_LevelStartPosition->Position().x; } // metres
+    float GetNormalizedDistanceInLevel(Vector3 position) const; // 1: the end of the track, and farther
+
+protected:
+    Routine OnEnterIntroToRoundCR(FSMState* from) override;
+    Routine OnEnterGameplayStateCR(FSMState* from) override;
+    void OnUpdateGameplayState() override;
+    Routine OnEnterResultRoundCR(FSMState* from) override;
+    void OnRoundReset() override;
+
+private:
+    float TrackLength() const { return GetDistanceInLevel(m_LevelEndPosition->Position()); }
+
+    Ref<Transform> m_LevelStartPosition, m_LevelEndPosition;
+
+    CLASS(LongGameState, GameStateBase, m_LevelStartPosition, m_LevelEndPosition)
+};
+
+class LongAI : public InLevel<GolfShootingAI, ILongSceneContextInjector> {
+    CLASS(LongAI, GolfShootingAI)
+};

@@ -1,0 +1,117 @@
+#include "LongCameraController.h"
+#include "game/foundation/Extensions.h"
+#include "LongPlayer.h"
+#include "LongPlayerManager.h"
+
+REGISTER(LongCameraController)
+
+void LongCameraController::OnCreate()
+{
+    InLevel::OnCreate();
+    if (!m_CameraPath)
+        return;
+    m_GroundFollower = New<SceneObject>("Ground");
+    m_GroundFollower2 = New<SceneObject>("Above ground");
+}
+
+Routine LongCameraController::StartCamera()
+{
+    co_await Seconds(.8f);
+    SwitchToStartCamera();
+    co_await Seconds(2.5f);
+    if (!m_HasSpecialIntroAnimation)
+        BREvents::Raise(StartCameraAnimFinished());
+}
+
+// Whom it follows
+
+void LongCameraController::TrackObject(Ref<SceneObject> target, float weight)
+{
+    m_CurrentTractingObject = target;
+    for (const Ref<SceneObject>& one : {m_GroundFollower, m_GroundFollower2, target})
+        if (one)
+            m_GameplayCamera->AddTrackedObject(one, weight);
+}
+
+void LongCameraController::UntrackAllObjects()
+{
+    m_CurrentTractingObject = nullptr;
+    m_GameplayCamera->RemoveAllTrackedObjects();
+}
+
+void LongCameraController::OnFrame()
+{
+    MinigameCameraBase::OnFrame();
+    if (CanTrackingPlayersDynamic)
+        TrackPlayers();
+    else
+        FollowGround();
+    KeepInView(CanTrackingPlayersDynamic ? HighestPoint() : 0);
+}
+
+static constexpr float farBehind = 20; // metres behind the leader somebody no longer counts
+
+void LongCameraController::TrackPlayers()
+{
+    const std::vector<Ref<LongPlayer>> players = longSceneContext->SpecificPlayerManager()->GetPlayerByDistanceStaticLast();
+    for (const Ref<LongPlayer>& player : players) {
+        const float behind = std::abs(players.front()->GetDistanceInLevel() - player->GetDistanceInLevel());
+        const float weight = 1 - Clamp01(behind / farBehind);
+        const Ref<SceneObject> body = player->Puppet->Root()->object;
+        m_GameplayCamera->AddTrackedObject(body, weight);
+        m_GameplayCamera->UpdateTrackedObjectWeight(body, weight);
+    }
+}
+
+void LongCameraController::FollowGround()
+{
+    if (!m_GroundFollower || !m_CurrentTractingObject)
+        return;
+    const Vector3 ground = GetPositionInPath();
+    m_GroundFollower->transform().SetPosition(ground);
+    m_GroundFollower2->transform().SetPosition(ground + Up * 10);
+}
+
+// The point of the path that is nearest to whom it follows.
+Vector3 LongCameraController::GetPositionInPath() const
+{
+    const Vector3 place = m_CurrentTractingObject->transform().Position();
+    Vector3 from(0);
+    for (const Ref<Transform>& point : GetChildren(*m_CameraPath)) {
+        const Vector3 to = point->Position();
+        if (to.x > place.x) {
+            const Vector3 along = Normalize(to - from);
+            return from + along * glm::dot(place - from, along);
+        }
+        from = to;
+    }
+    return Vector3(0);
+}
+
+// How much it sees
+
+// Where the leaders will be at the top of their flight: the picture is wide enough before they are there.
+float LongCameraController::HighestPoint() const
+{
+    const std::vector<Ref<LongPlayer>> players = longSceneContext->SpecificPlayerManager()->GetPlayerByDistanceStaticLast();
+    float highest = 0;
+    for (const Ref<LongPlayer>& player : players) {
+        const RigidBody& body = *player->Puppet->Pelvis();
+        const float rises = std::max(body.Velocity().y, 0.f);
+        if (players.front()->GetDistanceInLevel() - player->GetDistanceInLevel() < farBehind * .7f)
+            highest = std::max(highest, body.Position().y + rises * rises / 2 / glm::length(Physics::gravity));
+    }
+    return highest;
+}
+
+void LongCameraController::KeepInView(float highest)
+{
+    constexpr float above = 4;                  // metres over somebody's belly: its head, and the scores
+    constexpr float widens = 6, narrows = 1.5f; // share of the way in a second
+    const float least = CanTrackingPlayersDynamic ? m_HeightInPlay : m_HeightInView.x;
+    const float wanted = std::clamp(highest + above + m_GroundInView, least, m_HeightInView.y);
+    m_Height = Lerp(m_Height, wanted, (wanted > m_Height ? widens : narrows) * Time::delta);
+    const float away = -m_GameplayCamera->transform().Position().z, middle = m_Height / 2 - m_GroundInView;
+    m_GameplayCamera->SetFOV(2 * glm::degrees(std::atan(m_Height / 2 / away)));
+    m_GameplayCamera->UpdateClampValues({middle, middle});
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "game/camera/CameraControllers.h"
+#include "game/camera/TrackingModules.h"
+#include "Long.h"
+
+// Flies along: all apes in the picture, the leaders above all, and the ground always at its lower edge.
+class LongCameraController : public InLevel<MinigameCameraBase, ILongSceneContextInjector> {
+public:
+    bool CanTrackingPlayersDynamic = false; // it follows all who fly; else only whom it is told
+
+    void TrackObject(Ref<SceneObject> target, float weight);
+    void UntrackAllObjects();
+    void SwitchToGameplayCamera() { LoadModule(m_GameplayCamera, 1); }
+    void SwitchToStartCamera() { LoadModule(m_PreShootCamera, .4f); }
+    void StartIntroCamera() override { StartRoutine(StartCamera()); }
+
+    void OnCreate() override;
+    void OnFrame() override;
+
+private:
+    Routine StartCamera();
+    void TrackPlayers();
+    void FollowGround();
+    Vector3 GetPositionInPath() const;
+    float HighestPoint() const;
+    void KeepInView(float highest);
+
+    Ref<FollowTrackingCameraModule> m_GameplayCamera;
+    Ref<BaseCameraModule> m_PreShootCamera;
+    bool m_HasSpecialIntroAnimation = false;
+    Ref<Transform> m_CameraPath;         // its children lie along a ground that rises and falls; none: it is flat
+    float m_GroundInView = 1.4f;         // metres below the ground
+    Vector2 m_HeightInView{6.5f, 17.5f}; // metres: for one who gets a medal, and for the highest flight
+    float m_HeightInPlay = 10.4f;        // … at least, as long as they fly
+
+    Ref<SceneObject> m_CurrentTractingObject;
+    Ref<SceneObject> m_GroundFollower, m_GroundFollower2; // none without a path
+    float m_Height = 12;                                  // metres in view
+
+    CLASS(LongCameraController, MinigameCameraBase, m_GameplayCamera, m_PreShootCamera, m_HasSpecialIntroAnimation, m_CameraPath,
+          m_GroundInView, m_HeightInView, m_HeightInPlay)
+};

@@ -1,0 +1,193 @@
+#include "LongPlayer.h"
+#include "engine/data/Resources.h"
+#include "engine/render/Renderer.h"
+#include "game/audio/AudioHelper.h"
+#include "game/characters/PlayerAvatarView.h"
+#include "game/characters/PlayerRenderers.h"
+#include "game/fx/ParticleHelper.h"
+#include "LongCameraController.h"
+#include "LongPlayerManager.h"
+#include "LongServerUI.h"
+
+REGISTER(LongPlayer)
+
+void LongPlayer::OnPlayerInitialized()
+{
+    GolfShootingPlayer::OnPlayerInitialized();
+    m_AutoShootRelease = !longSceneContext->SpecificRules()->ShootAllPlayersOnSameTime;
+    Puppet->LandsWhenNearGround = false; // it rolls on
+    Puppet->GroundPinning = false;       // and steps aside when it gets up
+    m_GolfPuppet->BumpedEvent.Add(this, &LongPlayer::OnBumped);
+    m_Trail->transform().SetParent(&Puppet->Pelvis()->transform(), false);
+    for (const Ref<TrailRenderer>& ribbon : m_Trail->AllInChildren<TrailRenderer>(true)) {
+        ribbon->startColor = avatarInfo->AvatarColor();
+        ribbon->endColor = avatarInfo->AvatarColor().WithAlpha(0);
+    }
+}
+
+void LongPlayer::ChangeToDefaultState()
+{
+    if (m_AutoShootRelease)
+        ShowScreen(UIClientStates::LOOK_AT_TV); // until its turn
+    else
+        ChangeState(SHOOTING_DIRECTION);
+}
+
+void LongPlayer::Reset()
+{
+    GolfShootingPlayer::Reset();
+    m_Landed = false;
+    m_ZeroVelocityTime = 0;
+    m_Trail->SetActive(false);
+    PlayerTrigger->object->layer = Layer("NoPlayerCollision");
+    if (ClientState)
+        ClientState->ShouldShowTapText = false;
+    ShowScreen(UIClientStates::LOOK_AT_TV);
+}
+
+float LongPlayer::GetDistanceInLevel() const
+{
+    return longSceneContext->SpecificGameState()->GetDistanceInLevel(Puppet->Root()->Position());
+}
+
+float LongPlayer::GetNormalizedDistanceInLevel() const
+{
+    return longSceneContext->SpecificGameState()->GetNormalizedDistanceInLevel(Puppet->Root()->Position());
+}
+
+// Off it goes
+
+void LongPlayer::LetGo() { OnPlayerButtonUpEvent(0, 0); }
+
+void LongPlayer::OnWaitingForShootEnter(FSMState*)
+{
+    ShowScreen(UIClientStates::LOOK_AT_TV);
+    ShowArrow(false);
+    SlipIntoCannon();
+    BREvents::Raise(PlayerIsWaitingForShoot{.player = this});
+}
+
+void LongPlayer::SlipIntoCannon()
+{
+    const auto hide = [this] { AvatarView->EnableAllRenderers(false); };
+    m_Slip = LocalMoveTo(*VisualsRoot(), Up * -1.2f, .12f).SetClock(Clock::Game).OnComplete(hide);
+}
+
+void LongPlayer::OnWaitingForShootExit(FSMState*)
+{
+    m_Slip.Kill();
+    VisualsRoot()->SetLocalPosition(Vector3(0));
+    AvatarView->EnableAllRenderers(true);
+}
+
+void LongPlayer::OnShoot()
+{
+    m_Trail->SetActive(true);
+    if (ClientState)
+        ClientState->ShouldShowTapText = true; // for kicks
+    longSceneContext->SpecificServerUI()->StartPlayerMoving(*this);
+}
+
+void LongPlayer::OnBumped(const Contact& contact)
+{
+    constexpr float soon = .15f, hard = 3; // seconds; metres a second
+    const float speed = std::abs(glm::dot(contact.relativeVelocity, contact.points[0].normal));
+    if (m_Landed || speed < hard || Time::game < m_LastBump + soon)
+        return;
+    m_LastBump = Time::game;
+    if (contact.object->InParents<ServerPlayer>())
+        return PlayEffect(EPlayerEffect::COLLIDE_WITH_OTHER_PLAYER);
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_CH_LAND);
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_DIR_SINGLE_PLAYERJUMP, contact.points[0].position, Up);
+    m_GolfPuppet->CurlUp();
+    m_Trail->SetActive(false);
+}
+
+// Coming to rest
+
+void LongPlayer::OnInAirUpdate()
+{
+    constexpr float slowFor = 1; // seconds, all added up: who rolls on slowly is over some time
+    if (m_Landed || m_DelayedChangeToLandingCoroutine.IsActive())
+        return;
+    if (glm::length(Puppet->Pelvis()->Velocity()) < Rules()->ZeroVelocityThreshold)
+        m_ZeroVelocityTime += Time::delta;
+    const bool isNearGround = Puppet->HasLandingGroundHeight();
+    if (m_ZeroVelocityTime > slowFor && isNearGround)
+        m_DelayedChangeToLandingCoroutine = StartRoutine(DelayedChangeToLanding());
+    else if (stateTime() > longSceneContext->SpecificRules()->LongestFlight)
+        OnLanded(); // wherever it hangs
+}
+
+Routine LongPlayer::DelayedChangeToLanding()
+{
+    constexpr float apart = 1.1f; // metres in depth: four may get up at the same place
+    Puppet->ChangeState(EBasePuppetState::Landing);
+    Puppet->Root()->SetPosition(Puppet->Root()->Position() + Forward * (apart * (static_cast<float>(PlayerID) - 1.5f)));
+    PlantFlag();
+    ShowScreen(UIClientStates::EMPTY);
+    while (!Puppet->IsLandingFinished())
+        co_await NextFrame();
+    OnLanded();
+}
+
+void LongPlayer::PlantFlag()
+{
+    constexpr float behind = 2.1f; // metres, out of the way
+    const Vector3 place = Puppet->Root()->Position();
+    const Ref<SceneObject> flag = Instantiate(m_FlagPrefab, {place.x, place.y, behind}, Quaternion(1, 0, 0, 0), transform().Parent());
+    for (const Ref<PlayerColoredRenderer>& part : flag->AllInChildren<PlayerColoredRenderer>())
+        part->SetPlayer(playerData);
+}
+
+void LongPlayer::StepForward()
+{
+    const Vector3 place = Puppet->Root()->Position();
+    MoveTo(*Puppet->Root(), {place.x, place.y, -2}, .35f).SetClock(Clock::Game);
+}
+
+void LongPlayer::OnLanded()
+{
+    m_Landed = true;
+    const float distance = GetNormalizedDistanceInLevel();
+    const auto& calls = longSceneContext->SpecificRules()->LandingVOs;
+    const auto call = std::ranges::find_if(calls, [=](const LongRules::LandingVO& one) { return one.NormalizeDistance >= distance; });
+    if (call != calls.end())
+        AudioHelper::PlayAudio(call->VO);
+    ShowScreen(UIClientStates::LOOK_AT_TV);
+    Puppet->SetRagdollLayer(Layer("NoCollision"));
+    PlayerTrigger->object->layer = Layer("NoCollision");
+    SetCanScore(false);
+    longSceneContext->SpecificPlayerManager()->OnPlayerLanded(*this);
+}
+
+// Points
+
+int32_t LongPlayer::GetPointsForScoring(EnumValue scoreType, int32_t points)
+{
+    return scoreType.Number() == static_cast<int>(EScoreType::BANANA) ? longSceneContext->SpecificRules()->PointsPerBanana : points;
+}
+
+void LongPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject>, int32_t, bool)
+{
+    PlayEffect(scoreType.Number() == static_cast<int>(EScoreType::BANANA) ? EPlayerEffect::COLLECT_ITEM : EPlayerEffect::SCORE);
+}
+
+float LongPlayer::AboveOrBelow(float above, float below) const
+{
+    constexpr float high = .6f; // of the picture
+    const Vector3 seen = longSceneContext->CameraController()->Camera()->WorldToViewport(MovableRoot()->Position());
+    return seen.y > high ? -below : above;
+}
+
+void LongPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
+                                       Color color)
+{
+    if (scoreType.Number() == static_cast<int>(EScoreType::BANANA))
+        return GolfShootingPlayer::ShowScoreAnnouncement(scoreType, where, points, bonusPeriod, extraMultiplier, color);
+    if (const auto interface = sceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(where, {.type = FloatingAnnouncementType::NormalScore,
+                                                    .color = avatarInfo->UISecondaryColor(),
+                                                    .score = points,
+                                                    .offset = {0, AboveOrBelow(400, 50)}});
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "game/minigames/launch/GolfShootingPlayer.h"
+#include "Long.h"
+
+// Flies once in each round, as far as it can: it bounces, rolls and comes to rest.
+class LongPlayer : public InLevel<GolfShootingPlayer, ILongSceneContextInjector> {
+public:
+    enum class EScoreType { BANANA };
+
+    bool Landed() const { return m_Landed; } // in this round
+    float GetDistanceInLevel() const;        // metres
+    float GetNormalizedDistanceInLevel() const;
+    void LetGo();       // for somebody who does not press
+    void StepForward(); // from among the others
+
+    void OnPlayerInitialized() override;
+    void Reset() override;
+    void ChangeToDefaultState() override;
+    int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) override;
+    void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
+    void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
+                               Color color) override;
+    float AboveOrBelow(float above, float below) const; // pixels: where something beside it stays in the picture
+
+protected:
+    void OnShoot() override;
+    void OnWaitingForShootEnter(FSMState* from) override;
+    void OnWaitingForShootExit(FSMState* to) override;
+    void OnInAirUpdate() override;
+    void OnLanded() override;
+
+private:
+    Routine DelayedChangeToLanding();
+    void OnBumped(const Contact& contact);
+    void SlipIntoCannon();
+    void PlantFlag();
+
+    Ref<SceneObject> m_Trail;      // behind it, in its colour, until it touches the ground
+    Ref<SceneObject> m_FlagPrefab; // where it came to rest
+
+    Tween m_Slip;
+    bool m_Landed = false;
+    RoutineHandle m_DelayedChangeToLandingCoroutine;
+    double m_LastBump = 0; // game time
+
+    CLASS(LongPlayer, GolfShootingPlayer, m_Trail, m_FlagPrefab)
+};

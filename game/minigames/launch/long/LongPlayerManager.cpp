@@ -1,0 +1,196 @@
+#include "LongPlayerManager.h"
+#include "game/audio/AudioHelper.h"
+#include "game/foundation/Extensions.h"
+#include "game/level/spawns/SpawnManager.h"
+#include "LongCameraController.h"
+#include "LongPlayer.h"
+#include "LongServerUI.h"
+
+REGISTER(LongPlayerManager)
+
+void LongPlayerManager::OnCreate()
+{
+    InLevel::OnCreate();
+    BREvents::AddListener(this, &LongPlayerManager::OnPlayerIsWaitingForShoot);
+}
+
+void LongPlayerManager::OnPlayersInitialized()
+{
+    GolfShootingPlayerManager::OnPlayersInitialized();
+    SetAllPlayersToWaiting();
+}
+
+// One after the other they all begin at the same place.
+void LongPlayerManager::SpawnPlayerToPosition(const std::string& guid)
+{
+    if (AllAtOnce())
+        return GolfShootingPlayerManager::SpawnPlayerToPosition(guid);
+    if (const Ref<Transform> place = PlayerSpawnManager->GetNextSpawnPoint(PlayerCount() - 1))
+        Place(*GetPlayerFromGuid(guid), place->Position(), place->Rotation());
+}
+
+// A round
+
+void LongPlayerManager::StartRound()
+{
+    longSceneContext->SpecificCameraController()->CanTrackingPlayersDynamic = AllAtOnce();
+    if (AllAtOnce()) {
+        BeginAiming();
+        return longSceneContext->SpecificServerUI()->ShowMarkerForAllPlayers(true);
+    }
+    SetAllPlayersToWaiting();
+    NextPlayerOnTurn();
+}
+
+void LongPlayerManager::RoundReset()
+{
+    ResetPlayers();
+    if (AllAtOnce())
+        return ForEach([](ServerPlayer& player) { player.Respawn(); });
+    SetAllPlayersToWaiting();
+    ForEach([](ServerPlayer& player) { player.PlayDespawnEffect(); });
+}
+
+// The last seconds for those who have not let go, with a clock: a phone on the table holds nobody up.
+
+static constexpr int lastSeconds = 5;
+
+void LongPlayerManager::BeginAiming()
+{
+    m_HurryUp = StartDelayedAction(*this, {this, &LongPlayerManager::HurryUp}, longSceneContext->SpecificRules()->LongestAim - lastSeconds);
+}
+
+void LongPlayerManager::HurryUp()
+{
+    const auto letGo = [this] { ForEach<LongPlayer>([](LongPlayer& player) { player.LetGo(); }); };
+    longSceneContext->ServerUI()->StartActionTimeout("", lastSeconds, letGo);
+}
+
+void LongPlayerManager::EndAiming()
+{
+    m_HurryUp.Stop();
+    longSceneContext->ServerUI()->CancelActionTimeout();
+}
+
+// All at once
+
+void LongPlayerManager::OnPlayerIsWaitingForShoot(const GolfShootingPlayer::PlayerIsWaitingForShoot&)
+{
+    constexpr float fuse = .5f; // seconds
+    const auto waits = [](const Ref<ServerPlayer>& player) { return player->IsInState(GolfShootingPlayer::WAITING_FOR_SHOOT); };
+    if (!AllAtOnce() || !std::ranges::all_of(Players(), waits))
+        return;
+    EndAiming();
+    StartDelayedAction(*this, {this, &LongPlayerManager::ShootAllPlayers}, fuse);
+    longSceneContext->SpecificCameraController()->SwitchToGameplayCamera();
+}
+
+void LongPlayerManager::ShootAllPlayers()
+{
+    ForEach<LongPlayer>([](LongPlayer& player) {
+        if (player.IsInState(GolfShootingPlayer::WAITING_FOR_SHOOT))
+            player.ShootPlayer();
+    });
+}
+
+// One after the other
+
+// At first in any order, then the one who leads begins.
+void LongPlayerManager::SetAllPlayersToWaiting()
+{
+    if (AllAtOnce())
+        return;
+    m_PlayerTurnOrder.clear();
+    ForEach<LongPlayer>([this](LongPlayer& player) {
+        m_PlayerTurnOrder.push_back(&player);
+        player.ChangeState(GolfShootingPlayer::WAITING_FOR_SHOOT);
+    });
+    if (longSceneContext->SpecificGameState()->CurrentRound() <= 1)
+        Shuffle(m_PlayerTurnOrder);
+    else
+        std::ranges::stable_sort(m_PlayerTurnOrder, std::greater(),
+                                 [](const Ref<LongPlayer>& player) { return player->playerData->PointsCount(); });
+}
+
+void LongPlayerManager::NextPlayerOnTurn()
+{
+    if (m_PlayerTurnOrder.empty())
+        return;
+    const Ref<LongPlayer> player = PopFirst(m_PlayerTurnOrder);
+    player->object->SetActive(true);
+    player->Respawn();
+    const Ref<LongCameraController> camera = longSceneContext->SpecificCameraController();
+    camera->UntrackAllObjects();
+    camera->TrackObject(player->MovableRoot()->object, 1);
+    camera->SwitchToGameplayCamera();
+    BREvents::Raise(ResetItemsEvent());
+    longSceneContext->SpecificServerUI()->ShowMarkerForPlayer(*player, true);
+    BeginAiming();
+}
+
+// How far they have come
+
+std::vector<Ref<LongPlayer>> LongPlayerManager::GetPlayersByDistance() const
+{
+    std::vector<Ref<LongPlayer>> players;
+    ForEach<LongPlayer>([&](LongPlayer& player) { players.push_back(&player); });
+    std::ranges::stable_sort(players, std::greater(), [](const Ref<LongPlayer>& player) { return player->GetDistanceInLevel(); });
+    return players;
+}
+
+std::vector<Ref<LongPlayer>> LongPlayerManager::GetPlayerByDistanceStaticLast() const
+{
+    std::vector<Ref<LongPlayer>> players = GetPlayersByDistance();
+    std::ranges::stable_partition(players, [](const Ref<LongPlayer>& player) { return !player->Landed(); });
+    return players;
+}
+
+void LongPlayerManager::OnPlayerLanded(LongPlayer& player)
+{
+    longSceneContext->SpecificServerUI()->PlayerLanded(player);
+    EndAiming();
+    if (std::ranges::all_of(GetPlayersByDistance(), &LongPlayer::Landed))
+        StartRoutine(FinishCurrentRoundDelay());
+    else if (!AllAtOnce())
+        NextPlayerOnTurn();
+}
+
+Routine LongPlayerManager::FinishCurrentRoundDelay()
+{
+    constexpr int firstMedal = 4; // what phones show for the first place; the next ones follow
+    co_await Seconds(2);
+    const std::vector<Ref<LongPlayer>> ranking = GetPlayersByDistance();
+    for (size_t i = 0; i < ranking.size(); ++i)
+        SetClientSpecificGameParam(ranking[i]->Guid(), i < 4 ? static_cast<uint8_t>(firstMedal + i) : 0);
+    longSceneContext->SpecificCameraController()->CanTrackingPlayersDynamic = false;
+    const size_t places = std::min(ranking.size(), longSceneContext->SpecificRules()->PointsPerPositionInDistance.size());
+    for (size_t i = 0; i < places; ++i)
+        co_await GiveMedal(ranking[i], static_cast<int>(i));
+    SetClientSpecificGameParamAll(0);
+    longSceneContext->GameState()->FinishCurrentRound();
+}
+
+Routine LongPlayerManager::GiveMedal(Ref<LongPlayer> player, int place)
+{
+    using enum AudioList::Sounds;
+    constexpr std::array calls{LONG_HYPE_BOB_FIRST, LONG_HYPE_BOB_SECOND, LONG_HYPE_BOB_THIRD, LONG_HYPE_BOB_FORTH};
+    const Ref<LongCameraController> camera = longSceneContext->SpecificCameraController();
+    camera->UntrackAllObjects();
+    camera->TrackObject(player->Puppet->Root()->object, 1);
+    player->StepForward();
+    co_await Seconds(.45f);
+    if (place < static_cast<int>(calls.size()))
+        AudioHelper::PlayAudio(calls[place]);
+    const Ref<UIMedalWidget> medal =
+        longSceneContext->ServerUI()->CreateMedalWidget(*player->Puppet->Root(), {0, player->AboveOrBelow(480, 150)});
+    medal->SetPlace(place + 1);
+    constexpr std::array moods{"Score", "Intro 3", "Intro 1", "Lose"}; // cheers, twirls, waves, hangs its head
+    player->SetAnimationTrigger(moods[std::min<size_t>(place, moods.size() - 1)]);
+    co_await Seconds(.45f);
+    player->SetCanScore(true);
+    player->Score(EScoreType::SCORE_FOR_PLACE, player->Puppet->Root()->object,
+                  longSceneContext->SpecificRules()->PointsPerPositionInDistance[place]);
+    player->SetCanScore(false);
+    co_await Seconds(1.5f);
+    Destroy(medal->object);
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "game/minigames/launch/GolfShootingPlayer.h"
+#include "Long.h"
+
+class LongPlayer;
+
+// Lets the apes fly, all at once or one after the other, and ranks them when the last one has come to rest.
+class LongPlayerManager : public InLevel<GolfShootingPlayerManager, ILongSceneContextInjector> {
+public:
+    void StartRound();
+    void RoundReset();
+    void OnPlayerLanded(LongPlayer& player);
+
+    std::vector<Ref<LongPlayer>> GetPlayersByDistance() const;          // the farthest first
+    std::vector<Ref<LongPlayer>> GetPlayerByDistanceStaticLast() const; // … of those who still fly
+
+    void OnCreate() override;
+
+protected:
+    void OnPlayersInitialized() override;
+    void SpawnPlayerToPosition(const std::string& guid) override;
+
+private:
+    bool AllAtOnce() const { return longSceneContext->SpecificRules()->ShootAllPlayersOnSameTime; }
+    void OnPlayerIsWaitingForShoot(const GolfShootingPlayer::PlayerIsWaitingForShoot& event);
+    void ShootAllPlayers();
+    void BeginAiming(), HurryUp(), EndAiming();
+    void SetAllPlayersToWaiting();
+    void NextPlayerOnTurn();
+    Routine FinishCurrentRoundDelay();
+    Routine GiveMedal(Ref<LongPlayer> player, int place);
+
+    std::vector<Ref<LongPlayer>> m_PlayerTurnOrder; // who has not flown yet
+    RoutineHandle m_HurryUp;
+
+    CLASS(LongPlayerManager, GolfShootingPlayerManager)
+};

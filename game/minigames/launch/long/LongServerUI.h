@@ -1,0 +1,33 @@
+#pragma once
+#include "game/ui/host/UIServerGeneric.h"
+#include "Long.h"
+
+class LongPlayer;
+
+// The game's own part of the television's interface: how far everybody has come.
+class LongServerUI : public InLevel<UIServerGameSpecific, ILongSceneContextInjector> {
+public:
+    enum class EServerUIState { CUSTOM = static_cast<int>(UIServerGeneric::EServerUIState::HIGHEST) + 1 };
+
+    void ShowDistanceBar(bool show);
+    void UpdateDistanceBar(float camera); // 0 to 1: where along the track the picture is
+    void ShowMarkerForAllPlayers(bool show);
+    void ShowMarkerForPlayer(const LongPlayer& player, bool show);
+    void StartPlayerMoving(const LongPlayer& player);
+    void PlayerLanded(const LongPlayer& player);
+    void RoundReset();
+
+    void OnCreate() override;
+
+private:
+    void OnStartLevel(const SceneLoader::StartGameEvent& event);
+    void CreateMarkerForPlayer(const LongPlayer& player);
+    void UpdateMarkerForPlayer(const LongPlayer& player);
+    SceneObject& Marker(const LongPlayer& player) const;
+
+    Ref<SceneObject> m_AvatarIndicatorPrefab;
+
+    std::map<std::string, Ref<SceneObject>> m_Indicators; // by player
+
+    CLASS(LongServerUI, UIServerGameSpecific, m_AvatarIndicatorPrefab)
+};

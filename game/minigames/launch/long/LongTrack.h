@@ -1,0 +1,83 @@
+#pragma once
+#include "game/framework/contacts/BouncePlayerOnCollision.h"
+#include "game/level/items/PickupObjectBase.h"
+#include "game/minigames/launch/HoopDetector.h"
+#include "LongPlayer.h"
+
+// What stands along the track, and what the apes are shot from.
+
+// A drum: throws whoever comes down on it back into the air.
+class LongBongoExtraForce : public InLevel<BouncePlayerOnCollision, ILongSceneContextInjector> {
+public:
+    void OnContactStart(const Contact& contact) override;
+
+protected:
+    void OnInit() override;
+    void GiveForce(Vector3 forceVector, ServerPlayer& player, Vector3 hitPoint) override;
+    float GetPositionForceFactor() const override;
+
+private:
+    std::map<Ref<ServerPlayer>, double> m_LastThrow; // game time
+
+    CLASS(LongBongoExtraForce, BouncePlayerOnCollision)
+};
+
+// A hoop: whoever flies through it flies on with a fresh push.
+class LongHoopBooster : public InLevel<HoopDetector, ILongSceneContextInjector> {
+protected:
+    void OnPassedHoop(SceneObject& passedObject) override;
+
+    CLASS(LongHoopBooster, HoopDetector)
+};
+
+// A banana.
+class LongCollectibleItem : public InLevel<PickupObjectBase, ILongSceneContextInjector> {
+public:
+    bool CanPickup(ServerPlayer& player) override { return player.CanScore(); }
+    void OnPickup(ServerPlayer& player) override;
+
+    void OnCreate() override;
+
+private:
+    void RespawnCollectibles(const ResetItemsEvent&) { Respawn(); }
+
+    LongPlayer::EScoreType m_ScoreType = LongPlayer::EScoreType::BANANA;
+
+    CLASS(LongCollectibleItem, PickupObjectBase, m_ScoreType)
+};
+
+// Whatever a flight has hidden or broken: it is back for the next one.
+class LongResettableItem : public BRGameObject {
+public:
+    void OnCreate() override { BREvents::AddListener(this, &LongResettableItem::ResetItem); }
+
+private:
+    void ResetItem(const ResetItemsEvent&) { object->SetActive(true); }
+
+    CLASS(LongResettableItem, BRGameObject)
+};
+
+// Lies or hangs where it was put until something hits it.
+class LongPushableObject : public BRGameObject {
+public:
+    void OnCreate() override { cachedRigidbody()->Sleep(); }
+
+    CLASS(LongPushableObject, BRGameObject)
+};
+
+// A player's cannon: it turns with the aim, is squeezed while the meter fills, and leaps when it fires.
+class LongCannon : public BRGameObject {
+public:
+    void OnCreate() override;
+    void OnAfterFrame() override;
+
+private:
+    void OnShoot(ServerPlayer& player);
+
+    Ref<Transform> m_Barrel;
+    Ref<SceneObject> m_Smoke;
+
+    Ref<LongPlayer> m_Player;
+
+    CLASS(LongCannon, BRGameObject, m_Barrel, m_Smoke)
+};

@@ -1,0 +1,112 @@
+#include "game/minigames/launch/long/LongPlayer.h"
+#include "game/minigames/launch/long/LongPlayerManager.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// The real track, with phones or computer players.
+struct LongTest : PlayersTest {
+    Ref<LongPlayerManager> apes;
+
+    LongTest() { EnabledGames::ReloadInstance(); } // the real rules
+    GolfShootingRules& Rules() { return *EnabledGames::Instance()->GetMinigame("Long").gameRules.As<GolfShootingRules>(); }
+
+    void Begin(bool computers)
+    {
+        Random::Seed(1);
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid)->IsAI = computers;
+        const auto level = Level("Long", ETheme::WIZARD);
+        level->InstructionWithoutReady = true;
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        ASSERT_TRUE(Starts("Long")) << testing::PrintToString(errors);
+        apes = Find<LongPlayerManager>();
+        errors.clear();
+    }
+    LongPlayer& Ape(const std::string& guid) { return *apes->GetPlayerFromGuid<LongPlayer>(guid); }
+    int Points(const std::string& guid) { return manager->GetPlayerData(guid, true)->PointsCount(); }
+    bool WaitFor(const std::function<bool()>& happens, double longest)
+    {
+        for (const double until = now + longest; now < until; Run())
+            if (happens())
+                return true;
+        return false;
+    }
+    void Hold(const std::string& guid, double seconds)
+    {
+        Press(guid);
+        RunSeconds(seconds);
+        Release(guid);
+    }
+};
+
+TEST_F(LongTest, BothRoundsEndByThemselvesWhenNobodyPresses)
+{
+    Begin(false);
+    const auto state = Find<GameStateBase>();
+    EXPECT_TRUE(WaitFor([&] { return state->IsInState(GameStateBase::GAME_RESULT); }, 100));
+    EXPECT_EQ(state->CurrentRound(), 2);
+    int points = 0;
+    for (const char* guid : {"a", "b", "c", "d"})
+        points += Points(guid);
+    EXPECT_GE(points, 2 * (10 + 6 + 3 + 1)) << "everybody has flown, and has a place";
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+TEST_F(LongTest, InTheSecondRoundEverybodyAimsAgainFromTheirOwnCannon)
+{
+    Begin(false);
+    std::map<std::string, Vector3> places;
+    for (int round = 1; round <= 2; ++round) {
+        ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 40));
+        for (const char* guid : {"a", "b", "c", "d"}) {
+            RunSeconds(.1);
+            const Vector3 place = Ape(guid).Puppet->Pelvis()->Position();
+            if (round == 1)
+                places[guid] = place;
+            EXPECT_LT(glm::distance(place, places[guid]), .3f) << guid << " in round " << round;
+            Hold(guid, .3);
+            EXPECT_TRUE(Ape(guid).IsInState(LongPlayer::WAITING_FOR_SHOOT)) << guid << " in round " << round;
+        }
+        RunSeconds(1);
+        EXPECT_TRUE(apes->IsSomePlayerInAir());
+    }
+}
+
+TEST_F(LongTest, OnlyAQuiteFullMeterGivesTheBonus)
+{
+    Begin(false);
+    ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
+    const GolfShootingRules& rules = Rules();
+    Press("a");
+    Run();
+    EXPECT_NEAR(Ape("a").ShootingForce(), rules.ShootingForce.Min, 3);
+    RunSeconds(rules.MaxPowerPressDuration * .5);
+    EXPECT_NEAR(Ape("a").ShootingForce(), rules.ShootingForce.Lerp(.5f), 5);
+    RunSeconds(rules.MaxPowerPressDuration * .5);
+    EXPECT_FLOAT_EQ(Ape("a").ShootingForce(), rules.ShootingForce.Max + rules.FullMeterForceBonus);
+}
+
+TEST_F(LongTest, KicksAreRareAndGrowWeaker)
+{
+    GolfShootingRules& rules = Rules(); // shared: they are put back
+    const auto was = std::tuple(rules.ImpulseForce, rules.FirstImpulseDelay, rules.ImpulseDelay);
+    std::tie(rules.ImpulseForce, rules.FirstImpulseDelay, rules.ImpulseDelay) = std::tuple(60.f, .25f, .5f);
+    Begin(false);
+    ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
+    for (const char* guid : {"a", "b", "c", "d"})
+        Hold(guid, .75);
+    ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::IN_AIR); }, 1));
+
+    struct Try {
+        float after, kicks; // seconds since the one before; metres a second upwards
+    };
+    for (const Try& one : {Try{.2f, 0}, Try{.1f, 6}, Try{.3f, 0}, Try{.3f, 3}, Try{.3f, 0}}) {
+        RunSeconds(one.after);
+        const float before = Ape("a").Puppet->Pelvis()->Velocity().y;
+        Press("a");
+        Run(2);
+        const float fromRest = Ape("a").Puppet->Pelvis()->Velocity().y - (one.kicks > 0 ? std::max(before, 0.f) : before);
+        EXPECT_NEAR(fromRest, one.kicks, 1.2f) << "at " << Ape("a").stateTime() << " s";
+        Release("a");
+    }
+    std::tie(rules.ImpulseForce, rules.FirstImpulseDelay, rules.ImpulseDelay) = was;
+}
