@@ -1,0 +1,43 @@
+#pragma once
+#include "game/framework/level/Minigame.h"
+#include "game/framework/level/TutorialGameState.h"
+#include "game/minigames/launch/GolfShootingPlayer.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+class MinigameCameraBase;
+
+// The school of aiming and flying: from the steps into the paddling pool.
+class TutLauncherRules : public GolfShootingRules {
+public:
+    static constexpr const char* LevelName = "TutLauncher";
+    static Ref<TutLauncherRules> Instance() { return RulesOfLevel<TutLauncherRules>(); }
+
+    CLASS(TutLauncherRules, GolfShootingRules)
+};
+
+class TutLauncherGameState;
+
+class TutLauncherServerSceneContext : public MinigameSceneContext<TutLauncherRules, TutLauncherGameState, GolfShootingPlayerManager,
+                                                                  UIServerGameSpecific, MinigameCameraBase> {
+    CLASS(TutLauncherServerSceneContext, SceneContext)
+};
+
+class TutLauncherGameState : public TutorialGameStateBase {
+protected:
+    Routine OnEnterIntroToGameCR(FSMState* from) override;
+    void StartTutorial() override;
+
+    CLASS(TutLauncherGameState, TutorialGameStateBase)
+};
+
+// Idles while nobody plays it.
+class TutLauncherPlayer : public GolfShootingPlayer {
+public:
+    void OnPlayerAIToggled(const PlayerAIToggledEvent& event) override;
+    void ChangeToDefaultState() override;
+
+protected:
+    void GotoShootingState() override;
+
+    CLASS(TutLauncherPlayer, GolfShootingPlayer)
+};
