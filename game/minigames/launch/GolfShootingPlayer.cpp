@@ -2,6 +2,7 @@
 #include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
+#include "game/level/triggers/PlayerConditions.h"
 #include "game/ui/host/UIServerGeneric.h"
 
 REGISTER(GolfShootingRules)
@@ -40,7 +41,6 @@ void GolfShootingPlayer::OnPlayerInitialized()
     m_GolfPuppet->GroundRayMode = Rules()->GroundRayCheckMode;
     RestartKicks();
     ChangeState(IDLE);
-    SetAnimationParameter("DirectionOffset", 1.f);
 }
 
 void GolfShootingPlayer::OnGameplayEndIntroToRound(const GameplayEndIntroToRoundEvent&)
@@ -240,7 +240,7 @@ void GolfShootingPlayer::OnPlayerButtonDownEvent(uint8_t)
 
 void GolfShootingPlayer::Kick()
 {
-    // missing: PlayerActionCondition: PlayerActionEvent with AIR_JUMP
+    BREvents::Raise(PlayerActionEvent{.PlayerGuid = Guid(), .ActionType = PlayerActionCondition::ActionType::AIR_JUMP});
     PlayEffect(EPlayerEffect::AIR_JUMP);
     if (MovableRoot()->Velocity().y < 0)
         Puppet->MultiplyRigidbodyVelocities({1, 0, 1});

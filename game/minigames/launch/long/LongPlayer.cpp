@@ -18,6 +18,8 @@ void LongPlayer::OnPlayerInitialized()
     Puppet->LandsWhenNearGround = false; // it rolls on
     Puppet->GroundPinning = false;       // and steps aside when it gets up
     m_GolfPuppet->BumpedEvent.Add(this, &LongPlayer::OnBumped);
+    for (const Ref<PlayerColoredRenderer>& part : object->AllInChildren<PlayerColoredRenderer>(true))
+        part->SetPlayer(playerData);
     m_Trail->transform().SetParent(&Puppet->Pelvis()->transform(), false);
     for (const Ref<TrailRenderer>& ribbon : m_Trail->AllInChildren<TrailRenderer>(true)) {
         ribbon->startColor = avatarInfo->AvatarColor();
@@ -152,7 +154,7 @@ void LongPlayer::OnLanded()
     const float distance = GetNormalizedDistanceInLevel();
     const auto& calls = longSceneContext->SpecificRules()->LandingVOs;
     const auto call = std::ranges::find_if(calls, [=](const LongRules::LandingVO& one) { return one.NormalizeDistance >= distance; });
-    if (call != calls.end())
+    if (call != calls.end() && call->VO != AudioList::Sounds::NONE)
         AudioHelper::PlayAudio(call->VO);
     ShowScreen(UIClientStates::LOOK_AT_TV);
     Puppet->SetRagdollLayer(Layer("NoCollision"));
