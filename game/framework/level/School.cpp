@@ -35,8 +35,9 @@ void SchoolHints::ShowHint(const std::string& guid)
 {
     constexpr Vector2 beside{-70, 95}; // pixels
     const Ref<ServerPlayerManager> players = sceneContext->PlayerManager();
-    if (const auto interface = sceneContext->ServerUI(); interface && players->HasPlayer(guid))
-        interface->ShowFloatingAnnouncement(players->GetPlayerFromGuid(guid)->MovableRoot()->transform(),
+    const Ref<ServerPlayer> player = players->HasPlayer(guid) ? players->GetPlayerFromGuid(guid) : nullptr;
+    if (const auto interface = sceneContext->ServerUI(); interface && player && !player->playerData->IsControlledByAI())
+        interface->ShowFloatingAnnouncement(player->MovableRoot()->transform(),
                                             {.type = FloatingAnnouncementType::JustText, .text = m_Hint, .offset = beside});
 }
 

@@ -45,7 +45,6 @@ void TutorialGameStateBase::StartTutorial()
 {
     if (std::exchange(m_StartedTutorial, true))
         return;
-    m_StartedAt = Time::game;
     m_PlayerManager->ForEach([this](ServerPlayer& player) { m_preTutorialStars[player.Guid()] = player.playerData->StarsCount(); });
     if (m_UIServer)
         DisplayTutorialAnimation(m_UIServer->Setting()->GetTutorialAnimation("ControlTutorial"));
@@ -84,34 +83,7 @@ void TutorialGameStateBase::SetActionButtonEnable(bool enabled)
 bool TutorialGameStateBase::MustFinish(const ServerPlayer& player) const
 {
     const PlayerData& data = *player.playerData;
-    return !data.IsDisconnected() && !HasGivenUp(player) && (!data.IsAI || FlowManager::Instance()->IsInQuickMode());
-}
-
-// A phone on the table is still connected. Once somebody has arrived, whoever has not touched the button for a while holds nobody up.
-bool TutorialGameStateBase::HasGivenUp(const ServerPlayer& player) const
-{
-    constexpr float patience = 10, longest = 45; // seconds
-    const auto touched = m_LastTouch.find(player.Guid());
-    const double last = touched == m_LastTouch.end() ? m_StartedAt : touched->second;
-    return Time::game > m_StartedAt + longest || (!m_PlayersFinishedTuturial.empty() && Time::game > last + patience);
-}
-
-void TutorialGameStateBase::OnUpdateGameplayState()
-{
-    m_PlayerManager->ForEach([this](ServerPlayer& player) {
-        if (player.IsButtonPressed())
-            m_LastTouch[player.Guid()] = Time::game;
-    });
-    const auto hasGivenUp = [this](const Ref<ServerPlayer>& player) { return HasGivenUp(*player); };
-    if (!m_EndCoroutineStarted && std::ranges::any_of(m_PlayerManager->Players(), hasGivenUp) && WaitedFor().empty())
-        CheckForFinishingTutorial();
-}
-
-std::vector<Ref<ServerPlayer>> TutorialGameStateBase::WaitedFor() const
-{
-    std::vector<Ref<ServerPlayer>> players = m_PlayerManager->Players();
-    std::erase_if(players, [this](const Ref<ServerPlayer>& player) { return !MustFinish(*player) || HasFinished(player); });
-    return players;
+    return !data.IsDisconnected() && (!data.IsAI || FlowManager::Instance()->IsInQuickMode());
 }
 
 bool TutorialGameStateBase::HasFinished(const Ref<ServerPlayer>& player) const
@@ -148,10 +120,11 @@ void TutorialGameStateBase::OnPlayerAIToggled(const PlayerAIToggledEvent& event)
 
 void TutorialGameStateBase::CheckForFinishingTutorial()
 {
-    const std::vector<Ref<ServerPlayer>> waitedFor = WaitedFor();
-    D::GameLogFormat("Players count to finish tutorial : {0}, players count finished : {1}",
-                     std::ranges::count_if(m_PlayerManager->Players(), [this](const auto& player) { return MustFinish(*player); }),
+    std::vector<Ref<ServerPlayer>> waitedFor = m_PlayerManager->Players();
+    std::erase_if(waitedFor, [this](const Ref<ServerPlayer>& player) { return !MustFinish(*player); });
+    D::GameLogFormat("Players count to finish tutorial : {0}, players count finished : {1}", waitedFor.size(),
                      m_PlayersFinishedTuturial.size());
+    std::erase_if(waitedFor, [this](const Ref<ServerPlayer>& player) { return HasFinished(player); });
     D::GameLogFormat("Players count in game : {0}", waitedFor.size());
     constexpr float hurry = 4;
     if (m_ComingGoal && waitedFor.size() == 1) // all others look on

@@ -11,7 +11,6 @@ class TutorialGameStateBase : public GameStateBase {
 protected:
     void OnStartLevel() override;
     Routine OnEnterGameplayStateCR(FSMState* fromState) override;
-    void OnUpdateGameplayState() override;
 
     virtual void StartTutorial(); // only the first call counts
     virtual void EndTutorialForPlayer(Ref<ServerPlayer> player);
@@ -26,9 +25,7 @@ protected:
 private:
     void OnTutorialFinished(const TutorialFinishedEvent& event);
     void OnPlayerAIToggled(const PlayerAIToggledEvent& event);
-    bool HasGivenUp(const ServerPlayer& player) const;
     bool MustFinish(const ServerPlayer& player) const;
-    std::vector<Ref<ServerPlayer>> WaitedFor() const;
     bool HasFinished(const Ref<ServerPlayer>& player) const;
     Routine EndTutorialCR();
 
@@ -40,8 +37,6 @@ private:
     bool m_StartedTutorial = false, m_EndCoroutineStarted = false;
     std::vector<Ref<ServerPlayer>> m_PlayersFinishedTuturial; // in that order
     std::map<std::string, int> m_preTutorialStars;            // by player
-    std::map<std::string, double> m_LastTouch;                // of their buttons, in game time
-    double m_StartedAt = 0;
 
     CLASS(TutorialGameStateBase, GameStateBase, m_StarSpawnManager, m_StarSpawnCount, m_ComingGoal, m_PlayerEndTutorialSound)
 };

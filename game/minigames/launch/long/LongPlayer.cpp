@@ -145,7 +145,7 @@ void LongPlayer::PlantFlag()
 void LongPlayer::StepForward()
 {
     const Vector3 place = Puppet->Root()->Position();
-    MoveTo(*Puppet->Root(), {place.x, place.y, -2}, .35f).SetClock(Clock::Game);
+    MoveTo(*Puppet->Root(), {place.x, place.y, -1.3f}, .35f).SetClock(Clock::Game);
 }
 
 void LongPlayer::OnLanded()

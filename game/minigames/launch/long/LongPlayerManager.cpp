@@ -91,6 +91,7 @@ void LongPlayerManager::ShootAllPlayers()
         if (player.IsInState(GolfShootingPlayer::WAITING_FOR_SHOOT))
             player.ShootPlayer();
     });
+    longSceneContext->CameraController()->ShakeSmall();
 }
 
 // One after the other
