@@ -21,7 +21,11 @@ void WobbleBouncingBongo::OnInit()
 void WobbleBouncingBongo::GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint)
 {
     const Vector3 push = m_ForceApplyNormal ? transform().Up() * glm::length(force) : force;
-    player.MovableRoot()->AddForce(push, ForceMode::Impulse);
+    const Ref<WobbleJumpPlayer> jumper = Ref(&player).As<WobbleJumpPlayer>();
+    if (jumper && jumper->Wobbler()->IsOnTheGround()) // it sways beside the drum
+        jumper->Jump(push, false);
+    else
+        player.MovableRoot()->AddForce(push, ForceMode::Impulse);
     GlowingBouncingBongo::GiveForce(force, player, hitPoint);
 }
 

@@ -157,6 +157,22 @@ TEST_F(WobbleTest, AStompBreaksBoardsAndThrowsOffWhoStandsThere)
     EXPECT_TRUE(stands.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR));
 }
 
+TEST_F(WobbleTest, DrumsThrowApesToThePoleAndGiveThemBonusTime)
+{
+    FlagPullPlayer& ape = Ape("a");
+    for (const float side : {-1.f, 1.f}) {
+        ape.Jump(Up, false);
+        RigidBody& body = *ape.MovableRoot();
+        body.transform().SetRotation(LookRotation(-Forward));
+        body.transform().SetPosition({6.3f * side, 5, 0});
+        body.SetVelocity({0, -5, 0});
+        body.SetAngularVelocity(Vector3(0));
+        EXPECT_TRUE(Until([&] { return ape.IsInBonusPeriod(); })) << side;
+        EXPECT_TRUE(Until([&] { return ape.IsAttachedToPole(); })) << side;
+        ape.DisableBonusPeriod();
+    }
+}
+
 TEST_F(WobbleTest, IceHoldsAnApeStiffUntilTheRoundEnds)
 {
     FlagPullPlayer& ape = Ape("a");
