@@ -49,6 +49,12 @@ void TugNTugBall::SetDestroyed(bool destroyed)
     m_Destroyed = destroyed;
 }
 
+void TugNTugBall::ShowAsLast() const
+{
+    if (m_LastGlow)
+        m_LastGlow->SetActive(true);
+}
+
 void TugNTugBall::TugOutBallPowerUpOn(const TugNTugBallPowerUpOn&)
 {
     if (std::exchange(m_PowerUpOn, true))

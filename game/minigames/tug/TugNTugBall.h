@@ -30,6 +30,7 @@ public:
     bool Destroyed() const { return m_Destroyed; }
     void SetDestroyed(bool destroyed);
     bool IsPoweredUp() const { return m_PowerUpOn; }
+    void ShowAsLast() const; // it decides the game
 
     void OnCreate() override;
     void OnDestroy() override;
@@ -46,9 +47,11 @@ private:
     float m_TowardsCameraOffset = 0;                                                            // metres: or the ball would hide them
     float m_PowerUpMaxSpeed = 0;                                                                // metres a second
 
+    Ref<SceneObject> m_LastGlow; // on the last ball; none: it looks like all others
+
     float m_DefaultMaxVelocity = 0;
     bool m_PowerUpOn = false, m_Destroyed = false;
     Ref<RididiParticleSystem> m_PowerUpTrailSpawnedParticle;
 
-    CLASS(TugNTugBall, BRGameObject, m_PowerUpParticle, m_PowerUpParticleTrail, m_TowardsCameraOffset, m_PowerUpMaxSpeed)
+    CLASS(TugNTugBall, BRGameObject, m_PowerUpParticle, m_PowerUpParticleTrail, m_TowardsCameraOffset, m_PowerUpMaxSpeed, m_LastGlow)
 };

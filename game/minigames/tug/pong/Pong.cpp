@@ -34,7 +34,16 @@ void PongGameState::OnObjectSpawned(const ObjectSpawnerController::ObjectSpawned
         return;
     AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
     m_Ball = event.GameObject;
+    if (m_HasTimeRunOut)
+        m_Ball->Get<TugNTugBall>()->ShowAsLast();
     m_PlayerManager->ForEach<TugNTugPlayer>([](TugNTugPlayer& player) { player.TakeHold(); });
+}
+
+void PongGameState::OnGameTimerFinished()
+{
+    TeamBallGameState::OnGameTimerFinished();
+    if (m_Ball)
+        m_Ball->Get<TugNTugBall>()->ShowAsLast();
 }
 
 static void Puff(const SceneObject& ball)
@@ -46,7 +55,7 @@ static void Puff(const SceneObject& ball)
 
 Routine PongGameState::SpawnBall(std::string spawner)
 {
-    co_await Seconds(1);
+    co_await Seconds(.5f);
     co_await CountdownBetweenRoundsCR();
     SpawnEvent(spawner);
     co_await EndOfFrame();

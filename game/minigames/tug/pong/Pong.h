@@ -44,6 +44,7 @@ public:
 
 protected:
     Routine OnEnterGameplayStateCR(FSMState* fromState) override;
+    void OnGameTimerFinished() override;
 
 private:
     void OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event);
