@@ -52,6 +52,7 @@ public:
     void SpecialDrag(float drag);
     void ResetDrag();
     void AddForce(Vector3 force, ForceMode mode, bool halt);
+    Routine StupidDeliveryJump(Ref<Transform> jumps); // it has brought something
     bool PlayHitBallSounds = true;
     void PlayGubboHitBallAudio() const; // both players shout
 

@@ -1,5 +1,6 @@
 #include "TugNTugPlayer.h"
 #include "game/ui/host/UIServerGeneric.h"
+#include "game/ui/shared/PlayerColored.h"
 #include "TugNTugCoopObject.h"
 #include "TugNTugWeight.h"
 

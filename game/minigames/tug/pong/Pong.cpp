@@ -2,6 +2,7 @@
 #include "engine/render/Camera.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/minigames/tug/TugNTugBall.h"
+#include "game/minigames/tug/TugNTugCoopObject.h"
 
 REGISTER(PongRules)
 REGISTER(PongServerSceneContext)
@@ -37,6 +38,8 @@ void PongGameState::OnObjectSpawned(const ObjectSpawnerController::ObjectSpawned
     if (m_HasTimeRunOut)
         m_Ball->Get<TugNTugBall>()->ShowAsLast();
     m_PlayerManager->ForEach<TugNTugPlayer>([](TugNTugPlayer& player) { player.TakeHold(); });
+    if (const auto serving = event.sender->InParents<TugNTugCoopObject>())
+        serving->StartRoutine(serving->StupidDeliveryJump(serving->transform()));
 }
 
 void PongGameState::OnGameTimerFinished()
