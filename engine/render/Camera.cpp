@@ -3,10 +3,12 @@
 #include "engine/core/Core.h"
 #include "engine/data/Registry.h"
 #include "Gl.h"
+#include "Post.h"
 #include "Stage.h"
 
 namespace engine {
 REGISTER(Camera)
+REGISTER(ImageStep) // here, as phones have cameras too, but no finish
 
 bool View::Sees(const Bounds& bounds) const
 {

@@ -6,7 +6,6 @@ namespace engine {
 REGISTER(PostProfile)
 REGISTER(PostBehaviour)
 REGISTER(PostBehaviourTransparent)
-REGISTER(ImageStep)
 
 float DepthOfField::Largest() const
 {
