@@ -5,6 +5,7 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Installation.h"
 #include "engine/platform/Program.h"
+#include <charconv>
 #include <cstdio>
 
 using namespace engine;
@@ -25,6 +26,14 @@ struct Arguments {
     std::string installations = "installations";
     std::optional<uint64_t> seed;
 };
+
+// The whole word has to be a number of that kind: anything else is a slip of the keyboard.
+template<class T>
+static bool ReadNumber(std::string_view word, T least, T& number)
+{
+    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
+    return error == std::errc() && end == word.data() + word.size() && number >= least;
+}
 
 static std::optional<Arguments> Read(std::span<char*> words)
 {
@@ -51,11 +60,15 @@ static std::optional<Arguments> Read(std::span<char*> words)
             arguments.program.script = value;
         else if (word == "--camera")
             CameraTexture::Choose(value);
-        else if (word == "--port")
-            Program::port = std::atoi(value);
-        else if (word == "--seed")
-            arguments.seed = std::strtoull(value, nullptr, 10);
-        else if (word != "--size" || std::sscanf(value, "%fx%f", &arguments.program.window.x, &arguments.program.window.y) != 2)
+        else if (word == "--port") {
+            uint16_t port = 0;
+            if (!ReadNumber<uint16_t>(value, 1, port))
+                return {};
+            Program::port = port;
+        } else if (word == "--seed") {
+            if (!ReadNumber<uint64_t>(value, 0, arguments.seed.emplace()))
+                return {};
+        } else if (word != "--size" || std::sscanf(value, "%fx%f", &arguments.program.window.x, &arguments.program.window.y) != 2)
             return {};
     }
     return arguments;
@@ -75,7 +88,12 @@ int main(int count, char** words)
 
     const std::string role = arguments->program.isPhone ? "phone" : "host";
     const std::string values = Files::Read("builds/" + role + ".json").value_or("{}");
-    Installation::OpenNext(arguments->installations, role, {{"texts/BriBuildRuntimeEnvironment.txt", values}});
+    try {
+        Installation::OpenNext(arguments->installations, role, {{"texts/BriBuildRuntimeEnvironment.txt", values}});
+    } catch (const Error& error) {
+        std::fprintf(stderr, "The game cannot start: %s\n", error.what());
+        return 1;
+    }
     Files::SetInstallation(Installation::Folder());
     Device::streamingFolder = Files::Content();
 

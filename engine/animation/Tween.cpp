@@ -103,7 +103,7 @@ void TweenRun::Go(double to)
     else {
         const Place place = PlaceAt(to - delay);
         const auto isWayBack = [&] { return backAndForth && loop % 2; };
-        while (loop < place.loop && !isOver) {
+        while (loop < place.loop && !IsLost()) {
             MoveParts(isWayBack() ? 0 : duration);
             ++loop;
             if (!isWayBack())
@@ -188,7 +188,7 @@ void Tween::Advance()
         const double to = std::max(0., run.now) + std::max(0.f, passed);
         const bool isWell = Guard(run.owner.Get(), "Tween", [&] {
             if (!run.parts.empty())
-                for (double next; !run.isOver && (next = run.now < 0 ? 0 : run.NextEvent(run.now)) < to;)
+                for (double next; !run.IsLost() && (next = run.now < 0 ? 0 : run.NextEvent(run.now)) < to;)
                     run.Go(next);
             run.Go(to);
         });

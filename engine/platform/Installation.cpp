@@ -39,8 +39,9 @@ int Installation::OpenNext(const std::string& parent, const std::string& name, c
         if (!Open(folder))
             continue;
         for (const auto& [file, text] : files)
-            if (ReadWhole(folder + "/" + file) != text)
-                WriteWhole(folder + "/" + file, text);
+            if (ReadWhole(folder + "/" + file) != text &&
+                !WriteWhole(folder + "/" + file, text)) // a phone without its values is a television
+                throw Error("the folder '" + folder + "' cannot be written: is the disk full?");
         return number;
     }
 }

@@ -73,4 +73,34 @@ Bitmap Bitmap::OnWhite() const
     }
     return opaque;
 }
+
+// Its segments in order: the picture's size stands before the first scan, and every further scan goes over the whole picture once more.
+bool Bitmap::IsQuickJpeg(std::span<const uint8_t> file, int largestSide)
+{
+    constexpr int most = 32; // scans: cameras make up to ten
+    constexpr uint8_t scan = 0xda, end = 0xd9;
+    if (file.size() < 4 || file[0] != 0xff || file[1] != 0xd8)
+        return false;
+    int scans = 0;
+    bool hasSize = false;
+    for (size_t at = 2; at + 9 < file.size();) {
+        const uint8_t marker = file[at + 1];
+        if (file[at] != 0xff || marker < 0xc0 || (marker >= 0xd0 && marker < 0xd8)) { // the picture itself, fill bytes, restarts
+            ++at;
+            continue;
+        }
+        if (marker == end)
+            break;
+        if (marker == scan && (++scans > most || !hasSize))
+            return false;
+        if (marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc) {
+            const int height = file[at + 5] << 8 | file[at + 6], width = file[at + 7] << 8 | file[at + 8];
+            if (hasSize || width <= 0 || height <= 0 || std::max(width, height) > largestSide)
+                return false;
+            hasSize = true;
+        }
+        at += 2 + (file[at + 2] << 8 | file[at + 3]);
+    }
+    return scans > 0;
+}
 }

@@ -24,6 +24,8 @@ struct Bitmap {
     // PNG or JPEG. Photos come from the network: the size is looked at before any memory is taken, larger ones are made smaller.
     static constexpr int64_t MostPixels = 64 << 20; // no picture of the game or of a phone's camera has more
     static std::optional<Bitmap> Decode(std::span<const uint8_t> file, int largestSide = 2048);
+    // Whether it is a JPEG no larger than that and quickly decoded. Those from the network may be made to be slow.
+    static bool IsQuickJpeg(std::span<const uint8_t> file, int largestSide);
     Bytes ToPng() const;
     Bytes ToJpeg(int quality = 75) const; // clear parts turn white
 };

@@ -100,6 +100,7 @@ private:
     // Host
     void PlayerIntroductionReceived(const PlayerIntroductionEvent& event);
     bool MayJoin(const std::string& guid) const;
+    void MakeRoomForOthers(const Connection& newest);
     void ConnectPlayer(const std::string& guid, int buildNumber);
     void AddPlayerData(const std::string& guid);
     void RemovePlayer(const std::string& guid);

@@ -48,10 +48,9 @@ void PlayerData::SetLocalAvatarId(int32_t avatarId)
 bool PlayerData::CreatePlayerImage(std::vector<uint8_t> bytes)
 {
     static constexpr int largestSide = 1024;
-    if (bytes.size() < 2 || bytes[0] != 0xff || bytes[1] != 0xd8) // only JPEG: others grow without limit when they are decoded
-        return false;
-    const std::optional<Bitmap> photo = Bitmap::Decode(bytes, largestSide + 1);
-    if (!photo || std::max(photo->width, photo->height) > largestSide) {
+    // Only JPEG: others grow without limit when they are decoded.
+    const std::optional<Bitmap> photo = Bitmap::IsQuickJpeg(bytes, largestSide) ? Bitmap::Decode(bytes, largestSide) : std::nullopt;
+    if (!photo) {
         D::NetWarning("A photo that is none, or too large, is ignored: " + Guid);
         return false;
     }

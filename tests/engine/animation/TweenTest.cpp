@@ -149,3 +149,20 @@ TEST_F(Tweens, PathsReplaceEachOtherAndKeepLockedAxes)
     Run(1.1);
     EXPECT_EQ(place.Position(), Vector3(4, 2, 0));
 }
+
+TEST_F(Tweens, ASequenceWhoseOwnerGoesOnTheWayEnds)
+{
+    Sequence sequence(New<SceneObject>("Short-lived"));
+    int calls = 0;
+    sequence.Wait(.1f).Call([&] {
+        ++calls;
+        for (SceneObject* root : SceneRoots())
+            if (root->name == "Short-lived")
+                Destroy(*root);
+    });
+    sequence.Wait(.1f).Call([&] { ++calls; });
+    Run(.15);
+    Run(1, .5); // a long frame: several of its moments are due at once
+    EXPECT_FALSE(sequence.IsActive());
+    EXPECT_EQ(calls, 1);
+}

@@ -40,3 +40,22 @@ TEST_F(PictureTest, DrawsPiecesOfPicturesWherePixelsSay)
     EXPECT_EQ(seen.Pixel(10, 4), red);
     EXPECT_EQ(seen.Pixel(12, 6), clear);
 }
+
+TEST(Photos, ThatWouldHoldTheTelevisionAreRefusedUnopened)
+{
+    const Bytes photo = Bitmap(64, 48, {.8f, .5f, .2f, 1}).ToJpeg();
+    EXPECT_TRUE(Bitmap::IsQuickJpeg(photo, 64));
+    EXPECT_FALSE(Bitmap::IsQuickJpeg(photo, 63));
+    EXPECT_FALSE(Bitmap::IsQuickJpeg(Bitmap(64, 48).ToPng(), 64));
+    for (size_t length : {0, 1, 3, 20, 150}) // cut off anywhere
+        EXPECT_FALSE(Bitmap::IsQuickJpeg({photo.data(), length}, 64)) << length;
+
+    const uint8_t scanStart[] = {0xff, 0xda};
+    const auto scan = std::search(photo.begin(), photo.end(), std::begin(scanStart), std::end(scanStart));
+    ASSERT_NE(scan, photo.end());
+    Bytes slow(photo.begin(), scan);
+    for (int i = 0; i < 1000; ++i) // the whole picture once more each time
+        slow.insert(slow.end(), scan, photo.end() - 2);
+    slow.insert(slow.end(), photo.end() - 2, photo.end());
+    EXPECT_FALSE(Bitmap::IsQuickJpeg(slow, 64));
+}
