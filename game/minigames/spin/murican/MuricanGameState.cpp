@@ -1,6 +1,5 @@
 #include "MuricanGameState.h"
 #include "engine/render/Camera.h"
-#include "game/foundation/BRTimeManager.h"
 #include "game/foundation/Props.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/level/items/GenericBall.h"
@@ -75,7 +74,7 @@ void MuricanGameState::ScoreTeam(const MuricanGoal& goal, Ref<MuricanPlayer> pla
     const EPlayerTeam scorers = Opponent(goal.Team());
     const Ref<SceneObject> scored = player ? player->DropBall() : ball;
     const Vector3 place = scored->transform().Position();
-    ScoreForTeam(scorers, 1, goal.transform(), FloatingAnnouncementType::TeamGoalScore, {});
+    ScoreForTeam(scorers, 1, goal.transform(), FloatingAnnouncementType::TeamGoalScore, {}, "GEN_GOAL");
     TakeOffField(*scored);
     if (++m_BallsScoredCount < m_Balls.size())
         return;
@@ -95,10 +94,9 @@ Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
 {
     const bool isLast = EndLastBall();
     PauseGameTimer(true);
-    AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOAL);
+    CelebrateGoal(scorers, place);
     PlayTeamScoringAnimations(scorers);
     muricanSceneContext->SpecificCameraController()->ShowScorers(place);
-    BRTimeManager::Instance()->StartSlowMo(.35f, .5f);
     if (isLast) {
         ProcessTeamWinner();
         co_return;
@@ -138,6 +136,8 @@ void MuricanGameState::FinishGameTimer()
     TeamBallGameState::FinishGameTimer();
     for (const auto& goal : {m_Team1Goal, m_Team2Goal})
         goal->SetOpen(false);
+    if (const EPlayerTeam winners = ScoringManager::Instance()->GetWinningTeam(); winners != EPlayerTeam::None)
+        PlayTeamScoringAnimations(winners);
 }
 
 bool MuricanGameState::IsInSavingZone(SceneObject& ball) const

@@ -19,14 +19,25 @@ void MuricanPlayer::OnCreate()
 void MuricanPlayer::OnPlayerInitialized()
 {
     RotateMovePlayer::OnPlayerInitialized();
-    if (m_HockeyStick)
-        m_HockeyStick->Hold(object, muricanSceneContext->MuricanRules()->MaxDistanceForSnapBack);
     m_MuricanBallHoldSteal = object->Get<MuricanPickupHoldSteal>();
     if (!m_MuricanBallHoldSteal)
         return;
     for (auto* event : {&m_MuricanBallHoldSteal->ObjectPickedUpEvent, &m_MuricanBallHoldSteal->ObjectStolenEvent,
                         &m_MuricanBallHoldSteal->ObjectThrownEvent})
         event->Add(this, &MuricanPlayer::OnBallChangedHands);
+}
+
+// What it hits with is in the hand that leads: teams turn opposite ways, and one of them would only hit backwards.
+void MuricanPlayer::OnDistributedTeam(const DistributedTeamEvent&)
+{
+    FaceOwnWay();
+    const Ref<Transform> tool = m_HockeyStick ? &m_HockeyStick->transform() : m_PoloBat;
+    if (!tool)
+        return;
+    const Vector3 hand = tool->LocalPosition();
+    tool->SetLocalPosition({std::abs(hand.x) * m_DirectionOfRotation, hand.y, hand.z});
+    if (m_HockeyStick)
+        m_HockeyStick->Hold(object, muricanSceneContext->MuricanRules()->MaxDistanceForSnapBack);
 }
 
 // Coming back onto the field

@@ -28,7 +28,7 @@ protected:
 private:
     eMuricanGameType GameType() const { return muricanSceneContext->MuricanRules()->GameType; }
     bool Kicks() const { return GameType() == eMuricanGameType::Soccer || GameType() == eMuricanGameType::WaterPolo; }
-    void OnDistributedTeam(const DistributedTeamEvent&) { FaceOwnWay(); }
+    void OnDistributedTeam(const DistributedTeamEvent&);
     void FaceOwnWay() { m_DirectionOfRotation = Team == EPlayerTeam::One ? 1 : -1; }
     void Kick(RigidBody& ball);
     Vector3 SavingKick() const;
@@ -36,11 +36,12 @@ private:
     void OnBallChangedHands(Ref<SceneObject>);
     void ShowFeelings(const std::string& animation);
 
-    Ref<MuricanStick> m_HockeyStick; // none: it has no use for one
+    Ref<Transform> m_PoloBat; // goes all the way round with it; none: it has no use for one, like the next
+    Ref<MuricanStick> m_HockeyStick;
 
     Ref<MuricanPickupHoldSteal> m_MuricanBallHoldSteal; // none: nobody carries the ball
     bool m_BallSavingMode = false;
     float m_BallHoldTime = 0; // seconds that make it slower
 
-    CLASS(MuricanPlayer, RotateMovePlayer, m_HockeyStick)
+    CLASS(MuricanPlayer, RotateMovePlayer, m_PoloBat, m_HockeyStick)
 };
