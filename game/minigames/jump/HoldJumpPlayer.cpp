@@ -214,7 +214,9 @@ void HoldJumpPlayer::OnLandingEnter(FSMState*)
     PutFeetOnGround();
     m_LandedAt = Time::game;
     Landed = true;
-    PlayEffect(EPlayerEffect::LAND);
+    Play(Rules()->LandSound);
+    if (JumpCounter > 1) // a word after each little hop would be chatter
+        PlayEffect(EPlayerEffect::LAND);
     Play(Rules()->RididiLandParticle, MovableRoot()->Position(), Up);
     SetAnimatorTrigger("Landing");
     Puppet->Squash(.25f);
@@ -277,6 +279,7 @@ Routine HoldJumpPlayer::OnRespawnEnterCR(FSMState*)
     RunTowardsMiddle();
     Puppet->Respawn();
     ResetAllAnimationTriggers();
+    PlayRespawnEffect();
     co_await Seconds(unseen);
     AvatarView->EnableAllRenderers(true);
     co_await Seconds(waits);

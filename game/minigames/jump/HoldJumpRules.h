@@ -32,7 +32,7 @@ public:
     Effect RididiJumpParticle = Effect::PRT_MONKYJUMP, RididiDoubleJumpParticle = Effect::PRT_DIR_SINGLE_PLAYERAIRJUMP;
     Effect RididiLandParticle = Effect::PRT_IMP_WHITEPUFF_SMALL;
     Effect RididiCollisonTurnParticle = Effect::PRT_COLLISIONEFFECT, RididiWallTurnParticle = Effect::PRT_IMP_WHITEPUFF_SMALL;
-    Sound JumpSound = Sound::NONE, DoubleJumpSound = Sound::GEN_AIR_JUMP;
+    Sound JumpSound = Sound::GEN_JUMP, DoubleJumpSound = Sound::GEN_AIR_JUMP, LandSound = Sound::GEN_CH_LAND;
     Sound WallHitSound = Sound::GEN_CH_HIT_WALL, PlayerHitSound = Sound::GEN_CH_HIT_CH;
     Sound CoconutCollectSound = Sound::GEN_ITEM_COLLECT, StealVOSound = Sound::GEN_HYPE_BOB_STEAL;
 
@@ -41,5 +41,5 @@ public:
     CLASS(HoldJumpRules, GameRules, RunningForce, FirstJumpHeight, SecondJumpHeight, XAngleFirst, XAngleSecond, MaxYVel, MaxXVel,
           FalllingTreshholdVelocity, MaxFallingVelocity, HoldJumpGroundRaySize, GubboCollisionCooldown, RididiJumpParticle,
           RididiDoubleJumpParticle, RididiLandParticle, RididiCollisonTurnParticle, RididiWallTurnParticle, JumpSound, DoubleJumpSound,
-          WallHitSound, PlayerHitSound, CoconutCollectSound, StealVOSound, WallBounceSettings, BoardBounceSettings)
+          LandSound, WallHitSound, PlayerHitSound, CoconutCollectSound, StealVOSound, WallBounceSettings, BoardBounceSettings)
 };

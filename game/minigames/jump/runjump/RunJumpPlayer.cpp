@@ -116,6 +116,7 @@ void RunJumpPlayer::CollidedWithPlayer(HoldJumpPlayer& other, bool changeDirecti
 void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
 {
     constexpr float aboveHead = 190, itSinksIn = .5f; // pixels, seconds
+    carrier.m_HeldLastTime = carrier.m_TimeHoldingScoreItem;
     const std::vector<Ref<AttachableItem>>& items = carrier.CurrentItems();
     const Ref<AttachableItem> coconut = *std::ranges::find(items, ItemType::StickyScorePerTime, &AttachableItem::itemType);
     coconut->DetachFromPlayer(true, false);
@@ -127,8 +128,15 @@ void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
                                                                          .text = "GEN_HYPE_STEAL_A",
                                                                          .offset = {0, aboveHead},
                                                                          .clampToScreenEdge = true});
-    StartDelayedAction(
-        carrier, [&carrier] { carrier.SetAnimationTrigger("Robbed"); }, itSinksIn);
+    StartDelayedAction(carrier, {&carrier, &RunJumpPlayer::Grieve}, itSinksIn);
+}
+
+void RunJumpPlayer::Grieve()
+{
+    constexpr float dear = 3; // seconds: then it has something to say about it
+    SetAnimationTrigger("Robbed");
+    if (m_HeldLastTime > dear)
+        PlayEffect(EPlayerEffect::BUSTED);
 }
 
 void RunJumpPlayer::PlayerHitByGhost(int32_t, Vector3)

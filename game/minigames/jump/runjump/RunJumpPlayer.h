@@ -29,9 +29,10 @@ private:
     void UpdateScore();
     void LoseCoconut();
     void StealFrom(RunJumpPlayer& carrier);
+    void Grieve(); // it has been robbed
     void SetPhoneParameter(uint8_t parameter);
 
-    float m_TimeHoldingScoreItem = 0;
+    float m_TimeHoldingScoreItem = 0, m_HeldLastTime = 0;
     float m_ScoringCounter = 0; // seconds that are no point yet
 
     CLASS(RunJumpPlayer, HoldJumpPlayer)
