@@ -291,6 +291,7 @@ void HoldJumpPlayer::OnResultEnter(FSMState* from)
     ServerPlayer::OnResultEnter(from);
     MovableRoot()->SetVelocity({0, std::min(Velocity().y, 0.f), 0});
     FaceCamera();
+    SetAnimatorTrigger("Idle");
 }
 
 // How it looks and sounds

@@ -1,3 +1,4 @@
+#include "engine/data/Resources.h"
 #include "game/level/hazards/GenericTuvrekGhost.h"
 #include "game/minigames/jump/runjump/RunJumpPlayer.h"
 #include "game/minigames/jump/RunJumpOneWayCollider.h"
@@ -195,6 +196,85 @@ TEST_F(RunJumpTest, FrozenItStandsAndThenRunsOn)
     EXPECT_TRUE(runner.IsInState(HoldJumpPlayer::RUN));
     Press("a");
     EXPECT_EQ(runner.JumpCounter, 1);
+}
+
+// Things that levels of runners are built from.
+struct RunnersThingsTest : RunJumpTest {
+    RunJumpPlayer* runner = nullptr;
+
+    Ref<SceneObject> Place(const std::string& text, Vector3 at)
+    {
+        Begin();
+        Away({"b", "c", "d"});
+        runner = &Put("a", -3, false);
+        const std::string name = "test/" + std::to_string(std::hash<std::string>()(text)); // what was read once stays
+        Write("templates/" + name, text);
+        return Instantiate(Resources::Load<SceneObject>(name), at, Quaternion(1, 0, 0, 0), Find<RunJumpServerSceneContext>()->transform());
+    }
+};
+
+TEST_F(RunnersThingsTest, BouncingGroundThrowsWhoeverRunsIntoItsSideAndCarriesWhoeverComesFromAbove)
+{
+    Place("BoxCollider: { size: 1 1 2 }\ntag: TurningWall\nlayer: GameplayGround\nRunJumpBounceGround: { m_BounceType: Specific, "
+          "m_InstanceSpecificSetUp: { "
+          "ExtraForceSpan: 8 8, "
+          "ExtraForceMode: VelocityChange, MinimumYBounce: 9, MaximumYBounce: 9, MinimumXBounce: 4, MaximumXBounce: 4, "
+          "MaxVelocityBeforeApply: 0 99 } }",
+          {0, .5f, 0});
+    ASSERT_TRUE(Until([&] { return runner->Velocity().y > 5; }));
+    EXPECT_LT(runner->Velocity().x, 0) << "back";
+
+    runner->MovableRoot()->SetPosition({-.3f, 1.4f, 0});
+    runner->MovableRoot()->SetVelocity(Vector3(0));
+    for (int i = 0; i < 20; ++i) {
+        Run();
+        ASSERT_LT(runner->Velocity().y, 1);
+    }
+}
+
+TEST_F(RunnersThingsTest, AWindHoldsRunnersUntilItDropsAndLetsThemJumpOut)
+{
+    Place("BoxCollider: { trigger: yes, size: 2 3 2 }\nRunJumpTimedForceApplier: { AppliedForce: 0 3 0, forceMode: VelocityChange, "
+          "m_CycleInterval: 2, LayerFilter: all }",
+          {0, 1.5f, 0});
+    ASSERT_TRUE(Until([&] { return runner->IsInState(HoldJumpPlayer::IN_MODIFIER); }));
+    ASSERT_TRUE(Until([&] { return !runner->IsInState(HoldJumpPlayer::IN_MODIFIER); }));
+    EXPECT_TRUE(runner->IsInState(HoldJumpPlayer::JUMP));
+}
+
+TEST_F(RunnersThingsTest, ACannonSendsThemAlongItsPathOnce)
+{
+    Place("BoxCollider: { trigger: yes, size: 1 2 2 }\nTweenPath: { waypoints: [4 4 0], duration: .5 }\nRunJumpSplineFollower: { "
+          "LayerFilter: all, m_ChangeDirectionOnEnter: no }",
+          {0, 1, 0});
+    ASSERT_TRUE(Until([&] { return Feet(*runner).y > 3.5; }));
+    EXPECT_NEAR(Feet(*runner).x, 4, .8);
+    EXPECT_FALSE(runner->MovingLeft);
+}
+
+TEST_F(RunnersThingsTest, AHauntingTakesTheCoconutAndGivesItBackElsewhere)
+{
+    const Ref<SceneObject> ghost =
+        Place("SphereCollider: { trigger: yes, radius: .6 }\nRunJumpGhost: { coconut: runjump/Coconut, spawnPoint: /There, m_spawnDelay: "
+              "1, m_CollisionCooldown: 1 }\n/There: { at: 0 3 0 }",
+              {3, .8f, 0});
+    ASSERT_TRUE(Until([&] {
+        runner->MovableRoot()->SetPosition({0, 3.5, 0});
+        return runner->IsCarrier();
+    }));
+    Put("a", 1, false);
+    ASSERT_TRUE(Until([&] { return runner->MovingLeft; }));
+    EXPECT_FALSE(runner->IsCarrier());
+    EXPECT_FALSE(FindByTag("Objective"));
+    RunSeconds(1.1);
+    EXPECT_LT(glm::distance(FindByTag("Objective")->transform().Position(), ghost->transform().Position() + Up * 3), .1);
+}
+
+TEST_F(RunnersThingsTest, BananasAreWorthAPoint)
+{
+    Place("SphereCollider: { trigger: yes }\nRunJumpCollectibleItem:", {0, .8f, 0});
+    ASSERT_TRUE(Until([&] { return runner->playerData->PointsCount() > 0; }));
+    EXPECT_EQ(runner->playerData->PointsCount(), 1);
 }
 
 TEST_F(RunJumpTest, ComputerPlayersFightForItAndNobodyGetsStuck)
