@@ -7,14 +7,24 @@
 
 using namespace engine;
 
-// What the scene shows without the apes: most of theirs is fur and the same everywhere.
-static size_t TrianglesOfTheSet()
+// What the scene shows without its apes: all of it, and the models that are most of it.
+static void PrintTriangles(const std::string& title)
 {
-    size_t count = 0;
+    std::map<std::string, size_t> counts;
+    size_t all = 0;
     for (const Ref<MeshRenderer>& renderer : FindAll<MeshRenderer>())
-        if (renderer->mesh && !renderer->mesh->skeleton)
-            count += renderer->mesh->triangles.size() / 3;
-    return count;
+        if (renderer->mesh && !renderer->mesh->skeleton) {
+            counts[renderer->mesh->name] += renderer->mesh->triangles.size() / 3;
+            all += renderer->mesh->triangles.size() / 3;
+        }
+    std::vector<std::pair<size_t, std::string>> most;
+    for (const auto& [name, count] : counts)
+        most.emplace_back(count, name);
+    std::sort(most.rbegin(), most.rend());
+    std::printf("%s: %zu triangles", title.c_str(), all);
+    for (size_t i = 0; i < std::min<size_t>(most.size(), 5); ++i)
+        std::printf(", %s %zu", most[i].second.c_str(), most[i].first);
+    std::printf("\n");
 }
 
 // The sets of all worlds, from above and from the side. `worlds jungle pirate`: these, and each by itself.
@@ -41,7 +51,7 @@ SHEET("worlds")
                 Display::draws = i >= frames - 1; // the first picture compiles shaders
                 Frame::Run();
             }
-            std::printf("%s from %s: %zu triangles\n", world.c_str(), view.c_str(), TrianglesOfTheSet());
+            PrintTriangles(world + " from " + view);
             const Bitmap picture = Display::Screenshot();
             if (words.size() > 1)
                 sheets::Save("world " + world + " " + view, picture);
