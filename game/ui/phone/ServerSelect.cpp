@@ -55,10 +55,14 @@ void ServerSelect::ShowPanel(const Ref<SceneObject>& panel)
     for (const Ref<SceneObject>& each :
          {m_FirstRunPanel, m_StartPanel, m_SearchingPanel, m_NotFoundPanel, m_CustomIPPanel, m_SelectionPanel, m_ConnectingPanel})
         each->SetActive(each == panel);
+    CancelCalls();
     if (panel == m_SearchingPanel)
         StartDiscovery();
     else
         Discovery::Instance()->CancelDiscovery();
+    constexpr float pause = 3; // seconds
+    if (panel == m_NotFoundPanel)
+        CallLater(pause, {this, &ServerSelect::StartDiscovery}); // whoever lost the television gets it back without a press
 }
 
 void ServerSelect::ShowIPSetupPanel()
@@ -93,9 +97,14 @@ void ServerSelect::DiscoveryFinished(Discovery::NotificationType, std::vector<Di
     // Any device may answer, and one that gives no address cannot be joined.
     std::erase_if(servers, [](const Discovery::ServerInfo& server) { return GetIPAddress(server.IP).empty(); });
     D::CoreLog("DiscoveryFinished :: Servers = : " + std::to_string(servers.size()));
+    const auto last =
+        std::find_if(servers.begin(), servers.end(), [](auto& server) { return server.IP == ClientPrefs::Instance().LastServerIP; });
     if (servers.empty())
         ShowPanel(m_NotFoundPanel);
-    else if (servers.size() == 1)
+    else if (m_NotFoundPanel->OwnActive() && last != servers.end()) {
+        SetIPToJoin(last->IP);
+        JoinIP(false);
+    } else if (servers.size() == 1)
         Choose(servers[0].IP);
     else
         ShowSelectionPanel(std::move(servers));

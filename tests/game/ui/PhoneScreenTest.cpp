@@ -118,6 +118,22 @@ TEST_F(PhoneScreenTest, TryingAgainSearchesOnceMore)
     EXPECT_TRUE(Shown("Not found"));
 }
 
+TEST_F(PhoneScreenTest, TheTelevisionThatWasLostIsJoinedAgainByItself)
+{
+    Start(true);
+    ClientPrefs::Instance().LastServerIP = "127.0.0.2";
+    Join().ShowServerNotFound();
+    const Ref<QZ5CompanionDiscoveryManager> discovery = QZ5CompanionDiscoveryManager::Instance();
+    for (int round = 0; round < 2; ++round) { // it is still starting
+        Run(240);
+        EXPECT_TRUE(Shown("Not found"));
+        discovery->ReceiveNotification("hosts");
+    }
+    discovery->ReceiveNotification("hosts[@val@]Den[@val@]127.0.0.3[@val@]Sofa[@val@]127.0.0.2");
+    EXPECT_TRUE(Shown("Connecting"));
+    EXPECT_EQ(manager->LastServerAddress(), "127.0.0.2");
+}
+
 TEST_F(PhoneScreenTest, ShowsWhatTheTelevisionWants)
 {
     Start(true);
