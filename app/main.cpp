@@ -1,5 +1,6 @@
 // The television or a phone, as the first word says: reads the role's build values, opens its installation and loads the first scene.
 #include "engine/data/Files.h"
+#include "engine/data/Json.h"
 #include "engine/data/Scenes.h"
 #include "engine/platform/CameraTexture.h"
 #include "engine/platform/Device.h"
@@ -19,12 +20,14 @@ bananas phone [ADDRESS]
     --seed N                 the same run again
     --size WIDTHxHEIGHT      of the window
     --full                   the whole screen
+    --developer              with the whole log, and with keys and buttons that players do not need
 )";
 
 struct Arguments {
     Program::Options program;
     std::string installations = "installations";
     std::optional<uint64_t> seed;
+    bool isDeveloper = false;
 };
 
 // The whole word has to be a number of that kind: anything else is a slip of the keyboard.
@@ -45,6 +48,10 @@ static std::optional<Arguments> Read(std::span<char*> words)
         const std::string_view word = words[i];
         if (word == "--full") {
             arguments.program.fullScreen = true;
+            continue;
+        }
+        if (word == "--developer") {
+            arguments.isDeveloper = true;
             continue;
         }
         if (!word.starts_with("--") && arguments.program.isPhone && Program::hostAddress.empty()) {
@@ -74,6 +81,16 @@ static std::optional<Arguments> Read(std::span<char*> words)
     return arguments;
 }
 
+// What an installation is made with.
+static std::string BuildValues(const std::string& role, bool isDeveloper)
+{
+    Json values = Json::Parse(Files::Read("builds/" + role + ".json").value_or("")).value_or(Json::Map());
+    for (auto& [name, value] : std::get<Json::Map>(values.value))
+        if (name == "IS_DEVELOPMENT")
+            value = Json(isDeveloper);
+    return values.Text();
+}
+
 int main(int count, char** words)
 {
     const std::optional<Arguments> arguments = Read({words + 1, words + count});
@@ -87,9 +104,9 @@ int main(int count, char** words)
         Random::game = Random(Random::NewSeed());
 
     const std::string role = arguments->program.isPhone ? "phone" : "host";
-    const std::string values = Files::Read("builds/" + role + ".json").value_or("{}");
     try {
-        Installation::OpenNext(arguments->installations, role, {{"texts/BriBuildRuntimeEnvironment.txt", values}});
+        Installation::OpenNext(arguments->installations, role,
+                               {{"texts/BriBuildRuntimeEnvironment.txt", BuildValues(role, arguments->isDeveloper)}});
     } catch (const Error& error) {
         std::fprintf(stderr, "The game cannot start: %s\n", error.what());
         return 1;

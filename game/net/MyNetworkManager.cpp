@@ -113,6 +113,13 @@ void MyNetworkManager::SetSignInPlayersEnabled(bool enabled)
 
 // The server
 
+// To whoever started the game in a terminal. Developers have it in their log.
+static void Tell(const std::string& text)
+{
+    if (!D::LoggingEnabled)
+        Log::Write(LogKind::Log, text);
+}
+
 void MyNetworkManager::BeginServer(bool loadScene)
 {
     if (const auto overlay = PersistantLoadUI::Instance())
@@ -123,6 +130,7 @@ void MyNetworkManager::BeginServer(bool loadScene)
     if (!StartServer()) // no phone could ever join
         return Program::Fail(
             Format("Cannot start the server: port {0}{1} is taken", networkPort, bindAddress.empty() ? "" : " of " + bindAddress));
+    Tell("Phones join at " + CurrentIpAddress());
     if (loadScene)
         CallLater(1, [] {
             if (const auto flow = FlowManager::Instance())
@@ -273,6 +281,7 @@ void MyNetworkManager::ConnectPlayer(const std::string& guid, int buildNumber)
     ClaimAvatarId(guid);
 
     if (isNew || comesBack) {
+        Tell(player->PlayerName() + " has joined");
         SendInfoAboutPlayerToPlayer(guid, guid, comesBack, true);
         ExchangeInfoWithOthers(guid);
     }
