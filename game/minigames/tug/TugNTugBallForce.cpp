@@ -1,5 +1,6 @@
 #include "TugNTugBallForce.h"
 #include "engine/physics/Physics.h"
+#include "game/audio/AudioHelper.h"
 #include "game/foundation/Extensions.h"
 #include "TugNTugBall.h"
 #include "TugNTugCoopObject.h"
@@ -85,6 +86,7 @@ void TugNTugBallLooks::OnContactStart(const Contact& contact)
 {
     const float speed = std::abs(glm::dot(contact.relativeVelocity, contact.points.front().normal));
     m_Stretch.speed -= 2 + speed * .6f;
+    AudioHelper::PlayAudio(contact.body ? AudioList::Sounds::GEN_BALL_HIT : AudioList::Sounds::GEN_BALL_WALL);
     m_FlameLength = 0; // or it would begin behind what the ball has struck
 }
 

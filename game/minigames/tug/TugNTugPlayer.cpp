@@ -125,6 +125,7 @@ void TugNTugPlayer::HitFromBehind()
 {
     constexpr float shove = 9; // metres a second, towards the field
     SetAnimationTrigger("pong_Hit_From_Behind");
+    PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
     if (const auto sway = object->Get<TugNTugSway>())
         sway->Stagger(-shove);
 }

@@ -54,7 +54,6 @@ void TugNTugReflect::Return(TugNTugBallForce& ball, Vector3 direction, Vector3 w
     const float speed = glm::length(ball.OldVelocity());
     const bool isStrong = IsStrong();
     ball.cachedRigidbody()->SetVelocity(direction * (speed + (isStrong ? rules.BallShieldDisputed : rules.BallShieldNormal)));
-    object->InChildren<TugNTugCoopObject>()->PlayGubboHitBallAudio();
     if (const auto give = object->InChildren<TugNTugGive>())
         give->Hit(where, speed);
     if (isStrong)
@@ -82,6 +81,7 @@ void TugNTugReflect::OnDisputed(const TugNTugCoopDisputedStart& event)
 void TugNTugReflect::Smash(TugNTugBallForce& ball, Vector3 where)
 {
     constexpr float stillness = .05f, blink = .08f; // of time; real seconds
+    object->InChildren<TugNTugCoopObject>()->PlayGubboHitBallAudio();
     ball.object->Get<TugNTugBallPowerUp>()->ActivatePowerUp();
     if (m_SmashEffect)
         Destroy(Instantiate(m_SmashEffect, where, transform().Rotation(), tugNTugSceneContext->transform()), 2);
