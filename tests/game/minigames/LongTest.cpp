@@ -7,7 +7,7 @@ struct LongTest : PlayersTest {
     Ref<LongPlayerManager> apes;
 
     LongTest() { EnabledGames::ReloadInstance(); } // the real rules
-    GolfShootingRules& Rules() { return *EnabledGames::Instance()->GetMinigame("Long").gameRules.As<GolfShootingRules>(); }
+    LongRules& Rules() { return *EnabledGames::Instance()->GetMinigame("Long").gameRules.As<LongRules>(); }
 
     void Begin(bool computers)
     {
@@ -30,6 +30,15 @@ struct LongTest : PlayersTest {
                 return true;
         return false;
     }
+    float Rises(const std::string& guid) // metres a second, of the whole ape: its limbs swing
+    {
+        float momentum = 0, mass = 0;
+        for (const Muscle& muscle : Ape(guid).Puppet->Rig()->muscles) {
+            momentum += muscle.body->Velocity().y * muscle.body->mass;
+            mass += muscle.body->mass;
+        }
+        return momentum / mass;
+    }
     void Hold(const std::string& guid, double seconds)
     {
         Press(guid);
@@ -49,6 +58,20 @@ TEST_F(LongTest, BothRoundsEndByThemselvesWhenNobodyPresses)
         points += Points(guid);
     EXPECT_GE(points, 2 * (10 + 6 + 3 + 1)) << "everybody has flown, and has a place";
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+TEST_F(LongTest, OneAfterTheOtherEverybodyFliesTwice)
+{
+    Rules().ShootAllPlayersOnSameTime = false; // shared: it is put back
+    Begin(true);
+    const auto state = Find<GameStateBase>();
+    EXPECT_TRUE(WaitFor([&] { return state->IsInState(GameStateBase::GAME_RESULT); }, 200));
+    int points = 0;
+    for (const char* guid : {"a", "b", "c", "d"})
+        points += Points(guid);
+    EXPECT_GE(points, 2 * (10 + 6 + 3 + 1));
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+    Rules().ShootAllPlayersOnSameTime = true;
 }
 
 TEST_F(LongTest, InTheSecondRoundEverybodyAimsAgainFromTheirOwnCannon)
@@ -92,6 +115,7 @@ TEST_F(LongTest, KicksAreRareAndGrowWeaker)
     std::tie(rules.ImpulseForce, rules.FirstImpulseDelay, rules.ImpulseDelay) = std::tuple(60.f, .25f, .5f);
     Begin(false);
     ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
+    ASSERT_TRUE(WaitFor([&] { return Ape("a").DirectionTrail()->Up().x < .5f; }, 2)) << "or it hits the steps";
     for (const char* guid : {"a", "b", "c", "d"})
         Hold(guid, .75);
     ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::IN_AIR); }, 1));
@@ -101,10 +125,10 @@ TEST_F(LongTest, KicksAreRareAndGrowWeaker)
     };
     for (const Try& one : {Try{.2f, 0}, Try{.1f, 6}, Try{.3f, 0}, Try{.3f, 3}, Try{.3f, 0}}) {
         RunSeconds(one.after);
-        const float before = Ape("a").Puppet->Pelvis()->Velocity().y;
+        const float before = Rises("a");
         Press("a");
         Run(2);
-        const float fromRest = Ape("a").Puppet->Pelvis()->Velocity().y - (one.kicks > 0 ? std::max(before, 0.f) : before);
+        const float fromRest = Rises("a") - (one.kicks > 0 ? std::max(before, 0.f) : before);
         EXPECT_NEAR(fromRest, one.kicks, 1.2f) << "at " << Ape("a").stateTime() << " s";
         Release("a");
     }

@@ -23,6 +23,13 @@ Routine LongCameraController::StartCamera()
         BREvents::Raise(StartCameraAnimFinished());
 }
 
+// Wide at first: nobody knows yet how high they will fly.
+void LongCameraController::SwitchToGameplayCamera()
+{
+    m_Height = m_HeightInView.y;
+    LoadModule(m_GameplayCamera, 1);
+}
+
 // Whom it follows
 
 void LongCameraController::TrackObject(Ref<SceneObject> target, float weight)

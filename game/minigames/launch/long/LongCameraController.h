@@ -10,7 +10,7 @@ public:
 
     void TrackObject(Ref<SceneObject> target, float weight);
     void UntrackAllObjects();
-    void SwitchToGameplayCamera() { LoadModule(m_GameplayCamera, 1); }
+    void SwitchToGameplayCamera();
     void SwitchToStartCamera() { LoadModule(m_PreShootCamera, .4f); }
     void StartIntroCamera() override { StartRoutine(StartCamera()); }
 
