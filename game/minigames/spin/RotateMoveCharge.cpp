@@ -67,9 +67,13 @@ void RotateMovePlayer::FreemoveOnUpdate()
 void RotateMovePlayerIndicator::ShowStrength(float strength)
 {
     constexpr float noticed = .01f;
-    m_PlayerArrowIndicator->SetLocalScale({1, 1, LerpValue(m_ArrowSpan, Clamp01(strength))});
-    m_ArrowUnfolded->SetActive(strength > noticed);
-    m_ArrowFolded->SetActive(strength <= noticed);
+    const float length = LerpValue(m_ArrowSpan, Clamp01(strength));
+    m_PlayerArrowIndicator->SetLocalScale({1, 1, length});
+    for (const auto& head : {m_ArrowFolded, m_ArrowUnfolded}) {
+        const Vector3 at = m_PlayerArrowIndicator->LocalPosition();
+        head->transform().SetLocalPosition({at.x, at.y, at.z + length});
+        head->SetActive((strength > noticed) == (head == m_ArrowUnfolded));
+    }
 }
 
 void RotateMovePlayerIndicator::HoldCircle(float yaw) { m_PlayerCircleIndicator->SetEulerAngles({0, yaw, 0}); }

@@ -12,7 +12,7 @@ private:
     Ref<Transform> m_PlayerCircleIndicator;
     Ref<Transform> m_PlayerArrowIndicator;           // its length shows the strength
     Ref<SceneObject> m_ArrowFolded, m_ArrowUnfolded; // its head, without strength and with it
-    Vector2 m_ArrowSpan{1, 2};                       // how long it is without strength and with all of it
+    Vector2 m_ArrowSpan{.6f, 1.6f};                  // how long it is without strength and with all of it
 
     CLASS(RotateMovePlayerIndicator, BRGameObject, m_PlayerCircleIndicator, m_PlayerArrowIndicator, m_ArrowFolded, m_ArrowUnfolded,
           m_ArrowSpan)

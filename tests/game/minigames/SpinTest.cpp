@@ -10,7 +10,8 @@ struct Spin : PlayersTest {
 
     Spin()
     {
-        Write("templates/test/Player", "from: spin/Player\n+RotateMovePlayer: { m_VisualParent: /Looks, m_ArrowIndicator: /Indicator }");
+        Write("templates/test/Player", "from: spin/Player\n+RotateMovePlayer: { m_VisualParent: /Looks, m_ArrowIndicator: /Indicator, "
+                                       "m_ChargeShootIndicator: /Strength }");
         first = "/Floor: { layer: GameplayGround, at: 0 -.5 0, BoxCollider: { size: 40 1 40 } }\n"
                 "  /Wall: { layer: Wall, at: 0 2 5, BoxCollider: { size: 40 4 1 } }\n  ";
         spinning->PlayerAcceleration = 36;
@@ -72,6 +73,45 @@ TEST_F(Spin, WallsTurnWhoeverRunsAndLeaveAimAlone)
     EXPECT_GT(std::abs(Yaw("a")), 90) << "it ran into the wall";
     EXPECT_LT(Ape("a").transform().Position().z, 4);
     EXPECT_NEAR(Yaw("b"), DeltaAngle(0, 300 + .4f * 180), 8);
+}
+
+// Other games may give the button another meaning.
+TEST_F(Spin, GathersStrengthForAShotOrABurst)
+{
+    spinning->ControlsType = RotateMoveRules::EControlsType::SPIN_CHARGE_SHOOT;
+    spinning->ChargeTime = 1;
+    spinning->ChargeForceRangeSpan = {2, 10};
+    spinning->ChargeCurve = ValueCurve::Linear(0, 0, 1, 1);
+    spinning->SwitchToRotateVelocityTreshold = 1;
+    Place("a", {0, 0, -8}, 0);
+    Press("a");
+    RunSeconds(1);
+    EXPECT_TRUE(Ape("a").IsInState(State::CHARGING));
+    EXPECT_LT(std::abs(Yaw("a")), 31) << "its aim sways instead of going round";
+    const float paused = Yaw("a");
+    Time::scale = 0;
+    Run(5);
+    EXPECT_NEAR(Yaw("a"), paused, .01f);
+    Time::scale = 1;
+    Release("a");
+    Run(2);
+    EXPECT_TRUE(Ape("a").IsInState(State::FREEMOVE));
+    EXPECT_GT(glm::length(Ape("a").cachedRigidbody()->Velocity()), 8);
+    RunSeconds(2);
+    EXPECT_TRUE(Ape("a").IsInState(State::ROTATE));
+
+    spinning->ControlsType = RotateMoveRules::EControlsType::MOVE_SPIN_BURST;
+    Ape("b").ChangeState(State::IDLE);
+    Ape("b").ShowActionButton(true);
+    Ape("b").ChangeToDefaultState();
+    EXPECT_TRUE(Ape("b").IsInState(State::MOVE_AUTO));
+    Press("b");
+    RunSeconds(1);
+    Release("b");
+    Run(2);
+    EXPECT_NEAR(glm::length(Ape("b").cachedRigidbody()->Velocity()), 9, 1.5f) << "half of the way from 3 to 15 after one second";
+    RunSeconds(2);
+    EXPECT_TRUE(Ape("b").IsInState(State::MOVE_AUTO));
 }
 
 TEST_F(Spin, TheFasterOneShovesTheSlowerOneSideways)

@@ -1,0 +1,85 @@
+#include "game/minigames/spin/murican/MuricanGameState.h"
+#include "game/minigames/spin/murican/MuricanGoal.h"
+#include "game/minigames/spin/murican/MuricanPlayer.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// The real level.
+struct Murican : PlayersTest {
+    Ref<MuricanGameState> game;
+
+    Murican()
+    {
+        std::filesystem::remove(folder + "/scenes/Murican_server.yaml");
+        EnabledGames::ReloadInstance();
+    }
+    void Start(ETheme theme)
+    {
+        const auto level = Level("Murican", theme);
+        level->InstructionWithoutReady = true;
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        ASSERT_TRUE(Starts("Murican")) << testing::PrintToString(errors);
+        players = Find<ServerPlayerManager>();
+        game = Find<MuricanGameState>();
+        RunSeconds(6); // the introduction
+        ASSERT_TRUE(game->IsInState(GameStateBase::GAMEPLAY));
+    }
+    int Points(EPlayerTeam team) { return players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team)[0]->playerData->PointsCount(); }
+};
+
+TEST_F(Murican, ABallInAGoalIsThePointOfThoseWhoDoNotDefendIt)
+{
+    for (const char* guid : {"a", "b", "c", "d"})
+        Join(guid);
+    Start(ETheme::JUNGLE);
+    const Ref<SceneObject> ball = game->Balls()[0];
+    ball->transform().SetPosition(game->GetGoal(EPlayerTeam::One)->transform().ToWorldPoint({0, .7f, -.3f}));
+    Run(5);
+    EXPECT_FALSE(ball->IsActive());
+    EXPECT_EQ(Points(EPlayerTeam::Two), 1);
+    EXPECT_EQ(Points(EPlayerTeam::One), 0);
+    const int left = game->GameTimeLeft();
+    RunSeconds(4);
+    EXPECT_TRUE(ball->IsActive()) << "a new one comes, and everybody begins anew";
+    EXPECT_GE(game->GameTimeLeft(), left - 1) << "nobody loses time by cheering";
+}
+
+TEST_F(Murican, WhoeverGetsTheBallInsideTheGoalHasScored)
+{
+    for (const char* guid : {"a", "b", "c", "d"})
+        Join(guid);
+    Start(ETheme::HAUNTED);
+    const auto attacker = players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(EPlayerTeam::Two)[0].As<MuricanPlayer>();
+    const Vector3 inside = game->GetGoal(EPlayerTeam::One)->transform().ToWorldPoint({0, 0, -.4f});
+    attacker->transform().SetPosition(inside);
+    Run(5);
+    EXPECT_EQ(Points(EPlayerTeam::Two), 0);
+    game->Balls()[0]->transform().SetPosition(inside + Vector3(1, .7f, 0));
+    RunSeconds(1);
+    EXPECT_EQ(Points(EPlayerTeam::Two), 1);
+    EXPECT_TRUE(game->Balls()[1]->IsActive()) << "play goes on with the other one";
+}
+
+TEST_F(Murican, PhonesAndComputersPlayToTheEndTogether)
+{
+    Join("a"), Join("b");
+    Join("c")->IsAI = true, Join("d")->IsAI = true;
+    Start(ETheme::ALIEN);
+    int seconds = 0;
+    for (; loader->CurrentGame()->Name == "Murican" && seconds < 200; ++seconds) {
+        for (const char* guid : {"a", "b"})
+            Press(guid);
+        RunSeconds(.6);
+        for (const char* guid : {"a", "b"})
+            Release(guid);
+        RunSeconds(.4);
+        if (seconds == 20) { // the computer takes over
+            manager->GetPlayerData("b", false)->SetIsDisconnected(true);
+            manager->OnPlayerDisconnected("b");
+        }
+        if (seconds == 30)
+            EXPECT_TRUE(players->GetPlayerFromGuid("b")->AI);
+    }
+    EXPECT_LT(seconds, 200);
+    std::erase_if(errors, [](const std::string& error) { return error.find("Cannot save") != std::string::npos; });
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
