@@ -70,24 +70,11 @@ void TugNTugGive::OnFrame()
     transform().SetLocalRotation(Euler(0, m_Turn.value, 0));
 }
 
-TugNTugRope::Arm TugNTugRope::ArmOf(const TugNTugPlayer& player, bool isLeft)
-{
-    using enum AvatarSkeletonInfo::SkeletonBones;
-    const auto bone = [&](AvatarSkeletonInfo::SkeletonBones left, AvatarSkeletonInfo::SkeletonBones right) -> Ref<Transform> {
-        const Ref<SceneObject> joint = player.Puppet->GetBoneTransform(isLeft ? left : right);
-        for (const Muscle& muscle : player.Puppet->Rig()->muscles)
-            if (muscle.joint == joint)
-                return Ref<Transform>(&muscle.target->transform());
-        throw Error("no muscle moves " + joint->name);
-    };
-    return {bone(ARM_UPPER_L, ARM_UPPER_R), bone(ARM_LOWER_L, ARM_LOWER_R), bone(HAND_TOP_L, HAND_TOP_R)};
-}
-
 void TugNTugRope::AttachPlayer(Ref<TugNTugPlayer> player)
 {
     m_AttachedPlayer = player;
-    const Arm left = ArmOf(*player, true), right = ArmOf(*player, false);
-    const auto distance = [&](const Arm& arm) { return glm::distance(arm.hand->Position(), transform().Position()); };
+    const RubberArm left(*player->Puppet, true), right(*player->Puppet, false);
+    const auto distance = [&](const RubberArm& arm) { return glm::distance(arm.Hand(), transform().Position()); };
     m_Arm = distance(left) <= distance(right) ? left : right;
 }
 
@@ -102,12 +89,5 @@ void TugNTugRope::OnAfterFrame()
 
     constexpr float takes = .15f; // seconds to take hold or let go
     m_Hold = MoveTowards(m_Hold, player->Holds() ? 1 : 0, Time::delta / takes);
-    const Vector3 shoulder = m_Arm.upper->Position(), elbow = m_Arm.lower->Position(), hand = m_Arm.hand->Position();
-    const Vector3 grip = Lerp(hand, transform().Position(), m_Hold), way = grip - shoulder;
-    const float half = glm::length(way) / 2, bone = glm::distance(shoulder, elbow);
-    const Vector3 bend = Lerp(elbow, shoulder + way * .5f - Up * std::sqrt(std::max(0.f, bone * bone - half * half)), m_Hold);
-    m_Arm.upper->SetRotation(FromToRotation(elbow - shoulder, bend - shoulder) * m_Arm.upper->Rotation());
-    m_Arm.lower->SetPosition(bend);
-    m_Arm.lower->SetRotation(FromToRotation(m_Arm.hand->Position() - bend, grip - bend) * m_Arm.lower->Rotation());
-    m_Arm.hand->SetPosition(grip);
+    m_Arm.Reach(transform().Position(), m_Hold);
 }

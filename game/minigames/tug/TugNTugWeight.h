@@ -1,4 +1,5 @@
 #pragma once
+#include "game/characters/RubberArm.h"
 #include "game/foundation/SpringValue.h"
 #include "TugNTug.h"
 
@@ -50,15 +51,10 @@ public:
     void OnAfterFrame() override;
 
 private:
-    struct Arm {
-        Ref<Transform> upper, lower, hand; // the visible bones
-    };
-    static Arm ArmOf(const TugNTugPlayer& player, bool isLeft);
-
     bool m_IsRight = false; // whose grip it is
 
     Ref<TugNTugPlayer> m_AttachedPlayer;
-    Arm m_Arm;
+    RubberArm m_Arm;
     float m_Hold = 0; // 0 … 1
 
     CLASS(TugNTugRope, BRGameObject, m_IsRight)

@@ -1,0 +1,28 @@
+#include "RubberArm.h"
+
+RubberArm::RubberArm(const BasePuppetBehaviour& puppet, bool isLeft)
+{
+    using enum AvatarSkeletonInfo::SkeletonBones;
+    const auto bone = [&](AvatarSkeletonInfo::SkeletonBones left, AvatarSkeletonInfo::SkeletonBones right) -> Ref<Transform> {
+        const Ref<SceneObject> joint = puppet.GetBoneTransform(isLeft ? left : right);
+        for (const Muscle& muscle : puppet.Rig()->muscles)
+            if (muscle.joint == joint)
+                return Ref<Transform>(&muscle.target->transform());
+        throw Error("no muscle moves " + joint->name);
+    };
+    m_Upper = bone(ARM_UPPER_L, ARM_UPPER_R);
+    m_Lower = bone(ARM_LOWER_L, ARM_LOWER_R);
+    m_Hand = bone(HAND_TOP_L, HAND_TOP_R);
+}
+
+void RubberArm::Reach(Vector3 place, float part)
+{
+    const Vector3 shoulder = Shoulder(), elbow = m_Lower->Position();
+    const Vector3 grip = Lerp(Hand(), place, part), way = grip - shoulder;
+    const float half = glm::length(way) / 2, bone = glm::distance(shoulder, elbow);
+    const Vector3 bend = Lerp(elbow, shoulder + way * .5f - Up * std::sqrt(std::max(0.f, bone * bone - half * half)), part);
+    m_Upper->SetRotation(FromToRotation(elbow - shoulder, bend - shoulder) * m_Upper->Rotation());
+    m_Lower->SetPosition(bend);
+    m_Lower->SetRotation(FromToRotation(Hand() - bend, grip - bend) * m_Lower->Rotation());
+    m_Hand->SetPosition(grip);
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include "BasePuppetBehaviour.h"
+
+// An ape's arm that reaches as far as it must. It is posed anew in every frame, after the ragdoll has shown the ape (order 100).
+class RubberArm {
+public:
+    RubberArm() = default;
+    RubberArm(const BasePuppetBehaviour& puppet, bool isLeft);
+
+    Vector3 Shoulder() const { return m_Upper->Position(); }
+    Vector3 Hand() const { return m_Hand->Position(); }
+    void Reach(Vector3 place, float part = 1); // 0: as the ape is posed … 1: the hand is there
+    void SetHandScale(float scale) { m_Hand->SetLocalScale(Vector3(scale)); }
+
+private:
+    Ref<Transform> m_Upper, m_Lower, m_Hand; // the visible bones
+};
