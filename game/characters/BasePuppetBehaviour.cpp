@@ -5,6 +5,7 @@
 #include "game/minigames/jump/HoldJumpPuppetBehaviour.h"
 #include "game/minigames/jump/WobblePuppetBehaviour.h"
 #include "game/minigames/launch/GolfShootingPuppetBehaviour.h"
+#include "game/minigames/launch/SwingPuppetBehaviour.h"
 #include "game/minigames/tug/TugNTugPlayer.h"
 
 REGISTER(PuppetSetup)
@@ -21,7 +22,8 @@ Ref<BasePuppetBehaviour> GubboPuppetBehaviourFactory::AddToGameObject(SceneObjec
         return ape.Add<TugNTugPuppetBehaviour>();
     case ECoreMechanic::GolfShooting:
         return ape.Add<GolfShootingPuppetBehaviour>();
-    // missing: SwingPuppetBehaviour for Swing
+    case ECoreMechanic::Swing:
+        return ape.Add<SwingPuppetBehaviour>();
     default:
         return ape.Add<BasePuppetBehaviour>();
     }
@@ -170,6 +172,13 @@ void BasePuppetBehaviour::UnpinnedOnLateUpdate() { AlignPlayerCapsuleWithRagdoll
 
 Routine BasePuppetBehaviour::HangingOnEnterCR(FSMState*)
 {
+    HangLimply();
+    StopRigidbodies();
+    co_await NextFrame();
+}
+
+void BasePuppetBehaviour::HangLimply()
+{
     m_RagdollRig->pinWeight = 0;
     SetAllMuscleWeights(0, 0);
     SetMuscleGroupWeights(Group::Spine, {.1f, 1});
@@ -177,9 +186,7 @@ Routine BasePuppetBehaviour::HangingOnEnterCR(FSMState*)
     m_RagdollRig->SetGroupWeights(Group::Head, 0, 0, 0, 1);
     Muscle& grip = m_RagdollRig->muscles.at(8);
     grip.muscleWeight = grip.pinWeight = grip.mappingWeight = grip.damper = 1;
-    StopRigidbodies();
     SetAnimationParameter("LeftHandClosed", true);
-    co_await NextFrame();
 }
 
 void BasePuppetBehaviour::HangingFixedUpdate()

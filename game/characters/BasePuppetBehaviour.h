@@ -118,6 +118,7 @@ protected:
     virtual void UnpinnedOnFixedUpdate();
     virtual void HangingFixedUpdate();
     virtual void HangingOnExit(FSMState* to);
+    void HangLimply(); // all of it but the arm that holds
     virtual Routine TeleportToCR(Vector3 position, TeleportParams params, Callback<void()> callback);
     virtual void OnCapsuleCollision(const Contact& contact, Ref<SceneObject> sender);
 

@@ -1,7 +1,8 @@
 #include "PlayerConditions.h"
-#include "game/framework/players/ServerPlayer.h"
+#include "game/minigames/launch/SwingPlayer.h"
 
 REGISTER(PlayerColliderCondition)
+REGISTER(PlayerColliderAttachedToSlingCondition)
 REGISTER(PlayerColliderToggleCondition)
 REGISTER(ObjectTeleportedCondition)
 REGISTER(PlayerActionCondition)
@@ -48,6 +49,13 @@ void PlayerColliderCondition::OnFrame()
 {
     for (const Ref<SceneObject>& player : m_Inside.RemoveMissing())
         HasLeft(player, player);
+}
+
+void PlayerColliderAttachedToSlingCondition::SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject)
+{
+    const Ref<SwingPlayer> player = triggeringObject ? triggeringObject->InParents<SwingPlayer>() : nullptr;
+    if (player && m_Sling && m_Sling->HasPlayer(*player))
+        PlayerColliderCondition::SetConditionFulfilled(remainFulfilled, triggeringObject);
 }
 
 void PlayerColliderToggleCondition::OnTriggerEnter(Collider& other)

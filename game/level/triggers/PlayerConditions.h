@@ -2,6 +2,8 @@
 #include "ColliderConditions.h"
 #include "game/level/hazards/Teleports.h"
 
+class SwingSling;
+
 // What players do in a level.
 
 // A player comes into the zone or touches the body on its object, or leaves it. However many limbs an ape has, it counts once.
@@ -34,8 +36,16 @@ private:
 
     CLASS(PlayerColliderCondition, BaseCondition, playerConditionType, ColliderActionType, m_MinimumEnterSpeed)
 };
-// missing: SwingSling: PlayerColliderAttachedToSlingCondition, a PlayerColliderCondition with an m_Sling that drops all fulfilments but
-// those by a SwingPlayer whom the sling holds
+
+// … while it hangs on a certain sling.
+class PlayerColliderAttachedToSlingCondition : public PlayerColliderCondition {
+public:
+    void SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject) override;
+
+private:
+    Ref<SwingSling> m_Sling; // none: it never holds
+    CLASS(PlayerColliderAttachedToSlingCondition, PlayerColliderCondition, m_Sling)
+};
 
 // A player has been there.
 class PlayerColliderToggleCondition : public PlayerColliderCondition {

@@ -1,0 +1,70 @@
+#include "SwingAI.h"
+
+REGISTER(SwingAI)
+
+Routine SwingAI::PressActionButton()
+{
+    const auto isRiding = [this] { return Swinger()->IsInState(SwingPlayer::EPlayerState::ATTACHED); };
+    for (;;) {
+        co_await Seconds(1 / slingScanFrequency);
+        if (!IsSlingNear())
+            continue;
+        SendActionButtonDown();
+        while (!isRiding() && IsSlingNear())
+            co_await Seconds(1 / slingScanFrequency);
+        const double since = Time::game;
+        const float enjoys = Personality.HoldLength.RandomValue();
+        while (isRiding() && (Time::game - since < enjoys || ShouldWait(static_cast<float>(Time::game - since))))
+            co_await PhysicsStep();
+        SendActionButtonUp();
+    }
+}
+
+bool SwingAI::IsSlingNear() const
+{
+    const auto near = Physics::InSphere(Player->MovableRoot()->Position(), slingMinDistanceToStartHolding, LayerMask::Of({"NoCollision"}));
+    return std::ranges::any_of(near, [](const Ref<Collider>& zone) { return zone->object->InParents<SwingSling>() != nullptr; });
+}
+
+bool SwingAI::ShouldWait(float)
+{
+    if (glm::length(Player->MovableRoot()->Velocity()) <= Roughly(minSpeedToRelease))
+        return true;
+    m_LatestMoveDirection = CalculateReleaseDirection();
+    const bool fears = FindInterestInMoveDirection(Personality.Avoids), fearsMore = ExtraAvoidCondition();
+    const bool holds = Personality.DifferentInterestWhileHolding && Player->IsHoldingItem();
+    const bool likes = FindInterestInMoveDirection(holds ? Personality.PrimaryInterestsHolding : Personality.PrimaryInterests) ||
+                       FindInterestInMoveDirection(holds ? Personality.SecundaryInterestsHolding : Personality.SecundaryInterests);
+    const bool likesMore = ExtraInterestCondition();
+    return fears || fearsMore || !(likes || likesMore);
+}
+
+// By the throw that would happen: the way its body goes leads elsewhere.
+Vector3 SwingAI::CalculateReleaseDirection() const
+{
+    const Vector3 speed = Swinger()->ReleaseImpulse() / 10.f;
+    return Normalize(speed + Physics::gravity * Roughly(gravityToDirectionVectorInfluence));
+}
+
+// Its margin is a part of the value.
+float SwingAI::Roughly(float value) const { return value * Random::game.Range(1 - Personality.MarginError, 1 + Personality.MarginError); }
+
+bool SwingAI::FindInterestInMoveDirection(const std::vector<AIInterest>& interests) const
+{
+    using enum AIInterest::InterestsMode;
+    if (interests.empty())
+        return false;
+    for (const RayHit& hit : Physics::CastRayAll(Player->MovableRoot()->Position(), m_LatestMoveDirection))
+        for (const AIInterest& interest : interests) {
+            const SceneObject& thing = *hit.collider->object;
+            if (hit.distance > interest.InterestRange)
+                continue;
+            if (interest.InterestMode == PLAYER) {
+                const Ref<ServerPlayer> other = thing.InParents<ServerPlayer>();
+                if (other && other != Player) // whoever is first in the way decides
+                    return interest.PlayerMode == AIInterest::PlayerType::Any || other->IsHoldingItem();
+            } else if (interest.InterestMode == TAG ? thing.tag == interest.InterestsTag : interest.InterestsLayer.Has(thing.layer))
+                return true;
+        }
+    return false;
+}

@@ -1,0 +1,126 @@
+#include "SwingRope.h"
+#include "game/characters/PlayerRenderers.h"
+#include "SwingPlayer.h"
+#include "SwingRules.h"
+
+REGISTER(SwingRope)
+
+void SwingRope::AttachPlayer(SwingPlayer& player, bool isFake, SwingSling::ESwingSlingRotation expected)
+{
+    m_AttachedPlayer = &player;
+    m_Rules = player.Rules();
+    m_IsFakeRope = isFake;
+    m_ExpectedRotation = expected;
+    m_InitialConnectionTime = Time::game;
+    m_InitialDistance = glm::distance(player.SpineBody()->Position(), transform().Position());
+    for (const auto& part : object->AllInChildren<PlayerColoredRenderer>())
+        part->SetPlayer(player.playerData);
+}
+
+void SwingRope::ReleasePlayer()
+{
+    m_Joint->connectedBody = nullptr;
+    m_HangingJoint->connectedBody = nullptr;
+    m_AttachedPlayer = nullptr;
+    Destroy(object);
+}
+
+void SwingRope::OnPhysicsStep()
+{
+    if (!m_AttachedPlayer || m_IsFakeRope)
+        return;
+    if (m_IsConnected) {
+        Accelerate();
+        PullIn();
+    } else if (IsDue())
+        ReallyAttachPlayer();
+}
+
+// Beginning to hold
+
+// Who flies towards the sling flies on until it would get away from it.
+bool SwingRope::IsDue() const
+{
+    constexpr float soonest = .03f, latest = .2f, atTheHub = .3f, still = .2f; // seconds, seconds, metres, metres a second
+    const RigidBody& spine = *m_AttachedPlayer->SpineBody();
+    const float distance = glm::distance(spine.Position(), transform().Position());
+    const float passed = static_cast<float>(Time::game - m_InitialConnectionTime);
+    if (passed > latest)
+        return distance > atTheHub;
+    return passed > soonest && distance >= m_Rules->MinArmLenght &&
+           (distance >= m_InitialDistance || distance >= m_Rules->MaxArmLenght || glm::length(spine.Velocity()) <= still);
+}
+
+void SwingRope::ReallyAttachPlayer()
+{
+    m_IsConnected = true;
+    CalculateRPS();
+    const Vector3 sling = transform().Position();
+    const Vector3 shoulder = m_AttachedPlayer->Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::ARM_UPPER_L)->transform().Position();
+    m_Length = glm::distance(shoulder, sling);
+    const Vector3 way = m_Length > 0 ? Normalize(shoulder - sling) : -Up;
+
+    m_HangingJoint->connectedBody = nullptr;
+    m_Joint->connectedBody = nullptr;
+    m_Segment->transform().SetPosition(sling);
+    m_Segment->transform().SetRotation(LookRotation(-way, Forward)); // straight below the sling no other direction is sure to be aside
+    m_Segment->SetVelocity({});
+    m_Segment->SetAngularVelocity({});
+    m_Joint->anchor = {0, 0, -m_Length};
+    m_Joint->connectedAnchor = m_AttachedPlayer->SpineBody()->transform().ToLocalPoint(shoulder);
+    m_HangingJoint->Connect(m_HanggingPart->object->Get<RigidBody>());
+    m_Joint->Connect(m_AttachedPlayer->SpineBody());
+}
+
+void SwingRope::ReattachPlayer()
+{
+    if (m_IsFakeRope)
+        return;
+    ReallyAttachPlayer();
+    if (m_Rules->StopRotatorOnCollision) {
+        m_HanggingPart->SetRotationRate(0);
+        m_HanggingPart->SetEnabled(false);
+    }
+}
+
+// Turning
+
+// As fast as the ape comes, and the way it comes, unless the sling wants it otherwise.
+void SwingRope::CalculateRPS()
+{
+    const SwingRules& rules = *m_Rules;
+    const RigidBody& spine = *m_AttachedPlayer->SpineBody();
+    Vector3 out = spine.Position() - transform().Position();
+    out.z = 0;
+    const float distance = glm::length(out);
+    out = Normalize(out);
+    const float speed =
+        rules.m_ClampGubboEntrySpeed ? Clamp(rules.GubboEntrySpeed, glm::length(spine.Velocity())) : glm::length(spine.Velocity());
+    float rate = glm::degrees(speed / distance) * rules.RotationSpeedModifier;
+    if (rules.m_ClampEnterRotationSpeed)
+        rate = Clamp(rules.EnterRotationSpeed, rate);
+
+    const Vector3 heading = spine.Velocity() - Up * (std::abs(out.x) * rules.FakeGravityModifier);
+    using enum SwingSling::ESwingSlingRotation;
+    const bool isClockwise = m_ExpectedRotation == Auto ? glm::cross(heading, out).z >= 0 : m_ExpectedRotation == Clockwise;
+    m_HanggingPart->SetRotationRate(isClockwise ? rate : -rate);
+}
+
+void SwingRope::Accelerate()
+{
+    const SwingRules& rules = *m_Rules;
+    const float rate = RotationRate(), speed = std::abs(rate);
+    const bool isSlow = speed < rules.MinRotationSpeed;
+    const float target = isSlow ? rules.MinRotationSpeed : rules.MaxRotationSpeed;
+    const float seconds = isSlow ? rules.TimeBeforeReachingMinSpeed : rules.TimeBeforeReachingMaxSpeed;
+    m_HanggingPart->SetRotationRate(std::copysign(MoveTowards(speed, target, Time::step * target / seconds), rate));
+}
+
+// Caught from afar, an ape would sweep the floor.
+void SwingRope::PullIn()
+{
+    if (m_Length == m_Rules->RopeLength)
+        return;
+    m_Length = MoveTowards(m_Length, m_Rules->RopeLength, Time::step * m_Rules->RopePullSpeed);
+    m_Joint->anchor = {0, 0, -m_Length};
+}

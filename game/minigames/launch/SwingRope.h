@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/physics/Joints.h"
+#include "game/foundation/Motion.h"
+#include "SwingSling.h"
+
+class SwingRules;
+
+// Holds one ape on a sling and whirls it round. A segment hangs beside the part that turns, held by a hinge that drags it along, and holds
+// the ape's left shoulder. By its middle the ape would fold up and show its back.
+class SwingRope : public BRGameObject {
+public:
+    void AttachPlayer(SwingPlayer& player, bool isFake, SwingSling::ESwingSlingRotation expected); // a fake one is only looked at
+    void ReattachPlayer();
+    void ReleasePlayer(); // and is gone
+
+    bool IsConnected() const { return m_IsConnected; }                           // else the arm has just got there
+    float RotationRate() const { return m_HanggingPart->RotationRateDegrees(); } // degrees a second, clockwise
+
+    void OnPhysicsStep() override;
+
+private:
+    bool IsDue() const;
+    void ReallyAttachPlayer();
+    void CalculateRPS();
+    void Accelerate();
+    void PullIn();
+
+    Ref<RotateLocalAxis> m_HanggingPart; // beside the segment: below it, it would be dragged along twice
+    Ref<RigidBody> m_Segment;
+    Ref<HingeJoint> m_HangingJoint; // from the segment to what turns
+    Ref<Joint> m_Joint;             // … to the ape
+
+    Ref<SwingPlayer> m_AttachedPlayer;
+    Ref<SwingRules> m_Rules;
+    SwingSling::ESwingSlingRotation m_ExpectedRotation = SwingSling::ESwingSlingRotation::Auto;
+    bool m_IsFakeRope = false, m_IsConnected = false;
+    double m_InitialConnectionTime = 0; // game time
+    float m_InitialDistance = 0;        // metres
+    float m_Length = 0;                 // metres from the sling to the shoulder
+
+    CLASS(SwingRope, BRGameObject, m_HanggingPart, m_Segment, m_HangingJoint, m_Joint)
+};

@@ -1,0 +1,55 @@
+#include "SwingSling.h"
+#include "game/foundation/D.h"
+#include "SwingPlayer.h"
+#include "SwingRope.h"
+
+REGISTER(SwingSling)
+
+Ref<SwingRope> SwingSling::RopeOf(const SwingPlayer& player) const
+{
+    const auto found = m_Ropes.find(&player);
+    return found == m_Ropes.end() ? nullptr : found->second;
+}
+
+void SwingSling::AttachPlayer(SwingPlayer& player, bool useFakeRope, bool rotateDefaultDirection)
+{
+    if (HasPlayer(player))
+        return;
+    const Ref<SwingRope> rope = Instantiate(m_RopeTemplate, transform())->Get<SwingRope>();
+    m_Ropes[&player] = rope;
+    const bool isGiven = rotateDefaultDirection || m_AlwaysInitialRotation;
+    rope->AttachPlayer(player, useFakeRope, isGiven ? m_InitialRotation : ESwingSlingRotation::Auto);
+    if (m_VisualAnim && !useFakeRope)
+        m_VisualAnim->SetBool("Swing", true);
+}
+
+void SwingSling::ReattachPlayer(SwingPlayer& player)
+{
+    if (const Ref<SwingRope> rope = RopeOf(player))
+        rope->ReattachPlayer();
+    else
+        D::GameError("Reattach failed");
+}
+
+void SwingSling::ReleasePlayer(SwingPlayer& player)
+{
+    const Ref<SwingRope> rope = RopeOf(player);
+    if (!rope)
+        return;
+    m_Ropes.erase(&player);
+    rope->ReleasePlayer();
+    if (m_VisualAnim && m_Ropes.empty()) {
+        m_VisualAnim->SetBool("Swing", false);
+        m_VisualAnim->SetTrigger("Spring");
+    }
+}
+
+void SwingSling::PlayPlayerParticles(const SwingPlayer& player)
+{
+    constexpr float pulse = .3f; // seconds
+    if (!m_AttachParticles || Time::game < m_GlowsUntil)
+        return;
+    m_GlowsUntil = Time::game + pulse;
+    m_AttachParticles->SetPlayerColor(player);
+    m_AttachParticles->Play();
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/animation/Animator.h"
+#include "game/fx/RididiParticleSystem.h"
+
+class SwingPlayer;
+class SwingRope;
+
+// What apes swing on. Each of them gets a rope of its own, so several may whirl round one sling.
+class SwingSling : public BRGameObject {
+public:
+    enum class ESwingSlingRotation { Auto, CounterClockwise, Clockwise }; // Auto: as the ape comes
+
+    void AttachPlayer(SwingPlayer& player, bool useFakeRope, bool rotateDefaultDirection);
+    void ReattachPlayer(SwingPlayer& player); // its rope is tight again
+    void ReleasePlayer(SwingPlayer& player);
+    Ref<SwingRope> RopeOf(const SwingPlayer& player) const; // none: it does not hang here
+    bool HasPlayer(const SwingPlayer& player) const { return RopeOf(player) != nullptr; }
+    void PlayPlayerParticles(const SwingPlayer& player); // the player can reach it now
+
+private:
+    Ref<SceneObject> m_RopeTemplate;
+    Ref<Animator> m_VisualAnim;                  // none: it keeps still
+    Ref<RididiParticleSystem> m_AttachParticles; // …
+    ESwingSlingRotation m_InitialRotation = ESwingSlingRotation::Auto;
+    bool m_AlwaysInitialRotation = false; // else only for the first ride after a fall
+
+    std::map<const SwingPlayer*, Ref<SwingRope>> m_Ropes;
+    double m_GlowsUntil = 0; // game time
+
+    CLASS(SwingSling, BRGameObject, m_RopeTemplate, m_VisualAnim, m_AttachParticles, m_InitialRotation, m_AlwaysInitialRotation)
+};

@@ -1,0 +1,87 @@
+#include "Jumper.h"
+#include "game/audio/AudioHelper.h"
+#include "game/fx/ParticleHelper.h"
+
+REGISTER(JumperRules)
+REGISTER(JumperServerSceneContext)
+REGISTER(JumperGameState)
+REGISTER(JumperPlayer)
+
+Routine JumperGameState::OnEnterGameplayStateCR(FSMState* from)
+{
+    co_await GameStateBase::OnEnterGameplayStateCR(from);
+    m_PlayerManager->ForEach<JumperPlayer>([](JumperPlayer& player) { player.StartGameplay(); });
+}
+
+void JumperGameState::OnGameTimerFinished()
+{
+    m_PlayerManager->ForEach([](ServerPlayer& player) { player.PlayerInputEnabled = false; });
+    m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
+    GameStateBase::OnGameTimerFinished();
+}
+
+bool JumperGameState::CanFinishTheGame()
+{
+    return std::ranges::none_of(m_PlayerManager->Players(),
+                                [](const Ref<ServerPlayer>& player) { return player->IsInState(JumperPlayer::EPlayerState::IN_AIR); });
+}
+
+// Players
+
+void JumperPlayer::OnCreate()
+{
+    SwingPlayer::OnCreate();
+    CreateCoroutineState(EJumperPlayerState::IN_FINISH_LINE, {}, {this, &JumperPlayer::OnFinishLineEnterCR});
+}
+
+void JumperPlayer::ShowIntro(int introId)
+{
+    Puppet->ResetAllTriggers();
+    SetAnimationTrigger(Format("IntroGroup {0}", introId));
+}
+
+void JumperPlayer::SplatOnTarget(Transform& target, int32_t points)
+{
+    constexpr int32_t best = 3;
+    if (points == best && IsInBonusPeriod() && HasAnyItem())
+        AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_COCO_BONGO);
+    m_SplatTarget = target;
+    m_IsSplatted = true;
+    ChangeState(EJumperPlayerState::IN_FINISH_LINE);
+}
+
+// It sticks to the cube's face and goes where that goes.
+Routine JumperPlayer::OnFinishLineEnterCR(FSMState*)
+{
+    ReleaseFromAll();
+    Puppet->AlignPlayerCapsuleWithRagdoll();
+    StartRoutine(Puppet->SetRagdollRigModeInstantly(RagdollRigMode::Kinematic));
+    Puppet->SetPlayersCollision(false, true, false);
+    Puppet->ChangeState(EBasePuppetState::Animated);
+    SetAnimationTrigger("Splat");
+    SetCanScore(false);
+
+    constexpr float arrival = .12f; // seconds
+    const Vector3 onFace(0, -.75f, -.75f);
+    const Vector3 from = Puppet->Root()->Position() - m_SplatTarget->Position();
+    for (float passed = 0; m_SplatTarget; passed += Time::delta) {
+        Puppet->Root()->SetPosition(m_SplatTarget->Position() + Lerp(from, onFace, passed / arrival));
+        co_await NextFrame();
+    }
+}
+
+Routine JumperPlayer::OnRespawnEnterCR(FSMState* from)
+{
+    if (from && *from == EPlayerState::IN_AIR) { // it has hit the ground
+        ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_IMP_WHITEPUFF_LARGE, MovableRoot()->Position(), Up);
+        AudioHelper::PlayAudio(AudioList::Sounds::GEN_CH_LAND);
+        PlayEffect(EPlayerEffect::BUSTED);
+    }
+    co_await SwingPlayer::OnRespawnEnterCR(from);
+}
+
+void JumperPlayer::OnPlayerRespawnedAndVisible()
+{
+    m_IsSplatted = false;
+    Puppet->StopRigidbodies();
+}

@@ -1,0 +1,67 @@
+#pragma once
+#include "game/camera/CameraControllers.h"
+#include "game/framework/level/GameStateBase.h"
+#include "game/framework/level/Minigame.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/fx/ParticleList.h"
+#include "game/minigames/launch/SwingPlayer.h"
+#include "game/minigames/launch/SwingRules.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+class JumperGameState;
+
+// Slings above the ground, and between them cubes that are worth points to whoever flies against them.
+class JumperRules : public SwingRules {
+public:
+    using Particles = ParticleList::ParticleSystems;
+    static constexpr const char* LevelName = "Jumper";
+    static Ref<JumperRules> Instance() { return RulesOfLevel<JumperRules>(); }
+
+    Particles RemoveFromTargetParticle = Particles::PRT_OMNI_SINGLE_GUBBODISAPPEAR;
+
+    CLASS(JumperRules, SwingRules, RemoveFromTargetParticle)
+};
+
+class JumperServerSceneContext
+    : public MinigameSceneContext<JumperRules, JumperGameState, ServerPlayerManager, UIServerGameSpecific, MinigameCameraBase> {
+public:
+    Ref<::JumperRules> JumperRules() { return SpecificRules(); }
+
+    CLASS(JumperServerSceneContext, SceneContext)
+};
+struct IJumperSceneContextInjector {
+    Ref<JumperServerSceneContext> jumperSceneContext;
+};
+
+class JumperGameState : public GameStateBase {
+protected:
+    Routine OnEnterGameplayStateCR(FSMState* from) override;
+    void OnGameTimerFinished() override;
+    bool CanFinishTheGame() override; // nobody flies any more
+
+    CLASS(JumperGameState, GameStateBase)
+};
+
+class JumperPlayer : public SwingPlayer {
+public:
+    enum class EJumperPlayerState { IN_FINISH_LINE = static_cast<int>(EPlayerState::HIGHEST) + 1 }; // it sticks to a cube
+
+    void SplatOnTarget(Transform& target, int32_t points);
+    bool IsSplatted() const { return m_IsSplatted; }
+    bool CanAttach() const override { return SwingPlayer::CanAttach() && !IsInState(EJumperPlayerState::IN_FINISH_LINE); }
+    void ShowIntro(int introId) override;
+
+    void OnCreate() override;
+    void OnPlayerRespawnedAndVisible() override;
+
+protected:
+    Routine OnRespawnEnterCR(FSMState* from) override;
+
+private:
+    Routine OnFinishLineEnterCR(FSMState* from);
+
+    Ref<Transform> m_SplatTarget;
+    bool m_IsSplatted = false;
+
+    CLASS(JumperPlayer, SwingPlayer)
+};

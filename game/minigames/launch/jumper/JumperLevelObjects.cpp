@@ -1,0 +1,75 @@
+#include "JumperLevelObjects.h"
+#include "game/fx/ParticleHelper.h"
+
+REGISTER(JumperScoreCube)
+REGISTER(JumperCollectibleItem)
+REGISTER(JumperBongoExtraForce)
+
+// Cubes
+
+void JumperScoreCube::OnTriggerEnter(Collider& other)
+{
+    const Ref<JumperPlayer> player = other.object->InParents<JumperPlayer>();
+    if (!player || !player->CanScore() || player->IsSplatted() || player->IsInState(JumperPlayer::EState::RESPAWN))
+        return;
+    player->Score(SwingPlayer::EScoreType::SCORE_BOX, object, m_Points);
+    player->SplatOnTarget(transform(), m_Points);
+    for (const Ref<JumperPlayer>& squashed : m_PlayersWaitingForRespawn)
+        squashed->Puppet->Squash(.5f);
+    m_PlayersWaitingForRespawn.push_back(player);
+    StartRoutine(ReleaseFromScoreCube(player));
+
+    AudioHelper::PlayAudio(m_SFX);
+    ParticleHelper::PlayParticleSystem(m_VFX, other.transform().Position(), m_VFXUpVector);
+    if (m_Animator)
+        m_Animator->SetTrigger("Hit");
+}
+
+Routine JumperScoreCube::ReleaseFromScoreCube(Ref<JumperPlayer> player)
+{
+    co_await Seconds(1.5f);
+    if (!player)
+        co_return;
+    const auto puff = jumperSceneContext->JumperRules()->RemoveFromTargetParticle;
+    ParticleHelper::PlayParticleSystem(puff, player->MovableRoot()->Position(), m_VFXUpVector);
+    RespawnPlayer(player);
+}
+
+void JumperScoreCube::RespawnPlayer(Ref<JumperPlayer> player)
+{
+    if (std::erase(m_PlayersWaitingForRespawn, player) > 0 && player)
+        player->Respawn();
+}
+
+void JumperScoreCube::OnDisable()
+{
+    while (!m_PlayersWaitingForRespawn.empty())
+        RespawnPlayer(m_PlayersWaitingForRespawn.back());
+    BRGameObject::OnDisable();
+}
+
+// What else there is
+
+void JumperCollectibleItem::OnPickup(ServerPlayer& player)
+{
+    PickupObjectBase::OnPickup(player);
+    player.Score(m_ScoreType, object, -1);
+}
+
+void JumperBongoExtraForce::OnInit()
+{
+    InLevel::OnInit();
+    const RandomSpan& force = jumperSceneContext->JumperRules()->BongoExtraForce;
+    m_ExtraForceSpan = {force.Min, force.Max};
+}
+
+float JumperBongoExtraForce::GetPositionForceFactor() const
+{
+    return m_Collider->transform().Up().y > 0 ? 1 : jumperSceneContext->JumperRules()->BongoDownFactor;
+}
+
+void JumperBongoExtraForce::GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint)
+{
+    GlowingBouncingBongo::GiveForce(force, player, hitPoint);
+    StartRoutine(player.Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, force, true, "Flying"));
+}

@@ -1,0 +1,50 @@
+#pragma once
+#include "game/level/hazards/Bouncers.h"
+#include "game/level/items/PickupObjectBase.h"
+#include "Jumper.h"
+
+// Worth points to whoever flies against it. They stick to it for a moment and start again.
+class JumperScoreCube : public InLevel<BRGameObject, IJumperSceneContextInjector> {
+public:
+    void OnTriggerEnter(Collider& other) override;
+    void OnDisable() override; // lets go of all
+
+private:
+    Routine ReleaseFromScoreCube(Ref<JumperPlayer> player);
+    void RespawnPlayer(Ref<JumperPlayer> player);
+
+    int32_t m_Points = 1;
+    AudioList::Sounds m_SFX = AudioList::Sounds::NONE;
+    ParticleList::ParticleSystems m_VFX = ParticleList::ParticleSystems::NONE;
+    Vector3 m_VFXUpVector{0, 1, 0};
+    Ref<Animator> m_Animator; // hears "Hit". None: it takes no notice
+
+    std::vector<Ref<JumperPlayer>> m_PlayersWaitingForRespawn;
+
+    CLASS(JumperScoreCube, BRGameObject, m_Points, m_SFX, m_VFX, m_VFXUpVector, m_Animator)
+};
+
+// Costs a point.
+class JumperCollectibleItem : public PickupObjectBase {
+public:
+    bool CanPickup(ServerPlayer&) override { return true; }
+    void OnPickup(ServerPlayer& player) override;
+
+private:
+    SwingPlayer::EScoreType m_ScoreType = SwingPlayer::EScoreType::BANANA;
+
+    CLASS(JumperCollectibleItem, PickupObjectBase, m_ScoreType)
+};
+
+// A drum that glows and throws whoever has missed back into the air. Hung upside down it is weaker.
+class JumperBongoExtraForce : public InLevel<GlowingBouncingBongo, IJumperSceneContextInjector> {
+public:
+    float GetGlowingDuration() const override { return 5; }
+
+protected:
+    void OnInit() override;
+    void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
+    float GetPositionForceFactor() const override;
+
+    CLASS(JumperBongoExtraForce, GlowingBouncingBongo)
+};
