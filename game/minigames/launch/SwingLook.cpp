@@ -16,8 +16,10 @@ void SwingAimingArm::OnFirstFrame()
 
 std::optional<Vector3> SwingAimingArm::Target() const
 {
-    if (const Ref<SwingSling> sling = m_Player->CurrentSling())
-        return sling->transform().Position();
+    const bool isIntroduced = !m_Player->CurrentState(); // it hangs there already
+    const Ref<SwingSling> held = isIntroduced ? m_Player->GetNearestSling(m_Player->Rules()->MaxArmLenght) : m_Player->CurrentSling();
+    if (held)
+        return held->transform().Position();
     const float reach = m_Player->Reach(), own = glm::distance(m_Arm.Shoulder(), m_Arm.Hand());
     if (!m_Player->IsInState(SwingPlayer::EPlayerState::IN_AIR) || reach <= own)
         return {};

@@ -62,7 +62,7 @@ Routine JumperPlayer::OnFinishLineEnterCR(FSMState*)
     SetCanScore(false);
 
     constexpr float arrival = .12f; // seconds
-    const Vector3 onFace(0, -.75f, -.75f);
+    const Vector3 onFace(0, -.95f, -.75f);
     const Vector3 from = Puppet->Root()->Position() - m_SplatTarget->Position();
     for (float passed = 0; m_SplatTarget; passed += Time::delta) {
         Puppet->Root()->SetPosition(m_SplatTarget->Position() + Lerp(from, onFace, passed / arrival));

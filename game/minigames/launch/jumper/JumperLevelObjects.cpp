@@ -20,7 +20,8 @@ void JumperScoreCube::OnTriggerEnter(Collider& other)
     StartRoutine(ReleaseFromScoreCube(player));
 
     AudioHelper::PlayAudio(m_SFX);
-    ParticleHelper::PlayParticleSystem(m_VFX, other.transform().Position(), m_VFXUpVector);
+    if (m_VFX != ParticleList::ParticleSystems::NONE)
+        ParticleHelper::PlayParticleSystem(m_VFX, other.transform().Position(), m_VFXUpVector);
     if (m_Animator)
         m_Animator->SetTrigger("Hit");
 }
