@@ -1,5 +1,6 @@
 #include "WobblePuppetBehaviour.h"
 #include "game/foundation/Extensions.h"
+#include "game/framework/players/ServerPlayerManager.h"
 #include "WobbleJumpRules.h"
 
 REGISTER(WobblePuppetBehaviour)
@@ -114,11 +115,29 @@ void WobblePuppetBehaviour::Pin(Vector3 at, const RayHit& hit, EPinnedType side)
     Capsule().usesGravity = false; // or it would hang askew on walls
     ChangeState(EWobblePuppetState::OnTheGround);
 
-    const Vector3 place = ClearOfWalls({hit.point.x, hit.point.y, at.z});
+    const Vector3 place = ClearOfWalls(BesideOthers({hit.point.x, hit.point.y, at.z}));
     constexpr float arrival = .2f; // seconds
     HingeAttachingStartedEvent(place);
     if (Surface()) // nobody has thrown it off
         Glide(place, arrival, [this, place] { HingeAttachedCompleteEvent(place); });
+}
+
+// Those who stick pass through each other: in one place nobody could tell them apart.
+Vector3 WobblePuppetBehaviour::BesideOthers(Vector3 pin) const
+{
+    constexpr float apart = .75f, level = .7f; // metres; walls and poles are left to whoever comes
+    const Vector3 along = RightOf(SurfaceNormal());
+    if (std::abs(SurfaceNormal().y) < level)
+        return pin;
+    for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players()) {
+        const auto other = player->Puppet.As<WobblePuppetBehaviour>();
+        if (!other || other == this || other->Surface() != Surface())
+            continue;
+        const float away = glm::dot(pin - other->Hinge().transform().Position(), along);
+        if (std::abs(away) < apart)
+            pin += along * ((away < 0 ? -apart : apart) - away);
+    }
+    return pin;
 }
 
 // Beside a wall it could never stand up: it sticks as far away as it is thick.

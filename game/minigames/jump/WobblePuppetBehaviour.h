@@ -54,6 +54,7 @@ private:
     void LookForSurface();
     bool Probe(Vector3 at, Vector3 along, RayHit& found) const;
     void Pin(Vector3 at, const RayHit& hit, EPinnedType side);
+    Vector3 BesideOthers(Vector3 pin) const;
     Vector3 ClearOfWalls(Vector3 pin) const;
 
     // On the ground

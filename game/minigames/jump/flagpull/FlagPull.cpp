@@ -70,6 +70,7 @@ void FlagPullPlayer::PrepareForJump()
 void FlagPullPlayer::OnGroundOnEnter(FSMState* from)
 {
     WobbleJumpPlayer::OnGroundOnEnter(from);
+    m_AttachedToPole = false;
     AvoidPole(0);
 }
 

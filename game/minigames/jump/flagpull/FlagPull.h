@@ -62,9 +62,9 @@ private:
 
 class FlagPullPlayer : public InLevel<WobbleJumpPlayer, IFlagPullSceneContextInjector> {
 public:
-    bool IsOnPole() const;                                     // its feet or head touch it
-    bool IsAttachedToPole() const { return m_AttachedToPole; } // … and hold
-    void JumpWithForce(Vector3 force);                         // thrown off, to the side to which it stands out
+    bool IsOnPole() const;                                                   // its feet or head touch it
+    bool IsAttachedToPole() const { return m_AttachedToPole && IsOnPole(); } // … and hold
+    void JumpWithForce(Vector3 force);                                       // thrown off, to the side to which it stands out
     void ScoredOnTop();
 
     void OnPlayerInitialized() override;
