@@ -161,7 +161,7 @@ void ServerPlayer::OnStartBonusMode(const OnActivateBonusMode& event)
         if (const auto interface = sceneContext->ServerUI())
             interface->ShowFloatingAnnouncement(
                 MovableRoot()->transform(),
-                {.type = FloatingAnnouncementType::JustTextBig, .color = AnnouncementColor(), .text = "GEN_HYPE_BONGO_BASIC"});
+                {.type = FloatingAnnouncementType::JustTextBig, .color = AnnouncementColor(), .text = "GEN_HYPE_BONGO_BASIC", .clampToScreenEdge = true});
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BONGOTIME);
         if (IsPlaying())
             sceneContext->PlayerManager()->ToggleClientBongoTime(Guid(), true);
