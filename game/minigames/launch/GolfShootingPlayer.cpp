@@ -192,6 +192,7 @@ void GolfShootingPlayer::ShootPlayer()
     const Vector3 force = m_DirectionTrail->Up() * m_ShootingForce;
     ChangeState(IN_AIR);
     m_GolfPuppet->ShootCharacter(force, true);
+    CollideWithPlayers(false); // leaving the animation has switched it on
     ResetAim();
     OnPlayerShoot(*this);
     OnShoot();
