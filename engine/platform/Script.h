@@ -14,8 +14,8 @@ class Rectangle;
 //     type Name Bob                 pad south 1      key F10            device away 6 | offline 3 | insets 0 100 0 0
 //     quit
 //
-// A widget is found by its object's name, the end of its path (Panel/Party) or the text on it ("Beach battle"); of several the one that is
-// drawn last.
+// A widget is found by its object's name, the end of its path (Panel/Party) or what players read on it ("text:Beach battle"); of several
+// the one that is drawn last.
 class Script : public Component {
 public:
     static void Start(const std::string& file);

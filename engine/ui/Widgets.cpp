@@ -7,10 +7,12 @@
 namespace engine {
 static bool IsCalled(const SceneObject& widget, std::string_view name)
 {
-    if (widget.name == name || (name.find('/') != name.npos && widget.Path().ends_with("/" + std::string(name))))
-        return true;
-    const auto label = widget.Get<Label>();
-    return label && label->Text() == name;
+    constexpr std::string_view byText = "text:";
+    if (name.starts_with(byText)) {
+        const auto label = widget.Get<Label>();
+        return label && label->Text() == name.substr(byText.size());
+    }
+    return widget.name == name || (name.find('/') != name.npos && widget.Path().ends_with("/" + std::string(name)));
 }
 
 static void EachCalled(std::string_view name, const std::function<void(SceneObject&, const Sight&)>& visit)
