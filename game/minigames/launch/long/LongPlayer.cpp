@@ -151,6 +151,7 @@ void LongPlayer::StepForward()
 void LongPlayer::OnLanded()
 {
     m_Landed = true;
+    m_Trail->SetActive(false); // of one that came down softly
     const float distance = GetNormalizedDistanceInLevel();
     const auto& calls = longSceneContext->SpecificRules()->LandingVOs;
     const auto call = std::ranges::find_if(calls, [=](const LongRules::LandingVO& one) { return one.NormalizeDistance >= distance; });
