@@ -12,7 +12,7 @@ RubberArm::RubberArm(const BasePuppetBehaviour& puppet, bool isLeft)
     };
     m_Upper = bone(ARM_UPPER_L, ARM_UPPER_R);
     m_Lower = bone(ARM_LOWER_L, ARM_LOWER_R);
-    m_Hand = bone(HAND_TOP_L, HAND_TOP_R);
+    m_Hand = bone(HAND_TOP_L, HAND_TOP_R)->Parent(); // those are the fingers
 }
 
 void RubberArm::Reach(Vector3 place, float part)
