@@ -91,6 +91,8 @@ void SwingPlayer::OnResultEnter(FSMState* from)
 void SwingPlayer::OnPlayerButtonDownEvent(uint8_t)
 {
     m_ButtonPressTime = Time::game;
+    if (IsInState(EPlayerState::IN_AIR))
+        AudioHelper::PlayAudio(AudioList::Sounds::GEN_ROPE_UP); // its arm shoots out
     if (!IsInState(EPlayerState::ATTACHED) && !IsInState(EPlayerState::IDLE))
         return;
     ReleaseFromSling();
@@ -192,6 +194,8 @@ Routine SwingPlayer::AttachedOnEnterCR(FSMState*)
     m_CurrentSling = GetNearestSling(Rules()->MaxArmLenght); // only now: leaving the state before has let go of all
     m_CurrentSling->AttachPlayer(*this, false, std::exchange(m_FirstAttachAfterRespawn, false));
     m_CanDash = true;
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_UMBRELLA_GRAB);
+    Puppet->Squash(-.25f);
     Puppet->SetRagdollRigMode(RagdollRigMode::Active);
     Puppet->ChangeState(SwingPuppetBehaviour::ESwingPuppetState::HangingNoStop);
     Puppet->SetPlayersCollision(Rules()->CollideWhenAttached, true, false);
@@ -239,6 +243,7 @@ void SwingPlayer::ReleaseFromSling()
         ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_OMNI_SINGLE_DETACHGENERIC,
                                            m_CurrentSling->transform().Position(), Up);
     Throw(ReleaseImpulse(), true);
+    Puppet->Squash(-.35f);
     PlayEffect(EPlayerEffect::JUMP);
     ChangeState(EPlayerState::IN_AIR);
 }

@@ -40,12 +40,13 @@ void JumperPlayer::ShowIntro(int introId)
     SetAnimationTrigger(Format("IntroGroup {0}", introId));
 }
 
-void JumperPlayer::SplatOnTarget(Transform& target, int32_t points)
+void JumperPlayer::SplatOnTarget(Transform& target, int32_t points, size_t others)
 {
     constexpr int32_t best = 3;
     if (points == best && IsInBonusPeriod() && HasAnyItem())
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_COCO_BONGO);
     m_SplatTarget = target;
+    m_SplatPlace = Vector3(0, -.95f, -.75f) + Vector3(.5f, 0, -.3f) * static_cast<float>(others); // all are seen
     m_IsSplatted = true;
     ChangeState(EJumperPlayerState::IN_FINISH_LINE);
 }
@@ -62,10 +63,9 @@ Routine JumperPlayer::OnFinishLineEnterCR(FSMState*)
     SetCanScore(false);
 
     constexpr float arrival = .12f; // seconds
-    const Vector3 onFace(0, -.95f, -.75f);
     const Vector3 from = Puppet->Root()->Position() - m_SplatTarget->Position();
     for (float passed = 0; m_SplatTarget; passed += Time::delta) {
-        Puppet->Root()->SetPosition(m_SplatTarget->Position() + Lerp(from, onFace, passed / arrival));
+        Puppet->Root()->SetPosition(m_SplatTarget->Position() + Lerp(from, m_SplatPlace, passed / arrival));
         co_await NextFrame();
     }
 }

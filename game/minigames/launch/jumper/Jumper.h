@@ -46,7 +46,7 @@ class JumperPlayer : public SwingPlayer {
 public:
     enum class EJumperPlayerState { IN_FINISH_LINE = static_cast<int>(EPlayerState::HIGHEST) + 1 }; // it sticks to a cube
 
-    void SplatOnTarget(Transform& target, int32_t points);
+    void SplatOnTarget(Transform& target, int32_t points, size_t others); // so many stick there already
     bool IsSplatted() const { return m_IsSplatted; }
     bool CanAttach() const override { return SwingPlayer::CanAttach() && !IsInState(EJumperPlayerState::IN_FINISH_LINE); }
     void ShowIntro(int introId) override;
@@ -61,6 +61,7 @@ private:
     Routine OnFinishLineEnterCR(FSMState* from);
 
     Ref<Transform> m_SplatTarget;
+    Vector3 m_SplatPlace{0}; // beside it
     bool m_IsSplatted = false;
 
     CLASS(JumperPlayer, SwingPlayer)

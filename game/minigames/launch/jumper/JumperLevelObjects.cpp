@@ -13,7 +13,7 @@ void JumperScoreCube::OnTriggerEnter(Collider& other)
     if (!player || !player->CanScore() || player->IsSplatted() || player->IsInState(JumperPlayer::EState::RESPAWN))
         return;
     player->Score(SwingPlayer::EScoreType::SCORE_BOX, object, m_Points);
-    player->SplatOnTarget(transform(), m_Points);
+    player->SplatOnTarget(transform(), m_Points, m_PlayersWaitingForRespawn.size());
     for (const Ref<JumperPlayer>& squashed : m_PlayersWaitingForRespawn)
         squashed->Puppet->Squash(.5f);
     m_PlayersWaitingForRespawn.push_back(player);

@@ -1,0 +1,41 @@
+#include "TutSwing.h"
+
+REGISTER(TutSwingRules)
+REGISTER(TutSwingServerSceneContext)
+REGISTER(TutSwingGameState)
+REGISTER(TutSwingPlayerManager)
+REGISTER(TutSwingPlayer)
+REGISTER(TutSwingTrampoline)
+
+Routine TutSwingGameState::OnEnterGameplayStateCR(FSMState* from)
+{
+    co_await TutorialGameStateBase::OnEnterGameplayStateCR(from);
+    m_PlayerManager->ForEach<TutSwingPlayer>([](TutSwingPlayer& player) { player.StartGameplay(); });
+}
+
+void TutSwingPlayer::ChangeToDefaultState()
+{
+    if (IsInTutorial() && playerData->IsAI)
+        ChangeState(EState::AI_TUTORIAL);
+    else
+        SwingPlayer::ChangeToDefaultState();
+}
+
+void TutSwingPlayer::StartGameplay()
+{
+    if (!IsInState(EState::AI_TUTORIAL))
+        SwingPlayer::StartGameplay();
+}
+
+void TutSwingTrampoline::OnContactStart(const Contact& contact)
+{
+    const Ref<SwingPlayer> player = contact.object->InParents<SwingPlayer>();
+    if (!player || !player->IsInState(SwingPlayer::EPlayerState::IN_AIR))
+        return;
+    const float aside = transform().Position().x - player->MovableRoot()->Position().x;
+    const Vector3 impulse(std::clamp(aside * m_Back, -m_Most, m_Most), m_Up, 0);
+    player->StartRoutine(player->Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, impulse, true, "Flying"));
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_FLOOR_BOUNCE);
+    if (m_Animator)
+        m_Animator->SetTrigger("Throws");
+}

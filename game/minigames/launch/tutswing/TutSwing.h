@@ -1,0 +1,62 @@
+#pragma once
+#include "game/camera/CameraControllers.h"
+#include "game/framework/level/Minigame.h"
+#include "game/framework/level/TutorialGameState.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/minigames/launch/SwingPlayer.h"
+#include "game/minigames/launch/SwingRules.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+class TutSwingGameState;
+class TutSwingPlayerManager;
+
+// The school of swinging: hold on, and let go in time for the paddling pool between two slings.
+class TutSwingRules : public SwingRules {
+public:
+    static constexpr const char* LevelName = "TutSwing";
+    static Ref<TutSwingRules> Instance() { return RulesOfLevel<TutSwingRules>(); }
+
+    CLASS(TutSwingRules, SwingRules)
+};
+
+class TutSwingServerSceneContext
+    : public MinigameSceneContext<TutSwingRules, TutSwingGameState, TutSwingPlayerManager, UIServerGameSpecific, MinigameCameraBase> {
+    CLASS(TutSwingServerSceneContext, SceneContext)
+};
+
+class TutSwingGameState : public TutorialGameStateBase {
+protected:
+    Routine OnEnterGameplayStateCR(FSMState* from) override;
+
+    CLASS(TutSwingGameState, TutorialGameStateBase)
+};
+
+// Nobody learns from a computer player: there are none.
+class TutSwingPlayerManager : public ServerPlayerManager {
+public:
+    bool SupportsAI() const override { return false; }
+
+    CLASS(TutSwingPlayerManager, ServerPlayerManager)
+};
+
+class TutSwingPlayer : public SwingPlayer {
+public:
+    void ChangeToDefaultState() override;
+    void StartGameplay() override; // not those who only watch
+
+    CLASS(TutSwingPlayer, SwingPlayer)
+};
+
+// Throws up whoever has not learnt it yet, and back below the sling: beside the wall they would never reach it again.
+class TutSwingTrampoline : public BRGameObject {
+public:
+    void OnContactStart(const Contact& contact) override;
+
+private:
+    float m_Up = 65;   // newton seconds
+    float m_Back = 8;  // … for each metre beside its middle
+    float m_Most = 30; // … at most
+    Ref<Animator> m_Animator;
+
+    CLASS(TutSwingTrampoline, BRGameObject, m_Up, m_Back, m_Most, m_Animator)
+};

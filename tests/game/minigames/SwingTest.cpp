@@ -1,0 +1,181 @@
+#include "game/minigames/launch/jumper/JumperLevelObjects.h"
+#include "game/minigames/launch/SwingRope.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// Swinging apes in the real level with its real numbers: they belong together.
+struct SwingTest : PlayersTest {
+    using S = SwingPlayer::EPlayerState;
+
+    SwingTest()
+    {
+        EnabledGames::ReloadInstance();
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid);
+        const auto level = Level("Jumper", ETheme::PIRATE);
+        level->InstructionWithoutReady = true;
+        Random::Seed(3);
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        EXPECT_TRUE(Starts("Jumper")) << testing::PrintToString(errors);
+        players = Find<ServerPlayerManager>();
+        EXPECT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        Find<GameStateBase>()->PauseGameTimer(true);
+        RunSeconds(.2);
+    }
+    JumperPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<JumperPlayer>(guid); }
+
+    void Catch(const std::string& guid)
+    {
+        Press(guid);
+        const JumperPlayer& ape = Ape(guid);
+        ASSERT_TRUE(Until([&] { return ape.IsInState(S::ATTACHED) && ape.CurrentSling()->RopeOf(ape)->IsConnected(); }));
+    }
+    static float Speed(const SwingPlayer& ape) { return glm::length(ape.MovableRoot()->Velocity()); }
+
+    // Falls from there.
+    void Drop(SwingPlayer& ape, Vector3 place)
+    {
+        ape.ReleaseFromSling();
+        RunSeconds(.1);
+        ape.MovableRoot()->transform().SetPosition(place); // with all limbs
+        for (const Muscle& muscle : ape.Puppet->Rig()->muscles)
+            muscle.body->SetVelocity(-Up * 3.f);
+    }
+};
+
+TEST_F(SwingTest, ARopeNeitherStretchesNorJerks)
+{
+    for (const char* guid : {"a", "b", "c", "d"}) {
+        const JumperPlayer& ape = Ape(guid);
+        Catch(guid);
+        RunSeconds(1);
+        const Vector3 sling = ape.CurrentSling()->transform().Position();
+        const Transform& shoulder = ape.Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::ARM_UPPER_L)->transform();
+        const auto angle = [&] { return glm::degrees(std::atan2(shoulder.Position().y - sling.y, shoulder.Position().x - sling.x)); };
+        float shortest = 100, longest = 0, slowest = 1000, fastest = 0;
+        for (int i = 0; i < 300; ++i) {
+            const float before = angle();
+            Run();
+            const float length = glm::distance(shoulder.Position(), sling), rate = std::abs(DeltaAngle(before, angle())) * 60;
+            shortest = std::min(shortest, length), longest = std::max(longest, length);
+            slowest = std::min(slowest, rate), fastest = std::max(fastest, rate);
+        }
+        EXPECT_GT(shortest, 1.4) << guid;
+        EXPECT_LT(longest, 1.75) << guid;
+        EXPECT_GT(slowest, 100) << guid;
+        EXPECT_LT(fastest, 450) << guid;
+        Release(guid);
+        RunSeconds(3);
+    }
+}
+
+TEST_F(SwingTest, TheFirstPressDropsAndLettingGoThrows)
+{
+    const JumperPlayer& ape = Ape("a");
+    Press("a");
+    Run();
+    Run();
+    EXPECT_LT(Speed(ape), 1) << "nobody is thrown to the ground";
+    ASSERT_TRUE(Until([&] { return ape.IsInState(S::ATTACHED); }));
+    RunSeconds(1);
+    const Vector3 expected = ape.ReleaseImpulse() / 10.f;
+    Release("a");
+    Run();
+    EXPECT_GT(Speed(ape), 6);
+    EXPECT_LT(Angle(ape.MovableRoot()->Velocity(), expected), 10);
+}
+
+TEST_F(SwingTest, WhoFallsHangsAgainAtOnceAndMayPlay)
+{
+    const JumperPlayer& ape = Ape("a");
+    const Vector3 start = ape.MovableRoot()->Position();
+    Press("a");
+    Release("a");
+    ASSERT_TRUE(Until([&] { return ape.IsInState(ServerPlayer::EState::RESPAWN); }));
+    RunSeconds(.6);
+    EXPECT_TRUE(ape.IsInState(S::IDLE));
+    EXPECT_LT(glm::distance(ape.MovableRoot()->Position(), start), .3f);
+    Catch("a");
+}
+
+TEST_F(SwingTest, EachTapInTheAirLiftsLess)
+{
+    const JumperPlayer& ape = Ape("a");
+    Press("a");
+    Release("a");
+    float last = 100;
+    for (int tap = 0; tap < 3; ++tap) {
+        RunSeconds(.15);
+        Press("a");
+        Release("a");
+        Run();
+        const float rises = ape.MovableRoot()->Velocity().y;
+        EXPECT_GT(rises, 0);
+        EXPECT_LT(rises, last);
+        last = rises;
+    }
+}
+
+TEST_F(SwingTest, ACubeScoresOnceHoldsAndLetsGoOfAllWhenItIsGone)
+{
+    JumperPlayer &a = Ape("a"), &b = Ape("b");
+    const std::vector<Ref<JumperScoreCube>> cubes = FindAll<JumperScoreCube>();
+    const JumperScoreCube& cube = *cubes.at(1);
+    const int points = 2;
+    Drop(a, cube.transform().Position());
+    ASSERT_TRUE(Until([&] { return a.IsSplatted(); }));
+    RunSeconds(1);
+    EXPECT_EQ(a.playerData->PointsCount(), points);
+    EXPECT_LT(glm::distance(a.MovableRoot()->Position(), cube.transform().Position()), 1.2f) << "it goes where the cube goes";
+    ASSERT_TRUE(Until([&] { return a.IsInState(S::IDLE); }));
+
+    Drop(a, cube.transform().Position());
+    Drop(b, cube.transform().Position());
+    ASSERT_TRUE(Until([&] { return a.IsSplatted() && b.IsSplatted(); }));
+    cube.object->SetActive(false);
+    EXPECT_TRUE(a.IsInState(ServerPlayer::EState::RESPAWN) && b.IsInState(ServerPlayer::EState::RESPAWN));
+    RunSeconds(2);
+    EXPECT_TRUE(a.IsInState(S::IDLE) && b.IsInState(S::IDLE)) << "and not a second time";
+    EXPECT_EQ(a.playerData->PointsCount(), 2 * points);
+}
+
+// The real school, with phones.
+struct TutSwingTest : PlayersTest {
+    TutSwingTest()
+    {
+        EnabledGames::ReloadInstance();
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid);
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({Level("TutSwing", ETheme::TUTORIAL)}), false});
+        EXPECT_TRUE(Starts("TutSwing")) << testing::PrintToString(errors);
+        EXPECT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        players = Find<ServerPlayerManager>();
+    }
+};
+
+TEST_F(TutSwingTest, WhoLetsGoAtTheArrowArrives)
+{
+    using S = SwingPlayer::EPlayerState;
+    int arrived = 0;
+    const double start = now;
+    std::map<std::string, double> threw;
+    while (arrived < 4 && now < start + 18) {
+        Run();
+        arrived = 0;
+        for (const Ref<ServerPlayer>& player : players->Players()) {
+            const auto ape = player.As<SwingPlayer>();
+            if (!ape->object->IsActive()) {
+                ++arrived;
+                continue;
+            }
+            if (!ape->IsButtonPressed() && now > threw[ape->Guid()] + 2)
+                Press(ape->Guid());
+            if (!ape->IsInState(S::ATTACHED) || ape->stateTime() < .6f)
+                continue;
+            const Vector3 sling = ape->CurrentSling()->transform().Position(), way = ape->MovableRoot()->Position() - sling;
+            const bool isOnPoolSide = way.x * sling.x < 0;
+            if (isOnPoolSide && std::abs(way.y) < .4f)
+                Release(ape->Guid()), threw[ape->Guid()] = now;
+        }
+    }
+    EXPECT_EQ(arrived, 4) << "long before the sea comes";
+}
