@@ -16,8 +16,8 @@ void SwingAimingArm::OnFirstFrame()
 
 std::optional<Vector3> SwingAimingArm::Target() const
 {
-    const bool isIntroduced = !m_Player->CurrentState(); // it hangs there already
-    const Ref<SwingSling> held = isIntroduced ? m_Player->GetNearestSling(m_Player->Rules()->MaxArmLenght) : m_Player->CurrentSling();
+    const bool onlyHangs = !m_Player->CurrentState() || m_Player->IsInState(SwingPlayer::EState::AI_TUTORIAL); // nobody plays it yet
+    const Ref<SwingSling> held = onlyHangs ? m_Player->GetNearestSling(m_Player->Rules()->MaxArmLenght) : m_Player->CurrentSling();
     if (held)
         return held->transform().Position();
     const float reach = m_Player->Reach(), own = glm::distance(m_Arm.Shoulder(), m_Arm.Hand());

@@ -179,3 +179,10 @@ TEST_F(TutSwingTest, WhoLetsGoAtTheArrowArrives)
     }
     EXPECT_EQ(arrived, 4) << "long before the sea comes";
 }
+
+TEST_F(TutSwingTest, NobodyArrivesByBouncing)
+{
+    RunSeconds(18);
+    for (const Ref<ServerPlayer>& player : players->Players())
+        EXPECT_TRUE(player->object->IsActive()) << player->Guid();
+}

@@ -30,8 +30,10 @@ void TutSwingPlayer::StartGameplay()
 void TutSwingTrampoline::OnContactStart(const Contact& contact)
 {
     const Ref<SwingPlayer> player = contact.object->InParents<SwingPlayer>();
-    if (!player || !player->IsInState(SwingPlayer::EPlayerState::IN_AIR))
+    constexpr float again = .2f; // seconds: an ape comes with several limbs, and each would throw it
+    if (!player || !player->IsInState(SwingPlayer::EPlayerState::IN_AIR) || Time::game - m_LastThrow[player] < again)
         return;
+    m_LastThrow[player] = Time::game;
     const float aside = transform().Position().x - player->MovableRoot()->Position().x;
     const Vector3 impulse(std::clamp(aside * m_Back, -m_Most, m_Most), m_Up, 0);
     player->StartRoutine(player->Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, impulse, true, "Flying"));

@@ -58,5 +58,7 @@ private:
     float m_Most = 30; // … at most
     Ref<Animator> m_Animator;
 
+    std::map<Ref<SwingPlayer>, double> m_LastThrow; // game time
+
     CLASS(TutSwingTrampoline, BRGameObject, m_Up, m_Back, m_Most, m_Animator)
 };
