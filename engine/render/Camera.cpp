@@ -33,12 +33,21 @@ std::vector<Ref<Camera>> Camera::All()
     return cameras;
 }
 
+// Many ask in each frame, and the search goes through the whole scene: it is made once.
 Ref<Camera> Camera::Main()
 {
-    for (const Ref<Camera>& camera : FindAll<Camera>())
-        if (camera->IsEnabled() && camera->object->tag == "MainCamera")
-            return camera;
-    return {};
+    static Ref<Camera> found;
+    static int foundInFrame = -1;
+    const auto isMain = [](const Ref<Camera>& camera) {
+        return camera->IsEnabled() && camera->object->IsActive() && camera->object->tag == "MainCamera";
+    };
+    if (foundInFrame == Time::frame && found && isMain(found))
+        return found;
+    const std::vector<Ref<Camera>> cameras = FindAll<Camera>();
+    const auto first = std::find_if(cameras.begin(), cameras.end(), isMain);
+    found = first == cameras.end() ? nullptr : *first;
+    foundInFrame = Time::frame;
+    return found;
 }
 
 float Camera::Aspect() const { return target ? static_cast<float>(target->width) / target->height : Display::size.x / Display::size.y; }

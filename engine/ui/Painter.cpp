@@ -49,8 +49,13 @@ static void Measure(Quad& quad, const Rect& covered, const Rect& shape, float ra
     quad.shape = {shape.width / 2, shape.height / 2, Rounded(shape, radius), 0};
 }
 
+// Covers over the whole screen are wholly clear most of the time, and would cost as much as a white one.
+static bool IsClear(const Sight& sight, Color color) { return color.a * sight.alpha < .002f; }
+
 void Painter::Box(const Sight& sight, const Rect& place, float radius, Color lower, Color upper)
 {
+    if (IsClear(sight, lower) && IsClear(sight, upper))
+        return;
     if (Rounded(place, radius) <= 0) {
         Quad& quad = Add(Kind::Plain, sight, place);
         quad.lower = lower;
@@ -133,6 +138,8 @@ void Painter::Rays(const Sight& sight, Vector2 focus, Color lower, Color upper)
 
 void Painter::Picture(const Sight& sight, const Rect& place, Ref<Texture> texture, const Rect& part, float radius, Color color, float dial)
 {
+    if (IsClear(sight, color))
+        return;
     if (!texture)
         return;
     Quad& quad = Add(dial < 1 ? Kind::Dial : Kind::Picture, sight, place, texture.Get());
