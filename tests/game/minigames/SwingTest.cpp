@@ -138,6 +138,16 @@ TEST_F(SwingTest, ACubeScoresOnceHoldsAndLetsGoOfAllWhenItIsGone)
     EXPECT_EQ(a.playerData->PointsCount(), 2 * points);
 }
 
+TEST_F(SwingTest, ADrumThrowsUpWhoeverHasMissed)
+{
+    JumperPlayer& ape = Ape("a");
+    for (const Ref<JumperBongoExtraForce>& drum : FindAll<JumperBongoExtraForce>()) {
+        Drop(ape, drum->transform().Position() + Up * 3.f);
+        ASSERT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y > 5 || ape.IsInState(ServerPlayer::EState::RESPAWN); }));
+        EXPECT_TRUE(ape.IsInState(S::IN_AIR));
+    }
+}
+
 // The real school, with phones.
 struct TutSwingTest : PlayersTest {
     TutSwingTest()
