@@ -16,7 +16,8 @@ void SwingAimingArm::OnFirstFrame()
 
 std::optional<Vector3> SwingAimingArm::Target() const
 {
-    const bool onlyHangs = !m_Player->CurrentState() || m_Player->IsInState(SwingPlayer::EState::AI_TUTORIAL); // nobody plays it yet
+    using enum SwingPlayer::EState;
+    const bool onlyHangs = !m_Player->CurrentState() || m_Player->IsInState(RESPAWN) || m_Player->IsInState(AI_TUTORIAL);
     const Ref<SwingSling> held = onlyHangs ? m_Player->GetNearestSling(m_Player->Rules()->MaxArmLenght) : m_Player->CurrentSling();
     if (held)
         return held->transform().Position();
