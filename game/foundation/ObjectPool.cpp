@@ -172,6 +172,7 @@ Ref<SceneObject> BRPoolManager::RentObject(Ref<SceneObject> prefab, Vector3 posi
     const Ref<SceneObject> rented = m_ObjectPoolDictionary[prefab]->RentObject(position, rotation, parent);
     if (!rented)
         return {};
+    std::erase_if(m_Rentals, [&](const Rental& rental) { return rental.rented == rented; }); // a full pool has taken it back itself
     m_Rentals.push_back({prefab, rented, duration < 0 ? std::numeric_limits<double>::infinity() : Time::game + duration});
     if (const auto link = rented->Get<BRPoolObject>())
         link->SetOwningPoolManager(*this);

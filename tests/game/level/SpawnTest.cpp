@@ -283,3 +283,15 @@ TEST_F(ThingsTest, APooledOneThatIsOutAgainIsNobodyElses)
     EXPECT_EQ(Told(), "");
     EXPECT_TRUE(first->object->IsActive());
 }
+
+TEST_F(GameTest, APooledThingIsNotFetchedByTheClockOfWhoeverHadItBefore)
+{
+    const Ref<BRPoolManager> pools = New<SceneObject>("Pools")->Add<BRPoolManager>();
+    const Ref<SceneObject> ball = SceneObject::MakeSilent("Ball");
+    pools->CreatePoolFromPrefab(ball, 1);
+    const Ref<SceneObject> first = pools->RentObject(ball, .5f);
+    pools->object->InChildren<BRObjectPool>(true)->ReturnAll();
+    ASSERT_EQ(pools->RentObject(ball, 5), first);
+    RunSeconds(1);
+    EXPECT_TRUE(first->IsActive());
+}
