@@ -62,7 +62,7 @@ protected:
 private:
     void OnShakeCamera(const ShakeCamera& event) { Shake(event.intensity, event.duration); }
 
-    CLASS(BaseModularCameraController, BRGameObject, m_Camera, m_StartModule, m_StartAdditiveModule)
+    CLASS(BaseModularCameraController, BRGameObject, m_Camera, m_StartModule, m_StartAdditiveModule, m_POIOffset)
 };
 
 // Also keeps the players sharp: everything between the nearest and the farthest point of interest is in focus.
