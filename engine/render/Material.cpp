@@ -59,6 +59,7 @@ Ref<Material> Material::MakeCopy() const
     copy->mainTextureOffset = mainTextureOffset;
     copy->mainTextureScale = mainTextureScale;
     copy->m_Values = m_Values;
+    copy->m_IsCopy = true;
     return copy;
 }
 

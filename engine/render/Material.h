@@ -85,6 +85,7 @@ public:
 
     static Ref<Material> Named(std::string_view name); // as models name them; one that cries out when there is none
     Ref<Material> MakeCopy() const;
+    bool IsCopy() const { return m_IsCopy; } // not the asset that others show, too
 
     bool Has(std::string_view name) const; // the shader knows this name. Others are ignored
     template<class T>
@@ -105,5 +106,6 @@ private:
     void Put(std::string_view name, PropertyBlock::Value value);
 
     PropertyBlock m_Values;
+    bool m_IsCopy = false;
 };
 }

@@ -71,9 +71,10 @@ Ref<Material> Renderer::OwnMaterial(size_t index)
 {
     if (index >= m_Own.size())
         m_Own.resize(index + 1);
-    if (!m_Own[index]) {
-        const Ref<Material> shared =
-            sharedMaterials.empty() ? ModelMaterial(index) : sharedMaterials[std::min(index, sharedMaterials.size() - 1)];
+    if (!m_Own[index] || !m_Own[index]->IsCopy()) { // what was set may be an asset that others show, too
+        const Ref<Material> shared = m_Own[index]              ? m_Own[index]
+                                     : sharedMaterials.empty() ? ModelMaterial(index)
+                                                               : sharedMaterials[std::min(index, sharedMaterials.size() - 1)];
         if (!shared)
             return {};
         m_Own[index] = shared->MakeCopy();

@@ -41,6 +41,11 @@ TEST_F(MaterialTest, ARendererKeepsItsOwnCopyWhileItLives)
     EXPECT_NE(one->MaterialToDraw(0)->color, yellow) << "lists are copies";
     one->SetMaterials(list);
     EXPECT_EQ(one->MaterialToDraw(0)->color, yellow);
+
+    other->SetMaterial(shared);
+    other->material()->color = blue;
+    EXPECT_EQ(other->MaterialToDraw(0)->color, blue);
+    EXPECT_EQ(shared->color, green) << "one that was set is no less shared";
 }
 
 TEST_F(MaterialTest, UnknownNamesAreIgnored)
