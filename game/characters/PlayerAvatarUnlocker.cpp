@@ -44,7 +44,6 @@ int32_t PlayerAvatarUnlocker::UnlockRandomItem(bool onlyFemale, bool onlyMale)
         const auto id = static_cast<int32_t>(props.back().Id);
         prefs.UnlockedPropIds.push_back(id);
         prefs.WrappedPropIds.push_back(id);
-        prefs.Save();
         return id;
     }
     return -1;

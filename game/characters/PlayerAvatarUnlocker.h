@@ -7,7 +7,7 @@ class PlayerAvatarUnlocker : public BRGameObject {
 public:
     static Ref<PlayerAvatarUnlocker> Instance() { return s_Instance; }
 
-    int32_t UnlockRandomItem(bool onlyFemale, bool onlyMale); // where there is least so far; −1: nothing is left
+    int32_t UnlockRandomItem(bool onlyFemale, bool onlyMale); // where there is least so far; −1: nothing is left. The caller saves
     bool AreAllItemsUnlocked() const;
 
     void OnCreate() override;

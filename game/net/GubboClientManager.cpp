@@ -71,10 +71,6 @@ void GubboClientManager::OnStateReceived(const RididItateUpdateMessageEvent& eve
 
 void GubboClientManager::OnStarsGained(const RididItarsGainedChangedEvent& event)
 {
-    ClientPrefs& prefs = ClientPrefs::Instance();
-    const int64_t stars = int64_t(prefs.StarsCount) + event.Message->StarGained;
-    prefs.StarsCount = static_cast<int32_t>(std::clamp<int64_t>(stars, 0, std::numeric_limits<int32_t>::max()));
-    prefs.Save();
     gubboClientSceneContext->SpecificClientUI()->StarsGained(event.Message->StarGained);
 }
 

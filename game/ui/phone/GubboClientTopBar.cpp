@@ -47,16 +47,20 @@ void GubboClientTopBar::OnFirstFrame()
     RefreshUnlockedItems(false);
 }
 
-// Hidden, or the game closes: presents must not get lost.
+// Hidden, or the game closes: the rest shows at once.
 void GubboClientTopBar::OnDisable()
 {
     m_FillCR.Stop();
-    while (m_IsTierFull || m_ShownPoints < m_Points)
-        if (m_IsTierFull || TakeStar())
-            FinishTier();
+    const bool isPresentDue = m_IsTierFull || PlaceOf(m_ShownPoints).tiersBefore < PlaceOf(m_Points).tiersBefore;
+    m_ShownPoints = m_Points;
     if (m_PointsAfterUnlockAll <= 0)
         UpdateCurrentVisuals();
+    if (isPresentDue)
+        FinishTier();
 }
+
+// Televisions may send any number of stars.
+static int Sum(int a, int b) { return static_cast<int>(std::clamp<int64_t>(int64_t(a) + b, 0, std::numeric_limits<int>::max())); }
 
 void GubboClientTopBar::SetTiers(std::vector<int32_t> tiers)
 {
@@ -68,16 +72,23 @@ GubboClientTopBar::Place GubboClientTopBar::PlaceOf(int points) const
 {
     if (m_Tiers.empty())
         return {};
-    points %= std::accumulate(m_Tiers.begin(), m_Tiers.end(), 0);
+    const int all = std::accumulate(m_Tiers.begin(), m_Tiers.end(), 0), rounds = points / all;
+    points %= all;
     auto tier = m_Tiers.begin();
     for (; points >= *tier; ++tier)
         points -= *tier;
-    return {points, *tier};
+    return {points, *tier, static_cast<int>(rounds * m_Tiers.size() + (tier - m_Tiers.begin()))};
+}
+
+int GubboClientTopBar::TiersCompletedBy(int points) const
+{
+    return m_IsComplete ? 0 : PlaceOf(Sum(m_Points, points)).tiersBefore - PlaceOf(m_Points).tiersBefore;
 }
 
 void GubboClientTopBar::SetTotalPointsWithoutAnimate(int points)
 {
     m_Points = m_ShownPoints = points;
+    m_IsComplete = m_PointsAfterUnlockAll > 0;
     if (m_PointsAfterUnlockAll <= 0)
         UpdateCurrentVisuals();
 }
@@ -90,6 +101,7 @@ void GubboClientTopBar::SetPointsAfterUnlock(int points)
 
 void GubboClientTopBar::SetAllItemsUnlocked()
 {
+    m_IsComplete = true;
     if (m_PointsAfterUnlockAll == 0)
         SetPointsAfterUnlock(PlaceOf(m_Points).points);
     m_ShownPoints = m_Points; // the rest is in that number
@@ -101,11 +113,11 @@ void GubboClientTopBar::AddPointsAndAnimateBar(int points)
 {
     if (points <= 0)
         return;
-    if (m_PointsAfterUnlockAll > 0 || PlayerAvatarUnlocker::Instance()->AreAllItemsUnlocked()) {
-        SetPointsAfterUnlock(m_PointsAfterUnlockAll + points);
+    if (m_IsComplete) {
+        SetPointsAfterUnlock(Sum(m_PointsAfterUnlockAll, points));
         return UpdateBarTextUnlocked();
     }
-    m_Points += points;
+    m_Points = Sum(m_Points, points);
     if (!object->IsActive())
         return OnDisable();
     if (!m_FillCR.IsActive()) // otherwise it goes on with these

@@ -25,11 +25,12 @@ private:
 // The phone's stars: fills one star at a time up to the next present. With everything unlocked it only counts.
 class GubboClientTopBar : public BRGameObject {
 public:
-    Delegate<> TierCrossedEvent; // a present is won
+    Delegate<> TierCrossedEvent; // the bar is full: time to show the present
 
     void SetTiers(std::vector<int32_t> tiers); // stars for each present, over and over
     void SetTotalPointsWithoutAnimate(int points);
     void AddPointsAndAnimateBar(int points);
+    int TiersCompletedBy(int points) const; // more
     void SetAllItemsUnlocked();
     void RefreshUnlockedItems(bool vibrate);
     int PointsAfterUnlock() const { return m_PointsAfterUnlockAll; }
@@ -41,6 +42,7 @@ public:
 private:
     struct Place {
         int points = 0, required = 0; // in a tier; no tiers: an empty bar
+        int tiersBefore = 0;
         float Share() const { return required > 0 ? static_cast<float>(points) / required : 0; }
     };
     Place PlaceOf(int points) const;
@@ -63,7 +65,8 @@ private:
     std::vector<int32_t> m_Tiers;
     int m_Points = 0, m_ShownPoints = 0; // the second one runs after the first
     int m_PointsAfterUnlockAll = 0;
-    bool m_IsTierFull = false; // its present is still to come
+    bool m_IsTierFull = false; // its present is still to be shown
+    bool m_IsComplete = false; // nothing is left to win
     RoutineHandle m_FillCR;
 
     CLASS(GubboClientTopBar, BRGameObject, m_CustomizationButton, m_ProgressBar, m_minMaxBarSize, m_StarAnimator, m_BarHolder,

@@ -223,11 +223,22 @@ void GubboClientUI::UnlockInitialItems()
     prefs.Save();
 }
 
+// Stars and the presents that they are worth are stored together, whatever happens to the phone while the bar fills.
+void GubboClientUI::StarsGained(int count)
+{
+    ClientPrefs& prefs = ClientPrefs::Instance();
+    const int64_t stars = int64_t(prefs.StarsCount) + count;
+    prefs.StarsCount = static_cast<int32_t>(std::clamp<int64_t>(stars, 0, std::numeric_limits<int32_t>::max()));
+    for (int presents = m_ClientTopBar->TiersCompletedBy(count); presents > 0; --presents)
+        if (PlayerAvatarUnlocker::Instance()->UnlockRandomItem(false, false) == -1)
+            break;
+    m_ClientTopBar->AddPointsAndAnimateBar(count);
+    prefs.Save();
+}
+
 void GubboClientUI::OnTierCrossedEvent()
 {
-    PlayerAvatarUnlocker& unlocker = *PlayerAvatarUnlocker::Instance();
-    unlocker.UnlockRandomItem(false, false);
-    if (unlocker.AreAllItemsUnlocked()) {
+    if (PlayerAvatarUnlocker::Instance()->AreAllItemsUnlocked()) {
         m_ClientTopBar->SetAllItemsUnlocked();
         m_PropsPanel->SetAllItemsUnlocked();
     }

@@ -43,7 +43,7 @@ public:
     void OnShowAnimalOpened();
     void OnSendAvatarData(const Bitmap& photo, std::string name);
 
-    void StarsGained(int count) { m_ClientTopBar->AddPointsAndAnimateBar(count); }
+    void StarsGained(int count);
 
     // Developers
     void ResetProgression();

@@ -66,27 +66,45 @@ TEST_F(WardrobeTest, StarsFillTierAfterTier)
         bar.SetTotalPointsWithoutAnimate(total);
         EXPECT_EQ(Stars(), text);
     }
+    int shown = 0;
+    bar.TierCrossedEvent.Add([&] { ++shown; });
     bar.AddPointsAndAnimateBar(4);
     RunSeconds(1);
-    EXPECT_TRUE(prefs.WrappedPropIds.empty());
+    EXPECT_EQ(shown, 0);
     bar.AddPointsAndAnimateBar(1); // goes on with these
     RunSeconds(.5);
-    EXPECT_EQ(prefs.WrappedPropIds.size(), 1u);
+    EXPECT_EQ(shown, 1);
     RunSeconds(3.5);
     EXPECT_EQ(Stars(), "4 / 5");
 
-    bar.AddPointsAndAnimateBar(5); // whoever is called away gets everything at once
+    bar.AddPointsAndAnimateBar(5); // whoever is called away sees the rest at once
     Run(5);
     bar.object->SetActive(false);
-    EXPECT_EQ(prefs.WrappedPropIds.size(), 3u);
+    EXPECT_EQ(shown, 2);
     bar.object->SetActive(true);
     RunSeconds(2);
-    EXPECT_EQ(prefs.WrappedPropIds.size(), 3u);
+    EXPECT_EQ(shown, 2);
     EXPECT_EQ(Stars(), "1 / 5");
     bar.SetTiers({});
     bar.AddPointsAndAnimateBar(2);
     RunSeconds(2);
     EXPECT_EQ(Stars(), "0 / 0");
+}
+
+TEST_F(WardrobeTest, StarsAreStoredWithTheirPresents)
+{
+    GubboClientUI& screen = Start<GubboClientUI>();
+    const auto stored = [] {
+        ClientPrefs read;
+        read.Load();
+        return std::pair<size_t, int>(read.WrappedPropIds.size(), read.StarsCount);
+    };
+    screen.StarsGained(9);
+    EXPECT_EQ(stored(), std::pair(size_t(2), 9)) << "the phone may be put out before the bar has moved";
+    for (int i = 0; i < 2; ++i)
+        screen.StarsGained(std::numeric_limits<int>::max());
+    EXPECT_TRUE(PlayerAvatarUnlocker::Instance()->AreAllItemsUnlocked());
+    EXPECT_EQ(stored().second, std::numeric_limits<int>::max());
 }
 
 TEST_F(WardrobeTest, WithEverythingUnlockedStarsAreOnlyCounted)
