@@ -128,7 +128,9 @@ void GubboClientManager::OnBackgroundChanged(const AppRunningInBackgroundChanged
     if (!inBackground) // perhaps from the page where the player has decided
         m_ClientAnalytics->UpdateAnalyticsSettings();
     const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
-    if (manager->IsClientConnected()) {
+    // Whoever takes a photo is away for as long as they like, and keeps their place.
+    const bool isAway = inBackground && !gubboClientSceneContext->SpecificClientUI()->IsInCameraApp();
+    if (manager->IsClientConnected() && isAway == inBackground) {
         ClientBackgroundModeChangedMessage message;
         message.InBackground = inBackground;
         GubboNetworking::Instance()->SendToServer(message);

@@ -27,6 +27,8 @@ const steps = {
     wait: seconds => wait(+seconds),
     shot: async name => writeFileSync(name, await phone.picture()),
     device: async (what, seconds) => {
+        if (what === 'camera') // so long does a photo take from now on
+            return phone.takeTimeForPhotos(+seconds);
         if (what !== 'offline')
             throw new Error(`a browser has no '${what}'`);
         wifi.cut(true);

@@ -70,7 +70,7 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
             if (message.method === 'Runtime.consoleAPICalled')
                 onLine(message.params.args.map(argument => argument.value ?? argument.description).join(' '));
             if (message.method === 'Page.fileChooserOpened') // the phone's camera
-                call('DOM.setFileInputFiles', { files: [portrait], backendNodeId: message.params.backendNodeId });
+                takePhoto(message.params.backendNodeId);
             if (message.method === 'Runtime.exceptionThrown')
                 onLine('error: ' + message.params.exceptionDetails.exception?.description);
         }
@@ -99,6 +99,17 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
             throw new Error(exceptionDetails.exception.description);
         return result.value;
     };
+    // The phone's camera lies over the page for as long as a photo takes.
+    let secondsForPhoto = 0;
+    const hide = isHidden => run(`Object.defineProperty(document, 'hidden', { configurable: true, value: ${isHidden} }); document.onvisibilitychange()`);
+    const takePhoto = async backendNodeId => {
+        if (secondsForPhoto) {
+            await hide(true);
+            await wait(secondsForPhoto);
+            await hide(false);
+        }
+        await call('DOM.setFileInputFiles', { files: [portrait], backendNodeId });
+    };
     // Where a finger presses it, in pixels; or the reason why it would not.
     const find = name => run(`typeof program === 'undefined' || !program?.find ? 'the page is not there yet' : find(${JSON.stringify(name)})`);
     const touch = (x, y, isDown) =>
@@ -118,6 +129,7 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
             await wait(seconds);
             await touch(x, y, false);
         },
+        takeTimeForPhotos: seconds => secondsForPhoto = seconds,
         type: async text => {
             await call('Input.insertText', { text });
             for (const type of ['keyDown', 'keyUp'])

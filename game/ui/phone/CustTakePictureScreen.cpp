@@ -129,12 +129,13 @@ void CustTakePictureScreen::OnDestroy() { m_ConfirmButton->OnClick.Remove(this, 
 void CustTakePictureScreen::EnableScreen(bool enable)
 {
     object->SetActive(enable);
-    if (enable)
+    if (enable && m_lastPhoto.pixels.empty()) // else the television was lost before it got the photo
         ClickedBackToCamera();
 }
 
 void CustTakePictureScreen::ClickedBackToCamera()
 {
+    m_lastPhoto = {};
     m_TakePhotoPanel->SetActive(true);
     m_RetryPanel->SetActive(false);
     m_WebCamWidget->object->SetActive(true);
@@ -203,5 +204,5 @@ void CustTakePictureScreen::TakePicture()
 void CustTakePictureScreen::ClickedContinueButton()
 {
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_BUTTON_PRESS);
-    OnPhotoConfirmed(m_lastPhoto);
+    OnPhotoConfirmed(std::exchange(m_lastPhoto, {}));
 }

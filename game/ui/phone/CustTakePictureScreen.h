@@ -56,6 +56,7 @@ public:
     void EnableScreen(bool enable);
     void ClickedBackToCamera();
     void ClickedTakePictureButton();
+    bool IsInCameraApp() const { return !WebCamWidget::IsLive() && m_WebCamWidget->IsAsking(); }
 
     void OnCreate() override;
     void OnDestroy() override;
@@ -76,7 +77,7 @@ private:
     Ref<Button> m_TakePhotoButton;
 
     RoutineHandle m_WaitForPhoto;
-    Bitmap m_lastPhoto;
+    Bitmap m_lastPhoto; // until it is confirmed
     Ref<Texture> m_PhotoTexture;
 
     CLASS(CustTakePictureScreen, Component, m_AvatarWidget, m_WebCamWidget, m_ConfirmButton, m_RetryPanel, m_TakePhotoPanel,

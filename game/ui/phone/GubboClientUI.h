@@ -27,6 +27,7 @@ public:
     void SetConnectionOverlayVisible(bool visible) override;
     void UpdatePlayerColors();
     void UpdateControlState();
+    bool IsInCameraApp() const { return m_TakePhotoScreen->IsInCameraApp(); }
     void HideNoWifiPanel() { m_NoWiFiPanel->SetActive(false); }
 
     // What the player wants
