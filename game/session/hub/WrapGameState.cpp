@@ -263,6 +263,7 @@ Routine WrapGameState::OnEnterWaitingForPlayer(FSMState*)
     manager->RemoveDisconnectedAndAIPlayers();
     const Ref<WrapPlayerManager> players = wrapSceneContext->SpecificPlayerManager();
     players->SetCanAddAI(true);
+    players->UpdateJoinMessages();
     players->ForEach([](ServerPlayer& player) { player.playerData->PositionInLastSession = 4; });
     wrapSceneContext->ServerUI()->ShowScoreTable(false);
 

@@ -56,11 +56,15 @@ void WrapPlayerManager::ShowControlUIIfNotEmpty()
 void WrapPlayerManager::UpdateJoinMessages()
 {
     const bool isInviting = IsWaitingForPlayers() && PlayerCount() > 0;
+    bool isPlaceFree = false;
     for (size_t seat = 0; seat < m_JoinMessages.size(); ++seat) {
         const bool isTaken = std::any_of(m_PlayerToSpawnIndex.begin(), m_PlayerToSpawnIndex.end(),
                                          [=](const auto& taken) { return taken.second == static_cast<int>(seat); });
         m_JoinMessages[seat]->SetActive(isInviting && !isTaken);
+        isPlaceFree |= !isTaken;
     }
+    if (const auto picture = wrapSceneContext->SpecificServerUI())
+        picture->SetInvitationVisible(isInviting && isPlaceFree);
 }
 
 void WrapPlayerManager::SpawnPlayerToPosition(const std::string& guid)

@@ -17,6 +17,7 @@
 Routine WrapGameState::OnEnterLoading(FSMState*)
 {
     m_IsOutroFinished = false;
+    wrapSceneContext->SpecificPlayerManager()->UpdateJoinMessages();
     co_await TopupAIPlayers(static_cast<int>(MyNetworkManager::MAX_PLAYERS));
     FillEmptyPlayerData();
     wrapSceneContext->ServerUI()->ShowAvatars(false, true, true);

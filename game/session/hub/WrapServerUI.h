@@ -16,6 +16,7 @@ public:
     void SetHotspotCanBeVisible(bool visible);
     void UpdateHotspotInfo();
     void UpdateTitleUI(bool canShowRemote); // title, view and menu, by who is there
+    void SetInvitationVisible(bool visible) { m_Invitation->SetActive(visible); }
     void SetAfterSessionSlideVisible(bool visible) { m_AfterSessionSlide->SetActive(visible); }
 
     void OnCreate() override;
@@ -27,13 +28,14 @@ private:
     void OnEnterMenu(FSMState*) { Show("Menu", false); }
 
     Ref<SceneObject> m_TitleUI, m_AfterSessionSlide;
+    Ref<SceneObject> m_Invitation; // the address, for whoever comes later
     Ref<SceneObject> m_HotspotInfo;
     Ref<BriLocTextLocalizer> m_HospotNameText, m_HospotPasswordText, m_HospotIPText;
 
     bool m_HotspotCanBeVisible = false;
 
-    CLASS(WrapServerUI, UIServerGameSpecific, m_TitleUI, m_AfterSessionSlide, m_HotspotInfo, m_HospotNameText, m_HospotPasswordText,
-          m_HospotIPText)
+    CLASS(WrapServerUI, UIServerGameSpecific, m_TitleUI, m_AfterSessionSlide, m_Invitation, m_HotspotInfo, m_HospotNameText,
+          m_HospotPasswordText, m_HospotIPText)
 };
 
 // Walks through the living room: its start module's animator has a view for each trigger.

@@ -184,4 +184,13 @@ TEST_F(HubTest, EverybodyIsCelebratedByPlace)
     EXPECT_TRUE(game->IsInState(WAITING_FOR_PLAYERS));
     EXPECT_TRUE(manager->SignInPlayersEnabled());
     EXPECT_EQ(Panel(), "LobbyPanel");
+    const auto signs = FindField(*players, "m_JoinMessages").As<std::vector<Ref<SceneObject>>>();
+    EXPECT_EQ(std::count_if(signs.begin(), signs.end(), [](const Ref<SceneObject>& sign) { return sign->IsActive(); }), 2)
+        << "free seats invite again";
+    const Ref<SceneObject> address = FindField(*Find<WrapServerUI>(), "m_Invitation").As<Ref<SceneObject>>();
+    EXPECT_TRUE(address->IsActive());
+    Join("c"), Join("d");
+    EXPECT_FALSE(address->IsActive()) << "the sofa is full";
+    manager->OnPlayerDisconnected("d");
+    EXPECT_TRUE(address->IsActive());
 }
