@@ -147,7 +147,10 @@ void GubboClientManager::GoToServerSelect()
     const Ref<UIClientGeneric> screen = gubboClientSceneContext->ClientUI();
     screen->SetConnectionOverlayVisible(false);
     screen->ChangeState(UIClientStates::SERVER_SELECT);
-    gubboClientSceneContext->ServerSelect()->ShowServerNotFound();
+    if (MyNetworkManager::Instance()->WasRefused())
+        gubboClientSceneContext->ServerSelect()->ShowSofaFull();
+    else
+        gubboClientSceneContext->ServerSelect()->ShowServerNotFound();
 }
 
 void GubboClientManager::LeaveGame()

@@ -80,6 +80,7 @@ public:
     void CheckClientConnections(); // in every frame of the next 3 s
     bool CanDisconnect() const { return m_ConnectingToServer || IsClientConnected(); }
     bool IsConnectingToServer() const { return m_ConnectingToServer; }
+    bool WasRefused() const { return m_WasRefused; } // the last host was there, but had no place
     const std::string& LastServerAddress() const { return m_LastServerAddress; }
     Ref<PlayerData> LocalPlayerData();
     void BeginMockupClient(); // the phone's scenes without a host
@@ -138,6 +139,7 @@ private:
 
     std::string m_LastServerAddress;
     bool m_ConnectingToServer = false;
+    bool m_AwaitsAnswer = false, m_WasRefused = false; // to the introduction
     RoutineHandle m_BeginClientCoroutine;
     double m_LastConnectionCheckStartTimestamp = 0;
 

@@ -20,6 +20,7 @@ void MyNetworkManager::BeginClient(const std::string& ipAddress)
     Device::KeepAwake(true);
     networkAddress = m_LastServerAddress = address;
     m_ConnectingToServer = true;
+    m_AwaitsAnswer = m_WasRefused = false;
     m_BeginClientCoroutine = StartRoutine(BeginClientCR());
 }
 
@@ -53,6 +54,7 @@ void MyNetworkManager::OnClientConnect(ConnectionPtr connection)
     message.Guid = ClientPrefs::Instance().Guid;
     message.ClientBuildNumber = RididiEnvironment::BuildNumber();
     NetworkSender::SendMessageToServer(NETWORK_LEVEL_ID, message, Channel::Reliable);
+    m_AwaitsAnswer = true;
 }
 
 void MyNetworkManager::OnPlayerDataReceived(const PlayerDataEvent& event)
@@ -64,6 +66,7 @@ void MyNetworkManager::OnPlayerDataReceived(const PlayerDataEvent& event)
     if (!message.PhotoData.empty())
         player->CreatePlayerImage(message.PhotoData);
     if (message.ReinitPlayer) {
+        m_AwaitsAnswer = false;
         QZ5Analytics::Instance()->SetHeader("qz5_session_id", message.ServerSessionId);
         OnInitialPlayerDataReceived(player->Guid);
     }
@@ -75,6 +78,7 @@ void MyNetworkManager::OnConnectionLost(ReceivedMessage& notification)
     D::NetWarning("Failed to connect to server! Forcing disconnect. Timestamp = " + Uptime());
     D::NetWarning(Format("Disconnect type:{0} - {1} - {2}", notification.type, EnumName(error), static_cast<int>(error)));
     D::NetLog("Disconnect client after error");
+    m_WasRefused = m_AwaitsAnswer && error == ConnectionError::Closed;
     ForceDisconnect(true, false);
 }
 

@@ -93,6 +93,7 @@ const Shown screens[] = {
      }},
     {"Address", [](Phone& phone) { phone.Join().ShowIPSetupPanel(); }},
     {"Not found", [](Phone& phone) { phone.Join().ShowServerNotFound(); }},
+    {"Full", [](Phone& phone) { phone.Join().ShowSofaFull(); }},
     {"Help", [](Phone& phone) { phone.Screen().OnConnectionHelpClick(); }},
     {"More help", [](Phone& phone) { phone.Part<UIClientConnectionHelp>("Help").ShowPage2(); }},
     {"Photo",

@@ -52,8 +52,8 @@ void ServerSelect::OnFirstFrame()
 void ServerSelect::ShowPanel(const Ref<SceneObject>& panel)
 {
     m_PanelsBackButton->SetActive(panel != m_StartPanel && panel != m_FirstRunPanel && panel != m_NotFoundPanel);
-    for (const Ref<SceneObject>& each :
-         {m_FirstRunPanel, m_StartPanel, m_SearchingPanel, m_NotFoundPanel, m_CustomIPPanel, m_SelectionPanel, m_ConnectingPanel})
+    for (const Ref<SceneObject>& each : {m_FirstRunPanel, m_StartPanel, m_SearchingPanel, m_NotFoundPanel, m_CustomIPPanel,
+                                         m_SelectionPanel, m_ConnectingPanel, m_FullPanel})
         each->SetActive(each == panel);
     CancelCalls();
     if (panel == m_SearchingPanel)
@@ -63,6 +63,8 @@ void ServerSelect::ShowPanel(const Ref<SceneObject>& panel)
     constexpr float pause = 3; // seconds
     if (panel == m_NotFoundPanel)
         CallLater(pause, {this, &ServerSelect::StartDiscovery}); // whoever lost the television gets it back without a press
+    if (panel == m_FullPanel)
+        CallLater(pause, [] { MyNetworkManager::Instance()->ForceReconnect(); });
 }
 
 void ServerSelect::ShowIPSetupPanel()
@@ -214,7 +216,7 @@ void ServerSelect::NotFoundHelpPressed() { gubboClientSceneContext->SpecificClie
 void ServerSelect::GoBackPressed(bool withSound)
 {
     Ref<SceneObject> next;
-    if (m_SearchingPanel->OwnActive()) {
+    if (m_SearchingPanel->OwnActive() || m_FullPanel->OwnActive()) {
         MyNetworkManager::Instance()->ForceDisconnect(true, true);
         next = m_StartPanel;
     } else if (m_NotFoundPanel->OwnActive() || m_SelectionPanel->OwnActive())

@@ -15,6 +15,7 @@ public:
     void ShowStartPanel() { ShowPanel(m_StartPanel); }
     void ShowIPSetupPanel();
     void ShowServerNotFound();
+    void ShowSofaFull() { ShowPanel(m_FullPanel); } // until there is a place
     void ShowSelectionPanel(std::vector<QZ5CompanionDiscoveryManager::ServerInfo> servers);
 
     void SetIPToJoin(const std::string& ip);
@@ -47,7 +48,8 @@ private:
     void Choose(const std::string& ip);
     void ExitIntro();
 
-    Ref<SceneObject> m_FirstRunPanel, m_StartPanel, m_SearchingPanel, m_NotFoundPanel, m_CustomIPPanel, m_SelectionPanel, m_ConnectingPanel;
+    Ref<SceneObject> m_FirstRunPanel, m_StartPanel, m_SearchingPanel, m_NotFoundPanel, m_CustomIPPanel, m_SelectionPanel, m_ConnectingPanel,
+        m_FullPanel;
     Ref<SceneObject> m_PanelsBackButton;
     Ref<InputField> m_CustomIPInputField;
     Ref<SceneObject> m_SelectionPanelContent, buttonPrefab; // a row for each television
@@ -57,5 +59,6 @@ private:
     bool m_DiscoveryInitialized = false;
 
     CLASS(ServerSelect, FocusableUI, m_FirstRunPanel, m_StartPanel, m_SearchingPanel, m_NotFoundPanel, m_CustomIPPanel, m_SelectionPanel,
-          m_ConnectingPanel, m_PanelsBackButton, m_CustomIPInputField, m_SelectionPanelContent, buttonPrefab, m_ButtonPreferredHeight)
+          m_ConnectingPanel, m_FullPanel, m_PanelsBackButton, m_CustomIPInputField, m_SelectionPanelContent, buttonPrefab,
+          m_ButtonPreferredHeight)
 };

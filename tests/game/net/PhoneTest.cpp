@@ -1,5 +1,6 @@
 #include "game/net/ClientPrefs.h"
 #include "game/net/GubboClientManager.h"
+#include "game/ui/phone/ServerSelect.h"
 #include "NetTest.h"
 
 namespace {
@@ -93,9 +94,14 @@ TEST_F(PhoneInHand, ComesBackOnceByItself)
     host->accepts = false;
     host->phone->Disconnect();
     EXPECT_TRUE(Until([&] { return ends.size() == 4; }));
-    RunSeconds(10);
-    EXPECT_EQ(ends.size(), 4u) << "then the player chooses a host";
-    EXPECT_FALSE(manager->CanDisconnect());
+    const Ref<ServerSelect> choice = client->object->InParents<GubboClientSceneContext>(true)->ServerSelect();
+    const auto isToldThatAllIsFull = [&] { return choice->transform().Find("Full")->object->IsActive(); };
+    EXPECT_TRUE(isToldThatAllIsFull());
+    RunSeconds(4);
+    EXPECT_TRUE(isToldThatAllIsFull()) << "while it tries again";
+    host->types.clear();
+    host->accepts = true;
+    EXPECT_TRUE(Until([&] { return host->Has(25411); })) << "there is a place";
 }
 
 TEST_F(PhoneInHand, WaitsForTheForegroundToComeBack)
