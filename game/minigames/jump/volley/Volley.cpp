@@ -1,0 +1,178 @@
+#include "Volley.h"
+#include "game/framework/contacts/CollisionEventSender.h"
+#include "game/fx/ParticleHelper.h"
+#include "game/level/hazards/FreezeRay.h"
+#include "game/session/ScoringManager.h"
+#include "game/ui/host/Announcements.h"
+
+REGISTER(VolleyRules)
+REGISTER(VolleyServerSceneContext)
+REGISTER(VolleyGameState)
+REGISTER(VolleyPlayer)
+REGISTER(VolleyAI)
+REGISTER(VolleyCameraController)
+
+void VolleyGameState::OnCreate()
+{
+    InLevel::OnCreate();
+    BREvents::AddListener(this, &VolleyGameState::OnVolleyBallMorphed);
+    m_FreezeRay = volleySceneContext->object->InChildren<FreezeRay>();
+}
+
+void VolleyGameState::OnStartLevel()
+{
+    TeamBallGameState::OnStartLevel();
+    ScoringManager::Instance()->IsTeamGame = true;
+}
+
+Routine VolleyGameState::OnEnterGameplayStateCR(FSMState* from)
+{
+    co_await TeamBallGameState::OnEnterGameplayStateCR(from);
+    m_PlayerManager->ForEach<VolleyPlayer>([](VolleyPlayer& player) { player.StopIntro(); });
+    m_Serving = Random::game.Value() < .5f ? EPlayerTeam::One : EPlayerTeam::Two;
+    RespawnBall();
+    volleySceneContext->SpecificCameraController()->SwitchToFollowCamera();
+}
+
+// The ball
+
+void VolleyGameState::RespawnBall() { FollowBall(m_VolleyBallManager->CreateOrResetBall(m_Serving == EPlayerTeam::One ? 0 : 1)); }
+
+void VolleyGameState::FollowBall(Ref<SceneObject> ball)
+{
+    m_VolleyBall = ball;
+    ball->Get<CollisionEventSender>()->CollisionEnterEvent.Add(this, &VolleyGameState::OnVolleyBallCollisionEnterEvent);
+    if (m_OverTheNetCollider)
+        Physics::IgnorePair(*m_OverTheNetCollider, *ball->Get<Collider>());
+    volleySceneContext->SpecificCameraController()->TrackBall(ball);
+}
+
+static bool Has(const std::vector<Ref<SceneObject>>& grounds, const Ref<SceneObject>& hit)
+{
+    return std::ranges::find(grounds, hit) != grounds.end();
+}
+
+bool VolleyGameState::IsTeamGoal(const ServerPlayer& player, const Ref<SceneObject>& hitObject) const
+{
+    return Has(player.Team == EPlayerTeam::One ? m_Team1Grounds : m_Team2Grounds, hitObject);
+}
+
+void VolleyGameState::OnVolleyBallCollisionEnterEvent(const Contact& contact, Ref<SceneObject>)
+{
+    PlayBounce(contact.object->InParents<ServerPlayer>() != nullptr);
+    if (m_ScoringDisabled || m_ScoringCR.IsActive())
+        return;
+    const Ref<SceneObject> hit = contact.collider->object;
+    if (Has(m_Team1Grounds, hit))
+        m_ScoringCR = StartRoutine(ScoringCR(EPlayerTeam::Two));
+    else if (Has(m_Team2Grounds, hit))
+        m_ScoringCR = StartRoutine(ScoringCR(EPlayerTeam::One));
+}
+
+// One at a time: a ball that rattles between two apes is not a drum.
+void VolleyGameState::PlayBounce(bool hitsPlayer)
+{
+    const VolleyRules& rules = *volleySceneContext->VolleyRules();
+    AudioClipHandle& last = hitsPlayer ? m_AudioVolleyPlayerHit : m_AudioVolleySurfaceHit;
+    if (!last.IsPlaying())
+        last = AudioHelper::PlayAudio(hitsPlayer ? rules.VolleyBallHitsPlayerSfx : rules.VolleyBallBouncesSfx);
+}
+
+// Points
+
+Routine VolleyGameState::ScoringCR(EPlayerTeam team)
+{
+    const VolleyRules& rules = *volleySceneContext->VolleyRules();
+    constexpr float above = 200; // pixels
+    ScoreForTeam(team, rules.PointPerSurfaceSollision, m_VolleyBall->transform(), FloatingAnnouncementType::TeamScore, {0, above});
+    CelebrateGoal(team, m_VolleyBall->transform().Position());
+    AudioHelper::PlayAudio(rules.ScoringSfx);
+    m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(false); });
+    m_VolleyBallManager->DestroyBall();
+    BREvents::Raise(OnTeamScoredEvent{.Team = team});
+    if (m_FreezeRay)
+        StartRoutine(ResetFreezeRayAnimNextFrameCR());
+
+    if (EndLastBall()) {
+        m_ScoringDisabled = true;
+        ProcessTeamWinner();
+        co_return;
+    }
+    m_Serving = team; // who has scored has to defend first: so nobody is buried
+    co_await Seconds(.5f);
+    RespawnPlayers();
+    if (m_ScoringDisabled)
+        co_return;
+    co_await CountdownBetweenRoundsCR();
+    if (m_ScoringDisabled)
+        co_return;
+    RespawnBall();
+    co_await Seconds(.5f);
+}
+
+void VolleyGameState::RespawnPlayers()
+{
+    m_PlayerManager->ForEach([](ServerPlayer& player) { player.Respawn(); });
+    AudioHelper::PlayAudio(volleySceneContext->VolleyRules()->PlayerRespawnsSfx);
+}
+
+Routine VolleyGameState::ResetFreezeRayAnimNextFrameCR()
+{
+    co_await NextFrame();
+    for (const char* trigger : {"Left", "Right", "Reset"})
+        m_FreezeRay->ResetAnimationsTrigger(trigger);
+}
+
+// Between two balls the game is over at once; else the one in play is the last.
+void VolleyGameState::OnGameTimerFinished()
+{
+    TeamBallGameState::OnGameTimerFinished();
+    if (!m_ScoringCR.IsActive())
+        return;
+    EndLastBall();
+    m_ScoringDisabled = true;
+    m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
+    ProcessTeamWinner();
+}
+
+// Players
+
+void VolleyPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bool playEffects)
+{
+    if (points > 0 && playEffects)
+        PlayEffect(EPlayerEffect::SCORE);
+}
+
+void VolleyPlayer::OnResultEnter(FSMState* from)
+{
+    WobbleJumpPlayer::OnResultEnter(from);
+    Puppet->ChangeState(WobblePuppetBehaviour::EWobblePuppetState::InTheAir);
+    SetGroundAnimations();
+}
+
+bool VolleyAI::NothingToAvoidForExtraJump()
+{
+    constexpr float deep = 10; // metres
+    const auto below = Physics::CastRayAll(Jumper()->Puppet->Pelvis()->transform().Position(), -Up, deep, LayerMask::Of({"GameplayGround"}),
+                                           Triggers::Pass);
+    return std::ranges::none_of(
+        below, [&](const RayHit& hit) { return volleySceneContext->SpecificGameState()->IsTeamGoal(*Player, hit.collider->object); });
+}
+
+// The camera
+
+void VolleyCameraController::SwitchToFollowCamera()
+{
+    if (m_GameplayCamera && NextOrCurrentModule() != m_GameplayCamera)
+        LoadModule(m_GameplayCamera, 1);
+}
+
+void VolleyCameraController::TrackBall(Ref<SceneObject> ball)
+{
+    if (!m_GameplayCamera)
+        return;
+    if (m_Ball)
+        m_GameplayCamera->SmoothRemoveTrackedObject(m_Ball);
+    m_Ball = ball;
+    m_GameplayCamera->AddTrackedObject(ball, m_BallTrackingWeight);
+}

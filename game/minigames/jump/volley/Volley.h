@@ -1,0 +1,107 @@
+#pragma once
+#include "game/camera/CameraControllers.h"
+#include "game/camera/TrackingModules.h"
+#include "game/framework/level/Minigame.h"
+#include "game/framework/level/TeamBallGameState.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/level/items/BallManager.h"
+#include "game/minigames/jump/WobbleJumpAI.h"
+#include "game/minigames/jump/WobbleJumpRules.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+class FreezeRay;
+class VolleyCameraController;
+class VolleyGameState;
+
+// Two teams, a net and a ball: where it comes down, the others score.
+class VolleyRules : public WobbleJumpRules {
+public:
+    static constexpr const char* LevelName = "Volley";
+    static Ref<VolleyRules> Instance() { return RulesOfLevel<VolleyRules>(); }
+
+    int32_t PointPerSurfaceSollision = 1; // to each player of the team
+    Sounds VolleyBallBouncesSfx = Sounds::NONE, VolleyBallHitsPlayerSfx = Sounds::NONE;
+    Sounds PlayerRespawnsSfx = Sounds::NONE, ScoringSfx = Sounds::NONE;
+
+    CLASS(VolleyRules, WobbleJumpRules, PointPerSurfaceSollision, VolleyBallBouncesSfx, VolleyBallHitsPlayerSfx, PlayerRespawnsSfx,
+          ScoringSfx)
+};
+
+class VolleyServerSceneContext
+    : public MinigameSceneContext<VolleyRules, VolleyGameState, ServerTeamPlayerManager, UIServerGameSpecific, VolleyCameraController> {
+public:
+    Ref<::VolleyRules> VolleyRules() { return SpecificRules(); }
+
+    CLASS(VolleyServerSceneContext, SceneContext)
+};
+struct IVolleySceneContextInjector {
+    Ref<VolleyServerSceneContext> volleySceneContext;
+};
+
+class VolleyGameState : public InLevel<TeamBallGameState, IVolleySceneContextInjector> {
+public:
+    bool IsTeamGoal(const ServerPlayer& player, const Ref<SceneObject>& hitObject) const; // ground that it defends
+
+    void OnCreate() override;
+
+protected:
+    void OnStartLevel() override;
+    Routine OnEnterGameplayStateCR(FSMState* from) override;
+    void OnGameTimerFinished() override;
+
+private:
+    void RespawnBall();
+    void FollowBall(Ref<SceneObject> ball);
+    void OnVolleyBallMorphed(const VolleyBallMorphedCompleted& event) { FollowBall(event.NewBall); }
+    void OnVolleyBallCollisionEnterEvent(const Contact& contact, Ref<SceneObject> sender);
+    void PlayBounce(bool hitsPlayer);
+    Routine ScoringCR(EPlayerTeam team);
+    void RespawnPlayers();
+    Routine ResetFreezeRayAnimNextFrameCR();
+
+    Ref<BallManager> m_VolleyBallManager;                         // its spawn points: over team One's side, over team Two's
+    std::vector<Ref<SceneObject>> m_Team1Grounds, m_Team2Grounds; // that each defends
+    Ref<Collider> m_OverTheNetCollider;                           // stops apes, not balls; none: they may fly over
+
+    Ref<SceneObject> m_VolleyBall; // in play
+    EPlayerTeam m_Serving = EPlayerTeam::One;
+    bool m_ScoringDisabled = false;
+    RoutineHandle m_ScoringCR; // from a point to the next ball
+    Ref<FreezeRay> m_FreezeRay;
+    AudioClipHandle m_AudioVolleySurfaceHit, m_AudioVolleyPlayerHit;
+
+    CLASS(VolleyGameState, TeamBallGameState, m_VolleyBallManager, m_Team1Grounds, m_Team2Grounds, m_OverTheNetCollider)
+};
+
+class VolleyPlayer : public InLevel<WobbleJumpPlayer, IVolleySceneContextInjector> {
+public:
+    void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
+
+protected:
+    void OnResultEnter(FSMState* from) override;
+
+    CLASS(VolleyPlayer, WobbleJumpPlayer)
+};
+
+// Does not stomp while it is over its own side.
+class VolleyAI : public InLevel<WobbleJumpAI, IVolleySceneContextInjector> {
+protected:
+    bool NothingToAvoidForExtraJump() override;
+
+    CLASS(VolleyAI, WobbleJumpAI)
+};
+
+// Shows the whole court, and leans a little after the ball.
+class VolleyCameraController : public MinigameCameraBase {
+public:
+    void SwitchToFollowCamera();
+    void TrackBall(Ref<SceneObject> ball); // in place of the last one
+
+private:
+    Ref<RelativeTrackingCameraModule> m_GameplayCamera;
+    float m_BallTrackingWeight = .2f;
+
+    Ref<SceneObject> m_Ball;
+
+    CLASS(VolleyCameraController, MinigameCameraBase, m_GameplayCamera, m_BallTrackingWeight)
+};
