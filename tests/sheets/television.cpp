@@ -9,6 +9,7 @@
 #include "game/net/GubboNetworking.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/ui/host/UIServerGeneric.h"
+#include "game/ui/host/UISubtitles.h"
 #include "game/ui/shared/PlayerColored.h"
 #include "Portraits.h"
 #include "Sheet.h"
@@ -162,8 +163,20 @@ public:
         m_Notices->Get<Animator>()->SetTrigger(trigger);
     }
 
+    void Say(const std::string& sentence)
+    {
+        if (!m_Subtitles) {
+            Instantiate(Resources::Load<SceneObject>("persistent/Sound")); // speech is timed by it
+            m_Subtitles = Instantiate(Resources::Load<SceneObject>("persistent/Subtitles"));
+        }
+        OnSubtitledAudioStarted speech;
+        speech.Items = {{.Index = 1, .StartTime = 0, .EndTime = 60, .Text = sentence}};
+        BREvents::Raise(speech);
+        RunFor(.2);
+    }
+
 private:
-    Ref<SceneObject> m_Notices;
+    Ref<SceneObject> m_Notices, m_Subtitles;
     static inline double s_Now = 0;
     std::vector<Ref<PlayerData>> m_Players;
     Ref<SceneObject> m_Level;
@@ -245,4 +258,18 @@ SHEET("television")
         television.RunFor(1);
         television.Draw(notice);
     }
+}
+
+// What is said: `./test sheet speech ar-sa`.
+SHEET("speech")
+{
+    Television television;
+    const std::string language = words.size() > 1 ? words[1] : "en-gb";
+    BriLoc::Instance().SetCurrentLangCode(language);
+    television.Say("You wobble, so wait till you lean towards the ball, then tap to jump into it."); // the longest
+    television.Draw("speech " + language);
+    television.Say("Hop!");
+    television.Draw("call " + language);
+    television.Say(BriLocalized("GEN_GAMEDESC_RUNJUMP"));
+    television.Draw("own words " + language);
 }

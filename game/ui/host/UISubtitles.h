@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/ui/Canvas.h"
+#include "game/audio/VorkaleeAudio.h"
+#include "game/loc/Localizers.h"
+#include "game/session/SessionEvents.h"
+
+// Writes on the television what is being said, one sentence at a time, if the players want to read it.
+class UISubtitles : public BRGameObject {
+public:
+    enum class SubtitlePosition { UP, DOWN };
+
+    void RemoveSpecificSubtitle(const std::string& text); // if it is the one that is shown
+    void RemoveVisibleSubtitles();
+    void SetSubtitleActive(bool active) { m_Canvas->SetEnabled(active); }
+    void SetSubtitlePos(SubtitlePosition subPos);
+
+    void OnCreate() override;
+
+private:
+    void OnAudioStarted(const OnSubtitledAudioStarted& event) { m_SubPlayer->StartSubtitles(event.Items); }
+    void OnAudioStopped(const OnSubtitledAudioStopped&) { FallSilent(); }
+    void OnRestartFullGame(const RestartFullGameStartedEvent&) { FallSilent(); }
+    void FallSilent();
+    void OnSubtitleStarted(int index, const std::string& text);
+    void OnSubtitleEnded(int, const std::string& text) { RemoveSpecificSubtitle(text); }
+
+    Ref<BriLocTextLocalizer> m_SubtitlesText;
+    SubtitlePosition m_SubtitlePos = SubtitlePosition::DOWN;
+    float m_OffsetFromEdge = 100; // canvas units
+
+    Ref<SubtitlePlayer> m_SubPlayer;
+    Ref<Canvas> m_Canvas;
+    Ref<Rectangle> m_Anchor; // the text's
+
+    CLASS(UISubtitles, BRGameObject, m_SubtitlesText, m_SubtitlePos, m_OffsetFromEdge)
+};

@@ -1,0 +1,66 @@
+#include "engine/data/Resources.h"
+#include "game/audio/AudioHelper.h"
+#include "game/foundation/BRTimeManager.h"
+#include "game/session/ServerPrefs.h"
+#include "game/ui/host/UISubtitles.h"
+#include "tests/game/Fixture.h"
+
+// Somebody speaks, and the television writes it down.
+struct SubtitlesTest : GameTest {
+    const ServerPrefs before = std::exchange(ServerPrefs::Instance(), {});
+    Ref<SceneObject> subtitles;
+
+    SubtitlesTest()
+    {
+        New<SceneObject>("Time")->Add<BRTimeManager>();
+        Instantiate(Resources::Load<SceneObject>("persistent/Sound")); // it has the clock that speech is timed by
+        subtitles = Instantiate(Resources::Load<SceneObject>("persistent/Subtitles"));
+        Run(3);
+    }
+    ~SubtitlesTest() override { ServerPrefs::Instance() = before; }
+
+    static void Say(std::vector<SubtitleItem> items)
+    {
+        OnSubtitledAudioStarted speech;
+        speech.Items = std::move(items);
+        BREvents::Raise(speech);
+    }
+    std::string Shown() const { return subtitles->Get<Canvas>()->IsEnabled() ? subtitles->InChildren<Label>()->Text() : "-"; }
+    std::string ShownAfter(double seconds)
+    {
+        RunSeconds(seconds);
+        return Shown();
+    }
+};
+
+TEST_F(SubtitlesTest, ShowTheNewestSentence)
+{
+    EXPECT_EQ(Shown(), "-");
+    Say({{1, 0, 2, "Jump!"}, {2, 1, 3, "Higher!"}, {3, 5, 9, "Oh."}});
+    EXPECT_EQ(ShownAfter(.5), "Jump!");
+    EXPECT_EQ(ShownAfter(1), "Higher!");
+    EXPECT_EQ(ShownAfter(1), "Higher!"); // the end of the first does not take it away
+    EXPECT_EQ(ShownAfter(1), "-");
+    EXPECT_EQ(ShownAfter(2), "Oh.");
+    BREvents::Raise(OnSubtitledAudioStopped());
+    EXPECT_EQ(Shown(), "-");
+
+    Say({{1, 0, 2, "Oh."}, {2, 3, 5, "Never said"}});
+    EXPECT_EQ(ShownAfter(.5), "Oh.");
+    BREvents::Raise(RestartFullGameStartedEvent());
+    EXPECT_EQ(Shown(), "-");
+    EXPECT_EQ(ShownAfter(4), "-");
+}
+
+TEST_F(SubtitlesTest, ObeyTheSwitchFromTheNextSentenceOn)
+{
+    Say({{1, 0, 2, "Jump!"}, {2, 3, 5, "Higher!"}, {3, 6, 8, "Oh."}});
+    EXPECT_EQ(ShownAfter(.5), "Jump!");
+    ServerPrefs::Instance().UseSubtitles = false;
+    EXPECT_EQ(ShownAfter(.5), "Jump!");
+    EXPECT_EQ(ShownAfter(3), "-");
+    ServerPrefs::Instance().UseSubtitles = true;
+    EXPECT_EQ(ShownAfter(3), "Oh.");
+    subtitles->Get<UISubtitles>()->SetSubtitleActive(false);
+    EXPECT_EQ(Shown(), "-");
+}
