@@ -8,6 +8,7 @@
 #include "game/loc/BriLoc.h"
 #include "game/net/GubboNetworking.h"
 #include "game/net/MyNetworkManager.h"
+#include "game/ui/host/GenericPlayerSpeechBubble.h"
 #include "game/ui/host/UIServerGeneric.h"
 #include "game/ui/host/UISubtitles.h"
 #include "game/ui/shared/PlayerColored.h"
@@ -174,6 +175,17 @@ public:
         BREvents::Raise(speech);
         RunFor(.2);
     }
+    // Over one of the apes.
+    static void Speak(const char* ape, const std::string& words)
+    {
+        for (SceneObject* root : SceneRoots())
+            if (const Ref<Transform> found = FindRecursive(root->transform(), ape)) {
+                const Ref<SceneObject> bubble = Instantiate(Resources::Load<SceneObject>("television/Speech bubble"));
+                bubble->transform().SetPosition(found->Position() + Vector3(0, 2.1f, 0));
+                Frame::Run(); // it hides itself first
+                return bubble->Get<GenericPlayerSpeechBubble>()->ShowMessage(words, 0);
+            }
+    }
 
 private:
     Ref<SceneObject> m_Notices, m_Subtitles;
@@ -260,12 +272,14 @@ SHEET("television")
     }
 }
 
-// What is said: `./test sheet speech ar-sa`.
+// What is said, below and over the apes: `./test sheet speech ar-sa`.
 SHEET("speech")
 {
     Television television;
     const std::string language = words.size() > 1 ? words[1] : "en-gb";
     BriLoc::Instance().SetCurrentLangCode(language);
+    television.Speak("Purple", BriLocalized("GEN_HYPE_STEAL"));
+    television.Speak("Orange", BriLocalized("GEN_GAMEDESC_RUNJUMP"));
     television.Say("You wobble, so wait till you lean towards the ball, then tap to jump into it."); // the longest
     television.Draw("speech " + language);
     television.Say("Hop!");

@@ -2,6 +2,7 @@
 #include "game/audio/AudioHelper.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/session/ServerPrefs.h"
+#include "game/ui/host/GenericPlayerSpeechBubble.h"
 #include "game/ui/host/UISubtitles.h"
 #include "tests/game/Fixture.h"
 
@@ -63,4 +64,26 @@ TEST_F(SubtitlesTest, ObeyTheSwitchFromTheNextSentenceOn)
     EXPECT_EQ(ShownAfter(3), "Oh.");
     subtitles->Get<UISubtitles>()->SetSubtitleActive(false);
     EXPECT_EQ(Shown(), "-");
+}
+
+struct SpeechBubbleTest : GameTest {};
+
+TEST_F(SpeechBubbleTest, HidesAtTheEarliestMomentAskedFor)
+{
+    const Ref<SceneObject> made = Instantiate(Resources::Load<SceneObject>("television/Speech bubble"));
+    const Ref<GenericPlayerSpeechBubble> bubble = made->Get<GenericPlayerSpeechBubble>();
+    const Ref<SceneObject> paper = made->transform().Find("Bubble")->object;
+    Run();
+    EXPECT_FALSE(paper->IsActive());
+    bubble->ShowMessage("Mine!", 3);
+    RunSeconds(1);
+    bubble->ShowMessage("No, mine!", 5);
+    RunSeconds(1.9);
+    EXPECT_TRUE(paper->IsActive());
+    EXPECT_EQ(made->InChildren<Label>()->Text(), "No, mine!");
+    RunSeconds(.2);
+    EXPECT_FALSE(paper->IsActive());
+    bubble->ShowMessage("Still mine.", 0);
+    RunSeconds(2);
+    EXPECT_TRUE(paper->IsActive());
 }
