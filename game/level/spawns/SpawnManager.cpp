@@ -1,7 +1,9 @@
 #include "SpawnManager.h"
 #include "engine/render/Graphics.h"
+#include "game/debug/DebugConfig.h"
 #include "game/foundation/D.h"
 #include "game/foundation/Extensions.h"
+#include "game/session/TarvoxenSettings.h"
 
 REGISTER(SpawnManager)
 REGISTER(SpawnLine)
@@ -30,7 +32,8 @@ bool SpawnManager::IsPointFree(Vector3 point) const
     });
     if (!isFree)
         D::GameLog("Spawn point is not free: " + hits.front().collider->object->name);
-    Graphics::DebugLine(from, from + m_RaycastDirection * m_RaycastRange, isFree ? Color(0, 1, 0) : Color(1, 0, 0), 5);
+    if (TarvoxenSettings::DebugConfig()->ShowDebugText)
+        Graphics::DebugLine(from, from + m_RaycastDirection * m_RaycastRange, isFree ? Color(0, 1, 0) : Color(1, 0, 0), 5);
     return isFree;
 }
 

@@ -1,5 +1,7 @@
 #include "GolfShootingPlayer.h"
+#include "engine/render/Renderer.h"
 #include "game/characters/PlayerAvatarView.h"
+#include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/level/triggers/PlayerConditions.h"
@@ -39,8 +41,28 @@ void GolfShootingPlayer::OnPlayerInitialized()
         throw Error(object->name + " has no GolfShootingPuppetBehaviour: its game's mechanic in the catalogue is another one");
     m_GolfPuppet->GroundPinning = true;
     m_GolfPuppet->GroundRayMode = Rules()->GroundRayCheckMode;
+    TakeColors();
     RestartKicks();
     ChangeState(IDLE);
+}
+
+void GolfShootingPlayer::TakeColors()
+{
+    for (const Ref<PlayerColoredRenderer>& part : object->AllInChildren<PlayerColoredRenderer>(true))
+        part->SetPlayer(playerData);
+    if (!m_Trail)
+        return;
+    m_Trail->transform().SetParent(&Puppet->Pelvis()->transform(), false);
+    for (const Ref<TrailRenderer>& ribbon : m_Trail->AllInChildren<TrailRenderer>(true)) {
+        ribbon->startColor = avatarInfo->AvatarColor();
+        ribbon->endColor = avatarInfo->AvatarColor().WithAlpha(0);
+    }
+}
+
+void GolfShootingPlayer::ShowTrail(bool show)
+{
+    if (m_Trail)
+        m_Trail->SetActive(show);
 }
 
 void GolfShootingPlayer::OnGameplayEndIntroToRound(const GameplayEndIntroToRoundEvent&)
@@ -194,6 +216,7 @@ void GolfShootingPlayer::ShootPlayer()
     m_GolfPuppet->ShootCharacter(force, true);
     CollideWithPlayers(false); // leaving the animation has switched it on
     ResetAim();
+    ShowTrail(true);
     OnPlayerShoot(*this);
     OnShoot();
     PlayEffect(EPlayerEffect::JUMP);
@@ -288,6 +311,7 @@ void GolfShootingPlayer::OnInAirUpdate()
 void GolfShootingPlayer::OnLanded()
 {
     RestartKicks();
+    ShowTrail(false);
     PlayEffect(EPlayerEffect::LAND);
     CollideWithPlayers(false);
     GotoShootingState();
@@ -303,6 +327,7 @@ void GolfShootingPlayer::GotoShootingState()
 Routine GolfShootingPlayer::OnRespawnEnterCR(FSMState*)
 {
     RestartKicks();
+    ShowTrail(false);
     AvatarView->EnableAllRenderers(false);
     CollideWithPlayers(false);
     ShowBonusModeParticle(false);

@@ -67,6 +67,7 @@ protected:
     void OnResultEnter(FSMState* from) override;
     void ShowScreen(UIClientStates screen); // on its phone, in place of the button
     void ShowArrow(bool show);
+    void ShowTrail(bool show);
     void CollideWithPlayers(bool on) { Puppet->SetPlayersCollision(on, true, false); }
 
     bool m_AutoShootRelease = true; // else it waits for the game
@@ -81,6 +82,7 @@ private:
     void PowerOnEnter(FSMState* from);
     void InAirOnEnter(FSMState* from);
 
+    void TakeColors();
     void CalculateDirection();
     void StartAiming();
     bool CanKick() const;
@@ -89,6 +91,7 @@ private:
     void RestartKicks();
 
     Ref<Transform> m_DirectionTrail;
+    Ref<SceneObject> m_Trail; // behind it in the air, in its colour. None: it leaves none
 
     Vector2 m_ShootingAngleRange{0};
     float m_ZeroAngle = 0;       // degrees from upright to the middle of the aim
@@ -102,7 +105,7 @@ private:
     double m_LastImpulseTime = 0; // game time
     float m_NextImpulseForce = 0;
 
-    CLASS(GolfShootingPlayer, ServerPlayer, m_DirectionTrail)
+    CLASS(GolfShootingPlayer, ServerPlayer, m_DirectionTrail, m_Trail)
 };
 
 class GolfShootingPlayerManager : public ServerPlayerManager {

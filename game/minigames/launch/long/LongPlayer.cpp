@@ -18,13 +18,6 @@ void LongPlayer::OnPlayerInitialized()
     Puppet->LandsWhenNearGround = false; // it rolls on
     Puppet->GroundPinning = false;       // and steps aside when it gets up
     m_GolfPuppet->BumpedEvent.Add(this, &LongPlayer::OnBumped);
-    for (const Ref<PlayerColoredRenderer>& part : object->AllInChildren<PlayerColoredRenderer>(true))
-        part->SetPlayer(playerData);
-    m_Trail->transform().SetParent(&Puppet->Pelvis()->transform(), false);
-    for (const Ref<TrailRenderer>& ribbon : m_Trail->AllInChildren<TrailRenderer>(true)) {
-        ribbon->startColor = avatarInfo->AvatarColor();
-        ribbon->endColor = avatarInfo->AvatarColor().WithAlpha(0);
-    }
 }
 
 void LongPlayer::ChangeToDefaultState()
@@ -40,7 +33,7 @@ void LongPlayer::Reset()
     GolfShootingPlayer::Reset();
     m_Landed = false;
     m_ZeroVelocityTime = 0;
-    m_Trail->SetActive(false);
+    ShowTrail(false);
     PlayerTrigger->object->layer = Layer("NoPlayerCollision");
     if (ClientState)
         ClientState->ShouldShowTapText = false;
@@ -84,7 +77,6 @@ void LongPlayer::OnWaitingForShootExit(FSMState*)
 
 void LongPlayer::OnShoot()
 {
-    m_Trail->SetActive(true);
     if (ClientState)
         ClientState->ShouldShowTapText = true; // for kicks
     longSceneContext->SpecificServerUI()->StartPlayerMoving(*this);
@@ -102,7 +94,7 @@ void LongPlayer::OnBumped(const Contact& contact)
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_CH_LAND);
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_DIR_SINGLE_PLAYERJUMP, contact.points[0].position, Up);
     m_GolfPuppet->CurlUp();
-    m_Trail->SetActive(false);
+    ShowTrail(false);
 }
 
 // Coming to rest
@@ -151,7 +143,7 @@ void LongPlayer::StepForward()
 void LongPlayer::OnLanded()
 {
     m_Landed = true;
-    m_Trail->SetActive(false); // of one that came down softly
+    ShowTrail(false); // of one that came down softly
     const float distance = GetNormalizedDistanceInLevel();
     const auto& calls = longSceneContext->SpecificRules()->LandingVOs;
     const auto call = std::ranges::find_if(calls, [=](const LongRules::LandingVO& one) { return one.NormalizeDistance >= distance; });

@@ -36,7 +36,6 @@ private:
     void SlipIntoCannon();
     void PlantFlag();
 
-    Ref<SceneObject> m_Trail;      // behind it, in its colour, until it touches the ground
     Ref<SceneObject> m_FlagPrefab; // where it came to rest
 
     Tween m_Slip;
@@ -44,5 +43,5 @@ private:
     RoutineHandle m_DelayedChangeToLandingCoroutine;
     double m_LastBump = 0; // game time
 
-    CLASS(LongPlayer, GolfShootingPlayer, m_Trail, m_FlagPrefab)
+    CLASS(LongPlayer, GolfShootingPlayer, m_FlagPrefab)
 };

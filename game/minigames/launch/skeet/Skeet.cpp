@@ -1,0 +1,102 @@
+#include "Skeet.h"
+#include "engine/data/Resources.h"
+#include "game/audio/AudioHelper.h"
+#include "game/characters/AvatarCustomizeProps.h"
+#include "game/characters/PlayerRenderers.h"
+
+REGISTER(SkeetRules)
+REGISTER(SkeetServerSceneContext)
+REGISTER(SkeetGameState)
+REGISTER(SkeetPlayer)
+REGISTER(SkeetScoreTrigger)
+
+void SkeetGameState::OnGameTimerFinished()
+{
+    m_PlayerManager->ForEach([](ServerPlayer& player) { player.PlayerInputEnabled = false; });
+    m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
+    if (m_UIServer)
+        m_UIServer->HideAllAimArrow();
+    GameStateBase::OnGameTimerFinished();
+}
+
+// Players
+
+void SkeetPlayer::OnFrame()
+{
+    GolfShootingPlayer::OnFrame();
+    FaceMiddleOfPicture();
+}
+
+void SkeetPlayer::FaceMiddleOfPicture()
+{
+    constexpr float middle = .55f; // of the picture's width
+    const Ref<Camera> camera = Camera::Main();
+    if (camera && Puppet)
+        SetAnimationParameter("DirectionOffset", camera->WorldToViewport(MovableRoot()->Position()).x > middle ? -1.f : 1.f);
+}
+
+void SkeetPlayer::OnShootingPowerExit(FSMState* to)
+{
+    GolfShootingPlayer::OnShootingPowerExit(to);
+    ResetAim();
+}
+
+void SkeetPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects)
+{
+    using enum AudioList::Sounds;
+    constexpr int32_t golden = 5;
+    GolfShootingPlayer::OnPlayerScored(scoreType, sender, points, playEffects);
+    if (points < 0)
+        AudioHelper::PlayAudio(GEN_HYPE_BOB_BEEHIVEHIT);
+    else if (points == golden && !IsInBonusPeriod())
+        AudioHelper::PlayAudio(GEN_HYPE_BOB_GOLDENVASE);
+    else if (points > golden && IsInBonusPeriod())
+        AudioHelper::PlayAudio(GEN_HYPE_BOB_BONGO_SMASH);
+    RemoveAllItems();
+}
+
+// Whoever falls to the ground lies there for a moment: one sees the fall.
+Routine SkeetPlayer::OnRespawnEnterCR(FSMState* from)
+{
+    if (from && *from == IN_AIR) {
+        PlayEffect(EPlayerEffect::LAND);
+        co_await Seconds(.4f);
+    }
+    co_await GolfShootingPlayer::OnRespawnEnterCR(from);
+}
+
+// Targets
+
+void SkeetScoreTrigger::OnEnable()
+{
+    BRGameObject::OnEnable();
+    m_AlreadyScored = false;
+}
+
+void SkeetScoreTrigger::OnTriggerEnter(Collider& other)
+{
+    using Bone = AvatarSkeletonInfo::SkeletonBones;
+    const std::string& part = other.object->name;
+    if (part != AvatarSkeletonInfo::GetBoneName(Bone::PELVIS) && part != AvatarSkeletonInfo::GetBoneName(Bone::HEAD))
+        return;
+    D::GameWarningFormat("DEBUG : Scoring trigger entered. Collider = [{0}]", part);
+    const Ref<ServerPlayer> player = other.object->InParents<ServerPlayer>();
+    if (!player || m_AlreadyScored || !player->CanScore())
+        return;
+    m_AlreadyScored = true;
+    player->Score(SkeetPlayer::EScoreType::TARGET, object, m_Points);
+    Break(*player);
+}
+
+void SkeetScoreTrigger::Break(const ServerPlayer& player)
+{
+    constexpr float moment = 1.2f; // seconds
+    AudioHelper::PlayAudio(m_Sound);
+    if (m_Pieces) {
+        const Ref<SceneObject> pieces = Instantiate(m_Pieces, transform().Position(), transform().Rotation(), transform().Parent());
+        for (const Ref<PlayerColoredRenderer>& part : pieces->AllInChildren<PlayerColoredRenderer>(true))
+            part->SetPlayer(player.playerData);
+        Destroy(pieces, moment);
+    }
+    Destroy(m_ObjectToDestroy ? m_ObjectToDestroy : object);
+}

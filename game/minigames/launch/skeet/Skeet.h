@@ -1,0 +1,72 @@
+#pragma once
+#include "game/camera/CameraControllers.h"
+#include "game/framework/level/GameStateBase.h"
+#include "game/framework/level/Minigame.h"
+#include "game/minigames/launch/GolfShootingPlayer.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+class SkeetGameState;
+
+// Apes are shot at vases that hang in the air. The golden one is worth most, and beehives sting.
+class SkeetRules : public GolfShootingRules {
+public:
+    static constexpr const char* LevelName = "Skeet";
+    static Ref<SkeetRules> Instance() { return RulesOfLevel<SkeetRules>(); }
+
+    CLASS(SkeetRules, GolfShootingRules)
+};
+
+class SkeetServerSceneContext
+    : public MinigameSceneContext<SkeetRules, SkeetGameState, GolfShootingPlayerManager, UIServerGameSpecific, MinigameCameraBase> {
+    CLASS(SkeetServerSceneContext, SceneContext)
+};
+struct ISkeetSceneContextInjector {
+    Ref<SkeetServerSceneContext> skeetSceneContext;
+};
+
+// When the time is up, whoever still flies may finish.
+class SkeetGameState : public InLevel<GameStateBase, ISkeetSceneContextInjector> {
+protected:
+    void OnGameTimerFinished() override;
+    bool CanFinishTheGame() override { return !skeetSceneContext->SpecificPlayerManager()->IsSomePlayerInAir(); }
+
+    CLASS(SkeetGameState, GameStateBase)
+};
+
+class SkeetPlayer : public GolfShootingPlayer {
+public:
+    enum class EScoreType { TARGET };
+
+    void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
+    FloatingAnnouncementType NegativeScoreAnnouncementType() const override { return FloatingAnnouncementType::NegativeOuchScore; }
+
+    void OnFrame() override;
+
+protected:
+    void OnShootingPowerExit(FSMState* to) override;
+    Routine OnRespawnEnterCR(FSMState* from) override;
+
+private:
+    void FaceMiddleOfPicture();
+
+    CLASS(SkeetPlayer, GolfShootingPlayer)
+};
+
+// A target: the first belly or head that touches it scores, and it breaks.
+class SkeetScoreTrigger : public BRGameObject {
+public:
+    void OnEnable() override;
+    void OnTriggerEnter(Collider& other) override;
+
+private:
+    void Break(const ServerPlayer& player);
+
+    int32_t m_Points = 1;
+    Ref<SceneObject> m_ObjectToDestroy; // none: its own
+    Ref<SceneObject> m_Pieces;          // what flies apart, for a moment
+    AudioList::Sounds m_Sound = AudioList::Sounds::GEN_VASE_BREAK;
+
+    bool m_AlreadyScored = false;
+
+    CLASS(SkeetScoreTrigger, BRGameObject, m_Points, m_ObjectToDestroy, m_Pieces, m_Sound)
+};

@@ -1,0 +1,83 @@
+#include "game/minigames/launch/skeet/Skeet.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// The real ledge, with phones.
+struct SkeetTest : PlayersTest {
+    SkeetTest()
+    {
+        std::filesystem::remove(folder + "/scenes/Skeet_server.yaml"); // the real level
+        EnabledGames::ReloadInstance();                                // … and its rules
+        for (const char* guid : {"a", "b"})
+            Join(guid);
+        const auto level = Level("Skeet", ETheme::PIRATE);
+        level->InstructionWithoutReady = true;
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        EXPECT_TRUE(Starts("Skeet")) << testing::PrintToString(errors);
+        players = Find<ServerPlayerManager>();
+    }
+    void BeginPlay()
+    {
+        ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+    }
+
+    Ref<SkeetScoreTrigger> Hang(const std::string& target)
+    {
+        const Ref<Transform> level = Find<SkeetServerSceneContext>()->transform();
+        return Instantiate(Resources::Load<SceneObject>("skeet/" + target), {0, 20, 0}, Quaternion(1, 0, 0, 0), level)
+            ->Get<SkeetScoreTrigger>();
+    }
+    void Touch(SkeetScoreTrigger& target, const std::string& guid, size_t muscle = 0)
+    {
+        const Ref<ServerPlayer> ape = players->GetPlayerFromGuid(guid);
+        target.OnTriggerEnter(*ape->Puppet->Rig()->muscles.at(muscle).body->object->Get<Collider>());
+    }
+    int Points(const std::string& guid) { return manager->GetPlayerData(guid, true)->PointsCount(); }
+};
+
+TEST_F(SkeetTest, OnlyTheFirstWhoTouchesATargetScoresAndOnlyDuringPlay)
+{
+    const Ref<SkeetScoreTrigger> early = Hang("Vase two");
+    Touch(*early, "a");
+    Run();
+    EXPECT_TRUE(early) << "before play it stays";
+    EXPECT_EQ(Points("a"), 0);
+
+    BeginPlay();
+    Touch(*early, "a", 8);
+    EXPECT_EQ(Points("a"), 0) << "an arm is not enough";
+    Touch(*early, "a");
+    Touch(*early, "b");
+    Run();
+    EXPECT_EQ(Points("a"), 2);
+    EXPECT_EQ(Points("b"), 0);
+    EXPECT_FALSE(early);
+}
+
+TEST_F(SkeetTest, BonusTimeDoublesVasesButNoBeehives)
+{
+    BeginPlay();
+    Touch(*Hang("Vase five"), "a");
+    EXPECT_EQ(Points("a"), 5);
+    OnActivateBonusMode event;
+    event.PlayerGuid = "a";
+    BREvents::Raise(event);
+    Touch(*Hang("Vase five"), "a");
+    EXPECT_EQ(Points("a"), 15);
+    Touch(*Hang("Hive"), "a");
+    EXPECT_EQ(Points("a"), 14);
+}
+
+TEST_F(SkeetTest, WhoeverFallsToTheGroundAimsFromTheirCushionAgain)
+{
+    BeginPlay();
+    const auto ape = players->GetPlayerFromGuid<SkeetPlayer>("a");
+    const Vector3 cushion = ape->MovableRoot()->Position();
+    ASSERT_TRUE(Until([&] { return ape->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }));
+    Press("a");
+    RunSeconds(.6);
+    Release("a");
+    ASSERT_TRUE(ape->IsInState(GolfShootingPlayer::IN_AIR));
+    ASSERT_TRUE(Until([&] { return ape->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }));
+    RunSeconds(.3);
+    EXPECT_LT(glm::distance(ape->MovableRoot()->Position(), cushion), .3f);
+}
