@@ -59,7 +59,7 @@ bool VolleyGameState::IsTeamGoal(const ServerPlayer& player, const Ref<SceneObje
 
 void VolleyGameState::OnVolleyBallCollisionEnterEvent(const Contact& contact, Ref<SceneObject>)
 {
-    PlayBounce(contact.object->InParents<ServerPlayer>() != nullptr);
+    ShowBounce(contact.points[0].position, contact.object->InParents<ServerPlayer>() != nullptr);
     if (m_ScoringDisabled || m_ScoringCR.IsActive())
         return;
     const Ref<SceneObject> hit = contact.collider->object;
@@ -70,9 +70,11 @@ void VolleyGameState::OnVolleyBallCollisionEnterEvent(const Contact& contact, Re
 }
 
 // One at a time: a ball that rattles between two apes is not a drum.
-void VolleyGameState::PlayBounce(bool hitsPlayer)
+void VolleyGameState::ShowBounce(Vector3 place, bool hitsPlayer)
 {
     const VolleyRules& rules = *volleySceneContext->VolleyRules();
+    if (hitsPlayer)
+        ParticleHelper::PlayParticleSystem(rules.BallHitParticle, place - Forward, -Forward);
     AudioClipHandle& last = hitsPlayer ? m_AudioVolleyPlayerHit : m_AudioVolleySurfaceHit;
     if (!last.IsPlaying())
         last = AudioHelper::PlayAudio(hitsPlayer ? rules.VolleyBallHitsPlayerSfx : rules.VolleyBallBouncesSfx);
@@ -103,11 +105,17 @@ Routine VolleyGameState::ScoringCR(EPlayerTeam team)
     RespawnPlayers();
     if (m_ScoringDisabled)
         co_return;
-    co_await CountdownBetweenRoundsCR();
+    co_await CountdownBetweenRoundsWithCallBackCR({this, &VolleyGameState::OnVolleyCountdownFinished});
     if (m_ScoringDisabled)
         co_return;
     RespawnBall();
     co_await Seconds(.5f);
+}
+
+void VolleyGameState::OnVolleyCountdownFinished()
+{
+    if (!m_ScoringDisabled)
+        m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(true); });
 }
 
 void VolleyGameState::RespawnPlayers()

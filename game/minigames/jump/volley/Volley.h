@@ -19,12 +19,15 @@ public:
     static constexpr const char* LevelName = "Volley";
     static Ref<VolleyRules> Instance() { return RulesOfLevel<VolleyRules>(); }
 
-    int32_t PointPerSurfaceSollision = 1; // to each player of the team
+    int32_t PointPerSurfaceSollision = 1;          // to each player of the team
+    float BongoDownFactor = .75f;                  // of plants that hang
+    Particles BallSpawnParticle = Particles::NONE; // where an extra ball comes in
+    Particles BallHitParticle = Particles::NONE;   // where an ape hits it
     Sounds VolleyBallBouncesSfx = Sounds::NONE, VolleyBallHitsPlayerSfx = Sounds::NONE;
     Sounds PlayerRespawnsSfx = Sounds::NONE, ScoringSfx = Sounds::NONE;
 
-    CLASS(VolleyRules, WobbleJumpRules, PointPerSurfaceSollision, VolleyBallBouncesSfx, VolleyBallHitsPlayerSfx, PlayerRespawnsSfx,
-          ScoringSfx)
+    CLASS(VolleyRules, WobbleJumpRules, PointPerSurfaceSollision, BongoDownFactor, BallSpawnParticle, BallHitParticle, VolleyBallBouncesSfx,
+          VolleyBallHitsPlayerSfx, PlayerRespawnsSfx, ScoringSfx)
 };
 
 class VolleyServerSceneContext
@@ -42,6 +45,8 @@ class VolleyGameState : public InLevel<TeamBallGameState, IVolleySceneContextInj
 public:
     bool IsTeamGoal(const ServerPlayer& player, const Ref<SceneObject>& hitObject) const; // ground that it defends
 
+    Ref<Collider> OverTheNetCollider() const { return m_OverTheNetCollider; }
+
     void OnCreate() override;
 
 protected:
@@ -54,8 +59,9 @@ private:
     void FollowBall(Ref<SceneObject> ball);
     void OnVolleyBallMorphed(const VolleyBallMorphedCompleted& event) { FollowBall(event.NewBall); }
     void OnVolleyBallCollisionEnterEvent(const Contact& contact, Ref<SceneObject> sender);
-    void PlayBounce(bool hitsPlayer);
+    void ShowBounce(Vector3 place, bool hitsPlayer);
     Routine ScoringCR(EPlayerTeam team);
+    void OnVolleyCountdownFinished();
     void RespawnPlayers();
     Routine ResetFreezeRayAnimNextFrameCR();
 

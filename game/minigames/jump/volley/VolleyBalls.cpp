@@ -1,0 +1,76 @@
+#include "VolleyBalls.h"
+#include "engine/render/Camera.h"
+#include "game/foundation/Extensions.h"
+#include "game/framework/contacts/CollisionEventSender.h"
+#include "game/fx/ParticleHelper.h"
+
+REGISTER(VolleyExtraBallSpawner)
+REGISTER(VolleyBouncingPlant)
+REGISTER(VolleyWobbleDetacher)
+
+// Extra balls
+
+void VolleyExtraBallSpawner::OnContactStart(const Contact& contact)
+{
+    const bool counts = contact.object->tag == "VolleyBall" || contact.object->InParents<ServerPlayer>();
+    if (counts && !m_BlockSpawnCoroutine.IsActive() && ThrowInBall())
+        m_BlockSpawnCoroutine = StartRoutine(BlockSpawning(m_SpawnBlockTime));
+}
+
+Routine VolleyExtraBallSpawner::BlockSpawning(float time) { co_await Seconds(time); }
+
+static Vector3 LaunchDirection(float angle)
+{
+    const float aside = angle < 90 ? 1 - angle / 90 : -angle / 180, down = angle < 90 ? angle / 90 : 1 - angle / 180;
+    return Right * aside - Up * down;
+}
+
+bool VolleyExtraBallSpawner::ThrowInBall()
+{
+    const Vector3 place = RandomOf(m_SpawnPoints)->Position();
+    const Ref<SceneObject> ball = m_BallPool->RentObject(place);
+    if (!ball)
+        return false;
+    auto& touched = ball->Get<CollisionEventSender>()->CollisionEnterEvent;
+    touched.Remove(this, &VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent); // it may have been out before
+    touched.Add(this, &VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent);
+
+    const float angle = Random::game.Range(m_DirectionSpanMin, m_DirectionSpanMax);
+    const float speed = Random::game.Range(m_VelocitySpan.x, m_VelocitySpan.y);
+    ball->Get<RigidBody>()->SetVelocity(LaunchDirection(angle) * std::max(speed, 0.f));
+    if (const Ref<Collider> wall = volleySceneContext->SpecificGameState()->OverTheNetCollider())
+        Physics::IgnorePair(*wall, *ball->Get<Collider>());
+    const Vector3 toCamera = Camera::Main() ? Camera::Main()->transform().Position() - place : -Forward;
+    ParticleHelper::PlayParticleSystem(volleySceneContext->VolleyRules()->BallSpawnParticle, place, Normalize(toCamera));
+    return true;
+}
+
+void VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent(const Contact& contact, Ref<SceneObject> ball)
+{
+    if (contact.collider->object->layer == Layer("GameplayGround"))
+        m_BallPool->ReturnObject(ball);
+}
+
+// What throws players about
+
+void VolleyBouncingPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3)
+{
+    player.MovableRoot()->AddForce(force, ForceMode::Impulse);
+}
+
+float VolleyBouncingPlant::GetPositionForceFactor() const
+{
+    return transform().Up().y > 0 ? 1 : volleySceneContext->VolleyRules()->BongoDownFactor;
+}
+
+void VolleyWobbleDetacher::OnCreate()
+{
+    BRGameObject::OnCreate();
+    m_PlayerTrigger->TriggerEnterEvent.Add(this, &VolleyWobbleDetacher::OnPlayerTriggerEnter);
+}
+
+void VolleyWobbleDetacher::OnPlayerTriggerEnter(Collider& other, Ref<SceneObject>)
+{
+    if (const auto player = other.object->InParents<VolleyPlayer>(); player && IsActiveAndEnabled())
+        player->Jump(m_ForceToApply, false);
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "game/foundation/ObjectPool.h"
+#include "game/framework/contacts/BouncePlayerOnCollision.h"
+#include "Volley.h"
+
+// What a court may have that meets balls and players.
+
+// A bumper: each ball or ape that touches it lets an extra ball in. It is only in the way; nobody scores with it.
+class VolleyExtraBallSpawner : public InLevel<BRGameObject, IVolleySceneContextInjector> {
+public:
+    void OnContactStart(const Contact& contact) override;
+
+private:
+    bool ThrowInBall(); // false: all are out
+    void OnVolleyBallCollisionEnterEvent(const Contact& contact, Ref<SceneObject> ball);
+    Routine BlockSpawning(float time);
+
+    Ref<BRObjectPool> m_BallPool;
+    std::vector<Ref<Transform>> m_SpawnPoints;
+    float m_DirectionSpanMin = 0, m_DirectionSpanMax = 180; // degrees: 0 to the right, 90 down, 180 to the left
+    Vector2 m_VelocitySpan{0};                              // metres a second; 0: it just falls
+    float m_SpawnBlockTime = .5f;                           // seconds between two
+
+    RoutineHandle m_BlockSpawnCoroutine;
+
+    CLASS(VolleyExtraBallSpawner, BRGameObject, m_BallPool, m_SpawnPoints, m_DirectionSpanMin, m_DirectionSpanMax, m_VelocitySpan,
+          m_SpawnBlockTime)
+};
+
+// A springy plant; those that hang are weaker.
+class VolleyBouncingPlant : public InLevel<BouncePlayerOnCollision, IVolleySceneContextInjector> {
+protected:
+    void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
+    float GetPositionForceFactor() const override;
+
+    CLASS(VolleyBouncingPlant, BouncePlayerOnCollision, m_OtherCollidersInPrefab, m_ExtraForceSpan, m_ExtraForceMultiplier, m_SoundToPlay,
+          m_OnHitAnimationTrigger, m_Animator)
+};
+
+// Tears apes off whatever they stick to.
+class VolleyWobbleDetacher : public BRGameObject {
+public:
+    void OnCreate() override;
+
+private:
+    void OnPlayerTriggerEnter(Collider& other, Ref<SceneObject> sender);
+
+    Ref<CollisionEventSender> m_PlayerTrigger;
+    Vector3 m_ForceToApply{0}; // newton seconds
+
+    CLASS(VolleyWobbleDetacher, BRGameObject, m_PlayerTrigger, m_ForceToApply)
+};
