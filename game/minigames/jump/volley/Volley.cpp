@@ -102,9 +102,9 @@ Routine VolleyGameState::ScoringCR(EPlayerTeam team)
     }
     m_Serving = team; // who has scored has to defend first: so nobody is buried
     co_await Seconds(.5f);
-    RespawnPlayers();
     if (m_ScoringDisabled)
         co_return;
+    RespawnPlayers();
     co_await CountdownBetweenRoundsWithCallBackCR({this, &VolleyGameState::OnVolleyCountdownFinished});
     if (m_ScoringDisabled)
         co_return;
