@@ -66,9 +66,13 @@ TEST_F(Loading, ThatInterruptsAnotherLeavesNothingOfIt)
 
 TEST_F(Loading, ASceneThatDoesNotExistLeadsBackToTheHub)
 {
-    flow->LoadLevel(Level("Volley"));
+    MiniGame lost;
+    lost.levelName = "Nowhere";
+    lost.coreMechanic = ECoreMechanic::Turn;
+    EnabledGames::Instance()->AddMiniGame(lost);
+    flow->LoadLevel(Level("Nowhere"));
     ASSERT_TRUE(Starts("Wrap"));
-    EXPECT_TRUE(Logged("There is no scene for the level Volley"));
+    EXPECT_TRUE(Logged("There is no scene for the level Nowhere"));
     Settle();
     EXPECT_FALSE(flow->RestartInProgress());
 }

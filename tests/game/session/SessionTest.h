@@ -36,6 +36,8 @@ struct SessionTest : NetTest {
         for (SceneObject* root : SceneRoots())
             root->SurviveScenes();
         EnabledGames::ReloadInstance(); // other tests have rules of their own
+        for (MiniGame& game : FindField(*EnabledGames::Instance(), "m_gamesToPlay").As<std::vector<MiniGame>>())
+            game.disabled = false; // small scenes stand in for those that are not there yet, too
         ServerPrefs::Instance() = {};
         Time::scale = 1;
     }
