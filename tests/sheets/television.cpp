@@ -9,6 +9,7 @@
 #include "game/net/GubboNetworking.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/ui/host/GenericPlayerSpeechBubble.h"
+#include "game/ui/host/menus/UICredits.h"
 #include "game/ui/host/UIServerGeneric.h"
 #include "game/ui/host/UISubtitles.h"
 #include "game/ui/shared/PlayerColored.h"
@@ -286,4 +287,16 @@ SHEET("speech")
     television.Draw("call " + language);
     television.Say(BriLocalized("GEN_GAMEDESC_RUNJUMP"));
     television.Draw("own words " + language);
+}
+
+SHEET("credits")
+{
+    Television television;
+    BriLoc::Instance().SetCurrentLangCode(words.size() > 1 ? words[1] : "en-gb");
+    Instantiate(Resources::Load<SceneObject>("persistent/Credits"));
+    UICredits::Instance()->Show();
+    for (int moment = 8; moment <= 32; moment += 8) {
+        television.RunFor(8);
+        television.Draw("credits " + std::to_string(moment));
+    }
 }

@@ -6,6 +6,7 @@
 #include "game/session/GamesGenerator.h"
 #include "game/session/ServerPrefs.h"
 #include "game/session/TarvoxenSettings.h"
+#include "game/ui/host/menus/UICredits.h"
 #include "game/ui/shared/ServerControlUI.h"
 #include "WrapFigures.h"
 #include "WrapPlayer.h"
@@ -267,8 +268,8 @@ Routine WrapGameState::OnEnterWaitingForPlayer(FSMState*)
     players->ForEach([](ServerPlayer& player) { player.playerData->PositionInLastSession = 4; });
     wrapSceneContext->ServerUI()->ShowScoreTable(false);
 
-    // missing: DialogManager.OptionsNavigationWindow, HelpNavigationWindow; UICredits: this window opens below them
-    std::vector<Ref<ISelectableNavigation>> above;
+    // missing: DialogManager.OptionsNavigationWindow, HelpNavigationWindow: this window opens below them
+    std::vector<Ref<ISelectableNavigation>> above{UICredits::Instance()};
     if (const Ref<ServerControlUI> menu = ServerControlUI::Instance(); menu && menu->IsVisible())
         above.push_back(menu);
     WindowFocusManager::Instance().PushFocusBelow(this, above);

@@ -5,6 +5,7 @@
 #include "game/foundation/D.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/session/FlowManager.h"
+#include "game/ui/host/menus/UICredits.h"
 #include "game/ui/shared/QZ5ControllerMap.h"
 
 REGISTER(PlayerNetworkStatusManager)
@@ -109,8 +110,8 @@ void PlayerNetworkStatusManager::ToggleNoPlayersConnectedPanel(bool toggled, boo
     m_Animator->SetTrigger(toggled ? "NoPlayersConnected" : "NoPlayersConnectedStop");
     if (toggled) {
         m_NotEnoughPlayersLabel->SetText(BriLocalized(textKey));
-        WindowFocusManager::Instance().PushFocusBelow(this, {}); // missing: DialogManager.OptionsNavigationWindow, HelpNavigationWindow;
-                                                                 // UICredits
+        // missing: DialogManager.OptionsNavigationWindow, HelpNavigationWindow: this window opens below them too
+        WindowFocusManager::Instance().PushFocusBelow(this, {UICredits::Instance()});
     } else {
         CloseRestartDialog();
         WindowFocusManager::Instance().PopFocus(this);

@@ -1,0 +1,63 @@
+#pragma once
+#include "engine/data/Resources.h"
+#include "engine/ui/Canvas.h"
+#include "game/net/AppRunningInBackground.h"
+#include "game/session/SessionEvents.h"
+#include "game/ui/shared/WindowFocusManager.h"
+#include "UICreditsObject.h"
+
+struct CreditsEndRolling : BRBaseEvent {};
+
+// Who made the game: a text of lines with tabs that rolls up the television,
+// also while the game is paused behind it. A line names its type, then what it
+// says: "Two	Music	Blue". Far more may stand there than is ever on the
+// screen, so it is made page by page.
+class UICredits : public FocusableUI {
+public:
+    static Ref<UICredits> Instance() { return s_Instance; }
+
+    void Show();
+    void Hide();
+    bool ListenToKeysUpdate() override;
+
+    void OnCreate() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+private:
+    struct Page {
+        Ref<SceneObject> m_Object;
+        int m_FirstLine = 0, m_LastLine = -1;
+    };
+    using Columns = std::array<std::string, 5>; // type, two texts, width, height
+
+    static Columns ReadColumns(const std::string& line);
+    Ref<UICreditsObject> TemplateFor(const std::string& line) const; // none for empty lines and unknown types
+    void MakePages();
+    Page& AddPage(int firstLine);
+    void LoadPage(const Page& page);
+    void ShowPagesInSight();
+    void OnRestartGame(const RestartFullGameStartedEvent&);
+    void OnAppRunningInBackgroundChanged(const AppRunningInBackgroundChanged& event);
+
+    Ref<TextFile> m_Credits;
+    std::vector<Ref<UICreditsObject>> m_UIObjects; // one of each type
+    Ref<Rectangle> m_Content,
+        m_CreditsContainer; // what moves, and the pages in it
+    float m_RollSpeed = 1;  // canvas units a second
+    float m_SpawnY = 0;     // where the first line hangs; later the end of the last
+    float m_PageSize = 500;
+    bool m_IgnoredFirstLine = true; // false: the text's first line is only a
+                                    // heading for whoever writes it
+
+    static inline Ref<UICredits> s_Instance;
+    Ref<Group> m_CanvasGroup;
+    std::vector<std::string> m_CreditsSplit; // lines
+    std::vector<Page> m_Pages;
+    float m_YEndPosition = 0;
+    float m_CustomPauseTimeScale = 1;
+    float m_CreditsVisibleTime = 0; // seconds
+
+    CLASS(UICredits, FocusableUI, m_Credits, m_UIObjects, m_Content, m_CreditsContainer, m_RollSpeed, m_SpawnY, m_PageSize,
+          m_IgnoredFirstLine)
+};

@@ -1,0 +1,77 @@
+#include "engine/data/Resources.h"
+#include "game/platform/Analytics.h"
+#include "game/ui/host/menus/UICredits.h"
+#include "tests/game/Fixture.h"
+
+// The credits with a text of the test's own.
+struct CreditsTest : GameTest {
+    const Ref<SceneObject> credits = Instantiate(Resources::Load<SceneObject>("persistent/Credits"));
+    int rolled = 0;
+    const Callback<void(const CreditsEndRolling&)> listener = [this](const CreditsEndRolling&) { ++rolled; };
+
+    CreditsTest() { BREvents::AddListener<CreditsEndRolling>(listener); }
+    ~CreditsTest() override { BREvents::RemoveListener<CreditsEndRolling>(listener); }
+
+    template<class T>
+    T& Field(const char* name)
+    {
+        return FindField(*UICredits::Instance(), name).As<T>();
+    }
+    void Write(std::string text)
+    {
+        const Ref<TextFile> file = New<TextFile>();
+        file->text = std::move(text);
+        Field<Ref<TextFile>>("m_Credits") = file;
+    }
+    std::vector<Ref<Transform>> Pages() const { return credits->transform().Find("Roll/Pages")->Children(); }
+    std::string Seen() const // line by line, pages apart
+    {
+        std::string seen;
+        for (const Ref<Transform>& page : Pages()) {
+            for (const Ref<Label>& label : page->object->AllInChildren<Label>())
+                seen += label->Text() + ";";
+            seen += "|";
+        }
+        return seen;
+    }
+};
+
+TEST_F(CreditsTest, AreMadePageByPageWhileTheyRoll)
+{
+    Field<float>("m_PageSize") = 140; // two lines
+    Field<float>("m_RollSpeed") = 100;
+    Write("One\tA\n\nNobody\tKnows\nTwo\tB\tC\nOne\nOne\tD\n");
+    Time::scale = 0; // behind a paused game
+    UICredits::Instance()->Show();
+    Run();
+    EXPECT_TRUE(Logged("Credits has empty line: 2xNobody"));
+    EXPECT_EQ(Pages().size(), 3u); // the last one is empty
+    RunSeconds(2.5);
+    EXPECT_EQ(Seen(), "A;B;C;|;D;||");
+
+    BREvents::Raise(AppRunningInBackgroundChanged{.AppRunningInBackground = true});
+    RunSeconds(60);
+    EXPECT_EQ(rolled, 0);
+    BREvents::Raise(AppRunningInBackgroundChanged{.AppRunningInBackground = false});
+    RunSeconds(13);
+    EXPECT_EQ(rolled, 1); // the picture's height and their own
+    EXPECT_FALSE(UICredits::Instance()->IsVisible());
+
+    UICredits::Instance()->Show();
+    RunSeconds(2.5);
+    EXPECT_EQ(Seen(), "A;B;C;|;D;||"); // nothing twice
+    BREvents::Raise(RestartFullGameStartedEvent());
+    EXPECT_EQ(rolled, 2);
+    EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(CreditsTest, SpacesAreAsHighAsTheySay)
+{
+    for (const auto& [text, height] : {std::pair{"2", 120.f}, {"1.5\r", 90.f}, {"abc", 60.f}}) {
+        const auto space = Instantiate(credits->transform().Find("Lines/Space")->object)->Get<UICreditsObject>();
+        space->data = text;
+        space->Init();
+        EXPECT_EQ(static_cast<Rectangle&>(space->transform()).sizeDelta.y, height) << text;
+    }
+    EXPECT_TRUE(Logged("Fail to parse space size"));
+}
