@@ -71,13 +71,12 @@ TEST_F(SkeetTest, WhoeverFallsToTheGroundAimsFromTheirCushionAgain)
 {
     BeginPlay();
     const auto ape = players->GetPlayerFromGuid<SkeetPlayer>("a");
-    const Vector3 cushion = ape->MovableRoot()->Position();
+    const Vector3 cushion = ape->Puppet->Root()->Position();
     ASSERT_TRUE(Until([&] { return ape->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }));
     Press("a");
     RunSeconds(.6);
     Release("a");
     ASSERT_TRUE(ape->IsInState(GolfShootingPlayer::IN_AIR));
     ASSERT_TRUE(Until([&] { return ape->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }));
-    RunSeconds(.3);
-    EXPECT_LT(glm::distance(ape->MovableRoot()->Position(), cushion), .3f);
+    EXPECT_LT(glm::distance(ape->Puppet->Root()->Position(), cushion), .1f);
 }
