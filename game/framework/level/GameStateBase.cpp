@@ -132,6 +132,7 @@ Routine GameStateBase::OnEnterGameplayStateCR(FSMState*)
 {
     m_PlayerManager->ForEach([](ServerPlayer& player) {
         player.ShowActionButton(true);
+        player.ShowWhoseItIs();
         player.ChangeToDefaultState();
     });
     const std::vector<GameRules::WinningCondition>& conditions = sceneContext->GameRules()->WinningConditions;
@@ -167,6 +168,7 @@ bool GameStateBase::IsLastRound() const
 Routine GameStateBase::OnEnterResultRoundCR(FSMState*)
 {
     BREvents::Raise(OnRoundResultsStartedEvent());
+    m_PlayerManager->ForEach([](ServerPlayer& player) { player.HideWhoseItIs(); });
     m_PlayerManager->ChangeAllPlayerState(ServerPlayer::EState::RESULT);
     if (m_WinningCondition.IsTimeLimitGame()) {
         if (const auto effects = sceneContext->CameraEffectsController())

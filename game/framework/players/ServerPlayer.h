@@ -70,7 +70,8 @@ public:
     Ref<PlayerAvatarView> AvatarView;
     Ref<BasePuppetBehaviour> Puppet;
     Ref<PlayerAvatarWidget> AvatarWidget; // on the television; hidden until a game shows it
-    void ShowWhoseItIs();                 // its player's face hangs above its head until they press for the first time
+    void ShowWhoseItIs();                 // until its player presses for the first time: their face and what to do hang above its head
+    void HideWhoseItIs();
     Ref<AvatarItemsAttacher> AvatarAttacher;
     Ref<CapsuleCollider> PlayerTrigger;
     Ref<Transform> VisualsCenter; // the spine
@@ -220,7 +221,7 @@ private:
     int32_t m_OriginalAILevel = 0;
     bool m_IsAlive = true, m_IsPlayerTeleporting = false;
     bool m_ActionButtonShown = false, m_IsButtonPressed = false;
-    bool m_ShowsWhoseItIs = false;
+    bool m_ShowsWhoseItIs = false, m_HasPressed = false;
     bool m_ScoringBlock = false;
     double m_LastScoredTime = -1; // game time
     bool m_Frozen = false;

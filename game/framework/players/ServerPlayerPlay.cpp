@@ -43,8 +43,8 @@ void ServerPlayer::OnPlayerButtonDownEventInternal(uint8_t buttonId)
     if (!PlayerInputEnabled)
         return;
     m_IsButtonPressed = true;
-    if (std::exchange(m_ShowsWhoseItIs, false))
-        AvatarWidget->object->SetActive(false);
+    m_HasPressed = true;
+    HideWhoseItIs();
     OnPlayerButtonDownEvent(buttonId);
 }
 
@@ -58,8 +58,8 @@ void ServerPlayer::OnPlayerButtonUpEventInternal(float duration, uint8_t buttonI
 
 void ServerPlayer::ShowWhoseItIs()
 {
-    constexpr float aboveHead = 170, size = .7f; // pixels
-    if (!AvatarWidget || playerData->IsAI)
+    constexpr float aboveHead = 150, size = .5f; // pixels
+    if (!AvatarWidget || playerData->IsAI || m_HasPressed)
         return;
     m_ShowsWhoseItIs = true;
     const Ref<UIFollower> follower = AvatarWidget->object->Get<UIFollower>();
@@ -68,7 +68,14 @@ void ServerPlayer::ShowWhoseItIs()
     AvatarWidget->SetMode(PlayerAvatarWidget::DisplayMode::None);
     AvatarWidget->SetShowPhoto(true);
     AvatarWidget->SetWidgetScale(size);
+    AvatarWidget->ShowWord(sceneContext->Config()->Minigame().TapButton ? "CLIENT_CONTROLS_TAP" : "CLIENT_CONTROLS_HOLD");
     AvatarWidget->object->SetActive(true);
+}
+
+void ServerPlayer::HideWhoseItIs()
+{
+    if (std::exchange(m_ShowsWhoseItIs, false))
+        AvatarWidget->object->SetActive(false);
 }
 
 // Points
@@ -159,9 +166,10 @@ void ServerPlayer::OnStartBonusMode(const OnActivateBonusMode& event)
     if (!m_InBonusPeriod) {
         TellOfBonus(*this, true);
         if (const auto interface = sceneContext->ServerUI())
-            interface->ShowFloatingAnnouncement(
-                MovableRoot()->transform(),
-                {.type = FloatingAnnouncementType::JustTextBig, .color = AnnouncementColor(), .text = "GEN_HYPE_BONGO_BASIC", .clampToScreenEdge = true});
+            interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustTextBig,
+                                                                             .color = AnnouncementColor(),
+                                                                             .text = "GEN_HYPE_BONGO_BASIC",
+                                                                             .clampToScreenEdge = true});
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BONGOTIME);
         if (IsPlaying())
             sceneContext->PlayerManager()->ToggleClientBongoTime(Guid(), true);

@@ -103,7 +103,6 @@ Routine HoldJumpPlayer::OnIdleEnter(FSMState*)
 {
     co_await EndOfFrame(); // it is being placed
     FaceCamera();
-    ShowWhoseItIs();
 }
 
 void HoldJumpPlayer::OnIdleExit(FSMState*)

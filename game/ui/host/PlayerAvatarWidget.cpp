@@ -112,6 +112,12 @@ void PlayerAvatarWidget::ToggleSelfie(bool on)
     SetTrigger(on ? "SelfieWait" : "SelfieDone");
 }
 
+void PlayerAvatarWidget::ShowWord(const std::string& key)
+{
+    m_Word->transform().Parent()->object->SetActive(true);
+    m_Word->SetText(key);
+}
+
 // Its looks
 
 bool PlayerAvatarWidget::CanAnimate() const { return IsActiveAndEnabled() && m_Animator && m_Animator->Controller(); }

@@ -2,6 +2,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/ui/Label.h"
 #include "game/framework/level/SceneContext.h"
+#include "game/loc/Localizers.h"
 #include "game/session/PlayerData.h"
 
 // One player on the television: face, colour, stars or points. It follows the player's record by itself.
@@ -27,7 +28,8 @@ public:
     Ref<Transform> GetScoreTextTransform() const { return &m_ScoreSideText->transform(); } // for what flies there
 
     void UpdatePhoto(Ref<Texture> photo) { m_Picture->texture = photo; }
-    void ToggleSelfie(bool on); // asks for a photo, where photos are taken
+    void ToggleSelfie(bool on);            // asks for a photo, where photos are taken
+    void ShowWord(const std::string& key); // below the face
     void ShowAvatarMedal(int place);
     void HideAvatarMedal() { m_Medals->SetActive(false); }
 
@@ -52,6 +54,7 @@ private:
     Ref<RawImage> m_Picture;
     Ref<Image> m_SelfieOverlay;
     Ref<Label> m_ScoreSideText, m_NewScoreTextTemplate, m_StarsText;
+    Ref<BriLocTextLocalizer> m_Word;
     Ref<Rectangle> m_NewScoreContainer, m_MovingScoreContainer; // where the floating number waits, and where it flies from
     std::vector<Ref<Image>> m_ImagesToTint;
 
@@ -68,5 +71,5 @@ private:
     RoutineHandle m_ScoreAdditionRoutine;
 
     CLASS(PlayerAvatarWidget, BRGameObject, m_SidePanel, m_StarsPanel, m_Medals, m_NoConnection, m_PictureMask, m_Picture, m_SelfieOverlay,
-          m_ScoreSideText, m_NewScoreTextTemplate, m_NewScoreContainer, m_MovingScoreContainer, m_StarsText, m_ImagesToTint)
+          m_ScoreSideText, m_NewScoreTextTemplate, m_NewScoreContainer, m_MovingScoreContainer, m_StarsText, m_Word, m_ImagesToTint)
 };
