@@ -147,7 +147,7 @@ void CountdownUI::ShowCountdownWithSeconds(int seconds, CountdownStyle style, co
     }
     transform().SetLocalScale(Vector3(0)); // its clip brings it in
     m_GoPanel->SetActive(style == CountdownStyle::READY_GO || seconds > 1 || m_TimerActive);
-    ShowText(style == CountdownStyle::READY_GO ? "Ready" : std::to_string(seconds));
+    ShowText(style == CountdownStyle::READY_GO ? "Ready" : std::to_string(seconds), "StartCountdown");
     ColorByGame(*m_GoFrame);
     StartTimer(static_cast<float>(seconds));
 }
@@ -161,10 +161,10 @@ void CountdownUI::ShowTitle(const std::string& title)
     ColorByGame(*m_HeaderFrame);
 }
 
-void CountdownUI::ShowText(const std::string& text)
+void CountdownUI::ShowText(const std::string& text, const std::string& clip)
 {
     m_GoText->SetText(text);
-    m_Animator->SetTrigger("StartCountdown");
+    m_Animator->SetTrigger(clip);
 }
 
 void CountdownUI::StartTimer(float duration)
@@ -213,7 +213,7 @@ void CountdownUI::EndOfCountdownAnimationLoop()
     --m_SecondsBack;
     if (m_SecondsBack == 0) {
         m_GoPanel->SetActive(true);
-        ShowText("G<size=90%>O");
+        ShowText("G<size=90%>O", "Go");
     } else if (m_SecondsBack > 0)
         ShowCountdownWithSeconds(m_SecondsBack, m_Style, m_TitleText, CameraShake);
 }

@@ -63,7 +63,7 @@ public:
 
 private:
     void ShowTitle(const std::string& title);
-    void ShowText(const std::string& text);
+    void ShowText(const std::string& text, const std::string& clip);
     void StartTimer(float duration);
     void CameraShakeAndPlaySound(int value);
     void OnHideCountdown(const HideCountdownEvent&) { StopCountdown(); }
