@@ -10,11 +10,14 @@ REGISTER(TeamBallGameState)
 void TeamBallGameState::ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, FloatingAnnouncementType announcement,
                                      Vector2 offset, const std::string& word)
 {
-    for (const Ref<ServerPlayer>& player : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team))
+    Color color(1, 1, 1);
+    for (const Ref<ServerPlayer>& player : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team)) {
         player->Score({}, object, points);
+        color = player->avatarInfo->UIColor();
+    }
     if (m_UIServer)
-        m_UIServer->ShowFloatingAnnouncement(
-            where, {.type = announcement, .color = Color(1, 1, 1), .score = points, .text = word, .offset = offset});
+        m_UIServer->ShowFloatingAnnouncement(where,
+                                             {.type = announcement, .color = color, .score = points, .text = word, .offset = offset});
 }
 
 void TeamBallGameState::CelebrateGoal(EPlayerTeam team, Vector3 where) const

@@ -102,7 +102,7 @@ Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ba
 
 void PongGameState::ProcessScoring(EPlayerTeam teamToScore, const SceneObject& ball)
 {
-    constexpr float inwards = 300; // pixels
+    constexpr float inwards = 480; // pixels
     ScoreForTeam(teamToScore, 1, ball.transform(), m_GoalAnnouncement, {teamToScore == EPlayerTeam::One ? -inwards : inwards, 0},
                  "GEN_GOAL");
 }
