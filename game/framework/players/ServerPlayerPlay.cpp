@@ -58,7 +58,7 @@ void ServerPlayer::OnPlayerButtonUpEventInternal(float duration, uint8_t buttonI
 
 void ServerPlayer::ShowWhoseItIs()
 {
-    constexpr float aboveHead = 150, size = .5f; // pixels
+    constexpr float aboveHead = 160, size = .5f; // pixels
     if (!AvatarWidget || playerData->IsAI || m_HasPressed)
         return;
     m_ShowsWhoseItIs = true;
@@ -164,11 +164,13 @@ void ServerPlayer::OnStartBonusMode(const OnActivateBonusMode& event)
     if (event.PlayerGuid != Guid())
         return;
     if (!m_InBonusPeriod) {
+        constexpr Vector2 aboveHead{0, 50}; // pixels
         TellOfBonus(*this, true);
         if (const auto interface = sceneContext->ServerUI())
-            interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustTextBig,
+            interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
                                                                              .color = AnnouncementColor(),
                                                                              .text = "GEN_HYPE_BONGO_BASIC",
+                                                                             .offset = aboveHead,
                                                                              .clampToScreenEdge = true});
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BONGOTIME);
         if (IsPlaying())

@@ -2,6 +2,7 @@
 #include "engine/data/Resources.h"
 #include "engine/render/Camera.h"
 #include "game/characters/PlayerRenderers.h"
+#include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
 
 REGISTER(FlagObject)
@@ -11,11 +12,13 @@ REGISTER(FlagPullBouncingPlant)
 
 // Flags
 
+static constexpr float triumphDuration = .9f; // seconds
+
 void FlagObject::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole)
 {
     m_Owner = player;
     m_Pole = pole;
-    for (const auto& part : object->AllInChildren<PlayerColoredRenderer>())
+    for (const auto& part : object->AllInChildren<PlayerColoredRenderer>(true))
         part->SetPlayer(player->playerData);
     const bool isRight = transform().Position().x > pole->transform().Position().x;
     FlagParent->SetLocalScale(FlagParent->LocalScale() * Vector3(isRight ? 1 : -1, 1, 1)); // it waves away from the pole
@@ -24,6 +27,7 @@ void FlagObject::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole)
 void FlagObject::Rise(float metres)
 {
     m_IsMoving = true;
+    RiseSign->SetActive(true);
     m_DropDelayCounter = 0;
     m_TargetHeight = transform().Position().y + metres;
 }
@@ -31,6 +35,7 @@ void FlagObject::Rise(float metres)
 void FlagObject::Rest()
 {
     m_IsMoving = false;
+    RiseSign->SetActive(false);
     m_DropDelayCounter = 0;
 }
 
@@ -58,12 +63,18 @@ void FlagObject::Triumph()
     StartRoutine(TriumphCR());
 }
 
+void FlagObject::AppearAfterTriumph()
+{
+    FlagParent->object->SetActive(false);
+    StartDelayedAction(
+        *this, [this] { FlagParent->object->SetActive(true); }, triumphDuration);
+}
+
 Routine FlagObject::TriumphCR()
 {
-    constexpr float duration = .9f; // seconds
     const Vector3 size = FlagParent->LocalScale();
-    for (float time = 0; time < duration; time += Time::delta) {
-        const float swells = std::sin(time / duration * Pi);
+    for (float time = 0; time < triumphDuration; time += Time::delta) {
+        const float swells = std::sin(time / triumphDuration * Pi);
         FlagParent->SetLocalScale(size * (1 + .5f * swells));
         co_await NextFrame();
     }
@@ -128,7 +139,7 @@ void FlagPullPole::OnPlayerAttachedToPole(const PlayerAttachedToPoleEvent& event
         m_SlidingOnPoleClipHandle = AudioHelper::PlayAudio(rules.PlayerSlidingOnPoleSfx);
 }
 
-void FlagPullPole::HangFlag(FlagPullPlayer& player)
+Ref<FlagObject> FlagPullPole::HangFlag(FlagPullPlayer& player)
 {
     const Vector3 rope = m_Ropes.at(player.PlayerID % m_Ropes.size())->Position();
     const Ref<FlagObject> flag =
@@ -137,6 +148,7 @@ void FlagPullPole::HangFlag(FlagPullPlayer& player)
     flag->Configure(&player, this);
     flag->AtTop.Add(this, &FlagPullPole::OnFlagAtTop);
     m_FlagObjects[player.Guid()] = flag;
+    return flag;
 }
 
 void FlagPullPole::PlayerBottomPoleInteraction(FlagPullPlayer& player)
@@ -173,7 +185,7 @@ void FlagPullPole::OnFlagAtTop(FlagObject& flag)
 {
     const Ref<FlagPullPlayer> winner = flag.Owner();
     flag.Triumph();
-    HangFlag(*winner);
+    HangFlag(*winner)->AppearAfterTriumph();
 
     const FlagPullRules& rules = *flagPullSceneContext->FlagPullRules();
     winner->ScoredOnTop();

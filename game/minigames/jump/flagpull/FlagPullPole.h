@@ -25,7 +25,8 @@ public:
     void Rise(float metres);
     void Rest();
     bool IsMoving() const { return m_IsMoving; }
-    void Triumph(); // shows off, and goes
+    void Triumph();            // shows off, and goes
+    void AppearAfterTriumph(); // of the one before it: nobody has two flags
 
     void OnPhysicsStep() override;
 
@@ -33,6 +34,7 @@ private:
     Routine TriumphCR();
 
     Ref<Transform> FlagParent; // all that is seen
+    Ref<SceneObject> RiseSign; // while it rises
 
     Ref<FlagPullPlayer> m_Owner;
     Ref<FlagPullPole> m_Pole;
@@ -40,7 +42,7 @@ private:
     float m_TargetHeight = 0;     // metres
     float m_DropDelayCounter = 0; // seconds that it has rested
 
-    CLASS(FlagObject, Component, FlagParent)
+    CLASS(FlagObject, Component, FlagParent, RiseSign)
 };
 
 // The referee: decides who is knocked off, moves the flags, and lets the owner of one at the top score.
@@ -61,7 +63,7 @@ private:
     void OnPlayerDetachedFromPole(const PlayerDetachedFromPoleEvent& event);
     void PlayerBottomPoleInteraction(FlagPullPlayer& player);
     void OnFlagAtTop(FlagObject& flag);
-    void HangFlag(FlagPullPlayer& player);
+    Ref<FlagObject> HangFlag(FlagPullPlayer& player);
     void StopSlidingSfx();
 
     Ref<SceneObject> m_FlagPrefab;
