@@ -24,6 +24,8 @@ struct ParticleHelper {
     static Ref<RididiParticleSystem> PlayThemeParticle(ETheme theme, ParticleList::ParticleSystems system, Vector3 position, Vector3 normal,
                                                        float duration = -1, bool keepRunning = false, Ref<Transform> followTransform = {});
 
+    static Vector3 ToCamera(Vector3 from); // where most effects spray to; up when nobody looks
+
     static void StopParticleSystem(Ref<RididiParticleSystem> instance, bool KillInstantly); // else what flies finishes
     static void StopAllParticleSystems();
 };

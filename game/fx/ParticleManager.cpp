@@ -1,5 +1,6 @@
 #include "ParticleManager.h"
 #include "engine/data/Resources.h"
+#include "engine/render/Camera.h"
 #include "game/foundation/D.h"
 
 REGISTER(ParticleManager)
@@ -84,6 +85,12 @@ Ref<RididiParticleSystem> ParticleHelper::PlayThemeParticle(ETheme theme, Partic
 {
     return PlayParticleSystem({EThemeExtensions::ReplaceDummyToTheme(theme, std::string(ParticleList::Get(system))), position, normal,
                                duration, keepRunning, followTransform});
+}
+
+Vector3 ParticleHelper::ToCamera(Vector3 from)
+{
+    const Ref<Camera> camera = Camera::Main();
+    return camera ? Normalize(camera->transform().Position() - from) : Up;
 }
 
 void ParticleHelper::StopParticleSystem(Ref<RididiParticleSystem> instance, bool KillInstantly)

@@ -1,6 +1,5 @@
 #include "SceneEffects.h"
 #include "engine/data/Resources.h"
-#include "engine/render/Camera.h"
 #include "game/foundation/CustomEases.h"
 #include "game/foundation/Extensions.h"
 #include "game/framework/level/GameplayEvents.h"
@@ -112,9 +111,8 @@ void DestructibleEnvironmentObject::OnTriggerEnter(Collider& other)
     if (m_CurrentPhase < m_Phases.size()) {
         m_lastHitBlockTime = Time::game;
         const Vector3 place = transform().Position();
-        const Ref<Camera> camera = Camera::Main();
         if (m_EffectOnChange != ParticleList::ParticleSystems::NONE)
-            ParticleHelper::PlayParticleSystem(m_EffectOnChange, place, camera ? camera->transform().Position() - place : Up);
+            ParticleHelper::PlayParticleSystem(m_EffectOnChange, place, ParticleHelper::ToCamera(place));
         return;
     }
     if (const Ref<Animator> animator = object->Get<Animator>(); animator && !m_DestroyTrigger.empty())

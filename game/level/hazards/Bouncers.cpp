@@ -1,5 +1,4 @@
 #include "Bouncers.h"
-#include "engine/render/Camera.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/framework/level/GameplayEvents.h"
 #include "game/framework/level/GameRules.h"
@@ -64,9 +63,7 @@ void GenericPusher::OnContactStart(const Contact& contact)
     if (m_25DAxis != Axis::None)
         away[static_cast<int>(m_25DAxis)] = 0;
     body->AddForceAt(Normalize(away) * RandomValue(m_ExtraForceSpan), point, ForceMode::Impulse);
-    const Ref<Camera> camera = Camera::Main();
-    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_COLLISIONEFFECT, point,
-                                       camera ? camera->transform().Position() - point : Up);
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_COLLISIONEFFECT, point, ParticleHelper::ToCamera(point));
     Wobble(*this, point);
 }
 

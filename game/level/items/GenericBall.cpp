@@ -1,16 +1,9 @@
 #include "GenericBall.h"
 #include "engine/physics/Physics.h"
-#include "engine/render/Camera.h"
 #include "game/audio/AudioHelper.h"
 #include "game/fx/ParticleHelper.h"
 
 REGISTER(GenericBall, OnSpawn, OnDespawn)
-
-static Vector3 ToCamera(Vector3 from)
-{
-    const Ref<Camera> camera = Camera::Main();
-    return camera ? Normalize(camera->transform().Position() - from) : Up;
-}
 
 void GenericBall::Play(Sounds sound, Particles effect, Vector3 at, Vector3 towards)
 {
@@ -23,7 +16,7 @@ void GenericBall::Play(Sounds sound, Particles effect, Vector3 at, Vector3 towar
 void GenericBall::OnSpawn()
 {
     constexpr float near = 3, wait = .45f; // metres before the ball; seconds
-    const Vector3 place = transform().Position(), towards = ToCamera(place);
+    const Vector3 place = transform().Position(), towards = ParticleHelper::ToCamera(place);
     Play(Sounds::NONE, m_OnSpawnVfx, place + towards * near, towards);
     object->SetActive(false);
     m_IsComing = true;
@@ -41,7 +34,7 @@ void GenericBall::ShowUp()
 void GenericBall::OnDespawn()
 {
     m_IsComing = false;
-    Play(m_OnDespawnSFX, m_OnDespawnVfx, transform().Position(), ToCamera(transform().Position()));
+    Play(m_OnDespawnSFX, m_OnDespawnVfx, transform().Position(), ParticleHelper::ToCamera(transform().Position()));
 }
 
 void GenericBall::OnContactStart(const Contact& contact)

@@ -306,8 +306,7 @@ void HoldJumpPlayer::Play(ParticleList::ParticleSystems effect, Vector3 where, V
 void HoldJumpPlayer::PlayTowardsCamera(ParticleList::ParticleSystems effect) const
 {
     const Vector3 middle = PlayerTrigger->WorldBounds().center;
-    const Ref<Camera> camera = Camera::Main();
-    Play(effect, middle, camera ? Normalize(camera->transform().Position() - middle) : Up);
+    Play(effect, middle, ParticleHelper::ToCamera(middle));
 }
 
 void HoldJumpPlayer::ResetAllAnimationTriggers()

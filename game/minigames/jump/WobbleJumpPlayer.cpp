@@ -1,5 +1,4 @@
 #include "WobbleJumpPlayer.h"
-#include "engine/render/Camera.h"
 #include "game/audio/AudioHelper.h"
 #include "game/camera/CameraControllers.h"
 #include "game/characters/PlayerAvatarView.h"
@@ -212,8 +211,8 @@ void WobbleJumpPlayer::OnGroundHit(Vector3, Vector3 place, Ref<SceneObject> hit,
         information.CancelProcessing = true; // it falls on
         return ground->BreakObject();
     }
-    const Vector3 toCamera = Camera::Main() ? Camera::Main()->transform().Position() - place : Up;
-    ParticleHelper::PlayParticleSystemColored(Rules()->AirStompDropParticle, place, toCamera, avatarInfo->AvatarColor());
+    ParticleHelper::PlayParticleSystemColored(Rules()->AirStompDropParticle, place, ParticleHelper::ToCamera(place),
+                                              avatarInfo->AvatarColor());
     AudioHelper::PlayAudio(Rules()->AirStompDropSfx);
     if (const auto camera = sceneContext->CameraController())
         camera->ShakeSmall();

@@ -1,5 +1,4 @@
 #include "WobbleLevelObjects.h"
-#include "engine/render/Camera.h"
 #include "game/framework/level/GameStateBase.h"
 #include "game/framework/players/ServerPlayerManager.h"
 #include "WobbleJumpRules.h"
@@ -56,9 +55,8 @@ void WobbleBreakableGround::BreakObject()
     GroundCollider->SetEnabled(false);
     if (!m_DestroyObjectOnPlayerCollision)
         return;
-    const Vector3 place = m_RootObject->transform().Position();
-    const Vector3 toCamera = Camera::Main() ? Camera::Main()->transform().Position() - place : Up;
-    ParticleHelper::PlayParticleSystem(m_ParticleOnDestroy, place + Normalize(toCamera), toCamera);
+    const Vector3 place = m_RootObject->transform().Position(), toCamera = ParticleHelper::ToCamera(place);
+    ParticleHelper::PlayParticleSystem(m_ParticleOnDestroy, place + toCamera, toCamera);
     AudioHelper::PlayAudio(m_SfxOnDestroy);
     Destroy(m_RootObject);
 }

@@ -1,6 +1,5 @@
 #include "FlagPullPole.h"
 #include "engine/data/Resources.h"
-#include "engine/render/Camera.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
@@ -105,8 +104,6 @@ void FlagPullPole::OnDestroy()
     BRGameObject::OnDestroy();
 }
 
-static Vector3 ToCamera(Vector3 from) { return Camera::Main() ? Camera::Main()->transform().Position() - from : -Forward; }
-
 // Who arrives knocks off whoever clings there.
 void FlagPullPole::OnPlayerAttachingStarted(const PlayerAttachingStartedEvent& event)
 {
@@ -156,7 +153,7 @@ void FlagPullPole::PlayerBottomPoleInteraction(FlagPullPlayer& player)
     const FlagPullRules& rules = *flagPullSceneContext->FlagPullRules();
     const Vector3 place = player.Wobbler()->PinPoint() - Forward;
     player.JumpWithForce(rules.PoleDetachForce);
-    ParticleHelper::PlayParticleSystem(rules.PlayerOffPoleBottomParticle, place, ToCamera(place));
+    ParticleHelper::PlayParticleSystem(rules.PlayerOffPoleBottomParticle, place, ParticleHelper::ToCamera(place));
     AudioHelper::PlayAudio(rules.PlayerOffBottomPoleSfx);
 }
 
@@ -165,7 +162,7 @@ void FlagPullPole::ForcePlayerOffPole(FlagPullPlayer& player)
     const FlagPullRules& rules = *flagPullSceneContext->FlagPullRules();
     const Vector3 place = player.Wobbler()->PinPoint() - Forward;
     player.JumpWithForce(rules.PoleDetachForce);
-    ParticleHelper::PlayParticleSystem(rules.PlayerOffPoleParticle, place, ToCamera(place));
+    ParticleHelper::PlayParticleSystem(rules.PlayerOffPoleParticle, place, ParticleHelper::ToCamera(place));
     AudioHelper::PlayAudio(rules.PlayerOffPoleSfx);
 }
 

@@ -1,5 +1,4 @@
 #include "VolleyBalls.h"
-#include "engine/render/Camera.h"
 #include "game/foundation/Extensions.h"
 #include "game/framework/contacts/CollisionEventSender.h"
 #include "game/fx/ParticleHelper.h"
@@ -40,8 +39,7 @@ bool VolleyExtraBallSpawner::ThrowInBall()
     ball->Get<RigidBody>()->SetVelocity(LaunchDirection(angle) * std::max(speed, 0.f));
     if (const Ref<Collider> wall = volleySceneContext->SpecificGameState()->OverTheNetCollider())
         Physics::IgnorePair(*wall, *ball->Get<Collider>());
-    const Vector3 toCamera = Camera::Main() ? Camera::Main()->transform().Position() - place : -Forward;
-    ParticleHelper::PlayParticleSystem(volleySceneContext->VolleyRules()->BallSpawnParticle, place, Normalize(toCamera));
+    ParticleHelper::PlayParticleSystem(volleySceneContext->VolleyRules()->BallSpawnParticle, place, ParticleHelper::ToCamera(place));
     return true;
 }
 

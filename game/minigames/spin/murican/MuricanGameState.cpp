@@ -1,5 +1,4 @@
 #include "MuricanGameState.h"
-#include "engine/render/Camera.h"
 #include "game/foundation/Props.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/level/items/GenericBall.h"
@@ -54,7 +53,7 @@ void MuricanGameState::SpawnAllBalls()
 Routine MuricanGameState::SpawnBallCoroutine(Ref<SceneObject> ball, Vector3 position)
 {
     if (const auto effect = muricanSceneContext->MuricanRules()->BallSpawnParticle; effect != Particles::NONE) {
-        const Vector3 toCamera = Normalize(Camera::Main()->transform().Position() - position);
+        const Vector3 toCamera = ParticleHelper::ToCamera(position);
         ParticleHelper::PlayParticleSystem(effect, position + toCamera * 2.f, toCamera); // in front: the ball comes out of it
     }
     co_await Seconds(.1f);

@@ -1,5 +1,4 @@
 #include "Pong.h"
-#include "engine/render/Camera.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/minigames/tug/TugNTugBall.h"
 #include "game/minigames/tug/TugNTugCoopObject.h"
@@ -51,9 +50,8 @@ void PongGameState::OnGameTimerFinished()
 
 static void Puff(const SceneObject& ball)
 {
-    if (const Ref<Camera> camera = Camera::Main())
-        ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_IMP_WHITEPUFF_LARGE, ball.transform().Position(),
-                                           Normalize(camera->transform().Position() - ball.transform().Position()));
+    const Vector3 place = ball.transform().Position();
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_IMP_WHITEPUFF_LARGE, place, ParticleHelper::ToCamera(place));
 }
 
 Routine PongGameState::SpawnBall(std::string spawner)
