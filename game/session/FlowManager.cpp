@@ -1,5 +1,6 @@
 #include "FlowManager.h"
 #include "game/audio/GlobalAudioManager.h"
+#include "game/board/BoardGameManager.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/foundation/D.h"
 #include "game/loc/BriLoc.h"
@@ -48,8 +49,22 @@ void FlowManager::StartMode(PlayModeSetup setup)
         return level->Minigame().IsAnActualMinigame() && !level->IsPractice() && !level->IsTutorial();
     });
     if (mode == EPlayMode::BOARD_GAME || mode == EPlayMode::SURVIVAL)
-        return; // missing: BoardGameManager.StartBoardGame
-    LoadNextLevel();
+        StartBoard();
+    else
+        LoadNextLevel();
+}
+
+void FlowManager::StartBoard()
+{
+    const Ref<BoardGameManager> board = BoardGameManager::Instance();
+    if (!IsInSurvivalMode())
+        return board->StartBoardGame(ServerPrefs::Instance().BoardGamePlayed ? m_BoardGameConfig : m_FirstPlayBoardGameConfig, false);
+    auto chosen = std::find_if(m_SurvivalBoardConfig.begin(), m_SurvivalBoardConfig.end(), [this](const SurvivalDifficultyConfig& config) {
+        return config.Difficulty == m_LastPlayModeSetup.Difficulty;
+    });
+    if (chosen == m_SurvivalBoardConfig.end())
+        chosen = m_SurvivalBoardConfig.begin();
+    board->StartBoardGame(chosen->BoardConfig, true);
 }
 
 void FlowManager::QueuePack(const GamePack& pack)

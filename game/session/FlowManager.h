@@ -1,4 +1,5 @@
 #pragma once
+#include "game/board/BoardGameConfig.h"
 #include "game/net/AppRunningInBackground.h"
 #include "MinigameConfig.h"
 #include "SceneLoader.h"
@@ -72,8 +73,15 @@ public:
 private:
     using Levels = std::vector<Shared<MinigameConfig>>;
 
+    struct SurvivalDifficultyConfig { // the board for one
+        EDifficultyMode Difficulty = EDifficultyMode::NONE;
+        Ref<BoardGameConfig> BoardConfig;
+        RECORD(Difficulty, BoardConfig)
+    };
+
     void QueuePack(const GamePack& pack);
     void QueueBlitz();
+    void StartBoard();
     void ReportStart() const;
 
     void ReportEnd(bool finishedSession) const;
@@ -84,7 +92,9 @@ private:
 
     static inline Ref<FlowManager> m_Instance;
 
-    // missing: BoardGameConfig: m_BoardGameConfig, m_FirstPlayBoardGameConfig, m_SurvivalBoardConfig with a SurvivalDifficultyConfig each
+    Ref<BoardGameConfig> m_BoardGameConfig, m_FirstPlayBoardGameConfig; // the second until a board has been played to its end
+    std::vector<SurvivalDifficultyConfig> m_SurvivalBoardConfig;        // the first is for whatever has none of its own
+
     Levels m_GamesToPlay, m_GamesCompletedInThisSession;
     int32_t m_GamesPlayedInThisSession = 0, m_GamesTotalInThisSession = 0; // without tutorials and practice
     std::string m_ActiveGame;                                              // "" between levels
@@ -94,5 +104,5 @@ private:
     bool m_LoadedCust = false; // the way back has reached the couch
     bool m_IsInBackground = false;
 
-    CLASS(FlowManager, BRGameObject)
+    CLASS(FlowManager, BRGameObject, m_BoardGameConfig, m_FirstPlayBoardGameConfig, m_SurvivalBoardConfig)
 };

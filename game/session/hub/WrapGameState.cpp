@@ -147,8 +147,6 @@ Routine WrapGameState::StartMode(FlowManager::PlayModeSetup setup)
     while (!m_IsOutroFinished)
         co_await NextFrame();
     FlowManager::Instance()->StartMode(setup);
-    if (setup.Mode == EPlayMode::BOARD_GAME || setup.Mode == EPlayMode::SURVIVAL)
-        FlowManager::Instance()->RestartGame(false); // missing: BoardGameManager.StartBoardGame, which leads them on instead
 }
 
 void WrapGameState::OnPhoto(const WrapPlayerDataPhotoUpdate&)

@@ -110,8 +110,12 @@ TEST_F(HubPlayersTest, WhoeverLeavesOnceTheGameHasBegunIsPlayedOn)
 
 TEST_F(HubPlayersTest, AWinnerThrowsItsTrophyAway)
 {
-    WrapPlayer& a = Join("a", 1);
     flow->StartMode({FlowManager::EPlayMode::BOARD_GAME, EDifficultyMode::NONE, {}, true});
+    ASSERT_TRUE(Starts("Board"));
+    flow->RestartGame(true);
+    ASSERT_TRUE(Starts("Wrap"));
+    players = Find<WrapPlayerManager>();
+    WrapPlayer& a = Join("a", 1);
     const Ref<SceneObject> trophy = New<SceneObject>("Trophy");
     trophy->Add<RigidBody>();
     a.StartRoutine(a.EnterToScene(true, trophy->Add<AvatarItemAttacher>()));

@@ -27,12 +27,12 @@ struct SessionTest : NetTest {
     {
         std::filesystem::create_directories(folder + "/scenes");
         Files::SetInstallation(folder);
-        for (const char* level : {"Wrap", "Pong", "Skeet", "Murican", "TutTugNTug"})
+        for (const char* level : {"Wrap", "Board", "Pong", "Skeet", "Murican", "TutTugNTug"})
             std::ofstream(folder + "/scenes/" + level + "_server.yaml") << "/Guest: { Guest: { name: " << level << " } }";
-        const Ref<SceneObject> lasting = New<SceneObject>("Flow");
-        loader = lasting->Add<SceneLoader>();
-        flow = lasting->Add<FlowManager>();
-        scoring = lasting->Add<ScoringManager>();
+        const Ref<SceneObject> lasting = Instantiate(Resources::Load<SceneObject>("persistent/Flow"));
+        loader = lasting->Get<SceneLoader>();
+        flow = lasting->Get<FlowManager>();
+        scoring = lasting->Get<ScoringManager>();
         for (SceneObject* root : SceneRoots())
             root->SurviveScenes();
         EnabledGames::ReloadInstance(); // other tests have rules of their own

@@ -1,0 +1,185 @@
+#include "game/board/BoardGameManager.h"
+#include "game/board/BoardRules.h"
+#include "tests/game/session/SessionTest.h"
+
+// The board as it is kept while scenes come and go.
+struct BoardGame : SessionTest {
+    using Players = BoardGameManager::Players;
+    using enum EBoardTileType;
+    const Ref<BoardGameManager> board = BoardGameManager::Instance();
+    const Ref<BoardGameConfig> layout = New<BoardGameConfig>();
+
+    BoardGame()
+    {
+        ServerPrefs::Instance().TutorialMode = ETutorialMode::Off;
+        manager->CancelCalls(); // or the living room would come
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid);
+    }
+    BoardTile& Add(EBoardTileType type, ECoreMechanic mechanic = ECoreMechanic::UNIVERSAL)
+    {
+        auto tile = Shared<BoardTile>::Make();
+        tile->TileType = type;
+        tile->Mechanic = mechanic;
+        layout->BoardTiles.push_back(tile);
+        return *tile;
+    }
+    void Games(std::initializer_list<std::pair<const char*, ECoreMechanic>> games) // besides lessons the catalogue has no others
+    {
+        auto& all = FindField(*EnabledGames::Instance(), "m_gamesToPlay").As<std::vector<MiniGame>>();
+        std::erase_if(all, [](const MiniGame& game) { return game.IsAnActualMinigame() && !game.levelName.starts_with("Tut"); });
+        for (const auto& [name, mechanic] : games) {
+            MiniGame game;
+            game.levelName = name;
+            game.coreMechanic = mechanic;
+            game.IsTeamGame = game.levelName.starts_with("Team");
+            all.push_back(game);
+        }
+    }
+    BoardTile& Tile(int index) { return *board->GetBoardTileByIndex(index); }
+    std::string Dealt()
+    {
+        std::string games;
+        for (int i = 0; board->GetBoardTileByIndex(i); ++i)
+            games += Tile(i).GameToPlay + " ";
+        return games;
+    }
+    std::string Play(int index) // what comes until the board is there again
+    {
+        std::string levels;
+        board->PlayGameInBoardGame(Tile(index));
+        for (Shared<MinigameConfig> next; (next = flow->GetNextLevel())->LevelName != "Board";
+             flow->CompleteLevel(next->LevelName, false)) {
+            levels += next->LevelName + " " + ToText(next->GameDuration) + " ";
+            if (!Starts(next->LevelName))
+                return levels + "does not start";
+        }
+        return levels + (Starts("Board") ? "Board" : "");
+    }
+};
+
+TEST_F(BoardGame, SpacesOfOneWayOfPlayingGetItsGamesInTurn)
+{
+    using enum ECoreMechanic;
+    Games({{"One", Rotate}, {"Two", Rotate}, {"TeamThree", Rotate}, {"Else", Swing}});
+    for (int i = 0; i < 4; ++i)
+        Add(GAME, Rotate);
+    board->StartBoardGame(layout, false);
+    EXPECT_EQ((std::set{Tile(0).GameToPlay, Tile(1).GameToPlay, Tile(2).GameToPlay}), (std::set<std::string>{"One", "Two", "TeamThree"}));
+    EXPECT_EQ(Tile(3).GameToPlay, Tile(0).GameToPlay) << "the deck begins anew";
+    EXPECT_TRUE(layout->BoardTiles[0]->GameToPlay.empty()) << "the layout stays as it was written";
+
+    layout->BoardTiles[0]->ExcludeTeamGames = true;
+    layout->BoardTiles[0]->ExcludeGames = {"Two"};
+    board->StartBoardGame(layout, false);
+    EXPECT_EQ(Tile(0).GameToPlay, "One");
+    EXPECT_EQ((std::set{Tile(1).GameToPlay, Tile(2).GameToPlay}), (std::set<std::string>{"Two", "TeamThree"}))
+        << "what one may not have stays";
+}
+
+TEST_F(BoardGame, ASpaceThatNoGameSuitsGetsAnyOther)
+{
+    using enum ECoreMechanic;
+    Games({{"Only", Rotate}, {"TeamBall", TugNTug}});
+    Add(START, Wobble);
+    Add(GAME, TugNTug).ExcludeTeamGames = true;
+    Add(GAME).ExcludeGames = {"Only", "TeamBall"};
+    Add(GAME, Turn);
+    board->StartBoardGame(layout, false);
+    EXPECT_TRUE(Tile(0).GameToPlay == "Only" || Tile(0).GameToPlay == "TeamBall");
+    EXPECT_EQ(Tile(1).GameToPlay, "Only");
+    EXPECT_FALSE(Tile(2).GameToPlay.empty());
+    EXPECT_FALSE(Tile(3).GameToPlay.empty());
+    EXPECT_TRUE(Logged("No game suits the space"));
+}
+
+TEST_F(BoardGame, AGameIsPlayedOnceFromItsSpaceAndLeadsBackToTheBoard)
+{
+    Games({{"Pong", ECoreMechanic::TugNTug}, {"Skeet", ECoreMechanic::GolfShooting}, {"Murican", ECoreMechanic::Rotate}});
+    Add(START).GameToPlay = "Pong";
+    Add(GAME).GameToPlay = "Murican";
+    Add(GAME).GameToPlay = "Skeet";
+    Add(RANDOM_GAME);
+    layout->GameDuration = 42;
+    board->StartBoardGame(layout, false);
+    ASSERT_TRUE(Starts("Board"));
+    EXPECT_TRUE(board->IsFisrtStartOfBoardLevel());
+
+    ServerPrefs::Instance().TutorialMode = ETutorialMode::On;
+    EXPECT_EQ(Play(0), "TutTugNTug 0 Pong 42 Board");
+    EXPECT_FALSE(board->IsFisrtStartOfBoardLevel());
+    EXPECT_EQ(Tile(0).TileType, RANDOM_GAME);
+    EXPECT_EQ(Tile(0).GameToPlay, "");
+
+    ServerPrefs::Instance().TutorialMode = ETutorialMode::Off;
+    board->TopUpRandomMinigame(Tile(3));
+    EXPECT_EQ(Tile(3).GameToPlay, "Skeet") << "of those ahead the farthest: the others will still come";
+    for (const char* guid : {"a", "b", "c", "d"})
+        board->RefreshPlayerOnBoard(guid, 1);
+    board->TopUpRandomMinigame(Tile(3));
+    EXPECT_EQ(Tile(3).GameToPlay, "Murican") << "nobody comes by it any more";
+    EXPECT_EQ(Play(3), "Murican 42 Board");
+    EXPECT_EQ(Play(2), "Skeet 42 Board");
+    board->TopUpRandomMinigame(Tile(0));
+    EXPECT_FALSE(Tile(0).GameToPlay.empty()) << "all have been played";
+    EXPECT_TRUE(board->OrangutanCanMoveInMellowind());
+}
+
+TEST_F(BoardGame, PlacesNeverLieBeyondTheEnds)
+{
+    Add(START), Add(GAME), Add(SPRING).SurvivalBobCheckpoint = true, Add(FINISH);
+    board->StartBoardGame(layout, true);
+    struct Move {
+        int to, stands, speed;
+        size_t finishers;
+    };
+    for (const Move& move : {Move{-3, 0, 1, 0}, Move{2, 2, 2, 0}, Move{2, 2, 3, 0}, Move{99, 3, 3, 1}, Move{3, 3, 3, 2}}) {
+        EXPECT_EQ(board->RefreshPlayerOnBoard("a", move.to), move.stands);
+        EXPECT_EQ(board->OrangutanMoveAmount(), move.speed) << "each time that a checkpoint is reached";
+        EXPECT_EQ(board->PlayersInFinish().size(), move.finishers);
+    }
+    EXPECT_EQ(board->GetBoardTileByIndex(4), nullptr);
+}
+
+TEST_F(BoardGame, WhoIsLastRollsAndWhoHasFewerStarsComesFirst)
+{
+    for (int i = 0; i < 9; ++i)
+        Add(GAME);
+    board->StartBoardGame(layout, false);
+    EXPECT_EQ(board->GetPlayersOrderOnBoard(true), (Players{"a", "b", "c", "d"})) << "as they have joined";
+    for (const auto& [guid, place, stars] : {std::tuple{"a", 5, 0}, {"b", 7, 5}, {"c", 7, 2}, {"d", 1, 0}}) {
+        board->RefreshPlayerOnBoard(guid, place);
+        manager->GetPlayerData(guid)->SetStarsCount(stars);
+    }
+    EXPECT_EQ(board->GetPlayersOrderOnBoard(true), (Players{"c", "b", "a", "d"}));
+    EXPECT_EQ(board->GetPlayersOrderOnBoard(false), (Players{"d", "a", "c", "b"}));
+    EXPECT_EQ(board->GetAllLeadPlayers(), (Players{"b", "c"}));
+    board->ComputePlayerOnTurn();
+    EXPECT_EQ(board->GetPlayerOnTurn(), "d");
+    EXPECT_TRUE(board->IsPlayerOnTile("a", 5));
+    EXPECT_EQ(board->GetPlayersOnTile(7), (Players{"b", "c"}));
+}
+
+TEST_F(BoardGame, SpecialFacesGrowMoreLikelyUntilOneComes)
+{
+    Add(START);
+    board->StartBoardGame(layout, false);
+    const float before = board->ChangeOfSpecialFace();
+    for (int i = 0; i < 4; ++i)
+        board->LogDieRoll(ETheme::JUNGLE, BoardGameConfig::TWO_STARS);
+    EXPECT_NEAR(board->ChangeOfSpecialFace(), before + .4f, 1e-5f);
+    EXPECT_TRUE(board->WasTheDiePlayed(ETheme::JUNGLE));
+    EXPECT_FALSE(board->WasTheDiePlayed(ETheme::PIRATE));
+    board->LogDieRoll(ETheme::JUNGLE, BoardGameConfig::SWAP);
+    EXPECT_FLOAT_EQ(board->ChangeOfSpecialFace(), .5f);
+}
+
+TEST_F(BoardGame, AloneOnlyTheHumanIsOnTurn)
+{
+    Add(START);
+    manager->GetPlayerData("a")->IsAI = true;
+    board->StartBoardGame(layout, true);
+    EXPECT_EQ(board->GetPlayerOnTurn(), "b");
+    EXPECT_EQ(board->OrangutanPosition, -1);
+    EXPECT_FALSE(board->OrangutanCanMoveInMellowind());
+}
