@@ -1,0 +1,80 @@
+#include "PaintingSystem.h"
+#include "engine/physics/Physics.h"
+
+namespace PaintingSystem {
+REGISTER(Painter)
+REGISTER(paintCoverage)
+
+// Painting
+
+void Painter::OnFrame()
+{
+    if (!m_Paint)
+        return;
+    const Vector3 down = -transform().Up();
+    PaintAlong(down);
+    for (int i = 0; i < m_SecondaryRayCount; ++i)
+        PaintAlong(Normalize(down + Random::game.InSphere() * (m_SecondaryRayAngle / 2)));
+}
+
+void Painter::PaintAlong(Vector3 direction) const
+{
+    RayHit hit;
+    if (!Physics::CastRay(transform().Position(), direction, hit, m_MaxDistance, m_RaycastLayers))
+        return;
+    if (const auto surface = hit.collider->object->Get<PaintReceiver>())
+        Stamp(*surface, hit.textureCoordinate);
+}
+
+// Counting
+
+bool paintCoverage::GetPaintMap()
+{
+    if (m_PaintMap)
+        return true;
+    const auto surface = object->Get<PaintReceiver>();
+    if (!surface || !surface->PaintMap())
+        return false;
+    m_PaintMap = surface->PaintMap();
+    for (Ref<ComputeBuffer>& buffer : m_ComputeBuffer)
+        buffer = New<ComputeBuffer>(4, sizeof(int));
+    return true;
+}
+
+paintCoverage::Coverage paintCoverage::ComputeCoverage()
+{
+    if (!m_ComputeShader || !GetPaintMap())
+        return m_Coverage;
+    std::array<int, 4> counts{};
+    const Ref<ComputeBuffer>& written = m_ComputeBuffer[m_WriteBuffer];
+    written->Set(counts);
+    for (size_t i = 0; i < std::min(m_Color.size(), counts.size()); ++i)
+        m_BucketHues[i] = PaintReceiver::HueFromRGB(m_Color[i]);
+    m_ComputeShader->Set("_Output", written);
+    m_ComputeShader->Set("_Texture", m_PaintMap);
+    m_ComputeShader->Set("_BucketHues", m_BucketHues);
+    constexpr int group = 8; // pixels of a side
+    m_ComputeShader->Dispatch(m_PaintMap->width / group, m_PaintMap->height / group, 1);
+
+    m_WriteBuffer = (m_WriteBuffer + 1) % m_ComputeBuffer.size();
+    m_ComputeBuffer[m_WriteBuffer]->Get(counts); // the oldest
+    m_Coverage.pixels = counts;
+    for (size_t i = 0; i < counts.size(); ++i)
+        m_Coverage.share[i] = static_cast<float>(counts[i]) / (m_PaintMap->width * m_PaintMap->height);
+    return m_Coverage;
+}
+
+void paintCoverage::OnFrame()
+{
+    if (std::exchange(m_ComputeCoverage, false))
+        ComputeCoverage();
+}
+
+void paintCoverage::OnDestroy()
+{
+    BRGameObject::OnDestroy();
+    for (const Ref<ComputeBuffer>& buffer : m_ComputeBuffer)
+        if (buffer)
+            buffer->Release();
+}
+}
