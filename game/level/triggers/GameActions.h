@@ -88,6 +88,8 @@ public:
 // Changes what computer players go for.
 class AILevelAction : public BaseAction {
 public:
+    void SetAlsoLowerLevelInteraction(bool set) { m_SetAlsoLowerLevelInteraction = set; }
+
     void PerformAction(Ref<SceneObject> triggeringObject) override;
     void Revert(Ref<SceneObject> triggeringObject) override;
 

@@ -14,10 +14,10 @@ protected:
     Routine HoldButton() override;
     virtual bool ExtraWaitCondition() { return false; }  // true: it goes on aiming
     virtual Vector3 CheckObstacle(Vector3 target) const; // which way to go there, round what it avoids
+    float AngleTo(Vector3 target) const;                 // degrees; above 0: clockwise
 
 private:
     Ref<RotateMoveRules> Rules() const { return sceneContext->GameRules().As<RotateMoveRules>(); }
-    float AngleTo(Vector3 target) const;
     bool PassesTarget();
     Routine HoldWithoutInterest();
     void OnTeleported(ServerPlayer&) { ForgetInterest(); }

@@ -1,0 +1,5 @@
+#include "Painter.h"
+#include "PainterGameState.h"
+
+REGISTER(PainterRules)
+REGISTER(PainterServerSceneContext)

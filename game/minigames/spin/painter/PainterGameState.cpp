@@ -1,0 +1,187 @@
+#include "PainterGameState.h"
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/foundation/Extensions.h"
+#include "game/framework/computer/BaseAI.h"
+#include "game/level/triggers/GameActions.h"
+#include "PainterBucket.h"
+#include "PainterPlayer.h"
+
+REGISTER(PainterGameState)
+
+void PainterGameState::OnCreate()
+{
+    InLevel::OnCreate();
+    for (const Ref<SceneObject>& wall : m_Walls)
+        wall->SetActive(false);
+}
+
+// Beginning: everybody sits in a bucket and jumps out of it
+
+Routine PainterGameState::OnEnterIntroToGameCR(FSMState* fromState)
+{
+    co_await GameStateBase::OnEnterIntroToGameCR(fromState);
+    m_PainterBuckets = PainterSceneContext->object->AllInChildren<PainterBucket>();
+    std::vector<Color> colors;
+    for (const Ref<ServerPlayer>& player : m_PlayerManager->Players())
+        colors.push_back(player->avatarInfo->PaintColor());
+    for (const Ref<PaintReceiver>& ground : m_PaintingGrounds)
+        ground->object->Get<PaintingSystem::paintCoverage>()->m_Color = colors;
+    SeatPlayers();
+    co_await Seconds(m_BucketTurnDelay);
+    co_await LetPlayersOutCR();
+    co_await CheckForRididiGroundedAndSetDizzy();
+}
+
+void PainterGameState::SeatPlayers()
+{
+    for (const Ref<ServerPlayer>& player : m_PlayerManager->Players()) {
+        const Vector3 place = player->transform().Position();
+        const auto nearest = std::ranges::min_element(
+            m_IntroBuckets, {}, [&](const Ref<IntroBucket>& bucket) { return glm::distance(bucket->transform().Position(), place); });
+        if (nearest == m_IntroBuckets.end())
+            return;
+        m_PlayerBuckets[*nearest] = player;
+        (*nearest)->SetOwner(player->playerData);
+    }
+}
+
+Routine PainterGameState::LetPlayersOutCR()
+{
+    std::vector<Ref<IntroBucket>> buckets = m_IntroBuckets;
+    Shuffle(buckets);
+    for (const Ref<IntroBucket>& bucket : buckets) {
+        co_await Seconds(Random::game.Range(.1f, .3f));
+        bucket->LetOut();
+        if (const auto seat = m_PlayerBuckets.find(bucket); seat != m_PlayerBuckets.end()) {
+            seat->second->SetAnimationTrigger("Jumping");
+            seat->second->SetPropVisibleByType(EAvatarPropType::HEAD, true);
+        }
+    }
+    co_await Seconds(1.2f);
+}
+
+Routine PainterGameState::CheckForRididiGroundedAndSetDizzy()
+{
+    std::vector<Ref<ServerPlayer>> inTheAir = m_PlayerManager->Players();
+    while (!inTheAir.empty()) {
+        std::erase_if(inTheAir, [](const Ref<ServerPlayer>& player) {
+            const bool lands = player->Puppet->HasLandingGroundHeight();
+            if (lands)
+                player->SetAnimationTrigger("Landing");
+            return lands;
+        });
+        co_await NextFrame();
+    }
+}
+
+Routine PainterGameState::IntroSequenceCR()
+{
+    co_await GameStateBase::IntroSequenceCR();
+    co_await NextFrame();
+    const std::vector<std::string>& withoutHat = PainterSceneContext->PainterRules()->IntroAnimsTurnOffHeadGear;
+    for (const Ref<ServerPlayer>& player : m_PlayerManager->Players())
+        if (std::ranges::find(withoutHat, player->GetCurrentAnimatorStateInfo(0).clip) != withoutHat.end())
+            player->SetPropVisibleByType(EAvatarPropType::HEAD, false);
+}
+
+Routine PainterGameState::SwitchPlayerToDizzy(Ref<PainterPlayer> player, float delay)
+{
+    co_await Seconds(delay);
+    player->ChangeState(PainterPlayer::EPainterPlayerState::DIZZY);
+}
+
+// Play
+
+Routine PainterGameState::OnEnterGameplayStateCR(FSMState* fromState)
+{
+    co_await GameStateBase::OnEnterGameplayStateCR(fromState);
+    for (const Ref<SceneObject>& wall : m_Walls)
+        wall->SetActive(true);
+    m_PlayerManager->ForEach<PainterPlayer>([this](PainterPlayer& player) {
+        player.StartPainting(true);
+        player.ShowArrowIndicator(true, true);
+        player.InitPointsUpdate();
+        player.BucketPickedUp.Add(this, &PainterGameState::OnPainterBucketPickedUp);
+    });
+}
+
+void PainterGameState::OnUpdateGameplayState()
+{
+    constexpr int framesBetweenCounts = 5;
+    if (Time::frame % framesBetweenCounts == 0)
+        ComputeCoverage();
+    EmptyBuckets(1 - static_cast<float>(GameTimeLeft()) / m_WinningCondition.TimeLimitForGame);
+}
+
+void PainterGameState::EmptyBuckets(float progress)
+{
+    const PainterRules& rules = *PainterSceneContext->PainterRules();
+    for (const Ref<PainterBucket>& bucket : m_PainterBuckets) {
+        bucket->SetPaintSplashAmountRateOverDistance(Lerp(rules.PaintAmountOnStart, rules.PaintAmountOnTheEnd, progress));
+        bucket->SetFullness(Lerp(1.f, rules.PaintBucketSizeAtTheEnd, progress));
+    }
+}
+
+// From the first time on, the upper floor is no longer the only one that counts.
+void PainterGameState::OnPainterBucketPickedUp(PainterPlayer&)
+{
+    if (secondFloor)
+        for (const Ref<AILevelAction>& action : secondFloor->GetAll<AILevelAction>())
+            action->SetAlsoLowerLevelInteraction(true);
+    m_PlayerManager->ForEach<PainterPlayer>([this](PainterPlayer& player) {
+        player.BucketPickedUp.Remove(this, &PainterGameState::OnPainterBucketPickedUp);
+        if (player.AI)
+            player.AI->CanSeeLowerAILevel = true;
+    });
+}
+
+// Points
+
+void PainterGameState::ComputeCoverage()
+{
+    PaintCoverage coverage{}, points{};
+    for (const Ref<PaintReceiver>& ground : m_PaintingGrounds) {
+        const auto counted = ground->object->Get<PaintingSystem::paintCoverage>()->ComputeCoverage();
+        for (size_t i = 0; i < coverage.size(); ++i)
+            coverage[i] += counted.pixels[i];
+    }
+    for (size_t i = 0; i < points.size(); ++i)
+        points[i] = coverage[i] / PainterSceneContext->PainterRules()->PixelsForPoint;
+    TellPoints(points);
+    if (std::exchange(m_LastPaintCoverage, coverage) != coverage || coverage == PaintCoverage{})
+        BREvents::Raise(PaintCoverageChangedEvent{{}, coverage});
+}
+
+void PainterGameState::TellPoints(const PaintCoverage& points)
+{
+    const PaintCoverage before = std::exchange(m_LastCoveragePoints, points);
+    if (points == before)
+        return;
+    const std::vector<Ref<ServerPlayer>>& players = m_PlayerManager->Players();
+    for (size_t i = 0; i < std::min(players.size(), points.size()); ++i)
+        if (points[i] != before[i])
+            BREvents::Raise(OnPlayerPointsChangedEvent{{}, players[i]->Guid(), points[i]});
+    ShowLeader(points);
+}
+
+void PainterGameState::ShowLeader(const PaintCoverage& points)
+{
+    const int32_t most = std::ranges::max(points);
+    const bool isAlone = std::ranges::count(points, most) == 1;
+    size_t place = 0;
+    m_PlayerManager->ForEach<PainterPlayer>([&](PainterPlayer& player) { player.ShowLeads(isAlone && points.at(place++) == most); });
+}
+
+// What is on the floor in this moment counts, and nothing that still drips onto it.
+void PainterGameState::OnGameTimerFinished()
+{
+    for (const Ref<PaintReceiver>& ground : m_PaintingGrounds)
+        ground->SetEnabled(false);
+    for (int i = 0; i <= PaintingSystem::paintCoverage::Delay; ++i)
+        ComputeCoverage();
+    m_PlayerManager->ForEach<PainterPlayer>([](PainterPlayer& player) {
+        player.FinalizePoints();
+        player.StartPainting(false);
+    });
+    GameStateBase::OnGameTimerFinished(); // from now on nobody scores
+}

@@ -1,0 +1,180 @@
+#include "PainterPlayer.h"
+#include "engine/physics/Physics.h"
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/characters/PuppetSetup.h"
+#include "PainterBucket.h"
+#include "PainterPickupHoldSteal.h"
+
+REGISTER(PainterPlayer)
+REGISTER(PainterPickupHoldSteal)
+
+using Sounds = AudioList::Sounds;
+
+void PainterPlayer::OnCreate()
+{
+    InLevel::OnCreate();
+    CreateCoroutineState(EPainterPlayerState::DIZZY, {}, {this, &PainterPlayer::DizzyOnEnter});
+    m_Painter = object->InChildren<PaintingSystem::Painter>(true);
+    m_PickupHoldSteal = object->Get<PainterPickupHoldSteal>();
+    m_PickupHoldSteal->ObjectPickedUpEvent.Add(this, &PainterPlayer::OnBucketPickedUp);
+    m_PickupHoldSteal->ObjectStolenEvent.Add(this, &PainterPlayer::OnBucketStolen);
+    m_PickupHoldSteal->ObjectGettingProgress.Add(this, &PainterPlayer::OnObjectGettingProgress);
+}
+
+void PainterPlayer::OnPlayerInitialized()
+{
+    InLevel::OnPlayerInitialized();
+    Puppet->GroundRayMode = EGroundRayMode::WorldDown;
+    Puppet->PuppetSetup()->GroundLandingDistance = 1;
+    m_Painter->m_Color = avatarInfo->PaintColor();
+    MakeTrailWide(true);
+    ShowArrowIndicator(false, false);
+    BREvents::AddListener(this, &PainterPlayer::OnPlayerPointsChangedHandler);
+    m_Crown->transform().SetParent(&Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform(), false);
+}
+
+void PainterPlayer::OnResultEnter(FSMState* from)
+{
+    RotateMovePlayer::OnResultEnter(from);
+    sceneContext->PlayerManager()->SetClientSpecificGameParam(Guid(), GubboClientState::NONE);
+}
+
+void PainterPlayer::MakeTrailWide(bool wide)
+{
+    const PainterRules& rules = *PainterSceneContext->PainterRules();
+    const PainterRules::PaintingSettings& settings = wide ? rules.PlayerPaintingSettingsWithBucket : rules.PlayerPaintingSettingsDefault;
+    m_Painter->m_BrushSizeMin = settings.PlayerBrushSizeMin;
+    m_Painter->m_BrushSizeMax = settings.PlayerBrushSizeMax;
+    m_Painter->m_SecondaryRayCount = settings.PlayerRayCount;
+    m_Painter->m_SecondaryRayAngle = glm::radians(settings.ConeAngle);
+}
+
+// Who carries something cannot be surprised.
+void PainterPlayer::HitByBaloon()
+{
+    if (!HasBucket())
+        SetAnimatorTriggerWithReset("Hit Balloon");
+}
+
+// A hat would stick out of it.
+void PainterPlayer::ShowLeads(bool leads)
+{
+    if (m_Crown->IsActive() == leads)
+        return;
+    m_Crown->SetActive(leads);
+    SetPropVisibleByType(EAvatarPropType::HEAD, !leads);
+}
+
+// The bucket
+
+void PainterPlayer::SetBucket(Ref<PainterBucket> bucket)
+{
+    m_Bucket = bucket;
+    m_Pour->SetActive(HasBucket());
+    sceneContext->PlayerManager()->SetClientSpecificGameParam(Guid(), HasBucket() ? GubboClientState::GOTBUCKET : GubboClientState::NONE);
+}
+
+void PainterPlayer::OnBucketPickedUp(Ref<SceneObject> bucket)
+{
+    MakeTrailWide(true);
+    SetBucket(bucket->Get<PainterBucket>());
+    m_Bucket->SetSplashPaint(playerData, Brush());
+    ResetAnimationTrigger("Drop Bucket");
+    SetAnimationTrigger("Run Bucket");
+    AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOTIT);
+    PlayRididIpecificAudio(Sounds::CHS_DUMMY_WINNING);
+    AudioHelper::PlayAudio(Sounds::PAINTER_TAKEBUCKET);
+    BucketPickedUp(*this);
+}
+
+void PainterPlayer::OnObjectGettingProgress(Ref<SceneObject> bucket, float progress)
+{
+    const float burst = PainterSceneContext->PainterRules()->PaintBurstWhenBucketSteal;
+    bucket->Get<PainterBucket>()->SetPaintSplashAmountRateOverTime((1 - progress) * burst);
+}
+
+void PainterPlayer::OnBucketStolen(Ref<SceneObject>)
+{
+    MakeTrailWide(false);
+    SetAnimationTrigger("Drop Bucket");
+    SetBucket({});
+}
+
+void PainterPlayer::TeleportTo(Vector3 position, const TeleportParams& params)
+{
+    RotateMovePlayer::TeleportTo(position, params);
+    if (HasBucket())
+        StartRoutine(TurnOffBucketEmissionForAFrame());
+    m_PickupHoldSteal->FinishGettingObject();
+}
+
+// Or it would leave drops all along the way.
+Routine PainterPlayer::TurnOffBucketEmissionForAFrame()
+{
+    const Ref<PainterBucket> bucket = m_Bucket;
+    bucket->TurnOffParticleEmission(true);
+    co_await NextFrame();
+    bucket->TurnOffParticleEmission(false);
+}
+
+// Points
+
+void PainterPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool)
+{
+    RotateMovePlayer::OnPlayerScored(scoreType, sender, points, false);
+}
+
+void PainterPlayer::OnPlayerPointsChangedHandler(const OnPlayerPointsChangedEvent& event)
+{
+    if (event.PlayerGuid == Guid())
+        m_UpdatedPoints = event.Points;
+}
+
+Routine PainterPlayer::PointUpdateCoroutine()
+{
+    for (;;) {
+        co_await Seconds(PainterSceneContext->PainterRules()->PointsUpdateInterval);
+        CheckForPointGain();
+    }
+}
+
+// Scoring tells of all its points, which it hears, too: so a point that counts twice does so until the floor changes again.
+void PainterPlayer::CheckForPointGain()
+{
+    if (m_UpdatedPoints != m_CurrentPoints && Score({}, object, m_UpdatedPoints - m_CurrentPoints))
+        m_CurrentPoints = m_UpdatedPoints;
+}
+
+void PainterPlayer::FinalizePoints()
+{
+    m_PointUpdateCoroutine.Stop();
+    CheckForPointGain();
+}
+
+// Dizzy
+
+Routine PainterPlayer::DizzyOnEnter(FSMState*)
+{
+    SetAnimatorTriggerWithReset("Dizzy");
+    ShowActionButton(false);
+    ThrowBucket();
+    co_await Seconds(PainterSceneContext->PainterRules()->DizzyDuration);
+    ShowActionButton(true);
+    ChangeState(ERotatePlayerState::ROTATE);
+}
+
+// Backwards, unless there is a wall.
+void PainterPlayer::ThrowBucket()
+{
+    const Ref<SceneObject> bucket = m_PickupHoldSteal->DropObject(true);
+    if (!bucket)
+        return;
+    constexpr float nearWall = 2.5f; // metres
+    RayHit wall;
+    const Vector3 forwards = Normalize(LastVelocity());
+    const bool facesWall = Physics::CastRay(transform().Position(), transform().Forward(), wall, nearWall, LayerMask::Of({"Wall"}));
+    const Vector3 direction = (facesWall ? forwards : -forwards) + Up;
+    bucket->Get<RigidBody>()->AddForce(direction * PainterSceneContext->PainterRules()->BucketLostThrowStrength, ForceMode::Impulse);
+    SetAnimationTrigger("Drop Bucket");
+    SetBucket({});
+}

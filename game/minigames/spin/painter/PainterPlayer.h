@@ -1,0 +1,61 @@
+#pragma once
+#include "game/fx/PaintingSystem.h"
+#include "game/minigames/spin/RotateMovePlayer.h"
+#include "Painter.h"
+
+class PainterBucket;
+class PainterPickupHoldSteal;
+
+// Paints the floor below it in its colour. Its points are what is left of that.
+class PainterPlayer : public InLevel<RotateMovePlayer, IPainterSceneContextInjector> {
+public:
+    enum class EPainterPlayerState { DIZZY = static_cast<int>(ERotatePlayerState::HIGHEST) + 1 }; // its bucket flies away
+
+    bool HasBucket() const { return m_Bucket != nullptr; }
+    bool IsHoldingItem() const override { return HasBucket(); }
+    const PaintBrush& Brush() const { return *m_Painter; }
+    void StartPainting(bool start) { m_Painter->SetEnabled(start); }
+    void HitByBaloon();
+    void ShowLeads(bool leads); // by its crown
+
+    void InitPointsUpdate() { m_PointUpdateCoroutine = StartRoutine(PointUpdateCoroutine()); }
+    void FinalizePoints(); // what it has painted until now counts
+
+    Delegate<PainterPlayer&> BucketPickedUp;
+
+    void OnCreate() override;
+    void TeleportTo(Vector3 position, const TeleportParams& params) override;
+    void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
+    void ShowScoreAnnouncement(EnumValue, const Transform&, int32_t, bool, bool, Color) override {} // it scores all the time
+
+protected:
+    void OnPlayerInitialized() override;
+    void OnResultEnter(FSMState* from) override;
+    void TriggerRotateAnimation() override { SetAnimatorTriggerWithReset("Spinning"); }
+
+private:
+    void OnBucketPickedUp(Ref<SceneObject> bucket);
+    void OnObjectGettingProgress(Ref<SceneObject> bucket, float progress);
+    void OnBucketStolen(Ref<SceneObject> bucket);
+    void SetBucket(Ref<PainterBucket> bucket);
+    void MakeTrailWide(bool wide);
+    Routine TurnOffBucketEmissionForAFrame();
+
+    void OnPlayerPointsChangedHandler(const OnPlayerPointsChangedEvent& event);
+    Routine PointUpdateCoroutine();
+    void CheckForPointGain();
+
+    Routine DizzyOnEnter(FSMState* from);
+    void ThrowBucket();
+
+    Ref<SceneObject> m_Pour;  // the paint that runs out of its bucket
+    Ref<SceneObject> m_Crown; // becomes a part of its head
+
+    Ref<PaintingSystem::Painter> m_Painter;
+    Ref<PainterPickupHoldSteal> m_PickupHoldSteal;
+    Ref<PainterBucket> m_Bucket;
+    int32_t m_CurrentPoints = 0, m_UpdatedPoints = 0; // that it got; that the floor is worth
+    RoutineHandle m_PointUpdateCoroutine;
+
+    CLASS(PainterPlayer, RotateMovePlayer, m_Pour, m_Crown)
+};

@@ -1,0 +1,119 @@
+#include "PainterThings.h"
+#include "engine/render/ParticleSystem.h"
+#include "PainterBucket.h"
+#include "PainterPlayer.h"
+
+REGISTER(PaintBomb2)
+REGISTER(PainterBucketPillar)
+REGISTER(PillarInitializator)
+REGISTER(PainterButton)
+REGISTER(IntroBucket)
+
+// Bombs
+
+void PaintBomb2::OnCreate()
+{
+    m_Painter = object->InChildren<PaintingSystem::Painter>(true);
+    m_Painter->SetEnabled(false);
+    m_Explosion->SetActive(false);
+}
+
+void PaintBomb2::OnTriggerEnter(Collider& other)
+{
+    if (const auto player = other.object->InParents<PainterPlayer>(); player && !std::exchange(m_HasBurst, true))
+        BombHit(*player);
+}
+
+void PaintBomb2::BombHit(PainterPlayer& player)
+{
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_BALLONPOP);
+    player.PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_WINNING);
+    player.HitByBaloon();
+    m_Balloon->SetActive(false);
+
+    for (const Ref<IPlayerColored>& part : m_Explosion->AllInChildren<IPlayerColored>(true))
+        part->SetPlayer(player.playerData);
+    for (const Ref<ParticleSystem>& system : m_Explosion->AllInChildren<ParticleSystem>(true))
+        system->startColor = player.Brush().m_Color;
+    for (const Ref<PainterParticleCollision>& drops : m_Explosion->AllInChildren<PainterParticleCollision>(true))
+        drops->SetBrush(player.Brush());
+    m_Explosion->SetActive(true);
+
+    m_Painter->m_Color = player.Brush().m_Color;
+    m_Painter->SetEnabled(true);
+    StartRoutine(PaintBombCoroutine());
+}
+
+Routine PaintBomb2::PaintBombCoroutine()
+{
+    for (float passed = 0; passed <= m_BombSplashingTime; co_await NextFrame()) {
+        passed += Time::delta;
+        const float progress = passed / m_BombSplashingTime;
+        m_Painter->m_BrushSizeMin = Lerp(m_StartBrushSizeMin, m_EndBrushSizeMin, progress);
+        m_Painter->m_BrushSizeMax = Lerp(m_StartBrushSizeMax, m_EndBrushSizeMax, progress);
+        m_Painter->m_SecondaryRayAngle = Lerp(m_StartRayAngle, m_EndRayAngle, progress);
+    }
+    Destroy(object);
+}
+
+// Pillars
+
+void PainterBucketPillar::OnFrame()
+{
+    if (!m_IsDisappearing && Angle(transform().Up(), Up) >= dissapearAngle) {
+        m_IsDisappearing = true;
+        StartRoutine(Dissapear());
+    }
+}
+
+Routine PainterBucketPillar::Dissapear()
+{
+    object->layer = Layer("GroundOnlyCollision");
+    const Ref<Material> material = object->Get<Renderer>()->material();
+    for (float passed = 0; passed < dissapearTime; co_await NextFrame()) {
+        passed += Time::delta;
+        material->color.a = 1 - passed / dissapearTime;
+    }
+    object->SetActive(false);
+}
+
+void PillarInitializator::OnCreate()
+{
+    object->InParents<RigidBody>()->kinematic = true;
+    BREvents::AddListener(this, &PillarInitializator::SetFree);
+}
+
+// Buttons
+
+void PainterButton::OnCreate() { Show(false); }
+
+void PainterButton::Show(bool pressed)
+{
+    object->Get<CapsuleCollider>()->SetEnabled(pressed); // it is larger, so that nobody flutters at the edge
+    object->Get<BoxCollider>()->SetEnabled(!pressed);
+}
+
+void PainterButton::Press(Collider& other)
+{
+    const auto player = other.object->InParents<ServerPlayer>();
+    if (!player || m_PressedBy)
+        return;
+    m_PressedBy = player;
+    m_ButtonAnimator->SetTrigger("Toggle");
+    Show(true);
+}
+
+void PainterButton::OnTriggerExit(Collider& other)
+{
+    if (!m_PressedBy || other.object->InParents<ServerPlayer>() != m_PressedBy)
+        return;
+    m_PressedBy = {};
+    m_ButtonAnimator->SetTrigger("Off");
+    Show(false);
+}
+
+void IntroBucket::SetOwner(Ref<PlayerData> player)
+{
+    for (const Ref<IPlayerColored>& part : object->AllInChildren<IPlayerColored>())
+        part->SetPlayer(player);
+}

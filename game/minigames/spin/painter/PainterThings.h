@@ -1,0 +1,88 @@
+#pragma once
+#include "engine/animation/Animator.h"
+#include "engine/physics/Colliders.h"
+#include "game/framework/level/GameplayEvents.h"
+#include "game/fx/PaintingSystem.h"
+#include "game/session/PlayerData.h"
+
+class PainterPlayer;
+
+// What stands on the field.
+
+// A balloon full of paint: bursts for whoever touches it, and leaves a large blot in that player's colour.
+class PaintBomb2 : public BRGameObject {
+public:
+    void OnCreate() override;
+    void OnTriggerEnter(Collider& other) override;
+
+private:
+    void BombHit(PainterPlayer& player);
+    Routine PaintBombCoroutine();
+
+    Ref<SceneObject> m_Balloon, m_Explosion; // gone when it has burst; there from then on
+    float m_BombSplashingTime = 1;           // seconds
+    // Its brush, at the burst and when it has finished: sizes of stamps, and the cone in which they lie, in radians
+    float m_StartRayAngle = .5f, m_EndRayAngle = 2.3f;
+    Vector2 m_StartBrushSizeMin{1.5f}, m_StartBrushSizeMax{2}, m_EndBrushSizeMin{.3f}, m_EndBrushSizeMax{2};
+
+    Ref<PaintingSystem::Painter> m_Painter;
+    bool m_HasBurst = false;
+
+    CLASS(PaintBomb2, BRGameObject, m_Balloon, m_Explosion, m_BombSplashingTime, m_StartRayAngle, m_EndRayAngle, m_StartBrushSizeMin,
+          m_StartBrushSizeMax, m_EndBrushSizeMin, m_EndBrushSizeMax)
+};
+
+// A bucket waits on it. Once it is knocked over it fades away.
+class PainterBucketPillar : public BRGameObject {
+public:
+    void OnFrame() override;
+
+private:
+    Routine Dissapear();
+
+    float dissapearAngle = 45;  // degrees
+    float dissapearTime = 1.5f; // seconds
+
+    bool m_IsDisappearing = false;
+
+    CLASS(PainterBucketPillar, BRGameObject, dissapearAngle, dissapearTime)
+};
+
+// Holds a body until the introduction is over: nobody knocks it over before.
+class PillarInitializator : public BRGameObject {
+public:
+    void OnCreate() override;
+
+private:
+    void SetFree(const GameplayEndIntroToGameEvent&) { object->InParents<RigidBody>()->kinematic = false; }
+
+    CLASS(PillarInitializator, BRGameObject)
+};
+
+// A button in the floor. It stays down until whoever stepped on it has left the larger zone around it.
+class PainterButton : public BRGameObject {
+public:
+    void OnCreate() override;
+    void OnTriggerEnter(Collider& other) override { Press(other); }
+    void OnTriggerStay(Collider& other) override { Press(other); }
+    void OnTriggerExit(Collider& other) override;
+
+private:
+    void Press(Collider& other);
+    void Show(bool pressed);
+
+    Ref<Animator> m_ButtonAnimator;
+
+    Ref<ServerPlayer> m_PressedBy;
+
+    CLASS(PainterButton, BRGameObject, m_ButtonAnimator)
+};
+
+// A player sits in it before the game.
+class IntroBucket : public BRGameObject {
+public:
+    void SetOwner(Ref<PlayerData> player);
+    void LetOut() { object->InChildren<Animator>()->SetTrigger("Jump"); }
+
+    CLASS(IntroBucket, BRGameObject)
+};
