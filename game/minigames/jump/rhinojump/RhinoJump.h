@@ -1,0 +1,124 @@
+#pragma once
+#include "game/camera/CameraControllers.h"
+#include "game/framework/level/GameStateBase.h"
+#include "game/framework/level/Minigame.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/minigames/jump/WobbleJumpAI.h"
+#include "game/minigames/jump/WobbleJumpRules.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+class RhinoBarrel;
+class RhinoJumpGameState;
+class RhinoSpawnManager;
+class SpawnManager;
+struct BarrelDestroyedEvent;
+
+// Barrels roll in from both sides: who leaps over them scores, more for each in a row. Golden ones burst into bananas.
+class RhinoJumpRules : public WobbleJumpRules {
+public:
+    static constexpr const char* LevelName = "RhinoJump";
+    static Ref<RhinoJumpRules> Instance() { return RulesOfLevel<RhinoJumpRules>(); }
+
+    // Points
+    std::vector<int32_t> ScoreForJumpingOverList{1, 2, 3}; // of the first barrel in a row, the second …; the last one repeats
+    int32_t ScorePenaltyForHit = 2;
+    int32_t ScoreRewardForHit = 2; // for a stomp on a golden barrel, and for hits by barrels that are good for one
+    int32_t ScorePerBananaCollect = 2;
+
+    // Barrels
+    float BarrelHitForce = 150;                       // newton seconds, on whoever is hit
+    float JumpOverHorizontalTriggerDistance = 2.75f;  // metres behind a barrel: who is there has been passed
+    Vector3 JumpOverHorizontalTriggerSize{.5f, 7, 1}; // half of that box
+
+    // Bananas out of a barrel
+    float BarrelRewardsPositioningDuration = 2.8f; // seconds until they hang in their places
+    ValueCurve BarrelSpawnYPath;                   // how high they are on the way: 0 at the barrel, 1 in their place
+
+    // Drums
+    RandomSpan BongoExtraForce{75, 110};
+    float BongoDownFactor = .75f; // of those that hang
+    float GlowingBasketDuration = 5;
+
+    Particles RhinoSpawnParticle = Particles::NONE, BarrelDestroyedParticle = Particles::NONE;
+    Particles BananaBarrelDestroyedParticle = Particles::NONE; // broken by a player
+    Sounds BarrelSpawnSfx = Sounds::NONE, BarrelLaunchedAtPlayersSfx = Sounds::NONE, BarrelRollSfx = Sounds::NONE;
+    Sounds BarrelHitPlayerSfx = Sounds::NONE; // it rolls on
+    Sounds BarrelBounceSfx = Sounds::NONE, BarrelBreakSfx = Sounds::NONE;
+    Sounds PlayerJumpsSfx = Sounds::NONE, PlayerHitSfx = Sounds::NONE;
+
+    CLASS(RhinoJumpRules, WobbleJumpRules, ScoreForJumpingOverList, ScorePenaltyForHit, ScoreRewardForHit, ScorePerBananaCollect,
+          BarrelHitForce, JumpOverHorizontalTriggerDistance, JumpOverHorizontalTriggerSize, BarrelRewardsPositioningDuration,
+          BarrelSpawnYPath, BongoExtraForce, BongoDownFactor, GlowingBasketDuration, RhinoSpawnParticle, BarrelDestroyedParticle,
+          BananaBarrelDestroyedParticle, BarrelSpawnSfx, BarrelLaunchedAtPlayersSfx, BarrelRollSfx, BarrelHitPlayerSfx, BarrelBounceSfx,
+          BarrelBreakSfx, PlayerJumpsSfx, PlayerHitSfx)
+};
+
+class RhinoJumpServerSceneContext
+    : public MinigameSceneContext<RhinoJumpRules, RhinoJumpGameState, ServerPlayerManager, UIServerGameSpecific, MinigameCameraBase> {
+public:
+    Ref<::RhinoJumpRules> RhinoJumpRules() { return SpecificRules(); }
+
+    CLASS(RhinoJumpServerSceneContext, SceneContext)
+};
+struct IRhinoJumpSceneContextInjector {
+    Ref<RhinoJumpServerSceneContext> rhinoJumpSceneContext;
+};
+
+// When the time is up, the barrels that still roll are the last.
+class RhinoJumpGameState : public InLevel<GameStateBase, IRhinoJumpSceneContextInjector> {
+public:
+    bool ScoringDisabled() const { return m_ScoringDisabled; }
+
+    void OnCreate() override;
+    void OnFrame() override;
+
+protected:
+    Routine OnEnterGameplayStateCR(FSMState* from) override;
+    Routine OnEnterResultGameCR(FSMState* from) override;
+    void OnGameTimerFinished() override;
+    bool CanFinishTheGame() override;
+
+private:
+    void DisableScoring();
+    void OnBarrelDestroyed(const BarrelDestroyedEvent& event);
+    void SpreadBananas(const RhinoBarrel& barrel);
+
+    Ref<RhinoSpawnManager> m_RhinoSpawnManager;
+    Ref<SpawnManager> m_BananaPositionSpawner; // asked with the banana's number
+    Ref<SceneObject> m_BananaPrefab;
+    float m_ExtraSpawnerEnableTime = -1; // seconds of play until barrels come from a second place too; −1: never
+
+    bool m_CountdownFinished = false, m_InOvertime = false, m_ScoringDisabled = false;
+    float m_GameplayStateCounter = 0; // seconds
+    int m_BananaItemCounter = 0;
+
+    CLASS(RhinoJumpGameState, GameStateBase, m_RhinoSpawnManager, m_BananaPositionSpawner, m_BananaPrefab, m_ExtraSpawnerEnableTime)
+};
+
+class RhinoJumpPlayer : public InLevel<WobbleJumpPlayer, IRhinoJumpSceneContextInjector> {
+public:
+    enum class EScoreType { BANANA, MEGABANANA };
+
+    void JumpedOverSuccessfully();
+    void GetHitByRhino(const RhinoBarrel& barrel);
+    void BreakBananaBarrel() { HandleScoreChange(rhinoJumpSceneContext->RhinoJumpRules()->ScoreRewardForHit); }
+    void CollectItem(EScoreType type);
+
+protected:
+    void PrepareForJump() override;
+
+private:
+    void HandleScoreChange(int32_t points);
+
+    int m_SuccessfullJumps = 0; // in a row
+
+    CLASS(RhinoJumpPlayer, WobbleJumpPlayer)
+};
+
+// Leaps only towards something or out of a barrel's way.
+class RhinoJumpAI : public WobbleJumpAI {
+protected:
+    bool SuperExtraWaitCondition() override { return !Interest() && !m_LastAvoid; }
+
+    CLASS(RhinoJumpAI, WobbleJumpAI)
+};

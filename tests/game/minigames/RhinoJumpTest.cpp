@@ -1,0 +1,123 @@
+#include "game/minigames/jump/rhinojump/RhinoBarrels.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// The real ramps, with phones; barrels come when the test says so.
+struct RhinoJumpTest : PlayersTest {
+    RhinoJumpTest()
+    {
+        std::filesystem::remove(folder + "/scenes/RhinoJump_server.yaml"); // the real level
+        EnabledGames::ReloadInstance();                                    // … and its rules
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid);
+        const auto level = Level("RhinoJump", ETheme::PIRATE);
+        level->InstructionWithoutReady = true;
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        EXPECT_TRUE(Starts("RhinoJump")) << testing::PrintToString(errors);
+        players = Find<ServerPlayerManager>();
+        EXPECT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        Run();
+        Find<RhinoSpawnManager>()->Toggle(false);
+    }
+    RhinoJumpPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<RhinoJumpPlayer>(guid); }
+    int Points(const std::string& guid) { return manager->GetPlayerData(guid, true)->PointsCount(); }
+
+    Ref<RhinoBarrel> Roll(const std::string& kind, float from = -8.4f)
+    {
+        const auto barrel = Instantiate(Resources::Load<SceneObject>("rhinojump/" + kind), {from, 5.4f, 0}, Quaternion(1, 0, 0, 0),
+                                        Find<RhinoSpawnManager>()->transform())
+                                ->Get<RhinoBarrel>();
+        barrel->Initialize(from > 0);
+        return barrel;
+    }
+    // Hangs there, out of everything's reach, until the test lets it fall.
+    void Put(const std::string& guid, Vector3 at, Vector3 speed = Vector3(0))
+    {
+        RhinoJumpPlayer& ape = Ape(guid);
+        ape.Jump(Up, false);
+        ape.MovableRoot()->usesGravity = speed != Vector3(0);
+        ape.MovableRoot()->transform().SetPosition(at);
+        ape.MovableRoot()->SetVelocity(speed);
+    }
+    void HangAllBut(const std::string& stays)
+    {
+        for (const char* guid : {"a", "b", "c", "d"})
+            if (guid != stays)
+                Put(guid, {0, 6, 0});
+    }
+};
+
+TEST_F(RhinoJumpTest, EachBarrelInARowIsWorthMoreUntilOneHits)
+{
+    HangAllBut("");
+    std::vector<int> points;
+    for (int i = 0; i < 4; ++i) {
+        const Ref<RhinoBarrel> barrel = Roll("Barrel", i % 2 ? 8.4f : -8.4f);
+        EXPECT_TRUE(Until([&] { return !barrel; })) << "it breaks at the other end";
+        points.push_back(Points("a"));
+    }
+    EXPECT_EQ(points, (std::vector{1, 3, 6, 9}));
+    Put("a", {0, 3, 0}, -Up);
+    RunSeconds(2);
+    const Ref<RhinoBarrel> barrel = Roll("Barrel");
+    ASSERT_TRUE(Until([&] { return Points("a") < 9; }));
+    EXPECT_EQ(Points("a"), 7);
+    EXPECT_TRUE(barrel) << "it rolls on";
+    Until([&] { return !barrel; });
+    EXPECT_EQ(Points("a"), 7) << "whoever it has hit has not leapt over it";
+    EXPECT_EQ(Points("b"), 12);
+    HangAllBut("");
+    const Ref<RhinoBarrel> next = Roll("Barrel");
+    Until([&] { return !next; });
+    EXPECT_EQ(Points("a"), 8) << "a new row";
+}
+
+TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)
+{
+    HangAllBut("a");
+    RunSeconds(1);
+    Roll("Banana barrel");
+    ASSERT_TRUE(Until([] { return !FindAll<RhinoJumpBanana>().empty(); }));
+    EXPECT_EQ(Points("a"), 0) << "it costs nothing";
+    const Ref<SceneObject> banana = FindAll<RhinoJumpBanana>().front()->object;
+    const auto eat = [&] { Put("b", banana->transform().Position()); };
+    eat();
+    RunSeconds(.2);
+    EXPECT_EQ(Points("b"), 0) << "it still flies";
+    Put("b", {0, 6, 0});
+    RunSeconds(3);
+    eat();
+    RunSeconds(.2);
+    EXPECT_EQ(Points("b"), 2);
+
+    const int bananas = static_cast<int>(FindAll<RhinoJumpBanana>().size());
+    const Ref<RhinoBarrel> stomped = Roll("Banana barrel");
+    Put("c", {-8, 7, 0}, Up);
+    RunSeconds(.55);
+    Press("c");
+    EXPECT_TRUE(Until([&] { return !stomped; }));
+    EXPECT_EQ(Points("c"), 2);
+    EXPECT_LE(FindAll<RhinoJumpBanana>().size(), bananas);
+}
+
+TEST_F(RhinoJumpTest, ABarrelThatLiesStillHoldsUpNobody)
+{
+    const Ref<RhinoBarrel> barrel = Roll("Barrel");
+    barrel->transform().SetPosition({0, 20, 0});
+    barrel->cachedRigidbody()->kinematic = true;
+    RunSeconds(1);
+    EXPECT_TRUE(barrel);
+    RunSeconds(1);
+    EXPECT_FALSE(barrel);
+}
+
+TEST_F(RhinoJumpTest, TheLastBarrelIsWaitedForAndThenNothingCounts)
+{
+    HangAllBut("");
+    RunSeconds(Find<GameStateBase>()->GameTimeLeft() - 1);
+    const Ref<RhinoBarrel> barrel = Roll("Barrel");
+    RunSeconds(2);
+    EXPECT_TRUE(Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY));
+    ASSERT_TRUE(Until([&] { return !barrel; }));
+    EXPECT_EQ(Points("a"), 1);
+    EXPECT_TRUE(Until([] { return !Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+}
