@@ -74,7 +74,7 @@ Routine RotateMoveAI::HoldButton()
     const double longest = Time::game + Personality.PursueMemoryTime.RandomValue();
     Vector3 target = Interest()->Position();
     co_await NextFrame(); // now the player has turned back to where it aimed
-    while (Time::game < longest && std::abs(AngleTo(target)) < Personality.PersueMarginError) {
+    while (Time::game < longest && !MustLetGo() && std::abs(AngleTo(target)) < Personality.PersueMarginError) {
         co_await PhysicsStep();
         if (Interest())
             target = Interest()->Position();
@@ -93,6 +93,6 @@ Routine RotateMoveAI::HoldWithoutInterest()
     const float begins = tap + .5f, charged = Rules()->ChargeTime;
     co_await Seconds(Random::game.Range(std::min(begins, charged), std::max(begins, charged)));
     const double longest = Time::game + Personality.HoldLength.RandomValue();
-    while (Time::game < longest && std::abs(AngleTo(Eyes() + Aim() * lookAhead)) <= Personality.MarginError)
+    while (Time::game < longest && !MustLetGo() && std::abs(AngleTo(Eyes() + Aim() * lookAhead)) <= Personality.MarginError)
         co_await PhysicsStep();
 }

@@ -13,6 +13,7 @@ protected:
     bool ShouldWait(float waited) override;
     Routine HoldButton() override;
     virtual bool ExtraWaitCondition() { return false; }  // true: it goes on aiming
+    virtual bool MustLetGo() { return false; }           // true: it stops running, wherever it is
     virtual Vector3 CheckObstacle(Vector3 target) const; // which way to go there, round what it avoids
     float AngleTo(Vector3 target) const;                 // degrees; above 0: clockwise
 
