@@ -1,0 +1,89 @@
+#pragma once
+#include "game/camera/CameraControllers.h"
+#include "game/framework/level/GameStateBase.h"
+#include "game/framework/level/Minigame.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/minigames/spin/RotateMoveRules.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+class FloaterCameraController;
+class FloaterGameState;
+class FloaterGorilla;
+class FloaterPlayerManager;
+
+// Apes in rubber rings steal ducks under the eyes of a guard who would rather sleep.
+class FloaterRules : public RotateMoveRules {
+public:
+    static constexpr const char* LevelName = "Floater";
+    static Ref<FloaterRules> Instance() { return RulesOfLevel<FloaterRules>(); }
+
+    // The guard, in seconds
+    RandomSpan SleepingTimeRange{2, 5};
+    float DetectingDuration = 2.5f; // of a look at which nobody moves, from its beginning
+    float PointingDuration = 3;     // at the last one whom he has caught
+    bool StartInDetect = false;     // the game begins with a look
+    bool AsleepAfterDetect = true;  // else he looks for ever
+
+    int32_t SmallDuckScore = 1, BonusDuckScore = 5;
+    int32_t BustedScoreDecrase = 3; // taken from whoever is caught, or hit by a coconut
+
+    float SwitchToDetectCameraDuration = 1, BackToGameplayCameraDuration = 1; // seconds
+
+    Delegate<> OnChanged; // its file was read anew
+    void OnLoad() override;
+
+    CLASS(FloaterRules, RotateMoveRules, SleepingTimeRange, DetectingDuration, PointingDuration, StartInDetect, AsleepAfterDetect,
+          SmallDuckScore, BonusDuckScore, BustedScoreDecrase, SwitchToDetectCameraDuration, BackToGameplayCameraDuration)
+};
+
+class FloaterServerSceneContext
+    : public MinigameSceneContext<FloaterRules, FloaterGameState, FloaterPlayerManager, UIServerGameSpecific, FloaterCameraController> {
+public:
+    Ref<::FloaterRules> FloaterRules() { return SpecificRules(); }
+    Ref<FloaterGorilla> Gorilla() { return Cached(m_Gorilla); }
+
+private:
+    Ref<FloaterGorilla> m_Gorilla;
+
+    CLASS(FloaterServerSceneContext, SceneContext)
+};
+struct IFloaterSceneContextInjector {
+    Ref<FloaterServerSceneContext> floaterSceneContext;
+};
+
+class FloaterPlayerManager : public ServerPlayerManager {
+public:
+    std::vector<Ref<ServerPlayer>> GetPlayersPressingTheButton() const;
+
+protected:
+    Vector3 DisplacementPositionForPlayer(int playerIndex) const override { return Forward * playerIndex; }
+
+    CLASS(FloaterPlayerManager, ServerPlayerManager)
+};
+
+// While the guard sleeps it looks down at the bay; when he gets up all of him is seen.
+class FloaterCameraController : public MinigameCameraBase {
+public:
+    void SwitchToGameplayCamera(float interpolationDuration) { LoadModule(m_GameplayCamera, interpolationDuration); }
+    void SwitchToDetectCamera(float interpolationDuration) { LoadModule(m_DetectCamera, interpolationDuration); }
+
+private:
+    Ref<BaseCameraModule> m_GameplayCamera, m_DetectCamera;
+
+    CLASS(FloaterCameraController, MinigameCameraBase, m_GameplayCamera, m_DetectCamera)
+};
+
+// Lets the guard fall asleep when play begins, and sends him home when the time is up.
+class FloaterGameState : public InLevel<GameStateBase, IFloaterSceneContextInjector> {
+public:
+    void OnCreate() override;
+
+protected:
+    Routine OnEnterGameplayStateCR(FSMState* fromState) override;
+    void OnGameTimerFinished() override;
+
+private:
+    void FloaterRulesChanged();
+
+    CLASS(FloaterGameState, GameStateBase)
+};

@@ -1,0 +1,237 @@
+#include "FloaterGorilla.h"
+#include "FloaterPlayer.h"
+#include "game/fx/ParticleHelper.h"
+#include "game/level/spawns/ObjectSpawnerController.h"
+#include "game/minigames/spin/FloaterObjectLauncher.h"
+
+REGISTER(FloaterGorilla)
+
+using Sounds = AudioList::Sounds;
+using enum FloaterGorilla::EState;
+using ConeState = FloaterVisionCone::eVisionConeState;
+
+constexpr float Rumbles = 2, GetsUp = .25f, LooksRound = 1.5f; // seconds before his light
+
+void FloaterGorilla::OnCreate()
+{
+    InLevel::OnCreate();
+    using G = FloaterGorilla;
+    m_Animator = object->InChildren<Animator>();
+    CreateCoroutineState(FALLING_ASLEEP, {}, {this, &G::FallingAsleepOnEnter});
+    CreateCoroutineState(SLEEP, {this, &G::StopAudioAfterPlay}, {this, &G::SleepOnEnter}, {this, &G::SleepOnExit});
+    CreateCoroutineState(ANTICIPATION, {this, &G::StopAudioAfterPlay}, {this, &G::AnticipationOnEnter});
+    CreateState(DETECT, {this, &G::DetectOnUpdate}, {this, &G::DetectOnEnter}, {this, &G::DetectOnExit});
+    BREvents::AddListener(this, &G::OnRestart);
+}
+
+// The time is up: he sleeps again, and nothing of him goes on.
+void FloaterGorilla::OnDisable()
+{
+    InLevel::OnDisable();
+    BRFiniteStateMachine::ChangeState(nullptr);
+    ShowGiantFart(false);
+    StopAndReleaseAllAudio();
+}
+
+void FloaterGorilla::SetAnimatorTrigger(const std::string& name)
+{
+    for (const char* other : {"TummyRumbling", "GetUp", "Pointing"})
+        m_Animator->ResetTrigger(other);
+    m_Animator->SetTrigger(name);
+}
+
+// Asleep
+
+Routine FloaterGorilla::FallingAsleepOnEnter(FSMState*)
+{
+    constexpr float takes = 2.5f; // seconds
+    floaterSceneContext->SpecificCameraController()->SwitchToGameplayCamera(
+        floaterSceneContext->FloaterRules()->BackToGameplayCameraDuration);
+    SetAnimatorTrigger(m_StartedPointingTime == 0 ? "Annoyed" : "Sleep");
+    AudioHelper::PlayAudio(m_StartedPointingTime == 0 ? Sounds::CHS_ORAN_ANNOYED : Sounds::CHS_ORAN_GOTOSLEEP);
+    ShowGiantFart(false);
+    m_IsAwake = false;
+    LetPlayersGo();
+    co_await Seconds(takes);
+    ChangeState(SLEEP);
+}
+
+void FloaterGorilla::LetPlayersGo()
+{
+    floaterSceneContext->PlayerManager()->ForEach([](ServerPlayer& player) {
+        if (player.IsInState(FloaterPlayer::EPlayerState::BUSTED))
+            player.ChangeToDefaultState();
+    });
+}
+
+Routine FloaterGorilla::SleepOnEnter(FSMState*)
+{
+    m_ShakeCorotine = StartRoutine(ShakeCR());
+    m_SnoringSFX = AudioHelper::PlayAudio(Sounds::CHS_ORAN_SNORING, m_SnoringSFX);
+    const float duration = floaterSceneContext->FloaterRules()->SleepingTimeRange.RandomValue();
+    Log::Write(LogKind::Log, Format("Gorillaz sleeping duration : {0}", duration));
+    co_await Seconds(duration);
+    ChangeState(ANTICIPATION);
+}
+
+Routine FloaterGorilla::ShakeCR()
+{
+    for (;;) {
+        BREvents::Raise(BaseModularCameraController::ShakeCamera{.intensity = m_ShakeIntensity, .duration = m_ShakeDuration});
+        co_await Seconds(2 * m_ShakeDuration);
+    }
+}
+
+void FloaterGorilla::SleepOnExit(FSMState*)
+{
+    m_ShakeCorotine.Stop();
+    m_SnoringSFX = AudioClipHandle::ReleaseHandle(m_SnoringSFX);
+}
+
+void FloaterGorilla::StopAudioAfterPlay()
+{
+    if (!floaterSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
+        StopAndReleaseAllAudio();
+}
+
+void FloaterGorilla::StopAndReleaseAllAudio() { m_SnoringSFX = AudioClipHandle::ReleaseHandle(m_SnoringSFX); }
+
+// Getting up
+
+Routine FloaterGorilla::AnticipationOnEnter(FSMState*)
+{
+    m_Animator->SetTrigger("TummyRumbling");
+    AudioHelper::PlayAudio(Sounds::CHS_ORAN_STOMACHRUMBLE);
+    co_await Seconds(Rumbles);
+    m_Animator->SetTrigger("GetUp");
+    AudioHelper::PlayAudio(Sounds::CHS_ORAN_WAKEUP);
+    AudioHelper::PlayAudio(Sounds::FLOATER_HYPE_BOB_WAKEUP);
+    BREvents::Raise(ObjectSpawnerController::SpawnObjectEvent{.SpawnerID = "Crowned duck"}); // one more, at the worst moment
+    m_IsAwake = true;
+    co_await Seconds(GetsUp);
+    ShowGiantFart(true);
+    floaterSceneContext->SpecificCameraController()->SwitchToDetectCamera(
+        floaterSceneContext->FloaterRules()->SwitchToDetectCameraDuration);
+    co_await Seconds(LooksRound);
+    ChangeState(DETECT);
+}
+
+float FloaterGorilla::SecondsUntilCone() const
+{
+    if (IsInState(DETECT))
+        return std::max(0.f, m_LookCone->InactiveTime() - stateTime());
+    return IsInState(ANTICIPATION) ? Rumbles + GetsUp + LooksRound + m_LookCone->InactiveTime() - stateTime() : Infinity;
+}
+
+void FloaterGorilla::ShowGiantFart(bool show)
+{
+    if (m_GiantFartParticle)
+        ParticleHelper::StopParticleSystem(std::exchange(m_GiantFartParticle, nullptr), false);
+    if (show)
+        m_GiantFartParticle =
+            ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_BOBFARTEFFECT_GST, transform().Position(), Up, -1, true);
+}
+
+// Looking
+
+void FloaterGorilla::DetectOnEnter(FSMState*)
+{
+    ChooseLookPattern();
+    m_StartedPointingTime = 0;
+    m_DetectionEnterTime = Time::game;
+    LookAbout(); // the light blinks where it will be
+    SetAnimatorTrigger("Look");
+    m_LookCone->Warn();
+}
+
+void FloaterGorilla::ChooseLookPattern()
+{
+    m_CurrentLookPattern = &m_LookPatterns.at(Random::game.Range(0, static_cast<int>(m_LookPatterns.size())));
+    m_CurrentLookPatternTime = 0;
+    m_LookPatternIterationIdx = 0;
+}
+
+void FloaterGorilla::DetectOnUpdate()
+{
+    LookAbout();
+    BustPlayers();
+    const FloaterRules& rules = *floaterSceneContext->FloaterRules();
+    const bool isOver = m_StartedPointingTime == 0 ? Time::game > m_DetectionEnterTime + rules.DetectingDuration
+                                                   : Time::game > m_StartedPointingTime + rules.PointingDuration;
+    if (isOver)
+        EndLook();
+}
+
+// He turns evenly: nobody can get out of a light that jumps. While he points it stands still.
+void FloaterGorilla::LookAbout()
+{
+    constexpr float pointsFast = 120; // degrees a second
+    const float before = m_LooksTo;
+    if (m_StartedPointingTime > 0)
+        m_LooksTo = MoveTowards(m_LooksTo, m_PointingDirection, pointsFast * Time::delta);
+    else {
+        m_CurrentLookPatternTime += Time::delta;
+        if (m_CurrentLookPatternTime > m_CurrentLookPattern->Duration) {
+            m_CurrentLookPatternTime = 0;
+            if (++m_LookPatternIterationIdx == m_CurrentLookPattern->RepeatCount)
+                ChooseLookPattern();
+        }
+        const bool isReversed = m_CurrentLookPattern->OddRepeatReversed && m_LookPatternIterationIdx % 2 == 1;
+        const float passed = m_CurrentLookPatternTime / m_CurrentLookPattern->Duration;
+        m_LooksTo = m_CurrentLookPattern->LookCurve.Evaluate(isReversed ? 1 - passed : passed) * m_HeadTurn;
+    }
+    m_TurnSpeed = Time::delta > 0 ? (m_LooksTo - before) / Time::delta : 0;
+    m_LookCone->LookTo(m_LooksTo);
+    for (const char* direction : {"LookingDirection", "PointingDirection"})
+        m_Animator->SetFloat(direction, m_LooksTo / m_HeadTurn);
+}
+
+bool FloaterGorilla::IsPlayerInCone(const ServerPlayer& player) const
+{
+    return m_LookCone->CatchesPlayers() && m_LookCone->Covers(player.transform().Position());
+}
+
+bool FloaterGorilla::WillLookAt(Vector3 place, float seconds, float margin) const
+{
+    const float angle = m_LookCone->AngleTo(place), then = m_LooksTo + m_TurnSpeed * seconds, wide = m_LookCone->HalfAngle() + margin;
+    return angle > std::min(m_LooksTo, then) - wide && angle < std::max(m_LooksTo, then) + wide;
+}
+
+void FloaterGorilla::BustPlayers()
+{
+    std::vector<Ref<ServerPlayer>> busted = floaterSceneContext->SpecificPlayerManager()->GetPlayersPressingTheButton();
+    std::erase_if(busted, [&](const Ref<ServerPlayer>& player) { return !IsPlayerInCone(*player); });
+    if (busted.empty())
+        return;
+    for (const Ref<ServerPlayer>& player : busted)
+        player->ChangeState(FloaterPlayer::EPlayerState::BUSTED);
+    PointAt(*busted.front());
+}
+
+void FloaterGorilla::PointAt(const ServerPlayer& player)
+{
+    m_StartedPointingTime = Time::game;
+    m_PointingDirection = m_LookCone->AngleTo(player.transform().Position());
+    SetAnimatorTrigger("Pointing");
+    m_LookCone->ChangeState(ConeState::Busted);
+    floaterSceneContext->CameraController()->ShakeMedium();
+}
+
+void FloaterGorilla::EndLook()
+{
+    if (floaterSceneContext->FloaterRules()->AsleepAfterDetect)
+        return ChangeState(FALLING_ASLEEP);
+    SetAnimatorTrigger("Look");
+    m_LookCone->ChangeState(ConeState::Active);
+    m_StartedPointingTime = 0;
+    m_DetectionEnterTime = Time::game;
+    LetPlayersGo();
+}
+
+void FloaterGorilla::DetectOnExit(FSMState*) { m_LookCone->FadeOut(); }
+
+void FloaterGorilla::ThrowCoconutToPlayer(const ServerPlayer& player)
+{
+    if (m_ObjectLauncher)
+        m_ObjectLauncher->Launch(player.transform().Position());
+}

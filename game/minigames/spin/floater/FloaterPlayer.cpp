@@ -1,0 +1,135 @@
+#include "FloaterPlayer.h"
+#include "engine/render/Camera.h"
+#include "FloaterGorilla.h"
+
+REGISTER(FloaterPlayer)
+
+using Sounds = AudioList::Sounds;
+
+void FloaterPlayer::OnCreate()
+{
+    InLevel::OnCreate();
+    CreateCoroutineState(EPlayerState::BUSTED, {}, {this, &FloaterPlayer::BustedOnEnter}, {this, &FloaterPlayer::BustedOnExit});
+    cachedRigidbody()->kinematic = true; // until play begins
+}
+
+// Swimming
+
+void FloaterPlayer::MoveOnEnter(FSMState* from)
+{
+    EnableFartingEffect(true);
+    RotateMovePlayer::MoveOnEnter(from);
+}
+
+void FloaterPlayer::MoveOnExit(FSMState* to)
+{
+    RotateMovePlayer::MoveOnExit(to);
+    EnableFartingEffect(false);
+}
+
+void FloaterPlayer::EnableFartingEffect(bool enabled)
+{
+    m_FartingAudio = AudioClipHandle::ReleaseHandle(m_FartingAudio);
+    if (enabled)
+        m_FartingAudio = AudioHelper::PlayAudio(Sounds::FLOATER_FARTLOOP);
+}
+
+void FloaterPlayer::OnDisable()
+{
+    InLevel::OnDisable();
+    EnableFartingEffect(false);
+}
+
+void FloaterPlayer::OnDestroy()
+{
+    InLevel::OnDestroy();
+    m_AudioHandle = AudioClipHandle::ReleaseHandle(m_AudioHandle);
+}
+
+// In the light
+
+void FloaterPlayer::OnFrame()
+{
+    InLevel::OnFrame();
+    const bool isStatue = IsInState(ERotatePlayerState::ROTATE) && floaterSceneContext->Gorilla()->LooksAt(transform().Position());
+    if (isStatue && !m_Facing) {
+        FacePicture();
+        SetAnimatorTriggerWithReset("Stiff");
+    } else if (!isStatue && m_Facing && !IsInState(EPlayerState::BUSTED)) {
+        TurnWithRing();
+        if (IsInState(ERotatePlayerState::ROTATE))
+            TriggerRotateAnimation();
+    }
+    if (m_Facing)
+        VisualsRoot()->SetRotation(*m_Facing);
+}
+
+void FloaterPlayer::FacePicture()
+{
+    constexpr float mostAside = 25; // degrees: four statues are not one
+    const Vector3 toCamera = Camera::Main()->transform().Position() - transform().Position();
+    m_Facing = Euler({0, Random::game.Range(-mostAside, mostAside), 0}) * LookRotation({toCamera.x, 0, toCamera.z});
+}
+
+void FloaterPlayer::TurnWithRing()
+{
+    m_Facing.reset();
+    VisualsRoot()->SetLocalRotation(Quaternion(1, 0, 0, 0));
+}
+
+Routine FloaterPlayer::BustedOnEnter(FSMState*)
+{
+    FacePicture();
+    SetAnimatorTriggerWithReset("Panic");
+    m_Movement->StopAllMovement();
+    PlayEffect(EPlayerEffect::BUSTED);
+    ShowActionButton(false);
+    ShowArrowIndicator(false, false);
+    m_BustedSign->SetActive(true);
+    co_await Seconds(.25f);
+    Score(EScoreType::BUSTED, object, -1);
+    AudioHelper::PlayAudio(Sounds::FLOATER_HYPE_BOB_BUSTED);
+    GubboNetworking::Instance()->SendVibration(Guid(), {}, EVibrationDurations::DEFAULT);
+}
+
+void FloaterPlayer::BustedOnExit(FSMState*)
+{
+    m_BustedSign->SetActive(false);
+    TurnWithRing();
+}
+
+void FloaterPlayer::HitedByCoconut()
+{
+    cachedRigidbody()->kinematic = false;
+    SetAnimationTrigger("Busted");
+    AudioHelper::PlayAudio(Sounds::GEN_HIT);
+    Score(EScoreType::BUSTED, object, -1);
+}
+
+// Points
+
+int32_t FloaterPlayer::GetPointsForScoring(EnumValue scoreType, int32_t points)
+{
+    const FloaterRules& rules = *floaterSceneContext->FloaterRules();
+    if (scoreType == EScoreType::PICKUP_DUCK)
+        return rules.SmallDuckScore;
+    if (scoreType == EScoreType::PICKUP_BONUS_DUCK)
+        return rules.BonusDuckScore;
+    return scoreType == EScoreType::BUSTED ? -rules.BustedScoreDecrase : points;
+}
+
+// Ducks and the guard are heard already.
+void FloaterPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool)
+{
+    if (points > 0)
+        PlayEffect(EPlayerEffect::COLLECT_ITEM);
+    RotateMovePlayer::OnPlayerScored(scoreType, sender, points, false);
+}
+
+FloatingAnnouncementType FloaterPlayer::NegativeScoreAnnouncementType() const { return FloatingAnnouncementType::NegativeBustedScore; }
+
+void FloaterPlayer::PlayHappyAudio()
+{
+    if (!m_AudioHandle.IsPlaying())
+        m_AudioHandle = AudioHelper::PlayAudio(Sounds::GEN_DUCKS);
+}
