@@ -46,19 +46,20 @@ public:
     float PlayerRotationAccel = 5, PlayerRotationSpeed = 20, PlayerRotationBurstSpeed = 45, PlayerRotationBurstTime = .5f;
     bool PlayerKeepBurstRotationSpeed = false;
 
-    float BallMinSpeed = 4;          // metres a second: its launch, and the least that it keeps
-    float BallForceDelay = .8f;      // seconds that it waits before
-    float ShieldPowerTime = .5f;     // seconds for which a shield is strong after both have pulled
-    float PowerUpTime = 2;           // … and a ball
-    float PowerUpAfterHitTime = .5f; // seconds after a hit in which both can still make the ball strong
-    float BallShieldNormal = 1;      // metres a second that a hit adds
-    float BallShieldDisputed = 2;    // … while both pull
+    float BallMinSpeed = 4;                                           // metres a second: its launch, and the least that it keeps
+    float BallForceDelay = .8f;                                       // seconds that it waits before
+    Vector3 ForceDirectionMin{.5f, 0, 1}, ForceDirectionMax{1, 0, 1}; // of a ball from the middle, to any side
+    float ShieldPowerTime = .5f;                                      // seconds for which a shield is strong after both have pulled
+    float PowerUpTime = 2;                                            // … and a ball
+    float PowerUpAfterHitTime = .5f;                                  // seconds after a hit in which both can still make the ball strong
+    float BallShieldNormal = 1;                                       // metres a second that a hit adds
+    float BallShieldDisputed = 2;                                     // … while both pull
 
     CLASS(TugNTugRules, GameRules, CannotPressWhenOtherPlayerPressesDelay, DeltaAlpha, PlayerIndicatorYOffset, Controls, TapDelay, Style,
           MovementType, PlayerSpeedDecay, GroundLayer, PlayerButtonDelay, PlayerAcceleration, PlayerSpeed, PlayerBurstSpeed,
           PlayerBurstTime, PlayerKeepBurstSpeed, PlayerRotationButtonDelay, PlayerRotationAccel, PlayerRotationSpeed,
-          PlayerRotationBurstSpeed, PlayerRotationBurstTime, PlayerKeepBurstRotationSpeed, BallMinSpeed, BallForceDelay, ShieldPowerTime,
-          PowerUpTime, PowerUpAfterHitTime, BallShieldNormal, BallShieldDisputed)
+          PlayerRotationBurstSpeed, PlayerRotationBurstTime, PlayerKeepBurstRotationSpeed, BallMinSpeed, BallForceDelay, ForceDirectionMin,
+          ForceDirectionMax, ShieldPowerTime, PowerUpTime, PowerUpAfterHitTime, BallShieldNormal, BallShieldDisputed)
 };
 
 class TugNTugServerSceneContext : public SceneContext {

@@ -73,13 +73,11 @@ float TugNTugAI::Beside() const
     return TugPlayer()->IsRight() ? right : -right;
 }
 
-static constexpr float enough = .5f; // metres
-
-bool TugNTugAI::ShouldWait(float) { return !Interest() || !TugPlayer()->IsAttached() || Beside() < enough || ExtraWaitCondition(); }
+bool TugNTugAI::ShouldWait(float) { return !Interest() || !TugPlayer()->IsAttached() || Beside() < m_Enough || ExtraWaitCondition(); }
 
 Routine TugNTugAI::HoldButton()
 {
     if (Rules()->Controls == TugNTugRules::ControlScheme::HOLD)
-        while (Interest() && Beside() > -enough && !TugPlayer()->IsDisputed())
+        while (Interest() && Beside() > -m_Enough && !TugPlayer()->IsDisputed())
             co_await PhysicsStep();
 }

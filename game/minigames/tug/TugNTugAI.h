@@ -16,6 +16,7 @@ protected:
     Routine HoldButton() override;
     virtual RandomSpan RandomPause() const { return m_RandomTimePress; }
 
+    float m_Enough = .5f;             // metres beside its own place from which on it pulls
     RandomSpan m_RandomTimePress;     // seconds between presses for no reason; 0: there are none
     bool m_IsPairedWithHuman = false; // whom it watches
 
@@ -33,5 +34,5 @@ private:
     double m_LastTimeOtherPlayerPressed = -10; // game time
     RoutineHandle m_RandomButtonPressCoroutine;
 
-    CLASS(TugNTugAI, InterestAI, m_RandomTimePress)
+    CLASS(TugNTugAI, InterestAI, m_Enough, m_RandomTimePress)
 };

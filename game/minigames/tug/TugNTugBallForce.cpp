@@ -12,9 +12,7 @@ REGISTER(TugNTugBallLooks)
 
 void TugNTugBallForce::OnEnable()
 {
-    m_IsMoving = false;
-    m_OldVelocity = Vector3(0);
-    cachedRigidbody()->kinematic = true;
+    Stop();
     object->Get<Collider>()->SetEnabled(false);
     StartRoutine(LaunchCR());
 }
@@ -28,8 +26,15 @@ static Ref<TugNTugCoopObject> Extreme(const std::vector<Ref<TugNTugCoopObject>>&
 
 Vector3 TugNTugBallForce::LaunchDirection() const
 {
-    return Extreme(tugNTugSceneContext->TugNTugCoopObjects(), transform().Position(), true)->transform().Position() -
-           transform().Position();
+    constexpr float asFar = .1f; // metres: from the middle it flies anywhere, or always the same team would be attacked first
+    const auto& shared = tugNTugSceneContext->TugNTugCoopObjects();
+    const Vector3 place = transform().Position(), toFarthest = Extreme(shared, place, true)->transform().Position() - place,
+                  toNearest = Extreme(shared, place, false)->transform().Position() - place;
+    if (glm::length(toFarthest) - glm::length(toNearest) >= asFar)
+        return toFarthest;
+    const TugNTugRules& rules = *tugNTugSceneContext->TugNTugRules();
+    const auto along = [](float least, float most) { return Random::game.Range(least, most) * (Random::game.Range(0, 2) ? 1.f : -1.f); };
+    return {along(rules.ForceDirectionMin.x, rules.ForceDirectionMax.x), 0, along(rules.ForceDirectionMin.z, rules.ForceDirectionMax.z)};
 }
 
 Routine TugNTugBallForce::LaunchCR()
@@ -37,7 +42,6 @@ Routine TugNTugBallForce::LaunchCR()
     const Ref<TugNTugRules> rules = tugNTugSceneContext->TugNTugRules();
     co_await Seconds(rules->BallForceDelay);
     transform().SetParent(tugNTugSceneContext->transform());
-    cachedRigidbody()->kinematic = false;
     const Ref<Collider> own = object->Get<Collider>();
     own->SetEnabled(true);
 
@@ -49,35 +53,9 @@ Routine TugNTugBallForce::LaunchCR()
                 Physics::IgnorePair(*own, *part, through);
     };
     pass(true);
-    m_OldVelocity = Normalize(GetZeroYNormalizedVector(LaunchDirection())) * rules->BallMinSpeed;
-    cachedRigidbody()->SetVelocity(m_OldVelocity);
+    Launch(LaunchDirection());
     co_await Seconds(.1f);
     pass(false);
-    m_IsMoving = true;
-}
-
-// Flying
-
-void TugNTugBallForce::OnPhysicsStep()
-{
-    if (m_IsMoving)
-        KeepFlying();
-}
-
-void TugNTugBallForce::KeepFlying()
-{
-    constexpr float forward = .5f; // at least so much of its speed goes along the field
-    Vector3 velocity = cachedRigidbody()->Velocity();
-    velocity.y = 0;
-    if (velocity == Vector3(0))
-        return;
-    const float speed = std::max(glm::length(velocity), tugNTugSceneContext->TugNTugRules()->BallMinSpeed);
-    Vector3 direction = Normalize(velocity);
-    if (std::abs(direction.z) < forward)
-        direction = {std::copysign(std::sqrt(1 - forward * forward), direction.x), 0, std::copysign(forward, direction.z)};
-    m_OldVelocity = direction * speed;
-    cachedRigidbody()->SetVelocity(m_OldVelocity);
-    transform().SetRotation(LookRotation(direction));
 }
 
 // Looks

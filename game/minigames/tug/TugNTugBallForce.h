@@ -1,28 +1,19 @@
 #pragma once
 #include "game/foundation/SpringValue.h"
-#include "TugNTug.h"
+#include "TugNTugFlying.h"
 
-// Launches its ball from the shared object that is nearest, and keeps it flying: never slowly, and never from wall to wall for ever.
-class TugNTugBallForce : public BRGameObject, public ITugNTugSceneContextInjector {
+// Launches its ball from the shared object that is nearest to the one that is farthest.
+class TugNTugBallForce : public TugNTugFlying {
 public:
-    Vector3 OldVelocity() const { return m_OldVelocity; } // before anything bounced
-    bool IsMoving() const { return m_IsMoving; }
-
-    void OnCreate() override { Inject(tugNTugSceneContext, *object); }
     void OnEnable() override;
-    void OnPhysicsStep() override;
 
 protected:
-    virtual Vector3 LaunchDirection() const; // to the shared object that is farthest
+    virtual Vector3 LaunchDirection() const;
 
 private:
     Routine LaunchCR();
-    void KeepFlying();
 
-    bool m_IsMoving = false;
-    Vector3 m_OldVelocity{0};
-
-    CLASS(TugNTugBallForce, BRGameObject)
+    CLASS(TugNTugBallForce, TugNTugFlying)
 };
 
 // How a ball looks as it flies: it rolls, is squashed where it strikes, stretches with speed, and its flame grows out of it.

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/animation/Animator.h"
+#include "engine/physics/Physics.h"
 #include "TugNTug.h"
 
 // Small parts of a shared object.

@@ -130,6 +130,14 @@ void TugNTugPlayer::HitFromBehind()
         sway->Stagger(-shove);
 }
 
+void TugNTugPlayer::InitiateFreeze()
+{
+    ServerPlayer::InitiateFreeze();
+    SetAnimationTrigger("Frozen");
+    if (m_PlayerFrostInstance) // around what one sees, not around its place at the grip
+        m_PlayerFrostInstance->transform().SetParent(VisualsRoot(), false);
+}
+
 void TugNTugPlayer::MoveInDirection()
 {
     ChangeState(m_CurrentHandle->MovementSpeed() == Vector3(0) ? EPlayerState::ACTION : EPlayerState::MOVE);
@@ -165,7 +173,7 @@ void TugNTugPlayer::ShowNextAnimation()
         {AnimationState::PushLeft, "Push Left"},   {AnimationState::PushRight, "Push Right"},
     };
     const bool rests = m_NextAnimation >= AnimationState::Idle && m_NextAnimation <= AnimationState::IdleRight;
-    if (!m_NextAnimation || (rests && Time::game < m_StrainsUntil))
+    if (!m_NextAnimation || IsFrozen() || (rests && Time::game < m_StrainsUntil))
         return;
     const char* trigger = triggers.at(*std::exchange(m_NextAnimation, std::nullopt));
     if (Holds() || (!rests && Time::game > m_LastHeld + moment))

@@ -23,6 +23,8 @@ public:
     void TakeHold();      // ends cheering and wailing
     void HitFromBehind(); // by a ball
     void Release();       // its part is over
+    void InitiateFreeze() override;
+    void OnFreezeDisabled() override { TakeHold(); }
 
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) override;

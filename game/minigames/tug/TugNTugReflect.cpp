@@ -3,8 +3,8 @@
 #include "game/camera/CameraControllers.h"
 #include "game/foundation/BRTimeManager.h"
 #include "TugNTugBall.h"
-#include "TugNTugBallForce.h"
 #include "TugNTugCoopObject.h"
+#include "TugNTugFlying.h"
 #include "TugNTugPlayer.h"
 #include "TugNTugWeight.h"
 
@@ -27,7 +27,7 @@ bool TugNTugReflect::IsStrong() const
 void TugNTugReflect::OnContactStart(const Contact& contact)
 {
     constexpr float rest = .1f; // seconds: round an end a ball touches twice
-    const auto ball = contact.object->Get<TugNTugBallForce>();
+    const auto ball = contact.object->Get<TugNTugFlying>();
     const bool isPlayer = contact.own->object->InParents<TugNTugHandle>() != nullptr;
     if (!ball || isPlayer || Time::game < m_LastHit + rest)
         return;
@@ -48,7 +48,7 @@ Vector3 TugNTugReflect::Normal(const Contact& contact) const
     return isFace ? Normalize(flat + transform().Right() * (across / m_Roundness)) : flat;
 }
 
-void TugNTugReflect::Return(TugNTugBallForce& ball, Vector3 direction, Vector3 where)
+void TugNTugReflect::Return(TugNTugFlying& ball, Vector3 direction, Vector3 where)
 {
     const TugNTugRules& rules = *tugNTugSceneContext->TugNTugRules();
     const float speed = glm::length(ball.OldVelocity());
@@ -59,7 +59,8 @@ void TugNTugReflect::Return(TugNTugBallForce& ball, Vector3 direction, Vector3 w
     if (isStrong)
         return Smash(ball, where);
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_COLLISIONEFFECTLARGE, where, Up);
-    m_BallsThatCanBePoweredUp.push_back({ball, Time::game + rules.PowerUpAfterHitTime});
+    if (ball.object->Get<TugNTugBallPowerUp>())
+        m_BallsThatCanBePoweredUp.push_back({ball, Time::game + rules.PowerUpAfterHitTime});
 }
 
 void TugNTugReflect::OnDisputed(const TugNTugCoopDisputedStart& event)
@@ -78,11 +79,12 @@ void TugNTugReflect::OnDisputed(const TugNTugCoopDisputedStart& event)
 }
 
 // The moment for which two pull together: the shield lunges, everything stands still for a blink, the ball burns.
-void TugNTugReflect::Smash(TugNTugBallForce& ball, Vector3 where)
+void TugNTugReflect::Smash(TugNTugFlying& ball, Vector3 where)
 {
     constexpr float stillness = .05f, blink = .08f; // of time; real seconds
     object->InChildren<TugNTugCoopObject>()->PlayGubboHitBallAudio();
-    ball.object->Get<TugNTugBallPowerUp>()->ActivatePowerUp();
+    if (const auto power = ball.object->Get<TugNTugBallPowerUp>())
+        power->ActivatePowerUp();
     if (m_SmashEffect)
         Destroy(Instantiate(m_SmashEffect, where, transform().Rotation(), tugNTugSceneContext->transform()), 2);
     if (const auto give = object->InChildren<TugNTugGive>())

@@ -2,10 +2,10 @@
 #include "TugNTug.h"
 
 class TugNTugBall;
-class TugNTugBallForce;
+class TugNTugFlying;
 
-// On the body of a shared object that is a shield: sends balls back a little faster, and much faster while both players pull. A ball that
-// it has just sent back can still be made strong. Its body looks at the players, so the field is at its -z.
+// On the body of a shared object that is a shield: sends back what flies a little faster, and much faster while both players pull. A ball
+// that it has just sent back can still be made strong. Its body looks at the players, so the field is at its -z.
 class TugNTugReflect : public BRGameObject, public ITugNTugSceneContextInjector {
 public:
     void OnCreate() override;
@@ -13,14 +13,14 @@ public:
 
 private:
     struct Returned {
-        Ref<TugNTugBallForce> ball;
+        Ref<TugNTugFlying> ball;
         double until; // game time
     };
     void OnDisputed(const TugNTugCoopDisputedStart& event);
     bool IsStrong() const;
     Vector3 Normal(const Contact& contact) const;
-    void Return(TugNTugBallForce& ball, Vector3 direction, Vector3 where);
-    void Smash(TugNTugBallForce& ball, Vector3 where);
+    void Return(TugNTugFlying& ball, Vector3 direction, Vector3 where);
+    void Smash(TugNTugFlying& ball, Vector3 where);
 
     float m_Roundness = 7; // metres: the further out a ball strikes, the further outwards it goes, as from a wheel of this radius
     Ref<SceneObject> m_SmashEffect;

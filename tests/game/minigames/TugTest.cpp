@@ -1,59 +1,32 @@
 #include "game/minigames/tug/pong/PongCourt.h"
 #include "game/minigames/tug/TugNTugBall.h"
-#include "game/minigames/tug/TugNTugCoopObject.h"
-#include "tests/game/framework/PlayersTest.h"
+#include "TugLevel.h"
 
-// The real court, and four phones.
-struct TugTest : PlayersTest {
+struct TugTest : TugLevel {
     using Rules = TugNTugRules;
     Ref<PongRules> rules;
     PongRules usual;
-    Ref<TugNTugCoopObject> shield; // of team One
     Ref<PongBallForce> ball;
 
     TugTest()
     {
-        Random::Seed(1);
-        std::filesystem::remove(folder + "/scenes/Pong_server.yaml");
         EnabledGames::ReloadInstance();
         rules = EnabledGames::Instance()->GetMinigame("Pong").gameRules.As<PongRules>();
     }
 
     void Begin()
     {
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid);
-        const auto level = Level("Pong", ETheme::ALIEN);
-        level->InstructionWithoutReady = true;
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        ASSERT_TRUE(Starts("Pong")) << testing::PrintToString(errors);
-        errors.clear();
+        Play("Pong", ETheme::ALIEN);
         WaitFor([&] { return bool(ball = Find<PongBallForce>()); });
         WaitFor([&] { return ball->IsMoving(); });
         ASSERT_TRUE(ball) << testing::PrintToString(errors);
-        shield = Find<TugNTugServerSceneContext>()->TugNTugCoopObjects().front();
     }
-    void WaitFor(const std::function<bool()>& happens)
-    {
-        for (const double until = now + 20; now < until && !happens();)
-            Run();
-    }
-    void Pull(const Ref<TugNTugHandle>& grip) { Press(grip->Player()->Guid()); }
-    void PullBoth() { Pull(shield->HandleLeft()), Pull(shield->HandleRight()); }
-    float Along() const { return shield->Body()->Position().x; }
     void HoldBall() const { ball->cachedRigidbody()->kinematic = true; }
     void Throw(Vector3 place, Vector3 speed) const
     {
         ball->cachedRigidbody()->kinematic = false;
         ball->transform().SetPosition(place);
         ball->cachedRigidbody()->SetVelocity(speed);
-    }
-    int Points(EPlayerTeam team) const
-    {
-        int points = 0;
-        for (const auto& player : Find<ServerTeamPlayerManager>()->GetPlayersForTeam(team))
-            points += player->playerData->PointsCount();
-        return points;
     }
 };
 

@@ -1,0 +1,75 @@
+#include "TugNTugQuarrel.h"
+#include "game/foundation/Extensions.h"
+#include "game/ui/host/GenericPlayerSpeechBubble.h"
+#include "TugNTugCoopObject.h"
+#include "TugNTugFlying.h"
+#include "TugNTugPlayer.h"
+
+REGISTER(TugNTugQuarrel)
+
+void TugNTugQuarrel::OnCreate()
+{
+    Inject(tugNTugSceneContext, *object);
+    BREvents::AddListener(this, &TugNTugQuarrel::OnDisputed);
+}
+
+void TugNTugQuarrel::OnFirstFrame()
+{
+    for (Shouter& shouter : m_Shouters)
+        shouter.bubble = Instantiate(m_Bubble, tugNTugSceneContext->transform())->Get<GenericPlayerSpeechBubble>();
+}
+
+void TugNTugQuarrel::OnDisputed(const TugNTugCoopDisputedStart& event)
+{
+    if (event.Team != object->InChildren<TugNTugCoopObject>()->Team || Time::game < m_PeaceUntil || IsBusy())
+        return;
+    m_PeaceUntil = Time::game + m_Rest;
+    StartRoutine(QuarrelCR());
+}
+
+// Something is about to be hit, or just was: they pull together on purpose.
+bool TugNTugQuarrel::IsBusy() const
+{
+    constexpr float near = 3.5f; // metres
+    const auto isNear = [&](const Ref<TugNTugFlying>& flying) {
+        return glm::distance(flying->transform().Position(), transform().Position()) < near;
+    };
+    return std::ranges::any_of(FindAll<TugNTugFlying>(), isNear);
+}
+
+Routine TugNTugQuarrel::QuarrelCR()
+{
+    constexpr float answersAfter = .3f; // seconds
+    const auto shared = object->InChildren<TugNTugCoopObject>();
+    m_Shouters[0].player = shared->HandleLeft()->Player();
+    m_Shouters[1].player = shared->HandleRight()->Player();
+    if (Random::game.Range(0, 2))
+        std::swap(m_Shouters[0], m_Shouters[1]);
+    for (Shouter& shouter : m_Shouters) {
+        co_await NextFrame(); // after the face for pulling
+        if (shouter.player)
+            Shout(shouter);
+        co_await Seconds(answersAfter);
+    }
+}
+
+void TugNTugQuarrel::Shout(Shouter& shouter)
+{
+    constexpr float lasts = 1.1f;                                    // seconds
+    static const std::vector<std::string> words{"!!!", "?!", "!?!"}; // in every language
+    shouter.bubble->ShowMessage(RandomOf(words), lasts);
+    shouter.player->SetAnimationTrigger("Quarrel");
+    shouter.player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_COLLISION);
+}
+
+// Towards the field: over their heads one would hide the other's face.
+void TugNTugQuarrel::OnFrame()
+{
+    constexpr float above = .5f, inwards = 1.3f; // metres
+    const Vector3 beside = Up * above - transform().Forward() * inwards;
+    for (const Shouter& shouter : m_Shouters)
+        if (shouter.player) {
+            const auto head = shouter.player->Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
+            shouter.bubble->transform().SetPosition(head->transform().Position() + beside);
+        }
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "TugNTug.h"
+
+class GenericPlayerSpeechBubble;
+class TugNTugPlayer;
+
+// On the body of a shared object: its two players shout at each other when both pull and nothing is there to be hit.
+class TugNTugQuarrel : public BRGameObject, public ITugNTugSceneContextInjector {
+public:
+    void OnCreate() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+private:
+    struct Shouter {
+        Ref<TugNTugPlayer> player;
+        Ref<GenericPlayerSpeechBubble> bubble;
+    };
+    void OnDisputed(const TugNTugCoopDisputedStart& event);
+    bool IsBusy() const;
+    Routine QuarrelCR();
+    void Shout(Shouter& shouter);
+
+    Ref<SceneObject> m_Bubble;
+    float m_Rest = 3; // seconds of peace at least
+
+    std::array<Shouter, 2> m_Shouters;
+    double m_PeaceUntil = 0; // game time
+
+    CLASS(TugNTugQuarrel, BRGameObject, m_Bubble, m_Rest)
+};

@@ -1,0 +1,42 @@
+#pragma once
+#include "game/minigames/tug/TugNTugCoopObject.h"
+#include "game/minigames/tug/TugNTugPlayer.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// A real level in which two pull at one thing, and four phones.
+struct TugLevel : PlayersTest {
+    Ref<TugNTugCoopObject> shield, other; // of team One, of team Two
+
+    TugLevel() { Random::Seed(1); }
+
+    void Play(const std::string& name, ETheme theme)
+    {
+        std::filesystem::remove(folder + "/scenes/" + name + "_server.yaml");
+        EnabledGames::ReloadInstance();
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid);
+        const auto level = Level(name.c_str(), theme);
+        level->InstructionWithoutReady = true;
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        ASSERT_TRUE(Starts(name)) << testing::PrintToString(errors);
+        errors.clear();
+        WaitFor([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); });
+        shield = Find<TugNTugServerSceneContext>()->TugNTugCoopObjects().at(0);
+        other = Find<TugNTugServerSceneContext>()->TugNTugCoopObjects().at(1);
+    }
+    void WaitFor(const std::function<bool()>& happens)
+    {
+        for (const double until = now + 20; now < until && !happens();)
+            Run();
+    }
+    void Pull(const Ref<TugNTugHandle>& grip) { Press(grip->Player()->Guid()); }
+    void PullBoth() { Pull(shield->HandleLeft()), Pull(shield->HandleRight()); }
+    float Along() const { return shield->Body()->Position().x; }
+    static int Points(EPlayerTeam team)
+    {
+        int points = 0;
+        for (const auto& player : Find<ServerTeamPlayerManager>()->GetPlayersForTeam(team))
+            points += player->playerData->PointsCount();
+        return points;
+    }
+};
