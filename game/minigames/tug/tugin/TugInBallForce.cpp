@@ -1,0 +1,20 @@
+#include "TugInBallForce.h"
+#include "engine/physics/Physics.h"
+#include "game/minigames/tug/TugNTugCoopObject.h"
+#include "game/minigames/tug/TugNTugPlayer.h"
+#include "game/minigames/tug/TugNTugWeight.h"
+
+REGISTER(TugInBallForce)
+
+void TugInBallForce::OnContactStart(const Contact& contact)
+{
+    constexpr float shove = 11; // metres a second
+    const auto grip = contact.collider->object->InParents<TugNTugHandle>();
+    const Ref<TugNTugPlayer> player = grip ? grip->Player() : nullptr;
+    if (!player)
+        return;
+    player->SetAnimationTrigger("Hit");
+    player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
+    if (const auto sway = player->object->Get<TugNTugSway>())
+        sway->Stagger(shove);
+}

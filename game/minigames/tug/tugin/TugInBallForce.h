@@ -1,0 +1,10 @@
+#pragma once
+#include "game/minigames/tug/TugNTugBallForce.h"
+
+// A ball that is only in the way: it scatters bananas, and knocks over whoever holds a basket.
+class TugInBallForce : public TugNTugBallForce {
+public:
+    void OnContactStart(const Contact& contact) override;
+
+    CLASS(TugInBallForce, TugNTugBallForce)
+};

@@ -1,0 +1,145 @@
+#include "TugInBananas.h"
+#include "game/foundation/Extensions.h"
+#include "game/fx/ParticleHelper.h"
+#include "game/minigames/tug/TugNTugCoopObject.h"
+#include "game/minigames/tug/TugNTugWeight.h"
+
+REGISTER(TugInForceMovingObject)
+REGISTER(TugInBananaForce)
+REGISTER(TugInBananaDestroyer)
+REGISTER(TugInGoal)
+REGISTER(TugInHorn)
+REGISTER(TugInBananaManager)
+
+using Particles = ParticleList::ParticleSystems;
+using Sounds = AudioList::Sounds;
+
+// Flying
+
+void TugInForceMovingObject::OnEnable()
+{
+    Stop();
+    const auto between = [](float least, float most) { return Random::game.Range(least, most); };
+    const Vector3 &from = m_ForceDirectionMin, &to = m_ForceDirectionMax;
+    Launch(transform().Rotation() * Vector3(between(from.x, to.x), between(from.y, to.y), between(from.z, to.z)));
+}
+
+void TugInBananaForce::Explode()
+{
+    const Vector3 place = transform().Position();
+    ParticleHelper::PlayParticleSystem(Particles::PRT_IMP_CORNCOB, place, Up);
+    AudioHelper::PlayAudio(Sounds::GEN_CH_HIT_WALL);
+    Destroy(object);
+}
+
+void TugInBananaDestroyer::OnTriggerEnter(Collider& other)
+{
+    const Ref<SceneObject> came = other.Body() ? other.Body()->object : other.object;
+    if (const auto banana = came->InChildren<TugInBananaForce>())
+        banana->Explode();
+}
+
+// Baskets
+
+void TugInGoal::OnTriggerEnter(Collider& other)
+{
+    if (other.object->tag != "Objective")
+        return;
+    const auto shared = object->InParents<TugNTugCoopObject>();
+    tugInSceneContext->SpecificGameState()->GoalNotify(shared ? shared->Team : m_TeamToScore, other.object);
+    ++m_Caught;
+    m_Fill.speed += 5;
+    if (const auto give = shared ? shared->object->InChildren<TugNTugGive>() : nullptr)
+        give->Hit(other.transform().Position(), 4);
+}
+
+void TugInGoal::OnFrame()
+{
+    constexpr float full = 20, least = .35f; // bananas; of the heap's size
+    if (!m_Heap || m_Caught == 0)
+        return;
+    m_Fill.Advance(Time::delta, Lerp(least, 1, std::min(1.f, m_Caught / full)));
+    m_Heap->object->SetActive(true);
+    m_Heap->SetLocalScale(Vector3(std::max(.1f, m_Fill.value)));
+}
+
+// The machine
+
+void TugInHorn::Shoot()
+{
+    m_Length.speed += 14;
+    const Vector3 place = transform().Position() + transform().Forward();
+    ParticleHelper::PlayParticleSystem(Particles::PRT_IMP_WHITEPUFF, place, transform().Forward());
+    AudioHelper::PlayAudio(Sounds::GEN_BALL_SPAWN);
+}
+
+void TugInHorn::OnFrame()
+{
+    constexpr float turns = 160; // degrees a second
+    m_Angle = MoveTowards(m_Angle, m_Target, turns * Time::delta);
+    m_Length.Advance(Time::delta);
+    const float along = std::clamp(1 + m_Length.value, .6f, 1.5f), across = 1 / std::sqrt(along);
+    transform().SetLocalRotation(m_Forward * Euler(0, m_Angle, 0));
+    transform().SetLocalScale({across, across, along});
+}
+
+void TugInBananaManager::OnCreate()
+{
+    BREvents::AddListener(this, &TugInBananaManager::OnPlay);
+    BREvents::AddListener(this, &TugInBananaManager::OnResult);
+    BREvents::AddListener(this, &TugInBananaManager::OnObjectSpawned);
+}
+
+void TugInBananaManager::OnFrame()
+{
+    m_TimeSinceStart += Time::delta;
+    m_Height.Advance(Time::delta);
+    const float high = std::clamp(1 + m_Height.value, .8f, 1.2f), wide = 1 / std::sqrt(high);
+    m_Body->SetLocalScale({wide, high, wide});
+}
+
+float TugInBananaManager::GetSpeed() const { return m_MinSpeedOverTime.Evaluate(Progress()); }
+
+void TugInBananaManager::OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event)
+{
+    if (event.sender->InParents<TugInBananaManager>() == this)
+        for (const auto& moving : event.GameObject->AllInChildren<TugInForceMovingObject>())
+            moving->RegisterSpeed(GetSpeed());
+}
+
+TugInShot TugInBananaManager::NextShot()
+{
+    if (m_Left.empty()) {
+        m_Left = m_Shots;
+        Shuffle(m_Left);
+    }
+    const TugInShot shot = m_Left.back();
+    m_Left.pop_back();
+    return shot;
+}
+
+Routine TugInBananaManager::SpitCR()
+{
+    for (int first = 0;; first = 1 - first) {
+        const TugInShot shot = NextShot();
+        const float angle = Random::game.Range(-m_Spread, m_Spread);
+        for (const int side : {first, 1 - first}) {
+            co_await Seconds(m_PauseOverTime.Evaluate(Progress()));
+            StartRoutine(ShootCR(m_Horns.at(side), shot, angle));
+        }
+    }
+}
+
+Routine TugInBananaManager::ShootCR(Ref<TugInHorn> horn, TugInShot shot, float angle)
+{
+    constexpr float takesAim = .3f, swells = .12f; // seconds
+    horn->Aim(angle);
+    co_await Seconds(takesAim);
+    for (int i = 0; i < shot.count; ++i) {
+        horn->Swell();
+        co_await Seconds(swells);
+        horn->Shoot();
+        m_Height.speed -= 3;
+        BREvents::Raise(ObjectSpawnerController::SpawnObjectEvent{.SpawnerID = horn->object->name, .Prefab = shot.object});
+    }
+}

@@ -1,0 +1,184 @@
+#include "TugInBeehive.h"
+#include "engine/animation/Animator.h"
+#include "engine/render/Camera.h"
+#include "game/foundation/Extensions.h"
+#include "game/fx/ParticleHelper.h"
+#include "game/minigames/tug/TugNTugCoopObject.h"
+
+REGISTER(TugInPaintExplosion)
+REGISTER(TugInBalloon)
+REGISTER(TugBalloonCondition)
+REGISTER(TugInBombExploder)
+
+using Sounds = AudioList::Sounds;
+
+// Honey
+
+void TugInPaintExplosion::BombHit()
+{
+    transform().SetRotation(Euler(0, Random::game.Range(0.f, 360.f), 0));
+    m_Target = 1;
+}
+
+float TugInPaintExplosion::BombClean()
+{
+    constexpr float rest = .1f; // seconds
+    m_Target = 0;
+    return m_BombSplashingTime + rest;
+}
+
+void TugInPaintExplosion::OnFrame()
+{
+    if (m_Target > 0)
+        m_Size.Advance(Time::delta, m_Target);
+    else
+        m_Size.value = MoveTowards(m_Size.value, 0, Time::delta / m_BombSplashingTime);
+    transform().SetLocalScale(Vector3(std::max(0.f, m_Size.value)));
+}
+
+// Flying
+
+void TugInBalloon::OnCreate()
+{
+    TugInForceMovingObject::OnCreate();
+    m_CollisionSensor->TriggerEnterEvent.Add(this, &TugInBalloon::OnAreaEnter);
+    m_CollisionSensor->TriggerExitEvent.Add(this, &TugInBalloon::OnAreaExit);
+    m_AreaTrigger->SetEnabled(false);
+}
+
+void TugInBalloon::Arm()
+{
+    if (m_IsArmed || HasBurst())
+        return;
+    m_IsArmed = true;
+    m_Visuals->Get<Animator>()->SetTrigger("Trembles");
+    if (m_ArmedLook)
+        m_ArmedLook->SetActive(true);
+}
+
+void TugInBalloon::OnContactStart(const Contact& contact)
+{
+    const auto shared = contact.collider->object->InParents<TugNTugCoopObject>();
+    if (!shared || HasBurst())
+        return;
+    AudioHelper::PlayAudio(Sounds::GEN_BALLBOUNCE);
+    AudioHelper::PlayAudio(Sounds::GEN_CH_HIT_WALL);
+    shared->PlayGubboHitBallAudio();
+    if (m_IsArmed)
+        Explode();
+}
+
+// Bursting
+
+void TugInBalloon::Explode()
+{
+    if (HasBurst())
+        return;
+    Stop();
+    m_IsArmed = false;
+    transform().SetRotation(Quaternion(1, 0, 0, 0));
+    if (tugNTugSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
+        AudioHelper::PlayAudio(Sounds::TUGIN_HYPE_BOB_HONEY);
+    AudioHelper::PlayAudio(Sounds::GEN_BEEHIVE_EXPLODE);
+    const Vector3 place = transform().Position();
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_OMNI_SINGLE_BEEHIVEBREAK, place, ParticleHelper::ToCamera(place));
+    Destroy(std::exchange(m_Visuals, nullptr));
+    object->Get<Collider>()->SetEnabled(false);
+    m_Paint->BombHit();
+    BallonExplodedEvent(*this);
+    m_AreaTrigger->SetEnabled(true);
+}
+
+void TugInBalloon::OnAreaEnter(Collider& other, Ref<SceneObject>)
+{
+    if (const auto shared = HasBurst() ? other.object->InParents<TugNTugCoopObject>() : nullptr)
+        m_PlayersInArea.Add(other, shared->object);
+}
+
+void TugInBalloon::OnAreaExit(Collider& other, Ref<SceneObject>)
+{
+    if (const Ref<SceneObject> left = m_PlayersInArea.Remove(other); left && m_PlayersInArea.CountOf(left) == 0)
+        LetGo(left);
+}
+
+void TugInBalloon::Hold(TugNTugCoopObject& shared) const
+{
+    constexpr float noticeable = .5f;
+    const float away = glm::distance(shared.transform().Position(), transform().Position()) / m_AreaTrigger->radius;
+    const float drag = m_DragInArea * m_DragOverDistance.Evaluate(std::min(1.f, away));
+    if (std::abs(shared.Body()->drag - drag) > noticeable)
+        shared.SpecialDrag(drag);
+}
+
+void TugInBalloon::LetGo(const Ref<SceneObject>& shared) const
+{
+    if (shared)
+        shared->Get<TugNTugCoopObject>()->ResetDrag();
+}
+
+void TugInBalloon::LookAtUs() const
+{
+    if (const Ref<Camera> camera = Camera::Main())
+        m_Visuals->transform().SetRotation(LookRotation(GetZeroYNormalizedVector(-camera->transform().Forward())));
+}
+
+void TugInBalloon::OnFrame()
+{
+    if (!HasBurst())
+        return LookAtUs();
+    if (m_DestroyingProcess)
+        return;
+    m_PlayersInArea.RemoveMissing();
+    m_AreaLifeTime -= Time::delta * (m_PlayersInArea.IsEmpty() ? 1 : m_PlayerLifeDecayMultiplier);
+    for (const Ref<SceneObject>& shared : m_PlayersInArea.Owners())
+        Hold(*shared->Get<TugNTugCoopObject>());
+    if (m_AreaLifeTime <= 0)
+        Remove();
+}
+
+void TugInBalloon::Remove()
+{
+    m_DestroyingProcess = true;
+    for (const Ref<SceneObject>& shared : m_PlayersInArea.Owners())
+        LetGo(shared);
+    Destroy(object, m_Paint->BombClean());
+}
+
+void TugInBalloon::OnDestroy()
+{
+    if (!m_DestroyingProcess)
+        for (const Ref<SceneObject>& shared : m_PlayersInArea.Owners())
+            LetGo(shared);
+    TugInForceMovingObject::OnDestroy();
+}
+
+// Places
+
+void TugBalloonCondition::OnTriggerEnter(Collider& other)
+{
+    const auto hive = other.object->Get<TugInBalloon>();
+    if (!hive)
+        return;
+    SetConditionFulfilled(true, hive->object);
+    hive->Arm();
+}
+
+void TugBalloonCondition::OnTriggerExit(Collider& other)
+{
+    if (other.object->Get<TugInBalloon>())
+        SetConditionUnfulfilled(other.object);
+}
+
+void TugInBombExploder::OnTriggerEnter(Collider& other)
+{
+    const auto hive = other.object->Get<TugInBalloon>();
+    if (!hive)
+        return;
+    if (const auto shared = object->InParents<TugNTugCoopObject>()) {
+        tugInSceneContext->SpecificGameState()->GoalNotify(shared->Team, hive->object);
+        for (const auto& handle : {shared->HandleLeft(), shared->HandleRight()})
+            if (const auto player = handle->Player())
+                player->SetAnimationTrigger("GotBeehive");
+    }
+    hive->Explode();
+}

@@ -1,0 +1,84 @@
+#pragma once
+#include "game/framework/contacts/CollisionEventSender.h"
+#include "game/framework/contacts/Occupants.h"
+#include "game/level/triggers/BaseCondition.h"
+#include "TugInBananas.h"
+
+class TugNTugCoopObject;
+
+// The honey of a beehive: spreads on the ground, and dries up.
+class TugInPaintExplosion : public BRGameObject {
+public:
+    void BombHit();
+    float BombClean(); // the seconds after which nothing is left
+
+    void OnCreate() override { transform().SetLocalScale(Vector3(0)); }
+    void OnFrame() override;
+
+private:
+    float m_BombSplashingTime = 1; // seconds that it takes to dry up
+
+    SpringValue m_Size{90, 11};
+    float m_Target = 0;
+
+    CLASS(TugInPaintExplosion, BRGameObject, m_BombSplashingTime)
+};
+
+// A cross beehive. Shields send it back; then it is armed: the next one that it touches bursts it, and is held back by its honey.
+class TugInBalloon : public TugInForceMovingObject {
+public:
+    Delegate<TugInBalloon&> BallonExplodedEvent;
+
+    int32_t PointsToScore() const { return m_PointsToScore; }
+    bool CollidesWithCoopObject() const { return m_IsArmed; }
+    void Arm();
+    void Explode();
+
+    void OnCreate() override;
+    void OnContactStart(const Contact& contact) override;
+    void OnFrame() override;
+    void OnDestroy() override;
+
+private:
+    void OnAreaEnter(Collider& other, Ref<SceneObject>);
+    void OnAreaExit(Collider& other, Ref<SceneObject>);
+    bool HasBurst() const { return !m_Visuals; }
+    void LookAtUs() const;
+    void Hold(TugNTugCoopObject& shared) const;
+    void LetGo(const Ref<SceneObject>& shared) const;
+    void Remove();
+
+    Ref<SceneObject> m_Visuals;   // until it bursts
+    Ref<SceneObject> m_ArmedLook; // … while it is armed
+    Ref<TugInPaintExplosion> m_Paint;
+    Ref<SphereCollider> m_AreaTrigger;           // sticky once it has burst
+    Ref<CollisionEventSender> m_CollisionSensor; // … with it
+    float m_DragInArea = 10;                     // of a shared object in its middle
+    ValueCurve m_DragOverDistance;               // the share of it, from the middle to the rim
+    float m_AreaLifeTime = 5;                    // seconds
+    float m_PlayerLifeDecayMultiplier = 5;       // how much faster they pass while somebody is inside
+    int32_t m_PointsToScore = -5;
+
+    bool m_IsArmed = false, m_DestroyingProcess = false;
+    Occupants m_PlayersInArea;
+
+    CLASS(TugInBalloon, TugInForceMovingObject, m_Visuals, m_ArmedLook, m_Paint, m_AreaTrigger, m_CollisionSensor, m_DragInArea,
+          m_DragOverDistance, m_AreaLifeTime, m_PlayerLifeDecayMultiplier, m_PointsToScore)
+};
+
+// A zone that arms beehives. It holds while one is in it.
+class TugBalloonCondition : public BaseCondition {
+public:
+    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerExit(Collider& other) override;
+
+    CLASS(TugBalloonCondition, BaseCondition)
+};
+
+// Bursts beehives. On a shared object that costs its players points.
+class TugInBombExploder : public InLevel<BRGameObject, ITugInSceneContextInjector> {
+public:
+    void OnTriggerEnter(Collider& other) override;
+
+    CLASS(TugInBombExploder, BRGameObject)
+};

@@ -1,0 +1,87 @@
+#include "game/minigames/tug/tugin/TugInBeehive.h"
+#include "game/minigames/tug/tugin/TugInFreezeRayManager.h"
+#include "TugLevel.h"
+
+struct TugInTest : TugLevel {
+    void Begin(ETheme theme = ETheme::JUNGLE)
+    {
+        Play("TugIn", theme);
+        Destroy(Find<TugInBananaManager>()->object); // only the test throws
+        for (const auto& flying : FindAll<TugInForceMovingObject>())
+            Destroy(flying->object);
+        Run();
+    }
+    static Ref<SceneObject> Throw(const char* what, Vector3 from, Vector3 speed)
+    {
+        const Ref<SceneObject> thrown =
+            Instantiate(Resources::Load<SceneObject>(what), from, Quaternion(1, 0, 0, 0), Find<TugInServerSceneContext>()->transform());
+        thrown->Get<TugInForceMovingObject>()->RegisterSpeed(glm::length(speed));
+        thrown->Get<RigidBody>()->SetVelocity(speed);
+        return thrown;
+    }
+};
+
+TEST_F(TugInTest, WhatIsInABasketCountsForBothWhoHoldIt)
+{
+    Begin();
+    const struct {
+        const char* what;
+        int each;
+    } cases[]{{"tugin/Banana", 1}, {"tugin/Bunch", 5}, {"tugin/Beehive", -5}};
+    int points = 0;
+    for (const auto& c : cases) {
+        Throw(c.what, {Along(), .8f, 3}, {0, 0, 5});
+        RunSeconds(1.5);
+        EXPECT_EQ(Points(EPlayerTeam::One), points += 2 * c.each) << c.what;
+    }
+    EXPECT_EQ(Points(EPlayerTeam::Two), 0);
+    EXPECT_EQ(FindAll<TugInBananaForce>().size(), 0u);
+}
+
+TEST_F(TugInTest, WhatMissesTheMouthIsBattedAwayOrBursts)
+{
+    Begin();
+    const Ref<SceneObject> batted = Throw("tugin/Banana", {Along() + 1.35f, .8f, 3}, {0, 0, 5});
+    WaitFor([&] { return !batted || batted->Get<RigidBody>()->Velocity().z < 0; });
+    ASSERT_TRUE(batted);
+    EXPECT_NEAR(glm::length(batted->Get<RigidBody>()->Velocity()), 6.5f, .1f) << "a little faster than it came";
+    const Ref<SceneObject> missed = Throw("tugin/Banana", {Along() + 2.6f, .8f, 3}, {0, 0, 5});
+    RunSeconds(1.5);
+    EXPECT_FALSE(missed);
+    EXPECT_EQ(Points(EPlayerTeam::One), 0);
+}
+
+TEST_F(TugInTest, ABeehiveThatWasSentBackBurstsAndItsHoneyHoldsForAWhile)
+{
+    Begin();
+    const auto hive = Throw("tugin/Beehive", {Along() + 1.35f, .8f, 5}, {0, 0, 3})->Get<TugInBalloon>();
+    WaitFor([&] { return hive->cachedRigidbody()->Velocity().z < 0; });
+    EXPECT_FALSE(hive->CollidesWithCoopObject());
+    WaitFor([&] { return hive->CollidesWithCoopObject(); });
+    EXPECT_NEAR(hive->transform().Position().z, 0, .8f) << "it has crossed the middle";
+    hive->transform().SetPosition({other->Body()->Position().x + 1.35f, .8f, -4});
+    const auto drag = [&] { return other->Body()->drag; };
+    const float usual = drag();
+    WaitFor([&] { return drag() > usual; });
+    EXPECT_GT(drag(), 2 * usual);
+    WaitFor([&] { return !hive; });
+    EXPECT_EQ(drag(), usual);
+    EXPECT_EQ(Points(EPlayerTeam::Two), 0) << "only in the basket it costs points";
+}
+
+TEST_F(TugInTest, RaysFreezeWhoStandsInTheirLaneFromTheirTimeOn)
+{
+    Begin(ETheme::ALIEN);
+    const auto frozen = [] {
+        const auto players = FindAll<TugInPlayer>();
+        return std::ranges::count_if(players, [](const auto& player) { return player->IsFrozen(); });
+    };
+    for (const Ref<TugNTugCoopObject>& shared : {shield, other}) // to where they shoot
+        shared->Body()->transform().SetPosition(shared->Body()->Position() + Vector3(-1.4f, 0, 0));
+    EXPECT_EQ(frozen(), 0);
+    WaitFor([&] { return frozen() > 0; });
+    EXPECT_GT(frozen(), 0);
+    WaitFor([&] { return frozen() == 0; });
+    EXPECT_EQ(frozen(), 0);
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
