@@ -90,13 +90,25 @@ std::string Wins(const std::vector<PlayedLevel>& games)
     return text;
 }
 
+// Of the first, second, third and last: how close games are.
+std::string PointsByPlace(const std::vector<PlayedLevel>& games)
+{
+    std::string text;
+    for (size_t place = 0; place < 4; ++place)
+        text += Format(" {0:0}", Mean(games, [&](const PlayedLevel& one) {
+                           std::array<int, 4> points = one.points;
+                           std::ranges::sort(points, std::greater());
+                           return static_cast<float>(points[place]);
+                       }));
+    return text;
+}
+
 void Print(const MiniGame& game, const std::vector<PlayedLevel>& games)
 {
     const auto ofAll = [](const std::array<int, 4>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0) / 4.f; };
     std::printf("%-14s%s\n", game.levelName.c_str(),
-                Format("{0:0} s, points {1:0.0}, stars {2:0.0}, presses {3:0}; won %{4}; waits s{5}{6}{7}",
-                       Mean(games, [](const PlayedLevel& one) { return one.length; }),
-                       Mean(games, [&](const PlayedLevel& one) { return ofAll(one.points); }),
+                Format("{0:0} s, points{1}, stars {2:0.0}, presses {3:0}; won %{4}; waits s{5}{6}{7}",
+                       Mean(games, [](const PlayedLevel& one) { return one.length; }), PointsByPlace(games),
                        Mean(games, [&](const PlayedLevel& one) { return ofAll(one.stars); }),
                        Mean(games, [](const PlayedLevel& one) { return one.presses / 4.f; }), Wins(games),
                        Waits(games, "ape", &PlayedLevel::idle), Waits(games, "point", &PlayedLevel::scoreless),
