@@ -26,7 +26,6 @@ void BouncePlayerOnCollision::OnCreate()
 // Only capsules are thrown, and the hips of those who are nothing but a ragdoll.
 void BouncePlayerOnCollision::OnInit()
 {
-    m_PositionForceFactor = GetPositionForceFactor();
     for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players())
         for (const EnumMember& member : EnumMembers<RagdollMuscleGroup>()) {
             const auto group = static_cast<RagdollMuscleGroup>(member.value);
@@ -55,7 +54,7 @@ void BouncePlayerOnCollision::OnContactStart(const Contact& contact)
     constexpr float fast = 25; // metres a second
     const float strength = Lerp(m_ExtraForceSpan.x, m_ExtraForceSpan.y, glm::length(reflected) / fast);
     const Vector3 hitPoint = contact.points[0].position;
-    GiveForce(Normalize(reflected) * (strength * m_PositionForceFactor * m_ExtraForceMultiplier), *player, hitPoint);
+    GiveForce(Normalize(reflected) * (strength * GetPositionForceFactor() * m_ExtraForceMultiplier), *player, hitPoint);
     if (m_SoundToPlay != AudioList::Sounds::NONE)
         AudioHelper::PlayAudio(m_SoundToPlay);
     SetAnimatorTrigger(m_OnHitAnimationTrigger);

@@ -30,8 +30,6 @@ protected:
 private:
     void OnStartGame(const SceneLoader::StartGameEvent&) { OnInit(); }
 
-    float m_PositionForceFactor = 1;
-
     CLASS(BouncePlayerOnCollision, BRGameObject, m_OtherCollidersInPrefab, m_IgnoreRespawningPlayers, m_ExtraForceSpan,
           m_ExtraForceMultiplier, m_SoundToPlay, m_OnHitAnimationTrigger, m_Animator, m_Animators)
 };
