@@ -1,11 +1,15 @@
 #include "RunJumpCollectibleItem.h"
+#include "game/minigames/jump/scroller/Scroller.h"
 
 REGISTER(RunJumpCollectibleItem)
 
 void RunJumpCollectibleItem::OnPickup(ServerPlayer& player)
 {
-    constexpr int32_t banana = 1, megaBanana = 5; // missing: ScrollerRules.MegaBananaPoints
     PickupObjectBase::OnPickup(player);
-    player.Score(m_ScoreType, object, m_ScoreType == RunJumpPlayer::EScoreType::MEGABANANA ? megaBanana : banana);
-    // missing: ScrollerGameState.ReachedGoal when IsLevelFinisher is set, in its scene
+    const bool isMega = m_ScoreType == RunJumpPlayer::EScoreType::MEGABANANA;
+    player.Score(m_ScoreType, object, isMega ? ScrollerRules::Instance()->MegaBananaPoints : 1);
+    if (!IsLevelFinisher)
+        return;
+    if (const Ref<ScrollerGameState> game = Find<ScrollerGameState>())
+        game->ReachedGoal();
 }

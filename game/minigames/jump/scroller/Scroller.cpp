@@ -1,0 +1,130 @@
+#include "Scroller.h"
+#include "ScrollerDanger.h"
+
+REGISTER(ScrollerRules)
+REGISTER(ScrollerServerSceneContext)
+REGISTER(ScrollerGameState)
+REGISTER(ScrollerCameraController)
+
+Ref<SceneObject> ScrollerServerSceneContext::GetInstGameObject(EInstGameObject kind) const
+{
+    const auto found = std::ranges::find(InstGameObjects, kind, &InstGameObject::EGo);
+    return found == InstGameObjects.end() ? nullptr : found->Go;
+}
+
+// The game
+
+void ScrollerGameState::OnCreate()
+{
+    InLevel::OnCreate();
+    BREvents::AddListener(this, &ScrollerGameState::OnResult);
+}
+
+void ScrollerGameState::OnDisable()
+{
+    StopDanger();
+    InLevel::OnDisable();
+}
+
+void ScrollerGameState::OnExitIntroToRound(FSMState* toState)
+{
+    InLevel::OnExitIntroToRound(toState);
+    ScrollerSceneContext->SpecificCameraController()->SwitchToGameplayCamera();
+    ScrollerSceneContext->DangerManager()->SetEnabled(true);
+    if (m_DangerSFX != Sounds::NONE)
+        m_AudioSource = AudioHelper::PlayAudio(m_DangerSFX);
+}
+
+void ScrollerGameState::StopDanger()
+{
+    m_AudioSource = AudioHelper::StopAudio(m_AudioSource);
+    if (const auto danger = ScrollerSceneContext ? ScrollerSceneContext->DangerManager() : nullptr)
+        danger->SetEnabled(false);
+}
+
+void ScrollerGameState::ReachedGoal()
+{
+    if (m_ReachedGoal || !IsInState(GAMEPLAY))
+        return;
+    m_ReachedGoal = true;
+    PauseGameTimer(true);
+    m_GameTimeLeft = 0; // or another round would begin
+    if (m_UIServer)
+        m_UIServer->GameTimer()->ShowGameTimer(false);
+    StopDanger();
+    m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
+    m_PlayerManager->ChangeAllPlayerState(ServerPlayer::EState::RESULT);
+    m_PlayerManager->ForEach([](ServerPlayer& player) { player.SetCanScore(false); });
+    m_CurrentRound = std::max(m_CurrentRound, m_WinningCondition.RoundCount); // likewise
+    Sequence(this).Wait(m_ResultDelay).Call({this, &GameStateBase::FinishCurrentRound});
+}
+
+// The view
+
+void ScrollerCameraController::TrackObject(Ref<SceneObject> target, float weight) { m_GameplayCamera->AddTrackedObject(target, weight); }
+
+void ScrollerCameraController::SwitchToGameplayCamera()
+{
+    constexpr float blend = .3f; // seconds
+    LoadModule(m_GameplayCamera, blend);
+}
+
+void ScrollerCameraController::OnFrame()
+{
+    InLevel::OnFrame();
+    if (!ScrollerSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY) || ScrollerSceneContext->PlayerManager()->PlayerCount() == 0)
+        return;
+    ChooseLeader();
+    RaiseFloor();
+}
+
+static float HeightOf(const Ref<ServerPlayer>& player) { return player->MovableRoot()->Position().y; }
+
+void ScrollerCameraController::ChooseLeader()
+{
+    const ScrollerRules& rules = *ScrollerSceneContext->ScrollerRules();
+    m_PlayerTrackingLerp += rules.LeaderLerpRate * Time::delta;
+    const Ref<ServerPlayer> highest = *std::ranges::max_element(ScrollerSceneContext->PlayerManager()->Players(), {}, HeightOf);
+    if (!m_CurrentLeadingPlayer || HeightOf(highest) - rules.LeaderChangeTreshold >= HeightOf(m_CurrentLeadingPlayer)) {
+        m_PrevLeadingPlayer = std::exchange(m_CurrentLeadingPlayer, highest);
+        m_PlayerTrackingLerp = 0;
+    }
+    HandOver();
+}
+
+void ScrollerCameraController::HandOver()
+{
+    const float others = ScrollerSceneContext->ScrollerRules()->NonLeaderPlayerWeight, done = std::min(m_PlayerTrackingLerp, 1.f);
+    if (m_PrevLeadingPlayer && m_PrevLeadingPlayer != m_CurrentLeadingPlayer)
+        m_GameplayCamera->UpdateTrackedObjectWeight(m_PrevLeadingPlayer->MovableRoot()->object, Lerp(1, others, done));
+    m_GameplayCamera->UpdateTrackedObjectWeight(m_CurrentLeadingPlayer->MovableRoot()->object, Lerp(others, 1, done));
+}
+
+// In steps, so that the picture does not rock with each jump.
+void ScrollerCameraController::RaiseFloor()
+{
+    constexpr float start = 2, below = 4, aboveFinish = 3, rises = .8f; // metres; floors in a second
+    const float height = HeightOf(m_CurrentLeadingPlayer);
+    m_CameraLerp += Time::delta * rises;
+    if (height > start && height > m_Peak && !m_FinishReached) {
+        if (height > finishPos + aboveFinish)
+            SettleOnFinish();
+        else if (m_CameraLerp > 1) {
+            m_StartPeakLerp = m_Peak - below;
+            m_Peak = height;
+            m_CameraLerp = 0;
+        }
+    }
+    if (m_CameraLerp < 1)
+        m_GameplayCamera->UpdateClampValues({Lerp(m_StartPeakLerp, m_Peak - below, m_CameraLerp), Infinity});
+}
+
+void ScrollerCameraController::SettleOnFinish()
+{
+    constexpr float middle = 1.5f; // metres above where it begins
+    m_FinishReached = true;
+    m_GameplayCamera->RemoveAllTrackedObjects();
+    const Ref<SceneObject> finish = New<SceneObject>("Finish");
+    finish->transform().SetPosition({0, finishPos + middle, 0});
+    m_GameplayCamera->AddTrackedObject(finish, 1);
+}

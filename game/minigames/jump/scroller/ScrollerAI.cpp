@@ -1,0 +1,26 @@
+#include "ScrollerAI.h"
+#include "game/minigames/jump/runjump/RunJumpCollectibleItem.h"
+#include "ScrollerPlayer.h"
+
+REGISTER(ScrollerAI)
+
+void ScrollerAI::Look()
+{
+    constexpr float sight = 6; // metres
+    m_Bananas.clear();
+    for (const Ref<RunJumpCollectibleItem>& banana : FindAll<RunJumpCollectibleItem>())
+        if (const Vector3 place = banana->transform().Position(); glm::distance(place, Runner().MovableRoot()->Position()) < sight)
+            m_Bananas.push_back(place);
+}
+
+float ScrollerAI::Worth(const Course& course) const
+{
+    constexpr float belly = .8f, atHand = .9f; // metres
+    const auto isMet = [&](Vector3 banana) {
+        return std::ranges::any_of(course, [&](const Moment& moment) { return glm::distance(moment.feet + Up * belly, banana) < atHand; });
+    };
+    return InLevel::Worth(course) + m_Greed * static_cast<float>(std::ranges::count_if(m_Bananas, isMet));
+}
+
+// One stroke alone leads nowhere.
+float ScrollerAI::Reluctance() const { return Player.As<ScrollerPlayer>()->Swims() ? -1 : InLevel::Reluctance(); }

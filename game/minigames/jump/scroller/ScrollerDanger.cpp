@@ -1,0 +1,133 @@
+#include "ScrollerDanger.h"
+#include "game/characters/AvatarInfo.h"
+#include "game/foundation/Extensions.h"
+#include "ScrollerPlayer.h"
+
+REGISTER(ScrollerRespawnPoint)
+REGISTER(ScrollerRespawner)
+REGISTER(ScrollerDangerManager)
+REGISTER(ScrollerFinish)
+
+static Ref<ScrollerPlayer> PlayerOf(const Collider& other)
+{
+    return other.object->tag == "Player" ? other.object->InParents<ScrollerPlayer>() : nullptr;
+}
+
+// Where they come back
+
+void ScrollerRespawnPoint::OnCreate()
+{
+    InLevel::OnCreate();
+    m_Renderer = object->InChildren<PlayerColoredRenderer>();
+}
+
+void ScrollerRespawnPoint::Wear(Color color)
+{
+    if (m_Renderer)
+        m_Renderer->SetColor(color);
+}
+
+void ScrollerRespawnPoint::OnTriggerEnter(Collider& other)
+{
+    if (const Ref<ScrollerPlayer> player = PlayerOf(other))
+        Wear(player->avatarInfo->AvatarColor());
+}
+
+void ScrollerRespawnPoint::OnTriggerExit(Collider& other)
+{
+    if (!PlayerOf(other))
+        return;
+    ScrollerSceneContext->DangerManager()->UpdateRespawningPoint(this);
+    Wear(Color());
+}
+
+void ScrollerRespawnPoint::RespawnPlayer(ScrollerPlayer& player)
+{
+    if (player.IsInState(HoldJumpPlayer::RESPAWN))
+        return;
+    const bool facesLeft = m_SpawningPoint->Forward().x < 0;
+    if (facesLeft != player.MovingLeft)
+        player.ChangeDirection(false);
+    Wear(player.avatarInfo->AvatarColor());
+    constexpr float apart = .45f; // metres: several may come at once
+    player.FlyTo(m_SpawningPoint->Position() + m_SpawningPoint->Forward() * (apart * player.PlayerID));
+}
+
+void ScrollerRespawner::OnTriggerEnter(Collider& other)
+{
+    constexpr float aboveFinish = 6; // metres
+    if (transform().Position().y > ScrollerSceneContext->SpecificCameraController()->finishPos + aboveFinish)
+        m_Active = false;
+    if (!m_Active || !PlayerOf(other))
+        return;
+    m_Active = false;
+    for (const Ref<ScrollerRespawnPoint>& point : object->AllInChildren<ScrollerRespawnPoint>())
+        ScrollerSceneContext->DangerManager()->UpdateRespawningPoint(point);
+}
+
+// The flood
+
+// The last part of the tower stays dry.
+float ScrollerDangerManager::HighestSurface() const
+{
+    constexpr float belowFinish = .9f; // metres
+    return ScrollerSceneContext->SpecificCameraController()->finishPos - belowFinish;
+}
+
+void ScrollerDangerManager::OnPhysicsStep()
+{
+    const float lowest = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position().y - m_BelowView;
+    const float speed = std::max(m_Speed, (lowest - Surface()) * m_CatchesUp);
+    transform().SetPosition(Up * std::min(Surface() + speed * Time::delta, HighestSurface()));
+}
+
+void ScrollerDangerManager::OnTriggerStay(Collider& other)
+{
+    const Ref<ScrollerPlayer> player = IsEnabled() ? PlayerOf(other) : nullptr;
+    if (!player || !player->IsOnItsWay())
+        return;
+    const Ref<ScrollerRespawnPoint> point = TakePoint();
+    if (ScrollerSceneContext->ScrollerRules()->LosePointOnDead)
+        BREvents::Raise(OnPlayerGainedPointsEvent{.PlayerGuid = player->Guid(), .Addition = -1});
+    player->PlayEffect(EPlayerEffect::BUSTED);
+    if (point)
+        point->RespawnPlayer(*player);
+    else
+        player->Respawn();
+}
+
+void ScrollerDangerManager::UpdateRespawningPoint(Ref<ScrollerRespawnPoint> point)
+{
+    ForgetFlooded();
+    const auto place = std::ranges::upper_bound(m_RespawnPointsMagazine, point->Height(), {}, &ScrollerRespawnPoint::Height);
+    m_RespawnPointsMagazine.insert(place, point);
+}
+
+bool ScrollerDangerManager::IsDry(const Ref<ScrollerRespawnPoint>& point) const
+{
+    constexpr float meanwhile = 3; // metres that it rises while they are on their way
+    return point && point->Height() > std::min(Surface() + meanwhile, HighestSurface());
+}
+
+void ScrollerDangerManager::ForgetFlooded()
+{
+    std::erase_if(m_RespawnPointsMagazine, [this](const auto& point) { return !IsDry(point); });
+}
+
+// The highest that somebody has reached. When nobody has reached any, the next one: whoever never presses goes up too.
+Ref<ScrollerRespawnPoint> ScrollerDangerManager::TakePoint()
+{
+    ForgetFlooded();
+    if (!m_RespawnPointsMagazine.empty())
+        return PopLast(m_RespawnPointsMagazine);
+    std::vector<Ref<ScrollerRespawnPoint>> points = FindAll<ScrollerRespawnPoint>();
+    std::erase_if(points, [this](const auto& point) { return !IsDry(point); });
+    const auto lowest = std::ranges::min_element(points, {}, &ScrollerRespawnPoint::Height);
+    return lowest == points.end() ? nullptr : *lowest;
+}
+
+void ScrollerFinish::OnTriggerEnter(Collider& other)
+{
+    if (PlayerOf(other))
+        ScrollerSceneContext->SpecificGameState()->ReachedGoal();
+}

@@ -1,0 +1,68 @@
+#pragma once
+#include "game/characters/PlayerRenderers.h"
+#include "Scroller.h"
+
+class ScrollerPlayer;
+
+// Where somebody who was caught comes back: beside a plank that others have reached already. It wears the colour of whoever is there.
+class ScrollerRespawnPoint : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
+public:
+    void RespawnPlayer(ScrollerPlayer& player);
+    float Height() const { return m_SpawningPoint->Position().y; }
+
+    void OnCreate() override;
+    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerExit(Collider& other) override;
+
+private:
+    void Wear(Color color);
+
+    Ref<Transform> m_SpawningPoint; // they arrive there, and run on the way it faces: to the left or to the right
+
+    Ref<PlayerColoredRenderer> m_Renderer;
+
+    CLASS(ScrollerRespawnPoint, BRGameObject, m_SpawningPoint)
+};
+
+// The first player in it opens all respawn points below it.
+class ScrollerRespawner : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
+public:
+    void OnTriggerEnter(Collider& other) override;
+
+private:
+    bool m_Active = true;
+
+    CLASS(ScrollerRespawner, BRGameObject)
+};
+
+// The flood. It rises slowly, and never stays out of the picture; whoever it touches is carried up to the highest point that somebody has
+// reached.
+class ScrollerDangerManager : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
+public:
+    void UpdateRespawningPoint(Ref<ScrollerRespawnPoint> point); // it counts once more
+    void OnPhysicsStep() override;
+    void OnTriggerStay(Collider& other) override;
+
+private:
+    float Surface() const { return transform().Position().y; }
+    float HighestSurface() const;
+    Ref<ScrollerRespawnPoint> TakePoint();
+    void ForgetFlooded();
+    bool IsDry(const Ref<ScrollerRespawnPoint>& point) const;
+
+    float m_Speed = .8f;      // metres a second
+    float m_BelowView = 3.1f; // metres below the picture's middle: so far it may fall back
+    float m_CatchesUp = 1.5f; // the share of what it lacks that it makes up in a second
+
+    std::vector<Ref<ScrollerRespawnPoint>> m_RespawnPointsMagazine; // each as often as somebody has left it, the lowest first
+
+    CLASS(ScrollerDangerManager, BRGameObject, m_Speed, m_BelowView, m_CatchesUp)
+};
+
+// The top: whoever touches it ends the game.
+class ScrollerFinish : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
+public:
+    void OnTriggerEnter(Collider& other) override;
+
+    CLASS(ScrollerFinish, BRGameObject)
+};

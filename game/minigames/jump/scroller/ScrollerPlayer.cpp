@@ -1,0 +1,141 @@
+#include "ScrollerPlayer.h"
+#include "engine/data/Resources.h"
+#include "game/fx/ParticleHelper.h"
+
+REGISTER(ScrollerPlayer)
+
+void ScrollerPlayer::OnPlayerInitialized()
+{
+    InLevel::OnPlayerInitialized();
+    if (m_RespawnCarrier)
+        m_currentCarrier = Instantiate(m_RespawnCarrier, MovableRoot()->transform());
+    ShowCarrier(false);
+    ScrollerSceneContext->SpecificCameraController()->TrackObject(MovableRoot()->object,
+                                                                  ScrollerSceneContext->ScrollerRules()->NonLeaderPlayerWeight);
+}
+
+void ScrollerPlayer::OnPlayerSpawned()
+{
+    InLevel::OnPlayerSpawned();
+    m_FliesTo = MovableRoot()->Position();
+}
+
+void ScrollerPlayer::OnIdleExit(FSMState* to)
+{
+    InLevel::OnIdleExit(to);
+    RunTowardsMiddle();
+}
+
+void ScrollerPlayer::ShowCarrier(bool show)
+{
+    if (m_currentCarrier)
+        m_currentCarrier->SetActive(show);
+}
+
+// Swimming
+
+bool ScrollerPlayer::Swims() const { return sceneContext->Config()->Theme == ETheme::PIRATE; }
+
+void ScrollerPlayer::OnPlayerButtonDownEvent(uint8_t buttonId)
+{
+    if (Swims())
+        JumpCounter = 0;
+    InLevel::OnPlayerButtonDownEvent(buttonId);
+}
+
+void ScrollerPlayer::OnPhysicsStep()
+{
+    InLevel::OnPhysicsStep();
+    if (Puppet && Swims() && Time::game >= m_BubblesAt)
+        BlowBubbles();
+}
+
+void ScrollerPlayer::BlowBubbles()
+{
+    const auto bubbles = ScrollerSceneContext->ScrollerRules()->MouthBubblesPFX;
+    m_BubblesAt = Time::game + Random::game.Range(1.5f, 2.5f);
+    Transform& head = Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::HEAD)->transform();
+    if (bubbles != ParticleList::ParticleSystems::NONE)
+        ParticleHelper::PlayParticleSystem(bubbles, head.Position(), Up, -1, false, head, true);
+}
+
+// Caught
+
+void ScrollerPlayer::FlyTo(Vector3 place)
+{
+    m_FliesTo = place;
+    PlayRespawnEffect();
+    ChangeState(RESPAWN);
+}
+
+Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
+{
+    const ScrollerRules& rules = *ScrollerSceneContext->ScrollerRules();
+    JumpCounter = 0;
+    PlayerInputEnabled = ShouldCheckCollisions = false;
+    Play(rules.RespawnVO);
+    Play(rules.RespawnSFX);
+    Puppet->StopRigidbodies();
+    ScrollerSceneContext->CameraController()->ShakeSmall();
+    SetAnimatorTrigger("Floating");
+    MovableRoot()->object->layer = Layer("NoCollision"); // through planks and others
+    ShowCarrier(true);
+
+    const Vector3 from = MovableRoot()->Position();
+    for (float passed = 0; passed < rules.RespawnDuration; passed += Time::delta) {
+        MovableRoot()->SetPosition(from + (m_FliesTo - from) * RespawnCurve.Evaluate(passed / rules.RespawnDuration));
+        MovableRoot()->SetVelocity(Vector3(0));
+        co_await NextFrame();
+    }
+    ChangeState(RUN);
+}
+
+void ScrollerPlayer::OnRespawnExit(FSMState* to)
+{
+    PlayerInputEnabled = ShouldCheckCollisions = true;
+    MovableRoot()->object->layer = Layer("GamePlayer");
+    ShowCarrier(false);
+    InLevel::OnRespawnExit(to);
+}
+
+void ScrollerPlayer::PlayRespawnEffect()
+{
+    const ScrollerRules& rules = *ScrollerSceneContext->ScrollerRules();
+    if (rules.RespawningParticles != ParticleList::ParticleSystems::NONE)
+        if (const auto effect = ParticleHelper::PlayParticleSystem(rules.RespawningParticles, VisualsCenter->Position(), Up,
+                                                                   rules.RespawnDuration, false, VisualsCenter))
+            effect->SetPlayerColor(*this);
+    Play(AudioList::Sounds::GEN_CH_SPAWN);
+}
+
+void ScrollerPlayer::PlayerHitByGhost(int32_t, Vector3)
+{
+    PlayTowardsCamera(ParticleList::ParticleSystems::PRT_COLLISIONEFFECT);
+    Play(AudioList::Sounds::GEN_CH_HIT_WALL);
+    ChangeDirection(false);
+    MovableRoot()->SetVelocity({Direction() * m_GhostBounce.x, m_GhostBounce.y, 0});
+}
+
+// Points and the end
+
+void ScrollerPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects)
+{
+    InLevel::OnPlayerScored(scoreType, sender, points, playEffects);
+    if (points > 1 && playEffects)
+        Play(AudioList::Sounds::GEN_HYPE_BOB_BANANABUNCH);
+}
+
+void ScrollerPlayer::OnResultEnter(FSMState* from)
+{
+    InLevel::OnResultEnter(from);
+    ShouldCheckCollisions = m_HasLanded = false;
+    SetAnimatorTrigger("Falling");
+}
+
+void ScrollerPlayer::OnResultUpdate()
+{
+    if (m_HasLanded || !GroundCheck)
+        return;
+    m_HasLanded = true;
+    SetAnimatorTrigger("Scroller end");
+}

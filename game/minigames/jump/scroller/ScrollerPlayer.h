@@ -1,0 +1,41 @@
+#pragma once
+#include "game/minigames/jump/HoldJumpPlayer.h"
+#include "Scroller.h"
+
+// A runner that climbs. In the harbour it swims: every press is a stroke.
+class ScrollerPlayer : public InLevel<HoldJumpPlayer, IScrollerSceneContextInjector> {
+public:
+    bool Swims() const;
+    void FlyTo(Vector3 place); // somebody carries it there, and it runs on
+
+    void OnPlayerButtonDownEvent(uint8_t buttonId) override;
+    void PlayerHitByGhost(int32_t ghostMode, Vector3 force) override;
+    void PlayRespawnEffect() override;
+    void OnPlayerInitialized() override;
+    void OnPlayerSpawned() override;
+    void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
+
+    void OnPhysicsStep() override;
+
+protected:
+    void OnIdleExit(FSMState* to) override;
+    Routine OnRespawnEnterCR(FSMState* from) override;
+    void OnRespawnExit(FSMState* to) override;
+    void OnResultEnter(FSMState* from) override;
+    void OnResultUpdate() override;
+
+private:
+    void BlowBubbles();
+    void ShowCarrier(bool show);
+
+    ValueCurve RespawnCurve = ValueCurve::Linear(0, 0, 1, 1); // of the way back up
+    Ref<SceneObject> m_RespawnCarrier;                        // who carries it there, above its head
+    Vector2 m_GhostBounce{3, 13};                             // metres a second: aside and up
+
+    Vector3 m_FliesTo{0};
+    Ref<SceneObject> m_currentCarrier;
+    double m_BubblesAt = 0;   // game time
+    bool m_HasLanded = false; // after the game
+
+    CLASS(ScrollerPlayer, HoldJumpPlayer, RespawnCurve, m_RespawnCarrier, m_GhostBounce)
+};

@@ -1,0 +1,196 @@
+#include "ScrollerTower.h"
+#include "engine/data/Resources.h"
+#include "game/foundation/Extensions.h"
+#include "game/fx/ParticleHelper.h"
+#include "game/level/hazards/GenericTuvrekGhost.h"
+#include "game/level/hazards/TeleportDoors.h"
+#include "ScrollerPlayer.h"
+
+REGISTER(ScrollerModuleSpawner)
+REGISTER(ScrollerBackdrop)
+REGISTER(ScrollerInstantiateGameObjects)
+REGISTER(ScrollerStunningPlatform)
+REGISTER(ScrollerShiftingItem)
+REGISTER(RunJumpBongoExtraForce)
+
+// The tower
+
+constexpr int MostModules = 10;
+
+void ScrollerModuleSpawner::OnFirstFrame() { SpawnModule(m_StartModulePrefab); }
+
+void ScrollerModuleSpawner::OnFrame()
+{
+    if (m_FinalModuleSpawned)
+        return;
+    const float view = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position().y;
+    SpawnNewModules(view + ScrollerSceneContext->ScrollerRules()->CameraOffset);
+    ClearOldModules();
+}
+
+void ScrollerModuleSpawner::SpawnModule(Ref<SceneObject> module)
+{
+    m_ModuleInstances.push_back(Instantiate(module, Up * m_NextSpawnPosY, Quaternion(1, 0, 0, 0), transform()));
+    ++m_TotalAmountModules;
+    m_NextSpawnPosY += ScrollerSceneContext->ScrollerRules()->ModuleHeight;
+}
+
+bool ScrollerModuleSpawner::IsTimeForFinal() const
+{
+    const int left = ScrollerSceneContext->GameState()->GameTimeLeft();
+    return (left > 0 && left < ScrollerSceneContext->ScrollerRules()->SecondsLeftForFinal) || m_TotalAmountModules == MostModules - 1;
+}
+
+void ScrollerModuleSpawner::SpawnNewModules(float height)
+{
+    if (height <= m_NextSpawnPosY)
+        return;
+    if (IsTimeForFinal())
+        return SpawnFinalModule();
+    if (m_MainModules.empty()) {
+        m_MainModules = m_MainModulePrefabs;
+        Shuffle(m_MainModules);
+    }
+    SpawnModule(PopLast(m_MainModules));
+}
+
+void ScrollerModuleSpawner::SpawnFinalModule()
+{
+    m_FinalModuleSpawned = true;
+    ScrollerSceneContext->SpecificCameraController()->finishPos = m_NextSpawnPosY;
+    SpawnModule(RandomOf(m_FinalModulePrefab));
+}
+
+void ScrollerModuleSpawner::ClearOldModules()
+{
+    const float deepest = m_NextSpawnPosY - ScrollerSceneContext->ScrollerRules()->DestroyModuleOffsetY;
+    if (m_ModuleInstances.front()->transform().Position().y < deepest)
+        Destroy(PopFirst(m_ModuleInstances));
+}
+
+void ScrollerBackdrop::OnAfterFrame()
+{
+    const float view = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position().y;
+    transform().SetPosition(Up * std::max(0.f, view - m_From) * m_Share);
+}
+
+// What is in it
+
+void ScrollerInstantiateGameObjects::OnCreate()
+{
+    InLevel::OnCreate();
+    if (m_SpawnToChildren)
+        for (const Ref<Transform>& child : GetChildren(transform()))
+            m_SpawnPoints.push_back(child->object);
+    const Ref<SceneObject> prefab = ScrollerSceneContext->GetInstGameObject(m_Item);
+    if (!prefab)
+        return;
+    for (const Ref<SceneObject>& point : m_SpawnPoints) {
+        Transform& place = point->transform();
+        m_InstantiatedObjects.push_back(Instantiate(prefab, place.Position(), place.Rotation(), m_SpawnUnderRoot ? transform() : place));
+        if (m_Item == EInstGameObject::GHOST)
+            ConfigureGhost(*m_InstantiatedObjects.back());
+    }
+    if (m_Item == EInstGameObject::TELEPORT)
+        SetUpTeleportDoors();
+}
+
+void ScrollerInstantiateGameObjects::ConfigureGhost(SceneObject& ghost) const
+{
+    const Ref<GenericTuvrekGhost> haunts = ghost.InChildren<GenericTuvrekGhost>();
+    haunts->m_ColliderScale = .5f;
+    haunts->ConfigureGhost(GenericTuvrekGhost::GhostMode::BouncyTrigger, LayerMask::Of({"OnlyGamePlayerCollision"}));
+}
+
+void ScrollerInstantiateGameObjects::SetUpTeleportDoors() const
+{
+    for (const Ref<SceneObject>& instance : m_InstantiatedObjects)
+        if (const Ref<TeleportDoorSetup> door = instance->InChildren<TeleportDoorSetup>()) {
+            instance->transform().SetLocalScale(m_SpawnPoints.front()->transform().LocalScale());
+            door->SetExtraShootForce({1, 2});
+            door->SetLeftHandDoor(instance->transform().Forward().x < 0);
+        }
+}
+
+void ScrollerStunningPlatform::OnContactStart(const Contact& contact)
+{
+    if (contact.impulse.y >= 0 || !contact.object->InParents<HoldJumpPlayer>())
+        return;
+    object->SetActive(false);
+    const Vector3 middle = transform().Position();
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_OMNI_SINGLE_BREAKABLEPLATFORMDESTROY,
+                                       middle + 2.f * ParticleHelper::ToCamera(middle) - Up, -Up);
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_STONE_BREAK);
+}
+
+void ScrollerShiftingItem::OnCreate()
+{
+    BRGameObject::OnCreate();
+    for (const Ref<SceneObject>& prefab : m_ItemsPrefab) {
+        Item item{.object = Instantiate(prefab, transform().Position(), transform().Rotation(), transform())};
+        for (const Ref<Transform>& part : GetChildren(item.object->transform()))
+            if (part->object->tag == "Objective")
+                item.shakes = part;
+        if (prefab->tag == "OneWayPlatform")
+            item.object->transform().SetLocalScale({m_PlatformSize, 1, 1});
+        item.object->SetActive(false);
+        m_Items.push_back(item);
+    }
+}
+
+void ScrollerShiftingItem::OnFirstFrame() { Show(0); }
+
+void ScrollerShiftingItem::Show(size_t item)
+{
+    m_Items[m_ActiveItem].object->SetActive(false);
+    m_ActiveItem = item;
+    m_Items[item].object->SetActive(true);
+    m_TimeLeft = item < m_DurationPerDifferentItem.size() ? m_DurationPerDifferentItem[item] : m_DurationPerItem;
+}
+
+void ScrollerShiftingItem::OnPhysicsStep()
+{
+    constexpr float shakesFor = .5f, asFarAs = .045f; // seconds, metres
+    m_TimeLeft -= Time::delta;
+    const Ref<Transform> shakes = m_Items[m_ActiveItem].shakes;
+    if (m_TimeLeft < 0) {
+        if (shakes)
+            shakes->SetLocalPosition(Vector3(0));
+        m_RattleSound = {};
+        ChangeItem();
+    } else if (m_TimeLeft < shakesFor && shakes) {
+        shakes->SetLocalPosition(Vector3(Vector2(Random::game.InSphere()) * asFarAs, 0));
+        if (!m_RattleSound)
+            m_RattleSound = AudioHelper::PlayAudio(AudioList::Sounds::SCROLLER_PLATFORM_RATTLE);
+    }
+}
+
+void ScrollerShiftingItem::ChangeItem()
+{
+    const Vector3 middle = transform().Position();
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_OMNI_SINGLE_BALLCHANGE, middle + ParticleHelper::ToCamera(middle),
+                                       -Up);
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_BALL_POP);
+    Show((m_ActiveItem + 1) % m_Items.size());
+}
+
+// A drum
+
+float RunJumpBongoExtraForce::GetPositionForceFactor() const
+{
+    constexpr float hangs = .75f;
+    return m_Collider->transform().Up().y > 0 ? 1 : hangs;
+}
+
+void RunJumpBongoExtraForce::GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint)
+{
+    GlowingBouncingBongo::GiveForce(force, player, hitPoint);
+    player.MovableRoot()->AddForce(force, ForceMode::Impulse);
+}
+
+void RunJumpBongoExtraForce::OnContactStart(const Contact& contact)
+{
+    InLevel::OnContactStart(contact);
+    if (const Ref<HoldJumpPlayer> runner = contact.object->InParents<HoldJumpPlayer>())
+        runner->ChangeState(HoldJumpPlayer::DOUBLE_JUMP);
+}

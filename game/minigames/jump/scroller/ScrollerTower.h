@@ -1,0 +1,109 @@
+#pragma once
+#include "game/audio/AudioHelper.h"
+#include "game/level/hazards/Bouncers.h"
+#include "Scroller.h"
+
+// Builds the tower while it is climbed: a start, parts in any order, and a finish when there is little time left.
+class ScrollerModuleSpawner : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
+public:
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+private:
+    void SpawnModule(Ref<SceneObject> module);
+    void SpawnNewModules(float height); // one, if the tower is lower than that
+    void SpawnFinalModule();
+    void ClearOldModules();
+    bool IsTimeForFinal() const;
+
+    Ref<SceneObject> m_StartModulePrefab;
+    std::vector<Ref<SceneObject>> m_MainModulePrefabs, m_FinalModulePrefab; // one of those
+
+    float m_NextSpawnPosY = 0;
+    int m_TotalAmountModules = 0;
+    bool m_FinalModuleSpawned = false;
+    std::vector<Ref<SceneObject>> m_MainModules;     // still to come: all come once before any comes again
+    std::vector<Ref<SceneObject>> m_ModuleInstances; // the lowest first
+
+    CLASS(ScrollerModuleSpawner, BRGameObject, m_StartModulePrefab, m_MainModulePrefabs, m_FinalModulePrefab)
+};
+
+// What lies behind the tower: it rises with the view, only a little slower, or the sky would soon be empty.
+class ScrollerBackdrop : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
+public:
+    void OnAfterFrame() override;
+
+private:
+    float m_From = 8;     // metres: a lower view leaves it where it is
+    float m_Share = .93f; // of the view's way
+
+    CLASS(ScrollerBackdrop, BRGameObject, m_From, m_Share)
+};
+
+// Puts things of one kind, as this world has them, on all places below it.
+class ScrollerInstantiateGameObjects : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
+public:
+    void OnCreate() override;
+
+private:
+    void ConfigureGhost(SceneObject& ghost) const;
+    void SetUpTeleportDoors() const;
+
+    EInstGameObject m_Item = EInstGameObject::BANANA;
+    bool m_SpawnToChildren = true, m_SpawnUnderRoot = false;
+    std::vector<Ref<SceneObject>> m_SpawnPoints; // and its children, unless they are no places
+
+    std::vector<Ref<SceneObject>> m_InstantiatedObjects;
+
+    CLASS(ScrollerInstantiateGameObjects, BRGameObject, m_Item, m_SpawnToChildren, m_SpawnUnderRoot, m_SpawnPoints)
+};
+
+// Gives way under whoever lands on it.
+class ScrollerStunningPlatform : public BRGameObject {
+public:
+    void OnContactStart(const Contact& contact) override;
+
+    CLASS(ScrollerStunningPlatform, BRGameObject)
+};
+
+// Is one thing after the other, and shakes before it changes.
+class ScrollerShiftingItem : public BRGameObject {
+public:
+    void OnCreate() override;
+    void OnFirstFrame() override;
+    void OnPhysicsStep() override;
+
+private:
+    void Show(size_t item);
+    void ChangeItem();
+
+    std::vector<Ref<SceneObject>> m_ItemsPrefab;   // what shakes has the tag "Objective"
+    float m_PlatformSize = 1;                      // width of those with the tag "OneWayPlatform"
+    float m_DurationPerItem = 2;                   // seconds
+    std::vector<float> m_DurationPerDifferentItem; // … of each, if they differ
+
+    struct Item {
+        Ref<SceneObject> object;
+        Ref<Transform> shakes; // none: it changes without a warning
+    };
+    std::vector<Item> m_Items;
+    size_t m_ActiveItem = 0;
+    float m_TimeLeft = 0;
+    AudioClipHandle m_RattleSound;
+
+    CLASS(ScrollerShiftingItem, BRGameObject, m_ItemsPrefab, m_PlatformSize, m_DurationPerItem, m_DurationPerDifferentItem)
+};
+
+// A drum that throws climbers on, with a second jump that is already used, and makes their bananas count twice for a while.
+class RunJumpBongoExtraForce : public InLevel<GlowingBouncingBongo, IScrollerSceneContextInjector> {
+public:
+    float GetGlowingDuration() const override { return 0; }
+
+    void OnContactStart(const Contact& contact) override;
+
+protected:
+    void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
+    float GetPositionForceFactor() const override;
+
+    CLASS(RunJumpBongoExtraForce, GlowingBouncingBongo)
+};

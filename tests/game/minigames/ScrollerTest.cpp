@@ -1,0 +1,95 @@
+#include "game/minigames/jump/scroller/ScrollerDanger.h"
+#include "game/minigames/jump/scroller/ScrollerPlayer.h"
+#include "game/minigames/jump/scroller/ScrollerTower.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// The real tower, with phones.
+struct ScrollerTest : PlayersTest {
+    Ref<ScrollerServerSceneContext> level;
+
+    void Begin(ETheme theme)
+    {
+        EnabledGames::ReloadInstance();
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid);
+        const auto config = Level("Scroller", theme);
+        config->InstructionWithoutReady = true;
+        Random::Seed(3);
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({config}), false});
+        ASSERT_TRUE(Starts("Scroller")) << testing::PrintToString(errors);
+        players = Find<ServerPlayerManager>();
+        level = Find<ScrollerServerSceneContext>();
+        ASSERT_TRUE(Until([&] { return level->GameState()->IsInState(GameStateBase::GAMEPLAY); }));
+    }
+    ScrollerPlayer& Climber(const std::string& guid) { return *players->GetPlayerFromGuid<ScrollerPlayer>(guid); }
+    static float HeightOf(const ScrollerPlayer& climber) { return climber.MovableRoot()->Position().y; }
+    void Put(const std::string& guid, float height)
+    {
+        Climber(guid).MovableRoot()->SetPosition({0, height, 0});
+        Climber(guid).MovableRoot()->SetVelocity(Vector3(0));
+    }
+    float Flood() const { return level->DangerManager()->transform().Position().y; }
+    int Parts() const { return static_cast<int>(Find<ScrollerModuleSpawner>()->object->Children().size()); }
+};
+
+TEST_F(ScrollerTest, WhoeverIsCaughtIsBackWithinTwoSecondsAlsoWhenNobodyEverPresses)
+{
+    Begin(ETheme::JUNGLE);
+    std::map<std::string, double> dryAt;
+    int caught = 0;
+    for (const double end = Time::game + 60; Time::game < end; Run())
+        players->ForEach<ScrollerPlayer>([&](ScrollerPlayer& climber) {
+            double& dry = dryAt.try_emplace(climber.Guid(), Time::game).first->second;
+            caught += Time::game - dry > .1 && HeightOf(climber) > Flood();
+            if (HeightOf(climber) > Flood())
+                dry = Time::game;
+            ASSERT_LT(Time::game - dry, 2) << climber.Guid() << " at " << HeightOf(climber) << ", the flood at " << Flood();
+        });
+    EXPECT_GT(caught, 8);
+    EXPECT_GT(Flood(), 40) << "it rises all the time";
+}
+
+TEST_F(ScrollerTest, TheTowerGrowsAheadOfTheFirstOneAndEndsWithTheFinish)
+{
+    Begin(ETheme::JUNGLE);
+    const auto camera = level->SpecificCameraController();
+    for (float height = 0; camera->finishPos > 1000; height += .1f) {
+        ASSERT_LT(height, 130);
+        Put("a", height);
+        Run();
+        const float view = camera->ModularCamera()->transform().Position().y;
+        RayHit wall;
+        ASSERT_TRUE(Physics::CastRay({0, view + 11, .5f}, Right, wall, 10)) << "something stands above the picture at " << view;
+    }
+    EXPECT_EQ(camera->finishPos, 9 * 12);
+    const int parts = Parts();
+    EXPECT_LE(parts, 5) << "what is far below has gone";
+    Put("a", camera->finishPos + 4);
+    RunSeconds(5);
+    EXPECT_EQ(Parts(), parts) << "nothing stands on the finish";
+    EXPECT_LT(Flood(), camera->finishPos) << "which stays dry";
+}
+
+TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
+{
+    Begin(ETheme::JUNGLE);
+    level->SpecificGameState()->ReachedGoal();
+    EXPECT_TRUE(Climber("b").IsInState(ServerPlayer::EState::RESULT));
+    EXPECT_FALSE(Climber("b").CanScore());
+    RunSeconds(2);
+    level->SpecificGameState()->ReachedGoal();
+    EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAMEPLAY)) << "the winner is cheered";
+    RunSeconds(1);
+    EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAME_RESULT)) << "no other round follows";
+}
+
+TEST_F(ScrollerTest, InTheHarbourEveryPressIsAStroke)
+{
+    Begin(ETheme::PIRATE);
+    Put("a", 1);
+    for (int press = 0; press < 8; ++press) {
+        Press("a");
+        RunSeconds(.25);
+    }
+    EXPECT_GT(HeightOf(Climber("a")), 3);
+}
