@@ -1,5 +1,6 @@
 #include "game/minigames/jump/rhinojump/RhinoBarrels.h"
 #include "tests/game/framework/PlayersTest.h"
+#include "tests/game/level/WrittenTest.h"
 
 // The real ramps, with phones; barrels come when the test says so.
 struct RhinoJumpTest : PlayersTest {
@@ -38,17 +39,16 @@ struct RhinoJumpTest : PlayersTest {
         ape.MovableRoot()->transform().SetPosition(at);
         ape.MovableRoot()->SetVelocity(speed);
     }
-    void HangAllBut(const std::string& stays)
+    void HangAll(float x = 0)
     {
         for (const char* guid : {"a", "b", "c", "d"})
-            if (guid != stays)
-                Put(guid, {0, 6, 0});
+            Put(guid, {x, 6, 0});
     }
 };
 
 TEST_F(RhinoJumpTest, EachBarrelInARowIsWorthMoreUntilOneHits)
 {
-    HangAllBut("");
+    HangAll();
     std::vector<int> points;
     for (int i = 0; i < 4; ++i) {
         const Ref<RhinoBarrel> barrel = Roll("Barrel", i % 2 ? 8.4f : -8.4f);
@@ -65,7 +65,7 @@ TEST_F(RhinoJumpTest, EachBarrelInARowIsWorthMoreUntilOneHits)
     Until([&] { return !barrel; });
     EXPECT_EQ(Points("a"), 7) << "whoever it has hit has not leapt over it";
     EXPECT_EQ(Points("b"), 12);
-    HangAllBut("");
+    HangAll();
     const Ref<RhinoBarrel> next = Roll("Barrel");
     Until([&] { return !next; });
     EXPECT_EQ(Points("a"), 8) << "a new row";
@@ -73,7 +73,8 @@ TEST_F(RhinoJumpTest, EachBarrelInARowIsWorthMoreUntilOneHits)
 
 TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)
 {
-    HangAllBut("a");
+    HangAll(4); // not passed before it bursts
+    Put("a", {0, 3, 0}, -Up);
     RunSeconds(1);
     Roll("Banana barrel");
     ASSERT_TRUE(Until([] { return !FindAll<RhinoJumpBanana>().empty(); }));
@@ -83,7 +84,7 @@ TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)
     eat();
     RunSeconds(.2);
     EXPECT_EQ(Points("b"), 0) << "it still flies";
-    Put("b", {0, 6, 0});
+    HangAll(4);
     RunSeconds(3);
     eat();
     RunSeconds(.2);
@@ -112,7 +113,7 @@ TEST_F(RhinoJumpTest, ABarrelThatLiesStillHoldsUpNobody)
 
 TEST_F(RhinoJumpTest, TheLastBarrelIsWaitedForAndThenNothingCounts)
 {
-    HangAllBut("");
+    HangAll();
     RunSeconds(Find<GameStateBase>()->GameTimeLeft() - 1);
     const Ref<RhinoBarrel> barrel = Roll("Barrel");
     RunSeconds(2);
@@ -120,4 +121,17 @@ TEST_F(RhinoJumpTest, TheLastBarrelIsWaitedForAndThenNothingCounts)
     ASSERT_TRUE(Until([&] { return !barrel; }));
     EXPECT_EQ(Points("a"), 1);
     EXPECT_TRUE(Until([] { return !Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+}
+
+TEST_F(WrittenTest, ATeleportMayLeadToEachOfItsExitsInTurn)
+{
+    const Ref<SceneObject> ways = Read("/In: { CyclingTeleport: { m_TeleportList: [/A, /B, /C], m_TeleportCycleDelay: 1 } }\n"
+                                       "/A: { GenericTeleport: }\n/B: { GenericTeleport: }\n/C: { GenericTeleport: }\n");
+    const auto way = ways->InChildren<CyclingTeleport>();
+    std::string exits;
+    for (int i = 0; i < 4; ++i) {
+        RunSeconds(1.03);
+        exits += way->m_TeleportToTeleport->object->name;
+    }
+    EXPECT_EQ(exits, "BCAB");
 }

@@ -86,6 +86,20 @@ void RhinoJumpGameState::SpreadBananas(const RhinoBarrel& barrel)
 
 // Players
 
+void RhinoJumpPlayer::OnCreate()
+{
+    InLevel::OnCreate();
+    BREvents::AddListener(this, &RhinoJumpPlayer::OnBarrelLaunched);
+}
+
+// Whoever stands in its way sees it coming.
+void RhinoJumpPlayer::OnBarrelLaunched(const BarrelLaunchedEvent& event)
+{
+    const bool isInDanger = event.Barrel && !event.Barrel->ContainsRewards() && IsInState(EPlayerState::ON_GROUND);
+    if (isInDanger && !Wobbler()->IsOnHead())
+        SetAnimationTrigger("Brace");
+}
+
 void RhinoJumpPlayer::PrepareForJump()
 {
     WobbleJumpPlayer::PrepareForJump();
@@ -115,6 +129,7 @@ void RhinoJumpPlayer::GetHitByRhino(const RhinoBarrel& barrel)
         MovableRoot()->AddForce(Up * rules.BarrelHitForce, ForceMode::Impulse);
     }
     SetAnimationTrigger("Hit");
+    rhinoJumpSceneContext->CameraController()->ShakeSmall();
     m_SuccessfullJumps = 0;
     if (!barrel.ContainsRewards())
         HandleScoreChange(barrel.CanRewardPlayerHits ? rules.ScoreRewardForHit : -rules.ScorePenaltyForHit);

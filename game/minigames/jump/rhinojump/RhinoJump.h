@@ -12,6 +12,7 @@ class RhinoJumpGameState;
 class RhinoSpawnManager;
 class SpawnManager;
 struct BarrelDestroyedEvent;
+struct BarrelLaunchedEvent;
 
 // Barrels roll in from both sides: who leaps over them scores, more for each in a row. Golden ones burst into bananas.
 class RhinoJumpRules : public WobbleJumpRules {
@@ -104,11 +105,14 @@ public:
     void BreakBananaBarrel() { HandleScoreChange(rhinoJumpSceneContext->RhinoJumpRules()->ScoreRewardForHit); }
     void CollectItem(EScoreType type);
 
+    void OnCreate() override;
+
 protected:
     void PrepareForJump() override;
 
 private:
     void HandleScoreChange(int32_t points);
+    void OnBarrelLaunched(const BarrelLaunchedEvent& event);
 
     int m_SuccessfullJumps = 0; // in a row
 
