@@ -52,16 +52,22 @@ void FloaterPlayer::OnFrame()
 {
     InLevel::OnFrame();
     const bool isStatue = IsInState(ERotatePlayerState::ROTATE) && floaterSceneContext->Gorilla()->LooksAt(transform().Position());
-    if (isStatue && !m_Facing) {
-        FacePicture();
-        SetAnimatorTriggerWithReset("Stiff");
-    } else if (!isStatue && m_Facing && !IsInState(EPlayerState::BUSTED)) {
+    if (isStatue && !m_Facing)
+        BecomeStatue();
+    else if (!isStatue && m_Facing && !IsInState(EPlayerState::BUSTED)) {
         TurnWithRing();
         if (IsInState(ERotatePlayerState::ROTATE))
             TriggerRotateAnimation();
     }
     if (m_Facing)
         VisualsRoot()->SetRotation(*m_Facing);
+}
+
+void FloaterPlayer::BecomeStatue()
+{
+    FacePicture();
+    SetAnimatorTriggerWithReset("Stiff");
+    m_HiddenDuck->SetActive(playerData->PointsCount() > 0);
 }
 
 void FloaterPlayer::FacePicture()
@@ -74,6 +80,7 @@ void FloaterPlayer::FacePicture()
 void FloaterPlayer::TurnWithRing()
 {
     m_Facing.reset();
+    m_HiddenDuck->SetActive(false);
     VisualsRoot()->SetLocalRotation(Quaternion(1, 0, 0, 0));
 }
 
@@ -127,6 +134,12 @@ void FloaterPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender,
 }
 
 FloatingAnnouncementType FloaterPlayer::NegativeScoreAnnouncementType() const { return FloatingAnnouncementType::NegativeBustedScore; }
+
+void FloaterPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform&, int32_t points, bool bonusPeriod, bool extraMultiplier,
+                                          Color color)
+{
+    RotateMovePlayer::ShowScoreAnnouncement(scoreType, *m_AboveHead, points, bonusPeriod, extraMultiplier, color);
+}
 
 void FloaterPlayer::PlayHappyAudio()
 {

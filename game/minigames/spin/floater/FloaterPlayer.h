@@ -14,6 +14,8 @@ public:
     int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) override;
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
     FloatingAnnouncementType NegativeScoreAnnouncementType() const override;
+    void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
+                               Color color) override;
 
     void OnCreate() override;
     void OnFrame() override;
@@ -30,11 +32,14 @@ private:
     void EnableFartingEffect(bool enabled);
     void FacePicture();
     void TurnWithRing();
+    void BecomeStatue();
 
     Ref<SceneObject> m_BustedSign; // on the water below whoever is caught
+    Ref<SceneObject> m_HiddenDuck; // behind a thief's back, while the guard looks
+    Ref<Transform> m_AboveHead;    // where points are shown: faces stay free
 
     std::optional<Quaternion> m_Facing; // of a statue: only the ring goes on turning
     AudioClipHandle m_FartingAudio, m_AudioHandle;
 
-    CLASS(FloaterPlayer, RotateMovePlayer, m_BustedSign)
+    CLASS(FloaterPlayer, RotateMovePlayer, m_BustedSign, m_HiddenDuck, m_AboveHead)
 };

@@ -54,6 +54,12 @@ float FloaterVisionCone::AngleTo(Vector3 place) const
     return SignedAngle(m_Ahead, {way.x, 0, way.z}, Up);
 }
 
+void FloaterVisionCone::ShineFromEye()
+{
+    constexpr float reaches = 5; // metres before him
+    m_Beam->positions = {m_Eye->Position(), transform().ToWorldPoint({0, 0, reaches})};
+}
+
 void FloaterVisionCone::Warn()
 {
     m_Changing.Stop();
@@ -119,6 +125,7 @@ Color FloaterVisionCone::ColorOf(eVisionConeState state) const
 void FloaterVisionCone::Tint(Color color)
 {
     m_Color = color;
-    for (const Ref<Renderer>& renderer : m_Light->AllInChildren<Renderer>(true))
-        renderer->propertyBlock.Set("_Color", color);
+    m_Water->propertyBlock.Set("_Color", color);
+    m_Beam->startColor = color.WithAlpha(std::min(1.f, color.a * 1.5f));
+    m_Beam->endColor = color.WithAlpha(0);
 }
