@@ -9,30 +9,34 @@ void FloaterAI::InitializeAI()
     m_Greed = m_GreedSpan.RandomValue();
 }
 
-// Now and then it does not pay attention.
-void FloaterAI::Notice()
+// It sets off only where his light is not near.
+bool FloaterAI::ExtraWaitCondition()
 {
-    constexpr float lapses = .15f;                           // of all looks
-    const RandomSpan later{.1f, .35f}, misjudges{-.5f, .5f}; // seconds
-    m_Reaction = m_ReactionSpan.RandomValue() + (Random::game.Range(0.f, 1.f) < lapses ? later.RandomValue() : 0);
-    m_Misjudges = misjudges.RandomValue();
+    constexpr float near = 8; // degrees
+    m_FearsSince.reset();
+    m_Misjudgement = m_MisjudgementSpan.RandomValue();
+    return FearsGuard(near);
 }
 
-bool FloaterAI::FearsGuard(float margin)
+bool FloaterAI::MustLetGo()
 {
-    constexpr float careful = .9f, greedy = -1; // seconds before his light at which it stops
-    const FloaterGorilla& guard = *floaterSceneContext->Gorilla();
-    const float left = guard.SecondsUntilCone();
-    const bool isAwake = left < Infinity;
-    if (isAwake && !std::exchange(m_SawHimAwake, isAwake))
-        Notice();
-    m_SawHimAwake = isAwake;
-    if (!isAwake)
+    if (!FearsGuard(0)) {
+        m_FearsSince.reset();
         return false;
-    if (guard.IsInState(FloaterGorilla::EState::ANTICIPATION))
-        return left + m_Misjudges < Lerp(careful, greedy, m_Greed);
+    }
+    if (!m_FearsSince) {
+        m_FearsSince = Time::game;
+        m_Reaction = m_ReactionSpan.RandomValue() + (Random::game.Range(0.f, 1.f) < m_Lapses ? m_LapseSpan.RandomValue() : 0);
+    }
+    return Time::game > *m_FearsSince + m_Reaction;
+}
 
-    const float foresight = Lerp(.5f, .1f, m_Greed); // seconds
-    const bool hasSeenLight = guard.stateTime() > m_Reaction;
-    return hasSeenLight && guard.WillLookAt(Player->transform().Position(), foresight, margin);
+bool FloaterAI::FearsGuard(float margin) const
+{
+    constexpr float careful = .9f, greedy = -1; // seconds before his light, while he gets up
+    const FloaterGorilla& guard = *floaterSceneContext->Gorilla();
+    if (guard.IsInState(FloaterGorilla::EState::ANTICIPATION))
+        return guard.SecondsUntilCone() + m_Misjudgement < Lerp(careful, greedy, m_Greed);
+    return guard.IsInState(FloaterGorilla::EState::DETECT) &&
+           guard.WillLookAt(Player->transform().Position(), Lerp(m_ForesightSpan.Max, m_ForesightSpan.Min, m_Greed), margin);
 }
