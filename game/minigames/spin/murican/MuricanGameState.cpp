@@ -2,6 +2,7 @@
 #include "game/foundation/Props.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/level/items/GenericBall.h"
+#include "game/minigames/spin/FloaterWaterVortex.h"
 #include "MuricanGoal.h"
 #include "MuricanPlayer.h"
 
@@ -84,9 +85,16 @@ void MuricanGameState::TakeOffField(SceneObject& ball)
 {
     if (const auto look = ball.Get<GenericBall>())
         look->OnDespawn();
+    TakeFromWhirlpools(ball);
     ball.SetActive(false); // which it leaves without a word
     for (const auto& goal : {m_Team1Goal, m_Team2Goal})
         goal->ForgetBall(ball);
+}
+
+void MuricanGameState::TakeFromWhirlpools(const SceneObject& caught)
+{
+    for (const auto& vortex : muricanSceneContext->object->AllInChildren<FloaterWaterVortex>())
+        vortex->RemoveFromVortex(caught);
 }
 
 Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
@@ -104,11 +112,11 @@ Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
     co_await ResetFieldCR();
 }
 
-// missing: FloaterWaterVortex.IsInVortext, RemoveFromVortex: whoever a whirlpool holds is let go before it is put back
 Routine MuricanGameState::ResetFieldCR()
 {
     muricanSceneContext->SpecificCameraController()->ShowField();
-    m_PlayerManager->ForEach([](ServerPlayer& player) {
+    m_PlayerManager->ForEach([this](ServerPlayer& player) {
+        TakeFromWhirlpools(*player.object);
         player.Respawn();
         player.ChangeState(RotateMovePlayer::ERotatePlayerState::IDLE);
     });

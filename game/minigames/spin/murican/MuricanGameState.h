@@ -30,6 +30,7 @@ private:
     void SpawnAllBalls();
     Routine SpawnBallCoroutine(Ref<SceneObject> ball, Vector3 position);
     void TakeOffField(SceneObject& ball);
+    void TakeFromWhirlpools(const SceneObject& caught);
     Routine ScoringRoutine(EPlayerTeam scorers, Vector3 place);
     Routine ResetFieldCR();
     void PlayTeamScoringAnimations(EPlayerTeam winners);

@@ -1,0 +1,160 @@
+#include "FloaterWaterVortex.h"
+#include "game/fx/ParticleHelper.h"
+#include "game/level/hazards/TeleportParams.h"
+
+REGISTER(FloaterWaterVortex)
+REGISTER(FloaterVortexGroup)
+REGISTER(FloaterVortexSpiralMove)
+
+using Spinning = RotateMovePlayer::ERotatePlayerState;
+
+constexpr float Middle = .1f; // metres from it: it is there
+
+static float RadiusOf(Vector3 fromMiddle) { return glm::length(Vector2(fromMiddle.x, fromMiddle.z)); }
+static float AngleOf(Vector3 fromMiddle) { return std::atan2(fromMiddle.x, fromMiddle.z); }
+static Vector3 OnSpiral(Vector3 middle, float angle, float radius, float height)
+{
+    return {middle.x + std::sin(angle) * radius, height, middle.z + std::cos(angle) * radius};
+}
+
+// Catching
+
+void FloaterWaterVortex::OnFirstFrame()
+{
+    const float radius = object->Get<SphereCollider>()->radius * transform().LocalScale().x;
+    m_VerticalSpeed = m_Deep / (radius / m_RadiusSpeed);
+}
+
+bool FloaterWaterVortex::IsInVortext(const SceneObject& object) const
+{
+    return std::ranges::any_of(m_ObjectsInVortex, [&](const ObjectInVortex& caught) { return caught.object == &object; });
+}
+
+void FloaterWaterVortex::RemoveFromVortex(const SceneObject& object)
+{
+    std::erase_if(m_ObjectsInVortex, [&](const ObjectInVortex& caught) { return caught.object == &object; });
+}
+
+bool FloaterWaterVortex::MayCatch(const SceneObject& object) const
+{
+    const Ref<FloaterVortexGroup> group = this->object->InParents<FloaterVortexGroup>();
+    return m_FilterLayers.Has(object.layer) && !IsInVortext(object) && !(group && group->IsObjectCaught(object));
+}
+
+void FloaterWaterVortex::OnTriggerEnter(Collider& other)
+{
+    const Ref<RotateMovePlayer> player = other.object->Get<RotateMovePlayer>();
+    if (!MayCatch(*other.object) || (player && player->IsInState(Spinning::IN_VORTEX)))
+        return;
+    if (player)
+        player->CatchByVortext();
+    const Vector3 fromMiddle = other.transform().Position() - transform().Position();
+    m_ObjectsInVortex.push_back({other.object, player, AngleOf(fromMiddle), RadiusOf(fromMiddle)});
+}
+
+// Drawing
+
+void FloaterWaterVortex::OnPhysicsStep()
+{
+    std::erase_if(m_ObjectsInVortex, [](const ObjectInVortex& caught) {
+        return !caught.object || (caught.player && !caught.player->IsInState(Spinning::IN_VORTEX));
+    });
+    for (ObjectInVortex& caught : m_ObjectsInVortex)
+        if (caught.radius >= Middle)
+            Draw(caught);
+        else if (!std::exchange(caught.isLeaving, true))
+            StartRoutine(LetOutCR(caught.object, caught.player));
+}
+
+void FloaterWaterVortex::Draw(ObjectInVortex& caught) const
+{
+    Transform& moved = caught.object->transform();
+    caught.radius -= Time::step * m_RadiusSpeed;
+    moved.SetPosition(OnSpiral(transform().Position(), caught.angle, caught.radius, moved.Position().y - Time::step * m_VerticalSpeed));
+    moved.Rotate({0, 360 * Time::step, 0});
+    caught.angle += Time::step * m_RotationSpeed;
+}
+
+// Letting out
+
+Routine FloaterWaterVortex::LetOutCR(Ref<SceneObject> object, Ref<RotateMovePlayer> player)
+{
+    constexpr float again = .1f; // seconds
+    co_await EndOfFrame();
+    Ref<Transform> point;
+    while (!(point = m_RespawnManager->GetNextSpawnPoint())) {
+        D::CoreLog("No free spawn point found, will try again in a while");
+        co_await Seconds(again);
+    }
+    const Vector3 place = point->Position(); // some points are gone soon
+    const Quaternion rotation = point->Rotation();
+    if (player)
+        co_await LetOutPlayerCR(player, place);
+    else if (object && IsInVortext(*object)) {
+        object->transform().SetPosition(place);
+        object->transform().SetRotation(rotation);
+    }
+    if (object)
+        RemoveFromVortex(*object);
+}
+
+Routine FloaterWaterVortex::LetOutPlayerCR(Ref<RotateMovePlayer> player, Vector3 place)
+{
+    co_await Seconds(.1f);
+    if (m_ParticleSystemOnSpawn != ParticleList::ParticleSystems::NONE)
+        ParticleHelper::PlayParticleSystem(m_ParticleSystemOnSpawn, place, ParticleHelper::ToCamera(place));
+    Ref<SceneObject> taken;
+    if (m_SpawnDelay > 0) {
+        taken = player ? KeepFree(place, *player->object) : nullptr;
+        co_await Seconds(m_SpawnDelay);
+    }
+    if (taken)
+        Destroy(taken);
+    if (!player || !IsInVortext(*player->object) || !player->IsInState(Spinning::IN_VORTEX)) // the game has put it elsewhere
+        co_return;
+    player->TeleportTo(place, {.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities});
+    player->ChangeToDefaultState();
+}
+
+// Nothing else appears there meanwhile.
+Ref<SceneObject> FloaterWaterVortex::KeepFree(Vector3 place, const SceneObject& forWhom)
+{
+    const Ref<CapsuleCollider> body = forWhom.Get<CapsuleCollider>();
+    if (!body)
+        return nullptr;
+    const Ref<SceneObject> taken = New<SceneObject>("VortexTempGameObject_" + forWhom.name);
+    taken->transform().SetPosition(place);
+    const Ref<CapsuleCollider> copy = taken->Add<CapsuleCollider>();
+    copy->trigger = true;
+    copy->radius = body->radius;
+    copy->height = body->height;
+    copy->center = body->center;
+    copy->direction = body->direction;
+    taken->Add<RigidBody>()->kinematic = true;
+    return taken;
+}
+
+bool FloaterVortexGroup::IsObjectCaught(const SceneObject& object) const
+{
+    return std::ranges::any_of(this->object->AllInChildren<FloaterWaterVortex>(),
+                               [&](const Ref<FloaterWaterVortex>& vortex) { return vortex->IsInVortext(object); });
+}
+
+// By itself
+
+void FloaterVortexSpiralMove::OnFirstFrame()
+{
+    const Vector3 fromMiddle = transform().Position() - m_CenterPoint;
+    m_Radius = RadiusOf(fromMiddle);
+    m_Angle = AngleOf(fromMiddle);
+}
+
+void FloaterVortexSpiralMove::OnFrame()
+{
+    if (m_Radius < Middle)
+        return;
+    const float height = transform().Position().y - Time::delta * m_RadiusSpeed * m_Deep;
+    transform().SetPosition(OnSpiral(m_CenterPoint, m_Angle, m_Radius, height));
+    m_Angle += Time::delta * m_Speed;
+    m_Radius -= Time::delta * m_RadiusSpeed;
+}
