@@ -99,7 +99,6 @@ private:
 
     CLASS(AILevelAction, BaseAction, m_AILevel, m_SetAlsoLowerLevelInteraction, m_CanInteractWithLowerLevels)
 };
-// missing: FloaterGorilla: GorillaStateChangeAction, which sends the guard to its `state`, and to its `revertState` when it is taken back
 
 // Raises an event: a shake of the camera, slow motion.
 class RaiseVqEventAction : public BaseAction {

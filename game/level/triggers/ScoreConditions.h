@@ -58,4 +58,3 @@ private:
     void OnRoundResult(const RoundResultEnter&) { SetConditionFulfilled(false, object); }
     CLASS(RoundResultEnteredCondition, BaseCondition)
 };
-// missing: FloaterGorilla: GorillaStateCondition, which holds while the guard is in its `state`

@@ -35,9 +35,9 @@ void FloaterGameState::FloaterRulesChanged()
 Routine FloaterGameState::OnEnterGameplayStateCR(FSMState* fromState)
 {
     co_await GameStateBase::OnEnterGameplayStateCR(fromState);
-    using enum FloaterGorilla::EState;
     floaterSceneContext->SpecificCameraController()->SwitchToGameplayCamera(0);
-    floaterSceneContext->Gorilla()->ChangeState(floaterSceneContext->FloaterRules()->StartInDetect ? DETECT : FALLING_ASLEEP);
+    floaterSceneContext->Gorilla()->ChangeState(floaterSceneContext->FloaterRules()->StartInDetect ? FloaterGorilla::DETECT
+                                                                                                   : FloaterGorilla::FALLING_ASLEEP);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.cachedRigidbody()->kinematic = false; });
 }
 

@@ -35,8 +35,8 @@ bool FloaterAI::FearsGuard(float margin) const
 {
     constexpr float careful = .9f, greedy = -1; // seconds before his light, while he gets up
     const FloaterGorilla& guard = *floaterSceneContext->Gorilla();
-    if (guard.IsInState(FloaterGorilla::EState::ANTICIPATION))
+    if (guard.IsInState(FloaterGorilla::ANTICIPATION))
         return guard.SecondsUntilCone() + m_Misjudgement < Lerp(careful, greedy, m_Greed);
-    return guard.IsInState(FloaterGorilla::EState::DETECT) &&
+    return guard.IsInState(FloaterGorilla::DETECT) &&
            guard.WillLookAt(Player->transform().Position(), Lerp(m_ForesightSpan.Max, m_ForesightSpan.Min, m_Greed), margin);
 }

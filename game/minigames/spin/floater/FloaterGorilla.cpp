@@ -7,7 +7,6 @@
 REGISTER(FloaterGorilla)
 
 using Sounds = AudioList::Sounds;
-using enum FloaterGorilla::EState;
 using ConeState = FloaterVisionCone::eVisionConeState;
 
 constexpr float Rumbles = 2, GetsUp = .25f, LooksRound = 1.5f; // seconds before his light
@@ -48,7 +47,7 @@ Routine FloaterGorilla::FallingAsleepOnEnter(FSMState*)
     floaterSceneContext->SpecificCameraController()->SwitchToGameplayCamera(
         floaterSceneContext->FloaterRules()->BackToGameplayCameraDuration);
     SetAnimatorTrigger(m_StartedPointingTime == 0 ? "Annoyed" : "Sleep");
-    AudioHelper::PlayAudio(m_StartedPointingTime == 0 ? Sounds::CHS_ORAN_ANNOYED : Sounds::CHS_ORAN_GOTOSLEEP);
+    AudioHelper::PlayAudio(m_StartedPointingTime == 0 ? Sounds::CHS_ORAN_DISTURBED : Sounds::CHS_ORAN_GOTOSLEEP);
     ShowGiantFart(false);
     m_IsAwake = false;
     LetPlayersGo();
@@ -94,7 +93,11 @@ void FloaterGorilla::StopAudioAfterPlay()
         StopAndReleaseAllAudio();
 }
 
-void FloaterGorilla::StopAndReleaseAllAudio() { m_SnoringSFX = AudioClipHandle::ReleaseHandle(m_SnoringSFX); }
+void FloaterGorilla::StopAndReleaseAllAudio()
+{
+    m_SnoringSFX = AudioClipHandle::ReleaseHandle(m_SnoringSFX);
+    m_DrumrollSFX = AudioClipHandle::ReleaseHandle(m_DrumrollSFX);
+}
 
 // Getting up
 
@@ -102,11 +105,12 @@ Routine FloaterGorilla::AnticipationOnEnter(FSMState*)
 {
     m_Animator->SetTrigger("TummyRumbling");
     AudioHelper::PlayAudio(Sounds::CHS_ORAN_STOMACHRUMBLE);
+    AudioHelper::PlayAudio({.sound = Sounds::FLOATER_HYPE_BOB_WAKEUP, .delay = 1});
     co_await Seconds(Rumbles);
     m_Animator->SetTrigger("GetUp");
     AudioHelper::PlayAudio(Sounds::CHS_ORAN_WAKEUP);
-    AudioHelper::PlayAudio(Sounds::FLOATER_HYPE_BOB_WAKEUP);
-    BREvents::Raise(ObjectSpawnerController::SpawnObjectEvent{.SpawnerID = "Crowned duck"}); // one more, at the worst moment
+    m_DrumrollSFX = AudioHelper::PlayAudio({.sound = Sounds::GEN_OVERTIMEDRUMROLL, .volume = .5f}); // until his eye is open
+    BREvents::Raise(ObjectSpawnerController::SpawnObjectEvent{.SpawnerID = "Crowned duck"});        // one more, at the worst moment
     m_IsAwake = true;
     co_await Seconds(GetsUp);
     ShowGiantFart(true);
@@ -139,6 +143,7 @@ void FloaterGorilla::DetectOnEnter(FSMState*)
     ChooseLookPattern();
     m_StartedPointingTime = 0;
     m_DetectionEnterTime = Time::game;
+    StopAndReleaseAllAudio();
     LookAbout(); // the light blinks where it will be
     SetAnimatorTrigger("Look");
     m_LookCone->Warn();

@@ -22,6 +22,7 @@ struct GorillaLookPattern {
 class FloaterGorilla : public InLevel<BRFiniteStateMachine, IFloaterSceneContextInjector> {
 public:
     enum class EState { FALLING_ASLEEP, SLEEP, ANTICIPATION, DETECT };
+    using enum EState;
 
     bool IsAwake() const { return m_IsAwake; }
     bool LooksAt(Vector3 place) const { return m_LookCone->IsShown() && m_LookCone->Covers(place); } // also while his light still blinks
@@ -73,7 +74,7 @@ private:
     double m_DetectionEnterTime = 0;              // game time
     double m_StartedPointingTime = 0;             // … of the last one whom he has caught; 0: nobody
     Ref<RididiParticleSystem> m_GiantFartParticle;
-    AudioClipHandle m_SnoringSFX;
+    AudioClipHandle m_SnoringSFX, m_DrumrollSFX;
     RoutineHandle m_ShakeCorotine;
 
     CLASS(FloaterGorilla, BRFiniteStateMachine, m_LookCone, m_ObjectLauncher, m_LookPatterns, m_HeadTurn, m_ShakeDuration, m_ShakeIntensity)

@@ -1,0 +1,99 @@
+#include "game/minigames/spin/floater/FloaterGorilla.h"
+#include "game/minigames/spin/floater/FloaterThings.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// The real bay, with phones.
+struct Floater : PlayersTest {
+    Ref<FloaterGorilla> guard;
+    Ref<FloaterVisionCone> cone;
+
+    Floater()
+    {
+        std::filesystem::remove(folder + "/scenes/Floater_server.yaml");
+        EnabledGames::ReloadInstance();
+        for (const char* guid : {"a", "b"})
+            Join(guid);
+        const auto level = Level("Floater", ETheme::HAUNTED);
+        level->InstructionWithoutReady = true;
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        EXPECT_TRUE(Starts("Floater")) << testing::PrintToString(errors);
+        players = Find<ServerPlayerManager>();
+        guard = Find<FloaterGorilla>();
+        cone = Find<FloaterVisionCone>();
+    }
+    void BeginPlay()
+    {
+        ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }, 900));
+        Run(2);
+        for (const Ref<FloaterPickupDuck>& duck : FindAll<FloaterPickupDuck>())
+            Destroy(duck->object);
+    }
+    FloaterPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<FloaterPlayer>(guid); }
+    bool IsBusted(const std::string& guid) { return Ape(guid).IsInState(FloaterPlayer::EPlayerState::BUSTED); }
+    int Points(const std::string& guid) { return manager->GetPlayerData(guid, true)->PointsCount(); }
+    void PlaceInLight(const std::string& guid, float away)
+    {
+        Ape(guid).transform().SetPosition(cone->transform().ToWorldPoint({0, 0, away}));
+    }
+};
+
+TEST_F(Floater, OnlyWhoeverSwimsInTheLightIsCaughtAndOnlyAfterAWarning)
+{
+    BeginPlay();
+    for (int i = 0; i < 4; ++i)
+        Ape("b").Score(FloaterPlayer::EScoreType::PICKUP_DUCK, nullptr, -1);
+    guard->ChangeState(FloaterGorilla::DETECT);
+    PlaceInLight("a", 5);
+    Press("a");
+    Run(15);
+    EXPECT_FALSE(IsBusted("a")) << "the light still blinks";
+    Release("a");
+    ASSERT_TRUE(Until([&] { return cone->CatchesPlayers(); }));
+    PlaceInLight("a", 5);
+    PlaceInLight("b", 8);
+    Run(2);
+    EXPECT_FALSE(IsBusted("a")) << "a statue";
+    Press("b");
+    Run(2);
+    EXPECT_TRUE(IsBusted("b"));
+    RunSeconds(.5);
+    EXPECT_EQ(Points("b"), 1);
+    EXPECT_FALSE(IsBusted("a"));
+
+    Release("b"), Press("b");
+    Run(2);
+    EXPECT_FALSE(Ape("b").IsButtonPressed()) << "until he looks away";
+    ASSERT_TRUE(Until([&] { return guard->IsInState(FloaterGorilla::FALLING_ASLEEP); }));
+    EXPECT_FALSE(IsBusted("b"));
+    Press("b");
+    Run(2);
+    EXPECT_TRUE(Ape("b").IsInState(RotateMovePlayer::ERotatePlayerState::MOVE));
+}
+
+TEST_F(Floater, DucksAreWorthAPointAndCrownedOnesAsMuchAsACatchCosts)
+{
+    BeginPlay();
+    const auto meets = [&](const char* duck) {
+        const Vector3 place = Ape("a").transform().Position();
+        const auto made =
+            Instantiate(Resources::Load<SceneObject>(duck), place, Quaternion(1, 0, 0, 0), Find<FloaterServerSceneContext>()->transform());
+        Run(5);
+        return !made->IsActive();
+    };
+    EXPECT_TRUE(meets("floater/Duck"));
+    EXPECT_EQ(Points("a"), 1);
+    EXPECT_TRUE(meets("floater/Crowned duck"));
+    EXPECT_EQ(Points("a"), 4);
+    Ape("a").ChangeState(FloaterPlayer::EPlayerState::BUSTED);
+    EXPECT_FALSE(meets("floater/Duck")) << "it passes through";
+}
+
+TEST_F(Floater, WhenTheTimeIsUpTheGuardCatchesNobodyAndPhonesLookAtTheTelevision)
+{
+    BeginPlay();
+    RunSeconds(76);
+    EXPECT_FALSE(guard->IsEnabled());
+    EXPECT_FALSE(cone->CatchesPlayers());
+    EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::LOOK_AT_TV));
+    EXPECT_FALSE(guard->CurrentState()) << "he does not wake up any more";
+}
