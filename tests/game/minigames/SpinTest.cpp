@@ -1,4 +1,6 @@
-#include "game/minigames/spin/RotateMovePlayer.h"
+#include "game/minigames/spin/FloaterObjectLauncher.h"
+#include "game/minigames/spin/FloaterWaterVortex.h"
+#include "game/minigames/spin/HoldToTurnPlayer.h"
 #include "game/session/TarvoxenSettings.h"
 #include "tests/game/framework/PlayersTest.h"
 
@@ -128,4 +130,101 @@ TEST_F(Spin, TheFasterOneShovesTheSlowerOneSideways)
     EXPECT_GT(fastest, 6);
     EXPECT_LT(fastest, 16);
     EXPECT_LT(highest, .1f);
+}
+
+// Two whose edges overlap.
+struct Whirlpools : Spin {
+    Whirlpools()
+    {
+        Write("templates/test/Whirlpool",
+              "SphereCollider: { trigger: yes, radius: 2 }\n/Out: { SpawnToFreeChildPoint: , /Point: { at: -14 0 0 } }\n"
+              "FloaterWaterVortex: { m_FilterLayers: GamePlayer Default, m_RadiusSpeed: 2, m_RespawnManager: /Out }");
+        Write("templates/test/Whirlpools",
+              "FloaterVortexGroup:\n/Left: { from: test/Whirlpool }\n/Right: { from: test/Whirlpool, at: 3 0 0 }");
+        Write("templates/test/Nut", "SphereCollider: { radius: .3 }\nRigidBody: { usesGravity: no }");
+        Make("test/Whirlpools", {0, 0, -8});
+    }
+    Ref<SceneObject> Make(const char* what, Vector3 at)
+    {
+        return Instantiate(Resources::Load<SceneObject>(what), at, Quaternion(1, 0, 0, 0), Find<TestContext>()->transform());
+    }
+};
+
+TEST_F(Whirlpools, DrawSwimmersDownAndLetThemOutElsewhere)
+{
+    Place("a", {-1.5f, 0, -8}, 0);
+    Run(5);
+    ASSERT_TRUE(Ape("a").IsInState(State::IN_VORTEX));
+    RunSeconds(.4);
+    const Vector3 drawn = Ape("a").transform().Position();
+    EXPECT_LT(glm::length(Vector2(drawn.x, drawn.z + 8)), .8f);
+    EXPECT_LT(drawn.y, -.5f);
+    RunSeconds(1);
+    EXPECT_LT(glm::distance(Ape("a").transform().Position(), Vector3(-14, 0, -8)), .2f);
+    EXPECT_TRUE(Ape("a").IsInState(State::ROTATE));
+}
+
+TEST_F(Whirlpools, LeaveAloneWhateverTheGameOrTheirNeighbourHas)
+{
+    Place("a", {-1.5f, 0, -8}, 0);
+    const Ref<SceneObject> nut = Make("test/Nut", {1.4f, 0, -8}); // in both
+    Run(5);
+    int holders = 0;
+    for (const Ref<FloaterWaterVortex>& vortex : FindAll<FloaterWaterVortex>())
+        holders += vortex->IsInVortext(*nut);
+    EXPECT_EQ(holders, 1);
+    Ape("a").ChangeState(State::IDLE);
+    Place("a", {8, 0, -8}, 0);
+    RunSeconds(2);
+    EXPECT_LT(glm::distance(Ape("a").transform().Position(), Vector3(8, 0, -8)), .2f) << "the game has put it there";
+    EXPECT_LT(nut->transform().Position().x, -10);
+}
+
+TEST_F(Spin, AThrownThingComesDownWhereItWasAimed)
+{
+    Write("templates/test/Nut", "SphereCollider: { radius: .1 }\nRigidBody: { kinematic: yes }");
+    Write("templates/test/Thrower", "FloaterObjectLauncher: { m_ObjectToLaunch: test/Nut, m_MaxHeight: 3, m_Gravity: 20 }");
+    const Vector3 usual = Physics::gravity;
+    const Ref<SceneObject> thrower =
+        Instantiate(Resources::Load<SceneObject>("test/Thrower"), {0, 6, -8}, Quaternion(1, 0, 0, 0), Find<TestContext>()->transform());
+    thrower->Get<FloaterObjectLauncher>()->Launch({6, 6, -8});
+    const Transform& nut = *thrower->transform().Find("Nut");
+    float highest = 0;
+    for (int i = 0; i < 200 && nut.Position().y >= 6; ++i, Run())
+        highest = std::max(highest, nut.Position().y);
+    EXPECT_NEAR(highest, 9, .2f);
+    EXPECT_NEAR(nut.Position().x, 6, .4f);
+    Destroy(thrower);
+    Run(2);
+    EXPECT_EQ(Physics::gravity, usual);
+}
+
+// It runs by itself, and no game has it yet.
+struct HoldToTurn : PlayersTest {};
+
+TEST_F(HoldToTurn, RunsAheadAndTurnsWhileItsButtonIsHeld)
+{
+    Write("templates/test/Turner", "/Looks:\nHoldToTurnPlayer: { m_VisualParent: /Looks }");
+    rules = "m_PlayerPrefab: test/Turner, m_NPCPrefab: test/Computer, PlayerSpawnManager: /Places";
+    first = "/Floor: { layer: GameplayGround, at: 0 -.5 0, BoxCollider: { size: 60 1 60 } }\n  ";
+    const auto turning = New<HoldToTurnRules>();
+    turning->RunningForce = 2;
+    FindField(*EnabledGames::Instance(), "m_gamesToPlay").As<std::vector<MiniGame>>()[Spin::GameIndex("Painter")].gameRules = turning;
+    Join("a");
+    Enter("Painter");
+    HoldToTurnPlayer& ape = *players->GetPlayerFromGuid<HoldToTurnPlayer>("a");
+    ape.ChangeState(HoldToTurnPlayer::START_INIT);
+    RunSeconds(.5);
+    ASSERT_TRUE(ape.IsInState(HoldToTurnPlayer::MOVE_AUTO));
+    const RigidBody& body = *ape.MovableRoot();
+    const Vector3 from = body.Position(), ahead = body.transform().Forward();
+    RunSeconds(1);
+    EXPECT_NEAR(glm::dot(body.Position() - from, ahead), 2, .3f);
+    Press("a");
+    RunSeconds(.5);
+    EXPECT_NEAR(SignedAngle(ahead, body.transform().Forward(), Up), 90, 8);
+    EXPECT_NEAR(glm::length(body.Velocity()), 5, .5f);
+    Release("a");
+    RunSeconds(.5);
+    EXPECT_NEAR(SignedAngle(ahead, body.transform().Forward(), Up), 90, 8);
 }
