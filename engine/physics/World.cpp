@@ -160,7 +160,9 @@ void World::Step(bool isFirstInFrame)
     m_Contacts->Gather(m_Simulation->dispatcher);
     m_Contacts->Tell();
     Frame::StepWaits();
-    TakeTransforms(); // what they wrote, before the picture is placed anew
+    // What they wrote, before the picture is placed anew. Somebody may have hung a collider elsewhere.
+    Settle();
+    TakeTransforms();
 }
 
 void World::Renew()

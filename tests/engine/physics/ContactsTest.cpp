@@ -60,6 +60,19 @@ TEST_F(Contacts, LandingOnAPlatformTellsBothSidesAndEndsOnce)
     EXPECT_EQ(Heard(), "Floor-Ball Ball-Floor ");
 }
 
+TEST_F(Contacts, WhatATriggerHasTouchedMayTakeIt)
+{
+    const auto holder = Ball("Holder", {0, 5, 0}), other = Ball("Other", {0, 3, 0});
+    const auto hand = At("Hand", {0, 3, 0});
+    hand->transform().SetParent(other->transform());
+    const auto item = Zone("Item", {0, 5, 0}, Vector3(1));
+    item->transform().SetParent(holder->transform());
+    item->object->Get<Listener>()->then = [&] { item->transform().SetParent(hand->transform(), false); };
+    other->kinematic = true;
+    Run(60);
+    EXPECT_EQ(item->transform().Position(), other->Position());
+}
+
 TEST_F(Contacts, TriggersFeelTriggersKinematicAndSleepingBodies)
 {
     Box("Floor", {0, -.5f, 0}, {20, 1, 20});
