@@ -4,6 +4,7 @@
 
 REGISTER(GenericForceApplier)
 REGISTER(GenericTimedForceApplier)
+REGISTER(CyclingForceApplier)
 REGISTER(FastTrack, SetCanBoost)
 REGISTER(PlayerRespawnTrigger)
 REGISTER(RespawnTrigger)
@@ -46,6 +47,44 @@ void GenericTimedForceApplier::OnTriggerStay(Collider& other)
 {
     if (m_Inside.contains(other) && Time::game - m_TimeOfEntry < MaxTimeInTrigger)
         ProcessCollision(other);
+}
+
+void CyclingForceApplier::OnCreate()
+{
+    GenericTimedForceApplier::OnCreate();
+    m_Trigger = object->Get<Collider>();
+    m_Animator = object->InParents<Animator>();
+    if (m_Animator)
+        m_particles = m_Animator->object->InChildren<ParticleSystem>();
+}
+
+void CyclingForceApplier::OnEnable()
+{
+    GenericTimedForceApplier::OnEnable();
+    m_ChangesAt = Time::game + m_CycleInterval;
+}
+
+void CyclingForceApplier::OnPhysicsStep()
+{
+    GenericTimedForceApplier::OnPhysicsStep();
+    if (!m_ShouldCycleApplier || Time::game < m_ChangesAt)
+        return;
+    m_ChangesAt = Time::game + m_CycleInterval;
+    m_Blows = !m_Blows;
+    Blow(m_Blows);
+}
+
+void CyclingForceApplier::Blow(bool on)
+{
+    ForgetAll();
+    if (m_Animator)
+        m_Animator->SetEnabled(on);
+    if (m_Trigger)
+        m_Trigger->SetEnabled(on);
+    if (m_particles && on)
+        m_particles->Play();
+    else if (m_particles)
+        m_particles->Stop();
 }
 
 void FastTrack::SetCanBoost(bool canBoost)

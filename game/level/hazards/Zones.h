@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/animation/Animator.h"
+#include "engine/render/ParticleSystem.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
 // Volumes that act on whatever enters them: wind, kicks, conveyors that hurry, and where players fall out of the level.
@@ -39,11 +41,37 @@ public:
     void OnTriggerStay(Collider& other) override;
     void OnTriggerExit(Collider& other) override { m_Inside.erase(other); }
 
+protected:
+    void ForgetAll() { m_Inside.clear(); } // who is still there then comes anew
+
 private:
     double m_TimeOfEntry = 0; // game time of the latest
     std::set<Ref<Collider>> m_Inside;
 
     CLASS(GenericTimedForceApplier, GenericForceApplier, MaxTimeInTrigger)
+};
+
+// Blows for a while and rests for a while. The nearest animator above it and the particles below that show which.
+class CyclingForceApplier : public GenericTimedForceApplier {
+public:
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnPhysicsStep() override;
+
+protected:
+    virtual void Blow(bool on);
+
+private:
+    bool m_ShouldCycleApplier = true;
+    float m_CycleInterval = 3; // seconds that it blows, and that it does not
+
+    Ref<Animator> m_Animator;
+    Ref<ParticleSystem> m_particles;
+    Ref<Collider> m_Trigger;
+    double m_ChangesAt = 0; // game time
+    bool m_Blows = true;
+
+    CLASS(CyclingForceApplier, GenericTimedForceApplier, m_ShouldCycleApplier, m_CycleInterval)
 };
 
 // A strip that hurries players along.

@@ -2,28 +2,9 @@
 
 REGISTER(RunJumpTimedForceApplier)
 
-void RunJumpTimedForceApplier::OnCreate()
-{
-    GenericTimedForceApplier::OnCreate();
-    m_Trigger = object->Get<Collider>();
-    m_Animator = object->InParents<Animator>();
-    if (m_Animator)
-        m_particles = m_Animator->object->InChildren<ParticleSystem>();
-}
-
-void RunJumpTimedForceApplier::OnEnable()
-{
-    GenericTimedForceApplier::OnEnable();
-    m_ChangesAt = Time::game + m_CycleInterval;
-}
-
 void RunJumpTimedForceApplier::OnPhysicsStep()
 {
-    GenericTimedForceApplier::OnPhysicsStep();
-    if (m_ShouldCycleApplier && Time::game >= m_ChangesAt) {
-        m_ChangesAt = Time::game + m_CycleInterval;
-        Blow(!m_Blows);
-    }
+    CyclingForceApplier::OnPhysicsStep();
     for (const auto& [player, until] : std::map(m_Players))
         if (player && Time::game >= until)
             ResetFlag(*player);
@@ -33,15 +14,7 @@ void RunJumpTimedForceApplier::OnDisable() { LetAllGo(); }
 
 void RunJumpTimedForceApplier::Blow(bool on)
 {
-    m_Blows = on;
-    if (m_Animator)
-        m_Animator->SetEnabled(on);
-    if (m_Trigger)
-        m_Trigger->SetEnabled(on);
-    if (m_particles && on)
-        m_particles->Play();
-    else if (m_particles)
-        m_particles->Stop();
+    CyclingForceApplier::Blow(on);
     if (!on)
         LetAllGo();
 }
@@ -58,7 +31,7 @@ void RunJumpTimedForceApplier::OnTriggerEnter(Collider& other)
     if (other.object->tag == "Player")
         OnTriggerStay(other);
     else
-        GenericTimedForceApplier::OnTriggerEnter(other);
+        CyclingForceApplier::OnTriggerEnter(other);
 }
 
 void RunJumpTimedForceApplier::OnTriggerStay(Collider& other)
@@ -74,7 +47,7 @@ void RunJumpTimedForceApplier::OnTriggerExit(Collider& other)
 {
     constexpr float holdsFor = 1; // seconds
     if (other.object->tag != "Player")
-        return GenericTimedForceApplier::OnTriggerExit(other);
+        return CyclingForceApplier::OnTriggerExit(other);
     if (const auto held = m_Players.find(other.object->InParents<HoldJumpPlayer>()); held != m_Players.end())
         held->second = Time::game + holdsFor;
 }
