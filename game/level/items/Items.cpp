@@ -68,7 +68,8 @@ void AttachableItem::DetachFromPlayer(bool removeFromPlayerObject, bool destroyS
     for (const Ref<AvatarItemAttacher>& part : m_AttachersList)
         if (part) {
             part->Detach();
-            part->transform().SetParent(transform()); // it falls from where it was carried
+            if (part->object != object)                   // what feels others may ride on a bone too
+                part->transform().SetParent(transform()); // it falls from where it was carried
         }
     if (const Ref<RigidBody> body = cachedRigidbody(); body && itemType == ItemType::StickyScorePhysicalDrop) {
         body->kinematic = false;

@@ -1,45 +1,9 @@
+#include "SwingTest.h"
 #include "game/minigames/launch/jumper/JumperLevelObjects.h"
-#include "game/minigames/launch/SwingRope.h"
-#include "tests/game/framework/PlayersTest.h"
 
-// Swinging apes in the real level with its real numbers: they belong together.
-struct SwingTest : PlayersTest {
-    using S = SwingPlayer::EPlayerState;
-
-    SwingTest()
-    {
-        EnabledGames::ReloadInstance();
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid);
-        const auto level = Level("Jumper", ETheme::PIRATE);
-        level->InstructionWithoutReady = true;
-        Random::Seed(3);
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        EXPECT_TRUE(Starts("Jumper")) << testing::PrintToString(errors);
-        players = Find<ServerPlayerManager>();
-        EXPECT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
-        Find<GameStateBase>()->PauseGameTimer(true);
-        RunSeconds(.2);
-    }
+struct SwingTest : SwingLevelTest {
+    SwingTest() : SwingLevelTest("Jumper") {}
     JumperPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<JumperPlayer>(guid); }
-
-    void Catch(const std::string& guid)
-    {
-        Press(guid);
-        const JumperPlayer& ape = Ape(guid);
-        ASSERT_TRUE(Until([&] { return ape.IsInState(S::ATTACHED) && ape.CurrentSling()->RopeOf(ape)->IsConnected(); }));
-    }
-    static float Speed(const SwingPlayer& ape) { return glm::length(ape.MovableRoot()->Velocity()); }
-
-    // Falls from there.
-    void Drop(SwingPlayer& ape, Vector3 place)
-    {
-        ape.ReleaseFromSling();
-        RunSeconds(.1);
-        ape.MovableRoot()->transform().SetPosition(place); // with all limbs
-        for (const Muscle& muscle : ape.Puppet->Rig()->muscles)
-            muscle.body->SetVelocity(-Up * 3.f);
-    }
 };
 
 TEST_F(SwingTest, ARopeNeitherStretchesNorJerks)

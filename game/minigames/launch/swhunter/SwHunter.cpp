@@ -1,0 +1,187 @@
+#include "SwHunter.h"
+#include "engine/data/Resources.h"
+#include "game/audio/AudioHelper.h"
+#include "game/fx/ParticleHelper.h"
+
+REGISTER(SwHunterRules)
+REGISTER(SwHunterServerSceneContext)
+REGISTER(SwHunterGameState)
+REGISTER(SwHunterPlayer)
+REGISTER(SwHunterAI)
+REGISTER(SwHunterCameraController)
+
+// The game
+
+Routine SwHunterGameState::OnEnterIntroToGameCR(FSMState* from)
+{
+    const SwHunterRules& rules = *swHunterSceneContext->SwHunterRules();
+    m_PlayerManager->ForEach([&](ServerPlayer& player) { player.playerData->SetPointsCount(rules.InitialPoints); });
+    for (int i = 0; i < rules.BeehiveCount; ++i)
+        SpawnAndAttachBeehive();
+    co_await InLevel::OnEnterIntroToGameCR(from);
+}
+
+// Who leads has something to lose.
+Ref<ServerPlayer> SwHunterGameState::ChooseHolder() const
+{
+    // missing: BoardGameManager.GetPlayersOrderOnBoard, in whose order the first one without a beehive gets it in the board game
+    std::vector<Ref<ServerPlayer>> free = m_PlayerManager->Players();
+    std::erase_if(free, [](const Ref<ServerPlayer>& player) { return player->HasAnyItem(); });
+    int32_t most = 0;
+    for (const Ref<ServerPlayer>& player : free)
+        most = std::max(most, player->playerData->StarsCount());
+    std::erase_if(free, [&](const Ref<ServerPlayer>& player) { return player->playerData->StarsCount() < most; });
+    return free.empty() ? nullptr : free[Random::game.Range(0, static_cast<int>(free.size()))];
+}
+
+void SwHunterGameState::SpawnAndAttachBeehive()
+{
+    const Ref<ServerPlayer> holder = ChooseHolder();
+    if (!holder)
+        return;
+    m_ObjectiveItem = Instantiate(m_BeehivePrefab, swHunterSceneContext->transform())->Get<AttachableItem>();
+    m_ObjectiveItem->SetType(AttachableItem::AttachableType::NonPlayerCollider);
+    m_ObjectiveItem->AttachToPlayer(holder, true);
+}
+
+Routine SwHunterGameState::OnEnterGameplayStateCR(FSMState* from)
+{
+    co_await InLevel::OnEnterGameplayStateCR(from);
+    m_PlayerManager->ForEach<SwHunterPlayer>([](SwHunterPlayer& player) { player.StartGameplay(); });
+}
+
+void SwHunterGameState::OnUpdateGameplayState()
+{
+    const float forPoint = swHunterSceneContext->SwHunterRules()->timeForScoring;
+    m_ScoringTimer += Time::delta;
+    if (m_ScoringTimer <= forPoint)
+        return;
+    m_ScoringTimer -= forPoint;
+    m_PlayerManager->ForEach([](ServerPlayer& player) {
+        if (player.HasTypeOfItem(ItemType::StickyScorePerTime))
+            player.Score(SwingPlayer::EScoreType::BANANA, player.MovableRoot()->object, -1);
+    });
+}
+
+void SwHunterGameState::CallYoureIt()
+{
+    if (Time::game < m_CallsAgainAt)
+        return;
+    m_CallsAgainAt = Time::game + swHunterSceneContext->SwHunterRules()->CallsEvery;
+    AudioHelper::PlayAudio(Sounds::SWHUNTER_HYPE_BOB_YOUREIT);
+}
+
+Routine SwHunterGameState::OnEnterResultGameCR(FSMState* from)
+{
+    m_PlayerManager->SetClientSpecificGameParamAll(GubboClientState::NONE);
+    co_await InLevel::OnEnterResultGameCR(from);
+}
+
+// Players
+
+void SwHunterPlayer::Reset()
+{
+    ServerPlayer::Reset();
+    SetCanScore(true);
+}
+
+// What feels beehives is upright and there in each state, while its limbs fly about and touch nobody before its first press.
+void SwHunterPlayer::OnPlayerInitialized()
+{
+    InLevel::OnPlayerInitialized();
+    PlayerTrigger->object->layer = Layer("NoPlayerCollision");
+}
+
+bool SwHunterPlayer::IsPlaying() const { return swHunterSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY); }
+
+bool SwHunterPlayer::CanAttachItem(const AttachableItem& item) const
+{
+    return InLevel::CanAttachItem(item) && !HasAnyItem() && IsPlaying();
+}
+
+void SwHunterPlayer::TellPhone(uint8_t parameter) const
+{
+    swHunterSceneContext->PlayerManager()->SetClientSpecificGameParam(Guid(), parameter);
+}
+
+void SwHunterPlayer::AttachItem(Ref<AttachableItem> item)
+{
+    InLevel::AttachItem(item);
+    if (IsInBonusPeriod())
+        DisableBonusPeriod();
+    RefreshRenderers();
+    TellPhone(GubboClientState::GOTBEEHIVE);
+    SetAnimationTrigger("GotBeehive");
+    if (IsPlaying())
+        Scream();
+}
+
+void SwHunterPlayer::Scream()
+{
+    constexpr float aboveHead = 190; // pixels
+    PlayEffect(EPlayerEffect::BUSTED);
+    swHunterSceneContext->SpecificGameState()->CallYoureIt();
+    if (const auto interface = swHunterSceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
+                                                                         .color = avatarInfo->UISecondaryColor(),
+                                                                         .text = "GEN_HYPE_YOUREIT",
+                                                                         .offset = {0, aboveHead},
+                                                                         .clampToScreenEdge = true});
+}
+
+void SwHunterPlayer::RemoveItem(Ref<AttachableItem> item)
+{
+    InLevel::RemoveItem(item);
+    ResetAnimationTrigger("GotBeehive");
+    SetAnimationTrigger("LostBeehive");
+    TellPhone(GubboClientState::NONE);
+}
+
+// The computer's
+
+bool SwHunterAI::ExtraInterestCondition()
+{
+    return !Player->HasAnyItem() && Random::game.Value() < chanceToReleaseWhenNotInDirectionOfBeehive;
+}
+
+bool SwHunterAI::ExtraAvoidCondition()
+{
+    return std::ranges::any_of(swHunterSceneContext->PlayerManager()->Players(), [this](const Ref<ServerPlayer>& other) {
+        const Vector3 there = other->MovableRoot()->Position() - Player->MovableRoot()->Position();
+        return other != Player && other->HasAnyItem() && Angle(m_LatestMoveDirection, there) < minAvoidAngle;
+    });
+}
+
+// The camera
+
+Routine SwHunterCameraController::AnimateIntroCamera()
+{
+    const SwHunterRules& rules = *swHunterSceneContext->SwHunterRules();
+    const Ref<AttachableItem> beehive = swHunterSceneContext->SpecificGameState()->ObjectiveItem();
+    const Ref<BaseCameraModule> view = NextOrCurrentModule();
+    if (!beehive || !view)
+        co_return;
+    const Vector3 far = view->GetPosition(), near = beehive->transform().Position() + rules.IntroCameraZoomedInOffset;
+    const auto fly = [&](Vector3 way) { view->SetPosAndRot(far + (near - far) * way, view->GetRotation()); };
+
+    if (!rules.IntroCameraZoomIn) {
+        fly(Vector3(1));
+        co_await Seconds(rules.IntroCameraZoomedInDuration);
+        fly(Vector3(0));
+        co_return;
+    }
+    for (float passed = 0; passed < rules.IntroCameraZoomInDuration; passed += Time::delta) {
+        const float part = passed / rules.IntroCameraZoomInDuration;
+        fly({rules.IntroCameraZoomInXAxis.Evaluate(part), rules.IntroCameraZoomInYAxis.Evaluate(part),
+             rules.IntroCameraZoomInZAxis.Evaluate(part)});
+        co_await NextFrame();
+    }
+    for (float passed = 0; passed < rules.IntroCameraZoomOutDuration; passed += Time::delta) {
+        const float part = passed / rules.IntroCameraZoomOutDuration;
+        fly(Vector3(1) - Vector3(rules.IntroCameraZoomOutXAxis.Evaluate(part), rules.IntroCameraZoomOutYAxis.Evaluate(part),
+                                 rules.IntroCameraZoomOutZAxis.Evaluate(part)));
+        co_await NextFrame();
+    }
+    fly(Vector3(0));
+    BREvents::Raise(StartCameraAnimFinished());
+}

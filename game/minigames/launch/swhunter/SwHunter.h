@@ -1,0 +1,119 @@
+#pragma once
+#include "game/camera/CameraControllers.h"
+#include "game/framework/level/GameStateBase.h"
+#include "game/framework/level/Minigame.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/level/items/Items.h"
+#include "game/minigames/launch/SwingAI.h"
+#include "game/minigames/launch/SwingRules.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+class SwHunterCameraController;
+class SwHunterGameState;
+
+// Tag with beehives: whoever has one loses points until they fly into somebody else.
+class SwHunterRules : public SwingRules {
+public:
+    static constexpr const char* LevelName = "SwHunter";
+    static Ref<SwHunterRules> Instance() { return RulesOfLevel<SwHunterRules>(); }
+
+    float timeForScoring = 1.5f; // seconds with a beehive that cost a point
+    int32_t InitialPoints = 50;
+    int32_t BeehiveCount = 2;
+    float CallsEvery = 6; // seconds at least between two shouts of the announcer: beehives are passed on all the time
+
+    // The camera flies to a beehive before the game, and back. Curves: how far it is by the part of the time that has passed.
+    using Curve = ValueCurve;
+    static Curve Gently() { return Curve::EaseInOut(0, 0, 1, 1); }
+    bool IntroCameraZoomIn = true;               // else it begins there, and stays for a while
+    Vector3 IntroCameraZoomedInOffset{0, 0, -3}; // metres from the beehive
+    float IntroCameraZoomedInDuration = 3.5f;    // seconds that it stays, when it does not fly there
+    float IntroCameraZoomInDuration = 1.5f;      // seconds
+    Curve IntroCameraZoomInXAxis = Gently(), IntroCameraZoomInYAxis = Gently(), IntroCameraZoomInZAxis = Gently();
+    float IntroCameraZoomOutDuration = 1.5f; // seconds
+    Curve IntroCameraZoomOutXAxis = Gently(), IntroCameraZoomOutYAxis = Gently(), IntroCameraZoomOutZAxis = Gently();
+
+    CLASS(SwHunterRules, SwingRules, timeForScoring, InitialPoints, BeehiveCount, CallsEvery, IntroCameraZoomIn, IntroCameraZoomedInOffset,
+          IntroCameraZoomedInDuration, IntroCameraZoomInDuration, IntroCameraZoomInXAxis, IntroCameraZoomInYAxis, IntroCameraZoomInZAxis,
+          IntroCameraZoomOutDuration, IntroCameraZoomOutXAxis, IntroCameraZoomOutYAxis, IntroCameraZoomOutZAxis)
+};
+
+class SwHunterServerSceneContext
+    : public MinigameSceneContext<SwHunterRules, SwHunterGameState, ServerPlayerManager, UIServerGameSpecific, SwHunterCameraController> {
+public:
+    Ref<::SwHunterRules> SwHunterRules() { return SpecificRules(); }
+
+    CLASS(SwHunterServerSceneContext, SceneContext)
+};
+struct ISwHunterSceneContextInjector {
+    Ref<SwHunterServerSceneContext> swHunterSceneContext;
+};
+
+// Gives the beehives to those who lead, and takes points from whoever has one.
+class SwHunterGameState : public InLevel<GameStateBase, ISwHunterSceneContextInjector> {
+public:
+    Ref<AttachableItem> ObjectiveItem() const { return m_ObjectiveItem; } // the last beehive; none before the introduction
+    void CallYoureIt();                                                   // of the announcer
+
+protected:
+    Routine OnEnterIntroToGameCR(FSMState* from) override;
+    Routine OnEnterGameplayStateCR(FSMState* from) override;
+    void OnUpdateGameplayState() override;
+    Routine OnEnterResultGameCR(FSMState* from) override;
+
+private:
+    void SpawnAndAttachBeehive();
+    Ref<ServerPlayer> ChooseHolder() const; // none: all have one
+
+    Ref<SceneObject> m_BeehivePrefab;
+
+    Ref<AttachableItem> m_ObjectiveItem;
+    float m_ScoringTimer = 0;  // seconds
+    double m_CallsAgainAt = 0; // game time
+
+    CLASS(SwHunterGameState, GameStateBase, m_BeehivePrefab)
+};
+
+class SwHunterPlayer : public InLevel<SwingPlayer, ISwHunterSceneContextInjector> {
+public:
+    void Reset() override; // it keeps its beehive: there are no others
+    void OnPlayerInitialized() override;
+
+    bool CanAttachItem(const AttachableItem& item) const override;
+    void AttachItem(Ref<AttachableItem> item) override;
+    void RemoveItem(Ref<AttachableItem> item) override;
+
+    void OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool) override {} // a point is lost all the time: the number is enough
+    FloatingAnnouncementType NegativeScoreAnnouncementType() const override { return FloatingAnnouncementType::NormalScore; }
+
+private:
+    bool IsPlaying() const;
+    void TellPhone(uint8_t parameter) const;
+    void Scream();
+
+    CLASS(SwHunterPlayer, SwingPlayer)
+};
+
+// With a beehive it flies at others, without one it keeps away from those who have one, and is never long in one place.
+class SwHunterAI : public InLevel<SwingAI, ISwHunterSceneContextInjector> {
+protected:
+    bool ExtraInterestCondition() override;
+    bool ExtraAvoidCondition() override;
+
+private:
+    float minAvoidAngle = 60; // degrees between its way and somebody with a beehive
+    float chanceToReleaseWhenNotInDirectionOfBeehive = .1f;
+
+    CLASS(SwHunterAI, SwingAI, minAvoidAngle, chanceToReleaseWhenNotInDirectionOfBeehive)
+};
+
+// Shows who has a beehive before the game begins.
+class SwHunterCameraController : public InLevel<MinigameCameraBase, ISwHunterSceneContextInjector> {
+public:
+    void StartIntroCamera() override { StartRoutine(AnimateIntroCamera()); }
+
+private:
+    Routine AnimateIntroCamera();
+
+    CLASS(SwHunterCameraController, MinigameCameraBase)
+};

@@ -1,0 +1,38 @@
+#include "SwHunterLevelObjects.h"
+
+REGISTER(SwHunterBees)
+REGISTER(SwHunterTimedForceApplier)
+
+void SwHunterBees::OnFirstFrame()
+{
+    for (SceneObject* bee : object->Children())
+        m_Bees.push_back(bee->transform());
+    m_Places.assign(m_Bees.size(), transform().Position());
+}
+
+void SwHunterBees::OnAfterFrame()
+{
+    const auto now = static_cast<float>(Time::game);
+    const float angle = now * m_RoundSpeed;
+    Vector3 ahead = transform().Position() + Vector3(std::cos(angle), std::sin(angle), 0) * m_Round;
+    for (size_t i = 0; i < m_Bees.size(); ++i) {
+        const Vector3 way = ahead - m_Places[i];
+        const float distance = glm::length(way), apart = i == 0 ? 0 : m_Apart;
+        if (distance > apart)
+            m_Places[i] = MoveTowards(m_Places[i], ahead - way * (apart / distance), m_Speed * Time::delta);
+        constexpr float sways = .12f, often = 11, behind = .6f; // metres, radians a second, metres
+        const float sway = sways * std::sin(now * often + static_cast<float>(i) * 2);
+        m_Bees[i]->SetPosition(m_Places[i] + Vector3(0, sway, behind));
+        if (distance > 0)
+            m_Bees[i]->SetRotation(LookRotation({way.x, way.y * .4f, way.z - distance})); // their faces are seen
+        ahead = m_Places[i];
+    }
+}
+
+void SwHunterTimedForceApplier::Blow(bool on)
+{
+    CyclingForceApplier::Blow(on);
+    m_AudioHandle = AudioHelper::StopAudio(m_AudioHandle);
+    if (on)
+        m_AudioHandle = AudioHelper::PlayAudio(m_ActiveSound);
+}

@@ -1,0 +1,39 @@
+#pragma once
+#include "game/audio/AudioHelper.h"
+#include "game/level/hazards/Zones.h"
+
+// The bees of a hive: they buzz round it, or chase whoever carries it away, one behind the other. Its children are the bees.
+class SwHunterBees : public BRGameObject {
+public:
+    static constexpr int order = 200; // the ape has been shown by then
+
+    void OnFirstFrame() override;
+    void OnAfterFrame() override;
+
+private:
+    float m_Round = 1.1f;   // metres from the hive to the first one
+    float m_RoundSpeed = 5; // radians a second
+    float m_Apart = .8f;    // metres between two
+    float m_Speed = 13;     // metres a second, to a new victim
+
+    std::vector<Ref<Transform>> m_Bees;
+    std::vector<Vector3> m_Places;
+
+    CLASS(SwHunterBees, BRGameObject, m_Round, m_RoundSpeed, m_Apart, m_Speed)
+};
+
+// A geyser: throws up whoever lies on it when it breaks out.
+class SwHunterTimedForceApplier : public CyclingForceApplier {
+public:
+    void OnDisable() override { m_AudioHandle = AudioHelper::StopAudio(m_AudioHandle); }
+
+protected:
+    void Blow(bool on) override;
+
+private:
+    AudioList::Sounds m_ActiveSound = AudioList::Sounds::NONE;
+
+    AudioClipHandle m_AudioHandle;
+
+    CLASS(SwHunterTimedForceApplier, CyclingForceApplier, m_ActiveSound)
+};

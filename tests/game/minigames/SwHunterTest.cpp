@@ -1,0 +1,47 @@
+#include "game/minigames/launch/swhunter/SwHunter.h"
+#include "SwingTest.h"
+
+struct SwHunterTest : SwingLevelTest {
+    explicit SwHunterTest(std::initializer_list<const char*> guids = {"a", "b", "c", "d"}) : SwingLevelTest("SwHunter", guids) {}
+
+    std::string With(bool beehive)
+    {
+        for (const Ref<ServerPlayer>& player : players->Players())
+            if (player->HasAnyItem() == beehive)
+                return player->Guid();
+        return "";
+    }
+};
+
+TEST_F(SwHunterTest, WhoeverIsTouchedHasTheBeehiveAndKeepsItForAMoment)
+{
+    const std::string holder = With(true), victim = With(false);
+    EXPECT_EQ(Phone(holder).GameSpecificParam, GubboClientState::GOTBEEHIVE);
+    RunSeconds(1);
+    const Vector3 place = Ape(victim).MovableRoot()->Position();
+    Drop(Ape(holder), place + Up * .5f);
+    ASSERT_TRUE(Until([&] { return Ape(victim).HasAnyItem(); })) << "also before its first press";
+    EXPECT_FALSE(Ape(holder).HasAnyItem());
+    EXPECT_EQ(Phone(victim).GameSpecificParam, GubboClientState::GOTBEEHIVE);
+    EXPECT_EQ(Phone(holder).GameSpecificParam, GubboClientState::NONE);
+    Drop(Ape(holder), place + Up * .5f);
+    RunSeconds(.5);
+    EXPECT_TRUE(Ape(victim).HasAnyItem());
+}
+
+TEST_F(SwHunterTest, OnlyBeehivesCostPointsAndTheyStayWithWhoeverStartsAgain)
+{
+    const std::string holder = With(true), free = With(false);
+    const int start = SwHunterRules::Instance()->InitialPoints;
+    Ape(holder).Respawn();
+    RunSeconds(1);
+    EXPECT_TRUE(Ape(holder).HasAnyItem());
+    RunSeconds(4);
+    EXPECT_LT(Ape(holder).playerData->PointsCount(), start - 1);
+    EXPECT_EQ(Ape(free).playerData->PointsCount(), start);
+}
+
+struct SwHunterAloneTest : SwHunterTest {
+    SwHunterAloneTest() : SwHunterTest({"a"}) {}
+};
+TEST_F(SwHunterAloneTest, FewerPlayersThanBeehivesAreFine) { EXPECT_EQ(Ape("a").CurrentItems().size(), 1u); }

@@ -1,0 +1,43 @@
+#pragma once
+#include "game/minigames/launch/SwingRope.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// Swinging apes in a real level with its real numbers: they belong together.
+struct SwingLevelTest : PlayersTest {
+    using S = SwingPlayer::EPlayerState;
+
+    explicit SwingLevelTest(const char* name, std::initializer_list<const char*> guids = {"a", "b", "c", "d"})
+    {
+        EnabledGames::ReloadInstance();
+        for (const char* guid : guids)
+            Join(guid);
+        const auto level = Level(name, ETheme::PIRATE);
+        level->InstructionWithoutReady = true;
+        Random::Seed(3);
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        EXPECT_TRUE(Starts(name)) << testing::PrintToString(errors);
+        players = Find<ServerPlayerManager>();
+        EXPECT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        Find<GameStateBase>()->PauseGameTimer(true);
+        RunSeconds(.2);
+    }
+    SwingPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<SwingPlayer>(guid); }
+
+    void Catch(const std::string& guid)
+    {
+        Press(guid);
+        const SwingPlayer& ape = Ape(guid);
+        ASSERT_TRUE(Until([&] { return ape.IsInState(S::ATTACHED) && ape.CurrentSling()->RopeOf(ape)->IsConnected(); }));
+    }
+    static float Speed(const SwingPlayer& ape) { return glm::length(ape.MovableRoot()->Velocity()); }
+
+    // Falls from there.
+    void Drop(SwingPlayer& ape, Vector3 place)
+    {
+        ape.ReleaseFromSling();
+        RunSeconds(.1);
+        ape.MovableRoot()->transform().SetPosition(place); // with all limbs
+        for (const Muscle& muscle : ape.Puppet->Rig()->muscles)
+            muscle.body->SetVelocity(-Up * 3.f);
+    }
+};
