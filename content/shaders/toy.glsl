@@ -111,6 +111,9 @@ float wet = 0.0; // with fresh paint
 #ifdef PATTERN
 #include "patterns"
 #endif
+#ifdef PAINT
+#include "wet"
+#endif
 
 vec3 Albedo()
 {
@@ -129,9 +132,9 @@ vec3 Albedo()
     color = mix(color, FromScreen(picture.rgb / max(picture.a, 0.01)) * _Color.rgb, picture.a);
 #endif
 #ifdef PAINT
-    vec4 paint = texture(_PaintMap, vertexUv);
-    wet = clamp((paint.a - 0.5) / max(fwidth(paint.a), 0.02) + 0.5, 0.0, 1.0); // smooth edges, however coarse the map is
-    color = mix(color, FromScreen(paint.rgb / max(paint.a, 0.01)), wet);
+    vec4 paint = Paint(vertexUv);
+    wet = paint.a;
+    color = mix(color, FromScreen(paint.rgb), wet);
 #endif
     return color * vertexTint * _BaseColorTint.rgb;
 }

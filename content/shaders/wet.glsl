@@ -1,0 +1,47 @@
+// Fresh paint, from a map of it. Its points are as large as coins, so borders are drawn anew: smooth ones, sharp between two colours.
+
+vec3 Unmixed(vec4 paint) { return paint.rgb / max(paint.a, 0.01); }
+
+// Over 4 x 4 points, by four reads between them.
+vec4 Smoothed(vec2 at, vec2 size)
+{
+    vec2 point = floor(at - 0.5) + 0.5, f = at - point, g = 1.0 - f;
+    vec2 w0 = g * g * g / 6.0, w3 = f * f * f / 6.0, w1 = 2.0 / 3.0 - 0.5 * f * f * (2.0 - f);
+    vec2 left = w0 + w1, right = 1.0 - left;
+    vec2 from = (point - 1.0 + w1 / left) / size, to = (point + 1.0 + w3 / right) / size;
+    return left.y * (left.x * texture(_PaintMap, from) + right.x * texture(_PaintMap, vec2(to.x, from.y))) +
+           right.y * (left.x * texture(_PaintMap, vec2(from.x, to.y)) + right.x * texture(_PaintMap, to));
+}
+
+// A long highlight here and there, where the paint around its middle is the same.
+float Glint(vec2 uv, vec3 color)
+{
+    vec2 cell = floor(uv * vec2(5.0, 6.0));
+    vec2 random = fract(sin(vec2(dot(cell, vec2(12.9898, 78.233)), dot(cell, vec2(39.346, 11.135)))) * 43758.5453);
+    vec2 middle = (cell + 0.3 + 0.4 * random) / vec2(5.0, 6.0), way = uv - middle;
+    way.y += way.x * (random.x - 0.5) * 0.8;
+    vec3 away = Unmixed(texture(_PaintMap, middle)) - color;
+    float inside = 1.0 - length(way / vec2(0.032, 0.005));
+    return clamp(inside / max(fwidth(inside), 0.001), 0.0, 1.0) * step(dot(away, away), 0.01);
+}
+
+// The colour, as screens show it, and how much of it there is.
+vec4 Paint(vec2 uv)
+{
+    vec2 size = vec2(textureSize(_PaintMap, 0)), at = uv * size;
+    vec4 smoothed = Smoothed(at, size);
+    vec3 mixed = Unmixed(smoothed), color = mixed * 0.0001;
+    float sum = 0.0001;
+    for (int i = 0; i < 4; ++i) { // of the colours around, the one that it is most like
+        vec4 near = texelFetch(_PaintMap, clamp(ivec2(at - 0.5) + ivec2(i & 1, i >> 1), ivec2(0), ivec2(size) - 1), 0);
+        vec3 away = Unmixed(near) - mixed;
+        float share = near.a * exp2(-120.0 * dot(away, away));
+        color += Unmixed(near) * share;
+        sum += share;
+    }
+    color /= sum;
+    vec3 away = color - mixed;
+    float border = max(smoothstep(0.9, 0.55, smoothed.a), smoothstep(0.004, 0.03, dot(away, away)));
+    float there = clamp((smoothed.a - 0.5) / max(fwidth(smoothed.a), 0.02) + 0.5, 0.0, 1.0);
+    return vec4(mix(color, vec3(1.0), max(0.35 * border, 0.5 * Glint(uv, color))), there);
+}
