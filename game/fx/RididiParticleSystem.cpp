@@ -60,9 +60,9 @@ void RididiParticleSystem::SetScale(float scale)
     }
 }
 
-void RididiParticleSystem::SetColors(Color color)
+void RididiParticleSystem::SetColorsOf(const SceneObject& effect, Color color)
 {
-    for (const Ref<ParticleSystem>& system : object->AllInChildren<ParticleSystem>(true))
+    for (const Ref<ParticleSystem>& system : effect.AllInChildren<ParticleSystem>(true))
         if (system->takesPlayerColor)
             system->startColor = color;
 }

@@ -13,7 +13,8 @@ public:
     void Play(Vector3 position, Vector3 normal, Ref<Transform> followTransform, bool followPositionOnly);
     void Stop(); // what flies finishes
     void SetScale(float scale);
-    void SetColors(Color color); // of the parts that take a player's
+    void SetColors(Color color) { SetColorsOf(*object, color); }     // of the parts that take a player's
+    static void SetColorsOf(const SceneObject& effect, Color color); // also of those that levels place themselves
     void SetPlayerColor(const ServerPlayer& player);
     float GetDuration() const { return DurationOf(*object); }
     static float DurationOf(const SceneObject& effect); // seconds; −1: it has nothing to play

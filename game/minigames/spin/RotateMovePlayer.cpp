@@ -1,5 +1,6 @@
 #include "RotateMovePlayer.h"
 #include "engine/animation/Tween.h"
+#include "engine/render/Camera.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/framework/level/GameStateBase.h"
@@ -293,6 +294,12 @@ void RotateMovePlayer::SetAnimatorTriggerWithReset(const std::string& name)
 {
     ResetAllAnimationTriggers();
     SetAnimationTrigger(name);
+}
+
+void RotateMovePlayer::ShowFeelings(const std::string& animation)
+{
+    SetAnimatorTriggerWithReset(animation);
+    TurnTowards(transform(), Camera::Main()->transform().Position(), .25f);
 }
 
 void RotateMovePlayer::ResetAllAnimationTriggers()

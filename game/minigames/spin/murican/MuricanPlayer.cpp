@@ -1,6 +1,4 @@
 #include "MuricanPlayer.h"
-#include "engine/animation/Tween.h"
-#include "engine/render/Camera.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "MuricanGameState.h"
@@ -73,12 +71,6 @@ Routine MuricanPlayer::OnRespawnEnterCR(FSMState*)
     else
         ChangeState(EMuricaPlayerState::ACTION);
     co_return;
-}
-
-void MuricanPlayer::ShowFeelings(const std::string& animation)
-{
-    SetAnimatorTriggerWithReset(animation);
-    TurnTowards(transform(), Camera::Main()->transform().Position(), .25f);
 }
 
 // Kicking

@@ -34,7 +34,6 @@ private:
     Vector3 SavingKick() const;
     void TireOfCarrying();
     void OnBallChangedHands(Ref<SceneObject>);
-    void ShowFeelings(const std::string& animation);
 
     Ref<Transform> m_PoloBat; // goes all the way round with it; none: it has no use for one, like the next
     Ref<MuricanStick> m_HockeyStick;

@@ -1,5 +1,6 @@
 #include "PainterBucket.h"
 #include "engine/physics/Physics.h"
+#include "game/fx/RididiParticleSystem.h"
 #include "game/ui/shared/PlayerColored.h"
 
 REGISTER(PainterBucket)
@@ -21,9 +22,7 @@ void PainterBucket::SetSplashPaint(Ref<PlayerData> player, const PaintBrush& bru
 {
     if (!m_BucketSpillSound)
         m_BucketSpillSound = AudioHelper::PlayAudio(AudioList::Sounds::PAINTER_BUCKET_PICKUP);
-    for (const Ref<ParticleSystem>& system : object->AllInChildren<ParticleSystem>())
-        if (system->takesPlayerColor)
-            system->startColor = brush.m_Color;
+    RididiParticleSystem::SetColorsOf(*object, brush.m_Color);
     for (const Ref<IPlayerColored>& part : object->AllInChildren<IPlayerColored>())
         part->SetPlayer(player);
     m_PaintSplashPS->object->Get<PainterParticleCollision>()->SetBrush(brush);

@@ -95,6 +95,7 @@ Routine PainterGameState::SwitchPlayerToDizzy(Ref<PainterPlayer> player, float d
 Routine PainterGameState::OnEnterGameplayStateCR(FSMState* fromState)
 {
     co_await GameStateBase::OnEnterGameplayStateCR(fromState);
+    m_Duration = m_GameTimeLeft;
     for (const Ref<SceneObject>& wall : m_Walls)
         wall->SetActive(true);
     m_PlayerManager->ForEach<PainterPlayer>([this](PainterPlayer& player) {
@@ -110,7 +111,7 @@ void PainterGameState::OnUpdateGameplayState()
     constexpr int framesBetweenCounts = 5;
     if (Time::frame % framesBetweenCounts == 0)
         ComputeCoverage();
-    EmptyBuckets(1 - static_cast<float>(GameTimeLeft()) / m_WinningCondition.TimeLimitForGame);
+    EmptyBuckets(1 - m_GameTimeLeft / m_Duration);
 }
 
 void PainterGameState::EmptyBuckets(float progress)
@@ -182,6 +183,8 @@ void PainterGameState::OnGameTimerFinished()
     m_PlayerManager->ForEach<PainterPlayer>([](PainterPlayer& player) {
         player.FinalizePoints();
         player.StartPainting(false);
+        player.ChangeState(RotateMovePlayer::ERotatePlayerState::IDLE);
+        player.ShowFeelings(player.Leads() ? "Score" : "Lose");
     });
     GameStateBase::OnGameTimerFinished(); // from now on nobody scores
 }

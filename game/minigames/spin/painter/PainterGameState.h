@@ -45,6 +45,7 @@ private:
     Ref<SceneObject> secondFloor;                      // none, or what sends computer players between two floors
 
     PaintCoverage m_LastPaintCoverage{}, m_LastCoveragePoints{};
+    float m_Duration = 0; // seconds
     std::vector<Ref<PainterBucket>> m_PainterBuckets;
     std::map<Ref<IntroBucket>, Ref<ServerPlayer>> m_PlayerBuckets;
 

@@ -2,6 +2,7 @@
 #include "engine/physics/Physics.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/characters/PuppetSetup.h"
+#include "game/fx/RididiParticleSystem.h"
 #include "PainterBucket.h"
 #include "PainterPickupHoldSteal.h"
 
@@ -27,6 +28,7 @@ void PainterPlayer::OnPlayerInitialized()
     Puppet->GroundRayMode = EGroundRayMode::WorldDown;
     Puppet->PuppetSetup()->GroundLandingDistance = 1;
     m_Painter->m_Color = avatarInfo->PaintColor();
+    RididiParticleSystem::SetColorsOf(*object, m_Painter->m_Color);
     MakeTrailWide(true);
     ShowArrowIndicator(false, false);
     BREvents::AddListener(this, &PainterPlayer::OnPlayerPointsChangedHandler);
@@ -59,7 +61,7 @@ void PainterPlayer::HitByBaloon()
 // A hat would stick out of it.
 void PainterPlayer::ShowLeads(bool leads)
 {
-    if (m_Crown->IsActive() == leads)
+    if (Leads() == leads)
         return;
     m_Crown->SetActive(leads);
     SetPropVisibleByType(EAvatarPropType::HEAD, !leads);
@@ -97,6 +99,7 @@ void PainterPlayer::OnBucketStolen(Ref<SceneObject>)
 {
     MakeTrailWide(false);
     SetAnimationTrigger("Drop Bucket");
+    SetAnimationTrigger("Hit"); // what was that?
     SetBucket({});
 }
 

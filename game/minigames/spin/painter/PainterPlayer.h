@@ -17,6 +17,7 @@ public:
     void StartPainting(bool start) { m_Painter->SetEnabled(start); }
     void HitByBaloon();
     void ShowLeads(bool leads); // by its crown
+    bool Leads() const { return m_Crown->IsActive(); }
 
     void InitPointsUpdate() { m_PointUpdateCoroutine = StartRoutine(PointUpdateCoroutine()); }
     void FinalizePoints(); // what it has painted until now counts

@@ -1,5 +1,5 @@
 #include "PainterThings.h"
-#include "engine/render/ParticleSystem.h"
+#include "game/fx/RididiParticleSystem.h"
 #include "PainterBucket.h"
 #include "PainterPlayer.h"
 
@@ -27,14 +27,14 @@ void PaintBomb2::OnTriggerEnter(Collider& other)
 void PaintBomb2::BombHit(PainterPlayer& player)
 {
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_BALLONPOP);
+    AudioHelper::PlayAudio(AudioList::Sounds::PAINTER_SPLASH);
     player.PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_WINNING);
     player.HitByBaloon();
     m_Balloon->SetActive(false);
 
     for (const Ref<IPlayerColored>& part : m_Explosion->AllInChildren<IPlayerColored>(true))
         part->SetPlayer(player.playerData);
-    for (const Ref<ParticleSystem>& system : m_Explosion->AllInChildren<ParticleSystem>(true))
-        system->startColor = player.Brush().m_Color;
+    RididiParticleSystem::SetColorsOf(*m_Explosion, player.Brush().m_Color);
     for (const Ref<PainterParticleCollision>& drops : m_Explosion->AllInChildren<PainterParticleCollision>(true))
         drops->SetBrush(player.Brush());
     m_Explosion->SetActive(true);
@@ -66,8 +66,15 @@ void PainterBucketPillar::OnFrame()
     }
 }
 
+void PainterBucketPillar::OnContactStart(const Contact& contact)
+{
+    if (contact.object->layer == Layer("GamePlayer"))
+        AudioHelper::PlayAudio(AudioList::Sounds::PAINTER_PILLAR_HIT);
+}
+
 Routine PainterBucketPillar::Dissapear()
 {
+    AudioHelper::PlayAudio(AudioList::Sounds::PAINTER_PILLAR_CRASH);
     object->layer = Layer("GroundOnlyCollision");
     const Ref<Material> material = object->Get<Renderer>()->material();
     for (float passed = 0; passed < dissapearTime; co_await NextFrame()) {

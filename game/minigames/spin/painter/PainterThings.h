@@ -36,6 +36,7 @@ private:
 class PainterBucketPillar : public BRGameObject {
 public:
     void OnFrame() override;
+    void OnContactStart(const Contact& contact) override;
 
 private:
     Routine Dissapear();

@@ -1,0 +1,100 @@
+#include "game/minigames/spin/painter/PainterBucket.h"
+#include "game/minigames/spin/painter/PainterGameState.h"
+#include "game/minigames/spin/painter/PainterPlayer.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// The real level, played by four phones.
+struct PainterTest : PlayersTest {
+    Ref<PainterGameState> game;
+    Ref<PainterBucket> bucket;
+
+    PainterTest()
+    {
+        std::filesystem::remove(folder + "/scenes/Painter_server.yaml");
+        EnabledGames::ReloadInstance();
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid);
+        const auto level = Level("Painter", ETheme::JUNGLE);
+        level->InstructionWithoutReady = true;
+        level->GameDuration = 12; // seconds
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        EXPECT_TRUE(Starts("Painter")) << testing::PrintToString(errors);
+        players = Find<ServerPlayerManager>();
+        game = Find<PainterGameState>();
+        bucket = Find<PainterBucket>();
+        RunSeconds(5); // the introduction
+        EXPECT_TRUE(game->IsInState(GameStateBase::GAMEPLAY));
+    }
+    PainterPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<PainterPlayer>(guid); }
+    int Points(const std::string& guid) { return Ape(guid).playerData->PointsCount(); }
+    void Bring(SceneObject& thing, const std::string& guid) { thing.transform().SetPosition(Ape(guid).transform().Position() + Up * .5f); }
+    int Phone(const std::string& guid) { return PlayersTest::Phone(guid).GameSpecificParam; }
+};
+
+TEST_F(PainterTest, ThePointsAreWhatIsSeenOnTheFloorInTheEnd)
+{
+    for (const char* guid : {"a", "b", "c", "d"})
+        EXPECT_LE(Points(guid), 6) << "nobody has painted before the start";
+    for (int i = 0; i < 10; ++i) {
+        Press("a");
+        RunSeconds(.7);
+        Release("a");
+        RunSeconds(.4);
+    }
+    RunSeconds(1.5);
+    ASSERT_FALSE(Ape("a").CanScore()) << "the time is up";
+    const Bitmap floor = game->PaintingGrounds()[0]->PaintMap()->Read();
+    for (const char* guid : {"a", "b", "c", "d"}) {
+        const float own = PaintReceiver::HueFromRGB(Ape(guid).avatarInfo->PaintColor());
+        int pixels = 0;
+        for (int y = 0; y < floor.height; ++y)
+            for (int x = 0; x < floor.width; ++x)
+                pixels += floor.Pixel(x, y).a > 0 && std::abs(PaintReceiver::HueFromRGB(floor.Pixel(x, y)) - own) < .06f;
+        EXPECT_EQ(Points(guid), pixels / game->PainterSceneContext->PainterRules()->PixelsForPoint);
+    }
+    EXPECT_GT(Points("a"), 30);
+}
+
+TEST_F(PainterTest, TheBucketBelongsToWhoeverTouchedItLast)
+{
+    const auto brush = [this](const char* guid) { return Ape(guid).Brush().m_BrushSizeMax.x; };
+    Bring(*bucket->object, "a");
+    Run(3);
+    EXPECT_TRUE(Ape("a").HasBucket());
+    EXPECT_EQ(Phone("a"), GubboClientState::GOTBUCKET);
+
+    const auto bump = [this] { Ape("b").transform().SetPosition(Ape("a").transform().Position() + Vector3(.9f, 0, 0)), Run(3); };
+    bump();
+    EXPECT_TRUE(Ape("a").HasBucket()) << "for a moment it is safe";
+    Ape("b").transform().SetPosition({6, 0, 0});
+    RunSeconds(1.6);
+    bump();
+    EXPECT_FALSE(Ape("a").HasBucket());
+    EXPECT_TRUE(Ape("b").HasBucket());
+    EXPECT_EQ(Phone("a"), GubboClientState::NONE);
+    EXPECT_LT(brush("a"), brush("b"));
+    EXPECT_EQ(brush("c"), brush("b")) << "who never had it is not worse off";
+
+    game->StartRoutine(game->SwitchPlayerToDizzy(Ape("b"), .1f));
+    RunSeconds(.3);
+    EXPECT_FALSE(Ape("b").HasBucket()) << "it flies away";
+    EXPECT_FALSE(bucket->object->Get<RigidBody>()->kinematic);
+    RunSeconds(2);
+    EXPECT_TRUE(Ape("b").IsInState(RotateMovePlayer::ERotatePlayerState::ROTATE));
+}
+
+TEST_F(PainterTest, ABalloonPaintsForWhoeverBurstsIt)
+{
+    RunSeconds(2.2); // until they come
+    const auto balloon = Find<PaintBomb2>();
+    ASSERT_TRUE(balloon);
+    const int before = Points("a"), others = Points("b");
+    Bring(*balloon->object, "a"); // and then to somebody else, who is too late
+    Run(2);
+    Bring(*balloon->object, "b");
+    RunSeconds(1.2);
+    EXPECT_FALSE(balloon);
+    RunSeconds(.6);
+    EXPECT_GT(Points("a"), before + 5);
+    EXPECT_LT(Points("b"), others + 3);
+}
