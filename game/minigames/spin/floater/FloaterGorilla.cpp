@@ -28,6 +28,7 @@ void FloaterGorilla::OnDisable()
 {
     InLevel::OnDisable();
     BRFiniteStateMachine::ChangeState(nullptr);
+    SetAnimatorTrigger("Sleep");
     ShowGiantFart(false);
     StopAndReleaseAllAudio();
 }
