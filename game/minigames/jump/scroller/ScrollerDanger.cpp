@@ -1,6 +1,8 @@
 #include "ScrollerDanger.h"
+#include "engine/animation/Tween.h"
 #include "game/characters/AvatarInfo.h"
 #include "game/foundation/Extensions.h"
+#include "game/fx/ParticleHelper.h"
 #include "ScrollerPlayer.h"
 
 REGISTER(ScrollerRespawnPoint)
@@ -76,9 +78,37 @@ float ScrollerDangerManager::HighestSurface() const
 
 void ScrollerDangerManager::OnPhysicsStep()
 {
+    FollowLowest();
+    m_Waits -= Time::delta;
     const float lowest = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position().y - m_BelowView;
-    const float speed = std::max(m_Speed, (lowest - Surface()) * m_CatchesUp);
+    const float speed = std::max(m_Waits > 0 ? 0 : m_Speed, (lowest - Surface()) * m_CatchesUp);
     transform().SetPosition(Up * std::min(Surface() + speed * Time::delta, HighestSurface()));
+}
+
+void ScrollerDangerManager::FollowLowest()
+{
+    constexpr float turns = 2.5f, reach = 5.2f; // the share of its way in a second; metres to both sides
+    const auto height = [](const Ref<ServerPlayer>& player) { return player->MovableRoot()->Position().y; };
+    const auto& players = ScrollerSceneContext->PlayerManager()->Players();
+    const auto lowest = std::ranges::min_element(players, {}, height);
+    if (!m_Monster || lowest == players.end())
+        return;
+    const Vector3 now = m_Monster->Position();
+    const float wanted = std::clamp((*lowest)->MovableRoot()->Position().x, -reach, reach);
+    m_Monster->SetPosition({Lerp(now.x, wanted, turns * Time::delta), now.y, now.z});
+}
+
+// It nearly had them.
+void ScrollerDangerManager::Snap(const ScrollerPlayer& player)
+{
+    const Vector3 place = player.MovableRoot()->Position();
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_DIR_LIQUIDSPLASH, {place.x, Surface(), place.z}, Up);
+    if (m_Monster)
+        PunchScale(*m_Monster, {.15f, .35f, .15f}, .5f, 5);
+    if (Time::game < m_CallsAgainAt)
+        return;
+    m_CallsAgainAt = Time::game + m_CallsEvery;
+    HoldJumpPlayer::Play(ScrollerSceneContext->ScrollerRules()->RespawnVO);
 }
 
 void ScrollerDangerManager::OnTriggerStay(Collider& other)
@@ -90,6 +120,7 @@ void ScrollerDangerManager::OnTriggerStay(Collider& other)
     if (ScrollerSceneContext->ScrollerRules()->LosePointOnDead)
         BREvents::Raise(OnPlayerGainedPointsEvent{.PlayerGuid = player->Guid(), .Addition = -1});
     player->PlayEffect(EPlayerEffect::BUSTED);
+    Snap(*player);
     if (point)
         point->RespawnPlayer(*player);
     else

@@ -50,13 +50,20 @@ private:
     void ForgetFlooded();
     bool IsDry(const Ref<ScrollerRespawnPoint>& point) const;
 
-    float m_Speed = .8f;      // metres a second
-    float m_BelowView = 3.1f; // metres below the picture's middle: so far it may fall back
-    float m_CatchesUp = 1.5f; // the share of what it lacks that it makes up in a second
+    void FollowLowest();
+    void Snap(const ScrollerPlayer& player);
 
+    Ref<Transform> m_Monster; // swims below whoever is lowest
+    float m_Waits = 3;        // seconds until it rises by itself
+    float m_Speed = .8f;      // metres a second
+    float m_BelowView = 3.8f; // metres below the picture's middle: so far it may fall back
+    float m_CatchesUp = 2.5f; // the share of what it lacks that it makes up in a second
+    float m_CallsEvery = 8;   // seconds at least between two remarks of the announcer: somebody is caught all the time
+
+    double m_CallsAgainAt = 0;                                      // game time
     std::vector<Ref<ScrollerRespawnPoint>> m_RespawnPointsMagazine; // each as often as somebody has left it, the lowest first
 
-    CLASS(ScrollerDangerManager, BRGameObject, m_Speed, m_BelowView, m_CatchesUp)
+    CLASS(ScrollerDangerManager, BRGameObject, m_Monster, m_Waits, m_Speed, m_BelowView, m_CatchesUp, m_CallsEvery)
 };
 
 // The top: whoever touches it ends the game.

@@ -73,7 +73,6 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
     const ScrollerRules& rules = *ScrollerSceneContext->ScrollerRules();
     JumpCounter = 0;
     PlayerInputEnabled = ShouldCheckCollisions = false;
-    Play(rules.RespawnVO);
     Play(rules.RespawnSFX);
     Puppet->StopRigidbodies();
     ScrollerSceneContext->CameraController()->ShakeSmall();
@@ -114,6 +113,8 @@ void ScrollerPlayer::PlayerHitByGhost(int32_t, Vector3)
     Play(AudioList::Sounds::GEN_CH_HIT_WALL);
     ChangeDirection(false);
     MovableRoot()->SetVelocity({Direction() * m_GhostBounce.x, m_GhostBounce.y, 0});
+    JumpCounter = 2; // no way out
+    ChangeState(FALLING);
 }
 
 // Points and the end

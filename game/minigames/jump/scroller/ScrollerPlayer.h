@@ -30,7 +30,7 @@ private:
 
     ValueCurve RespawnCurve = ValueCurve::Linear(0, 0, 1, 1); // of the way back up
     Ref<SceneObject> m_RespawnCarrier;                        // who carries it there, above its head
-    Vector2 m_GhostBounce{3, 13};                             // metres a second: aside and up
+    Vector2 m_GhostBounce{3, 7};                              // metres a second: aside and up
 
     Vector3 m_FliesTo{0};
     Ref<SceneObject> m_currentCarrier;
