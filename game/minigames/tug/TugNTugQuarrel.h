@@ -22,7 +22,7 @@ private:
     void Shout(Shouter& shouter);
 
     Ref<SceneObject> m_Bubble;
-    float m_Rest = 3; // seconds of peace at least
+    float m_Rest = 6; // seconds of peace at least
 
     std::array<Shouter, 2> m_Shouters;
     double m_PeaceUntil = 0; // game time

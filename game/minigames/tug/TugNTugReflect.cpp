@@ -98,7 +98,10 @@ void TugNTugBallRespawner::OnTriggerStay(Collider& other)
 {
     const auto ball = (other.Body() ? other.Body()->object : other.object)->Get<TugNTugBall>();
     const auto shared = object->InParents<TugNTugCoopObject>();
-    if (!ball || ball->Destroyed() || glm::dot(ball->cachedRigidbody()->Velocity(), shared->Body()->transform().Forward()) > 0)
+    if (!ball || ball->Destroyed())
+        return;
+    const bool isOnItsWayOut = glm::dot(ball->cachedRigidbody()->Velocity(), shared->Body()->transform().Forward()) > 0;
+    if (m_OnlyOnItsWayBack && isOnItsWayOut)
         return;
     const auto distance = [&](const Ref<TugNTugHandle>& handle) {
         return handle->Player() ? glm::distance(handle->Player()->transform().Position(), ball->transform().Position()) : Infinity;

@@ -31,7 +31,7 @@ private:
     CLASS(TugNTugReflect, BRGameObject, m_Roundness, m_SmashEffect)
 };
 
-// Behind a shield: a ball that bounces off its players and comes back here is caught. One of them feels it in the back.
+// Behind a shield: a ball that comes here is caught. One of its players feels it in the back.
 class TugNTugBallRespawner : public BRGameObject {
 public:
     void OnTriggerStay(Collider& other) override;
@@ -39,5 +39,8 @@ public:
 protected:
     virtual void Caught(TugNTugBall& ball, const std::string& spawner) = 0; // that of its shield
 
-    CLASS(TugNTugBallRespawner, BRGameObject)
+private:
+    bool m_OnlyOnItsWayBack = true; // off its players; else there is no goal behind them
+
+    CLASS(TugNTugBallRespawner, BRGameObject, m_OnlyOnItsWayBack)
 };

@@ -1,0 +1,56 @@
+#pragma once
+#include "game/camera/CameraControllers.h"
+#include "game/framework/level/Minigame.h"
+#include "game/framework/level/TeamBallGameState.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/minigames/tug/TugNTugPlayer.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+class TugOutGameState;
+class TugOutScore;
+
+// Two shields, balls, and vases in between. `content/settings/Rules/TugOut.yaml` has what somebody might tune.
+class TugOutRules : public TugNTugRules {
+public:
+    static constexpr const char* LevelName = "TugOut";
+    static Ref<TugOutRules> Instance() { return RulesOfLevel<TugOutRules>(); }
+
+    // A side without a ball gets one more
+    float InitialBallCheckDelay = 1; // seconds after the start
+    float BallCheckDelay = 1;        // … and later
+    int MaxBallsToSpawn = 4;         // for each side
+
+    CLASS(TugOutRules, TugNTugRules, InitialBallCheckDelay, BallCheckDelay, MaxBallsToSpawn)
+};
+
+class TugOutServerSceneContext : public MinigameSceneContext<TugOutRules, TugOutGameState, ServerTeamPlayerManager, UIServerGameSpecific,
+                                                             MinigameCameraBase, TugNTugServerSceneContext> {
+    CLASS(TugOutServerSceneContext, TugNTugServerSceneContext)
+};
+struct ITugOutSceneContextInjector {
+    Ref<TugOutServerSceneContext> tugOutSceneContext;
+};
+
+// The first balls are in play: both sides are kept supplied.
+struct TugNTugBallCheckStart : BRBaseEvent {};
+
+class TugOutGameState : public InLevel<TeamBallGameState, ITugOutSceneContextInjector> {
+public:
+    void GoalNotify(EPlayerTeam team, const TugOutScore& hit);
+
+protected:
+    Routine OnEnterGameplayStateCR(FSMState* fromState) override;
+
+private:
+    Routine EndAfterLastBallCR();
+
+    CLASS(TugOutGameState, TeamBallGameState)
+};
+
+class TugOutPlayer : public TugNTugPlayer {
+public:
+    void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
+    void ShowScoreAnnouncement(EnumValue, const Transform&, int32_t, bool, bool, Color) override {} // points stand where they were made
+
+    CLASS(TugOutPlayer, TugNTugPlayer)
+};

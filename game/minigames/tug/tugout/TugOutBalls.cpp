@@ -1,0 +1,103 @@
+#include "TugOutBalls.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+#include "game/level/spawns/ObjectSpawnerController.h"
+#include "game/minigames/tug/TugNTugCoopObject.h"
+#include "game/ui/shared/PlayerColored.h"
+
+REGISTER(TugOutBall)
+REGISTER(TugOutBallCheck)
+REGISTER(TugOutBallRespawner)
+
+// A ball
+
+void TugOutBall::OnContactStart(const Contact& contact)
+{
+    if (const auto shared = contact.collider->object->InParents<TugNTugCoopObject>(); shared && shared->Team != m_LastTeam) {
+        m_LastTeam = shared->Team;
+        SetColor();
+    }
+}
+
+void TugOutBall::SetColor()
+{
+    const std::vector<Ref<ServerPlayer>> players =
+        object->InParents<TugOutServerSceneContext>()->SpecificPlayerManager()->GetPlayersForTeam(m_LastTeam);
+    for (size_t i = 0; i < std::min(players.size(), m_Halves.size()); ++i)
+        for (const auto& part : m_Halves[i]->AllInChildren<IPlayerColored>())
+            part->SetPlayer(players[i]->playerData);
+}
+
+void TugOutBall::TugOutBallPowerUpOn(const TugNTugBallPowerUpOn& event)
+{
+    if (event.sender != object)
+        return;
+    TugNTugBall::TugOutBallPowerUpOn(event);
+    m_PowerUpCollider->SetActive(true);
+}
+
+void TugOutBall::TugOutBallPowerUpOff(const TugnTugBallPowerUpOff& event)
+{
+    if (event.sender != object)
+        return;
+    TugNTugBall::TugOutBallPowerUpOff(event);
+    m_PowerUpCollider->SetActive(false);
+}
+
+void TugOutBall::OnDestroy()
+{
+    if (Camera::Main())
+        ParticleHelper::PlayParticleSystem(m_ExplodeParticle, transform().Position(), ParticleHelper::ToCamera(transform().Position()));
+    TugNTugBall::OnDestroy();
+}
+
+// Supply
+
+static void Spawn(const std::string& spawner)
+{
+    BREvents::Raise(ObjectSpawnerController::SpawnObjectEvent{.SpawnerID = spawner});
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_BALL_SPAWN);
+}
+
+void TugOutBallCheck::OnCreate()
+{
+    InLevel::OnCreate();
+    BREvents::AddListener(this, &TugOutBallCheck::OnStart);
+}
+
+void TugOutBallCheck::OnStart(const TugNTugBallCheckStart&)
+{
+    const TugOutRules& rules = *tugOutSceneContext->SpecificRules();
+    m_LastFilled = Time::game + rules.InitialBallCheckDelay - rules.BallCheckDelay;
+    m_Active = true;
+}
+
+bool TugOutBallCheck::HasBall() const
+{
+    return std::ranges::any_of(FindAll<TugOutBall>(), [&](const auto& ball) { return m_Box.Contains(ball->transform().Position()); });
+}
+
+void TugOutBallCheck::OnFrame()
+{
+    const TugOutRules& rules = *tugOutSceneContext->SpecificRules();
+    if (!m_Active || m_BallsSpawned >= rules.MaxBallsToSpawn)
+        return;
+    if (HasBall())
+        m_LastFilled = Time::game;
+    else if (Time::game > m_LastFilled + rules.BallCheckDelay)
+        SpawnBall();
+}
+
+void TugOutBallCheck::SpawnBall()
+{
+    ++m_BallsSpawned;
+    m_LastFilled = Time::game;
+    Spawn(m_Team == EPlayerTeam::One ? "Spawner1" : "Spawner2");
+}
+
+Routine TugOutBallRespawner::RespawnCR(Ref<SceneObject> ball, std::string spawner)
+{
+    Destroy(ball);
+    co_await NextFrame();
+    Spawn(spawner);
+}

@@ -1,0 +1,60 @@
+#pragma once
+#include "game/minigames/tug/TugNTugBall.h"
+#include "game/minigames/tug/TugNTugReflect.h"
+#include "TugOut.h"
+
+// Wears the colours of the two who have touched it last.
+class TugOutBall : public TugNTugBall {
+public:
+    EPlayerTeam LastTeam() const { return m_LastTeam; }
+
+    void OnContactStart(const Contact& contact) override;
+    void OnDestroy() override;
+
+protected:
+    void TugOutBallPowerUpOn(const TugNTugBallPowerUpOn& event) override; // only of its own
+    void TugOutBallPowerUpOff(const TugnTugBallPowerUpOff& event) override;
+
+private:
+    void SetColor();
+
+    std::vector<Ref<SceneObject>> m_Halves; // one for each player of a team
+    Ref<SceneObject> m_PowerUpCollider;     // with which it hits what it flies through
+    ParticleList::ParticleSystems m_ExplodeParticle = ParticleList::ParticleSystems::PRT_BALL_EXPLODE;
+
+    EPlayerTeam m_LastTeam = EPlayerTeam::None;
+
+    CLASS(TugOutBall, TugNTugBall, m_Halves, m_PowerUpCollider, m_ExplodeParticle)
+};
+
+// Gives a side a ball when it has been without one for a while.
+class TugOutBallCheck : public InLevel<BRGameObject, ITugOutSceneContextInjector> {
+public:
+    void OnCreate() override;
+    void OnFrame() override;
+
+private:
+    void OnStart(const TugNTugBallCheckStart&);
+    bool HasBall() const;
+    void SpawnBall();
+
+    EPlayerTeam m_Team = EPlayerTeam::One;
+    Bounds m_Box; // in the world
+
+    double m_LastFilled = 0; // game time
+    bool m_Active = false;
+    int m_BallsSpawned = 0;
+
+    CLASS(TugOutBallCheck, BRGameObject, m_Team, m_Box)
+};
+
+// Behind a shield: what has got past it comes again from there.
+class TugOutBallRespawner : public TugNTugBallRespawner {
+protected:
+    void Caught(TugNTugBall& ball, const std::string& spawner) override { StartRoutine(RespawnCR(ball.object, spawner)); }
+
+private:
+    Routine RespawnCR(Ref<SceneObject> ball, std::string spawner);
+
+    CLASS(TugOutBallRespawner, TugNTugBallRespawner)
+};

@@ -1,0 +1,92 @@
+#include "game/minigames/tug/tugout/TugOutBalls.h"
+#include "game/minigames/tug/tugout/TugOutScore.h"
+#include "TugLevel.h"
+
+struct TugOutTest : TugLevel {
+    Ref<TugOutBall> ball;
+
+    void Begin()
+    {
+        Play("TugOut", ETheme::JUNGLE);
+        for (const auto& supply : FindAll<TugOutBallCheck>())
+            supply->SetEnabled(false);
+        WaitFor([&] { return bool(ball = Find<TugOutBall>()); });
+        WaitFor([&] { return ball->object->Get<TugNTugFlying>()->IsMoving(); });
+        ASSERT_TRUE(ball) << testing::PrintToString(errors);
+    }
+    void Throw(Vector3 place, Vector3 speed) const
+    {
+        ball->transform().SetPosition(place);
+        ball->cachedRigidbody()->SetVelocity(speed);
+    }
+    // Off the shield of team One.
+    void Touch()
+    {
+        Throw({Along(), .5f, 4}, {0, 0, 9});
+        WaitFor([&] { return ball->LastTeam() == EPlayerTeam::One; });
+    }
+    static Vector3 Place(int points)
+    {
+        const auto all = FindAll<TugOutScore>();
+        const auto isWhole = [&](const auto& one) { return one->Points() == points && !IsBroken(one->transform().Position()); };
+        return (*std::ranges::find_if(all, isWhole))->transform().Position();
+    }
+    static bool IsBroken(Vector3 place) { return Physics::InSphere(place + Up * .5f, .1f).empty(); }
+};
+
+TEST_F(TugOutTest, AHitCountsForThoseWhoHaveTouchedTheBall)
+{
+    Begin();
+    const struct {
+        bool touched;
+        int target, each;
+    } cases[]{{false, 1, 0}, {true, 1, 1}, {true, 5, 5}, {true, -2, -2}};
+    for (const auto& c : cases) {
+        if (c.touched)
+            Touch();
+        const int before = Points(EPlayerTeam::One);
+        const Vector3 place = Place(c.target);
+        Throw(place + Vector3(0, .5f, 1.8f), {0, 0, -9});
+        RunSeconds(.25);
+        EXPECT_EQ(Points(EPlayerTeam::One) - before, 2 * c.each) << c.target;
+        EXPECT_TRUE(IsBroken(place)) << c.target;
+        RunSeconds(.2);
+    }
+    EXPECT_EQ(Points(EPlayerTeam::Two), 0);
+}
+
+TEST_F(TugOutTest, ABurningBallFliesThroughWhatItHits)
+{
+    Begin();
+    Touch();
+    ball->object->Get<TugNTugBallPowerUp>()->ActivatePowerUp();
+    const Vector3 place = Place(5);
+    Throw(place + Vector3(0, .5f, 2.2f), {0, 0, -12});
+    RunSeconds(.35);
+    EXPECT_LT(ball->transform().Position().z, place.z - 1);
+    EXPECT_EQ(Points(EPlayerTeam::One), 10);
+}
+
+TEST_F(TugOutTest, WhatHasGotPastAShieldComesAgainFromThere)
+{
+    Begin();
+    const Ref<TugOutBall> lost = ball;
+    Throw({Along() + 3, .5f, 7.5f}, {0, 0, 9});
+    WaitFor([&] { return !lost; });
+    WaitFor([&] { return bool(ball = Find<TugOutBall>()); });
+    EXPECT_GT(ball->transform().Position().z, 5);
+    EXPECT_EQ(ball->LastTeam(), EPlayerTeam::None);
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+TEST_F(TugOutTest, ASideWithoutABallGetsOneMore)
+{
+    Play("TugOut", ETheme::JUNGLE);
+    const int most = Find<TugOutServerSceneContext>()->SpecificRules()->MaxBallsToSpawn;
+    for (int i = 0; i < 30; ++i) {
+        for (const auto& any : FindAll<TugOutBall>())
+            any->cachedRigidbody()->kinematic = true; // where it is served
+        RunSeconds(1);
+    }
+    EXPECT_EQ(FindAll<TugOutBall>().size(), 1u + most) << "only the other side has none";
+}
