@@ -20,6 +20,7 @@ std::array<Switches, PadButtons> padButtons;
 std::map<SDL_JoystickID, SDL_GameController*> pads;
 std::map<SDL_JoystickID, bool> triggers;
 std::vector<SDL_Event> collected;
+std::vector<int> tapped, heldByTaps; // pad buttons: go down with the next frame, and up with the one after it
 std::optional<SDL_FingerID> onlyFinger;
 
 constexpr std::pair<SDL_Keycode, Key> keyCodes[] = {
@@ -78,6 +79,10 @@ constexpr Named namedInputs[] = {
     {"Cancel", SDL_CONTROLLER_BUTTON_B, Key::Escape},
     {"north", SDL_CONTROLLER_BUTTON_Y, Key::H},
     {"west", SDL_CONTROLLER_BUTTON_X, Key::J},
+    {"up", SDL_CONTROLLER_BUTTON_DPAD_UP, Key::Up},
+    {"down", SDL_CONTROLLER_BUTTON_DPAD_DOWN, Key::Down},
+    {"left", SDL_CONTROLLER_BUTTON_DPAD_LEFT, Key::Left},
+    {"right", SDL_CONTROLLER_BUTTON_DPAD_RIGHT, Key::Right},
     {"joystick button 4", SDL_CONTROLLER_BUTTON_LEFTSHOULDER, Key::LeftShift},
     {"joystick button 5", SDL_CONTROLLER_BUTTON_RIGHTSHOULDER, Key::RightShift},
     {"joystick button 6", TriggerButton, Key::Tab},
@@ -285,6 +290,8 @@ bool Input::Up(std::string_view name)
     return Up(input.key) || padButtons[input.pad].up;
 }
 
+void Input::Tap(std::string_view name) { tapped.push_back(Find(name).pad); }
+
 float Input::Axis(std::string_view name)
 {
     const bool isVertical = name == "Vertical";
@@ -324,6 +331,12 @@ void Input::BeginFrame()
         key.down = key.up = false;
     for (Switches& button : padButtons)
         button.down = button.up = false;
+
+    for (int button : std::exchange(heldByTaps, {}))
+        PressPad(button, false);
+    heldByTaps = std::exchange(tapped, {});
+    for (int button : heldByTaps)
+        PressPad(button, true);
 
     SDL_Event event;
     while (SDL_WasInit(SDL_INIT_EVENTS) && SDL_PollEvent(&event))

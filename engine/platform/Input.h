@@ -96,12 +96,14 @@ struct Input {
     static bool Held(Key key);
     static bool Up(Key key);
 
-    // Named inputs: `south` `east` `north` `west` `Submit` `Cancel` `o`, `joystick button 4` (left shoulder) `5` (right) `6` (trigger) `10`
-    // (stick).
+    // Named inputs: `south` `east` `north` `west` `up` `down` `left` `right` `Submit` `Cancel` `o`, `joystick button 4` (left shoulder)
+    // `5` (right) `6` (trigger) `10` (stick).
     static bool Down(std::string_view name);
     static bool Held(std::string_view name);
     static bool Up(std::string_view name);
     static float Axis(std::string_view name); // `Horizontal`, `Vertical`: −1 … 1
+
+    static void Tap(std::string_view name); // as if a pad's button had been pressed for a frame: for whatever else serves as a pad
 
     static inline bool severalFingers = false;
 

@@ -9,5 +9,6 @@ bool Input::Down(std::string_view) { return false; }
 bool Input::Held(std::string_view) { return false; }
 bool Input::Up(std::string_view) { return false; }
 float Input::Axis(std::string_view) { return 0; }
+void Input::Tap(std::string_view) {}
 void Input::BeginFrame() {}
 }
