@@ -5,6 +5,8 @@
 
 class QZ5Hotspot { // a Wi-Fi of the television's own
 public:
+    static constexpr bool IsOffered = false; // nobody is shown a switch for it
+
     struct WifiInfo {
         std::string WifiName, WifiPassword, IPAddress; // empty: not known
     };

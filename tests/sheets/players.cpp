@@ -9,6 +9,7 @@
 #include "game/session/FlowManager.h"
 #include "game/session/hub/WrapFigures.h"
 #include "game/session/hub/WrapGameState.h"
+#include "game/session/ServerPrefs.h"
 #include "Sheet.h"
 #include <fstream>
 
@@ -40,8 +41,9 @@ static Ref<MyNetworkManager> OpenLivingRoom()
     const Ref<MyNetworkManager> manager = network->Add<MyNetworkManager>();
     manager->SetEnabled(false); // nobody joins by phone
     network->SurviveScenes();
-    for (const char* lasting : {"Time", "Avatars", "Apes", "Flow", "Menu", "Developers"})
+    for (const char* lasting : {"Time", "Avatars", "Apes", "Flow", "Menu", "Dialogs", "Developers"})
         Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting))->SurviveScenes();
+    ServerPrefs::Instance().IntroSlidesShown = true;
     PreparedScene::Read("Wrap_server")->Enter();
     while (!Find<ServerPlayerManager>())
         Frame::Run();

@@ -9,7 +9,10 @@
 #include "game/net/GubboNetworking.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/ui/host/GenericPlayerSpeechBubble.h"
+#include "game/ui/host/menus/DialogManager.h"
+#include "game/ui/host/menus/ServerOptionsUI.h"
 #include "game/ui/host/menus/UICredits.h"
+#include "game/ui/host/menus/UIHelpIntroduction.h"
 #include "game/ui/host/UIServerGeneric.h"
 #include "game/ui/host/UISubtitles.h"
 #include "game/ui/shared/PlayerColored.h"
@@ -72,10 +75,10 @@ public:
         BREvents::Raise(players);
         RunFor(.5);
     }
-    void RunFor(double seconds)
+    void RunFor(double seconds, bool draws = false, double frame = 1 / 60.)
     {
-        Display::draws = false;
-        for (const double end = s_Now + seconds; s_Now < end; s_Now += 1 / 60.)
+        Display::draws = draws;
+        for (const double end = s_Now + seconds; s_Now < end; s_Now += frame)
             Frame::Run();
         Display::draws = true;
     }
@@ -287,6 +290,46 @@ SHEET("speech")
     television.Draw("call " + language);
     television.Say(BriLocalized("GEN_GAMEDESC_RUNJUMP"));
     television.Draw("own words " + language);
+}
+
+// Options, a question, help and what has got harder: `./test sheet dialogs ar-sa`.
+SHEET("dialogs")
+{
+    Television television;
+    const std::string language = words.size() > 1 ? words[1] : "en-gb";
+    BriLoc::Instance().SetCurrentLangCode(language);
+    television.Enter("Game");
+    for (const char* lasting : {"Events", "Sound", "Dialogs"})
+        Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting));
+    television.RunFor(.1);
+    const auto draw = [&](const std::string& name) {
+        television.RunFor(.5);
+        television.RunFor(.5, true, .1); // what the pad has chosen grows while it is drawn
+        television.Draw(name + " " + language);
+    };
+    const Ref<ServerOptionsUI> options = Find<ServerOptionsUI>(true);
+    ServerPrefs::Instance().ShowIP = true;
+    ServerPrefs::Instance().SfxVolume = .6f;
+    MyNetworkManager::Instance()->networkAddress = "192.168.178.42";
+    options->SetOptionsVisible(true);
+    draw("options");
+    if (language != "en-gb")
+        return;
+    options->AskToRestart();
+    draw("question");
+    options->SetOptionsVisible(false);
+    const Ref<UIHelpIntroduction> help = Find<UIHelpIntroduction>(true);
+    help->Toggle(true, false);
+    for (int slide = 0; slide < 4; ++slide) {
+        help->ShowSlide(slide);
+        draw("help " + std::to_string(slide + 1));
+    }
+    help->ExitScreen();
+    television.Notice("NoPlayersConnected");
+    draw("nobody");
+    television.Notice("NoPlayersConnectedStop");
+    DialogManager::Instance()->ToggleDifficultyUnlock(true, television.Interface().ScreenUICanvas()->transform(), EDifficultyMode::HARD);
+    draw("harder");
 }
 
 SHEET("credits")

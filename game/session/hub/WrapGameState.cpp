@@ -6,7 +6,7 @@
 #include "game/session/GamesGenerator.h"
 #include "game/session/ServerPrefs.h"
 #include "game/session/TarvoxenSettings.h"
-#include "game/ui/host/menus/UICredits.h"
+#include "game/ui/host/menus/DialogManager.h"
 #include "game/ui/shared/ServerControlUI.h"
 #include "WrapFigures.h"
 #include "WrapPlayer.h"
@@ -191,7 +191,8 @@ bool WrapGameState::CanStartGame() const
 
 bool WrapGameState::ListenToKeysUpdate()
 {
-    // missing: DialogManager.ShowHelpIntro(false), on QZ5ControllerMap::BUTTON_NORTH
+    if (ShortcutController::IsKeyPressedWithoutModifiers(QZ5ControllerMap::BUTTON_NORTH))
+        DialogManager::Instance()->ShowHelpIntro(false);
     if (IsInState(EWrapGameState::WAITING_FOR_PLAYERS))
         ListenToShortcuts();
     return false;
@@ -266,8 +267,7 @@ Routine WrapGameState::OnEnterWaitingForPlayer(FSMState*)
     players->ForEach([](ServerPlayer& player) { player.playerData->PositionInLastSession = 4; });
     wrapSceneContext->ServerUI()->ShowScoreTable(false);
 
-    // missing: DialogManager.OptionsNavigationWindow, HelpNavigationWindow: this window opens below them
-    std::vector<Ref<ISelectableNavigation>> above{UICredits::Instance()};
+    std::vector<Ref<ISelectableNavigation>> above = DialogManager::NavigationWindows();
     if (const Ref<ServerControlUI> menu = ServerControlUI::Instance(); menu && menu->IsVisible())
         above.push_back(menu);
     WindowFocusManager::Instance().PushFocusBelow(this, above);
@@ -276,11 +276,22 @@ Routine WrapGameState::OnEnterWaitingForPlayer(FSMState*)
     players->ShowControlUIIfNotEmpty();
     LogFocus("UpdateTitleUI is :");
 
-    // missing: DialogManager.ShowHelpIntro(true), 1.5 s from now while ServerPrefs::IntroSlidesShown is not set. The music changes after it
-    AudioHelper::ChangeMusic(Sounds::LOBBY_MUSIC, false);
+    if (!ServerPrefs::Instance().IntroSlidesShown) {
+        co_await Seconds(1.5f);
+        BREvents::AddListener(this, &WrapGameState::OnIntroFinished);
+        DialogManager::Instance()->ShowHelpIntro(true);
+    } else
+        AudioHelper::ChangeMusic(Sounds::LOBBY_MUSIC, false);
     if (m_Orangutan)
         m_Orangutan->object->SetActive(true);
-    co_return;
+}
+
+void WrapGameState::OnIntroFinished(const UIHelpIntroduction::FinishedHelpAndIntroEvent&)
+{
+    ServerPrefs::Instance().IntroSlidesShown = true;
+    ServerPrefs::Instance().Save();
+    BREvents::RemoveListener(this, &WrapGameState::OnIntroFinished);
+    AudioHelper::ChangeMusic(Sounds::LOBBY_MUSIC, true);
 }
 
 void WrapGameState::OnExitWaitingForPlayer(FSMState*)

@@ -2,6 +2,7 @@
 #include "game/framework/level/GameStateBase.h"
 #include "game/session/FlowManager.h"
 #include "game/session/GamePackMessage.h"
+#include "game/ui/host/menus/UIHelpIntroduction.h"
 #include "game/ui/shared/MenuEvents.h"
 #include "game/ui/shared/WindowFocusManager.h"
 #include "WrapServerSceneContext.h"
@@ -63,6 +64,7 @@ private:
     // States
     Routine OnEnterWaitingForPlayer(FSMState* from);
     void OnExitWaitingForPlayer(FSMState* to);
+    void OnIntroFinished(const UIHelpIntroduction::FinishedHelpAndIntroEvent&);
     Routine OnEnterLoading(FSMState* from);
     Routine OnCelebrationEnter(FSMState* from);
 

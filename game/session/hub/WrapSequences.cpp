@@ -4,6 +4,7 @@
 #include "game/foundation/Extensions.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/session/ServerPrefs.h"
+#include "game/ui/host/menus/DialogManager.h"
 #include "game/ui/shared/Followers.h"
 #include "game/ui/shared/ServerControlUI.h"
 #include "WrapGameState.h"
@@ -71,7 +72,8 @@ Routine WrapGameState::OnCelebrationEnter(FSMState*)
     camera->MainCameraSwitchTo("Celebrate");
     wrapSceneContext->ServerUI()->ShowScoreTable(false);
     wrapSceneContext->ServerUI()->ShowAvatars(false, true, false);
-    // missing: DialogManager.ToggleDifficultyUnlock(false)
+    const Ref<DialogManager> dialogs = DialogManager::Instance();
+    dialogs->ToggleDifficultyUnlock(false);
     co_await Seconds(wrapSceneContext->WrapRules()->StartCelebrationDelay);
     co_await EnterByPlaceCR();
 
@@ -79,8 +81,11 @@ Routine WrapGameState::OnCelebrationEnter(FSMState*)
     AudioHelper::PlayAudio(Sounds::WRAP_DISCOBALL_SPAWN);
     // missing: TrophyHelper.CheckGameEndTrophies
     co_await Seconds(.5f);
-    // missing: DialogManager.ToggleDifficultyUnlock, with AwaitingCelebration.UnlockSurvivalDifficulty, for the next 4.5 s
-    co_await Seconds(5);
+    dialogs->ToggleDifficultyUnlock(true, wrapSceneContext->ServerUI()->ScreenUICanvas()->transform(),
+                                    FlowManager::Instance()->AwaitingCelebration.UnlockSurvivalDifficulty);
+    co_await Seconds(4.5f);
+    dialogs->ToggleDifficultyUnlock(false);
+    co_await Seconds(.5f);
     camera->MainCameraSwitchTo("ExitCelebrate");
     if (m_PlayerManager->CurrentlyHumanPlayers().empty())
         EndCelebration();

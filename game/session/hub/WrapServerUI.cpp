@@ -10,6 +10,7 @@ void WrapServerUI::OnCreate()
 {
     InLevel::OnCreate();
     SetAfterSessionSlideVisible(false);
+    m_HelpIcon->SetActive(false);
     CreateState(EServerUIState::SHOW_CONNECT, {}, {this, &WrapServerUI::OnEnterConnect});
     CreateState(EServerUIState::SHOW_MENU, {}, {this, &WrapServerUI::OnEnterMenu});
     UpdateHotspotInfo();
@@ -19,7 +20,7 @@ void WrapServerUI::OnCreate()
 void WrapServerUI::SetHotspotCanBeVisible(bool visible)
 {
     m_HotspotCanBeVisible = visible;
-    // missing: DialogManager: the hint that it helps
+    m_HelpIcon->SetActive(true);
     UpdateHotspotInfo();
 }
 

@@ -30,11 +30,12 @@ private:
     Ref<SceneObject> m_TitleUI, m_AfterSessionSlide;
     Ref<SceneObject> m_Invitation; // the address, for whoever comes later
     Ref<SceneObject> m_HotspotInfo;
+    Ref<SceneObject> m_HelpIcon; // how the pad and the keyboard get help and options
     Ref<BriLocTextLocalizer> m_HospotNameText, m_HospotPasswordText, m_HospotIPText;
 
     bool m_HotspotCanBeVisible = false;
 
-    CLASS(WrapServerUI, UIServerGameSpecific, m_TitleUI, m_AfterSessionSlide, m_Invitation, m_HotspotInfo, m_HospotNameText,
+    CLASS(WrapServerUI, UIServerGameSpecific, m_TitleUI, m_AfterSessionSlide, m_Invitation, m_HotspotInfo, m_HelpIcon, m_HospotNameText,
           m_HospotPasswordText, m_HospotIPText)
 };
 

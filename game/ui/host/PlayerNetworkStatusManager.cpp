@@ -1,14 +1,13 @@
 #include "PlayerNetworkStatusManager.h"
-#include "engine/data/Resources.h"
 #include "game/debug/ShortcutController.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/foundation/D.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/session/FlowManager.h"
-#include "game/ui/host/menus/UICredits.h"
+#include "game/ui/host/menus/DialogManager.h"
 #include "game/ui/shared/QZ5ControllerMap.h"
 
-REGISTER(PlayerNetworkStatusManager)
+REGISTER(PlayerNetworkStatusManager, ShowHelp, AskToRestart)
 
 static constexpr const char* nobodyThere = "GEN_NOPLAYERS_CONNECTION";
 static constexpr int duringCelebration = -2; // RemainingPlayerCountToPause: never, and no game goes on
@@ -110,8 +109,8 @@ void PlayerNetworkStatusManager::ToggleNoPlayersConnectedPanel(bool toggled, boo
     m_Animator->SetTrigger(toggled ? "NoPlayersConnected" : "NoPlayersConnectedStop");
     if (toggled) {
         m_NotEnoughPlayersLabel->SetText(BriLocalized(textKey));
-        // missing: DialogManager.OptionsNavigationWindow, HelpNavigationWindow: this window opens below them too
-        WindowFocusManager::Instance().PushFocusBelow(this, {UICredits::Instance()});
+        NoPlayersConnectedPanel->SetActive(true); // its clip comes too late for the pad to find a button
+        WindowFocusManager::Instance().PushFocusBelow(this, DialogManager::NavigationWindows());
     } else {
         CloseRestartDialog();
         WindowFocusManager::Instance().PopFocus(this);
@@ -120,19 +119,32 @@ void PlayerNetworkStatusManager::ToggleNoPlayersConnectedPanel(bool toggled, boo
 
 void PlayerNetworkStatusManager::EnableNavigation()
 {
-    if (const auto events = Find<EventSystem>())
+    if (const auto events = EventSystem::Current())
+        events->Select(m_RestartButton->IsActive() ? m_RestartButton : m_HelpButton);
+}
+
+void PlayerNetworkStatusManager::DisableNavigation()
+{
+    if (const auto events = EventSystem::Current())
         events->Select({});
 }
 
 bool PlayerNetworkStatusManager::ListenToKeysUpdate()
 {
-    // missing: DialogManager.ShowHelpIntro(false): BUTTON_NORTH
-    if (m_RestartButton->IsActive() && ShortcutController::IsKeyPressedWithoutModifiers(QZ5ControllerMap::BUTTON_WEST)) {
-        m_RestartDialog = Instantiate(m_RestartDialogPrefab->object)->Get<UIConfirmationWindow>();
-        m_RestartDialog->ShowWithCallback("GEN_GOTOLOBBY", "GEN_REALLY_RESTART", "GEN_OK", "GEN_CANCEL",
-                                          {this, &PlayerNetworkStatusManager::RestartDialogDoneCallback});
-    }
+    using Keys = ShortcutController;
+    if (Keys::IsKeyPressedWithoutModifiers(QZ5ControllerMap::BUTTON_NORTH))
+        ShowHelp();
+    else if (m_RestartButton->IsActive() && Keys::IsKeyPressedWithoutModifiers(QZ5ControllerMap::BUTTON_WEST))
+        AskToRestart();
     return false;
+}
+
+void PlayerNetworkStatusManager::ShowHelp() { DialogManager::Instance()->ShowHelpIntro(false); }
+
+void PlayerNetworkStatusManager::AskToRestart()
+{
+    if (!m_RestartDialog)
+        m_RestartDialog = DialogManager::Instance()->AskToRestart({this, &PlayerNetworkStatusManager::RestartDialogDoneCallback});
 }
 
 void PlayerNetworkStatusManager::CloseRestartDialog()

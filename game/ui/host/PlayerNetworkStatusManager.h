@@ -9,7 +9,11 @@ class PlayerNetworkStatusManager : public FocusableUI {
 public:
     bool ListenToKeysUpdate() override;
     void EnableNavigation() override;
-    void DisableNavigation() override { EnableNavigation(); }
+    void DisableNavigation() override;
+
+    // What its buttons do
+    void ShowHelp();
+    void AskToRestart();
 
     void OnCreate() override;
     void OnFirstFrame() override;
@@ -27,8 +31,7 @@ private:
     Ref<SceneObject> PlayerAddedPanel, PlayerAITakeoverPanel, NoPlayersConnectedPanel;
     Ref<BriLocTextLocalizer> m_PlayerJoinedLabel, m_PlayerAITookOverLabel, m_NotEnoughPlayersLabel;
     std::vector<Ref<PlayerColoredGraphic>> m_PlayerJoinGraphicArray, m_PlayerDisconnectedGraphicArray;
-    Ref<SceneObject> m_RestartButton; // the hint that one can go back to the couch
-    Ref<UIConfirmationWindow> m_RestartDialogPrefab;
+    Ref<SceneObject> m_RestartButton, m_HelpButton; // back to the couch, unless this is it
 
     Ref<Animator> m_Animator;
     bool m_NoPlayersPanelToggled = false;
@@ -36,5 +39,5 @@ private:
 
     CLASS(PlayerNetworkStatusManager, FocusableUI, PlayerAddedPanel, PlayerAITakeoverPanel, NoPlayersConnectedPanel, m_PlayerJoinedLabel,
           m_PlayerAITookOverLabel, m_NotEnoughPlayersLabel, m_PlayerJoinGraphicArray, m_PlayerDisconnectedGraphicArray, m_RestartButton,
-          m_RestartDialogPrefab)
+          m_HelpButton)
 };

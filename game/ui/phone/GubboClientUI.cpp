@@ -116,7 +116,19 @@ void GubboClientUI::RefreshSettingsButtons()
     BringToFront(m_SettingsPanel);
     const bool canLeave = MyNetworkManager::Instance()->CanDisconnect();
     m_LeaveButton->SetActive(canLeave);
+    m_SofaRow->SetActive(canLeave && !IsOnSofa());
+    for (const Ref<SceneObject>& row : m_TelevisionRows)
+        row->SetActive(canLeave);
     m_ShowConnectionHelpButton->SetActive(!canLeave);
+}
+
+// Where photos are taken, and all menus but those on the cover before a game.
+bool GubboClientUI::IsOnSofa() const
+{
+    if (!IsInState(GubboClientState::EClientUIState::CONTROL))
+        return IsInState(GubboClientState::EClientUIState::TAKE_PHOTO);
+    const auto menu = m_ClientState->GetControlState();
+    return menu && !menu->PanelName.starts_with("LoadingReady");
 }
 
 void GubboClientUI::ShowSettingsPanel()

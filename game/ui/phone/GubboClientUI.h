@@ -83,6 +83,7 @@ private:
     void OnPhotoConfirmed(const Bitmap& photo);
     void OnMinigameSelected(uint8_t gameId, uint8_t theme, uint8_t mode);
     void RefreshSettingsButtons();
+    bool IsOnSofa() const;
     static void PretendStars(int count);
 
     Ref<WrapClientEnabledGamesUI> m_GameListUI;
@@ -96,6 +97,8 @@ private:
     Ref<SceneObject> m_MenuBackdrop; // menus have a colour of their own
     Ref<SceneObject> m_DebugButtons; // in development builds
     Ref<SceneObject> m_SettingsPanel;
+    Ref<SceneObject> m_SofaRow;                                 // back to it, for everybody
+    std::vector<Ref<SceneObject>> m_TelevisionRows;             // open its windows
     Ref<SceneObject> m_LeaveButton, m_ShowConnectionHelpButton; // one or the other
     Ref<SceneObject> m_PrivacySettingsRow;
     std::vector<Ref<SceneObject>> m_WebPageRows; // where the build names the pages
@@ -107,5 +110,6 @@ private:
 
     CLASS(GubboClientUI, UIClientGeneric, m_GameListUI, m_TakePhotoScreen, m_GameFeedbackAnimator, m_BongoTimeSection, m_PausePanel,
           m_NoWiFiPanel, m_ExitConfirmation, m_PropsPanel, m_ClientTopBar, m_SettingsButton, m_PropsButton, m_MenuBackdrop, m_DebugButtons,
-          m_SettingsPanel, m_LeaveButton, m_ShowConnectionHelpButton, m_PrivacySettingsRow, m_WebPageRows, m_ConnectionHelp)
+          m_SettingsPanel, m_SofaRow, m_TelevisionRows, m_LeaveButton, m_ShowConnectionHelpButton, m_PrivacySettingsRow, m_WebPageRows,
+          m_ConnectionHelp)
 };

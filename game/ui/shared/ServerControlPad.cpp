@@ -80,10 +80,16 @@ void ServerControlUI::RaiseQZ5ControllerSubmitEvent(const Ref<SceneObject>& sele
         m_FillSound = AudioHelper::PlayAudio(AudioList::Sounds::GEN_CLIENT_READY_FILL);
 }
 
+bool ServerControlUI::ListensToCancel() const
+{
+    const Ref<ControlUICustomGamePanel> panel = m_ControlUI->CustomGamePanel();
+    return panel && panel->object->IsActive();
+}
+
 void ServerControlUI::RaiseQZ5ControllerCancelEvent()
 {
-    if (const auto panel = m_ControlUI->CustomGamePanel(); panel && panel->object->IsActive())
-        panel->HandleCancel();
+    if (ListensToCancel())
+        m_ControlUI->CustomGamePanel()->HandleCancel();
 }
 
 void ServerControlUI::SaveQZ5PressedNavigation(const Ref<Selectable>& pressed)

@@ -5,6 +5,7 @@
 #include "game/net/MyNetworkManager.h"
 #include "game/net/ServersideClientStateManager.h"
 #include "game/session/ServerPrefs.h"
+#include "game/ui/host/menus/DialogManager.h"
 
 REGISTER(ServerControlUI)
 
@@ -65,7 +66,7 @@ void ServerControlUI::SetVisible(bool visible, const std::string& panelName)
     if (visible != object->OwnActive()) {
         object->SetActive(visible);
         if (visible)
-            WindowFocusManager::Instance().PushFocusBelow(this, {}); // missing: DialogManager.OptionsNavigationWindow, HelpNavigationWindow
+            WindowFocusManager::Instance().PushFocusBelow(this, DialogManager::NavigationWindows());
         else
             WindowFocusManager::Instance().PopFocus(this);
     }

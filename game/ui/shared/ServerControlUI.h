@@ -26,6 +26,7 @@ public:
     void EnableNavigation() override;
     void DisableNavigation() override;
     bool ListenToKeysUpdate() override;
+    bool ListensToCancel() const; // the pad's way back, within a panel
     void OnCreate() override;
     void OnEnable() override;
 

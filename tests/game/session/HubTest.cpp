@@ -19,7 +19,7 @@ struct HubTest : SessionTest {
     {
         std::filesystem::remove(folder + "/scenes/Wrap_server.yaml");
         ServerPrefs::Instance().TutorialMode = ETutorialMode::Off;
-        for (const char* lasting : {"persistent/Apes", "persistent/Menu"})
+        for (const char* lasting : {"persistent/Apes", "persistent/Menu", "persistent/Dialogs"})
             Instantiate(Resources::Load<SceneObject>(lasting))->SurviveScenes();
         menu = ServerControlUI::Instance();
         manager->CancelCalls(); // it would come by itself, but late

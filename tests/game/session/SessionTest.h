@@ -39,6 +39,7 @@ struct SessionTest : NetTest {
         for (MiniGame& game : FindField(*EnabledGames::Instance(), "m_gamesToPlay").As<std::vector<MiniGame>>())
             game.disabled = false; // small scenes stand in for those that are not there yet, too
         ServerPrefs::Instance() = {};
+        ServerPrefs::Instance().IntroSlidesShown = true;
         Time::scale = 1;
     }
     ~SessionTest() override

@@ -1,0 +1,238 @@
+#include "engine/audio/Audio.h"
+#include "engine/platform/Input.h"
+#include "game/audio/VorkaleeAudio.h"
+#include "game/ui/host/menus/DialogManager.h"
+#include "game/ui/host/menus/ServerOptionsUI.h"
+#include "game/ui/host/menus/UICredits.h"
+#include "game/ui/host/menus/UIHelpIntroduction.h"
+#include "game/ui/phone/TelevisionRemote.h"
+#include "tests/game/session/SessionTest.h"
+
+namespace {
+// A television in the middle of a game, with everything that opens by itself. It has a pad and a phone, "a".
+struct DialogsTest : SessionTest {
+    Ref<DialogManager> dialogs;
+    Ref<ServerOptionsUI> options;
+    Ref<UIHelpIntroduction> help;
+    int finished = 0;
+    const Callback<void(const UIHelpIntroduction::FinishedHelpAndIntroEvent&)> listener = [this](const auto&) { ++finished; };
+
+    DialogsTest()
+    {
+        manager->CancelCalls(); // the living room would come after a second
+        for (const char* lasting : {"Events", "Sound", "Menu", "Notices", "Dialogs", "Credits"})
+            Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting))->SurviveScenes();
+        Join("a");
+        Play({Level("Pong")});
+        EXPECT_TRUE(Starts("Pong"));
+        flow->LaunchDone = true;
+        Run(2);
+        dialogs = DialogManager::Instance();
+        options = Find<ServerOptionsUI>(true);
+        help = Find<UIHelpIntroduction>(true);
+        BREvents::AddListener<UIHelpIntroduction::FinishedHelpAndIntroEvent>(listener);
+    }
+    ~DialogsTest() override { BREvents::RemoveListener<UIHelpIntroduction::FinishedHelpAndIntroEvent>(listener); }
+
+    void Press(std::initializer_list<const char*> buttons)
+    {
+        for (const char* button : buttons) {
+            Input::Tap(button);
+            Run(6); // windows hear nothing for some frames after they have opened
+        }
+    }
+    void PressOnPhone(std::initializer_list<std::string_view> items)
+    {
+        for (const std::string_view item : items) {
+            GubboControlEvent event;
+            event.PlayerGuid = "a";
+            event.Message = Shared<ControlMessage>::Make();
+            event.Message->PanelId = TelevisionRemote::PanelId;
+            event.Message->ItemId = item;
+            BREvents::Raise(event);
+            Run(6);
+        }
+    }
+    static std::string Chosen()
+    {
+        const Ref<SceneObject> chosen = EventSystem::Current()->Selected();
+        return chosen ? chosen->name : "";
+    }
+    static bool IsQuestionThere() { return bool(Find<UIConfirmationWindow>()); }
+    Ref<SceneObject> Part(const char* path) const { return options->transform().Find(path)->object; }
+    static bool IsOn(const Ref<SceneObject>& line) { return line->transform().Find("On")->object->IsActive(); }
+};
+}
+
+TEST_F(DialogsTest, ThePadOpensTheOptionsAndTheGameWaits)
+{
+    Press({"o"});
+    EXPECT_TRUE(options->IsVisible());
+    EXPECT_EQ(Chosen(), "Carry on");
+    EXPECT_EQ(Time::scale, 0);
+    options->SetOptionsVisible(true);
+    EXPECT_EQ(BRTimeManager::Instance()->CurrentPauseLevel(), 1);
+    Press({"south"});
+    EXPECT_FALSE(options->IsVisible());
+    EXPECT_EQ(Time::scale, 1);
+    for (const char* way : {"o", "east"}) {
+        Press({"o", way});
+        EXPECT_FALSE(options->IsVisible()) << way;
+    }
+    EXPECT_EQ(BRTimeManager::Instance()->CurrentPauseLevel(), 0);
+}
+
+TEST_F(DialogsTest, OptionsAreChangedWithTheCrossAndKeptWhenTheyClose)
+{
+    ServerPrefs& prefs = ServerPrefs::Instance();
+    const auto volume = [](const char* name) { return Audio::Parameter(name).value_or(1); };
+    Press({"o", "down"});
+    EXPECT_EQ(Chosen(), "Music");
+    Press({"left", "left", "left"});
+    EXPECT_NEAR(prefs.MusicVolume, .7f, .001f);
+    EXPECT_NEAR(volume("MusicVolume"), VorkaleeAudioManager::VorkaleeInstance()->MaxMusicVolume - 3.098f, .01f);
+    options->OnSfxSlided(0);
+    EXPECT_EQ(volume("SfxVolume"), -80);
+
+    Press({"down", "down", "down"});
+    EXPECT_EQ(Chosen(), "School");
+    for (const ETutorialMode mode : {ETutorialMode::On, ETutorialMode::Off, ETutorialMode::Once}) {
+        Press({"south"});
+        EXPECT_EQ(prefs.TutorialMode, mode);
+    }
+    const bool before = prefs.UseSubtitles;
+    Press({"down", "south", "down", "south"});
+    EXPECT_NE(prefs.UseSubtitles, before);
+    EXPECT_EQ(IsOn(Part("Paper/Lines/Subtitles")), prefs.UseSubtitles);
+    EXPECT_TRUE(prefs.ShowIP);
+    EXPECT_TRUE(Part("Address")->IsActive());
+
+    Press({"east"});
+    const ServerPrefs kept = std::exchange(prefs, {});
+    prefs.Load();
+    EXPECT_NEAR(prefs.MusicVolume, .7f, .001f);
+    EXPECT_EQ(prefs.UseSubtitles, kept.UseSubtitles);
+    Press({"o"});
+    EXPECT_NEAR(Part("Paper/Lines/Music")->Get<Slider>()->value, 7, .001f);
+}
+
+// From the middle of a game: with the pad, with the keyboard, and with a phone.
+TEST_F(DialogsTest, EverybodyFindsTheWayBackToTheSofa)
+{
+    Press({"o", "right", "south"});
+    EXPECT_TRUE(IsQuestionThere());
+    EXPECT_EQ(Chosen(), "No");
+    Press({"south"});
+    EXPECT_FALSE(IsQuestionThere());
+    EXPECT_EQ(Chosen(), "To the sofa");
+    Press({"o", "o", "west"});
+    EXPECT_TRUE(IsQuestionThere());
+    Press({"o"});
+    EXPECT_TRUE(IsQuestionThere()) << "it wants an answer first";
+    Press({"south", "east"});
+
+    PressOnPhone({"south"});
+    EXPECT_FALSE(options->IsVisible()) << "a phone is no pad while the game runs";
+    PressOnPhone({TelevisionRemote::Sofa});
+    EXPECT_TRUE(IsQuestionThere());
+    PressOnPhone({"right", "south"});
+    EXPECT_FALSE(options->IsVisible());
+    EXPECT_TRUE(Starts("Wrap"));
+    EXPECT_EQ(Time::scale, 1);
+}
+
+// All phones are gone, and somebody with a pad would rather stop.
+TEST_F(DialogsTest, AGameThatWaitsForPhonesCanBeLeft)
+{
+    manager->SetSignInPlayersEnabled(false);
+    manager->RemainingPlayerCountToPause = 0;
+    manager->GetPlayerData("a")->SetIsDisconnected(true);
+    manager->OnPlayerDisconnected("a");
+    Run(6);
+    EXPECT_EQ(Chosen(), "To the couch");
+    Press({"o"});
+    EXPECT_TRUE(options->IsVisible());
+    Press({"east", "right", "south"});
+    EXPECT_TRUE(help->IsVisible());
+    Press({"east", "left", "south"});
+    EXPECT_TRUE(IsQuestionThere());
+    Press({"right", "south"});
+    EXPECT_FALSE(IsQuestionThere());
+    EXPECT_TRUE(Starts("Wrap"));
+    EXPECT_EQ(Time::scale, 1);
+}
+
+TEST_F(DialogsTest, OnTheSofaNothingLeadsThere)
+{
+    flow->RestartGame(false);
+    ASSERT_TRUE(Starts("Wrap"));
+    manager->SetSignInPlayersEnabled(true);
+    flow->LaunchDone = true;
+    Press({"o"});
+    ASSERT_TRUE(options->IsVisible());
+    EXPECT_FALSE(Part("Paper/Ways/To the sofa")->IsActive());
+    Press({"west"});
+    EXPECT_FALSE(IsQuestionThere());
+}
+
+TEST_F(DialogsTest, CreditsRollInFrontOfTheOptions)
+{
+    Press({"o", "down", "down", "down", "down", "down", "down", "down", "south"});
+    EXPECT_TRUE(UICredits::Instance()->IsVisible());
+    Press({"east"});
+    EXPECT_FALSE(UICredits::Instance()->IsVisible());
+    EXPECT_TRUE(options->IsVisible());
+    EXPECT_EQ(Chosen(), "Credits");
+}
+
+TEST_F(DialogsTest, HelpIsReadSlideBySlide)
+{
+    const auto slide = [&] {
+        std::string shown;
+        for (const char* part : {"Phones", "Browser", "Wi-Fi", "Smile"})
+            if (help->transform().Find(std::string("Words/") + part)->object->IsActive())
+                shown += part;
+        return shown;
+    };
+    PressOnPhone({TelevisionRemote::Help});
+    EXPECT_EQ(slide(), "Phones");
+    dialogs->ShowHelpIntro(false);
+    EXPECT_EQ(BRTimeManager::Instance()->CurrentPauseLevel(), 1);
+    PressOnPhone({"south", "south"});
+    EXPECT_EQ(slide(), "Wi-Fi");
+    Press({"o"});
+    EXPECT_FALSE(options->IsVisible());
+    Press({"east"});
+    EXPECT_EQ(slide(), "Browser");
+    Press({"south", "south"});
+    EXPECT_EQ(finished, 0);
+    Press({"south"});
+    EXPECT_FALSE(help->IsVisible());
+    EXPECT_EQ(finished, 1);
+    EXPECT_EQ(Time::scale, 1);
+
+    dialogs->ShowHelpIntro(false);
+    Run(6);
+    Press({"east"});
+    EXPECT_EQ(finished, 2) << "back from the first slide";
+    dialogs->ShowHelpIntro(false);
+    BREvents::Raise(RestartFullGameStartedEvent());
+    EXPECT_FALSE(help->IsVisible());
+    EXPECT_EQ(finished, 2) << "nobody has read it";
+}
+
+TEST_F(DialogsTest, OnlyHarderDifficultiesAreNews)
+{
+    const Ref<SceneObject> place = New<SceneObject>("Place");
+    const auto shown = [&] { return Find<UISurvivalDifficultyUnlock>(); };
+    dialogs->ToggleDifficultyUnlock(true, place->transform(), EDifficultyMode::EASY);
+    EXPECT_FALSE(shown());
+    dialogs->ToggleDifficultyUnlock(true, place->transform(), EDifficultyMode::HARD);
+    ASSERT_TRUE(shown());
+    EXPECT_FALSE(shown()->transform().Find("Normal")->object->IsActive());
+    EXPECT_TRUE(shown()->transform().Find("Hard")->object->IsActive());
+    dialogs->ToggleDifficultyUnlock(false);
+    Run();
+    EXPECT_FALSE(shown());
+    dialogs->ToggleDifficultyUnlock(false);
+}
