@@ -15,7 +15,12 @@ class LevelRun {
 public:
     enum class Who { Computers, Phones }; // phones' buttons are pressed by whoever runs the level
 
-    LevelRun(std::string level, ETheme theme, uint64_t seed = 3, Who who = Who::Computers) : m_Level(std::move(level))
+    LevelRun(std::string level, ETheme theme, uint64_t seed = 3, Who who = Who::Computers)
+        : LevelRun(level, {.Mode = FlowManager::EPlayMode::GAMEPACK, .Pack = Only(level, theme)}, seed, who)
+    {
+    }
+    // One that this kind of session begins with.
+    LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64_t seed = 3, Who who = Who::Computers) : m_Level(std::move(level))
     {
         Display::draws = false; // whoever wants a picture switches it on
         Program::port = 0;
@@ -37,11 +42,7 @@ public:
             player->SetAvatarId(i);
             GubboNetworking::Instance()->ClientStatesManager()->AddState(player->Guid, Shared<GubboClientState>::Make());
         }
-        const Ref<GamePack> pack = New<GamePack>();
-        const auto config = Shared<MinigameConfig>::Make(m_Level, theme);
-        config->InstructionWithoutReady = true; // nobody is there to say so
-        pack->AddMiniGame(config);
-        FlowManager::Instance()->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, pack, false});
+        FlowManager::Instance()->StartMode(session);
         constexpr double tooLong = 60;
         while (!IsRunning())
             if (Advance(.1); m_Now > tooLong)
@@ -65,6 +66,14 @@ public:
     }
 
 private:
+    static Ref<GamePack> Only(const std::string& level, ETheme theme)
+    {
+        const Ref<GamePack> pack = New<GamePack>();
+        const auto config = Shared<MinigameConfig>::Make(level, theme);
+        config->InstructionWithoutReady = true; // nobody is there to say so
+        pack->AddMiniGame(config);
+        return pack;
+    }
     static void Advance(double seconds)
     {
         for (const double end = m_Now + seconds; m_Now < end; m_Now += 1 / 60.)

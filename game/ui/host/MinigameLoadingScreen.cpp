@@ -3,6 +3,7 @@
 #include "engine/data/Resources.h"
 #include "engine/platform/Device.h"
 #include "engine/ui/Fades.h"
+#include "game/board/BoardPersistentEnvHolder.h"
 #include "game/foundation/D.h"
 #include "game/foundation/Extensions.h"
 #include "game/session/FlowManager.h"
@@ -260,7 +261,8 @@ Routine MinigameLoadingScreen::StartBoardgameVideoAndAudioCR()
         co_await NextFrame();
     if (m_IsRestarting)
         co_return;
-    // missing: BoardPersistentEnvHolder.LoadEnvironment
+    if (const auto surroundings = BoardPersistentEnvHolder::Instance())
+        surroundings->LoadEnvironment();
     co_await WaitForZorvikRealtime(.1f);
     PlayVideoIfAvailable();
     SetControlInteractive(true);

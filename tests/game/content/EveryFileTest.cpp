@@ -22,13 +22,13 @@ struct EveryFile : GameTest, testing::WithParamInterface<std::string> {
     }
 };
 
-// Without those of games, which are played to their end elsewhere: they do not live without a session.
+// Without the board and the games, which are played to their end elsewhere: they do not live without a session.
 static std::vector<std::string> SceneNames()
 {
     const std::set<std::string> levels = LevelsWithScenes();
     std::vector<std::string> names;
     for (const std::string& file : Files::List("scenes", ".yaml"))
-        if (const std::string name = file.substr(7, file.size() - 12); !levels.contains(name.substr(0, name.find('_'))))
+        if (const std::string name = file.substr(7, file.size() - 12); name != "Board_server" && !levels.contains(name.substr(0, name.find('_'))))
             names.push_back(name);
     return names;
 }

@@ -1,0 +1,21 @@
+#pragma once
+#include "game/foundation/BRMonoBehaviour.h"
+
+// Keeps what surrounds the board ready from the first introduction on.
+class BoardPersistentEnvHolder : public BRGameObject {
+public:
+    static Ref<BoardPersistentEnvHolder> Instance() { return s_Instance; }
+
+    void LoadEnvironment(); // only once
+
+    void OnCreate() override { s_Instance = this; }
+
+private:
+    static inline Ref<BoardPersistentEnvHolder> s_Instance;
+
+    Ref<SceneObject> m_Prefab;
+
+    Ref<SceneObject> m_EnvInstance; // hidden
+
+    CLASS(BoardPersistentEnvHolder, BRGameObject, m_Prefab)
+};

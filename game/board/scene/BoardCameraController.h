@@ -1,0 +1,36 @@
+#pragma once
+#include "BoardServerSceneContext.h"
+#include "engine/animation/Tween.h"
+#include "game/camera/CameraControllers.h"
+#include "game/camera/TrackingModules.h"
+
+// Follows whoever moves, comes near for the roll and the cake, and ends at the winners' couch.
+class BoardCameraController : public InLevel<MinigameCameraBase, IBoardSceneContextInjector> {
+public:
+    float IntroCameraDuration() const { return m_IntroCameraDuration; } // seconds
+    void ShowBoard() { LoadModule(m_BoardGameCamera, .5f); }
+    void TrackPlayer(const ServerPlayer& player);
+    void TrackObject(Ref<SceneObject> go);
+    void ToggleTrackingZoom(bool toggled);
+    void SwitchToCelebration(int heightindex); // of the first winner, from 0
+
+    void OnCreate() override;
+
+private:
+    void OnPlayersInitialized(const ServerPlayerManagerBase::PlayersInitializedEvent& event);
+
+    float m_IntroCameraDuration = 5;
+    Ref<FollowTrackingCameraModule> m_BoardGameCamera;
+    Ref<FixedCameraModule> m_CelebrationCamera;
+    Ref<Animator> m_CelebrationAnimator; // none: it stands still
+    Vector3 m_ZoomLookAtOffset{0};       // metres from whom it follows, when it is near
+    float m_ZoomInDuration = .5f, m_ZoomOutDuration = .5f;
+    ValueCurve m_ZoomInCurve = ValueCurve::Linear(0, 0, 1, 1), m_ZoomOutCurve = ValueCurve::Linear(0, 0, 1, 1);
+
+    Tween m_ZoomTween;
+    std::optional<bool> m_IsNear; // none: it has been neither yet
+    Vector3 m_OriginalZoomLookAt{0};
+
+    CLASS(BoardCameraController, MinigameCameraBase, m_IntroCameraDuration, m_BoardGameCamera, m_CelebrationCamera, m_CelebrationAnimator,
+          m_ZoomLookAtOffset, m_ZoomInDuration, m_ZoomOutDuration, m_ZoomInCurve, m_ZoomOutCurve)
+};

@@ -1,0 +1,90 @@
+// How a board ends: with winners on the couch, or under a cake.
+#include "BoardAnnouncements.h"
+#include "BoardCameraController.h"
+#include "BoardGameState.h"
+#include "BoardOrangutan.h"
+#include "BoardPlayer.h"
+#include "game/board/BoardGameManager.h"
+#include "game/foundation/Extensions.h"
+#include "game/fx/ParticleHelper.h"
+#include "game/net/MyNetworkManager.h"
+#include "game/session/FlowManager.h"
+#include "game/ui/shared/ServerControlUI.h"
+
+Vector3 BoardGameState::NextSeat()
+{
+    const std::vector<Ref<Transform>> seats = GetChildren(*m_CouchTransform);
+    return seats.at(m_TakenSeats++ % seats.size())->Position();
+}
+
+Routine BoardGameState::OnEnterTheEndCR(FSMState*)
+{
+    const Ref<BoardPlayerManager> pieces = BoardSceneContext->SpecificPlayerManager();
+    std::vector<Ref<BoardPlayer>> winners;
+    for (const std::string& guid : BoardGameManager::Instance()->GetAllLeadPlayers())
+        winners.push_back(pieces->Piece(guid));
+    BoardSceneContext->SpecificCameraController()->SwitchToCelebration(winners.front()->CurrentBoardSpace()->GetWinnerOffset());
+    AudioHelper::PlayAudio(Sounds::GEN_WINNER_FANFARE);
+    co_await Seconds(1.25f);
+    AudioHelper::PlayAudio(Sounds::END_CHEERING);
+    for (const Ref<BoardPlayer>& winner : winners) {
+        winner->ChangeState(ServerPlayer::EState::WIN);
+        ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_DIR_CONFETTISHOT_DOUBLESIZE,
+                                           winner->transform().Position() + Up, Forward);
+    }
+    if (FlowManager::Instance()->IsInSurvivalMode())
+        winners.front()->playerData->SetStarsCount(1);
+    else
+        GiveStarsByPlace();
+    co_await Seconds(10);
+    FlowManager::Instance()->RestartGame(true);
+}
+
+// For the celebration: who is farther has more.
+void BoardGameState::GiveStarsByPlace() const
+{
+    int stars = 0;
+    for (const std::string& guid : BoardGameManager::Instance()->GetPlayersOrderOnBoard(false))
+        MyNetworkManager::Instance()->GetPlayerData(guid, true)->SetStarsCount(stars++);
+}
+
+// Alone against the orangutan
+
+Routine BoardGameState::OnEnterWakeUpCR(FSMState*)
+{
+    BoardSceneContext->Orangutan()->ChangeState(BoardOrangutan::EState::WAKINGUP);
+    co_await Seconds(5.2f);
+    BoardSceneContext->SpecificCameraController()->TrackPlayer(*BoardSceneContext->SpecificPlayerManager()->PlayerOnTurn());
+    co_await Seconds(1);
+    ChangeState(DO_ACTION_ON_BOARD_SPACE);
+}
+
+Routine BoardGameState::OnEnterOrangutansTurnCR(FSMState*)
+{
+    const Ref<BoardOrangutan> orangutan = BoardSceneContext->Orangutan();
+    const Ref<BoardGameManager> board = BoardGameManager::Instance();
+    orangutan->ShowNumbersToMove(board->OrangutanMoveAmount());
+    co_await Seconds(1);
+    co_await orangutan->MoveToSpaceCR(board->OrangutanPosition + board->OrangutanMoveAmount());
+    co_await Seconds(1.5f);
+    BoardSceneContext->SpecificCameraController()->TrackPlayer(*BoardSceneContext->SpecificPlayerManager()->PlayerOnTurn());
+    co_await Seconds(.5f);
+    ChangeState(orangutan->IsWinner() ? SURVIVAL_GAME_OVER : DO_ACTION_ON_BOARD_SPACE);
+}
+
+Routine BoardGameState::OnEnterGameOverCR(FSMState*)
+{
+    BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::SURVIVAL_GAME_OVER});
+    co_await Seconds(3);
+    ServerControlUI::Instance()->SetVisible(true, "MellowindRestart");
+    BREvents::AddListener(this, &BoardGameState::OnRemoteUIButtonPressed);
+}
+
+void BoardGameState::OnRemoteUIButtonPressed(const RemoteUIButtonPressed& e)
+{
+    const Ref<FlowManager> flow = FlowManager::Instance();
+    if (e.ItemId == "TryAgain")
+        flow->StartMode(flow->LastPlayModeSetup());
+    else if (e.ItemId == "Exit")
+        flow->RestartGame(false);
+}

@@ -1,0 +1,79 @@
+#pragma once
+#include "BoardServerSceneContext.h"
+#include "game/framework/level/GameStateBase.h"
+#include "game/ui/shared/MenuEvents.h"
+
+class BoardPlayer;
+
+// Leads one turn on the board, from the stars of the last game to the next game. The board's scene is there anew for each.
+class BoardGameState : public InLevel<GameStateBase, IBoardSceneContextInjector> {
+public:
+    enum class EBoardGameState : uint8_t {
+        ROLL_DICE = 6,
+        MOVING_ON_BOARD,
+        DO_ACTION_ON_BOARD_SPACE,
+        THE_END,
+        SURVIVAL_OGANGUTAN_WAKEUP,
+        SURVIVAL_OGANGUTANS_TURN,
+        SURVIVAL_GAME_OVER
+    };
+    using enum EBoardGameState;
+
+    void RollDice();
+    void FinishRollDie(); // whoever rolled has nothing more to do
+    Vector3 NextSeat();   // on the winners' couch
+
+    void SetAmbientMusicEnabled(bool enabled) override;
+    void OnGameIntroFinished() override;
+
+    void OnCreate() override;
+
+protected:
+    Routine OnEnterIntroToGameCR(FSMState* from) override;
+    Routine OnEnterGameplayStateCR(FSMState* from) override;
+
+private:
+    using ETheDieFaces = BoardGameConfig::ETheDieFaces;
+    using Piece = Ref<BoardPlayer>;
+    struct TheDieVisualPrefab { // what a special face does to a piece
+        ETheDieFaces Face = ETheDieFaces::NONE;
+        Ref<SceneObject> Prefab;
+        float DelayToTriggerMovement = 0; // seconds from when it is seen
+        RECORD(Face, Prefab, DelayToTriggerMovement)
+    };
+
+    // The turn
+    Routine EnterPlayersCR();
+    Routine HopByStarsCR();
+    bool CheckForWinners();
+    Routine OnEnterRollDiceCR(FSMState*);
+    void OnExitRollDice(FSMState*);
+    void OnRollingTimeOut();
+    Routine OnEnterDoActionCR(FSMState*);
+    void SendBoardState() const;
+
+    // What was rolled, in BoardMoves.cpp
+    Routine OnEnterMovingCR(FSMState*);
+    Routine SwapCR(Piece roller);
+    Routine HammerCR(Piece roller);
+    Routine ZapCR(Piece roller);
+    Routine StepsCR(Piece roller, int steps);
+    Routine HitCR(Piece piece, ETheDieFaces face);                       // seen from near
+    float ShowEffect(const BoardPlayer& piece, ETheDieFaces face) const; // seconds until it moves
+
+    // The end
+    Routine OnEnterTheEndCR(FSMState*);
+    void GiveStarsByPlace() const;
+    Routine OnEnterWakeUpCR(FSMState*);
+    Routine OnEnterOrangutansTurnCR(FSMState*);
+    Routine OnEnterGameOverCR(FSMState*);
+    void OnRemoteUIButtonPressed(const RemoteUIButtonPressed& e);
+
+    Ref<Transform> m_CouchTransform; // its children are the seats
+    std::vector<TheDieVisualPrefab> m_VisualPrefabs;
+    Ref<Animator> m_BananaTrophy;
+
+    size_t m_TakenSeats = 0;
+
+    CLASS(BoardGameState, GameStateBase, m_CouchTransform, m_VisualPrefabs, m_BananaTrophy)
+};

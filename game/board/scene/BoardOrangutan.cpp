@@ -1,0 +1,162 @@
+#include "BoardOrangutan.h"
+#include "BoardAnnouncements.h"
+#include "BoardCameraController.h"
+#include "BoardPlayer.h"
+#include "game/board/BoardGameManager.h"
+#include "game/fx/ParticleHelper.h"
+
+REGISTER(BoardOrangutan)
+
+using Sounds = AudioList::Sounds;
+
+void BoardOrangutan::OnCreate()
+{
+    InLevel::OnCreate();
+    m_Animator = object->InChildren<Animator>();
+    CreateState(EState::IDLE);
+    CreateState(EState::SLEEPING, {}, {this, &BoardOrangutan::SleepingOnEnter});
+    CreateCoroutineState(EState::WAKINGUP, {}, {this, &BoardOrangutan::WakingUpOnEnterCR});
+    CreateCoroutineState(EState::MOVING, {}, {this, &BoardOrangutan::MovingOnEnterCR});
+    CreateCoroutineState(EState::WIN, {}, {this, &BoardOrangutan::OnWinEnterCR});
+    BoardSceneContext->SpecificCameraController()->AddPointOfInterest(transform());
+}
+
+Ref<BoardSpace> BoardOrangutan::Space(int index) const { return BoardSceneContext->SpecificPlayerManager()->GetBoardSpaceByIndex(index); }
+
+void BoardOrangutan::InitPositionOnBoard()
+{
+    const int index = BoardGameManager::Instance()->OrangutanPosition;
+    if (index < 0)
+        return;
+    m_CurrentBoardSpace = Space(index);
+    transform().SetPosition(m_CurrentBoardSpace->transform().Position());
+    LookAtSpace(index + 1, 0);
+}
+
+void BoardOrangutan::LookAtSpace(int index, float duration)
+{
+    TurnTowards(transform(), Space(index)->transform().Position(), duration).SetClock(Clock::Game);
+}
+
+void BoardOrangutan::ShowNumbersToMove(int count) { m_UIStarsWidget->InitNumber(count); }
+
+Routine BoardOrangutan::WakingUpOnEnterCR(FSMState*)
+{
+    BoardSceneContext->SpecificCameraController()->TrackObject(object);
+    const float turn = HopTime() / 4;
+    LookAtSpace(0, turn);
+    co_await Seconds(turn);
+    m_Animator->SetTrigger("wakeup");
+}
+
+// After the player
+
+Routine BoardOrangutan::MoveToSpaceCR(int index)
+{
+    m_TargetBoardSpace = Space(index);
+    ChangeState(EState::MOVING);
+    while (IsInState(EState::MOVING))
+        co_await NextFrame();
+}
+
+Routine BoardOrangutan::MovingOnEnterCR(FSMState*)
+{
+    const Ref<BoardGameManager> board = BoardGameManager::Instance();
+    BoardSceneContext->SpecificCameraController()->TrackObject(object);
+    co_await Seconds(.15f);
+    m_Animator->SetFloat("JumpSpeed", 1 / HopTime());
+    std::vector<Ref<BoardSpace>> springs; // each throws it once
+    while (m_CurrentBoardSpace != m_TargetBoardSpace) {
+        const bool isForward = !m_CurrentBoardSpace || m_TargetBoardSpace->BoardIndex() > m_CurrentBoardSpace->BoardIndex();
+        m_CurrentBoardSpace = Space(board->OrangutanPosition += isForward ? 1 : -1);
+        if (board->IsPlayerOnTile(board->GetPlayerOnTurn(), m_CurrentBoardSpace->BoardIndex())) {
+            ChangeState(EState::WIN);
+            co_return;
+        }
+        co_await HopCR(m_CurrentBoardSpace);
+        const bool isThrown = m_CurrentBoardSpace == m_TargetBoardSpace && m_CurrentBoardSpace->IsSpring() &&
+                              std::find(springs.begin(), springs.end(), m_CurrentBoardSpace) == springs.end();
+        if (!isThrown)
+            continue;
+        springs.push_back(m_CurrentBoardSpace);
+        m_TargetBoardSpace = Space(board->OrangutanPosition + m_CurrentBoardSpace->BoardTile()->SpringShift);
+        co_await Seconds(1);
+        m_CurrentBoardSpace->StepOnSpringByCharacter();
+    }
+    m_Animator->SetTrigger("Landing");
+    co_await Seconds(1);
+    ChangeState(EState::IDLE);
+}
+
+Routine BoardOrangutan::HopCR(Ref<BoardSpace> to)
+{
+    constexpr float height = .5f; // metres
+    const float crouch = .3f * HopTime(), half = (HopTime() - crouch) / 2;
+    m_Animator->SetTrigger("Jump");
+    AudioHelper::PlayAudio(Sounds::CHS_ORAN_ANNOYED);
+    co_await Seconds(crouch);
+    LookAtSpace(to->BoardIndex(), half / 2);
+    m_UIStarsWidget->HideNumber();
+    const Vector3 from = transform().Position(), place = to->transform().Position();
+    co_await MoveTo(transform(), (from + place) / 2.f + Up * height, half).SetEase(Ease::Linear).SetClock(Clock::Game);
+    const Tween down = MoveTo(transform(), place, half).SetEase(Ease::Linear).SetClock(Clock::Game);
+    co_await Seconds(half / 2);
+    LookAtSpace(to->BoardIndex() + 1, half / 2);
+    co_await down;
+    to->StepOnSpaceByCharacter();
+    BoardSceneContext->SpecificCameraController()->ShakeMedium();
+}
+
+Routine BoardOrangutan::ReachedCheckpointCR()
+{
+    BoardSceneContext->SpecificCameraController()->TrackObject(object);
+    co_await Seconds(.15f);
+    m_Animator->SetTrigger("Checkpoint");
+    ScaleTo(*m_Cake, m_Cake->LocalScale() * 1.3f, .4f).SetEase(Ease::Back).SetClock(Clock::Game);
+    BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::SURVIVAL_CHECKPOINT});
+    co_await BoardSceneContext->BoardAnnouncements()->WaitForCompletion();
+}
+
+// The cake
+
+Routine BoardOrangutan::OnWinEnterCR(FSMState*)
+{
+    constexpr float reach = 2.8f; // metres
+    const Ref<BoardCameraController> camera = BoardSceneContext->SpecificCameraController();
+    m_UIStarsWidget->HideWidget();
+    const AudioClipHandle drumroll = AudioHelper::PlayAudio(Sounds::GEN_OVERTIMEDRUMROLL);
+    LookAtSpace(m_CurrentBoardSpace->BoardIndex(), 0);
+    camera->ToggleTrackingZoom(true);
+    co_await Seconds(.5f);
+
+    const Ref<BoardPlayer> player = BoardSceneContext->SpecificPlayerManager()->PlayerOnTurn();
+    const float distance = glm::distance(player->transform().Position(), transform().Position());
+    Log::Write(LogKind::Log, "Distance between orangutan and player : " + ToText(distance));
+    if (distance > reach)
+        co_await ThrowCakeCR(player);
+    else
+        m_Animator->SetTrigger("Hit with cake");
+    player->SetAnimationTrigger(distance > reach ? "Smushed with cake" : "Hit by cake");
+    player->PlayRididIpecificAudio(Sounds::CHS_DUMMY_SAD);
+    co_await Seconds(distance > reach ? .25f : .45f);
+
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_OMNI_CAKESPLAT, player->transform().Position(), Up);
+    AudioHelper::PlayAudio(Sounds::BOARD_CAKE_HIT);
+    AudioClipHandle::ReleaseHandle(drumroll);
+    m_Cake->object->SetActive(false);
+    co_await Seconds(.45f);
+    AudioHelper::PlayAudio(Sounds::BOARD_SAD_CROWD);
+    camera->ToggleTrackingZoom(false);
+}
+
+Routine BoardOrangutan::ThrowCakeCR(Ref<BoardPlayer> player)
+{
+    constexpr float flight = .4f; // seconds
+    m_Animator->SetTrigger("Throw cake");
+    co_await Seconds(.5f);
+    AudioHelper::PlayAudio(Sounds::BOARD_CAKE);
+    m_Cake->SetParent(nullptr);
+    MoveTo(*m_Cake, player->transform().Position() + Up, flight).SetClock(Clock::Game);
+    PunchRotation(*m_Cake, Vector3(45), flight).SetClock(Clock::Game);
+    co_await NextFrame();
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include "BoardServerSceneContext.h"
+#include "engine/animation/Animator.h"
+#include "engine/animation/Tween.h"
+#include "game/foundation/BRFiniteStateMachine.h"
+
+class BoardPlayer;
+class BoardSpace;
+class UIBoardStarsWidget;
+
+// Whom one player alone flees from: sleeps through the first games, then comes after them, space by space, with a cake in its hand.
+class BoardOrangutan : public InLevel<BRFiniteStateMachine, IBoardSceneContextInjector> {
+public:
+    enum class EState { IDLE, SLEEPING, WAKINGUP, MOVING, WIN };
+
+    void ShowNumbersToMove(int count);
+    Routine MoveToSpaceCR(int index); // ends there, or as soon as it has caught the player
+    bool IsWinner() const { return IsInState(EState::WIN); }
+    Routine ReachedCheckpointCR(); // the player has, and the cake grows
+
+    void OnCreate() override;
+    void OnFirstFrame() override { InitPositionOnBoard(); }
+
+private:
+    void InitPositionOnBoard();
+    void SleepingOnEnter(FSMState*) { m_Animator->SetTrigger("sleep"); }
+    Routine WakingUpOnEnterCR(FSMState*);
+    Routine MovingOnEnterCR(FSMState*);
+    Routine HopCR(Ref<BoardSpace> to);
+    Routine OnWinEnterCR(FSMState*);
+    Routine ThrowCakeCR(Ref<BoardPlayer> player);
+    void LookAtSpace(int index, float duration);
+    Ref<BoardSpace> Space(int index) const;
+    float HopTime() const { return BoardSceneContext->BoardRules()->OrangutanOneTileMovingTime; }
+
+    Ref<UIBoardStarsWidget> m_UIStarsWidget;
+    Ref<Transform> m_Cake;
+
+    Ref<Animator> m_Animator;
+    Ref<BoardSpace> m_CurrentBoardSpace, m_TargetBoardSpace; // the first: none before it has entered the board
+
+    CLASS(BoardOrangutan, BRFiniteStateMachine, m_UIStarsWidget, m_Cake)
+};

@@ -1,0 +1,249 @@
+#include "BoardPlayer.h"
+#include "BoardAnnouncements.h"
+#include "BoardCameraController.h"
+#include "BoardDiceController.h"
+#include "BoardGameState.h"
+#include "BoardOrangutan.h"
+#include "engine/animation/Tween.h"
+#include "engine/data/Resources.h"
+#include "game/board/BoardGameManager.h"
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/characters/PlayerAvatarView.h"
+#include "game/foundation/Extensions.h"
+
+REGISTER(BoardPlayer)
+REGISTER(BoardAI)
+
+using Sounds = AudioList::Sounds;
+
+void BoardPlayer::OnCreate()
+{
+    InLevel::OnCreate();
+    CreateState(EPlayerState::IDLE);
+    CreateCoroutineState(EPlayerState::ROLL_DIE, {}, {this, &BoardPlayer::RollDieOnEnter}, {this, &BoardPlayer::RollDieOnExit});
+    CreateState(EPlayerState::WAITING);
+    CreateState(EPlayerState::MOVING);
+}
+
+// It is carried and never thrown.
+void BoardPlayer::OnPlayerInitialized()
+{
+    ServerPlayer::OnPlayerInitialized();
+    Puppet->SetRagdollRigMode(RagdollRigMode::Disabled);
+    Puppet->EnablePlayerCapsule(false);
+    m_UIStarsWidget = Instantiate(m_UIStarsWidgetPrefab->object, transform())->Get<UIBoardStarsWidget>();
+}
+
+// Placing
+
+void BoardPlayer::InitPositionOnBoard() { SetPositionOnBoard(BoardGameManager::Instance()->GetIndexForPlayer(Guid())); }
+
+void BoardPlayer::SetPositionOnBoard(int index)
+{
+    m_CurrentBoardSpace = BoardSceneContext->SpecificPlayerManager()->GetBoardSpaceByIndex(index);
+    BoardGameManager::Instance()->RefreshPlayerOnBoard(Guid(), m_CurrentBoardSpace->BoardIndex());
+    transform().SetPosition(PlaceOn(*m_CurrentBoardSpace));
+    LookAtCamera();
+}
+
+// At the start all stand beside each other.
+Vector3 BoardPlayer::PlaceOn(const BoardSpace& space) const
+{
+    return space.BoardIndex() == 0 ? m_StartPlace : space.transform().Position();
+}
+
+Routine BoardPlayer::EnterToSceneCR()
+{
+    SetAnimationTrigger("Enter");
+    co_await Seconds(.05f); // the clip has it in the air by then
+    AvatarView->EnableAllRenderers(true);
+}
+
+Tween BoardPlayer::LookAtCamera() { return RotateTo(transform(), Vector3(0, -175, 0), .5f).SetClock(Clock::Game); }
+
+void BoardPlayer::LookAtSpace(Ref<BoardSpace> space)
+{
+    if (space)
+        TurnTowards(transform(), space->transform().Position(), .25f).SetClock(Clock::Game);
+}
+
+// Rolling
+
+Routine BoardPlayer::RollDieOnEnter(FSMState*)
+{
+    constexpr Vector3 overHead{0, 1.9f, 0}; // metres
+    ShowActionButton(true, "CLIENT_BOARD_TAPTOROLL");
+    BoardSceneContext->DiceController()->MoveToPosition(transform().Position() + overHead);
+    BoardSceneContext->SpecificCameraController()->TrackPlayer(*this);
+    co_return;
+}
+
+void BoardPlayer::OnPlayerButtonUpEvent(float, uint8_t)
+{
+    if (IsInState(EPlayerState::ROLL_DIE) && !m_Roll.IsActive())
+        m_Roll = StartRoutine(RollTheDieCR());
+}
+
+Routine BoardPlayer::RollTheDieCR()
+{
+    SetAnimationTrigger("Hit dice");
+    co_await Seconds(.3f); // until the fist is there
+    const Ref<BoardGameState> game = BoardSceneContext->SpecificGameState();
+    game->RollDice();
+    game->FinishRollDie();
+}
+
+// Moving
+
+Routine BoardPlayer::MoveByPlayerStars()
+{
+    m_UIStarsWidget->ShowStars();
+    co_await MoveByTileAmount(playerData->StarsCount(), true);
+    playerData->ResetLevelData();
+}
+
+void BoardPlayer::PayHop(bool isMovedByStars)
+{
+    if (!isMovedByStars)
+        return m_UIStarsWidget->HideNumber();
+    playerData->SetStarsCount(playerData->StarsCount() - 1);
+    playerData->SetStarsInLastLevel(playerData->StarsInLastLevel() - 1);
+    m_UIStarsWidget->HideStar();
+}
+
+Routine BoardPlayer::MoveByTileAmount(int value, bool isMovedByStars, bool moveDirectToTarget)
+{
+    const Ref<BoardPlayerManager> board = BoardSceneContext->SpecificPlayerManager();
+    const Ref<BoardRules> rules = BoardSceneContext->BoardRules();
+    Ref<BoardSpace> target = board->GetBoardSpaceByIndex(m_CurrentBoardSpace->BoardIndex() + value);
+    if (target == m_CurrentBoardSpace)
+        co_return;
+    ChangeState(EPlayerState::MOVING);
+    BoardSceneContext->SpecificCameraController()->TrackPlayer(*this);
+    SetAnimationParameter("JumpSpeed", 1 / rules->OneTileMovingTime);
+
+    std::vector<Ref<BoardSpace>> springs; // each throws it once, or two would throw it to and fro for ever
+    Hop hop{.height = rules->NormalJumpHeight, .costsStar = isMovedByStars};
+    while (m_CurrentBoardSpace != target) {
+        const int from = m_CurrentBoardSpace->BoardIndex();
+        hop.direction = target->BoardIndex() > from ? 1 : -1;
+        hop.to = std::exchange(moveDirectToTarget, false) ? target : board->GetBoardSpaceByIndex(from + hop.direction);
+        co_await HopCR(hop);
+        if (m_CurrentBoardSpace != target)
+            continue;
+        hop = {.direction = hop.direction, .height = rules->NormalJumpHeight}; // from here on others move it
+        const bool isOnSpring = target->IsSpring() && std::find(springs.begin(), springs.end(), target) == springs.end();
+        if (isOnSpring) {
+            springs.push_back(target);
+            co_await Seconds(1);
+            target = board->GetBoardSpaceByIndex(target->BoardIndex() + ThrownBySpring(*target));
+            hop.isThrown = true;
+        } else if (const Ref<BoardPlayer> other = board->OtherPieceOnSpace(*this, *target); other && CanBeBumpedFrom(*target)) {
+            AnnounceBump(*other);
+            target = board->GetBoardSpaceByIndex(target->BoardIndex() + hop.direction);
+            hop.height = rules->BumpAheadJumpHeight;
+        }
+    }
+
+    SetAnimationTrigger("Landing");
+    BREvents::Raise(HideAnnouncementEvent());
+    for (const Ref<BoardSpace>& spring : springs)
+        spring->ChangeShift();
+    LookAtCamera();
+    co_await Seconds(1);
+    ChangeState(EPlayerState::IDLE);
+}
+
+int BoardPlayer::ThrownBySpring(BoardSpace& space) const
+{
+    const int shift = space.BoardTile()->SpringShift;
+    BREvents::Raise(TriggerAnnouncementEvent{.Type = shift > 0 ? EAnnouncementType::PLAYER_MOVEMENT_SPRING_POSITIVE
+                                                               : EAnnouncementType::PLAYER_MOVEMENT_SPRING_NEGATIVE});
+    space.StepOnSpringByCharacter();
+    return shift;
+}
+
+bool BoardPlayer::CanBeBumpedFrom(const BoardSpace& space) const
+{
+    return BoardSceneContext->BoardRules()->BumpAheadAtFinish || space.BoardTile()->TileType != EBoardTileType::FINISH;
+}
+
+void BoardPlayer::AnnounceBump(BoardPlayer& other) const
+{
+    TriggerAnnouncementEvent event{.Type = EAnnouncementType::PLAYER_BUMP_AHEAD, .Player = other};
+    event.sender = other.MovableRoot()->object;
+    BREvents::Raise(event);
+}
+
+Routine BoardPlayer::HopCR(Hop hop)
+{
+    const float whole = BoardSceneContext->BoardRules()->OneTileMovingTime, crouch = .2f * whole, half = (whole - crouch) / 2;
+    const Ref<BoardPlayerManager> board = BoardSceneContext->SpecificPlayerManager();
+    const Vector3 from = transform().Position();
+    const Ref<BoardSpace> space = m_CurrentBoardSpace = hop.to;
+    BoardGameManager::Instance()->RefreshPlayerOnBoard(Guid(), space->BoardIndex()); // whoever leaves the game now has arrived
+    const Ref<BoardPlayer> other = board->OtherPieceOnSpace(*this, *space);
+    Vector3 to = PlaceOn(*space);
+    if (space->BoardTile()->TileType == EBoardTileType::FINISH)
+        to += space->ShowFinish();
+    if (other)
+        to.y += 1; // on its head
+
+    SetAnimationTrigger("Jump");
+    if (!hop.isThrown)
+        co_await Seconds(crouch);
+    if (hop.direction < 0)
+        AudioHelper::PlayAudio(Sounds::GEN_HIT);
+    LookAtSpace(space);
+    PayHop(hop.costsStar);
+    const Vector3 apex{(from.x + to.x) / 2, from.y + hop.height, (from.z + to.z) / 2};
+    co_await MoveTo(transform(), apex, half).SetEase(Ease::Linear).SetClock(Clock::Game);
+    const Tween down = MoveTo(transform(), to, half).SetEase(Ease::Linear).SetClock(Clock::Game);
+    co_await Seconds(half / 2);
+    if (other)
+        other->SetAnimationTrigger("being_jumped");
+    LookAtSpace(board->GetBoardSpaceByIndex(space->BoardIndex() + hop.direction));
+    co_await down;
+    space->StepOnSpaceByCharacter();
+    co_await CheckReachedCheckpoint();
+}
+
+Routine BoardPlayer::CheckReachedCheckpoint()
+{
+    const Ref<BoardOrangutan> orangutan = BoardSceneContext->Orangutan();
+    if (!orangutan || !m_CurrentBoardSpace->BoardTile()->SurvivalBobCheckpoint)
+        co_return;
+    co_await orangutan->ReachedCheckpointCR();
+    BoardSceneContext->SpecificCameraController()->TrackPlayer(*this);
+}
+
+// Winning
+
+Routine BoardPlayer::OnWinEnterCR(FSMState*)
+{
+    const Ref<BoardRules> rules = BoardSceneContext->BoardRules();
+    const Vector3 from = transform().Position(), seat = BoardSceneContext->SpecificGameState()->NextSeat();
+    const float half = rules->OneTileMovingTime / 2;
+    TurnTowards(transform(), seat, .1f).SetClock(Clock::Game);
+    co_await Seconds(.1f);
+    SetAnimationTrigger("Jump");
+    const Vector3 apex{(from.x + seat.x) / 2, std::max(from.y, seat.y) + rules->NormalJumpHeight, (from.z + seat.z) / 2};
+    co_await MoveTo(transform(), apex, half).SetEase(Ease::Linear).SetClock(Clock::Game);
+    co_await MoveTo(transform(), seat, half).SetEase(Ease::Linear).SetClock(Clock::Game);
+    SetAnimationTrigger("Landing");
+    LookAtCamera();
+    co_await Seconds(1.2f);
+    SetAnimationTrigger("WinCelebration");
+    PlayRididIpecificAudio(Sounds::CHS_DUMMY_HAPPY);
+    BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::END_BOARD_GAME});
+}
+
+// The computer's
+
+Routine BoardAI::RandomPressActionButton()
+{
+    co_await Seconds(Random::game.Range(.6f, 1.6f));
+    SendActionButtonDown();
+    co_await Seconds(.1f);
+    SendActionButtonUp();
+}

@@ -1,0 +1,131 @@
+#include "game/board/BoardGameManager.h"
+#include "game/board/scene/BoardDiceController.h"
+#include "game/board/scene/BoardGameState.h"
+#include "game/board/scene/BoardOrangutan.h"
+#include "game/board/scene/BoardPlayer.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// Stands in for every game: it is over at once, and its stars are those that the test has laid out.
+struct QuickGame : BRGameObject {
+    static inline std::function<int(const std::string& guid)> stars;
+    static inline int played = 0;
+
+    void OnFirstFrame() override { BREvents::AddListener(this, &QuickGame::OnStart); }
+    void OnStart(const SceneLoader::StartGameEvent&)
+    {
+        ++played;
+        for (const Ref<PlayerData>& player : MyNetworkManager::Instance()->GetIngamePlayers())
+            player->SetStarsCount(stars(player->Guid));
+        FlowManager::Instance()->CompleteLevel(SceneLoader::Instance()->CurrentGame()->Name, false);
+    }
+    CLASS(QuickGame, BRGameObject)
+};
+REGISTER(QuickGame)
+
+// The real board, played to its end.
+struct BoardPlay : PlayersTest {
+    const Ref<BoardGameManager> board = BoardGameManager::Instance();
+
+    BoardPlay()
+    {
+        std::filesystem::remove(folder + "/scenes/Board_server.yaml");
+        EnabledGames::ReloadInstance(); // the real rules
+        for (const MiniGame& game : EnabledGames::Instance()->GamesToPlay())
+            for (const ThemeSettings& theme : game.availableThemes)
+                Write("scenes/" + game.levelName + EThemeExtensions::GetSuffix(theme.Theme) + "_server", "/Game: { QuickGame: }");
+        QuickGame::played = 0;
+        ServerPrefs::Instance().TutorialMode = ETutorialMode::Off;
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid)->IsAI = true;
+        Random::Seed(1);
+        errors.clear();
+    }
+    void Begin(FlowManager::EPlayMode mode, EDifficultyMode difficulty = EDifficultyMode::NONE)
+    {
+        flow->StartMode({.Mode = mode, .Difficulty = difficulty, .QuickMode = difficulty != EDifficultyMode::NONE}); // nobody is ready
+    }
+    bool Plays(const std::function<bool()>& until, double longest) // seconds
+    {
+        for (const double end = now + longest; now < end; Run())
+            if (until())
+                return true;
+        return false;
+    }
+    std::string Troubles()
+    {
+        std::erase_if(errors, [](const std::string& error) { return error.find("Cannot save") != error.npos; }); // nothing is installed
+        return errors.empty() ? "" : testing::PrintToString(errors);
+    }
+};
+
+TEST_F(BoardPlay, APartyIsPlayedToItsEndAndCelebrated)
+{
+    QuickGame::stars = [](const std::string& guid) { return guid == "b" ? 3 : Random::game.Range(0, 4); };
+    Begin(FlowManager::EPlayMode::BOARD_GAME);
+    ASSERT_TRUE(Plays([&] { return flow->RestartInProgress(); }, 1200)) << Troubles();
+    EXPECT_TRUE(flow->AwaitingCelebration.SessionFinished);
+    EXPECT_GE(QuickGame::played, 4);
+    EXPECT_LE(QuickGame::played, 20);
+    EXPECT_FALSE(board->PlayersInFinish().empty());
+    const std::string winner = board->GetPlayersOrderOnBoard(true).front();
+    EXPECT_GE(board->GetIndexForPlayer(winner), 30);
+    EXPECT_EQ(Troubles(), "");
+}
+
+TEST_F(BoardPlay, BetweenTwoGamesNobodyWaitsLong)
+{
+    QuickGame::stars = [](const std::string&) { return Random::game.Range(0, 4); };
+    Begin(FlowManager::EPlayMode::BOARD_GAME);
+    double longest = 0, all = 0;
+    int turns = 0;
+    while (!board->PlayersInFinish().size() && turns < 12) {
+        const int played = QuickGame::played;
+        const double from = now;
+        ASSERT_TRUE(Plays([&] { return QuickGame::played > played || !board->PlayersInFinish().empty(); }, 120)) << Troubles();
+        if (turns++ == 0)
+            continue; // with its introduction
+        longest = std::max(longest, now - from);
+        all += now - from;
+    }
+    EXPECT_LT(longest, 60);
+    EXPECT_LT(all / (turns - 1), 40);
+    std::printf("%.1f s a turn, the longest %.1f\n", all / (turns - 1), longest);
+}
+
+struct Alone : BoardPlay {
+    Alone()
+    {
+        manager->GetPlayerData("a")->IsAI = false;
+        Instantiate(Resources::Load<SceneObject>("persistent/Menu"))->SurviveScenes();
+    }
+};
+
+TEST_F(Alone, WhoeverHasStarsGetsAway)
+{
+    QuickGame::stars = [](const std::string&) { return 3; };
+    Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::EASY);
+    ASSERT_TRUE(Plays([&] { return flow->RestartInProgress(); }, 900)) << Troubles();
+    EXPECT_TRUE(flow->AwaitingCelebration.SessionFinished);
+    EXPECT_EQ(Troubles(), "");
+}
+
+TEST_F(Alone, WhoeverHasNoneIsCaughtAndMayTryAgain)
+{
+    QuickGame::stars = [](const std::string&) { return 0; };
+    Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::HARD);
+    const auto isCaught = [] {
+        const Ref<BoardGameState> game = Find<BoardGameState>();
+        return game && game->IsInState(BoardGameState::SURVIVAL_GAME_OVER) && game->stateTime() > 3.5f;
+    };
+    ASSERT_TRUE(Plays(isCaught, 300)) << Troubles();
+    EXPECT_EQ(board->OrangutanPosition, 0);
+    const int played = QuickGame::played;
+    BREvents::Raise(RemoteUIButtonPressed("TryAgain"));
+    ASSERT_TRUE(Plays([&] { return QuickGame::played > played; }, 60)) << Troubles();
+    EXPECT_EQ(board->OrangutanPosition, -1);
+    ASSERT_TRUE(Plays(isCaught, 300));
+    BREvents::Raise(RemoteUIButtonPressed("Exit"));
+    EXPECT_TRUE(flow->RestartInProgress());
+    EXPECT_FALSE(flow->AwaitingCelebration.SessionFinished);
+    EXPECT_EQ(Troubles(), "");
+}
