@@ -42,6 +42,10 @@ void BouncePlayerOnCollision::OnContactStart(const Contact& contact)
     const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>();
     if (!body || !player || (m_IgnoreRespawningPlayers && player->IsInState(ServerPlayer::EState::RESPAWN)))
         return;
+    constexpr float atOnce = .3f; // seconds: of one who is all ragdoll, trunk and head arrive one after the other
+    if (const auto last = m_LastThrow.find(player); last != m_LastThrow.end() && Time::game < last->second + atOnce)
+        return;
+    m_LastThrow[player] = Time::game;
     if (const Ref<RigidBody> capsule = player->Puppet->PuppetSetup()->PlayerCapsule)
         body = capsule;
 

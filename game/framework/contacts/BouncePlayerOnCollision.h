@@ -30,6 +30,8 @@ protected:
 private:
     void OnStartGame(const SceneLoader::StartGameEvent&) { OnInit(); }
 
+    std::map<Ref<ServerPlayer>, double> m_LastThrow; // game time
+
     CLASS(BouncePlayerOnCollision, BRGameObject, m_OtherCollidersInPrefab, m_IgnoreRespawningPlayers, m_ExtraForceSpan,
           m_ExtraForceMultiplier, m_SoundToPlay, m_OnHitAnimationTrigger, m_Animator, m_Animators)
 };

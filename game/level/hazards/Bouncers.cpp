@@ -10,6 +10,7 @@ REGISTER(GenericBouncer)
 REGISTER(GenericPusher)
 REGISTER(GenericFartPlant)
 REGISTER(GlowingBouncingBongo)
+REGISTER(BouncingBongo)
 
 // Bodies
 
@@ -94,6 +95,8 @@ void GlowingBouncingBongo::GiveForce(Vector3, ServerPlayer& player, Vector3)
         OnStartGlowing(player);
 }
 
+Vector3 GlowingBouncingBongo::Directed(Vector3 force) const { return m_ForceApplyNormal ? transform().Up() * glm::length(force) : force; }
+
 void GlowingBouncingBongo::OnStartGlowing(ServerPlayer& player)
 {
     if (!m_GlowingCoroutine.IsActive())
@@ -109,3 +112,23 @@ Routine GlowingBouncingBongo::GlowingCR()
     if (!m_AnimationTriggerName.empty())
         SetAnimatorTrigger("Idle");
 }
+
+void BouncingBongo::OnInit()
+{
+    GlowingBouncingBongo::OnInit();
+    const RandomSpan& usual = sceneContext->GameRules()->GenericBongoExtraForce;
+    if (m_ExtraForceSpan == Vector2(0))
+        m_ExtraForceSpan = {usual.Min, usual.Max};
+}
+
+void BouncingBongo::GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint)
+{
+    GlowingBouncingBongo::GiveForce(force, player, hitPoint);
+    StartRoutine(player.Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, Directed(force), true, "Bouncy"));
+}
+
+float BouncingBongo::GetPositionForceFactor() const
+{
+    return transform().Up().y > 0 ? 1 : sceneContext->GameRules()->GenericBongoDownFactor;
+}
+float BouncingBongo::GetGlowingDuration() const { return sceneContext->GameRules()->GenericGlowingBongoDuration; }

@@ -52,7 +52,10 @@ protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
     float GetPositionForceFactor() const override { return 1; }
 
+    Vector3 Directed(Vector3 force) const; // as it throws
+
     bool m_StartBonusMode = true;
+    bool m_ForceApplyNormal = false; // straight off the skin, however one comes
     std::string m_AnimationTriggerName;
 
 private:
@@ -60,5 +63,16 @@ private:
 
     RoutineHandle m_GlowingCoroutine;
 
-    CLASS(GlowingBouncingBongo, BouncePlayerOnCollision, m_StartBonusMode, m_AnimationTriggerName)
+    CLASS(GlowingBouncingBongo, BouncePlayerOnCollision, m_StartBonusMode, m_ForceApplyNormal, m_AnimationTriggerName)
+};
+
+// A drum for all games: it glows, and throws apes that are nothing but a ragdoll, as strongly as the rules for all games say.
+class BouncingBongo : public GlowingBouncingBongo {
+protected:
+    void OnInit() override;
+    void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
+    float GetPositionForceFactor() const override;
+    float GetGlowingDuration() const override;
+
+    CLASS(BouncingBongo, GlowingBouncingBongo)
 };

@@ -3,6 +3,7 @@
 #include "game/framework/computer/BaseAI.h"
 #include "game/session/ScoringManager.h"
 
+REGISTER(PlayAudioOnGameStart)
 REGISTER(PlayAudioAction)
 REGISTER(PlayNewGubboParticleSystemAction)
 REGISTER(ScorePointAction)

@@ -111,6 +111,22 @@ private:
     CLASS(RaiseVqEventAction, BaseAction, EventToRaise, RevertEventToRaise)
 };
 
+// A sound that begins with the level, and ends when this is switched off.
+class PlayAudioOnGameStart : public BRGameObject {
+public:
+    void OnCreate() override { BREvents::AddListener(this, &PlayAudioOnGameStart::OnGameStart); }
+    void OnDisable() override { m_audioSource = AudioHelper::StopAudio(m_audioSource); }
+
+private:
+    void OnGameStart(const SceneLoader::StartGameEvent&) { m_audioSource = AudioHelper::PlayAudio(m_SoundId); }
+
+    AudioList::Sounds m_SoundId = AudioList::Sounds::NONE;
+
+    AudioClipHandle m_audioSource;
+
+    CLASS(PlayAudioOnGameStart, BRGameObject, m_SoundId)
+};
+
 // For calls in files: raises one of several events.
 class RaiseVqEventFromList : public BRGameObject {
 public:

@@ -8,18 +8,9 @@ REGISTER(WobbleBreakableGround)
 
 // The drum
 
-void WobbleBouncingBongo::OnInit()
-{
-    GlowingBouncingBongo::OnInit();
-    if (m_ExtraForceSpan == Vector2(0)) {
-        const RandomSpan& usual = sceneContext->GameRules()->GenericBongoExtraForce;
-        m_ExtraForceSpan = {usual.Min, usual.Max};
-    }
-}
-
 void WobbleBouncingBongo::GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint)
 {
-    const Vector3 push = m_ForceApplyNormal ? transform().Up() * glm::length(force) : force;
+    const Vector3 push = Directed(force);
     const Ref<WobbleJumpPlayer> jumper = Ref(&player).As<WobbleJumpPlayer>();
     if (jumper && jumper->Wobbler()->IsOnTheGround()) // it sways beside the drum
         jumper->Jump(push, false);
@@ -27,13 +18,6 @@ void WobbleBouncingBongo::GiveForce(Vector3 force, ServerPlayer& player, Vector3
         player.MovableRoot()->AddForce(push, ForceMode::Impulse);
     GlowingBouncingBongo::GiveForce(force, player, hitPoint);
 }
-
-float WobbleBouncingBongo::GetPositionForceFactor() const
-{
-    return transform().Up().y > 0 ? 1 : sceneContext->GameRules()->GenericBongoDownFactor;
-}
-
-float WobbleBouncingBongo::GetGlowingDuration() const { return sceneContext->GameRules()->GenericGlowingBongoDuration; }
 
 // Ground that breaks
 

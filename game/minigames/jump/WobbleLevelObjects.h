@@ -6,17 +6,11 @@
 // What is made for apes that sway.
 
 // A drum that throws them off, and gives them bonus time.
-class WobbleBouncingBongo : public GlowingBouncingBongo {
+class WobbleBouncingBongo : public BouncingBongo {
 protected:
-    void OnInit() override;
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
-    float GetPositionForceFactor() const override;
-    float GetGlowingDuration() const override;
 
-private:
-    bool m_ForceApplyNormal = false; // straight off the skin, however one comes
-
-    CLASS(WobbleBouncingBongo, GlowingBouncingBongo, m_ForceApplyNormal)
+    CLASS(WobbleBouncingBongo, BouncingBongo)
 };
 
 // Ground that a stomp breaks. Whoever sticks to it is thrown up.

@@ -24,14 +24,12 @@ float LongBongoExtraForce::GetPositionForceFactor() const
     return transform().Up().y > 0 ? 1 : longSceneContext->SpecificRules()->BongoDownFactor;
 }
 
-// It throws off its skin, wherever it is hit: apes that come too short would fly back. Once, though limbs arrive one after the other.
+// It throws off its skin, wherever it is hit: apes that come too short would fly back.
 void LongBongoExtraForce::OnContactStart(const Contact& contact)
 {
-    constexpr float atOnce = .3f; // seconds
     const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>();
-    if (!player || !player->IsInState(GolfShootingPlayer::IN_AIR) || Time::game < m_LastThrow[player] + atOnce)
+    if (!player || !player->IsInState(GolfShootingPlayer::IN_AIR))
         return;
-    m_LastThrow[player] = Time::game;
     const ContactPoint onSkin{contact.points[0].position, transform().Up()};
     Contact thrown = contact;
     thrown.points = {&onSkin, 1};

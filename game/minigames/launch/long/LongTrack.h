@@ -16,9 +16,6 @@ protected:
     void GiveForce(Vector3 forceVector, ServerPlayer& player, Vector3 hitPoint) override;
     float GetPositionForceFactor() const override;
 
-private:
-    std::map<Ref<ServerPlayer>, double> m_LastThrow; // game time
-
     CLASS(LongBongoExtraForce, BouncePlayerOnCollision)
 };
 

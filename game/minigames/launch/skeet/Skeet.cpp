@@ -6,18 +6,8 @@
 
 REGISTER(SkeetRules)
 REGISTER(SkeetServerSceneContext)
-REGISTER(SkeetGameState)
 REGISTER(SkeetPlayer)
 REGISTER(SkeetScoreTrigger)
-
-void SkeetGameState::OnGameTimerFinished()
-{
-    m_PlayerManager->ForEach([](ServerPlayer& player) { player.PlayerInputEnabled = false; });
-    m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
-    if (m_UIServer)
-        m_UIServer->HideAllAimArrow();
-    GameStateBase::OnGameTimerFinished();
-}
 
 // Players
 

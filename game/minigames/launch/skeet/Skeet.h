@@ -1,11 +1,8 @@
 #pragma once
 #include "game/camera/CameraControllers.h"
-#include "game/framework/level/GameStateBase.h"
 #include "game/framework/level/Minigame.h"
-#include "game/minigames/launch/GolfShootingPlayer.h"
+#include "game/minigames/launch/GolfShootingGameState.h"
 #include "game/ui/host/UIServerGeneric.h"
-
-class SkeetGameState;
 
 // Apes are shot at vases that hang in the air. The golden one is worth most, and beehives sting.
 class SkeetRules : public GolfShootingRules {
@@ -17,20 +14,8 @@ public:
 };
 
 class SkeetServerSceneContext
-    : public MinigameSceneContext<SkeetRules, SkeetGameState, GolfShootingPlayerManager, UIServerGameSpecific, MinigameCameraBase> {
+    : public MinigameSceneContext<SkeetRules, GolfShootingGameState, GolfShootingPlayerManager, UIServerGameSpecific, MinigameCameraBase> {
     CLASS(SkeetServerSceneContext, SceneContext)
-};
-struct ISkeetSceneContextInjector {
-    Ref<SkeetServerSceneContext> skeetSceneContext;
-};
-
-// When the time is up, whoever still flies may finish.
-class SkeetGameState : public InLevel<GameStateBase, ISkeetSceneContextInjector> {
-protected:
-    void OnGameTimerFinished() override;
-    bool CanFinishTheGame() override { return !skeetSceneContext->SpecificPlayerManager()->IsSomePlayerInAir(); }
-
-    CLASS(SkeetGameState, GameStateBase)
 };
 
 class SkeetPlayer : public GolfShootingPlayer {

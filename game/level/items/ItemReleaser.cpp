@@ -1,0 +1,59 @@
+#include "ItemReleaser.h"
+#include "engine/data/Resources.h"
+#include "game/foundation/Extensions.h"
+
+REGISTER(ItemReleaser)
+
+void ItemReleaser::OnCreate()
+{
+    BRGameObject::OnCreate();
+    m_VisibleObjectsStack = m_ObjectsBuffer;
+}
+
+void ItemReleaser::OnEnable() { AudioHelper::PlayAudio(m_SoundToPlayOnAppear); }
+
+void ItemReleaser::OnTriggerEnter(Collider& other)
+{
+    const Ref<ServerPlayer> player = other.object->InParents<ServerPlayer>();
+    if (!player || !MayTake(*player) || m_VisibleObjectsStack.empty())
+        return;
+    const Ref<SceneObject> taken = PopFirst(m_VisibleObjectsStack);
+    taken->SetActive(false);
+    m_HidenObjectsStack.push_back(taken);
+    AttachItemToPlayer(*player);
+}
+
+void ItemReleaser::AttachItemToPlayer(ServerPlayer& player)
+{
+    const Ref<SceneObject> prefab = m_ItemPrefab ? m_ItemPrefab : ItemFactory::Instance()->GetItemPrefab(m_ItemType);
+    const auto item = Instantiate(prefab, transform())->Get<AttachableItem>();
+    AudioHelper::PlayAudio(m_SoundToPlayOnRelease);
+    if (!item)
+        return D::CoreError("Item is missing AttachableItem component!");
+    item->SetAttachPosition(m_AttachPosition);
+    item->AttachToPlayer(&player, true);
+    item->SetType(m_AttachableMode);
+}
+
+void ItemReleaser::OnFrame()
+{
+    const bool isDue = !m_HidenObjectsStack.empty() && (!m_WaitForEmpty || m_VisibleObjectsStack.empty() || m_RespawnCountTime);
+    if (m_TimeToRespawn < 0 || !isDue)
+        return m_RespawnCountTime.reset();
+    if (!m_RespawnCountTime)
+        m_RespawnCountTime = Time::game;
+    if (Time::game - *m_RespawnCountTime <= m_TimeToRespawn)
+        return;
+    m_RespawnCountTime = Time::game;
+    do
+        RespawnNextObject();
+    while (m_RespawnAll && !m_HidenObjectsStack.empty());
+}
+
+void ItemReleaser::RespawnNextObject()
+{
+    const auto next = m_HidenObjectsStack.begin() + NextToRespawn();
+    (*next)->SetActive(true);
+    m_VisibleObjectsStack.push_back(*next);
+    m_HidenObjectsStack.erase(next);
+}

@@ -1,0 +1,13 @@
+#include "GolfShootingGameState.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+REGISTER(GolfShootingGameState)
+
+void GolfShootingGameState::OnGameTimerFinished()
+{
+    m_PlayerManager->ForEach([](ServerPlayer& player) { player.PlayerInputEnabled = false; });
+    m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
+    if (m_UIServer)
+        m_UIServer->HideAllAimArrow();
+    GameStateBase::OnGameTimerFinished();
+}

@@ -1,0 +1,169 @@
+#include "Basket.h"
+#include "game/characters/PlayerRenderers.h"
+#include "game/foundation/Extensions.h"
+#include "game/level/items/Items.h"
+#include "game/ui/host/Announcements.h"
+
+REGISTER(BasketRules)
+REGISTER(BasketServerSceneContext)
+REGISTER(BasketGameState)
+REGISTER(BasketPlayer)
+REGISTER(BasketAI)
+REGISTER(BasketCameraController)
+REGISTER(BasketScoreDetector)
+REGISTER(BasketRespawnTrigger)
+
+// All go back to their places, wherever the last round has left them.
+Routine BasketGameState::OnEnterIntroToGameCR(FSMState* from)
+{
+    BREvents::Raise(GameplayEndIntroToRoundEvent{.ToState = CurrentState()});
+    co_await GolfShootingGameState::OnEnterIntroToGameCR(from);
+}
+
+// Players
+
+static bool IsHead(const SceneObject& part)
+{
+    return part.name == AvatarSkeletonInfo::GetBoneName(AvatarSkeletonInfo::SkeletonBones::HEAD);
+}
+
+int32_t BasketPlayer::GetPointsForScoring(EnumValue scoreType, int32_t points)
+{
+    return scoreType == EScoreType::THE_BASKET ? basketSceneContext->BasketRules()->ScorePerBasket
+                                               : GolfShootingPlayer::GetPointsForScoring(scoreType, points);
+}
+
+void BasketPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool)
+{
+    PlayEffect(EPlayerEffect::SCORE);
+    if (IsInBonusPeriod() && HasAnyItem())
+        AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_COCO_BONGO);
+    m_ScoredAndWaitingToRespawn = true;
+    SetCanScore(false);
+    RemoveAllItems();
+}
+
+void BasketPlayer::OnRespawned()
+{
+    m_ScoredAndWaitingToRespawn = false;
+    SetCanScore(true);
+}
+
+bool BasketPlayer::CanAttachItem(const AttachableItem& item) const
+{
+    if (m_ScoredAndWaitingToRespawn || !GolfShootingPlayer::CanAttachItem(item))
+        return false;
+    if (const auto interface = sceneContext->ServerUI(); interface && item.IsAttached())
+        interface->ShowFloatingAnnouncement(
+            MovableRoot()->transform(),
+            {.type = FloatingAnnouncementType::JustTextBig, .color = avatarInfo->UISecondaryColor(), .text = "GEN_HYPE_STEAL"});
+    return true;
+}
+
+void BasketPlayer::OnShootingPowerExit(FSMState* to)
+{
+    GolfShootingPlayer::OnShootingPowerExit(to);
+    ResetAim();
+}
+
+void BasketPlayer::OnPhysicsStep()
+{
+    GolfShootingPlayer::OnPhysicsStep();
+    if (IsInState(IN_AIR) && Puppet->IsInState(EBasePuppetState::Unpinned))
+        TurnIntoFlight();
+}
+
+// Head first, like a diver. Whoever lies on the ring tips over, into it or beside it.
+void BasketPlayer::TurnIntoFlight()
+{
+    constexpr float slow = 3, eager = 9; // metres a second; radians a second, for each that it is off
+    const Vector3 speed = MovableRoot()->Velocity(), way = glm::length(speed) < slow ? -Up : Normalize(speed);
+    const Vector3 head = Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::HEAD)->transform().Position();
+    const Vector3 back = Normalize(head - MovableRoot()->Position());
+    const float off = std::atan2(back.x * way.y - back.y * way.x, back.x * way.x + back.y * way.y);
+    for (const auto group : {RagdollMuscleGroup::Hips, RagdollMuscleGroup::Spine})
+        for (const Ref<RigidBody>& body : Puppet->GetMuscleBodies(group))
+            body->SetAngularVelocity(Forward * (off * eager));
+}
+
+void BasketPlayer::StickHeadFirst(Vector3 feet)
+{
+    Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);
+    Puppet->ChangeState(EBasePuppetState::Animated);
+    Puppet->Root()->SetPosition(feet);
+    Puppet->Root()->SetRotation(LookRotation(-Forward, -Up));
+    ShowTrail(false);
+    SetAnimationTrigger("Stuck");
+}
+
+void BasketPlayer::FallOut()
+{
+    constexpr float drop = 15; // newton seconds
+    m_GolfPuppet->ShootCharacter(-Up * drop, true);
+}
+
+// The hoop
+
+void BasketScoreDetector::OnTriggerEnter(Collider& other)
+{
+    const Ref<ServerPlayer> player = other.object->InParents<ServerPlayer>();
+    if (player && IsHead(*other.object))
+        m_PlayersEnterPoint[player->Guid()] = HeightOf(other);
+}
+
+void BasketScoreDetector::OnTriggerExit(Collider& other)
+{
+    const auto player = other.object->InParents<BasketPlayer>();
+    if (!player || !IsHead(*other.object))
+        return;
+    const auto entered = m_PlayersEnterPoint.extract(player->Guid());
+    if (!entered || entered.mapped() < HeightOf(other) || !player->Score(BasketPlayer::EScoreType::THE_BASKET, object, -1))
+        return;
+    AudioHelper::PlayAudio(AudioList::Sounds::BASKET_SCORE);
+    if (m_FullNet && !m_Holds.IsActive())
+        m_Holds = StartRoutine(HoldCR(player));
+}
+
+Routine BasketScoreDetector::HoldCR(Ref<BasketPlayer> player)
+{
+    constexpr float above = .5f; // metres that its feet stick out
+    player->StickHeadFirst(transform().Position() + Up * above);
+    for (const Ref<PlayerColoredRenderer>& part : m_Burst->AllInChildren<PlayerColoredRenderer>(true))
+        part->SetPlayer(player->playerData);
+    ShowNet(true);
+    basketSceneContext->SpecificCameraController()->WatchHoop(m_HoldTime);
+    co_await Seconds(m_HoldTime);
+    ShowNet(false);
+    if (player && player->IsInState(GolfShootingPlayer::IN_AIR))
+        player->FallOut();
+}
+
+void BasketScoreDetector::ShowNet(bool isFull)
+{
+    m_Net->SetActive(!isFull);
+    m_FullNet->SetActive(isFull);
+    m_Burst->SetActive(isFull);
+}
+
+void BasketCameraController::WatchHoop(float seconds)
+{
+    LoadModule(m_HoopCamera, .2f);
+    m_Watches.Stop();
+    m_Watches = StartDelayedAction(
+        *this, [this] { LoadModule(m_StartModule, .4f); }, seconds);
+}
+
+// The floor
+
+// It looks where bellies are: heads may come first, or never.
+void BasketRespawnTrigger::OnPhysicsStep()
+{
+    const Bounds zone = object->Get<Collider>()->WorldBounds();
+    for (const Ref<ServerPlayer>& player : basketSceneContext->PlayerManager()->Players()) {
+        float& liesFor = m_LiesFor[player];
+        const bool isHere = !player->IsInState(GolfShootingPlayer::RESPAWN) && zone.Contains(player->MovableRoot()->Position());
+        liesFor = isHere ? liesFor + Time::step : 0;
+        if (liesFor > m_Delay)
+            player->Respawn();
+    }
+}

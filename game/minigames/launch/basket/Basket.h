@@ -1,0 +1,121 @@
+#pragma once
+#include "game/camera/CameraControllers.h"
+#include "game/framework/level/Minigame.h"
+#include "game/minigames/launch/GolfShootingAI.h"
+#include "game/minigames/launch/GolfShootingGameState.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+class BasketCameraController;
+class BasketGameState;
+
+// Apes dive through a hoop, head first. A nut or a glowing drum on the way makes a basket worth more.
+class BasketRules : public GolfShootingRules {
+public:
+    static constexpr const char* LevelName = "Basket";
+    static Ref<BasketRules> Instance() { return RulesOfLevel<BasketRules>(); }
+
+    int32_t ScorePerBasket = 1;
+    RandomSpan BongoExtraForce{75, 110}; // newton seconds
+    float BongoDownFactor = .75f;        // of drums and plants that hang
+    float GlowingBasketDuration = 5;     // seconds that a drum glows
+
+    CLASS(BasketRules, GolfShootingRules, ScorePerBasket, BongoExtraForce, BongoDownFactor, GlowingBasketDuration)
+};
+
+class BasketServerSceneContext
+    : public MinigameSceneContext<BasketRules, BasketGameState, GolfShootingPlayerManager, UIServerGameSpecific, BasketCameraController> {
+public:
+    Ref<::BasketRules> BasketRules() { return SpecificRules(); }
+
+    CLASS(BasketServerSceneContext, SceneContext)
+};
+struct IBasketSceneContextInjector {
+    Ref<BasketServerSceneContext> basketSceneContext;
+};
+
+class BasketGameState : public InLevel<GolfShootingGameState, IBasketSceneContextInjector> {
+protected:
+    Routine OnEnterIntroToGameCR(FSMState* from) override;
+
+    CLASS(BasketGameState, GolfShootingGameState)
+};
+
+class BasketPlayer : public InLevel<GolfShootingPlayer, IBasketSceneContextInjector> {
+public:
+    enum class EScoreType { THE_BASKET };
+
+    void StickHeadFirst(Vector3 feet); // upside down, until it is shot or falls out
+    void FallOut();
+
+    int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) override;
+    void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
+    bool CanAttachItem(const AttachableItem& item) const override;
+
+    void OnPhysicsStep() override;
+
+protected:
+    void OnShootingPowerExit(FSMState* to) override;
+    void OnRespawned() override;
+
+private:
+    void TurnIntoFlight();
+
+    bool m_ScoredAndWaitingToRespawn = false;
+
+    CLASS(BasketPlayer, GolfShootingPlayer)
+};
+
+// Leans towards the hoop when somebody is in it.
+class BasketCameraController : public MinigameCameraBase {
+public:
+    void WatchHoop(float seconds);
+
+private:
+    Ref<BaseCameraModule> m_HoopCamera;
+
+    RoutineHandle m_Watches;
+
+    CLASS(BasketCameraController, MinigameCameraBase, m_HoopCamera)
+};
+
+// Does not press in the air: each kick would lift it over the ring.
+class BasketAI : public GolfShootingAI {
+protected:
+    bool ExtraWaitCondition() override { return m_GolfPlayer->IsInState(GolfShootingPlayer::IN_AIR); }
+
+    CLASS(BasketAI, GolfShootingAI)
+};
+
+// In the hoop: a head that goes down through it scores. The ape hangs there for a moment, so that the whole sofa sees it.
+class BasketScoreDetector : public InLevel<BRGameObject, IBasketSceneContextInjector> {
+public:
+    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerExit(Collider& other) override;
+
+private:
+    float HeightOf(const Collider& head) const { return transform().ToLocalPoint(head.transform().Position()).y; }
+    Routine HoldCR(Ref<BasketPlayer> player);
+    void ShowNet(bool isFull);
+
+    float m_HoldTime = .7f;            // seconds
+    Ref<SceneObject> m_Net, m_FullNet; // none: the ape falls straight through
+    Ref<SceneObject> m_Burst;          // behind the ape, in its colour
+
+    std::map<std::string, float> m_PlayersEnterPoint; // how high a head came in, by the player
+    RoutineHandle m_Holds;
+
+    CLASS(BasketScoreDetector, BRGameObject, m_HoldTime, m_Net, m_FullNet, m_Burst)
+};
+
+// Where whoever has missed comes down: after a moment they are back at their place.
+class BasketRespawnTrigger : public InLevel<BRGameObject, IBasketSceneContextInjector> {
+public:
+    void OnPhysicsStep() override;
+
+private:
+    float m_Delay = .4f; // seconds: one sees the fall
+
+    std::map<Ref<ServerPlayer>, float> m_LiesFor; // seconds
+
+    CLASS(BasketRespawnTrigger, BRGameObject, m_Delay)
+};

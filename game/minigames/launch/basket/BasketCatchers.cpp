@@ -1,0 +1,137 @@
+#include "BasketCatchers.h"
+#include "game/characters/PlayerAvatarView.h"
+#include "game/foundation/Extensions.h"
+
+REGISTER(BasketHangTrigger)
+REGISTER(BasketHangShootTrigger)
+REGISTER(BasketStickyWeb)
+
+// The hook
+
+void BasketHangTrigger::OnTriggerEnter(Collider& other)
+{
+    if (const Ref<ServerPlayer> player = other.object->InParents<ServerPlayer>())
+        m_PlayersInRange.Add(other, player->object);
+}
+
+void BasketHangTrigger::OnTriggerExit(Collider& other) { m_PlayersInRange.Remove(other); }
+
+void BasketHangTrigger::OnFrame()
+{
+    if (m_HangedPlayer && !m_HangedPlayer->Puppet->IsInState(EBasePuppetState::Hanging))
+        ReleasePlayer(); // the game has taken it away
+    m_PlayersInRange.RemoveMissing();
+    for (const Ref<SceneObject>& near : m_PlayersInRange.Owners()) {
+        const auto player = near->Get<ServerPlayer>();
+        if (glm::distance(player->AvatarView->HangTransform()->Position(), m_PinToHang->transform().Position()) < m_Reach)
+            HangPlayer(*player);
+    }
+}
+
+void BasketHangTrigger::HangPlayer(ServerPlayer& player)
+{
+    if (m_HangedPlayer || !player.CanHang())
+        return;
+    m_HangedPlayer = &player;
+    m_Collider->SetEnabled(false);
+    m_PlayersInRange.Clear();
+    player.Puppet->AttachHang();
+    const Ref<Transform> arm = player.AvatarView->HangTransform();
+    arm->SetPosition(m_PinToHang->transform().Position());
+    m_PinToHang->automaticAnchor = false;
+    m_PinToHang->connectedAnchor = player.Puppet->PuppetSetup()->HangAnchor;
+    m_PinToHang->Connect(arm->object->Get<RigidBody>());
+}
+
+void BasketHangTrigger::ReleasePlayer()
+{
+    constexpr float closed = 1.8f; // seconds until it may be caught again
+    if (!std::exchange(m_HangedPlayer, nullptr))
+        return;
+    m_PinToHang->connectedBody = nullptr;
+    const auto open = [this] { m_Collider->SetEnabled(true); };
+    if (object->IsActive())
+        StartDelayedAction(*this, open, closed);
+    else
+        open();
+}
+
+void BasketHangTrigger::OnDisable()
+{
+    const Ref<ServerPlayer> player = m_HangedPlayer;
+    ReleasePlayer();
+    if (player)
+        player->Puppet->ChangeState(EBasePuppetState::Unpinned);
+}
+
+// Aiming from it
+
+void BasketHangShootTrigger::HangPlayer(ServerPlayer& player)
+{
+    const bool wasFree = !m_HangedPlayer;
+    BasketHangTrigger::HangPlayer(player);
+    if (wasFree && m_HangedPlayer)
+        StartDelayedAction(
+            *this, [this] { AimFromHere(); }, m_DelaySwitchToShoot);
+}
+
+void BasketHangShootTrigger::AimFromHere()
+{
+    constexpr float weaker = .75f; // one arm has to pull
+    const auto player = m_HangedPlayer.As<GolfShootingPlayer>();
+    if (!player)
+        return;
+    player->SetupAim(*m_ShootDirection, m_ShootingAngleRange, weaker);
+    player->ChangeState(GolfShootingPlayer::SHOOTING_DIRECTION);
+    player->OnPlayerShoot.Add(this, &BasketHangShootTrigger::OnPlayerShot);
+}
+
+void BasketHangShootTrigger::ReleasePlayer()
+{
+    if (const auto player = m_HangedPlayer.As<GolfShootingPlayer>())
+        player->OnPlayerShoot.Remove(this, &BasketHangShootTrigger::OnPlayerShot);
+    BasketHangTrigger::ReleasePlayer();
+}
+
+// The web
+
+void BasketStickyWeb::OnTriggerEnter(Collider& other)
+{
+    const auto player = other.object->InParents<BasketPlayer>();
+    const bool isHead = other.object->name == AvatarSkeletonInfo::GetBoneName(AvatarSkeletonInfo::SkeletonBones::HEAD);
+    if (!player || !isHead || !player->IsInState(GolfShootingPlayer::IN_AIR) ||
+        std::ranges::find(m_BlockedPlayers, player) != m_BlockedPlayers.end())
+        return;
+    constexpr float headToFeet = 1.5f, wide = .8f; // metres; from its middle
+    AudioHelper::PlayAudio(AudioList::Sounds::BASKET_STICKY_WEB);
+    Vector3 feet = transform().Position() + Up * headToFeet;
+    feet.x = std::clamp(player->MovableRoot()->Position().x, feet.x - wide, feet.x + wide);
+    player->StickHeadFirst(feet);
+    player->SetupAim(*m_ShootDirection, m_ShootingAngleRange, 1);
+    player->ChangeState(GolfShootingPlayer::SHOOTING_DIRECTION);
+    player->SetAnimationTrigger("Stuck"); // in place of waiting on its feet
+    player->OnPlayerShoot.Add(this, &BasketStickyWeb::ReleasePlayer);
+    m_BlockedPlayers.push_back(player);
+    StartRoutine(TearCR(player));
+}
+
+// Whoever does not get out falls through.
+Routine BasketStickyWeb::TearCR(Ref<BasketPlayer> player)
+{
+    co_await Seconds(m_HoldsFor);
+    if (!player || !player->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION) || player->stateTime() < m_HoldsFor - Time::delta)
+        co_return;
+    ReleasePlayer(*player);
+    player->StopAiming();
+    player->ChangeState(GolfShootingPlayer::IN_AIR);
+    player->FallOut();
+}
+
+void BasketStickyWeb::ReleasePlayer(ServerPlayer& player)
+{
+    constexpr float wait = 2; // seconds until it may stick again
+    const Ref<ServerPlayer> released = &player;
+    released.As<GolfShootingPlayer>()->OnPlayerShoot.Remove(this, &BasketStickyWeb::ReleasePlayer);
+    StartDelayedAction(
+        *this, [this, released] { std::erase(m_BlockedPlayers, released); }, wait);
+}

@@ -1,0 +1,103 @@
+#include "BasketMovers.h"
+
+REGISTER(BasketPlayerMover)
+REGISTER(BasketShootingPlayerMover)
+REGISTER(BasketUnstableGround)
+
+// Who stands on it
+
+void BasketPlayerMover::OnCreate()
+{
+    BRFiniteStateMachine::OnCreate();
+    m_CollisionSender->TriggerEnterEvent.Add(this, &BasketPlayerMover::OnPlayerEnter);
+    m_CollisionSender->TriggerExitEvent.Add(this, &BasketPlayerMover::OnPlayerExit);
+}
+
+void BasketPlayerMover::OnPlayerEnter(Collider& other, Ref<SceneObject>)
+{
+    const Ref<ServerPlayer> player = other.object->tag == "PlayerTrigger" ? other.object->InParents<ServerPlayer>() : nullptr;
+    if (!player)
+        return;
+    const bool isNew = m_MovingPlayers.CountOf(player->object) == 0;
+    m_MovingPlayers.Add(other, player->object);
+    if (isNew)
+        PlayerAddedEvent(*player, *this);
+}
+
+void BasketPlayerMover::OnPlayerExit(Collider& other, Ref<SceneObject>) { TellIfGone(m_MovingPlayers.Remove(other)); }
+
+void BasketPlayerMover::OnFrame()
+{
+    BRFiniteStateMachine::OnFrame();
+    for (const Ref<SceneObject>& gone : m_MovingPlayers.RemoveMissing())
+        TellIfGone(gone);
+}
+
+void BasketPlayerMover::TellIfGone(const Ref<SceneObject>& player)
+{
+    if (player && m_MovingPlayers.CountOf(player) == 0)
+        PlayerRemovedEvent(*player->Get<ServerPlayer>(), *this);
+}
+
+// Rocks
+
+void BasketShootingPlayerMover::OnCreate()
+{
+    BasketPlayerMover::OnCreate();
+    using enum EShootingMoverState;
+    CreateState(Default, [this] { MoveTo(m_DefaultLocalYPos, m_TimeToLoaded); });
+    CreateState(Loaded, [this] { MoveTo(m_LocalPosYLoaded, m_TimeToLoaded); });
+    CreateState(Shoot, {this, &BasketShootingPlayerMover::OnShootUpdate});
+    PlayerRemovedEvent.Add(this, &BasketShootingPlayerMover::OnPlayerRemoved);
+    m_DefaultLocalYPos = transform().LocalPosition().y;
+    ChangeState(Default);
+}
+
+bool BasketShootingPlayerMover::MoveTo(float height, float secondsPerMetre)
+{
+    Vector3 place = transform().LocalPosition();
+    place.y = MoveTowards(place.y, height, Time::delta / secondsPerMetre);
+    transform().SetLocalPosition(place);
+    return place.y == height;
+}
+
+void BasketShootingPlayerMover::OnShootUpdate()
+{
+    if (!MoveTo(m_LocalPosYShoot, m_TimeToShoot))
+        return;
+    for (const Ref<SceneObject>& rider : GetPlayers())
+        if (const auto player = rider->Get<GolfShootingPlayer>(); player && !player->IsInState(GolfShootingPlayer::IN_AIR))
+            player->ShootPlayer();
+    ChangeState(EShootingMoverState::Default);
+}
+
+void BasketShootingPlayerMover::OnPlayerRemoved(ServerPlayer&, BasketPlayerMover&)
+{
+    if (IsInState(EShootingMoverState::Loaded) && GetPlayers().empty())
+        ChangeState(EShootingMoverState::Default);
+}
+
+void BasketUnstableGround::OnCreate()
+{
+    BRGameObject::OnCreate();
+    m_PlayerMovers = object->AllInChildren<BasketShootingPlayerMover>();
+    for (const Ref<BasketShootingPlayerMover>& rock : m_PlayerMovers) {
+        rock->PlayerAddedEvent.Add(this, &BasketUnstableGround::OnPlayerAdded);
+        rock->m_TimeToLoaded = m_TimeToHideForRock;
+        rock->m_TimeToShoot = m_TimeToShootForRock;
+        rock->m_LocalPosYLoaded = 0;
+        rock->m_LocalPosYShoot = m_RockYPosShot;
+    }
+}
+
+void BasketUnstableGround::OnPlayerAdded(ServerPlayer& player, BasketPlayerMover& mover)
+{
+    using enum BasketShootingPlayerMover::EShootingMoverState;
+    if (!mover.IsInState(Default))
+        return;
+    const std::vector<Ref<SceneObject>> onlyThisOne{player.object};
+    for (const Ref<BasketShootingPlayerMover>& rock : m_PlayerMovers)
+        if (rock.Get() != &mover && rock->IsInState(Loaded) && rock->GetPlayers() != onlyThisOne)
+            rock->ShootAllPlayers();
+    mover.ChangeState(Loaded);
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "Basket.h"
+#include "game/level/hazards/Bouncers.h"
+#include "game/level/items/ItemReleaser.h"
+
+// What makes a basket worth more, or leads to one.
+
+// A bunch of nuts: one for each who flies by. The last one taken is the first to grow again.
+class BasketObjectsReleaser : public ItemReleaser {
+protected:
+    bool MayTake(const ServerPlayer& player) const override { return !player.HasTypeOfItem(ItemType::StickyScoreAddition); }
+    size_t NextToRespawn() const override { return m_HidenObjectsStack.size() - 1; }
+
+    CLASS(BasketObjectsReleaser, ItemReleaser)
+};
+
+// A drum: throws apes up, and for a while their baskets count twice.
+class BasketBouncingBongo : public InLevel<GlowingBouncingBongo, IBasketSceneContextInjector> {
+protected:
+    void OnInit() override;
+    void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
+    float GetPositionForceFactor() const override;
+    float GetGlowingDuration() const override { return basketSceneContext->BasketRules()->GlowingBasketDuration; }
+
+    CLASS(BasketBouncingBongo, GlowingBouncingBongo)
+};
+
+// A plant that only throws them.
+class BasketBouncingPlant : public InLevel<GenericFartPlant, IBasketSceneContextInjector> {
+protected:
+    float GetPositionForceFactor() const override;
+
+    CLASS(BasketBouncingPlant, GenericFartPlant)
+};

@@ -1,0 +1,155 @@
+#include "game/foundation/Extensions.h"
+#include "game/minigames/launch/basket/BasketCatchers.h"
+#include "game/minigames/launch/basket/BasketMovers.h"
+#include "game/minigames/launch/basket/BasketObjects.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// The real hoop, with phones.
+struct BasketTest : PlayersTest {
+    BasketTest()
+    {
+        std::filesystem::remove(folder + "/scenes/Basket_server.yaml"); // the real level
+        EnabledGames::ReloadInstance();                                 // … and its rules
+        for (const char* guid : {"a", "b"})
+            Join(guid);
+        const auto level = Level("Basket", ETheme::PIRATE);
+        level->InstructionWithoutReady = true;
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        EXPECT_TRUE(Starts("Basket")) << testing::PrintToString(errors);
+        players = Find<ServerPlayerManager>();
+        EXPECT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        RunSeconds(.2);
+    }
+    BasketPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<BasketPlayer>(guid); }
+    int Points(const std::string& guid) { return manager->GetPlayerData(guid, true)->PointsCount(); }
+    Vector3 Middle(const SceneObject& thing) { return thing.Get<Collider>()->WorldBounds().center; }
+
+    // It is shot, and flies from there.
+    void Throw(const std::string& guid, Vector3 from, Vector3 speed)
+    {
+        Press(guid);
+        Run();
+        Release(guid);
+        RunSeconds(.1);
+        Ape(guid).Puppet->TeleportTo(from,
+                                     {.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities, .AddedVelocity = speed});
+    }
+    bool IsBack(const std::string& guid)
+    {
+        return Until(
+            [&] { return Ape(guid).IsInState(GolfShootingPlayer::SHOOTING_DIRECTION) && Ape(guid).MovableRoot()->Position().x < -3; });
+    }
+};
+
+TEST_F(BasketTest, AHeadThatGoesDownThroughTheHoopScoresOnceUntilTheApeIsBack)
+{
+    const Vector3 hoop = Middle(*Find<BasketScoreDetector>()->object);
+    Throw("a", hoop - Up * 2.2f, Up * 9.f);
+    RunSeconds(.5);
+    EXPECT_EQ(Points("a"), 0) << "upwards";
+    ASSERT_TRUE(Until([&] { return Points("a") == 1; })) << "it falls back through it";
+    EXPECT_FALSE(Ape("a").CanScore());
+    ASSERT_TRUE(IsBack("a"));
+    EXPECT_TRUE(Ape("a").CanScore());
+    EXPECT_EQ(Points("a"), 1);
+}
+
+TEST_F(BasketTest, ANutAndBonusTimeMakeABasketWorthSix)
+{
+    const Ref<BasketObjectsReleaser> nuts = Find<BasketObjectsReleaser>();
+    for (int i = 0; i < 2; ++i)
+        nuts->OnTriggerEnter(*Ape("a").PlayerTrigger);
+    EXPECT_EQ(Ape("a").CurrentItems().size(), 1) << "one is enough";
+    BREvents::Raise(OnActivateBonusMode{.PlayerGuid = "a"});
+    Ape("a").Score(BasketPlayer::EScoreType::THE_BASKET, Find<BasketScoreDetector>()->object, -1);
+    EXPECT_EQ(Points("a"), 6);
+    EXPECT_FALSE(Ape("a").HasAnyItem());
+    nuts->OnTriggerEnter(*Ape("a").PlayerTrigger);
+    EXPECT_FALSE(Ape("a").CanAttachItem(*New<SceneObject>("Nut")->Add<AttachableItem>())) << "not before it is back";
+}
+
+TEST_F(BasketTest, NutsGrowAgainTheLastOneFirst)
+{
+    const Ref<BasketObjectsReleaser> nuts = Find<BasketObjectsReleaser>();
+    const auto hanging = [&] {
+        std::string all;
+        for (const char* name : {"Nut 1", "Nut 2", "Nut 3"})
+            all += FindRecursive(nuts->transform(), name)->object->IsActive() ? name[4] : '-';
+        return all;
+    };
+    nuts->OnTriggerEnter(*Ape("a").PlayerTrigger);
+    nuts->OnTriggerEnter(*Ape("b").PlayerTrigger);
+    EXPECT_EQ(hanging(), "--3");
+    RunSeconds(6.1);
+    EXPECT_EQ(hanging(), "-23");
+    RunSeconds(6.1);
+    EXPECT_EQ(hanging(), "123");
+}
+
+TEST_F(BasketTest, TheWebHoldsAHeadAndLetsItOutAgain)
+{
+    const Ref<BasketStickyWeb> web = Find<BasketStickyWeb>();
+    const auto fallIntoIt = [&] { Throw("a", web->transform().Position() + Up * 3.f, -Up); };
+    const auto isStuck = [&] {
+        return Ape("a").IsInState(GolfShootingPlayer::SHOOTING_DIRECTION) && Ape("a").MovableRoot()->Position().x > 3;
+    };
+    fallIntoIt();
+    ASSERT_TRUE(Until(isStuck));
+    Press("a");
+    Run();
+    Release("a");
+    RunSeconds(.3);
+    Ape("a").Puppet->TeleportTo(web->transform().Position() + Up * 2.f, {});
+    RunSeconds(.5);
+    EXPECT_FALSE(isStuck()) << "not at once again";
+
+    ASSERT_TRUE(IsBack("a"));
+    RunSeconds(2);
+    fallIntoIt();
+    ASSERT_TRUE(Until(isStuck));
+    RunSeconds(2.5);
+    EXPECT_TRUE(isStuck());
+    EXPECT_TRUE(IsBack("a")) << "nobody stays there, whether they press or not";
+}
+
+TEST_F(BasketTest, TheHookHoldsOneApeWhichATapThrowsIntoTheHoop)
+{
+    const Vector3 hook = Middle(*Find<BasketHangShootTrigger>()->object);
+    const auto hangs = [&](const char* guid) { return Ape(guid).Puppet->IsInState(EBasePuppetState::Hanging); };
+    Throw("a", hook - Up * .8f, Up);
+    ASSERT_TRUE(Until([&] { return hangs("a"); }));
+    Throw("b", hook - Up * .8f, Up);
+    RunSeconds(.5);
+    EXPECT_TRUE(hangs("a"));
+    EXPECT_FALSE(hangs("b"));
+    ASSERT_TRUE(IsBack("b"));
+    ASSERT_TRUE(Ape("a").IsInState(GolfShootingPlayer::SHOOTING_DIRECTION));
+    Press("a");
+    Run();
+    Release("a");
+    EXPECT_TRUE(Until([&] { return Points("a") == 1; }));
+}
+
+TEST_F(BasketTest, RocksSinkUntilSomebodyLandsOnAnotherOne)
+{
+    const std::string rock =
+        "{ at: %s 1 0, CollisionEventSender: , BoxCollider: { trigger: yes }, BasketShootingPlayerMover: { m_CollisionSender: . } }\n";
+    Write("templates/test/Rocks", "BasketUnstableGround:\n/One: " + std::string(rock).replace(rock.find("%s"), 2, "0") +
+                                      "/Two: " + std::string(rock).replace(rock.find("%s"), 2, "3"));
+    const Ref<SceneObject> rocks = Instantiate(Resources::Load<SceneObject>("test/Rocks"), {0, 40, 0}, Quaternion(1, 0, 0, 0));
+    const auto movers = rocks->AllInChildren<BasketShootingPlayerMover>();
+    const auto land = [&](const char* guid, int on) {
+        movers[on]->object->Get<CollisionEventSender>()->OnTriggerEnter(*Ape(guid).PlayerTrigger);
+    };
+    using enum BasketShootingPlayerMover::EShootingMoverState;
+    land("a", 0);
+    RunSeconds(.5);
+    EXPECT_TRUE(movers[0]->IsInState(Loaded));
+    EXPECT_LT(movers[0]->transform().LocalPosition().y, 1);
+    land("b", 1);
+    EXPECT_TRUE(movers[0]->IsInState(Shoot));
+    EXPECT_TRUE(Until([&] { return Ape("a").IsInState(GolfShootingPlayer::IN_AIR); }));
+    EXPECT_TRUE(Ape("b").IsInState(GolfShootingPlayer::SHOOTING_DIRECTION));
+    movers[1]->object->Get<CollisionEventSender>()->OnTriggerExit(*Ape("b").PlayerTrigger);
+    EXPECT_TRUE(movers[1]->IsInState(Default)) << "nobody is on it";
+}
