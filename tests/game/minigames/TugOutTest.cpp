@@ -1,3 +1,4 @@
+#include "game/minigames/tug/TugNTugFlying.h"
 #include "game/minigames/tug/tugout/TugOutBalls.h"
 #include "game/minigames/tug/tugout/TugOutScore.h"
 #include "TugLevel.h"
