@@ -1,5 +1,6 @@
 #include "Basket.h"
 #include "game/characters/PlayerRenderers.h"
+#include "game/foundation/BRTimeManager.h"
 #include "game/foundation/Extensions.h"
 #include "game/level/items/Items.h"
 #include "game/ui/host/Announcements.h"
@@ -36,8 +37,11 @@ int32_t BasketPlayer::GetPointsForScoring(EnumValue scoreType, int32_t points)
 void BasketPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool)
 {
     PlayEffect(EPlayerEffect::SCORE);
-    if (IsInBonusPeriod() && HasAnyItem())
+    if (IsInBonusPeriod() && HasAnyItem()) {
+        constexpr float slow = .35f, moment = .7f; // of the usual speed; seconds
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_COCO_BONGO);
+        BRTimeManager::Instance()->StartSlowMo(slow, moment);
+    }
     m_ScoredAndWaitingToRespawn = true;
     SetCanScore(false);
     RemoveAllItems();
@@ -96,10 +100,22 @@ void BasketPlayer::StickHeadFirst(Vector3 feet)
     SetAnimationTrigger("Stuck");
 }
 
-void BasketPlayer::FallOut()
+void BasketPlayer::Fall()
 {
     constexpr float drop = 15; // newton seconds
+    StopAiming();
+    ChangeState(IN_AIR);
     m_GolfPuppet->ShootCharacter(-Up * drop, true);
+}
+
+// A phone that lies on the table keeps nobody else from there.
+Routine BasketPlayer::FallUnlessShotCR(float seconds, Callback<void()> letGo)
+{
+    co_await Seconds(seconds);
+    if (!IsInState(SHOOTING_DIRECTION) || stateTime() < seconds - Time::delta)
+        co_return; // it has been shot since
+    letGo();
+    Fall();
 }
 
 // The hoop
@@ -135,7 +151,7 @@ Routine BasketScoreDetector::HoldCR(Ref<BasketPlayer> player)
     co_await Seconds(m_HoldTime);
     ShowNet(false);
     if (player && player->IsInState(GolfShootingPlayer::IN_AIR))
-        player->FallOut();
+        player->Fall();
 }
 
 void BasketScoreDetector::ShowNet(bool isFull)

@@ -78,12 +78,13 @@ void BasketHangShootTrigger::HangPlayer(ServerPlayer& player)
 void BasketHangShootTrigger::AimFromHere()
 {
     constexpr float weaker = .75f; // one arm has to pull
-    const auto player = m_HangedPlayer.As<GolfShootingPlayer>();
+    const auto player = m_HangedPlayer.As<BasketPlayer>();
     if (!player)
         return;
     player->SetupAim(*m_ShootDirection, m_ShootingAngleRange, weaker);
     player->ChangeState(GolfShootingPlayer::SHOOTING_DIRECTION);
     player->OnPlayerShoot.Add(this, &BasketHangShootTrigger::OnPlayerShot);
+    player->StartRoutine(player->FallUnlessShotCR(m_HoldsFor, [this] { ReleasePlayer(); }));
 }
 
 void BasketHangShootTrigger::ReleasePlayer()
@@ -112,19 +113,7 @@ void BasketStickyWeb::OnTriggerEnter(Collider& other)
     player->SetAnimationTrigger("Stuck"); // in place of waiting on its feet
     player->OnPlayerShoot.Add(this, &BasketStickyWeb::ReleasePlayer);
     m_BlockedPlayers.push_back(player);
-    StartRoutine(TearCR(player));
-}
-
-// Whoever does not get out falls through.
-Routine BasketStickyWeb::TearCR(Ref<BasketPlayer> player)
-{
-    co_await Seconds(m_HoldsFor);
-    if (!player || !player->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION) || player->stateTime() < m_HoldsFor - Time::delta)
-        co_return;
-    ReleasePlayer(*player);
-    player->StopAiming();
-    player->ChangeState(GolfShootingPlayer::IN_AIR);
-    player->FallOut();
+    player->StartRoutine(player->FallUnlessShotCR(m_HoldsFor, [this, player] { ReleasePlayer(*player); }));
 }
 
 void BasketStickyWeb::ReleasePlayer(ServerPlayer& player)

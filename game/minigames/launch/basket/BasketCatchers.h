@@ -44,8 +44,9 @@ private:
     Ref<Transform> m_ShootDirection;       // upwards of it
     Vector2 m_ShootingAngleRange{-10, 10}; // degrees to both sides
     float m_DelaySwitchToShoot = .1f;      // seconds
+    float m_HoldsFor = 4;                  // seconds: then its arm is tired
 
-    CLASS(BasketHangShootTrigger, BasketHangTrigger, m_ShootDirection, m_ShootingAngleRange, m_DelaySwitchToShoot)
+    CLASS(BasketHangShootTrigger, BasketHangTrigger, m_ShootDirection, m_ShootingAngleRange, m_DelaySwitchToShoot, m_HoldsFor)
 };
 
 // A sticky web: whoever flies into it head first sticks, and is shot out of it.
@@ -55,11 +56,10 @@ public:
 
 private:
     void ReleasePlayer(ServerPlayer& player);
-    Routine TearCR(Ref<BasketPlayer> player);
 
     Ref<Transform> m_ShootDirection;       // upwards of it
     Vector2 m_ShootingAngleRange{-80, 80}; // degrees to both sides
-    float m_HoldsFor = 3;                  // seconds: then it tears
+    float m_HoldsFor = 3;                  // seconds: then it lets go
 
     std::vector<Ref<ServerPlayer>> m_BlockedPlayers; // in it, or only just out
 
