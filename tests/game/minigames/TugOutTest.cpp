@@ -50,7 +50,7 @@ TEST_F(TugOutTest, AHitCountsForThoseWhoHaveTouchedTheBall)
         Throw(place + Vector3(0, .5f, 1.8f), {0, 0, -9});
         RunSeconds(.25);
         EXPECT_EQ(Points(EPlayerTeam::One) - before, 2 * c.each) << c.target;
-        EXPECT_TRUE(IsBroken(place)) << c.target;
+        EXPECT_EQ(IsBroken(place), c.touched) << c.target;
         RunSeconds(.2);
     }
     EXPECT_EQ(Points(EPlayerTeam::Two), 0);
@@ -63,8 +63,8 @@ TEST_F(TugOutTest, ABurningBallFliesThroughWhatItHits)
     ball->object->Get<TugNTugBallPowerUp>()->ActivatePowerUp();
     const Vector3 place = Place(5);
     Throw(place + Vector3(0, .5f, 2.2f), {0, 0, -12});
-    RunSeconds(.35);
-    EXPECT_LT(ball->transform().Position().z, place.z - 1);
+    WaitFor([&] { return std::abs(ball->transform().Position().z - place.z) > 3; });
+    EXPECT_LT(ball->transform().Position().z, place.z);
     EXPECT_EQ(Points(EPlayerTeam::One), 10);
 }
 

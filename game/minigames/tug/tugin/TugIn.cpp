@@ -66,7 +66,9 @@ void TugInPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bo
     constexpr int32_t bunch = 5;
     if (points <= 0 || !playEffects)
         return;
-    AudioHelper::PlayAudio(AudioList::Sounds::GEN_ITEM_COLLECT);
+    constexpr float higher = .07f; // with each banana of a burst
+    if (IsMainTeamPlayer)
+        AudioHelper::PlayAudio(AudioList::Sounds::GEN_ITEM_COLLECT).SetPitch(1 + higher * std::min(m_Gathered - points, 10));
     if (points < bunch)
         return;
     PlayEffect(EPlayerEffect::SCORE);

@@ -18,3 +18,12 @@ void TugInBallForce::OnContactStart(const Contact& contact)
     if (const auto sway = player->object->Get<TugNTugSway>())
         sway->Stagger(shove);
 }
+
+// Until it has left the field: then another one comes.
+void TugInBallForce::OnPhysicsStep()
+{
+    constexpr float end = 10; // metres from the middle
+    TugNTugBallForce::OnPhysicsStep();
+    if (std::abs(transform().Position().z) > end)
+        Destroy(object);
+}

@@ -5,6 +5,7 @@
 class TugInBallForce : public TugNTugBallForce {
 public:
     void OnContactStart(const Contact& contact) override;
+    void OnPhysicsStep() override;
 
     CLASS(TugInBallForce, TugNTugBallForce)
 };

@@ -96,6 +96,8 @@ void TugInBananaManager::OnFrame()
     m_Height.Advance(Time::delta);
     const float high = std::clamp(1 + m_Height.value, .8f, 1.2f), wide = 1 / std::sqrt(high);
     m_Body->SetLocalScale({wide, high, wide});
+    m_Turn.Advance(Time::delta, m_LooksAt);
+    m_Body->SetLocalRotation(Euler(0, m_Turn.value, 0));
 }
 
 float TugInBananaManager::GetSpeed() const { return m_MinSpeedOverTime.Evaluate(Progress()); }
@@ -132,8 +134,9 @@ Routine TugInBananaManager::SpitCR()
 
 Routine TugInBananaManager::ShootCR(Ref<TugInHorn> horn, TugInShot shot, float angle)
 {
-    constexpr float takesAim = .3f, swells = .12f; // seconds
+    constexpr float takesAim = .3f, swells = .12f, looks = 24; // seconds, degrees
     horn->Aim(angle);
+    m_LooksAt = horn == m_Horns.front() ? looks : -looks;
     co_await Seconds(takesAim);
     for (int i = 0; i < shot.count; ++i) {
         horn->Swell();

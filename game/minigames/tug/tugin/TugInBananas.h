@@ -107,7 +107,9 @@ private:
     Ref<Transform> m_Body;               // stands on its 0
     std::vector<Ref<TugInHorn>> m_Horns; // at each team: the spawner's rule has the horn's name
 
-    SpringValue m_Height{200, 9};  // it hops with each shot
+    SpringValue m_Height{200, 9}; // it hops with each shot
+    SpringValue m_Turn{60, 8};    // … and looks after it; degrees
+    float m_LooksAt = 0;
     float m_TimeSinceStart = 0;    // seconds
     std::vector<TugInShot> m_Left; // of this round
     RoutineHandle m_Spitting;

@@ -82,6 +82,8 @@ void TugInBalloon::Explode()
     AudioHelper::PlayAudio(Sounds::GEN_BEEHIVE_EXPLODE);
     const Vector3 place = transform().Position();
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_OMNI_SINGLE_BEEHIVEBREAK, place, ParticleHelper::ToCamera(place));
+    if (const auto camera = tugNTugSceneContext->CameraController())
+        camera->ShakeMedium();
     Destroy(std::exchange(m_Visuals, nullptr));
     object->Get<Collider>()->SetEnabled(false);
     m_Paint->BombHit();

@@ -1,4 +1,5 @@
 #include "TugOut.h"
+#include "game/foundation/BRTimeManager.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/level/spawns/ObjectSpawnerController.h"
 #include "TugOutScore.h"
@@ -7,6 +8,8 @@ REGISTER(TugOutRules)
 REGISTER(TugOutServerSceneContext)
 REGISTER(TugOutGameState)
 REGISTER(TugOutPlayer)
+
+static constexpr int32_t golden = 5; // points
 
 Routine TugOutGameState::OnEnterGameplayStateCR(FSMState* fromState)
 {
@@ -18,10 +21,10 @@ Routine TugOutGameState::OnEnterGameplayStateCR(FSMState* fromState)
 
 void TugOutGameState::GoalNotify(EPlayerTeam team, const TugOutScore& hit)
 {
-    if (team != EPlayerTeam::None) {
-        constexpr Vector2 above{0, 90}; // pixels
-        ScoreForTeam(team, hit.Points(), hit.transform(), FloatingAnnouncementType::NormalScore, above);
-    }
+    constexpr Vector2 above{0, 90}; // pixels
+    ScoreForTeam(team, hit.Points(), hit.transform(), FloatingAnnouncementType::NormalScore, above);
+    if (hit.Points() >= golden)
+        CelebrateGolden();
     const Vector3 place = hit.transform().Position() + Up;
     if (hit.Particle() != ParticleList::ParticleSystems::NONE)
         ParticleHelper::PlayParticleSystem(hit.Particle(), place, ParticleHelper::ToCamera(place));
@@ -34,14 +37,24 @@ Routine TugOutGameState::EndAfterLastBallCR()
     EndLastBall();
 }
 
+// Time stretches, and the picture shakes.
+void TugOutGameState::CelebrateGolden() const
+{
+    constexpr float scale = .3f, length = .45f; // real seconds
+    BRTimeManager::Instance()->StartSlowMo(scale, length);
+    if (m_CameraController)
+        m_CameraController->ShakeMedium();
+}
+
 void TugOutPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bool playEffects)
 {
-    constexpr int32_t golden = 5;
     if (!playEffects)
         return;
     PlayEffect(EPlayerEffect::SCORE);
     if (points < 0)
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BEEHIVEHIT);
-    else if (points >= golden)
+    else if (points >= golden) {
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_GOLDENVASE);
+        SetAnimationTrigger("Score");
+    }
 }

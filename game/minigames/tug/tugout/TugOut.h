@@ -42,6 +42,7 @@ protected:
     Routine OnEnterGameplayStateCR(FSMState* fromState) override;
 
 private:
+    void CelebrateGolden() const;
     Routine EndAfterLastBallCR();
 
     CLASS(TugOutGameState, TeamBallGameState)

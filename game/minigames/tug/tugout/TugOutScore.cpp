@@ -23,6 +23,8 @@ void TugOutScore::Hit(const Collider& by)
         return;
     const auto ball = by.object->InParents<TugOutBall>();
     const EPlayerTeam team = m_Mode == ScoringMode::BallBased && ball ? ball->LastTeam() : m_TeamToScore;
+    if (team == EPlayerTeam::None) // a grey ball is nobody's: it only bounces off
+        return;
     tugOutSceneContext->SpecificGameState()->GoalNotify(team, *this);
     if (const auto vase = object->Get<TugOutVase>())
         vase->Break();
@@ -54,7 +56,8 @@ Routine TugOutVase::BreakCR()
     const Ref<Collider> own = object->Get<Collider>();
     own->SetEnabled(false);
     co_await Seconds(m_Away.RandomValue());
-    while (!IsFree())
+    constexpr float room = 1.6f; // metres: a ball would be stuck in it
+    while (IsBallWithin(room))
         co_await PhysicsStep();
     own->SetEnabled(true);
     m_Looks->object->SetActive(true);
@@ -62,20 +65,21 @@ Routine TugOutVase::BreakCR()
     m_IsBroken = false;
 }
 
-// A ball would be stuck in it.
-bool TugOutVase::IsFree() const
+bool TugOutVase::IsBallWithin(float distance) const
 {
-    constexpr float room = 1.6f; // metres
     const auto isNear = [&](const Ref<TugOutBall>& ball) {
-        return glm::distance(ball->transform().Position(), transform().Position()) < room;
+        return glm::distance(ball->transform().Position(), transform().Position()) < distance;
     };
-    return std::ranges::none_of(FindAll<TugOutBall>(), isNear);
+    return std::ranges::any_of(FindAll<TugOutBall>(), isNear);
 }
 
 void TugOutVase::OnFrame()
 {
+    constexpr float fears = 3, cowers = .72f; // metres; of its height
     m_Size.Advance(Time::delta, 1);
-    m_Looks->SetLocalScale(Vector3(std::max(.01f, m_Size.value)));
+    m_Height.Advance(Time::delta, IsBallWithin(fears) ? cowers : 1);
+    const float size = std::max(.01f, m_Size.value), high = std::clamp(m_Height.value, .5f, 1.3f), wide = 1 / std::sqrt(high);
+    m_Looks->SetLocalScale(Vector3(wide, high, wide) * size);
     constexpr float leansBack = 16; // degrees, so that its number can be read from above
     if (const Ref<Camera> camera = Camera::Main())
         m_Looks->SetRotation(LookRotation(GetZeroYNormalizedVector(-camera->transform().Forward())) * Euler(-leansBack, 0, 0));

@@ -39,7 +39,7 @@ public:
 
 private:
     Routine BreakCR();
-    bool IsFree() const;
+    bool IsBallWithin(float distance) const;
 
     Ref<Transform> m_Looks;
     ParticleList::ParticleSystems m_Pieces = ParticleList::ParticleSystems::PRT_OMNI_SINGLE_VASEBREAK;
@@ -47,6 +47,7 @@ private:
     RandomSpan m_Away{2, 3}; // seconds
 
     SpringValue m_Size{150, 9, 1};
+    SpringValue m_Height{170, 8, 1}; // it cowers when a ball comes
     bool m_IsBroken = false;
 
     CLASS(TugOutVase, BRGameObject, m_Looks, m_Pieces, m_Sound, m_Away)
