@@ -70,7 +70,7 @@ Vector3 RotateMoveAI::CheckObstacle(Vector3 target) const
 Routine RotateMoveAI::HoldButton()
 {
     if (!Interest())
-        co_return co_await HoldWithoutInterest();
+        co_return co_await ProcessHoldNoInterest();
     const double longest = Time::game + Personality.PursueMemoryTime.RandomValue();
     Vector3 target = Interest()->Position();
     co_await NextFrame(); // now the player has turned back to where it aimed
@@ -82,7 +82,7 @@ Routine RotateMoveAI::HoldButton()
 }
 
 // Runs on until something is in its way, or only taps.
-Routine RotateMoveAI::HoldWithoutInterest()
+Routine RotateMoveAI::ProcessHoldNoInterest()
 {
     constexpr float lookAhead = 2.5f; // metres
     const float tap = Rules()->TapTimeWindow;

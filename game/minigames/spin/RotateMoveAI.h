@@ -12,6 +12,7 @@ protected:
     Vector3 Aim() const override { return Player->transform().Forward(); }
     bool ShouldWait(float waited) override;
     Routine HoldButton() override;
+    virtual Routine ProcessHoldNoInterest();             // nothing is near
     virtual bool ExtraWaitCondition() { return false; }  // true: it goes on aiming
     virtual bool MustLetGo() { return false; }           // true: it stops running, wherever it is
     virtual Vector3 CheckObstacle(Vector3 target) const; // which way to go there, round what it avoids
@@ -20,7 +21,6 @@ protected:
 private:
     Ref<RotateMoveRules> Rules() const { return sceneContext->GameRules().As<RotateMoveRules>(); }
     bool PassesTarget();
-    Routine HoldWithoutInterest();
     void OnTeleported(ServerPlayer&) { ForgetInterest(); }
 
     float m_ThumbError = 0;      // degrees beside the target at which it presses this time

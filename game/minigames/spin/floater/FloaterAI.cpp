@@ -31,6 +31,16 @@ bool FloaterAI::MustLetGo()
     return Time::game > *m_FearsSince + m_Reaction;
 }
 
+// Only a little way: the next duck may drop anywhere.
+Routine FloaterAI::ProcessHoldNoInterest()
+{
+    const float tap = floaterSceneContext->FloaterRules()->TapTimeWindow;
+    const bool holds = Random::game.Range(0.f, 1.f) < Personality.HoldChance;
+    const double until = Time::game + (holds ? Personality.HoldLength.RandomValue() / 2 : Random::game.Range(tap / 2, tap));
+    while (Time::game < until && !MustLetGo())
+        co_await PhysicsStep();
+}
+
 bool FloaterAI::FearsGuard(float margin) const
 {
     constexpr float careful = .9f, greedy = -1; // seconds before his light, while he gets up

@@ -8,6 +8,7 @@ protected:
     void InitializeAI() override;
     bool ExtraWaitCondition() override;
     bool MustLetGo() override;
+    Routine ProcessHoldNoInterest() override;
 
 private:
     bool FearsGuard(float margin) const;
