@@ -108,6 +108,8 @@ void RotateMovePlayer::OnPlayerButtonDownEvent(uint8_t)
 
 void RotateMovePlayer::OnPlayerButtonUpEvent(float, uint8_t)
 {
+    if (IsInState(IN_VORTEX)) // it would go on half sunk
+        return;
     switch (ControlsType()) {
     case Controls::SPIN_MOVE:
         m_Movement->ConstantAcceleration = false;

@@ -2,7 +2,7 @@
 #include "game/minigames/spin/floater/FloaterThings.h"
 #include "tests/game/framework/PlayersTest.h"
 
-// The real bay, with phones.
+// The castle's bay, with phones: the guard throws pumpkins there.
 struct Floater : PlayersTest {
     Ref<FloaterGorilla> guard;
     Ref<FloaterVisionCone> cone;
@@ -57,8 +57,10 @@ TEST_F(Floater, OnlyWhoeverSwimsInTheLightIsCaughtAndOnlyAfterAWarning)
     Run(2);
     EXPECT_TRUE(IsBusted("b"));
     RunSeconds(.5);
-    EXPECT_EQ(Points("b"), 1);
+    EXPECT_EQ(Points("b"), 2);
     EXPECT_FALSE(IsBusted("a"));
+    RunSeconds(1.2);
+    EXPECT_EQ(Points("b"), 0) << "his pumpkin";
 
     Release("b"), Press("b");
     Run(2);

@@ -152,9 +152,11 @@ struct Whirlpools : Spin {
 
 TEST_F(Whirlpools, DrawSwimmersDownAndLetThemOutElsewhere)
 {
+    Press("a");
     Place("a", {-1.5f, 0, -8}, 0);
     Run(5);
     ASSERT_TRUE(Ape("a").IsInState(State::IN_VORTEX));
+    Release("a"); // does not help
     RunSeconds(.4);
     const Vector3 drawn = Ape("a").transform().Position();
     EXPECT_LT(glm::length(Vector2(drawn.x, drawn.z + 8)), .8f);

@@ -206,11 +206,16 @@ bool FloaterGorilla::WillLookAt(Vector3 place, float seconds, float margin) cons
 void FloaterGorilla::BustPlayers()
 {
     std::vector<Ref<ServerPlayer>> busted = floaterSceneContext->SpecificPlayerManager()->GetPlayersPressingTheButton();
-    std::erase_if(busted, [&](const Ref<ServerPlayer>& player) { return !IsPlayerInCone(*player); });
+    std::erase_if(busted, [&](const Ref<ServerPlayer>& player) {
+        return !IsPlayerInCone(*player) ||
+               player->IsInState(FloaterPlayer::ERotatePlayerState::IN_VORTEX); // he looks at the water, not into it
+    });
     if (busted.empty())
         return;
-    for (const Ref<ServerPlayer>& player : busted)
+    for (const Ref<ServerPlayer>& player : busted) {
         player->ChangeState(FloaterPlayer::EPlayerState::BUSTED);
+        ThrowCoconutToPlayer(*player);
+    }
     PointAt(*busted.front());
 }
 

@@ -96,6 +96,7 @@ Routine FloaterPlayer::BustedOnEnter(FSMState*)
     co_await Seconds(.25f);
     Score(EScoreType::BUSTED, object, -1);
     AudioHelper::PlayAudio(Sounds::FLOATER_HYPE_BOB_BUSTED);
+    Log::Write(LogKind::Warning, "Busted scoring");
     GubboNetworking::Instance()->SendVibration(Guid(), {}, EVibrationDurations::DEFAULT);
 }
 
@@ -111,6 +112,7 @@ void FloaterPlayer::HitedByCoconut()
     SetAnimationTrigger("Busted");
     AudioHelper::PlayAudio(Sounds::GEN_HIT);
     Score(EScoreType::BUSTED, object, -1);
+    Log::Write(LogKind::Warning, "HitedByCoconut scoring");
 }
 
 // Points
