@@ -16,12 +16,12 @@ protected:
     virtual void ResetFlag(HoldJumpPlayer& player);   // it may go
     void Blow(bool on) override;
 
+    std::map<Ref<HoldJumpPlayer>, double> m_Players; // whom it holds, and until when: infinite while they are in it
+
 private:
     void LetAllGo();
 
     bool m_ChangeDirectionOnEnter = false;
-
-    std::map<Ref<HoldJumpPlayer>, double> m_Players; // whom it holds, and until when: infinite while they are in it
 
     CLASS(RunJumpTimedForceApplier, CyclingForceApplier, m_ChangeDirectionOnEnter)
 };

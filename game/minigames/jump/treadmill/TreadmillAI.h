@@ -1,0 +1,28 @@
+#pragma once
+#include "game/minigames/jump/RunNJumpAI.h"
+#include "TreadmillPlayer.h"
+
+// Looks along its lane on several levels, and jumps as high as the best thing there hangs, or over what lies in its way.
+class TreadmillAI : public RunNJumpAI {
+protected:
+    Routine RandomPressActionButton() override;
+
+private:
+    enum class EItemType { Nothing, Pickup, Avoid };
+    int ChooseLevel() const; // −1: it need not jump
+    EItemType LookAlong(float height) const;
+    Routine DoJump(int level);
+    Routine Press();
+
+    int levels = 3;
+    float lowest = .4f, levelYSeparation = 2.4f;                          // metres above its feet, and from one level to the next
+    int levelForDoubleJump = 3;                                           // counted from 1
+    float checkRayLength = 8;                                             // metres: at 12 a second it takes a while to decide
+    int scanFrequency = 0;                                                // times a second; 0: in every frame
+    RandomSpan jumpRandomDelay{0, .25f}, doubleJumpRandomDelay{.3f, .6f}; // seconds
+    float singleJumpDelay = .3f;
+    std::vector<std::string> pickupTags{"Collectible"}, avoidTags{"TreadmillObstacle"};
+
+    CLASS(TreadmillAI, RunNJumpAI, levels, lowest, levelYSeparation, levelForDoubleJump, checkRayLength, scanFrequency, jumpRandomDelay,
+          doubleJumpRandomDelay, singleJumpDelay, pickupTags, avoidTags)
+};

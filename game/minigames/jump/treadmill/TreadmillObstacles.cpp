@@ -1,0 +1,172 @@
+#include "TreadmillObstacles.h"
+#include "engine/data/Resources.h"
+#include "game/audio/AudioHelper.h"
+#include "game/fx/ParticleHelper.h"
+#include "TreadmillTrack.h"
+
+REGISTER(TreadmillObstacleSettings)
+REGISTER(TreadmillGhost)
+REGISTER(TreadmillTuvrekGhostInstantiator)
+
+void TreadmillObstacleSettings::OnCreate()
+{
+    InLevel::OnCreate();
+    m_Animator = object->Get<Animator>();
+    if (m_DestroyTags != DestroyTags::Nothing) {
+        constexpr std::array tags{"", "TreadmillObstacle", "Collectible", "Modifier"};
+        object->GetOrAdd<TreadmillObjectDestroyer>()->SetTag(tags[static_cast<size_t>(m_DestroyTags)]);
+    }
+    if (IsCannon()) {
+        m_Projectile->SetActive(false);
+        m_FiredProjectile = Instantiate(m_Projectile);
+    }
+}
+
+void TreadmillObstacleSettings::OnEnable()
+{
+    BREvents::AddListener(this, &TreadmillObstacleSettings::ActivateObject);
+    BREvents::AddListener(this, &TreadmillObstacleSettings::OnObjectSpawned);
+    m_ShootsAt = Time::game + m_cycleDuration;
+    m_Target.reset();
+    m_Presses = 0;
+    if (m_Type == Type::FreezeRay)
+        object->Get<FreezeRay>()->Toggle(false);
+}
+
+// Back in its pool it hears no button.
+void TreadmillObstacleSettings::OnDisable() { ClearListeners(); }
+
+void TreadmillObstacleSettings::OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event)
+{
+    if (event.GameObject != object)
+        return;
+    m_Origin = transform().Position();
+    if (m_ObstacleSpawnParticles != ParticleList::ParticleSystems::NONE)
+        ParticleHelper::PlayParticleSystem(m_ObstacleSpawnParticles, m_Origin, Up);
+}
+
+void TreadmillObstacleSettings::OnPhysicsStep()
+{
+    if (m_Type == Type::MovableCannon && Time::game >= m_ShootsAt &&
+        TreadmillSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY)) {
+        m_ShootsAt = Time::game + m_cycleDuration;
+        StartRoutine(CannonAnticipation());
+    }
+    if (m_Target)
+        StepTowardsTarget();
+}
+
+void TreadmillObstacleSettings::ActivateObject(const TreadmillButtonSender&)
+{
+    if (m_Type == Type::None)
+        return;
+    if (Moves())
+        ChooseTarget();
+    if (m_Type == Type::Cannon)
+        OnCannonActivate();
+    if (m_Type == Type::FreezeRay)
+        StartRoutine(FireFreezeRay());
+    Animate("Activate");
+    AudioHelper::PlayAudio(AudioList::Sounds::RHINOJUMP_A_GATE_OPEN);
+    ++m_Presses;
+}
+
+void TreadmillObstacleSettings::Animate(const char* trigger)
+{
+    if (m_Animator)
+        m_Animator->SetTrigger(trigger);
+}
+
+// Shooting
+
+Routine TreadmillObstacleSettings::CannonAnticipation()
+{
+    constexpr float warning = 1; // second
+    Animate("Enter");
+    co_await Seconds(warning);
+    OnCannonActivate();
+}
+
+void TreadmillObstacleSettings::OnCannonActivate()
+{
+    Animate("Shoot");
+    m_FiredProjectile->SetActive(false); // one that still flies begins again
+    m_FiredProjectile->transform().SetPosition(m_Projectile->transform().Position());
+    m_FiredProjectile->transform().SetRotation(Quaternion(1, 0, 0, 0));
+    m_FiredProjectile->SetActive(true);
+    for (const Ref<ParticleSystem>& smoke : object->AllInChildren<ParticleSystem>())
+        smoke->Play();
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_CANNONSHOT);
+    StartRoutine(DisableProjectile());
+}
+
+Routine TreadmillObstacleSettings::DisableProjectile()
+{
+    constexpr float flies = 2.5f; // seconds
+    co_await Seconds(flies);
+    m_FiredProjectile->SetActive(false);
+}
+
+Routine TreadmillObstacleSettings::FireFreezeRay()
+{
+    object->Get<FreezeRay>()->Toggle(true);
+    co_await Seconds(m_ShotDuration);
+    object->Get<FreezeRay>()->Toggle(false);
+}
+
+// Moving. Along the belt something else moves it.
+
+void TreadmillObstacleSettings::StepTowardsTarget()
+{
+    const Vector3 place = transform().Position(), way = Vector3(m_Target->x, m_Target->y, place.z) - place;
+    const float length = glm::length(way), step = m_Speed * Time::delta;
+    cachedRigidbody()->SetPosition(length <= step ? place + way : place + way / length * step);
+}
+
+Vector3 TreadmillObstacleSettings::Cell(int lane, int floor) const
+{
+    const std::vector<SpawnInfo>& places = m_SpawnerController->GetAllSpawnInfos();
+    constexpr size_t lanes = 4;
+    return places.at(floor - 1 + (lane - 1) * (places.size() / lanes)).m_SpawnManagers.front()->transform().Position();
+}
+
+void TreadmillObstacleSettings::ChooseTarget()
+{
+    switch (m_Movement) {
+    case MoveBehaviour::BackAndForth:
+        m_Target = m_Presses % 2 == 0 ? Cell(m_Lane, m_Floor) : m_Origin;
+        break;
+    case MoveBehaviour::UpByOne:
+        m_Target = m_Target.value_or(transform().Position()) + Up * m_MoveDistance;
+        break;
+    case MoveBehaviour::LeftRight: {
+        constexpr int there = 3, andBack = 2 * there; // lanes to go
+        const int step = (m_Presses + 1 + (m_StartingLeft ? 0 : there)) % andBack;
+        m_Target = Cell(1 + (step <= there ? step : andBack - step), m_Floor);
+    }
+    }
+}
+
+// Ghosts
+
+void TreadmillGhost::OnTriggerEnter(Collider& other)
+{
+    const Ref<TreadmillPlayer> player = other.object->tag == "Player" ? other.object->InParents<TreadmillPlayer>() : nullptr;
+    if (player && m_Players.insert(player).second)
+        ChangeState(*player);
+}
+
+void TreadmillGhost::OnTriggerExit(Collider& other)
+{
+    if (other.object->tag == "Player")
+        m_Players.erase(other.object->InParents<TreadmillPlayer>());
+}
+
+void TreadmillGhost::ChangeState(TreadmillPlayer& player) { player.HitByObstacle(); }
+
+void TreadmillTuvrekGhostInstantiator::OnCreate()
+{
+    BRGameObject::OnCreate();
+    const Ref<SceneObject> looks = Instantiate(m_GhostPrefab, m_GhostRoot);
+    looks->InChildren<GenericTuvrekGhost>()->ConfigureGhost(GenericTuvrekGhost::GhostMode::None, LayerMask{1u << m_GhostPrefab->layer});
+}

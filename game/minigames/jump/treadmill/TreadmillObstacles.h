@@ -1,0 +1,96 @@
+#pragma once
+#include "engine/animation/Animator.h"
+#include "engine/render/ParticleSystem.h"
+#include "game/level/hazards/FreezeRay.h"
+#include "game/level/hazards/GenericTuvrekGhost.h"
+#include "game/level/spawns/ObjectSpawnerController.h"
+#include "TreadmillPlayer.h"
+
+// A button that says "now" has been stepped on: all obstacles hear it.
+struct TreadmillButtonSender : BRBaseEvent {};
+
+// An obstacle that does something by itself, or when somebody steps on a button.
+class TreadmillObstacleSettings : public InLevel<BRGameObject, ITreadmillSceneContextInjector> {
+public:
+    enum class Type { None, Cannon, Movable, MovableCannon, FreezeRay };
+    enum class MoveBehaviour {
+        BackAndForth, // between its place and a cell of the lanes' grid
+        UpByOne,      // a step higher each time
+        LeftRight     // from lane to lane and back
+    };
+    enum class DestroyTags { Nothing, Obstacles, Collectibles, Modifiers };
+
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnPhysicsStep() override;
+    void OnDisable() override;
+
+private:
+    bool IsCannon() const { return m_Type == Type::Cannon || m_Type == Type::MovableCannon; }
+    bool Moves() const { return m_Type == Type::Movable || m_Type == Type::MovableCannon; }
+    void ActivateObject(const TreadmillButtonSender& event);
+    void OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event);
+
+    Routine CannonAnticipation();
+    void OnCannonActivate();
+    Routine DisableProjectile();
+    Routine FireFreezeRay();
+
+    void ChooseTarget();
+    void StepTowardsTarget();
+    std::vector<Vector3> Floor() const;
+    Vector3 Cell(int lane, int floor) const;
+    void Animate(const char* trigger);
+
+    Type m_Type = Type::None;
+    DestroyTags m_DestroyTags = DestroyTags::Nothing;
+    ParticleList::ParticleSystems m_ObstacleSpawnParticles = ParticleList::ParticleSystems::PRT_DIRTIMPACT;
+
+    Ref<SceneObject> m_Projectile; // a part of the cannon, where its muzzle is
+    float m_cycleDuration = 2;     // seconds between two shots of a cannon that moves
+    float m_ShotDuration = 2;      // seconds of a freeze ray
+
+    MoveBehaviour m_Movement = MoveBehaviour::BackAndForth;
+    Ref<ObjectSpawnerController> m_SpawnerController; // its places are the grid: all floors of the first lane, then of the next
+    int m_Lane = 1, m_Floor = 1;                      // counted from 1
+    float m_Speed = 5;                                // metres a second
+    float m_MoveDistance = 1.75f;                     // metres that it steps up
+    bool m_StartingLeft = true;
+
+    Ref<Animator> m_Animator;
+    Ref<SceneObject> m_FiredProjectile; // used again for each shot
+    double m_ShootsAt = 0;              // game time
+    std::optional<Vector3> m_Target;
+    Vector3 m_Origin{0};
+    int m_Presses = 0; // since it appeared
+
+    CLASS(TreadmillObstacleSettings, BRGameObject, m_Type, m_DestroyTags, m_ObstacleSpawnParticles, m_Projectile, m_cycleDuration,
+          m_ShotDuration, m_Movement, m_SpawnerController, m_Lane, m_Floor, m_Speed, m_MoveDistance, m_StartingLeft)
+};
+
+// Bowls over whoever it flies through, once.
+class TreadmillGhost : public BRGameObject {
+public:
+    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerExit(Collider& other) override;
+
+protected:
+    virtual void ChangeState(TreadmillPlayer& player);
+
+private:
+    std::set<Ref<TreadmillPlayer>> m_Players; // that it has not left yet
+
+    CLASS(TreadmillGhost, BRGameObject)
+};
+
+// Gives such a ghost its looks.
+class TreadmillTuvrekGhostInstantiator : public BRGameObject {
+public:
+    void OnCreate() override;
+
+private:
+    Ref<SceneObject> m_GhostPrefab;
+    Ref<Transform> m_GhostRoot;
+
+    CLASS(TreadmillTuvrekGhostInstantiator, BRGameObject, m_GhostPrefab, m_GhostRoot)
+};

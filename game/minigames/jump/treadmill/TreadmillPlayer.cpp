@@ -1,0 +1,173 @@
+#include "TreadmillPlayer.h"
+#include "engine/render/FaceShower.h"
+#include "game/characters/PlayerAvatarView.h"
+#include "game/characters/PlayerRenderers.h"
+#include "game/fx/ParticleHelper.h"
+
+REGISTER(TreadmillPlayer)
+
+void TreadmillPlayer::OnCreate()
+{
+    InLevel::OnCreate();
+    CreateState(HIT_BY_OBSTACLE, {}, {this, &TreadmillPlayer::OnHitEnter});
+    CreateCoroutineState(PRE_RUN, {}, {this, &TreadmillPlayer::OnPreRunEnter}, {this, &TreadmillPlayer::OnPreRunExit});
+}
+
+void TreadmillPlayer::OnPlayerInitialized()
+{
+    constexpr int onlyInItsLane = 2 | 112; // x, and never tips over
+    constexpr float overItsShoulder = 70;  // degrees
+    InLevel::OnPlayerInitialized();
+    MovableRoot()->constraints = onlyInItsLane;
+    if (const auto face = AvatarView->object->InChildren<FaceShower>())
+        face->sideways = overItsShoulder;
+    for (const Ref<PlayerColoredRenderer>& part : object->AllInChildren<PlayerColoredRenderer>())
+        part->SetPlayer(playerData); // the ring in its lane
+}
+
+void TreadmillPlayer::OnPlayerSpawned()
+{
+    InLevel::OnPlayerSpawned();
+    m_StartLine = MovableRoot()->Position();
+}
+
+// Before it runs
+
+void TreadmillPlayer::FaceCamera() { FaceDirection(LookRotation(-Forward)); }
+
+Routine TreadmillPlayer::OnIdleEnter(FSMState*)
+{
+    co_await NextFrame(); // it is being placed
+    FaceCamera();
+}
+
+Routine TreadmillPlayer::OnPreRunEnter(FSMState*)
+{
+    constexpr float turns = 3; // the share of its way in a second
+    ShowActionButton(false);
+    PlayerInputEnabled = false;
+    SetAnimatorTrigger("Pre_run");
+    co_await Seconds(m_introTime);
+    for (float left = m_rotatingTime; left > 0; left -= Time::delta) {
+        FaceDirection(glm::slerp(MovableRoot()->Rotation(), LookRotation(Forward), turns * Time::delta));
+        co_await NextFrame();
+    }
+    ChangeState(RUN);
+}
+
+void TreadmillPlayer::OnPreRunExit(FSMState*)
+{
+    ShowActionButton(true);
+    PlayerInputEnabled = true;
+}
+
+void TreadmillPlayer::OnRunEnter(FSMState* from)
+{
+    InLevel::OnRunEnter(from);
+    FaceDirection(LookRotation(Forward));
+    const Vector3 now = MovableRoot()->Position();
+    MovableRoot()->SetPosition({now.x, now.y, m_StartLine.z});
+    PlayerInputEnabled = true;
+}
+
+// What it runs into
+
+void TreadmillPlayer::OnCapsuleHitEventHandler(const Contact& contact, Ref<SceneObject>)
+{
+    const std::string& tag = contact.object->tag;
+    if (tag == "TreadmillObstacle") {
+        TakeOffTrack(*contact.object); // or it would push on, through the camera
+        HitByObstacle();
+    } else if (tag == "Modifier" && (IsInState(JUMP) || IsInState(DOUBLE_JUMP))) {
+        m_PinPoint = contact.object;
+        ChangeState(IN_MODIFIER);
+    }
+}
+
+void TreadmillPlayer::HitByObstacle()
+{
+    if (IsInState(HIT_BY_OBSTACLE))
+        return DriftBack();
+    if (IsOnItsWay())
+        ChangeState(HIT_BY_OBSTACLE);
+}
+
+void TreadmillPlayer::DriftBack() { MovableRoot()->SetVelocity({0, std::min(Velocity().y, 0.f), -m_Drift}); }
+
+void TreadmillPlayer::OnHitEnter(FSMState*)
+{
+    JumpCounter = 0;
+    PlayerInputEnabled = false;
+    PlayRididiCollisionFX();
+    PlayEffect(EPlayerEffect::BUSTED);
+    TreadmillSceneContext->CameraController()->ShakeSmall();
+    SetAnimatorTrigger("Treadmill hit");
+    FaceDirection(LookRotation(Forward));
+    DriftBack();
+}
+
+void TreadmillPlayer::Respawn()
+{
+    if (IsInState(HIT_BY_OBSTACLE))
+        ChangeState(RESPAWN);
+}
+
+Routine TreadmillPlayer::OnRespawnEnterCR(FSMState*)
+{
+    SetAnimatorTrigger("Treadmill struggle end");
+    const Vector3 from = MovableRoot()->Position();
+    for (float passed = 0; passed < m_RespawnTimer; passed += Time::delta) {
+        DestroyObstaclesWithinSphere();
+        MovableRoot()->SetPosition(Lerp(from, {from.x, m_StartLine.y, m_StartLine.z}, passed / m_RespawnTimer));
+        co_await NextFrame();
+    }
+    DestroyObstaclesWithinSphere();
+    ChangeState(RUN);
+}
+
+void TreadmillPlayer::DestroyObstaclesWithinSphere()
+{
+    const TreadmillRules& rules = *TreadmillSceneContext->TreadmillRules();
+    for (const Ref<Collider>& near : Physics::InSphere(MovableRoot()->Position(), rules.DestroyOnRespawnRadius)) {
+        if (!near || near->object->tag != "TreadmillObstacle")
+            continue;
+        const Vector3 place = near->transform().Position();
+        Play(rules.ObstacleDestroyParticles, place, ParticleHelper::ToCamera(place));
+        TakeOffTrack(*near->object);
+    }
+}
+
+// Below an umbrella
+
+void TreadmillPlayer::OnInModifierEnter(FSMState*)
+{
+    JumpCounter = 2; // a press lets go
+    MovableRoot()->SetVelocity(Vector3(0));
+    MovableRoot()->usesGravity = false;
+    m_MayLetGoAt = Time::game + TreadmillSceneContext->TreadmillRules()->UmbrellaReleaseCooldown;
+    SetAnimatorTrigger("Holding umbrella");
+}
+
+void TreadmillPlayer::OnInModifierUpdate()
+{
+    constexpr float swings = 8; // the share of its way in a second
+    if (!m_PinPoint || !m_PinPoint->IsActive())
+        return ChangeState(FALLING);
+    const Vector3 wanted = m_PinPoint->transform().Position() + m_HangsFrom;
+    MovableRoot()->SetPosition(Lerp(MovableRoot()->Position(), {m_StartLine.x, wanted.y, m_StartLine.z}, swings * Time::delta));
+    MovableRoot()->SetVelocity(Vector3(0));
+}
+
+void TreadmillPlayer::OnInModifierExit(FSMState*) { MovableRoot()->usesGravity = true; }
+
+void TreadmillPlayer::OnPlayerButtonDownEvent(uint8_t buttonId)
+{
+    InLevel::OnPlayerButtonDownEvent(buttonId);
+    if (IsInState(IN_MODIFIER) && Time::game >= m_MayLetGoAt)
+        ChangeState(FALLING);
+}
+
+int32_t TreadmillPlayer::GetPointsForScoring(EnumValue scoreType, int32_t points)
+{
+    return scoreType == EScoreType::BANANA && !IsDown() ? points : 0;
+}

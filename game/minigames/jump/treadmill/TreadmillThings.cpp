@@ -1,0 +1,150 @@
+#include "TreadmillThings.h"
+#include "engine/data/Resources.h"
+#include "game/audio/AudioHelper.h"
+#include "game/fx/ParticleHelper.h"
+#include "game/level/spawns/SpawnManager.h"
+#include "TreadmillObstacles.h"
+#include "TreadmillTrack.h"
+
+REGISTER(TreadmillCollectibleItem)
+REGISTER(TreadmillUmbrella)
+REGISTER(TreadmillButton)
+REGISTER(TreadmillTimedForceApplier)
+
+void TreadmillCollectibleItem::OnPickup(ServerPlayer& player)
+{
+    PickupObjectBase::OnPickup(player);
+    player.Score(m_ScoreType, object, m_PointsToAdd);
+}
+
+// Umbrellas
+
+void TreadmillUmbrella::OnEnable() { StartRoutine(SelfDestructSequence()); }
+
+Routine TreadmillUmbrella::SelfDestructSequence()
+{
+    if (m_SpawnPFX != ParticleList::ParticleSystems::NONE)
+        ParticleHelper::PlayParticleSystem(m_SpawnPFX, transform().Position(), Up);
+    if (m_Animator)
+        m_Animator->SetTrigger("Appear");
+    co_await Seconds(m_SelfDestructTimer);
+    TakeOffTrack(*object);
+}
+
+void TreadmillUmbrella::OnContactStart(const Contact& contact)
+{
+    if (contact.object->tag != "Player")
+        return;
+    if (m_Animator)
+        m_Animator->SetTrigger("Hit_Treadmill");
+    HoldJumpPlayer::Play(m_GrabUmbrella);
+}
+
+// Buttons
+
+static std::vector<Ref<SpawnManager>> Lanes()
+{
+    const Ref<SceneObject> all = FindByTag("ButtonSpawner");
+    return all ? all->AllInChildren<SpawnManager>() : std::vector<Ref<SpawnManager>>();
+}
+
+void TreadmillButton::OnEnable()
+{
+    if (m_ButtonAction == ButtonAction::Spawner)
+        PlaceObstacles();
+}
+
+void TreadmillButton::PlaceObstacles()
+{
+    const std::vector<Ref<SpawnManager>> lanes = Lanes();
+    for (const TreadmillObstacle& wanted : m_Spawns) {
+        const size_t lane = wanted.m_Lane - 1;
+        const Ref<Transform> place = lane < lanes.size() ? lanes[lane]->GetNextSpawnPoint() : nullptr;
+        if (!place || IsTaken(wanted, place->Position()))
+            continue;
+        const Ref<SceneObject> obstacle = Instantiate(wanted.m_Obstacle, place->Position(), place->Rotation());
+        const Ref<RigidBody> body = obstacle->Get<RigidBody>();
+        m_Waiting.push_back({obstacle, body && body->usesGravity});
+        EnableMovement(*obstacle, false, false);
+    }
+}
+
+bool TreadmillButton::IsTaken(const TreadmillObstacle& wanted, Vector3 place)
+{
+    return wanted.m_CheckForObstaclesAtSpawn &&
+           std::ranges::any_of(Physics::InSphere(place, wanted.m_CheckRadius, LayerMask::Of({"Default"}), Triggers::Pass),
+                               [](const Ref<Collider>& there) { return there->object->tag == "TreadmillObstacle"; });
+}
+
+void TreadmillButton::EnableMovement(SceneObject& obstacle, bool enable, bool gravity)
+{
+    if (const Ref<TreadmillObjectMover> mover = obstacle.Get<TreadmillObjectMover>())
+        mover->SetEnabled(enable);
+    if (const Ref<RigidBody> body = obstacle.Get<RigidBody>()) {
+        body->usesGravity = gravity;
+        body->kinematic = !gravity;
+    }
+    obstacle.transform().SetRotation(Quaternion(1, 0, 0, 0));
+}
+
+void TreadmillButton::Release()
+{
+    for (const Waiting& waiting : std::exchange(m_Waiting, {}))
+        if (waiting.object)
+            EnableMovement(*waiting.object, true, waiting.hadGravity);
+}
+
+void TreadmillButton::OnTriggerEnter(Collider& other)
+{
+    const Ref<TreadmillPlayer> player = other.object->tag == "Player" ? other.object->InParents<TreadmillPlayer>() : nullptr;
+    if (!player || player->IsDown() || Time::game < m_PressedUntil[player->PlayerID])
+        return;
+    m_PressedUntil[player->PlayerID] = Time::game + m_TriggerCooldown;
+    if (m_ButtonAnimator)
+        m_ButtonAnimator->SetTrigger("Activate");
+    HoldJumpPlayer::Play(m_BtnPressAudio);
+    if (m_ButtonAction == ButtonAction::Spawner)
+        Release();
+    if (m_ButtonAction == ButtonAction::Activator)
+        BREvents::Raise(TreadmillButtonSender());
+    if (m_ButtonAction == ButtonAction::Modifier)
+        player->sceneContext->PlayerManager()->ForEach<HoldJumpPlayer>([this](HoldJumpPlayer& one) { JumpToggleChange(one); });
+}
+
+void TreadmillButton::JumpToggleChange(HoldJumpPlayer& player) const
+{
+    const HoldJumpRules& usual = *player.Rules();
+    const bool changes = player.HasChangedJump = !player.HasChangedJump;
+    player.m_FirstJumpHeight = changes ? m_ModifiedFirstJumpHeight : usual.FirstJumpHeight;
+    player.m_SecondJumpHeight = changes ? m_ModifiedSecondJumpHeight : usual.SecondJumpHeight;
+    player.m_XAngleFirst = changes ? m_ModifiedXAngleFirst : usual.XAngleFirst;
+    player.m_XAngleSecond = changes ? m_ModifiedXAngleSecond : usual.XAngleSecond;
+}
+
+void TreadmillButton::OnDisable()
+{
+    m_PressedUntil.clear();
+    if (m_ButtonAnimator)
+        m_ButtonAnimator->SetTrigger("Off");
+    for (const Waiting& waiting : std::exchange(m_Waiting, {}))
+        if (waiting.object)
+            TakeOffTrack(*waiting.object);
+}
+
+// Jump pads
+
+void TreadmillTimedForceApplier::OnTriggerStay(Collider& other)
+{
+    const Ref<TreadmillPlayer> player = other.object->tag == "Player" ? other.object->InParents<TreadmillPlayer>() : nullptr;
+    if (player && !player->IsDown())
+        RunJumpTimedForceApplier::OnTriggerStay(other);
+}
+
+void TreadmillTimedForceApplier::ChangeState(HoldJumpPlayer& player)
+{
+    player.ChangeState(HoldJumpPlayer::DOUBLE_JUMP);
+    player.JumpCounter = 2; // nothing more until it lands
+    m_Players[player] = Infinity;
+}
+
+void TreadmillTimedForceApplier::ResetFlag(HoldJumpPlayer& player) { m_Players.erase(player); }

@@ -1,0 +1,112 @@
+#include "TreadmillTrack.h"
+#include "game/fx/ParticleHelper.h"
+
+REGISTER(TreadmillTrackDirector)
+REGISTER(TreadmillBelt)
+REGISTER(TreadmillObjectMover)
+REGISTER(TreadmillObjectDestroyer)
+REGISTER(TreadmillGravityEnabler)
+REGISTER(TreadmillShadow)
+
+// What comes
+
+void TreadmillTrackDirector::StartLevel()
+{
+    LevelController->StartLevel({this, &TreadmillTrackDirector::Spawn}, {this, &TreadmillTrackDirector::LevelComplete});
+}
+
+void TreadmillTrackDirector::Spawn(int laneIdx, Ref<SceneObject> thing)
+{
+    BREvents::Raise(ObjectSpawnerController::SpawnObjectEvent{.SpawnerID = "Spawner " + std::to_string(laneIdx), .Prefab = thing});
+}
+
+void TreadmillTrackDirector::LevelComplete() { D::GameLog("LevelComplete"); }
+
+// How it moves
+
+void TreadmillBelt::OnPhysicsStep()
+{
+    for (const Ref<SceneObject> piece : object->Children()) {
+        Vector3 place = piece->transform().LocalPosition();
+        place.z -= m_Speed * Time::delta;
+        if (place.z < m_End)
+            place.z += m_Length;
+        piece->transform().SetLocalPosition(place);
+    }
+}
+
+void TreadmillObjectMover::OnEnable()
+{
+    constexpr float firstLane = -2.9f, apart = 2.2f; // metres
+    m_Now = currentMovement;
+    m_timeSinceEnable = Time::game;
+    m_Start = transform().Position();
+    ghostEndPos = firstLane + apart * Random::game.Range(0, 4);
+}
+
+void TreadmillObjectMover::MoveTo(Vector3 position)
+{
+    if (const Ref<RigidBody> body = cachedRigidbody())
+        body->SetPosition(position);
+    else
+        transform().SetPosition(position);
+}
+
+bool TreadmillObjectMover::IsOverItsLane(float x) const
+{
+    constexpr float near = .15f; // metres
+    return std::abs(x - ghostEndPos) < near;
+}
+
+void TreadmillObjectMover::OnPhysicsStep()
+{
+    constexpr float dives = 18; // metres before the runners
+    const auto elapsed = static_cast<float>(Time::game - m_timeSinceEnable);
+    Vector3 place = transform().Position() + (InLocalSpace ? transform().Rotation() * frameDisplacement : frameDisplacement);
+    switch (m_Now) {
+    case Movement::None:
+        return;
+    case Movement::Linear:
+        break;
+    case Movement::VerticalOscillation:
+        place.y = m_Start.y + amplitudeVertical * std::sin(speedVertical * elapsed);
+        break;
+    case Movement::HorizontalOscillation:
+        place.x = m_Start.x + amplitudeHorizontal * std::sin(speedHorizontal * elapsed);
+        if (place.z < dives && IsOverItsLane(place.x)) {
+            place.x = ghostEndPos;
+            m_Now = Movement::Linear;
+        }
+    }
+    MoveTo(place);
+}
+
+// How it goes
+
+void TreadmillObjectDestroyer::Touch(const Collider& other)
+{
+    SceneObject& thing = *other.object;
+    if (!IsEnabled() || thing.tag != m_Tag)
+        return;
+    const auto effect =
+        TreadmillSceneContext ? TreadmillSceneContext->TreadmillRules()->ObstacleDestroyParticles : ParticleList::ParticleSystems::NONE;
+    const Vector3 place = thing.transform().Position();
+    if (effect != ParticleList::ParticleSystems::NONE)
+        ParticleHelper::PlayParticleSystem(effect, place, ParticleHelper::ToCamera(place));
+    TakeOffTrack(thing);
+}
+
+void TreadmillGravityEnabler::OnTriggerEnter(Collider& other)
+{
+    const Ref<RigidBody> body = other.object->tag == "TreadmillObstacle" ? other.object->InParents<RigidBody>() : nullptr;
+    if (!body)
+        return;
+    body->kinematic = false;
+    body->usesGravity = true;
+}
+
+void TreadmillShadow::OnAfterFrame()
+{
+    const Vector3 above = object->Parent()->transform().Position();
+    transform().SetPosition({above.x, m_TreadmillYPos, above.z});
+}

@@ -1,0 +1,99 @@
+#pragma once
+#include "game/level/spawns/LaneLevel.h"
+#include "game/level/spawns/ObjectSpawnerController.h"
+#include "Treadmill.h"
+
+// Plays the track's stretches: whatever is due appears at the far end of its lane.
+class TreadmillTrackDirector : public BRGameObject {
+public:
+    void StartLevel();
+
+private:
+    void Spawn(int laneIdx, Ref<SceneObject> thing); // at the places that are called "Spawner 3"
+    void LevelComplete();
+
+    Ref<GenericLevelController> LevelController;
+
+    CLASS(TreadmillTrackDirector, BRGameObject, LevelController)
+};
+
+// The belt and what stands beside it: its children come towards the runners, and begin again at the far end.
+class TreadmillBelt : public BRGameObject {
+public:
+    void OnPhysicsStep() override;
+
+private:
+    float m_Speed = 12;  // metres a second, like that of what lies on it
+    float m_End = -12;   // metres along z, of its own: whatever is beyond …
+    float m_Length = 40; // … goes so far back
+
+    CLASS(TreadmillBelt, BRGameObject, m_Speed, m_End, m_Length)
+};
+
+// Brings one thing along.
+class TreadmillObjectMover : public BRGameObject {
+public:
+    enum class Movement {
+        Linear,
+        HorizontalOscillation, // drifts across all lanes, and dives into one of them
+        VerticalOscillation,
+        None
+    };
+
+    void OnEnable() override;
+    void OnPhysicsStep() override;
+
+private:
+    void MoveTo(Vector3 position);
+    bool IsOverItsLane(float x) const;
+
+    Movement currentMovement = Movement::Linear;
+    Vector3 frameDisplacement{0, 0, -.2f}; // metres a step
+    bool InLocalSpace = false;
+    float amplitudeHorizontal = 4, speedHorizontal = 2; // metres, radians a second
+    float amplitudeVertical = .5f, speedVertical = 4;
+
+    Movement m_Now = Movement::Linear;
+    double m_timeSinceEnable = 0; // game time when it appeared
+    Vector3 m_Start{0};
+    float ghostEndPos = 0; // x of the lane into which it dives
+
+    CLASS(TreadmillObjectMover, BRGameObject, currentMovement, frameDisplacement, InLocalSpace, amplitudeHorizontal, speedHorizontal,
+          amplitudeVertical, speedVertical)
+};
+
+// Takes away everything with one tag that touches it: at the end of the belt, or whatever an obstacle rolls over.
+class TreadmillObjectDestroyer : public InLevel<BRGameObject, ITreadmillSceneContextInjector> {
+public:
+    std::string Tag() const { return m_Tag; }
+    void SetTag(const std::string& tag) { m_Tag = tag; }
+
+    void OnContactStart(const Contact& contact) override { Touch(*contact.collider); }
+    void OnTriggerEnter(Collider& other) override { Touch(other); }
+
+private:
+    void Touch(const Collider& other);
+
+    std::string m_Tag;
+
+    CLASS(TreadmillObjectDestroyer, BRGameObject, m_Tag)
+};
+
+// From here on obstacles fall.
+class TreadmillGravityEnabler : public Component {
+public:
+    void OnTriggerEnter(Collider& other) override;
+
+    CLASS(TreadmillGravityEnabler, Component)
+};
+
+// Lies on the belt below whatever is in the air.
+class TreadmillShadow : public BRGameObject {
+public:
+    void OnAfterFrame() override;
+
+private:
+    float m_TreadmillYPos = -2.4f;
+
+    CLASS(TreadmillShadow, BRGameObject, m_TreadmillYPos)
+};
