@@ -1,5 +1,6 @@
 #include "SceneEffects.h"
 #include "engine/data/Resources.h"
+#include "game/characters/PlayerRenderers.h"
 #include "game/foundation/CustomEases.h"
 #include "game/foundation/Extensions.h"
 #include "game/framework/level/GameplayEvents.h"
@@ -205,4 +206,12 @@ void TeamBanner::OnDistributedTeam(const DistributedTeamEvent& event)
         }
         m_TeamMaterials[place++]->color = player->avatarInfo->UIColor();
     }
+}
+
+void PaintForTeam(const std::vector<Ref<SceneObject>>& things, const std::vector<Ref<ServerPlayer>>& players, EPlayerTeam team)
+{
+    std::vector<Ref<ServerPlayer>> mates = players;
+    std::erase_if(mates, [=](const Ref<ServerPlayer>& player) { return player->Team != team; });
+    for (size_t i = 0; i < things.size() && !mates.empty(); ++i)
+        things[i]->Get<PlayerColoredRenderer>()->SetPlayer(mates[i % mates.size()]->playerData);
 }

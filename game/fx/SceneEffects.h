@@ -140,3 +140,6 @@ private:
 
     CLASS(TeamBanner, BRGameObject, m_Team)
 };
+
+// Each of the things in the colour of one of the team's players.
+void PaintForTeam(const std::vector<Ref<SceneObject>>& things, const std::vector<Ref<ServerPlayer>>& players, EPlayerTeam team);

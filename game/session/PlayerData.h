@@ -7,6 +7,7 @@
 #include "SessionEvents.h"
 
 enum class EPlayerTeam : int32_t { None = -1, One, Two };
+inline EPlayerTeam Opponent(EPlayerTeam team) { return team == EPlayerTeam::One ? EPlayerTeam::Two : EPlayerTeam::One; }
 
 class PlayerData;
 

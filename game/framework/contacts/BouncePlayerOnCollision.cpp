@@ -49,12 +49,7 @@ void BouncePlayerOnCollision::OnContactStart(const Contact& contact)
     if (const Ref<RigidBody> capsule = player->Puppet->PuppetSetup()->PlayerCapsule)
         body = capsule;
 
-    const Vector3 normal = m_Collider.As<MeshCollider>() ? m_Collider->transform().Up() : contact.points[0].normal;
-    Vector3 reflected = glm::reflect(contact.relativeVelocity, normal);
-    for (int axis = 0; axis < 3; ++axis)
-        if (body->constraints & 2 << axis)
-            reflected[axis] = 0;
-
+    const Vector3 reflected = WayBack(contact, *body);
     constexpr float fast = 25; // metres a second
     const float strength = Lerp(m_ExtraForceSpan.x, m_ExtraForceSpan.y, glm::length(reflected) / fast);
     const Vector3 hitPoint = contact.points[0].position;
@@ -64,6 +59,16 @@ void BouncePlayerOnCollision::OnContactStart(const Contact& contact)
     SetAnimatorTrigger(m_OnHitAnimationTrigger);
     if (object->Parent())
         WobblyEffect::MakeItWobble(*object->Parent(), hitPoint);
+}
+
+Vector3 BouncePlayerOnCollision::WayBack(const Contact& contact, const RigidBody& body) const
+{
+    const Vector3 normal = m_Collider.As<MeshCollider>() ? m_Collider->transform().Up() : contact.points[0].normal;
+    Vector3 reflected = glm::reflect(contact.relativeVelocity, normal);
+    for (int axis = 0; axis < 3; ++axis)
+        if (body.constraints & 2 << axis)
+            reflected[axis] = 0;
+    return reflected;
 }
 
 void BouncePlayerOnCollision::SetAnimatorTrigger(const std::string& name)

@@ -14,6 +14,7 @@ protected:
     virtual void GiveForce(Vector3 forceVector, ServerPlayer& player, Vector3 hitPoint) = 0;
     virtual float GetPositionForceFactor() const = 0; // by how it stands: plants may hang
     void SetAnimatorTrigger(const std::string& name);
+    Vector3 WayBack(const Contact& contact, const RigidBody& body) const; // as fast as it came, and never along an axis that it keeps to
 
     // For subclasses to list in front of their own fields: an abstract class makes no objects.
     std::vector<Ref<Collider>> m_OtherCollidersInPrefab; // the players' limbs pass through these and its own

@@ -56,8 +56,6 @@ struct IMuricanSceneContextInjector {
     Ref<MuricanServerSceneContext> muricanSceneContext;
 };
 
-inline EPlayerTeam Opponent(EPlayerTeam team) { return team == EPlayerTeam::One ? EPlayerTeam::Two : EPlayerTeam::One; }
-
 class MuricanPlayerManager : public InLevel<ServerTeamPlayerManager, IMuricanSceneContextInjector> {
 protected:
     void OnPlayersCreated() override; // apes' limbs touch nothing: only players, bats and sticks do

@@ -1,5 +1,5 @@
 #include "MuricanGoal.h"
-#include "game/characters/PlayerRenderers.h"
+#include "game/fx/SceneEffects.h"
 #include "MuricanGameState.h"
 #include "MuricanPlayer.h"
 
@@ -16,12 +16,7 @@ void MuricanGoal::OnCreate()
     }
 }
 
-void MuricanGoal::OnDistributedTeam(const DistributedTeamEvent&)
-{
-    const auto team = muricanSceneContext->SpecificPlayerManager()->GetPlayersForTeam(m_Team);
-    for (size_t i = 0; i < m_Cushions.size() && !team.empty(); ++i)
-        m_Cushions[i]->Get<PlayerColoredRenderer>()->SetPlayer(team[i % team.size()]->playerData);
-}
+void MuricanGoal::OnDistributedTeam(const DistributedTeamEvent& event) { PaintForTeam(m_Cushions, event.Players, m_Team); }
 
 void MuricanGoal::SetOpen(bool open) { object->Get<Collider>()->SetEnabled(open); }
 

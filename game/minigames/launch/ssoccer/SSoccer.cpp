@@ -1,0 +1,128 @@
+#include "SSoccer.h"
+#include "game/fx/ParticleHelper.h"
+#include "game/session/ScoringManager.h"
+#include "game/ui/host/Announcements.h"
+
+REGISTER(SSoccerRules)
+REGISTER(SSoccerServerSceneContext)
+REGISTER(SSoccerGameState)
+REGISTER(SSoccerPlayer)
+
+// The game
+
+void SSoccerGameState::OnStartLevel()
+{
+    InLevel::OnStartLevel();
+    ScoringManager::Instance()->IsTeamGame = true;
+}
+
+Routine SSoccerGameState::OnEnterGameplayStateCR(FSMState* from)
+{
+    co_await InLevel::OnEnterGameplayStateCR(from);
+    StartRound();
+}
+
+void SSoccerGameState::StartRound()
+{
+    AudioHelper::PlayAudio(Sounds::GEN_SWISH);
+    m_PlayerManager->ForEach<SSoccerPlayer>([](SSoccerPlayer& player) { player.StartGameplay(); });
+    m_BallManager->CreateOrResetBall();
+    AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
+}
+
+// Of two goals in quick succession only the first one counts.
+void SSoccerGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball)
+{
+    if (m_ScoringCoroutine.IsActive())
+        return;
+    constexpr Vector2 inwards{300, -100}; // pixels
+    const bool isLeft = teamToScore == EPlayerTeam::Two;
+    ScoreForTeam(teamToScore, 1, ball->transform(), FloatingAnnouncementType::TeamGoalScore, {isLeft ? inwards.x : -inwards.x, inwards.y},
+                 "GEN_GOAL");
+    m_ScoringCoroutine = StartRoutine(ScoringCR(teamToScore, ball->transform().Position()));
+}
+
+Routine SSoccerGameState::ScoringCR(EPlayerTeam team, Vector3 place)
+{
+    m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(false); });
+    CelebrateGoal(team, place);
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_DIR_CONFETTISHOT_DOUBLESIZE, place,
+                                       ParticleHelper::ToCamera(place));
+    BREvents::Raise(OnTeamScoredEvent{.Team = team});
+    co_await EndOfFrame();
+    m_BallManager->DestroyBall();
+    co_await Seconds(.5f); // most of it in slow motion
+
+    if (EndLastBall()) {
+        m_PlayerManager->ForEach([](ServerPlayer& player) { player.PlayerInputEnabled = false; });
+        ProcessTeamWinner();
+        co_return;
+    }
+    m_PlayerManager->ForEach<SSoccerPlayer>([](SSoccerPlayer& player) { player.RoundPrepare(); });
+    co_await Seconds(1);
+    co_await CountdownBetweenRoundsCR();
+    StartRound();
+    co_await NextFrame();
+}
+
+// Nobody scores any more.
+void SSoccerGameState::FinishGameTimer()
+{
+    m_ScoringCoroutine.Stop();
+    m_BallManager->DestroyBall();
+    InLevel::FinishGameTimer();
+}
+
+// Players
+
+void SSoccerPlayer::RoundPrepare()
+{
+    m_HasDied = m_RoundStarted = false;
+    ChangeState(EState::RESPAWN);
+}
+
+void SSoccerPlayer::Respawn()
+{
+    InLevel::Respawn();
+    m_HasDied |= m_RoundStarted;
+}
+
+Routine SSoccerPlayer::OnRespawnEnterCR(FSMState* from)
+{
+    PlayDespawnEffect();
+    Puppet->StopRigidbodies();
+    Puppet->SetRagdollLayer(Layer("NoCollision")); // it kicks no ball on its way
+    co_await InLevel::OnRespawnEnterCR(from);
+}
+
+// Who comes back while the others play does not wait for the next ball.
+Routine SSoccerPlayer::IdleOnEnterCR(FSMState* from)
+{
+    co_await InLevel::IdleOnEnterCR(from);
+    if (m_HasDied && sSoccerSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
+        ReleaseFromSling();
+}
+
+Vector3 SSoccerPlayer::ReleaseImpulse() const
+{
+    const Vector3 own = InLevel::ReleaseImpulse();
+    const Ref<SceneObject> ball = sSoccerSceneContext->SpecificGameState()->ballManager()->CurrentBall();
+    if (!ball || own == Vector3(0))
+        return own;
+    constexpr float far = 20, soon = .5f, late = 2, roughly = .35f; // metres, metres that it will have flown on, as a cosine
+    const RigidBody &spine = *SpineBody(), &rolling = *ball->Get<RigidBody>();
+    const float distance = glm::distance(rolling.Position(), spine.Position());
+    const Vector3 target = rolling.Position() + Normalize(rolling.Velocity()) * Lerp(soon, late, distance / far);
+    const Vector3 way = Normalize(target - spine.Position());
+    const bool isForwards = way.x > 0 == (Team == EPlayerTeam::One);
+    if (!isForwards || glm::dot(way, Normalize(spine.Velocity())) < roughly)
+        return own;
+    const SSoccerRules& rules = *sSoccerSceneContext->SSoccerRules();
+    return way * (rules.ExtraForceToBall.Lerp(distance / far) * rules.ReleaseSpeedModifierCurve.Evaluate(stateTime()));
+}
+
+void SSoccerPlayer::ReleaseFromSling()
+{
+    InLevel::ReleaseFromSling();
+    m_RoundStarted = true;
+}

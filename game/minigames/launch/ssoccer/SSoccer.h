@@ -1,0 +1,74 @@
+#pragma once
+#include "game/camera/CameraControllers.h"
+#include "game/framework/level/Minigame.h"
+#include "game/framework/level/TeamBallGameState.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/level/items/BallManager.h"
+#include "game/minigames/launch/SwingPlayer.h"
+#include "game/minigames/launch/SwingRules.h"
+#include "game/ui/host/UIServerGeneric.h"
+
+class SSoccerGameState;
+
+// Football on slings: two teams, two goals, and a ground that throws everything back into the air.
+class SSoccerRules : public SwingRules {
+public:
+    static constexpr const char* LevelName = "SSoccer";
+    static Ref<SSoccerRules> Instance() { return RulesOfLevel<SSoccerRules>(); }
+
+    float MinFloorBounceSpeed = .1f;     // metres a second upwards at least: nothing lies still
+    RandomSpan ExtraForceToBall{50, 90}; // newton seconds of a throw towards the ball, for one beside it and for one 20 m away
+
+    CLASS(SSoccerRules, SwingRules, MinFloorBounceSpeed, ExtraForceToBall)
+};
+
+class SSoccerServerSceneContext
+    : public MinigameSceneContext<SSoccerRules, SSoccerGameState, ServerTeamPlayerManager, UIServerGameSpecific, MinigameCameraBase> {
+public:
+    Ref<::SSoccerRules> SSoccerRules() { return SpecificRules(); }
+
+    CLASS(SSoccerServerSceneContext, SceneContext)
+};
+struct ISSoccerSceneContextInjector {
+    Ref<SSoccerServerSceneContext> sSoccerSceneContext;
+};
+
+class SSoccerGameState : public InLevel<TeamBallGameState, ISSoccerSceneContextInjector> {
+public:
+    Ref<BallManager> ballManager() const { return m_BallManager; }
+    void GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball);
+
+protected:
+    void OnStartLevel() override;
+    Routine OnEnterGameplayStateCR(FSMState* from) override;
+    void FinishGameTimer() override;
+
+private:
+    void StartRound();
+    Routine ScoringCR(EPlayerTeam team, Vector3 place);
+
+    Ref<::BallManager> m_BallManager;
+
+    RoutineHandle m_ScoringCoroutine; // from a goal to the next ball
+
+    CLASS(SSoccerGameState, TeamBallGameState, m_BallManager)
+};
+
+class SSoccerPlayer : public InLevel<SwingPlayer, ISSoccerSceneContextInjector> {
+public:
+    void RoundPrepare(); // back to its sling
+    void Respawn() override;
+
+    Vector3 ReleaseImpulse() const override; // towards the ball, if that is roughly where it goes, and where the others' goal is
+    void ReleaseFromSling() override;
+
+protected:
+    Routine OnRespawnEnterCR(FSMState* from) override;
+    Routine IdleOnEnterCR(FSMState* from) override;
+
+private:
+    bool m_RoundStarted = false; // it has let go since the ball came
+    bool m_HasDied = false;      // … and has started again since
+
+    CLASS(SSoccerPlayer, SwingPlayer)
+};

@@ -1,0 +1,80 @@
+#include "SSoccerLevelObjects.h"
+#include "game/fx/ParticleHelper.h"
+#include "game/fx/SceneEffects.h"
+
+REGISTER(SSoccerGoal)
+REGISTER(SSoccerGround)
+REGISTER(SSoccerBall)
+
+// Goals
+
+void SSoccerGoal::OnCreate()
+{
+    InLevel::OnCreate();
+    BREvents::AddListener(this, &SSoccerGoal::OnDistributedTeam);
+}
+
+void SSoccerGoal::OnDistributedTeam(const DistributedTeamEvent& event) { PaintForTeam(m_Cushions, event.Players, Opponent(m_TeamToScore)); }
+
+void SSoccerGoal::OnTriggerEnter(Collider& other)
+{
+    if (other.object->tag == "Objective")
+        sSoccerSceneContext->SpecificGameState()->GoalNotify(m_TeamToScore, other.object);
+}
+
+// The ground
+
+void SSoccerGround::OnContactStart(const Contact& contact)
+{
+    constexpr float loud = 2; // metres a second
+    if (!Bounce(contact) || glm::length(contact.relativeVelocity) < loud)
+        return;
+    AudioHelper::PlayAudio(m_SoundToPlay);
+    SetAnimatorTrigger(m_OnHitAnimationTrigger);
+}
+
+bool SSoccerGround::Bounce(const Contact& contact)
+{
+    using enum SwingPlayer::EPlayerState;
+    const Ref<SwingPlayer> player = contact.object->InParents<SwingPlayer>();
+    if (!contact.body || (player && !player->IsInState(IN_AIR) && !player->IsInState(IDLE)))
+        return false;
+    constexpr float fast = 25; // metres a second
+    const Vector3 outwards = -contact.points[0].normal;
+    const float least = sSoccerSceneContext->SSoccerRules()->MinFloorBounceSpeed;
+    Vector3 way = WayBack(contact, player ? *player->Puppet->PuppetSetup()->PlayerCapsule : *contact.body);
+    way += outwards * std::max(0.f, least - glm::dot(way, outwards));
+    const Vector3 force = Normalize(way) * (LerpValue(m_ExtraForceSpan, glm::length(way) / fast) * m_ExtraForceMultiplier);
+    if (player)
+        GiveForce(force, *player, contact.points[0].position);
+    else
+        contact.body->AddForce(force);
+    return true;
+}
+
+void SSoccerGround::GiveForce(Vector3 force, ServerPlayer& player, Vector3)
+{
+    StartRoutine(player.Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, force, true, "Flying"));
+}
+
+// The ball
+
+void SSoccerBall::OnFirstFrame()
+{
+    CacheRecoverPosition();
+    object->Get<RigidBody>()->AddForce(Right * m_RandomHorizontalForce.RandomValue());
+}
+
+void SSoccerBall::OnContactStart(const Contact& contact)
+{
+    const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>();
+    constexpr float hard = 3, again = .3f; // metres a second, seconds
+    if (!player || Time::game < m_QuietUntil || glm::length(contact.relativeVelocity) < hard)
+        return;
+    m_QuietUntil = Time::game + again;
+    const Vector3 place = contact.points[0].position;
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_COLLISIONEFFECTLARGE, place, ParticleHelper::ToCamera(place));
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_BALL_HIT);
+    player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_HITBALL);
+    player->Puppet->Squash(.2f);
+}

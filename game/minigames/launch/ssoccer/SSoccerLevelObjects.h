@@ -1,0 +1,50 @@
+#pragma once
+#include "game/foundation/Props.h"
+#include "game/framework/contacts/BouncePlayerOnCollision.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "SSoccer.h"
+
+// Behind its line the ball counts.
+class SSoccerGoal : public InLevel<BRGameObject, ISSoccerSceneContextInjector> {
+public:
+    void OnCreate() override;
+    void OnTriggerEnter(Collider& other) override;
+
+private:
+    void OnDistributedTeam(const DistributedTeamEvent& event);
+
+    EPlayerTeam m_TeamToScore = EPlayerTeam::One;
+    std::vector<Ref<SceneObject>> m_Cushions; // in the colours of those who defend it
+
+    CLASS(SSoccerGoal, BRGameObject, m_TeamToScore, m_Cushions)
+};
+
+// Throws balls and flying apes back into the air. Whoever holds on to a sling only brushes it.
+class SSoccerGround : public InLevel<BouncePlayerOnCollision, ISSoccerSceneContextInjector> {
+public:
+    void OnContactStart(const Contact& contact) override;
+    void OnContactStay(const Contact& contact) override { Bounce(contact); }
+
+protected:
+    void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
+    float GetPositionForceFactor() const override { return 1; }
+
+private:
+    bool Bounce(const Contact& contact);
+
+    CLASS(SSoccerGround, BouncePlayerOnCollision, m_OtherCollidersInPrefab, m_ExtraForceSpan, m_ExtraForceMultiplier, m_SoundToPlay,
+          m_OnHitAnimationTrigger, m_Animator)
+};
+
+class SSoccerBall : public RecoverableGameObject {
+public:
+    void OnFirstFrame() override;
+    void OnContactStart(const Contact& contact) override; // apes shout when they hit it
+
+private:
+    RandomSpan m_RandomHorizontalForce{-10, 10}; // newtons, for one step
+
+    double m_QuietUntil = 0; // game time
+
+    CLASS(SSoccerBall, RecoverableGameObject, m_RandomHorizontalForce)
+};

@@ -1,0 +1,89 @@
+#include "game/minigames/launch/ssoccer/SSoccerLevelObjects.h"
+#include "SwingTest.h"
+
+struct SSoccerTest : SwingLevelTest {
+    SSoccerTest() : SwingLevelTest("SSoccer") {}
+
+    Ref<RigidBody> Ball() { return Find<BallManager>()->CurrentBall() ? Find<BallManager>()->CurrentBall()->Get<RigidBody>() : nullptr; }
+    std::string Of(EPlayerTeam team)
+    {
+        const auto mates = players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team);
+        return mates.at(0)->Guid();
+    }
+    int PointsOf(EPlayerTeam team) { return Ape(Of(team)).playerData->PointsCount(); }
+    void ThrowIntoGoalOf(EPlayerTeam team)
+    {
+        Ball()->SetPosition({team == EPlayerTeam::One ? -4.5f : 4.5f, 1.5f, 0});
+        Ball()->SetVelocity({team == EPlayerTeam::One ? -9.f : 9.f, 0, 0});
+    }
+    bool Plays() { return Ball() && Ape("a").IsInState(S::IN_AIR); }
+};
+
+// Whoever lets go when the throw leads to the ball.
+TEST_F(SSoccerTest, ABallIsHitOnPurpose)
+{
+    for (const EPlayerTeam team : {EPlayerTeam::One, EPlayerTeam::Two}) {
+        const std::string guid = Of(team);
+        const SwingPlayer& ape = Ape(guid);
+        Catch(guid);
+        const Vector3 sling = ape.CurrentSling()->transform().Position();
+        Ball()->kinematic = true;
+        Ball()->SetPosition(sling + Vector3(team == EPlayerTeam::One ? 3.6f : -3.6f, -1, 0));
+        RunSeconds(.5);
+        const auto leadsToBall = [&] { return Angle(ape.ReleaseImpulse(), Ball()->Position() - ape.SpineBody()->Position()) < 8; };
+        ASSERT_TRUE(Until(leadsToBall));
+        Release(guid);
+        EXPECT_TRUE(Until([&] { return glm::distance(ape.SpineBody()->Position(), Ball()->Position()) < 1.6f; })) << EnumName(team);
+    }
+}
+
+TEST_F(SSoccerTest, OfTwoGoalsAtOnceTheFirstCountsAndAnotherBallComes)
+{
+    ThrowIntoGoalOf(EPlayerTeam::Two);
+    ASSERT_TRUE(Until([&] { return PointsOf(EPlayerTeam::One) == 1; }));
+    Find<SSoccerGameState>()->GoalNotify(EPlayerTeam::Two, Ape("a").object);
+    EXPECT_EQ(PointsOf(EPlayerTeam::Two), 0);
+    RunSeconds(1);
+    EXPECT_FALSE(Ball());
+    ASSERT_TRUE(Until([&] { return Plays(); }));
+    ThrowIntoGoalOf(EPlayerTeam::One);
+    EXPECT_TRUE(Until([&] { return PointsOf(EPlayerTeam::Two) == 1; }));
+}
+
+TEST_F(SSoccerTest, TheNextGoalAfterTheTimeEndsTheGame)
+{
+    const Ref<SSoccerGameState> game = Find<SSoccerGameState>();
+    game->PauseGameTimer(false);
+    RunSeconds(game->GameTimeLeft());
+    RunSeconds(1);
+    EXPECT_TRUE(game->IsInState(GameStateBase::GAMEPLAY));
+    const int before = PointsOf(EPlayerTeam::One);
+    ASSERT_TRUE(Ball());
+    ThrowIntoGoalOf(EPlayerTeam::Two);
+    ASSERT_TRUE(Until([&] { return PointsOf(EPlayerTeam::One) > before; }));
+    RunSeconds(4);
+    EXPECT_FALSE(game->IsInState(GameStateBase::GAMEPLAY));
+}
+
+TEST_F(SSoccerTest, TheGroundThrowsUpWhoFliesAndNobodyElse)
+{
+    SwingPlayer& ape = Ape("a");
+    Drop(ape, {-2, 2, 0});
+    EXPECT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y > 4; }));
+    Ball()->SetPosition({0, 1, 0});
+    Ball()->SetVelocity({});
+    RunSeconds(1);
+    EXPECT_TRUE(Until([&] { return Ball()->Position().y > 1.5f; })) << "it never comes to rest";
+}
+
+// Who starts again while the others play is let go at once.
+TEST_F(SSoccerTest, WhoComesBackInARoundDoesNotWaitForTheNext)
+{
+    SwingPlayer& ape = Ape("a");
+    ASSERT_TRUE(ape.IsInState(S::IN_AIR));
+    ape.Respawn();
+    RunSeconds(.1);
+    ASSERT_TRUE(ape.IsInState(ServerPlayer::EState::RESPAWN));
+    RunSeconds(1);
+    EXPECT_TRUE(ape.IsInState(S::IN_AIR));
+}
