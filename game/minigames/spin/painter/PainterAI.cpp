@@ -5,6 +5,12 @@
 
 REGISTER(PainterAI)
 
+void PainterAI::InitializeAI()
+{
+    InLevel::InitializeAI();
+    m_Place = New<SceneObject>("Place", &PainterSceneContext->transform())->transform();
+}
+
 float PainterAI::PaintingTime(Vector3 target) const
 {
     constexpr float untilItRuns = .3f, wholeTurn = 360; // seconds, degrees
@@ -14,39 +20,40 @@ float PainterAI::PaintingTime(Vector3 target) const
     return turn / rules.RotateSpeed + untilItRuns + glm::distance(target, Player->transform().Position()) / speed;
 }
 
+// What it brings in the time that it takes, as it seems to it today.
+void PainterAI::Consider(Choice& best, Transform& place, Vector3 at, float metres) const
+{
+    constexpr float mood = .25f;
+    const float worth = metres / PaintingTime(at) * Random::game.Range(1 - mood, 1 + mood);
+    if (worth > best.worth)
+        best = {place, at, worth};
+}
+
 Ref<Transform> PainterAI::FindPointOfInterest()
 {
-    constexpr float mood = .25f; // how much better or worse things may seem to it
-    const Vector3 here = Player->transform().Position();
-    const Color own = Player->avatarInfo->PaintColor();
-    float best = 0;
-    const auto isBest = [&](Vector3 place, float metres) {
-        const float worth = metres / PaintingTime(place) * Random::game.Range(1 - mood, 1 + mood);
-        return worth > best ? (best = worth, true) : false;
-    };
-
-    Ref<Transform> found;
-    for (const Ref<PaintReceiver>& ground : PainterSceneContext->SpecificGameState()->PaintingGrounds()) {
-        RayHit below;
-        if (!Physics::CastRayAt(*ground->object->Get<Collider>(), here + Up, -Up, below))
-            continue;
-        constexpr int rows = 5;
-        for (int i = 0; i < rows * rows; ++i) {
-            const Vector2 uv = (Vector2(i % rows, i / rows) + .5f) / static_cast<float>(rows);
-            const auto place = ground->UVToWorldPosition(uv);
-            if (!place || !isBest(place->position,
-                                  glm::distance(place->position, here) * ground->ShareWithoutColor(own, below.textureCoordinate, uv)))
-                continue;
-            if (!m_Place)
-                m_Place = New<SceneObject>("Place", &PainterSceneContext->transform())->transform();
-            m_Place->SetPosition(place->position);
-            found = m_Place;
-        }
-    }
-    const std::vector<AIInterest>& interests = Player->IsHoldingItem() ? Personality.PrimaryInterestsHolding : Personality.PrimaryInterests;
-    for (const AIInterest& interest : interests)
+    Choice best;
+    for (const Ref<PaintReceiver>& ground : PainterSceneContext->SpecificGameState()->PaintingGrounds())
+        LookAround(*ground, best);
+    if (best.place) // it may lie anywhere
+        m_Place->SetPosition(best.at);
+    for (const AIInterest& interest : Player->IsHoldingItem() ? Personality.PrimaryInterestsHolding : Personality.PrimaryInterests)
         for (const Ref<Collider>& thing : FindInterest(interest))
-            if (isBest(thing->transform().Position(), interest.InterestBoost.RandomValue()))
-                found = thing->transform();
-    return found;
+            Consider(best, thing->transform(), thing->transform().Position(), interest.InterestBoost.RandomValue());
+    return best.place;
+}
+
+// The way to each of these places, and how much of it is not in its colour yet.
+void PainterAI::LookAround(PaintReceiver& ground, Choice& best) const
+{
+    constexpr int rows = 5;
+    const Vector3 here = Player->transform().Position();
+    RayHit below;
+    if (!Physics::CastRayAt(*ground.object->Get<Collider>(), here + Up, -Up, below))
+        return;
+    for (int i = 0; i < rows * rows; ++i) {
+        const Vector2 uv = (Vector2(i % rows, i / rows) + .5f) / static_cast<float>(rows);
+        const float fresh = ground.ShareWithoutColor(Player->avatarInfo->PaintColor(), below.textureCoordinate, uv);
+        if (const auto place = ground.UVToWorldPosition(uv))
+            Consider(best, *m_Place, place->position, glm::distance(place->position, here) * fresh);
+    }
 }

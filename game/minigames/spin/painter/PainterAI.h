@@ -8,12 +8,20 @@ class PaintReceiver;
 // too, as it goes one way only. How much its interests draw it is said in metres of fresh paint.
 class PainterAI : public InLevel<RotateMoveAI, IPainterSceneContextInjector> {
 protected:
+    void InitializeAI() override;
     Ref<Transform> FindPointOfInterest() override;
 
 private:
+    struct Choice {
+        Ref<Transform> place;
+        Vector3 at{0};
+        float worth = 0; // metres of fresh paint a second
+    };
+    void LookAround(PaintReceiver& ground, Choice& best) const;
+    void Consider(Choice& best, Transform& place, Vector3 at, float metres) const;
     float PaintingTime(Vector3 target) const; // seconds until it is there
 
-    Ref<Transform> m_Place; // on the floor, where it wants to go when nothing else is better
+    Ref<Transform> m_Place; // on the floor, for when nothing else is better
 
     CLASS(PainterAI, RotateMoveAI)
 };

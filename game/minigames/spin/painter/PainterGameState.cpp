@@ -184,7 +184,7 @@ void PainterGameState::OnGameTimerFinished()
         player.FinalizePoints();
         player.StartPainting(false);
         player.ChangeState(RotateMovePlayer::ERotatePlayerState::IDLE);
-        player.ShowFeelings(player.Leads() ? "Score" : "Lose");
+        player.ShowFeelings(player.Leads() ? "Score" : "Scratch");
     });
     GameStateBase::OnGameTimerFinished(); // from now on nobody scores
 }

@@ -51,6 +51,12 @@ void PainterPlayer::MakeTrailWide(bool wide)
     m_Painter->m_SecondaryRayAngle = glm::radians(settings.ConeAngle);
 }
 
+void PainterPlayer::MoveOnEnter(FSMState* from)
+{
+    RotateMovePlayer::MoveOnEnter(from);
+    AudioHelper::PlayAudio(Sounds::PAINTER_SPLASH);
+}
+
 // Who carries something cannot be surprised.
 void PainterPlayer::HitByBaloon()
 {
@@ -86,6 +92,7 @@ void PainterPlayer::OnBucketPickedUp(Ref<SceneObject> bucket)
     AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOTIT);
     PlayRididIpecificAudio(Sounds::CHS_DUMMY_WINNING);
     AudioHelper::PlayAudio(Sounds::PAINTER_TAKEBUCKET);
+    sceneContext->CameraController()->ShakeSmall();
     BucketPickedUp(*this);
 }
 

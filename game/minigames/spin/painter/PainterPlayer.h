@@ -33,6 +33,7 @@ protected:
     void OnPlayerInitialized() override;
     void OnResultEnter(FSMState* from) override;
     void TriggerRotateAnimation() override { SetAnimatorTriggerWithReset("Spinning"); }
+    void MoveOnEnter(FSMState* from) override;
 
 private:
     void OnBucketPickedUp(Ref<SceneObject> bucket);

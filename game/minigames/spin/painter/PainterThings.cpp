@@ -30,6 +30,7 @@ void PaintBomb2::BombHit(PainterPlayer& player)
     AudioHelper::PlayAudio(AudioList::Sounds::PAINTER_SPLASH);
     player.PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_WINNING);
     player.HitByBaloon();
+    player.sceneContext->CameraController()->ShakeSmall();
     m_Balloon->SetActive(false);
 
     for (const Ref<IPlayerColored>& part : m_Explosion->AllInChildren<IPlayerColored>(true))
