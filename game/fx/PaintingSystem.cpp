@@ -9,7 +9,7 @@ REGISTER(paintCoverage)
 
 void Painter::OnFrame()
 {
-    if (!m_Paint)
+    if (!m_Paint || Time::delta == 0) // nobody paints in a pause
         return;
     const Vector3 down = -transform().Up();
     PaintAlong(down);
