@@ -43,6 +43,7 @@ public:
     virtual void ChangeState(EnumValue name); // an unknown one leads to no state, with an error
     virtual void ChangeState(FSMState* state);
     bool HasState(EnumValue name) const { return Find(name.Number()) != nullptr; }
+    bool HasState(const FSMState* state) const { return state && Find(state->GetStateRawValue()) == state; }
     bool IsInState(EnumValue name) const { return IsInState(name.Number()); }
     bool IsInState(int number) const { return m_CurrentState && m_CurrentState->GetStateRawValue() == number; }
 

@@ -160,15 +160,24 @@ void UIServerGeneric::RefreshPlayers(const std::vector<Ref<PlayerData>>& players
 void UIServerGeneric::ChangeState(EnumValue state)
 {
     if (HasState(state))
-        BRFiniteStateMachine::ChangeState(state);
-    if (m_SpecificServerUI && m_SpecificServerUI->HasState(state))
-        m_SpecificServerUI->ChangeState(state);
+        BRFiniteStateMachine::ChangeState(state); // and so the other one
+    else
+        ChangeSpecificState(state);
 }
 
 void UIServerGeneric::ChangeState(FSMState* state)
 {
-    if (HasState(state->name))
+    if (!state)
+        return;
+    if (HasState(state))
         BRFiniteStateMachine::ChangeState(state);
+    ChangeSpecificState(state->name);
+}
+
+void UIServerGeneric::ChangeSpecificState(EnumValue state)
+{
+    if (m_SpecificServerUI && m_SpecificServerUI->HasState(state))
+        m_SpecificServerUI->ChangeState(state);
 }
 
 Routine UIServerGeneric::OnEnterGameIntroCR(FSMState*)

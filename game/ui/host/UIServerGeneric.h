@@ -103,6 +103,7 @@ private:
         return prefab ? MakeWidget(*prefab->object, parent, active)->template InChildren<T>(true) : nullptr;
     }
     static Ref<SceneObject> MakeWidget(SceneObject& prefab, const Component& parent, bool active);
+    void ChangeSpecificState(EnumValue state);
     void MakeWidgets();
     void MakeScoreTable();
     void OnStartLevel(const SceneLoader::StartGameEvent& event);

@@ -7,7 +7,8 @@ struct TestOverlay : UIServerGameSpecific {
     enum class EServerUIState { CUSTOM = 4 };
     void OnCreate() override
     {
-        CreateState(EServerUIState::CUSTOM, {}, [](FSMState*) { GameTest::heard += "custom "; });
+        for (const EnumValue state : {EnumValue(EServerUIState::CUSTOM), EnumValue(UIServerGeneric::EServerUIState::EMPTY)})
+            CreateState(state, {}, [state](FSMState*) { GameTest::heard += std::string(state.Name()) + " "; });
     }
     CLASS(TestOverlay, UIServerGameSpecific)
 };
@@ -50,10 +51,18 @@ struct TelevisionTest : PlayersTest {
 TEST_F(TelevisionTest, StatesReachWhoeverKnowsThem)
 {
     Begin();
+    Heard();
     interface->ChangeState(UIServerGeneric::EServerUIState::ROUND_INTRO);
     EXPECT_TRUE(interface->IsInState(UIServerGeneric::EServerUIState::EMPTY));
     interface->ChangeState(TestOverlay::EServerUIState::CUSTOM);
-    EXPECT_EQ(Heard(), "custom ");
+    EXPECT_TRUE(interface->IsInState(UIServerGeneric::EServerUIState::EMPTY));
+    EXPECT_EQ(Heard(), "EMPTY CUSTOM ");
+
+    FSMState* const custom = interface->SpecificServerUI()->CurrentState();
+    interface->ChangeState(UIServerGeneric::EServerUIState::EMPTY);
+    interface->ChangeState(custom);
+    interface->ChangeState(static_cast<FSMState*>(nullptr));
+    EXPECT_EQ(Heard(), "EMPTY CUSTOM ");
     EXPECT_TRUE(interface->IsInState(UIServerGeneric::EServerUIState::EMPTY));
 }
 
