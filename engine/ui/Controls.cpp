@@ -158,8 +158,10 @@ void Slider::OnMove(MoveEvent& event)
 }
 void Slider::Follow(PointerEvent& event)
 {
-    if (IsInteractable())
-        Change(minimum + (maximum - minimum) * Clamp01(ShareOf(transform(), event.position).x));
+    if (!IsInteractable())
+        return;
+    const Transform& track = handle ? *handle->Parent() : transform();
+    Change(minimum + (maximum - minimum) * Clamp01(ShareOf(track, event.position).x));
 }
 void Slider::Change(float wanted)
 {

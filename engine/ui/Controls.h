@@ -63,7 +63,7 @@ class Slider : public Selectable, public MoveHandler, public PointerDownHandler,
 public:
     float minimum = 0, maximum = 1, value = 0;
     Ref<Image> meter;      // filled up to the value
-    Ref<Rectangle> handle; // moved there
+    Ref<Rectangle> handle; // moved there, along its parent
     Delegate<float> onValueChanged;
 
     void OnMove(MoveEvent& event) override; // a tenth of the range

@@ -313,8 +313,6 @@ SHEET("dialogs")
     MyNetworkManager::Instance()->networkAddress = "192.168.178.42";
     options->SetOptionsVisible(true);
     draw("options");
-    if (language != "en-gb")
-        return;
     options->AskToRestart();
     draw("question");
     options->SetOptionsVisible(false);

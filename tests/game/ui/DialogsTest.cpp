@@ -103,7 +103,7 @@ TEST_F(DialogsTest, OptionsAreChangedWithTheCrossAndKeptWhenTheyClose)
     const bool before = prefs.UseSubtitles;
     Press({"down", "south", "down", "south"});
     EXPECT_NE(prefs.UseSubtitles, before);
-    EXPECT_EQ(IsOn(Part("Paper/Lines/Subtitles")), prefs.UseSubtitles);
+    EXPECT_EQ(IsOn(Part("Window/Lines/Subtitles")), prefs.UseSubtitles);
     EXPECT_TRUE(prefs.ShowIP);
     EXPECT_TRUE(Part("Address")->IsActive());
 
@@ -113,7 +113,7 @@ TEST_F(DialogsTest, OptionsAreChangedWithTheCrossAndKeptWhenTheyClose)
     EXPECT_NEAR(prefs.MusicVolume, .7f, .001f);
     EXPECT_EQ(prefs.UseSubtitles, kept.UseSubtitles);
     Press({"o"});
-    EXPECT_NEAR(Part("Paper/Lines/Music")->Get<Slider>()->value, 7, .001f);
+    EXPECT_NEAR(Part("Window/Lines/Music")->Get<Slider>()->value, 7, .001f);
 }
 
 // From the middle of a game: with the pad, with the keyboard, and with a phone.
@@ -170,7 +170,7 @@ TEST_F(DialogsTest, OnTheSofaNothingLeadsThere)
     flow->LaunchDone = true;
     Press({"o"});
     ASSERT_TRUE(options->IsVisible());
-    EXPECT_FALSE(Part("Paper/Ways/To the sofa")->IsActive());
+    EXPECT_FALSE(Part("Window/Ways/To the sofa")->IsActive());
     Press({"west"});
     EXPECT_FALSE(IsQuestionThere());
 }

@@ -1,6 +1,6 @@
+#include "engine/data/Resources.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/foundation/Extensions.h"
-#include "engine/data/Resources.h"
 #include "game/ui/host/PlayerNetworkStatusManager.h"
 #include "tests/game/session/SessionTest.h"
 
