@@ -111,6 +111,25 @@ void MyNetworkManager::SetSignInPlayersEnabled(bool enabled)
     m_SignInPlayersEnabled = enabled;
 }
 
+// A phone that was lost just before the others began comes back into their game: until then the computer plays for it.
+void MyNetworkManager::KeepPlacesOfLostPhones()
+{
+    constexpr double longest = 15; // seconds; who has been away for longer has left
+    for (const auto& [avatar, gone] : std::exchange(m_Gone, {})) {
+        if (gone.WasAI || HasPlayer(gone.Guid) || Time::real - gone.Since > longest || GetIngamePlayers().size() >= MAX_PLAYERS)
+            continue;
+        const Ref<PlayerData> player = AddRecord(gone.Guid);
+        player->SetIsDisconnected(true);
+        player->InGame = true;
+        player->SetAvatarId(avatar);
+        ClaimAvatarId(gone.Guid); // somebody else may have it by now
+        player->SetProps(gone.Props);
+        player->HasAllData = player->CreatePlayerImage(gone.Photo);
+        AddPlayerState(gone.Guid);
+        OnPlayerAdded(gone.Guid);
+    }
+}
+
 // The server
 
 // To whoever started the game in a terminal. Developers have it in their log.
@@ -350,6 +369,8 @@ void MyNetworkManager::RemovePlayer(const std::string& guid)
     player->BackgroundDisconnectTimestamp = -1;
     OnPlayerDisconnected(guid);
     if (m_SignInPlayersEnabled) { // else the player may come back, and a computer player takes over meanwhile
+        if (player->AvatarId() != PlayerData::NO_AVATAR_ID)
+            m_Gone[player->AvatarId()] = {guid, Time::real, player->IsAI, player->Props(), player->PhotoData()};
         player->SetAvatarId(PlayerData::NO_AVATAR_ID);
         player->HasAllData = false;
         m_PlayerData.erase(guid);
@@ -383,7 +404,7 @@ void MyNetworkManager::RefreshVersionIndicator()
         }));
 }
 
-// A player keeps its colour unless somebody who is connected has it.
+// A player keeps its colour unless somebody who is connected has it, and gets the last one back where it is still free.
 void MyNetworkManager::ClaimAvatarId(const std::string& guid)
 {
     std::set<int32_t> taken, held;
@@ -399,7 +420,11 @@ void MyNetworkManager::ClaimAvatarId(const std::string& guid)
                 free.push_back(avatar->AvatarID);
         if (free.empty())
             free.assign(held.begin(), held.end());
-        claimed = free.empty() ? PlayerData::NO_AVATAR_ID : free[Random::game.Range(0, static_cast<int>(free.size()))];
+        const auto last = std::find_if(free.begin(), free.end(),
+                                       [&](int32_t avatar) { return m_Gone.contains(avatar) && m_Gone.at(avatar).Guid == guid; });
+        claimed = free.empty()         ? PlayerData::NO_AVATAR_ID
+                  : last != free.end() ? *last
+                                       : free[Random::game.Range(0, static_cast<int>(free.size()))];
     }
     for (const auto& [otherGuid, other] : m_PlayerData)
         if (other->AvatarId() == claimed)

@@ -43,6 +43,7 @@ public:
     bool SignInPlayersEnabled() const { return m_SignInPlayersEnabled; }
     void SetSignInPlayersEnabled(bool enabled); // closing it makes those who are there the players of the game
     int RemainingPlayerCountToPause = -1;       // for the display of lost players
+    void KeepPlacesOfLostPhones();              // when a game begins, once nobody new can join
     void BeginServer(bool loadScene);
     void ShutdownServer();
     void AddAIPlayer();
@@ -125,7 +126,16 @@ private:
 
     static inline Ref<MyNetworkManager> m_Instance;
 
+    struct Gone {
+        std::string Guid;
+        double Since = 0; // real time
+        bool WasAI = false;
+        std::vector<EAvatarPropId> Props;
+        std::vector<uint8_t> Photo;
+    };
+
     std::map<std::string, Ref<PlayerData>> m_PlayerData;
+    std::map<int32_t, Gone> m_Gone;                     // who had each avatar last, and has left
     std::map<ConnectionPtr, double> m_Newcomers;        // connections without a player, and when they are closed
     std::vector<PlayerIntroductionEvent> m_EarlyPhones; // introduced themselves while the television was starting
     bool m_SignInPlayersEnabled = false;

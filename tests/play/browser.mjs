@@ -24,6 +24,9 @@ const steps = {
         await wait(.3);
         await phone.type(text);
     },
+    // Whether the page keeps the phone's screen on, as browsers decide it.
+    awake: () => until(() => phone.run(`awake.paused || awake.muted || awake.loop || !awake.currentTime || awake.clientHeight < innerHeight
+        || awake.srcObject?.getTracks().length !== 2 ? 'the screen would fall asleep' : ''`), 10),
     wait: seconds => wait(+seconds),
     shot: async name => writeFileSync(name, await phone.picture()),
     device: async (what, seconds) => {

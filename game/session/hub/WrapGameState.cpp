@@ -142,6 +142,8 @@ Routine WrapGameState::StartMode(FlowManager::PlayModeSetup setup)
     m_ShouldHideAddedPlayers = setup.Mode == EPlayMode::SURVIVAL;
     const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
     manager->SetSignInPlayersEnabled(false);
+    if (setup.Mode != EPlayMode::SURVIVAL) // which is for one alone
+        manager->KeepPlacesOfLostPhones();
     manager->RemainingPlayerCountToPause = setup.Mode == EPlayMode::BOARD_GAME ? 1 : 0;
     ChangeState(EWrapGameState::LOADING_SESSION);
     while (!m_IsOutroFinished)

@@ -139,6 +139,32 @@ TEST_F(HostParty, OneDropsOutAndComesBackAsTheSamePlayer)
     EXPECT_EQ(phone->state.ActionButtonText, "Jump") << "what changed meanwhile";
 }
 
+TEST_F(HostParty, WhoWasAwayGetsTheSameApeAndMissesNoGame)
+{
+    Join("b");
+    const auto avatar = [&] { return manager->GetPlayerData("a")->AvatarId(); };
+    const auto leave = [&] {
+        phones["a"]->StopClient();
+        ASSERT_TRUE(Until([&] { return !manager->HasPlayer("a"); }));
+    };
+    Join("a");
+    const int first = avatar();
+    for (int time = 0; time < 5; ++time) {
+        leave();
+        Join("a");
+        EXPECT_EQ(avatar(), first);
+    }
+
+    leave();
+    manager->SetSignInPlayersEnabled(false);
+    manager->KeepPlacesOfLostPhones();
+    EXPECT_TRUE(manager->GetPlayerData("a")->IsControlledByAI());
+    Join("a");
+    EXPECT_FALSE(phones["a"]->wasDismissed);
+    EXPECT_TRUE(manager->GetPlayerData("a")->IsCurrentlyHuman());
+    EXPECT_EQ(avatar(), first);
+}
+
 TEST_F(HostParty, AChangeReachesOnlyItsPhone)
 {
     const Ref<ForeignPhone> a = Join("a"), b = Join("b");

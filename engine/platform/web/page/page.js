@@ -229,16 +229,20 @@ typing.oninput = () => typed(0);
 typing.onkeydown = ({ key }) => key === 'Enter' && typed(1);
 typing.onblur = () => isEditing && !wishes.has('keyboard') && typed(1);
 
-// Without a certificate there is no other way: a film keeps the screen awake.
+// Without a certificate there is no other way: a film keeps the screen awake. Browsers count only one that has a sound,
+// is not muted, fills the picture (it lies behind the game) and does not start anew.
 function keepAwake(isWanted) {
     if (!isWanted)
         return awake.pause();
-    if (!awake.srcObject) {
-        const film = document.createElement('canvas'), pen = film.getContext('2d');
-        setInterval(() => pen.fillRect(0, 0, 1, 1), 1000);
-        awake.srcObject = film.captureStream();
-    }
-    wish('awake', () => awake.play());
+    wish('awake', () => {
+        awake.srcObject ??= emptyFilm();
+        return awake.play();
+    });
+}
+function emptyFilm() {
+    const picture = document.createElement('canvas'), pen = picture.getContext('2d'), silence = new AudioContext().createMediaStreamDestination();
+    setInterval(() => pen.fillRect(0, 0, 1, 1), 1000);
+    return new MediaStream([...picture.captureStream().getTracks(), ...silence.stream.getTracks()]);
 }
 
 const facts = {
@@ -338,7 +342,12 @@ async function start() {
     canvas.onpointerup = canvas.onpointercancel = event => touch(2, event);
     for (const kind of ['touchstart', 'mousedown', 'contextmenu']) // no magnifier, no menu, and the keyboard stays
         canvas.addEventListener(kind, event => event.preventDefault(), { passive: false });
-    document.onvisibilitychange = () => { program.pause(document.hidden); run(); };
+    document.onvisibilitychange = () => {
+        program.pause(document.hidden);
+        if (!document.hidden && awake.srcObject && awake.paused) // browsers stop it behind other pages
+            wish('awake', () => awake.play());
+        run();
+    };
     onpagehide = leave;
 
     wish('sound', () => (speaker = new AudioContext({ sampleRate: 48000, latencyHint: 'interactive' })).resume());
