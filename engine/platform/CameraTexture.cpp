@@ -24,9 +24,9 @@ static std::string FilmedFile()
     if (!chosenFile.empty())
         return chosenFile;
     const int count = 4; // portraits; a fifth phone shows the first again
-    const std::string portrait =
-        Device::streamingFolder + "/camera/" + std::to_string((std::max(1, Installation::Number()) - 1) % count + 1) + ".png";
-    return access(portrait.c_str(), R_OK) == 0 ? portrait : "";
+    const int number = CameraTexture::portrait > 0 ? CameraTexture::portrait : std::max(1, Installation::Number());
+    const std::string file = Device::streamingFolder + "/camera/" + std::to_string((number - 1) % count + 1) + ".png";
+    return access(file.c_str(), R_OK) == 0 ? file : "";
 }
 
 std::vector<CameraTexture::Info> CameraTexture::Devices()

@@ -141,6 +141,14 @@ const Shown screens[] = {
              state.SetControlState("LobbyPanel", {}, {});
          });
      }},
+    {"Difficulty",
+     [](Phone& phone) {
+         phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("SurvivalModeDifficultyPanel", {}, {}); });
+     }},
+    {"Ready",
+     [](Phone& phone) {
+         phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("LoadingReadyPanel", {}, {}); });
+     }},
     {"Clothes",
      [](Phone& phone) {
          phone.Want([](auto& state) { state.UIState = UIClientStates::LOOK_AT_TV; });
@@ -197,15 +205,17 @@ void DrawScreens(const std::string& language, const std::string& wanted)
 }
 }
 
-// Every screen of a phone, in three languages. `./test sheet phone Play` draws one of them in full size.
+// Every screen of a phone, in three languages. `./test sheet phone Play` draws one of them in full size, `phone Menu 1920 886` on a phone
+// of that shape.
 SHEET("phone")
 {
     const Role role(Role::Phone);
     D::LoggingEnabled = false;
     Time::Drive([] { return Phone::now; });
-    Display::Open({.isPhone = true, .title = "sheet", .width = 1080, .height = 1920});
-    Display::size = Display::resolution = Device::screen = {1080, 1920};
-    Device::safeArea = {0, 0, 1080, 1920};
+    const Vector2 size = words.size() > 3 ? Vector2(std::stof(words[2]), std::stof(words[3])) : Vector2(1080, 1920);
+    Display::Open({.isPhone = true, .title = "sheet", .width = static_cast<int>(size.x), .height = static_cast<int>(size.y)});
+    Display::size = Display::resolution = Device::screen = size;
+    Device::safeArea = {0, 0, size.x, size.y};
     Device::streamingFolder = "content";
     for (const char* language : {"en-gb", "de-de", "ar-sa"}) {
         DrawScreens(language, words.size() > 1 ? words[1] : "");

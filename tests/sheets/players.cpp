@@ -55,6 +55,7 @@ static Ref<MyNetworkManager> OpenLivingRoom()
 SHEET("couch")
 {
     const Ref<MyNetworkManager> manager = OpenLivingRoom();
+    Find<WrapGameState>()->ChangeState(WrapGameState::EWrapGameState::WAITING_FOR_PLAYERS);
     const std::vector<std::vector<EAvatarPropId>> worn{{EAvatarPropId::HEAD_OBJECT_BASEBALLCAP, EAvatarPropId::ACC_OBJECT_STARSHADES},
                                                        {EAvatarPropId::ACC_OBJECT_HEADPHONES, EAvatarPropId::FEET_OBJECT_BUNNYSLIPPERS},
                                                        {EAvatarPropId::HEAD_OBJECT_PIRATEHAT, EAvatarPropId::ACC_OBJECT_EYEPATCH},
@@ -71,6 +72,8 @@ SHEET("couch")
         player->OnPlayerButtonDownEvent(8);
     PlayUntil(playersNow + .15);
     PlayUntil(playersNow + .3);
+    for (int i = 0; i < 6; ++i) // what they do while nothing happens
+        PlayUntil(playersNow + 3.4);
     Time::Drive(nullptr);
 }
 

@@ -7,6 +7,7 @@
 #include "game/session/ServerPrefs.h"
 #include "game/session/TarvoxenSettings.h"
 #include "game/ui/host/menus/DialogManager.h"
+#include "game/ui/host/MinigameLoadingScreen.h"
 #include "game/ui/shared/ServerControlUI.h"
 #include "WrapFigures.h"
 #include "WrapPlayer.h"
@@ -277,6 +278,7 @@ Routine WrapGameState::OnEnterWaitingForPlayer(FSMState*)
     wrapSceneContext->SpecificServerUI()->UpdateTitleUI(true);
     players->ShowControlUIIfNotEmpty();
     LogFocus("UpdateTitleUI is :");
+    StartRoutine(ShowMenuWithoutCoverCR());
 
     if (!ServerPrefs::Instance().IntroSlidesShown) {
         co_await Seconds(1.5f);
@@ -294,6 +296,14 @@ void WrapGameState::OnIntroFinished(const UIHelpIntroduction::FinishedHelpAndInt
     ServerPrefs::Instance().Save();
     BREvents::RemoveListener(this, &WrapGameState::OnIntroFinished);
     AudioHelper::ChangeMusic(Sounds::LOBBY_MUSIC, true);
+}
+
+Routine WrapGameState::ShowMenuWithoutCoverCR()
+{
+    while (MinigameLoadingScreen::Instance() && MinigameLoadingScreen::Instance()->IsVisible())
+        co_await NextFrame();
+    if (IsInState(EWrapGameState::WAITING_FOR_PLAYERS))
+        wrapSceneContext->SpecificPlayerManager()->ShowControlUIIfNotEmpty();
 }
 
 void WrapGameState::OnExitWaitingForPlayer(FSMState*)

@@ -63,6 +63,7 @@ private:
 
     // States
     Routine OnEnterWaitingForPlayer(FSMState* from);
+    Routine ShowMenuWithoutCoverCR();
     void OnExitWaitingForPlayer(FSMState* to);
     void OnIntroFinished(const UIHelpIntroduction::FinishedHelpAndIntroEvent&);
     Routine OnEnterLoading(FSMState* from);

@@ -1,12 +1,16 @@
 #include "WrapPlayer.h"
 #include "engine/data/Resources.h"
+#include "engine/ui/Fades.h"
 #include "game/characters/AvatarItemAttacher.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/characters/PlayerAvatarView.h"
+#include "game/foundation/Extensions.h"
 #include "game/framework/computer/BaseAI.h"
 #include "game/session/FlowManager.h"
 #include "game/session/TarvoxenSettings.h"
 #include "game/ui/host/UIServerGeneric.h"
+#include "WrapGameState.h"
+#include "WrapPlayerManager.h"
 
 REGISTER(WrapPlayer)
 
@@ -17,6 +21,7 @@ void WrapPlayer::OnCreate()
     CreateCoroutineState(EPlayerState::IDLE, {}, {this, &WrapPlayer::OnIdleEnterCR});
     CreateState(EPlayerState::RECYCLABLE, {}, {this, &WrapPlayer::OnRecyclableEnter});
     BREvents::AddListener(this, &WrapPlayer::OnAnimationTrigger);
+    BREvents::AddListener(this, &WrapPlayer::OnSomebodyChooses);
 }
 
 void WrapPlayer::OnDestroy()
@@ -31,6 +36,7 @@ void WrapPlayer::OnDestroy()
 void WrapPlayer::OnPlayerInitialized()
 {
     ServerPlayer::OnPlayerInitialized();
+    Puppet->Rig()->blendTime = 0; // it comes from nowhere, not from where its body lay
     Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);
     Puppet->PuppetSetup()->PlayerCapsule->kinematic = true;
     AvatarView->EnableAllRenderers(false);
@@ -70,6 +76,12 @@ void WrapPlayer::OnRecyclableEnter(FSMState*)
     object->SetActive(false);
 }
 
+void WrapPlayer::OnPlayerButtonDownEvent(uint8_t)
+{
+    m_LastNews = Time::game;
+    GiveSmallInpulseWithCooldown(0);
+}
+
 void WrapPlayer::GiveSmallInpulseWithCooldown(float cooldown)
 {
     if (Time::game - m_LastImpulseTime < cooldown)
@@ -81,8 +93,24 @@ void WrapPlayer::GiveSmallInpulseWithCooldown(float cooldown)
 
 // Coming in
 
+// Who comes back together lands one after the other.
+static float WaitForLanding()
+{
+    static constexpr double apart = .32; // seconds
+    static double last = -Infinity;
+    last = last > Time::game + 4 * apart ? Time::game : std::max(Time::game, last + apart); // the clock may have begun anew
+    return static_cast<float>(last - Time::game);
+}
+
 Routine WrapPlayer::EnterToScene(bool celebration, Ref<AvatarItemAttacher> attacher)
 {
+    const Ref<Group> face = AvatarWidget ? AvatarWidget->object->Get<Group>() : nullptr;
+    if (!celebration) {
+        if (face)
+            face->alpha = 0; // it would cover the ape's own on its way down
+        if (const float wait = WaitForLanding(); wait > 0)
+            co_await Seconds(wait);
+    }
     AudioHelper::PlayAudio(AudioList::Sounds::WRAP_CH_SPAWN);
     if (celebration) {
         co_await CelebrateCR(attacher);
@@ -91,6 +119,47 @@ Routine WrapPlayer::EnterToScene(bool celebration, Ref<AvatarItemAttacher> attac
     SetAnimationTrigger("Gubbo landing " + std::to_string(PlayerID + 1));
     co_await Seconds(.05f); // the clip has it in the air by then
     AvatarView->EnableAllRenderers(true);
+    co_await Seconds(.7f);
+    if (face)
+        FadeTo(*face, 1, .2f);
+    StartRoutine(LiveOnTheCouchCR());
+}
+
+// On the couch
+
+// Long rests, a gesture now and then, glances at the others, and a yawn when nothing has happened for a while.
+Routine WrapPlayer::LiveOnTheCouchCR()
+{
+    static constexpr double boring = 45; // seconds
+    m_LastNews = Time::game;
+    while (!IsInState(EPlayerState::RECYCLABLE)) {
+        co_await Seconds(Random::game.Range(3.f, 9.f));
+        if (!playerData || !wrapSceneContext->SpecificPlayerManager()->IsWaitingForPlayers())
+            co_return;
+        if (Time::game - m_LastNews > boring) {
+            SetAnimationTrigger("Yawn");
+            m_LastNews = Time::game - boring / 3;
+        } else if (Random::game.Value() < .35f)
+            SetAnimationTrigger("Greet " + std::to_string(PlayerID + 1));
+        else
+            LookAt(*RandomOf(wrapSceneContext->SpecificPlayerManager()->Players()));
+    }
+}
+
+void WrapPlayer::OnSomebodyChooses(const GubboControlEvent& event)
+{
+    m_LastNews = Time::game;
+    if (const auto players = wrapSceneContext->SpecificPlayerManager(); players->HasPlayer(event.PlayerGuid))
+        LookAt(*players->GetPlayerFromGuid(event.PlayerGuid));
+}
+
+void WrapPlayer::LookAt(const ServerPlayer& other)
+{
+    const float side = other.transform().Position().x - transform().Position().x;
+    if (&other == this || Time::game - m_LastGlance < 1.5)
+        return;
+    m_LastGlance = Time::game;
+    SetAnimationTrigger(side > 0 ? "Glance left" : "Glance right");
 }
 
 Routine WrapPlayer::CelebrateCR(Ref<AvatarItemAttacher> attacher)

@@ -2,6 +2,7 @@
 #include "game/audio/AudioHelper.h"
 #include "game/framework/players/ServerPlayer.h"
 #include "game/fx/AnimationEventTriggers.h"
+#include "game/net/NetworkEvent.h"
 #include "WrapServerSceneContext.h"
 
 class AvatarItemAttacher;
@@ -16,12 +17,13 @@ public:
     };
 
     Routine EnterToScene(bool celebration, Ref<AvatarItemAttacher> attacher); // the trophy that it brings, or none
+    Routine LiveOnTheCouchCR();                                               // until everybody leaves it
     void GiveSmallInpulseWithCooldown(float cooldown);                        // seconds since the last one
     void DetachTrophy();
     void StopCheering();
 
     void OnPlayerInitialized() override;
-    void OnPlayerButtonDownEvent(uint8_t) override { GiveSmallInpulseWithCooldown(0); }
+    void OnPlayerButtonDownEvent(uint8_t) override;
 
     void OnCreate() override;
     void OnDestroy() override;
@@ -30,6 +32,8 @@ private:
     Routine OnCustomizationEnterCR(FSMState* from);
     Routine OnIdleEnterCR(FSMState* from);
     void OnRecyclableEnter(FSMState* from);
+    void OnSomebodyChooses(const GubboControlEvent& event);
+    void LookAt(const ServerPlayer& other);
     Routine CelebrateCR(Ref<AvatarItemAttacher> attacher);
     Routine ThrowTrophyCR(Ref<AvatarItemAttacher> trophy);
     void OnAnimationTrigger(const AnimationTriggerEvent& event);
@@ -37,7 +41,8 @@ private:
     float m_TrophyThrowForce = 5; // newton seconds
 
     AudioClipHandle m_CheerSound;
-    double m_LastImpulseTime = 0; // game time
+    double m_LastImpulseTime = 0;            // game time
+    double m_LastGlance = 0, m_LastNews = 0; // game time; news: its player or somebody at the menu did something
     Ref<AvatarItemAttacher> m_Trophy;
 
     CLASS(WrapPlayer, ServerPlayer, m_TrophyThrowForce)

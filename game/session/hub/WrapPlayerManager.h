@@ -13,6 +13,7 @@ public:
     bool SupportsAI() const override { return ServerPlayerManager::SupportsAI() && m_CanAddAI; }
     void SetCanAddAI(bool canAdd) { m_CanAddAI = canAdd; }
 
+    bool IsWaitingForPlayers() const;
     bool AreAllPlayerDone() const; // nobody is still at its photo
     bool CanShowRemoteUI() const;  // … or at least one is past it
     void ShowControlUIIfNotEmpty();
@@ -34,7 +35,6 @@ private:
     void OnPhotoTaken(const PhotoTakenEvent& event);
     void OnAvatarData(const AvatarDataEvent& event);
     static void TakePhoto(ServerPlayer& player, const std::vector<uint8_t>& photo, bool showsName);
-    bool IsWaitingForPlayers() const;
     void SetupAvatarWidget(ServerPlayer& player);
 
     std::vector<Ref<SceneObject>> m_JoinMessages; // one for each seat

@@ -135,6 +135,7 @@ void WrapGameState::EndCelebration()
         player.AvatarWidget->SetMode(PlayerAvatarWidget::DisplayMode::None);
         player.AvatarWidget->object->Get<UIFollower>()->Offset = WrapPlayerManager::WidgetOffset;
         player.StopCheering();
+        player.StartRoutine(player.LiveOnTheCouchCR());
     });
     const ServerPrefs& prefs = ServerPrefs::Instance();
     if (prefs.SessionsFinishedCount > 0 && !prefs.AfterSessionSlideShown)

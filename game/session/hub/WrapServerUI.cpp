@@ -1,4 +1,5 @@
 #include "WrapServerUI.h"
+#include "game/ui/host/MinigameLoadingScreen.h"
 #include "game/ui/shared/ServerControlUI.h"
 #include "WrapGameState.h"
 #include "WrapPlayerManager.h"
@@ -46,7 +47,9 @@ void WrapServerUI::UpdateTitleUI(bool canShowRemote)
     const Ref<WrapPlayerManager> players = wrapSceneContext->SpecificPlayerManager();
     const bool isWaiting = game->IsInState(WAITING_FOR_PLAYERS), isAnybodyThere = players->PlayerCount() > 0;
     const Ref<ServerControlUI> menu = ServerControlUI::Instance();
-    const bool showsMenu = canShowRemote && isWaiting && isAnybodyThere && players->CanShowRemoteUI();
+    const Ref<MinigameLoadingScreen> cover = MinigameLoadingScreen::Instance();
+    const bool isCovered = cover && cover->IsVisible();
+    const bool showsMenu = canShowRemote && isWaiting && isAnybodyThere && players->CanShowRemoteUI() && !isCovered;
     if (showsMenu && !menu->IsVisible())
         menu->SetVisible(true, "LobbyPanel");
     else if (!showsMenu && menu->IsVisible())

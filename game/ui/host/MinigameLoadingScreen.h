@@ -20,6 +20,7 @@ public:
     Routine ShowCover(MiniGame gameInfo, ETheme theme, ELoadingScreenType mode);
     void ShowReadyPanel();
     void HideImmediately();
+    bool IsVisible() const { return m_Canvas->IsEnabled(); }     // also while it goes
     void AppearAnimationDone() { m_AppearAnimationDone = true; } // called by the clip that brings it in
 
     std::string GetThemeVideo(const MiniGame& gameInfo, ETheme theme) const; // "" when the game has none

@@ -1,0 +1,22 @@
+#include "CardsInReach.h"
+#include "engine/ui/Canvas.h"
+
+REGISTER(CardsInReach)
+
+void CardsInReach::OnFrame()
+{
+    const Ref<Canvas> canvas = object->InParents<Canvas>();
+    const Ref<Grid> grid = object->Get<Grid>();
+    if (!canvas || !grid)
+        return;
+    const Vector2 screen = canvas->Size();
+    const bool isSideways = screen.x > screen.y;
+    grid->rows = isSideways ? 1 : m_Rows;
+    const Vector2 content = grid->ContentSize();
+    auto& place = static_cast<Rectangle&>(object->transform());
+    place.sizeDelta.y = content.y;
+    const Vector2 room = (screen - Vector2(2 * m_Margin.x, m_Margin.y)) / glm::max(content, Vector2(1));
+    place.SetLocalScale(Vector3(isSideways ? std::max(1.f, std::min(room.x, room.y)) : 1));
+    for (const Ref<SceneObject>& thing : m_Upright)
+        thing->SetActive(!isSideways);
+}
