@@ -7,6 +7,7 @@
 #include "Installation.h"
 #include "Program.h"
 #include <SDL.h>
+#include <unistd.h>
 
 namespace engine {
 constexpr float Patience = 30; // seconds for a widget to become ready
@@ -41,6 +42,9 @@ void SendKey(Uint32 type, SDL_Keycode key)
     event.key.keysym.sym = key;
     SDL_PushEvent(&event);
 }
+
+// A party's programs run in the same folder.
+std::string FileOf(const std::string& words) { return words + ".said"; }
 
 SDL_GameControllerButton PadButton(std::string_view name)
 {
@@ -136,6 +140,11 @@ Routine Script::DoCR(Step step)
         co_await SeeCR(step.Word(1), step.Number(2, Patience), true);
     else if (what == "gone")
         co_await SeeCR(step.Word(1), step.Number(2, Patience), false);
+    else if (what == "say") {
+        if (!WriteWhole(FileOf(step.Word(1)), ""))
+            throw Error("it cannot be said");
+    } else if (what == "hear")
+        co_await HearCR(step.Word(1), step.Number(2, Patience));
     else if (what == "type")
         co_await TypeCR(step.Word(1), step.Word(2));
     else if (what == "wait")
@@ -166,6 +175,16 @@ Routine Script::DoCR(Step step)
         co_await NextFrame();
     } else
         throw Error("there is no step '" + what + "'");
+}
+
+Routine Script::HearCR(std::string words, float seconds)
+{
+    const double end = Time::real + seconds;
+    while (access(FileOf(words).c_str(), F_OK) != 0) {
+        if (Time::real > end)
+            throw Error("nobody has said '" + words + "'");
+        co_await NextFrame();
+    }
 }
 
 Routine Script::PressCR(std::string name, float seconds)
@@ -225,7 +244,10 @@ Routine Script::DeviceCR(Step step)
     const std::string& what = step.Word(1);
     if (what == "away") {
         Device::onPause(true);
-        co_await RealSeconds(step.Number(2, 1));
+        if (step.words.size() > 2 && !ParseNumber(step.words[2]))
+            co_await HearCR(step.words[2], step.Number(3, Patience));
+        else
+            co_await RealSeconds(step.Number(2, 1));
         Device::onPause(false);
     } else if (what == "offline") {
         Device::reach = Device::Reach::None;

@@ -11,7 +11,9 @@ class Rectangle;
 //     hold Party 1.2                                                    gone Cover 10            until it is no longer
 //     wait 2                                                            shot result.png
 //     mash ActionButton 90 .4       whenever it can be pressed
+//     say "we are four"             to all programs of its party        hear "we are four" 60    waits until one has said it
 //     type Name Bob                 pad south 1      key F10            device away 6 | offline 3 | insets 0 100 0 0
+//     device away "we are four" 60  until one has said it
 //     quit
 //
 // A widget is found by its object's name, the end of its path (Panel/Party) or what players read on it ("text:Beach battle"); of several
@@ -30,6 +32,7 @@ private:
     void Read(const std::string& file);
     Routine RunCR();
     Routine DoCR(Step step);
+    Routine HearCR(std::string words, float seconds);
     Routine PressCR(std::string name, float seconds);
     Routine MashCR(std::string name, float seconds, float every);
     Routine SeeCR(std::string name, float seconds, bool isThere);

@@ -1,6 +1,6 @@
 // browser.mjs PORT SCRIPT: plays a script on the page of the television at that port, with the same steps as programs
 // (engine/platform/Script.h). Fingers come as a browser's touches, and a step that waits 30 s in vain ends it with the reason.
-import { readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { openPhone, openWifi, until, wait } from './chromium.mjs';
 
 const [, , port, file] = process.argv;
@@ -24,6 +24,8 @@ const steps = {
         await wait(.3);
         await phone.type(text);
     },
+    say: words => writeFileSync(words + '.said', ''),
+    hear: (words, seconds = 30) => until(() => existsSync(words + '.said') ? '' : `nobody has said '${words}'`, +seconds),
     // Whether the page keeps the phone's screen on, as browsers decide it.
     awake: () => until(() => phone.run(`awake.paused || awake.muted || awake.loop || !awake.currentTime || awake.clientHeight < innerHeight
         || awake.srcObject?.getTracks().length !== 2 ? 'the screen would fall asleep' : ''`), 10),
