@@ -6,8 +6,9 @@ REGISTER(VideoPlayer, Play, Pause, Stop)
 
 void VideoPlayer::Prepare()
 {
-    if (m_Film)
+    if (m_Film && m_FilmPath == path)
         return;
+    m_FilmPath = path;
     m_HasFailed = m_HasFirstFrame = false;
     m_Time = m_LastFrameEnd = 0;
     m_Round = 0;
@@ -16,6 +17,8 @@ void VideoPlayer::Prepare()
 
 void VideoPlayer::Play()
 {
+    if (m_Film && HasEnded())
+        m_Film = nullptr; // once more, from the start
     Prepare();
     m_IsPlaying = !m_HasFailed;
 }
@@ -67,7 +70,7 @@ void VideoPlayer::OnFrame()
     }
     if (due)
         Show(*due);
-    else if (m_Film && m_Film->IsOver() && m_Time >= m_LastFrameEnd)
+    else if (m_Film && HasEnded())
         m_IsPlaying = false;
 }
 

@@ -33,8 +33,10 @@ public:
 
 private:
     void Show(const Film::Frame& frame);
+    bool HasEnded() const { return m_Film->IsOver() && m_Time >= m_LastFrameEnd; }
 
     std::shared_ptr<Film> m_Film;
+    std::string m_FilmPath;
     Ref<Texture> m_Picture;
     bool m_IsPlaying = false, m_HasFailed = false, m_HasFirstFrame = false;
     double m_Time = 0, m_LastFrameEnd = 0;

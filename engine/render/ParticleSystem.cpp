@@ -91,6 +91,8 @@ void ParticleSystem::Advance(float seconds)
 
 void ParticleSystem::Emit(float seconds)
 {
+    if (m_Time == 0) // many are set to their place only after they were told to play
+        m_LastPosition = transform().Position();
     const float before = m_Time - startDelay;
     m_Time += seconds;
     const float now = m_Time - startDelay, cycle = std::max(duration, .01f);

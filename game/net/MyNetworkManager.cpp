@@ -361,7 +361,7 @@ void MyNetworkManager::RemovePlayer(const std::string& guid)
     D::NetLog("Trying to remove player: " + guid);
     const Ref<PlayerData> player = GetPlayerData(guid);
     if (!player) {
-        D::NetError("No player data for identity " + guid);
+        D::NetLog("No player data for identity " + guid); // it has never introduced itself
         return NetworkSender::UnregisterAndDisconnectConnection(guid);
     }
     D::NetLog("Removing player " + guid + " now!");

@@ -11,6 +11,13 @@ void PlayerData::OnCreate()
     BREvents::AddListener(this, &PlayerData::OnRestartFullGameFinished);
 }
 
+void PlayerData::OnDestroy()
+{
+    if (m_PhotoOfOwn)
+        Destroy(m_PhotoOfOwn, 1); // widgets still show it until they hear of it
+    BRGameObject::OnDestroy();
+}
+
 void PlayerData::OnFrame()
 {
     if (std::exchange(m_ShouldCallUpdate, false)) {
@@ -28,6 +35,7 @@ void PlayerData::OnRestartFullGameFinished(const RestartFullGameFinishedEvent&)
 {
     SetStarsInLastLevel(0);
     ResetLevelData();
+    ClearItems();
     Team = EPlayerTeam::None;
 }
 
@@ -56,7 +64,7 @@ bool PlayerData::CreatePlayerImage(std::vector<uint8_t> bytes)
     }
     m_photoData = std::move(bytes);
     if (m_PhotoOfOwn)
-        Destroy(m_PhotoOfOwn, 1); // widgets still show it until they hear of the new one
+        Destroy(m_PhotoOfOwn, 1); // as above
     m_PhotoOfOwn = New<Texture>(*photo);
     SetAvatarPhoto(m_PhotoOfOwn);
     return true;

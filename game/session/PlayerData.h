@@ -82,6 +82,7 @@ public:
 
     void OnCreate() override;
     void OnFrame() override;
+    void OnDestroy() override;
 
 private:
     void OnRestartFullGameFinished(const RestartFullGameFinishedEvent&);

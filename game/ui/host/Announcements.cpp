@@ -69,7 +69,7 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
     if (const auto colored = shown->Get<PlayerColoredImage>())
         colored->SetPlayerColor(announcement.color);
     const std::string number = announcement.score ? (announcement.score > 0 ? "+" : "") + std::to_string(announcement.score) : "";
-    std::string text = announcement.text;
+    std::string text = announcement.text.empty() ? words->Words : announcement.text;
     if (const Shared<MinigameConfig> level = sceneContext ? sceneContext->Config() : nullptr; level && !text.empty())
         text = BriThemeLocalized(text, level->Theme);
     if (announcement.showOnlyNumbers)

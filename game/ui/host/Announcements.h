@@ -29,12 +29,14 @@ public:
     void SetTitleText(const std::string& text);
     void SetIcon(Ref<Sprite> icon); // none: it keeps what it has
 
+    std::string Words; // a key: what its kind says when nobody says anything else
+
 private:
     std::vector<Ref<BriLocTextLocalizer>> m_ScoreLocalizers, m_TitleLocalizers;
     Ref<Image> m_Icon;
     bool m_ShouldColorTitle = false;
 
-    CLASS(UIFloatingAnnouncement, BRGameObject, m_ScoreLocalizers, m_TitleLocalizers, m_Icon, m_ShouldColorTitle)
+    CLASS(UIFloatingAnnouncement, BRGameObject, Words, m_ScoreLocalizers, m_TitleLocalizers, m_Icon, m_ShouldColorTitle)
 };
 
 // A text that rises, fades and is gone.

@@ -15,8 +15,11 @@ struct Films : CoreTest {
     Films()
     {
         std::string film = "YUV4MPEG2 W64 H48 F10:1 Ip A1:1 C420jpeg\n";
-        for (int frame = 0; frame < 5; ++frame)
+        for (int frame = 0; frame < 5; ++frame) {
             film += "FRAME\n" + std::string(64 * 48, static_cast<char>(frame * 60)) + std::string(32 * 24 * 2, '\x80');
+            if (frame == 1)
+                WriteWhole(folder + "/short.y4m", film);
+        }
         WriteWhole(folder + "/film.y4m", film);
         WriteWhole(folder + "/text.y4m", "Dear diary, today I filmed nothing.\n");
     }
@@ -57,6 +60,14 @@ TEST_F(Films, ShowTheirFirstFrameAndPause)
     EXPECT_EQ(Heard(), "1234");
     EXPECT_FALSE(player->IsPlaying());
     EXPECT_GT(player->Picture()->Read().Pixel(5, 5).r, .8f);
+
+    player->Play(); // again, and then another one
+    Watch(1);
+    EXPECT_EQ(Heard(), "01234");
+    player->path = folder + "/short.y4m";
+    player->Play();
+    Watch(.5);
+    EXPECT_EQ(Heard(), "01");
 }
 
 TEST_F(Films, StartAnew)
