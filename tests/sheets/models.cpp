@@ -88,10 +88,12 @@ private:
 SHEET("models")
 {
     std::vector<Ref<Mesh>> models;
-    for (const char* file : {"beach", "hats", "props", "room", "worn", "face"})
-        if (words.size() < 2 || std::ranges::find(words, file) != words.end())
-            for (const Ref<Mesh>& model : Resources::LoadAll<Mesh>(file))
-                models.push_back(model);
+    std::vector<std::string> files(words.begin() + 1, words.end());
+    if (files.empty())
+        files = {"beach", "hats", "props", "room", "worn", "face"};
+    for (const std::string& file : files)
+        for (const Ref<Mesh>& model : Resources::LoadAll<Mesh>(file))
+            models.push_back(model);
     Studio studio(static_cast<int>(models.size()));
     const Ref<MeshRenderer> shown = NewSceneObject("Model")->Add<MeshRenderer>();
     shown->colors = "orange";

@@ -16,14 +16,15 @@ public:
     void Step()
     {
         const Ref<TugNTugCoopObject> shield = m_Player && m_Player->Handle() ? m_Player->Handle()->Holder : nullptr;
-        const Ref<TugNTugBallForce> ball = Find<TugNTugBallForce>();
         if (!shield)
             return;
         const Transform& rail = shield->Body()->transform();
         m_Side = rail.Right().x * (m_Player->IsRight() ? -1.f : 1.f);
         Sight now{.shield = rail.Position().x};
-        if (ball && ball->IsMoving())
-            now = {rail.Position().x, ball->transform().Position(), ball->cachedRigidbody()->Velocity(), true};
+        if (const Ref<TugNTugFlying> next = Next(rail.Position().z)) {
+            const float aside = next->object->tag == "Beehive" ? 1.35f : 0; // metres: it is not to be caught
+            now = {rail.Position().x, next->transform().Position() + Vector3(aside, 0, 0), next->cachedRigidbody()->Velocity(), true};
+        }
         m_Seen.push_back(now);
         if (m_Seen.size() < lateness * 60)
             return;
@@ -39,6 +40,22 @@ private:
         Vector3 ball{0}, speed{0};
         bool isFlying = false;
     };
+
+    // What will be here first.
+    static Ref<TugNTugFlying> Next(float rail)
+    {
+        Ref<TugNTugFlying> next;
+        float soonest = Infinity; // seconds
+        for (const auto& flying : FindAll<TugNTugFlying>()) {
+            const float left =
+                flying->IsMoving() ? (rail - flying->transform().Position().z) / flying->cachedRigidbody()->Velocity().z : -1;
+            if (left > 0 && left < soonest) {
+                soonest = left;
+                next = flying;
+            }
+        }
+        return next;
+    }
 
     void Decide(const Sight& then, float rail)
     {
@@ -97,6 +114,10 @@ class Referee {
 public:
     void Step()
     {
+        if (const auto players = Find<ServerTeamPlayerManager>())
+            for (const Ref<ServerPlayer>& player : players->Players())
+                if (const int now = player->playerData->PointsCount()) // they are taken away at the end
+                    points.at(player->Team == EPlayerTeam::Two) = now;
         const Ref<TugNTugBallForce> ball = Find<TugNTugBallForce>();
         if (ball != m_Ball) {
             if (m_Ball || m_Rally > 0)
@@ -133,12 +154,14 @@ public:
     static int Points()
     {
         int points = 0;
-        for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
-            points += player->playerData->PointsCount();
+        if (const auto players = Find<ServerPlayerManager>())
+            for (const Ref<ServerPlayer>& player : players->Players())
+                points += player->playerData->PointsCount();
         return points;
     }
 
     int hits = 0, powers = 0, lost = 0;
+    std::array<int, 2> points{}; // of each team
 
 private:
     Ref<TugNTugBallForce> m_Ball;
@@ -164,5 +187,6 @@ SHEET("pull")
             thumb.Step();
         referee.Step();
     }
+    std::printf("points %d : %d\n", referee.points[0], referee.points[1]);
     std::printf("hits %d, with power %d, outside %d, played %.1f s\n", referee.hits, referee.powers, referee.lost, level.Played());
 }

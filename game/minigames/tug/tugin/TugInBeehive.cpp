@@ -93,8 +93,15 @@ void TugInBalloon::Explode()
 
 void TugInBalloon::OnAreaEnter(Collider& other, Ref<SceneObject>)
 {
-    if (const auto shared = HasBurst() ? other.object->InParents<TugNTugCoopObject>() : nullptr)
-        m_PlayersInArea.Add(other, shared->object);
+    if (!HasBurst())
+        return;
+    D::GameWarning("DEBUG : Collision happened");
+    const auto shared = other.object->InParents<TugNTugCoopObject>();
+    if (!shared)
+        return;
+    if (m_PlayersInArea.CountOf(shared->object) == 0)
+        D::GameWarningFormat("DEBUG : Added player {0} to collisions.", shared->object->name);
+    m_PlayersInArea.Add(other, shared->object);
 }
 
 void TugInBalloon::OnAreaExit(Collider& other, Ref<SceneObject>)
@@ -134,7 +141,7 @@ void TugInBalloon::OnFrame()
     m_AreaLifeTime -= Time::delta * (m_PlayersInArea.IsEmpty() ? 1 : m_PlayerLifeDecayMultiplier);
     for (const Ref<SceneObject>& shared : m_PlayersInArea.Owners())
         Hold(*shared->Get<TugNTugCoopObject>());
-    if (m_AreaLifeTime <= 0)
+    if (m_AreaLifeTime <= 0 && !m_NeverDestroy)
         Remove();
 }
 

@@ -55,6 +55,7 @@ private:
     Ref<CollisionEventSender> m_CollisionSensor; // … with it
     float m_DragInArea = 10;                     // of a shared object in its middle
     ValueCurve m_DragOverDistance;               // the share of it, from the middle to the rim
+    bool m_NeverDestroy = false;                 // its honey stays
     float m_AreaLifeTime = 5;                    // seconds
     float m_PlayerLifeDecayMultiplier = 5;       // how much faster they pass while somebody is inside
     int32_t m_PointsToScore = -5;
@@ -63,7 +64,7 @@ private:
     Occupants m_PlayersInArea;
 
     CLASS(TugInBalloon, TugInForceMovingObject, m_Visuals, m_ArmedLook, m_Paint, m_AreaTrigger, m_CollisionSensor, m_DragInArea,
-          m_DragOverDistance, m_AreaLifeTime, m_PlayerLifeDecayMultiplier, m_PointsToScore)
+          m_DragOverDistance, m_NeverDestroy, m_AreaLifeTime, m_PlayerLifeDecayMultiplier, m_PointsToScore)
 };
 
 // A zone that arms beehives. It holds while one is in it.
