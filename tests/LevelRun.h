@@ -13,7 +13,11 @@
 // One real level with four players, in no time: for pictures, figures and tests. A process has one.
 class LevelRun {
 public:
-    enum class Who { Computers, Phones }; // phones' buttons are pressed by whoever runs the level
+    enum class Who {
+        Computers,
+        Phones, // whose buttons are pressed by whoever runs the level
+        Alone   // one phone, which is lost: the computer plays on for it, as for all others
+    };
 
     LevelRun(std::string level, ETheme theme, uint64_t seed = 3, Who who = Who::Computers)
         : LevelRun(level, {.Mode = FlowManager::EPlayMode::GAMEPACK, .Pack = Only(level, theme)}, seed, who)
@@ -38,7 +42,8 @@ public:
         for (int i = 0; i < 4; ++i) { // as somebody who has joined and dressed
             const Ref<PlayerData> player = manager->GetPlayerData(Guid(i), true);
             player->InGame = true;
-            player->IsAI = who == Who::Computers;
+            player->IsAI = who == Who::Computers || (who == Who::Alone && i > 0);
+            player->SetIsDisconnected(who == Who::Alone && i == 0);
             player->SetAvatarId(i);
             GubboNetworking::Instance()->ClientStatesManager()->AddState(player->Guid, Shared<GubboClientState>::Make());
         }

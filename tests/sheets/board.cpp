@@ -8,7 +8,8 @@
 using namespace engine;
 
 // The board that four computer players play on: `./test sheet board 2 0-30` films thirty seconds of the second time that it is seen, and
-// `board 1 4 9` draws the first one at these seconds. `EASY`, `NORMAL` or `HARD` among them: alone against the orangutan.
+// `board 1 4 9` draws the first one at these seconds, and `board end 0-12` how it ends. `EASY`, `NORMAL` or `HARD` among them: alone
+// against the orangutan.
 SHEET("board")
 {
     if (words.size() < 3)
@@ -29,14 +30,20 @@ SHEET("board")
 
     Display::draws = false;
     ServerPrefs::Instance().TutorialMode = ETutorialMode::Off; // lessons wait for people
-    LevelRun board("Board", session, seed);
+    const bool isAlone = session.Mode == FlowManager::EPlayMode::SURVIVAL;
+    LevelRun board("Board", session, seed, isAlone ? LevelRun::Who::Alone : LevelRun::Who::Computers);
     double shown = 0;
     Ref<BoardGameState> seen = Find<BoardGameState>();
-    for (int times = std::stoi(words[1]); times > 1;) { // the games between are played too
+    const bool isEnd = words[1] == "end";
+    for (int times = isEnd ? 1000 : std::stoi(words[1]); times > 1;) { // the games between are played too
         board.RunUntil(board.Played() + .1);
         if (constexpr double tooLong = 300; board.Played() - shown > tooLong)
             throw Error("the board does not come back");
         const Ref<BoardGameState> now = Find<BoardGameState>();
+        if (isEnd && now && (now->IsInState(BoardGameState::THE_END) || now->IsInState(BoardGameState::SURVIVAL_GAME_OVER))) {
+            shown = board.Played();
+            break;
+        }
         if (!now || now == seen || !board.IsRunning())
             continue;
         seen = now;

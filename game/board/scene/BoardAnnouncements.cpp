@@ -112,9 +112,11 @@ void BoardAnnouncements::Float(const TriggerAnnouncementEvent& e, const Announce
     const Ref<UIServerGeneric> interface = BoardSceneContext->ServerUI();
     if (!interface || !e.sender || !e.Player)
         return;
+    constexpr Vector2 belowFaces{0, -190}; // pixels
     const bool isBig = setup.DisplayType == EDisplayType::FLOATING_BIG_TEXT;
     interface->ShowFloatingAnnouncement(e.sender->transform(),
                                         {.type = isBig ? FloatingAnnouncementType::JustTextBig : FloatingAnnouncementType::JustText,
                                          .color = e.Player->avatarInfo->UISecondaryColor(),
-                                         .text = setup.Text});
+                                         .text = setup.Text,
+                                         .offset = belowFaces});
 }

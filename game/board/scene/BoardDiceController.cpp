@@ -3,6 +3,7 @@
 #include "engine/animation/Tween.h"
 #include "game/board/BoardGameManager.h"
 #include "game/foundation/Extensions.h"
+#include "game/fx/ParticleHelper.h"
 
 REGISTER(BoardDiceController)
 
@@ -45,6 +46,7 @@ void BoardDiceController::RollDice()
 {
     m_RollingTime = BoardSceneContext->BoardRules()->RollingAnimationduration;
     PunchScale(transform(), Vector3(.25f), .4f).SetClock(Clock::Game);
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_IMP_SINGLE_DICEHIT, transform().Position(), Up);
     ChangeState(EDiceState::ROLLING);
 }
 

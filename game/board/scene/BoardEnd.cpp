@@ -32,6 +32,7 @@ Routine BoardGameState::OnEnterTheEndCR(FSMState*)
         ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_DIR_CONFETTISHOT_DOUBLESIZE,
                                            winner->transform().Position() + Up, Forward);
     }
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_VOL_CONFETTI_A, m_CouchTransform->Position() + Up * 4.f, Up, 8);
     if (FlowManager::Instance()->IsInSurvivalMode())
         winners.front()->playerData->SetStarsCount(1);
     else

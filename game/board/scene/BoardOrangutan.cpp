@@ -1,6 +1,7 @@
 #include "BoardOrangutan.h"
 #include "BoardAnnouncements.h"
 #include "BoardCameraController.h"
+#include "BoardHop.h"
 #include "BoardPlayer.h"
 #include "game/board/BoardGameManager.h"
 #include "game/fx/ParticleHelper.h"
@@ -40,6 +41,12 @@ void BoardOrangutan::LookAtSpace(int index, float duration)
 
 void BoardOrangutan::ShowNumbersToMove(int count) { m_UIStarsWidget->InitNumber(count); }
 
+void BoardOrangutan::SleepingOnEnter(FSMState*)
+{
+    m_Cake->object->SetActive(false);
+    m_Animator->SetTrigger("sleep");
+}
+
 Routine BoardOrangutan::WakingUpOnEnterCR(FSMState*)
 {
     BoardSceneContext->SpecificCameraController()->TrackObject(object);
@@ -47,6 +54,7 @@ Routine BoardOrangutan::WakingUpOnEnterCR(FSMState*)
     LookAtSpace(0, turn);
     co_await Seconds(turn);
     m_Animator->SetTrigger("wakeup");
+    m_Cake->object->SetActive(true);
 }
 
 // After the player
@@ -91,18 +99,16 @@ Routine BoardOrangutan::MovingOnEnterCR(FSMState*)
 Routine BoardOrangutan::HopCR(Ref<BoardSpace> to)
 {
     constexpr float height = .5f; // metres
-    const float crouch = .3f * HopTime(), half = (HopTime() - crouch) / 2;
+    const float crouch = .3f * HopTime(), inAir = HopTime() - crouch;
     m_Animator->SetTrigger("Jump");
     AudioHelper::PlayAudio(Sounds::CHS_ORAN_ANNOYED);
     co_await Seconds(crouch);
-    LookAtSpace(to->BoardIndex(), half / 2);
+    LookAtSpace(to->BoardIndex(), inAir / 4);
     m_UIStarsWidget->HideNumber();
-    const Vector3 from = transform().Position(), place = to->transform().Position();
-    co_await MoveTo(transform(), (from + place) / 2.f + Up * height, half).SetEase(Ease::Linear).SetClock(Clock::Game);
-    const Tween down = MoveTo(transform(), place, half).SetEase(Ease::Linear).SetClock(Clock::Game);
-    co_await Seconds(half / 2);
-    LookAtSpace(to->BoardIndex() + 1, half / 2);
-    co_await down;
+    const Tween flight = HopTo(transform(), to->transform().Position(), height, inAir);
+    co_await Seconds(inAir * .75f);
+    LookAtSpace(to->BoardIndex() + 1, inAir / 4);
+    co_await flight;
     to->StepOnSpaceByCharacter();
     BoardSceneContext->SpecificCameraController()->ShakeMedium();
 }

@@ -23,7 +23,7 @@ public:
 
 private:
     void InitPositionOnBoard();
-    void SleepingOnEnter(FSMState*) { m_Animator->SetTrigger("sleep"); }
+    void SleepingOnEnter(FSMState*);
     Routine WakingUpOnEnterCR(FSMState*);
     Routine MovingOnEnterCR(FSMState*);
     Routine HopCR(Ref<BoardSpace> to);

@@ -3,8 +3,8 @@
 #include "BoardCameraController.h"
 #include "BoardDiceController.h"
 #include "BoardGameState.h"
+#include "BoardHop.h"
 #include "BoardOrangutan.h"
-#include "engine/animation/Tween.h"
 #include "engine/data/Resources.h"
 #include "game/board/BoardGameManager.h"
 #include "game/characters/BasePuppetBehaviour.h"
@@ -31,6 +31,9 @@ void BoardPlayer::OnPlayerInitialized()
     ServerPlayer::OnPlayerInitialized();
     Puppet->SetRagdollRigMode(RagdollRigMode::Disabled);
     Puppet->EnablePlayerCapsule(false);
+    m_Trail->startColor = avatarInfo->AvatarColor();
+    m_Trail->endColor = m_Trail->startColor.WithAlpha(0);
+    m_Crown->transform().SetParent(&Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform(), false);
     m_UIStarsWidget = Instantiate(m_UIStarsWidgetPrefab->object, transform())->Get<UIBoardStarsWidget>();
 }
 
@@ -43,6 +46,7 @@ void BoardPlayer::SetPositionOnBoard(int index)
     m_CurrentBoardSpace = BoardSceneContext->SpecificPlayerManager()->GetBoardSpaceByIndex(index);
     BoardGameManager::Instance()->RefreshPlayerOnBoard(Guid(), m_CurrentBoardSpace->BoardIndex());
     transform().SetPosition(PlaceOn(*m_CurrentBoardSpace));
+    m_Trail->Clear();
     LookAtCamera();
 }
 
@@ -71,7 +75,7 @@ void BoardPlayer::LookAtSpace(Ref<BoardSpace> space)
 
 Routine BoardPlayer::RollDieOnEnter(FSMState*)
 {
-    constexpr Vector3 overHead{0, 1.9f, 0}; // metres
+    constexpr Vector3 overHead{0, 2.05f, 0}; // metres
     ShowActionButton(true, "CLIENT_BOARD_TAPTOROLL");
     BoardSceneContext->DiceController()->MoveToPosition(transform().Position() + overHead);
     BoardSceneContext->SpecificCameraController()->TrackPlayer(*this);
@@ -146,6 +150,7 @@ Routine BoardPlayer::MoveByTileAmount(int value, bool isMovedByStars, bool moveD
     }
 
     SetAnimationTrigger("Landing");
+    board->CrownLeader();
     BREvents::Raise(HideAnnouncementEvent());
     for (const Ref<BoardSpace>& spring : springs)
         spring->ChangeShift();
@@ -177,9 +182,8 @@ void BoardPlayer::AnnounceBump(BoardPlayer& other) const
 
 Routine BoardPlayer::HopCR(Hop hop)
 {
-    const float whole = BoardSceneContext->BoardRules()->OneTileMovingTime, crouch = .2f * whole, half = (whole - crouch) / 2;
+    const float whole = BoardSceneContext->BoardRules()->OneTileMovingTime, crouch = .2f * whole, inAir = whole - crouch;
     const Ref<BoardPlayerManager> board = BoardSceneContext->SpecificPlayerManager();
-    const Vector3 from = transform().Position();
     const Ref<BoardSpace> space = m_CurrentBoardSpace = hop.to;
     BoardGameManager::Instance()->RefreshPlayerOnBoard(Guid(), space->BoardIndex()); // whoever leaves the game now has arrived
     const Ref<BoardPlayer> other = board->OtherPieceOnSpace(*this, *space);
@@ -196,14 +200,12 @@ Routine BoardPlayer::HopCR(Hop hop)
         AudioHelper::PlayAudio(Sounds::GEN_HIT);
     LookAtSpace(space);
     PayHop(hop.costsStar);
-    const Vector3 apex{(from.x + to.x) / 2, from.y + hop.height, (from.z + to.z) / 2};
-    co_await MoveTo(transform(), apex, half).SetEase(Ease::Linear).SetClock(Clock::Game);
-    const Tween down = MoveTo(transform(), to, half).SetEase(Ease::Linear).SetClock(Clock::Game);
-    co_await Seconds(half / 2);
+    const Tween flight = HopTo(transform(), to, hop.height, inAir);
+    co_await Seconds(inAir * .75f);
     if (other)
         other->SetAnimationTrigger("being_jumped");
     LookAtSpace(board->GetBoardSpaceByIndex(space->BoardIndex() + hop.direction));
-    co_await down;
+    co_await flight;
     space->StepOnSpaceByCharacter();
     co_await CheckReachedCheckpoint();
 }
@@ -222,14 +224,11 @@ Routine BoardPlayer::CheckReachedCheckpoint()
 Routine BoardPlayer::OnWinEnterCR(FSMState*)
 {
     const Ref<BoardRules> rules = BoardSceneContext->BoardRules();
-    const Vector3 from = transform().Position(), seat = BoardSceneContext->SpecificGameState()->NextSeat();
-    const float half = rules->OneTileMovingTime / 2;
+    const Vector3 seat = BoardSceneContext->SpecificGameState()->NextSeat();
     TurnTowards(transform(), seat, .1f).SetClock(Clock::Game);
     co_await Seconds(.1f);
     SetAnimationTrigger("Jump");
-    const Vector3 apex{(from.x + seat.x) / 2, std::max(from.y, seat.y) + rules->NormalJumpHeight, (from.z + seat.z) / 2};
-    co_await MoveTo(transform(), apex, half).SetEase(Ease::Linear).SetClock(Clock::Game);
-    co_await MoveTo(transform(), seat, half).SetEase(Ease::Linear).SetClock(Clock::Game);
+    co_await HopTo(transform(), seat, rules->NormalJumpHeight, rules->OneTileMovingTime);
     SetAnimationTrigger("Landing");
     LookAtCamera();
     co_await Seconds(1.2f);

@@ -21,6 +21,8 @@ public:
     void SetPositionOnBoard(int index);
     Routine EnterToSceneCR();
 
+    void ShowLeads(bool leads) { m_Crown->SetActive(leads); }
+
     void ShowPlayerStars() { m_UIStarsWidget->InitStar(playerData->StarsCount()); }
     void ShowPlayerNumbersToMove(int count) { m_UIStarsWidget->InitNumber(count); }
     Routine MoveByPlayerStars();
@@ -60,13 +62,15 @@ private:
     Tween LookAtCamera();
 
     Ref<UIBoardStarsWidget> m_UIStarsWidgetPrefab;
+    Ref<TrailRenderer> m_Trail;
+    Ref<SceneObject> m_Crown; // becomes a part of its head
 
     Ref<UIBoardStarsWidget> m_UIStarsWidget;
     Ref<BoardSpace> m_CurrentBoardSpace;
     Vector3 m_StartPlace{0};
     RoutineHandle m_Roll; // from the press on
 
-    CLASS(BoardPlayer, ServerPlayer, m_UIStarsWidgetPrefab)
+    CLASS(BoardPlayer, ServerPlayer, m_UIStarsWidgetPrefab, m_Trail, m_Crown)
 };
 
 class BoardPlayerManager : public InLevel<ServerPlayerManager, IBoardSceneContextInjector> {
@@ -76,6 +80,7 @@ public:
     Ref<BoardPlayer> OtherPieceOnSpace(const BoardPlayer& piece, const BoardSpace& space) const; // none: there is room
     Ref<BoardPlayer> PlayerOnTurn() const;                                                       // the first one until somebody may roll
     void RolligForPlayerOnTurn();                                                                // gives the die to whoever is on turn
+    void CrownLeader();                                                                          // nobody while several are ahead
 
     void OnCreate() override;
 

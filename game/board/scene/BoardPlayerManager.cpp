@@ -30,6 +30,7 @@ void BoardPlayerManager::OnPlayersInitialized()
 {
     InLevel::OnPlayersInitialized();
     ForEach<BoardPlayer>([](BoardPlayer& player) { player.InitPositionOnBoard(); });
+    CrownLeader();
 }
 
 void BoardPlayerManager::SpawnPlayerToPosition(const std::string& guid)
@@ -55,6 +56,13 @@ Ref<BoardPlayer> BoardPlayerManager::OtherPieceOnSpace(const BoardPlayer& piece,
 }
 
 Ref<BoardPlayer> BoardPlayerManager::PlayerOnTurn() const { return m_PlayerOnTurn ? m_PlayerOnTurn : Players().front().As<BoardPlayer>(); }
+
+void BoardPlayerManager::CrownLeader()
+{
+    const BoardGameManager::Players leaders = BoardGameManager::Instance()->GetAllLeadPlayers();
+    const bool isAhead = leaders.size() == 1 && PlayerCount() > 1;
+    ForEach<BoardPlayer>([&](BoardPlayer& player) { player.ShowLeads(isAhead && leaders.front() == player.Guid()); });
+}
 
 void BoardPlayerManager::RolligForPlayerOnTurn()
 {

@@ -4,6 +4,7 @@
 #include "game/audio/AudioHelper.h"
 #include "game/board/BoardGameManager.h"
 #include "game/foundation/Extensions.h"
+#include "game/fx/ParticleHelper.h"
 
 REGISTER(BoardTrophySpace)
 REGISTER(BoardSpace)
@@ -69,6 +70,7 @@ void BoardSpace::RefreshIconOnSpace()
 void BoardSpace::StepOnSpaceByCharacter()
 {
     PunchScale(transform(), Vector3(.12f, -.3f, .12f), .35f).SetClock(Clock::Game);
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_VOL_MONKEYSTOMP_PUFF_WHITE, transform().Position(), Up);
     AudioHelper::PlayAudio(Sounds::GEN_CH_LAND);
 }
 
