@@ -9,7 +9,7 @@
 TEST(TreadmillStretches, AreFairToAllLanes)
 {
     constexpr int floors = 4, umbrellas = 17;
-    for (const char* name : {"Easy one", "Easy two", "Middle one", "Middle two", "Hard one", "Hard two"}) {
+    for (const char* name : {"Easy one", "Easy two", "Middle one", "Middle two", "Hard one", "Hard two", "Pads", "Gunnery", "Potions"}) {
         const Ref<SceneObject> stretch = Resources::Load<SceneObject>(std::string("treadmill/") + name);
         std::map<std::string, std::array<int, 4>> things;
         for (const auto& spawn : stretch->Get<GenericLevelSegment>()->Spawns) {
@@ -91,4 +91,67 @@ TEST_F(TreadmillTest, AnUmbrellaCarriesWhoeverJumpsIntoItUntilTheyLetGo)
     Press("b");
     RunSeconds(4);
     EXPECT_TRUE(Runner("b").IsInState(HoldJumpPlayer::RUN)) << "it does not last";
+}
+
+// Obstacles that do something when somebody steps on a button. They stand far away from the runners.
+struct TreadmillObstaclesTest : TreadmillTest {
+    static inline int s_Made = 0;
+
+    Ref<SceneObject> Make(const std::string& settings, const std::string& more = "")
+    {
+        const std::string name = "test/Obstacle " + std::to_string(s_Made++); // templates are read once
+        Write("templates/" + name, "RigidBody: { kinematic: yes }\nTreadmillObstacleSettings: { " + settings + ", m_Speed: 50 }\n" + more);
+        const Ref<SceneObject> made = Instantiate(Resources::Load<SceneObject>(name), {-2.9f, -2.4f, 60}, Quaternion(1, 0, 0, 0), level);
+        BREvents::Raise(ObjectSpawnerController::ObjectSpawnedEvent{.GameObject = made});
+        return made;
+    }
+    void PressButton()
+    {
+        BREvents::Raise(TreadmillButtonSender());
+        RunSeconds(.3);
+    }
+    static Vector3 Place(const Ref<SceneObject>& thing) { return thing->transform().Position(); }
+};
+
+TEST_F(TreadmillObstaclesTest, MoveAsTheySay)
+{
+    const Ref<SceneObject> sideways = Make("m_Type: Movable, m_Movement: LeftRight");
+    FindField(*sideways->Get<TreadmillObstacleSettings>(), "m_SpawnerController").As<Ref<ObjectSpawnerController>>() =
+        level->Find("Grid")->object->Get<ObjectSpawnerController>();
+    const Ref<SceneObject> up = Make("m_Type: Movable, m_Movement: UpByOne");
+    for (const int lane : {2, 3, 4, 3, 2, 1, 2}) {
+        PressButton();
+        EXPECT_NEAR(Place(sideways).x, -2.9 + 2.2 * (lane - 1), .01);
+    }
+    EXPECT_NEAR(Place(up).y, -2.4 + 7 * 1.75, .01);
+    EXPECT_EQ(Place(up).z, 60);
+}
+
+TEST_F(TreadmillObstaclesTest, ACannonShootsOneBallAfterTheOtherAndNoneFromItsPool)
+{
+    const Ref<SceneObject> cannon = Make("m_Type: Cannon, m_Projectile: /Ball", "/Ball: { from: treadmill/Cannonball, at: 0 .6 -1 }");
+    const auto balls = [] {
+        return std::ranges::count(FindAll<TreadmillObjectMover>(), "Ball", [](const auto& mover) { return mover->object->name; });
+    };
+    EXPECT_EQ(balls(), 0);
+    PressButton();
+    PressButton();
+    EXPECT_EQ(balls(), 1);
+    RunSeconds(2.6);
+    EXPECT_EQ(balls(), 0);
+    errors.clear();
+    cannon->SetActive(false);
+    PressButton();
+    EXPECT_EQ(balls(), 0);
+    EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(TreadmillObstaclesTest, APotionChangesAllJumpsAndTheNextOneChangesThemBack)
+{
+    const float usual = Runner("b").m_FirstJumpHeight;
+    for (const bool changed : {true, false}) {
+        Put("Potion", "a", 2);
+        RunSeconds(2.2);
+        EXPECT_EQ(Runner("b").m_FirstJumpHeight != usual, changed);
+    }
 }

@@ -16,10 +16,8 @@ void TreadmillObstacleSettings::OnCreate()
         constexpr std::array tags{"", "TreadmillObstacle", "Collectible", "Modifier"};
         object->GetOrAdd<TreadmillObjectDestroyer>()->SetTag(tags[static_cast<size_t>(m_DestroyTags)]);
     }
-    if (IsCannon()) {
+    if (IsCannon())
         m_Projectile->SetActive(false);
-        m_FiredProjectile = Instantiate(m_Projectile);
-    }
 }
 
 void TreadmillObstacleSettings::OnEnable()
@@ -90,6 +88,8 @@ Routine TreadmillObstacleSettings::CannonAnticipation()
 void TreadmillObstacleSettings::OnCannonActivate()
 {
     Animate("Shoot");
+    if (!m_FiredProjectile) // the last one has hit somebody
+        m_FiredProjectile = Instantiate(m_Projectile);
     m_FiredProjectile->SetActive(false); // one that still flies begins again
     m_FiredProjectile->transform().SetPosition(m_Projectile->transform().Position());
     m_FiredProjectile->transform().SetRotation(Quaternion(1, 0, 0, 0));
@@ -104,7 +104,8 @@ Routine TreadmillObstacleSettings::DisableProjectile()
 {
     constexpr float flies = 2.5f; // seconds
     co_await Seconds(flies);
-    m_FiredProjectile->SetActive(false);
+    if (m_FiredProjectile)
+        m_FiredProjectile->SetActive(false);
 }
 
 Routine TreadmillObstacleSettings::FireFreezeRay()
