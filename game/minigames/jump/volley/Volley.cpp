@@ -1,4 +1,5 @@
 #include "Volley.h"
+#include "game/foundation/Extensions.h"
 #include "game/framework/contacts/CollisionEventSender.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/level/hazards/FreezeRay.h"
@@ -45,6 +46,14 @@ void VolleyGameState::FollowBall(Ref<SceneObject> ball)
     if (m_OverTheNetCollider)
         Physics::IgnorePair(*m_OverTheNetCollider, *ball->Get<Collider>());
     volleySceneContext->SpecificCameraController()->TrackBall(ball);
+    ShowIfLast();
+}
+
+// The ball that decides shines.
+void VolleyGameState::ShowIfLast() const
+{
+    if (const Ref<Transform> shine = m_VolleyBall ? FindRecursive(m_VolleyBall->transform(), "Shine") : nullptr)
+        shine->object->SetActive(m_HasTimeRunOut);
 }
 
 static bool Has(const std::vector<Ref<SceneObject>>& grounds, const Ref<SceneObject>& hit)
@@ -59,7 +68,10 @@ bool VolleyGameState::IsTeamGoal(const ServerPlayer& player, const Ref<SceneObje
 
 void VolleyGameState::OnVolleyBallCollisionEnterEvent(const Contact& contact, Ref<SceneObject>)
 {
-    ShowBounce(contact.points[0].position, contact.object->InParents<ServerPlayer>() != nullptr);
+    const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>();
+    ShowBounce(contact.points[0].position, player != nullptr);
+    if (player && player->IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR))
+        player->SetAnimationTrigger("Smash");
     if (m_ScoringDisabled || m_ScoringCR.IsActive())
         return;
     const Ref<SceneObject> hit = contact.collider->object;
@@ -135,6 +147,7 @@ Routine VolleyGameState::ResetFreezeRayAnimNextFrameCR()
 void VolleyGameState::OnGameTimerFinished()
 {
     TeamBallGameState::OnGameTimerFinished();
+    ShowIfLast();
     if (!m_ScoringCR.IsActive())
         return;
     EndLastBall();

@@ -60,6 +60,7 @@ private:
     void OnVolleyBallMorphed(const VolleyBallMorphedCompleted& event) { FollowBall(event.NewBall); }
     void OnVolleyBallCollisionEnterEvent(const Contact& contact, Ref<SceneObject> sender);
     void ShowBounce(Vector3 place, bool hitsPlayer);
+    void ShowIfLast() const;
     Routine ScoringCR(EPlayerTeam team);
     void OnVolleyCountdownFinished();
     void RespawnPlayers();

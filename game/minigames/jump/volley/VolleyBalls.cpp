@@ -1,9 +1,11 @@
 #include "VolleyBalls.h"
 #include "game/foundation/Extensions.h"
 #include "game/framework/contacts/CollisionEventSender.h"
+#include "game/framework/contacts/ContactForces.h"
 #include "game/fx/ParticleHelper.h"
 
 REGISTER(VolleyExtraBallSpawner)
+REGISTER(VolleyLandingSpot)
 REGISTER(VolleyBouncingPlant)
 REGISTER(VolleyWobbleDetacher)
 
@@ -47,6 +49,40 @@ void VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent(const Contact& cont
 {
     if (contact.collider->object->layer == Layer("GameplayGround"))
         m_BallPool->ReturnObject(ball);
+}
+
+// Where the ball comes down
+
+void VolleyLandingSpot::OnFrame()
+{
+    const Ref<SceneObject> ball = m_Balls->CurrentBall();
+    const std::optional<float> place = ball && ball->IsActive() ? WhereItLands(*ball) : std::nullopt;
+    m_Spot->SetActive(place.has_value());
+    if (place)
+        transform().SetPosition({*place, transform().Position().y, 0});
+}
+
+// Its flight, roughly: sides and net throw it back. Apes do what they like.
+std::optional<float> VolleyLandingSpot::WhereItLands(const SceneObject& ball) const
+{
+    constexpr float step = 1 / 30.f, longest = 4, bounce = .8f; // seconds, seconds, of its speed
+    const float radius = ball.Get<SphereCollider>()->radius, fastest = ball.Get<MaxVelocityLimit>()->MaxVelocity;
+    const Ref<RigidBody> body = ball.Get<RigidBody>();
+    Vector3 place = body->Position(), speed = body->Velocity();
+    for (float passed = 0; passed < longest; passed += step) {
+        speed.y -= m_Fall * step;
+        speed *= 1 - body->drag * step;
+        if (const float now = glm::length(speed); now > fastest)
+            speed *= fastest / now;
+        const Vector3 next = place + speed * step;
+        const bool hitsNet = next.y < m_NetHeight && std::abs(next.x)<radius, hitsSide = std::abs(next.x)> m_HalfWidth - radius;
+        if ((hitsNet && next.x * speed.x < 0) || (hitsSide && next.x * speed.x > 0))
+            speed.x *= -bounce;
+        place += speed * step;
+        if (place.y < radius)
+            return place.x;
+    }
+    return {};
 }
 
 // What throws players about

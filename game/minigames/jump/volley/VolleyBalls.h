@@ -27,6 +27,22 @@ private:
           m_SpawnBlockTime)
 };
 
+// Lies where the ball will come down.
+class VolleyLandingSpot : public InLevel<BRGameObject, IVolleySceneContextInjector> {
+public:
+    void OnFrame() override;
+
+private:
+    std::optional<float> WhereItLands(const SceneObject& ball) const; // none: it flies on for long
+
+    Ref<BallManager> m_Balls;
+    Ref<SceneObject> m_Spot;
+    float m_Fall = 2.45f;                         // metres a second, each second
+    float m_HalfWidth = 7.5f, m_NetHeight = 2.4f; // metres, of the court
+
+    CLASS(VolleyLandingSpot, BRGameObject, m_Balls, m_Spot, m_Fall, m_HalfWidth, m_NetHeight)
+};
+
 // A springy plant; those that hang are weaker.
 class VolleyBouncingPlant : public InLevel<BouncePlayerOnCollision, IVolleySceneContextInjector> {
 protected:

@@ -1,0 +1,104 @@
+#include "game/foundation/Extensions.h"
+#include "game/minigames/jump/volley/VolleyBalls.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// The real court in a world of its choice, with phones.
+struct VolleyTest : PlayersTest {
+    void Begin(ETheme theme)
+    {
+        for (const char* world : {"", "_jungle", "_alien", "_pirate"})
+            std::filesystem::remove(folder + "/scenes/Volley" + world + "_server.yaml"); // the real level
+        EnabledGames::ReloadInstance();                                                  // … and its rules
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid);
+        const auto level = Level("Volley", theme);
+        level->InstructionWithoutReady = true;
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        ASSERT_TRUE(Starts("Volley")) << testing::PrintToString(errors);
+        players = Find<ServerPlayerManager>();
+        ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        Run();
+    }
+    VolleyPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<VolleyPlayer>(guid); }
+    void Throw(const std::string& guid, Vector3 from, Vector3 speed, float lean = 0)
+    {
+        VolleyPlayer& ape = Ape(guid);
+        ape.Jump(Up, false);
+        ape.MovableRoot()->transform().SetRotation(AngleAxis(-lean, Forward) * LookRotation(-Forward));
+        ape.MovableRoot()->transform().SetPosition(from);
+        ape.MovableRoot()->SetVelocity(speed);
+        ape.MovableRoot()->SetAngularVelocity(Vector3(0));
+    }
+};
+
+TEST_F(VolleyTest, RingsLieWhereTheBallComesDown)
+{
+    Begin(ETheme::HAUNTED);
+    const Ref<BallManager> balls = Find<BallManager>();
+    const Transform& spot = Find<VolleyLandingSpot>()->transform();
+    for (const Vector3 speed : {Vector3(-3, 2, 0), Vector3(4, 3, 0)}) {
+        ASSERT_TRUE(Until([&] { return balls->CurrentBall() && balls->CurrentBall()->IsActive(); }));
+        const Ref<SceneObject> ball = balls->CurrentBall();
+        for (const char* guid : {"a", "b", "c", "d"})
+            Throw(guid, {0, 40, 0}, Vector3(0)); // nobody is in its way
+        ball->Get<RigidBody>()->SetPosition({2, 5, 0});
+        ball->Get<RigidBody>()->SetVelocity(speed);
+        RunSeconds(.1);
+        const float wanted = spot.Position().x;
+        float last = Infinity;
+        ASSERT_TRUE(Until([&] {
+            if (ball)
+                last = ball->transform().Position().x;
+            return !ball;
+        }));
+        EXPECT_NEAR(last, wanted, .5f);
+    }
+}
+
+TEST_F(VolleyTest, AHitGumMachineLetsOneBallOutAtATimeAndNobodyScoresWithIt)
+{
+    Begin(ETheme::ALIEN);
+    Find<BallManager>()->DestroyBall();
+    const Ref<BRObjectPool> gumballs = Find<VolleyExtraBallSpawner>()->object->InChildren<BRObjectPool>();
+    gumballs->ReturnAll();
+    RunSeconds(1);
+    Contact hit;
+    hit.object = New<SceneObject>("Ball");
+    const auto bump = [&] { Find<VolleyExtraBallSpawner>()->OnContactStart(hit); };
+    bump();
+    EXPECT_EQ(gumballs->RentedObjects().size(), 0) << "not everything counts";
+    hit.object->tag = "VolleyBall";
+    bump();
+    bump();
+    EXPECT_EQ(gumballs->RentedObjects().size(), 1);
+    RunSeconds(.6);
+    bump();
+    EXPECT_EQ(gumballs->RentedObjects().size(), 2);
+    EXPECT_TRUE(Until([&] { return gumballs->RentedObjects().empty(); })) << "the ground takes them";
+    for (const char* guid : {"a", "b", "c", "d"})
+        EXPECT_EQ(manager->GetPlayerData(guid, true)->PointsCount(), 0);
+}
+
+TEST_F(VolleyTest, MushroomsThrowApesToTheNet)
+{
+    Begin(ETheme::JUNGLE);
+    for (const float side : {-1.f, 1.f}) {
+        Throw("a", {6.7f * side, 4, 0}, {0, -1, 0});
+        RunSeconds(.6);
+        EXPECT_TRUE(Until([&] { return Ape("a").MovableRoot()->Velocity().y > 5; })) << side;
+        EXPECT_LT(Ape("a").MovableRoot()->Velocity().x * side, -.5f) << side;
+    }
+}
+
+TEST_F(VolleyTest, NobodyClingsToASideNetForEverWhereAPufferFishSwims)
+{
+    Begin(ETheme::PIRATE);
+    const Ref<Transform> fish = FindRecursive(Find<VolleyWobbleDetacher>()->transform(), "Fish");
+    const float beside = fish->Position().x < 0 ? -1 : 1, away = fish->Position().y > 4.2f ? 3 : 5.4f;
+    Throw("a", {6.5f * beside, away, 0}, {6 * beside, 0, 0}, -90 * beside);
+    ASSERT_TRUE(Until([&] { return Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); }));
+    EXPECT_LT(Ape("a").Wobbler()->SurfaceNormal().x * beside, -.9f);
+    EXPECT_TRUE(Until([&] { return Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR); }));
+    Run();
+    EXPECT_LT(Ape("a").MovableRoot()->Velocity().x * beside, -2);
+}
