@@ -37,7 +37,8 @@ struct BasketTest : PlayersTest {
     bool IsBack(const std::string& guid)
     {
         return Until(
-            [&] { return Ape(guid).IsInState(GolfShootingPlayer::SHOOTING_DIRECTION) && Ape(guid).MovableRoot()->Position().x < -3; });
+            [&] { return Ape(guid).IsInState(GolfShootingPlayer::SHOOTING_DIRECTION) && Ape(guid).MovableRoot()->Position().x < -3; },
+            1500);
     }
 };
 

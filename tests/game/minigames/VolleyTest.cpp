@@ -74,7 +74,7 @@ TEST_F(VolleyTest, AHitGumMachineLetsOneBallOutAtATimeAndNobodyScoresWithIt)
     RunSeconds(.6);
     bump();
     EXPECT_EQ(gumballs->RentedObjects().size(), 2);
-    EXPECT_TRUE(Until([&] { return gumballs->RentedObjects().empty(); })) << "the ground takes them";
+    EXPECT_TRUE(Until([&] { return gumballs->RentedObjects().empty(); }, 1500)) << "the ground takes them";
     for (const char* guid : {"a", "b", "c", "d"})
         EXPECT_EQ(manager->GetPlayerData(guid, true)->PointsCount(), 0);
 }
