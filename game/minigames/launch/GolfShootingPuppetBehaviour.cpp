@@ -32,6 +32,7 @@ Routine GolfShootingPuppetBehaviour::GiveImpulsToMuslesByGroupCR(RagdollMuscleGr
                                                                  std::string triggerAnimation)
 {
     ResetPinObject();
+    m_IsLandingFinished = false; // at once: its player may ask in this very frame
     co_await BasePuppetBehaviour::GiveImpulsToMuslesByGroupCR(group, force, stopRigidbodies, std::move(triggerAnimation));
 }
 

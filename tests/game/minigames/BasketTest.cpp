@@ -55,6 +55,18 @@ TEST_F(BasketTest, AHeadThatGoesDownThroughTheHoopScoresOnceUntilTheApeIsBack)
     EXPECT_EQ(Points("a"), 1);
 }
 
+TEST_F(BasketTest, WhoeverHasLandedSomewhereFliesFromThere)
+{
+    Throw("a", {-4.5f, 3.5f, 0}, -Up);
+    ASSERT_TRUE(Until([&] { return Ape("a").IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }));
+    Press("a");
+    Run();
+    Release("a");
+    EXPECT_TRUE(Ape("a").IsInState(GolfShootingPlayer::IN_AIR));
+    RunSeconds(.3);
+    EXPECT_TRUE(Ape("a").IsInState(GolfShootingPlayer::IN_AIR)) << "it has not landed again";
+}
+
 TEST_F(BasketTest, ANutAndBonusTimeMakeABasketWorthSix)
 {
     const Ref<BasketObjectsReleaser> nuts = Find<BasketObjectsReleaser>();
