@@ -1,6 +1,15 @@
 // Fresh paint, from a map of it. Its points are as large as coins, so borders are drawn anew: smooth ones, sharp between two colours.
 
 vec3 Unmixed(vec4 paint) { return paint.rgb / max(paint.a, 0.01); }
+float There(float alpha) { return clamp((alpha - 0.5) / max(fwidth(alpha), 0.02) + 0.5, 0.0, 1.0); }
+
+#ifdef PLAIN
+vec4 Paint(vec2 uv)
+{
+    vec4 paint = texture(_PaintMap, uv);
+    return vec4(Unmixed(paint), There(paint.a));
+}
+#else
 
 // Over 4 x 4 points, by four reads between them.
 vec4 Smoothed(vec2 at, vec2 size)
@@ -42,6 +51,6 @@ vec4 Paint(vec2 uv)
     color /= sum;
     vec3 away = color - mixed;
     float border = max(smoothstep(0.9, 0.55, smoothed.a), smoothstep(0.004, 0.03, dot(away, away)));
-    float there = clamp((smoothed.a - 0.5) / max(fwidth(smoothed.a), 0.02) + 0.5, 0.0, 1.0);
-    return vec4(mix(color, vec3(1.0), max(0.35 * border, 0.5 * Glint(uv, color))), there);
+    return vec4(mix(color, vec3(1.0), max(0.35 * border, 0.5 * Glint(uv, color))), There(smoothed.a));
 }
+#endif

@@ -110,8 +110,10 @@ void ServerPlayer::RemoveAllProps()
 void ServerPlayer::SetPropVisibleByType(EAvatarPropType propType, bool visible)
 {
     for (const Ref<AvatarPropContainer>& prop : m_CurrentProps)
-        if (prop && prop->PropType == propType)
-            return prop->SetVisible(visible);
+        if (prop && prop->PropType == propType) {
+            prop->SetVisible(visible);
+            ShowBonesUnder(prop->PropId(), !visible); // or without its television an ape has no head
+        }
 }
 
 // Renderers

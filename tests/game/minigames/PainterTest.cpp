@@ -1,3 +1,5 @@
+#include "engine/animation/Animator.h"
+#include "game/characters/BasePuppetBehaviour.h"
 #include "game/minigames/spin/painter/PainterBucket.h"
 #include "game/minigames/spin/painter/PainterGameState.h"
 #include "game/minigames/spin/painter/PainterPlayer.h"
@@ -97,4 +99,19 @@ TEST_F(PainterTest, ABalloonPaintsForWhoeverBurstsIt)
     RunSeconds(.6);
     EXPECT_GT(Points("a"), before + 5);
     EXPECT_LT(Points("b"), others + 3);
+}
+
+TEST_F(PainterTest, WhoeverLeadsWearsTheCrownOnTheirOwnHead)
+{
+    PainterPlayer& ape = Ape("a");
+    const auto hiddenBones = [&] {
+        return std::ranges::count_if(ape.Puppet->TargetAnimator()->object->AllInChildren<Transform>(true),
+                                     [](const Ref<Transform>& bone) { return bone->LocalScale().x < .1f; });
+    };
+    ape.SetProps({EAvatarPropId::HEAD_OBJECT_TV});
+    EXPECT_GT(hiddenBones(), 0) << "the television takes its head's place";
+    ape.ShowLeads(true);
+    EXPECT_EQ(hiddenBones(), 0);
+    ape.ShowLeads(false);
+    EXPECT_GT(hiddenBones(), 0);
 }
