@@ -93,10 +93,8 @@ void SwingPlayer::OnPlayerButtonDownEvent(uint8_t)
     m_ButtonPressTime = Time::game;
     if (IsInState(EPlayerState::IN_AIR))
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_ROPE_UP); // its arm shoots out
-    if (!IsInState(EPlayerState::ATTACHED) && !IsInState(EPlayerState::IDLE))
-        return;
-    ReleaseFromSling();
-    m_NextAirJumpForce = Tuning().SwingAirJumpForceCoeff;
+    if (IsInState(EPlayerState::ATTACHED) || IsInState(EPlayerState::IDLE))
+        ReleaseFromSling();
 }
 
 void SwingPlayer::OnPlayerButtonUpEvent(float, uint8_t)
@@ -243,6 +241,7 @@ void SwingPlayer::ReleaseFromSling()
         ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_OMNI_SINGLE_DETACHGENERIC,
                                            m_CurrentSling->transform().Position(), Up);
     Throw(ReleaseImpulse(), true);
+    m_NextAirJumpForce = Tuning().SwingAirJumpForceCoeff;
     Puppet->Squash(-.35f);
     PlayEffect(EPlayerEffect::JUMP);
     ChangeState(EPlayerState::IN_AIR);

@@ -62,7 +62,7 @@ private:
     Ref<SwingSling> m_CurrentSling;
     bool m_FirstAttachAfterRespawn = true;
     double m_ButtonPressTime = 0, m_LastAirJumpTime = 0; // game time
-    float m_NextAirJumpForce = 0;                        // newton seconds
+    float m_NextAirJumpForce = 0;                        // newton seconds; each in one flight is weaker
     bool m_CanDash = false;                              // once for each sling
 
     CLASS(SwingPlayer, ServerPlayer)

@@ -61,22 +61,30 @@ TEST_F(SwingTest, WhoFallsHangsAgainAtOnceAndMayPlay)
     Catch("a");
 }
 
-TEST_F(SwingTest, EachTapInTheAirLiftsLess)
+TEST_F(SwingTest, EachTapInTheAirLiftsLessUntilTheNextRide)
 {
     const JumperPlayer& ape = Ape("a");
-    Press("a");
-    Release("a");
-    float last = 100;
-    for (int tap = 0; tap < 3; ++tap) {
-        RunSeconds(.15);
+    const auto tap = [&] {
         Press("a");
         Release("a");
         Run();
-        const float rises = ape.MovableRoot()->Velocity().y;
+        return ape.MovableRoot()->Velocity().y;
+    };
+    tap();
+    float first = 0, last = 100;
+    for (int i = 0; i < 3; ++i) {
+        RunSeconds(.15);
+        const float rises = tap();
         EXPECT_GT(rises, 0);
         EXPECT_LT(rises, last);
+        first = std::max(first, rises);
         last = rises;
     }
+    Catch("a");
+    RunSeconds(.5);
+    Release("a");
+    ASSERT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y < -.5f; }));
+    EXPECT_NEAR(tap(), first, .3f);
 }
 
 TEST_F(SwingTest, ACubeScoresOnceHoldsAndLetsGoOfAllWhenItIsGone)
