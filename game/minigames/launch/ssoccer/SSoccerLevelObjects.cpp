@@ -22,6 +22,13 @@ void SSoccerGoal::OnTriggerEnter(Collider& other)
         sSoccerSceneContext->SpecificGameState()->GoalNotify(m_TeamToScore, other.object);
 }
 
+void SSoccerGoal::OnFrame()
+{
+    constexpr float near = 3.2f; // metres
+    const Ref<SceneObject> ball = sSoccerSceneContext->SpecificGameState()->ballManager()->CurrentBall();
+    m_Danger->SetActive(ball && glm::distance(ball->transform().Position(), transform().Position()) < near);
+}
+
 // The ground
 
 void SSoccerGround::OnContactStart(const Contact& contact)

@@ -9,14 +9,16 @@ class SSoccerGoal : public InLevel<BRGameObject, ISSoccerSceneContextInjector> {
 public:
     void OnCreate() override;
     void OnTriggerEnter(Collider& other) override;
+    void OnFrame() override;
 
 private:
     void OnDistributedTeam(const DistributedTeamEvent& event);
 
     EPlayerTeam m_TeamToScore = EPlayerTeam::One;
     std::vector<Ref<SceneObject>> m_Cushions; // in the colours of those who defend it
+    Ref<SceneObject> m_Danger;                // shows while the ball is near
 
-    CLASS(SSoccerGoal, BRGameObject, m_TeamToScore, m_Cushions)
+    CLASS(SSoccerGoal, BRGameObject, m_TeamToScore, m_Cushions, m_Danger)
 };
 
 // Throws balls and flying apes back into the air. Whoever holds on to a sling only brushes it.

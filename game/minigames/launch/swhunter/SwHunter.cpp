@@ -139,6 +139,8 @@ void SwHunterPlayer::RemoveItem(Ref<AttachableItem> item)
 
 // The computer's
 
+bool SwHunterAI::ShouldWait(float waited) { return InLevel::ShouldWait(waited) && !(Player->HasAnyItem() && waited > m_Patience); }
+
 bool SwHunterAI::ExtraInterestCondition()
 {
     return !Player->HasAnyItem() && Random::game.Value() < chanceToReleaseWhenNotInDirectionOfBeehive;

@@ -97,14 +97,16 @@ private:
 // With a beehive it flies at others, without one it keeps away from those who have one, and is never long in one place.
 class SwHunterAI : public InLevel<SwingAI, ISwHunterSceneContextInjector> {
 protected:
+    bool ShouldWait(float waited) override;
     bool ExtraInterestCondition() override;
     bool ExtraAvoidCondition() override;
 
 private:
+    float m_Patience = 3;     // seconds of a ride with a beehive, if nobody comes in its way
     float minAvoidAngle = 60; // degrees between its way and somebody with a beehive
     float chanceToReleaseWhenNotInDirectionOfBeehive = .1f;
 
-    CLASS(SwHunterAI, SwingAI, minAvoidAngle, chanceToReleaseWhenNotInDirectionOfBeehive)
+    CLASS(SwHunterAI, SwingAI, m_Patience, minAvoidAngle, chanceToReleaseWhenNotInDirectionOfBeehive)
 };
 
 // Shows who has a beehive before the game begins.
