@@ -40,5 +40,10 @@ void Display::Draw()
 
 // Levels are the television's, and so is all that works on their pictures.
 void Stage::Draw(Camera&) {}
+ComputeBuffer::ComputeBuffer(int count, int bytesEach) : count(count), bytesEach(bytesEach) {}
 ComputeBuffer::~ComputeBuffer() = default;
+void ComputeBuffer::SetBytes(std::span<const std::byte>) {}
+void ComputeBuffer::GetBytes(std::span<std::byte>) const {}
+void ComputeBuffer::Release() {}
+void ComputeShader::Dispatch(int, int, int) {}
 }
