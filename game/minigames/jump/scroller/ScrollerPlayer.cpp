@@ -80,12 +80,15 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
     MovableRoot()->object->layer = Layer("NoCollision"); // through planks and others
     ShowCarrier(true);
 
+    constexpr float inFront = 1.4f; // metres: it passes planks, and not through them
     const Vector3 from = MovableRoot()->Position();
     for (float passed = 0; passed < rules.RespawnDuration; passed += Time::delta) {
-        MovableRoot()->SetPosition(from + (m_FliesTo - from) * RespawnCurve.Evaluate(passed / rules.RespawnDuration));
+        const float way = passed / rules.RespawnDuration;
+        MovableRoot()->SetPosition(from + (m_FliesTo - from) * RespawnCurve.Evaluate(way) - Forward * (inFront * std::sin(way * Pi)));
         MovableRoot()->SetVelocity(Vector3(0));
         co_await NextFrame();
     }
+    MovableRoot()->SetPosition(m_FliesTo);
     ChangeState(RUN);
 }
 

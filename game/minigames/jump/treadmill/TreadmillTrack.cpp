@@ -26,9 +26,12 @@ void TreadmillTrackDirector::LevelComplete() { D::GameLog("LevelComplete"); }
 
 void TreadmillBelt::OnPhysicsStep()
 {
+    constexpr float yields = 4; // the share of what it lacks that it makes up in a second
+    const bool runs = TreadmillSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY);
+    m_Now += ((runs ? m_Speed : 0) - m_Now) * yields * Time::delta;
     for (const Ref<SceneObject> piece : object->Children()) {
         Vector3 place = piece->transform().LocalPosition();
-        place.z -= m_Speed * Time::delta;
+        place.z -= m_Now * Time::delta;
         if (place.z < m_End)
             place.z += m_Length;
         piece->transform().SetLocalPosition(place);

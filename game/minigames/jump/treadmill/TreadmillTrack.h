@@ -17,8 +17,8 @@ private:
     CLASS(TreadmillTrackDirector, BRGameObject, LevelController)
 };
 
-// The belt and what stands beside it: its children come towards the runners, and begin again at the far end.
-class TreadmillBelt : public BRGameObject {
+// The belt and what stands beside it: during play its children come towards the runners, and begin again at the far end.
+class TreadmillBelt : public InLevel<BRGameObject, ITreadmillSceneContextInjector> {
 public:
     void OnPhysicsStep() override;
 
@@ -26,6 +26,8 @@ private:
     float m_Speed = 12;  // metres a second, like that of what lies on it
     float m_End = -12;   // metres along z, of its own: whatever is beyond …
     float m_Length = 40; // … goes so far back
+
+    float m_Now = 0; // metres a second
 
     CLASS(TreadmillBelt, BRGameObject, m_Speed, m_End, m_Length)
 };
