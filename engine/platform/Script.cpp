@@ -135,7 +135,7 @@ Routine Script::DoCR(Step step)
     else if (what == "hold")
         co_await PressCR(step.Word(1), step.Number(2, 1));
     else if (what == "mash")
-        co_await MashCR(step.Word(1), step.Number(2, Patience), step.Number(3, .3f));
+        co_await MashCR(step.Word(1), step.Number(2, Patience), step.Number(3, .3f), step.words.size() > 4 ? step.Word(4) : "");
     else if (what == "see")
         co_await SeeCR(step.Word(1), step.Number(2, Patience), true);
     else if (what == "gone")
@@ -202,14 +202,18 @@ Routine Script::PressCR(std::string name, float seconds)
     co_await NextFrame();
 }
 
-Routine Script::MashCR(std::string name, float seconds, float every)
+Routine Script::MashCR(std::string name, float seconds, float every, std::string until)
 {
     const double end = Time::real + seconds;
     while (Time::real < end) {
+        if (!until.empty() && Widgets::IsSeen(until))
+            co_return;
         if (Widgets::WhyNot(name).empty())
             co_await PressCR(name, every / 2);
         co_await RealSeconds(every / 2);
     }
+    if (!until.empty())
+        throw Error("'" + until + "' has not come");
 }
 
 Routine Script::SeeCR(std::string name, float seconds, bool isThere)

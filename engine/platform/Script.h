@@ -10,7 +10,7 @@ class Rectangle;
 //     tap Play                      waits until it can be pressed       see ActionButton 60     until it is on the screen
 //     hold Party 1.2                                                    gone Cover 10            until it is no longer
 //     wait 2                                                            shot result.png
-//     mash ActionButton 90 .4       whenever it can be pressed
+//     mash ActionButton 90 .4       whenever it can be pressed          mash ActionButton 900 .4 Continue     until that is there
 //     say "we are four"             to all programs of its party        hear "we are four" 60    waits until one has said it
 //     type Name Bob                 pad south 1      key F10            device away 6 | offline 3 | insets 0 100 0 0
 //     device away "we are four" 60  until one has said it
@@ -34,7 +34,7 @@ private:
     Routine DoCR(Step step);
     Routine HearCR(std::string words, float seconds);
     Routine PressCR(std::string name, float seconds);
-    Routine MashCR(std::string name, float seconds, float every);
+    Routine MashCR(std::string name, float seconds, float every, std::string until);
     Routine SeeCR(std::string name, float seconds, bool isThere);
     Routine TypeCR(std::string name, std::string text);
     Routine DeviceCR(Step step);

@@ -1,6 +1,7 @@
 #include "engine/data/Mesh.h"
 #include "game/board/BoardGameManager.h"
 #include "game/board/scene/BoardGameState.h"
+#include "game/board/scene/BoardOrangutan.h"
 #include "game/session/ServerPrefs.h"
 #include "Strip.h"
 #include "tests/LevelRun.h"
@@ -40,7 +41,8 @@ SHEET("board")
         if (constexpr double tooLong = 300; board.Played() - shown > tooLong)
             throw Error("the board does not come back");
         const Ref<BoardGameState> now = Find<BoardGameState>();
-        if (isEnd && now && (now->IsInState(BoardGameState::THE_END) || now->IsInState(BoardGameState::SURVIVAL_GAME_OVER))) {
+        const auto orangutan = Find<BoardOrangutan>();
+        if (isEnd && now && (now->IsInState(BoardGameState::THE_END) || (orangutan && orangutan->IsWinner()))) {
             shown = board.Played();
             break;
         }

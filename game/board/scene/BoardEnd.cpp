@@ -77,6 +77,7 @@ Routine BoardGameState::OnEnterGameOverCR(FSMState*)
 {
     BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::SURVIVAL_GAME_OVER});
     co_await Seconds(3);
+    BREvents::Raise(HideAnnouncementEvent()); // the menu comes in its place
     ServerControlUI::Instance()->SetVisible(true, "MellowindRestart");
     BREvents::AddListener(this, &BoardGameState::OnRemoteUIButtonPressed);
 }

@@ -150,6 +150,7 @@ Routine BoardOrangutan::OnWinEnterCR(FSMState*)
     AudioHelper::PlayAudio(Sounds::BOARD_CAKE_HIT);
     AudioClipHandle::ReleaseHandle(drumroll);
     m_Cake->object->SetActive(false);
+    player->GetCakeOnHead();
     co_await Seconds(.45f);
     AudioHelper::PlayAudio(Sounds::BOARD_SAD_CROWD);
     camera->ToggleTrackingZoom(false);

@@ -33,8 +33,17 @@ void BoardPlayer::OnPlayerInitialized()
     Puppet->EnablePlayerCapsule(false);
     m_Trail->startColor = avatarInfo->AvatarColor();
     m_Trail->endColor = m_Trail->startColor.WithAlpha(0);
-    m_Crown->transform().SetParent(&Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform(), false);
+    for (const Ref<SceneObject>& worn : {m_Crown, m_Caked})
+        worn->transform().SetParent(&Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform(), false);
     m_UIStarsWidget = Instantiate(m_UIStarsWidgetPrefab->object, transform())->Get<UIBoardStarsWidget>();
+}
+
+void BoardPlayer::GetCakeOnHead()
+{
+    m_Caked->SetActive(true);
+    if (const Ref<Transform> tuft = FindRecursive(transform(), "Tuft"))
+        tuft->object->SetActive(false);
+    SetAnimationTrigger("Caked");
 }
 
 // Placing

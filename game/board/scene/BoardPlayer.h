@@ -22,6 +22,7 @@ public:
     Routine EnterToSceneCR();
 
     void ShowLeads(bool leads) { m_Crown->SetActive(leads); }
+    void GetCakeOnHead();
 
     void ShowPlayerStars() { m_UIStarsWidget->InitStar(playerData->StarsCount()); }
     void ShowPlayerNumbersToMove(int count) { m_UIStarsWidget->InitNumber(count); }
@@ -63,14 +64,14 @@ private:
 
     Ref<UIBoardStarsWidget> m_UIStarsWidgetPrefab;
     Ref<TrailRenderer> m_Trail;
-    Ref<SceneObject> m_Crown; // becomes a part of its head
+    Ref<SceneObject> m_Crown, m_Caked; // become parts of its head
 
     Ref<UIBoardStarsWidget> m_UIStarsWidget;
     Ref<BoardSpace> m_CurrentBoardSpace;
     Vector3 m_StartPlace{0};
     RoutineHandle m_Roll; // from the press on
 
-    CLASS(BoardPlayer, ServerPlayer, m_UIStarsWidgetPrefab, m_Trail, m_Crown)
+    CLASS(BoardPlayer, ServerPlayer, m_UIStarsWidgetPrefab, m_Trail, m_Crown, m_Caked)
 };
 
 class BoardPlayerManager : public InLevel<ServerPlayerManager, IBoardSceneContextInjector> {
