@@ -1,8 +1,30 @@
 #include "BasketObjects.h"
 
 REGISTER(BasketObjectsReleaser)
+REGISTER(BasketBoardEyes)
 REGISTER(BasketBouncingBongo)
 REGISTER(BasketBouncingPlant)
+
+// The nearest flyer, or else the ledge.
+Vector3 BasketBoardEyes::WhatItSees() const
+{
+    Vector3 seen{-20, 0, 0};
+    const Vector3 here = transform().Position();
+    for (const Ref<ServerPlayer>& player : basketSceneContext->PlayerManager()->Players())
+        if (const Vector3 place = player->MovableRoot()->Position();
+            player->IsInState(GolfShootingPlayer::IN_AIR) && glm::distance(place, here) < glm::distance(seen, here))
+            seen = place;
+    return seen;
+}
+
+void BasketBoardEyes::OnFrame()
+{
+    constexpr float quick = .6f; // metres a second
+    Vector3 way = WhatItSees() - transform().Position();
+    way.z = 0;
+    const Vector3 aside = transform().Parent()->ToLocalVector(Normalize(way) * m_Reach);
+    transform().SetLocalPosition(MoveTowards(transform().LocalPosition(), {aside.x, aside.y, 0}, quick * Time::delta));
+}
 
 static float FactorOf(const Transform& skin, BasketServerSceneContext& level)
 {

@@ -14,6 +14,19 @@ protected:
     CLASS(BasketObjectsReleaser, ItemReleaser)
 };
 
+// The board's pupils: they follow whoever flies.
+class BasketBoardEyes : public InLevel<BRGameObject, IBasketSceneContextInjector> {
+public:
+    void OnFrame() override;
+
+private:
+    Vector3 WhatItSees() const;
+
+    float m_Reach = .1f; // metres that they can turn aside
+
+    CLASS(BasketBoardEyes, BRGameObject, m_Reach)
+};
+
 // A drum: throws apes up, and for a while their baskets count twice.
 class BasketBouncingBongo : public InLevel<GlowingBouncingBongo, IBasketSceneContextInjector> {
 protected:
