@@ -10,6 +10,7 @@
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
+#include "game/fx/ParticleHelper.h"
 
 REGISTER(BoardPlayer)
 REGISTER(BoardAI)
@@ -65,11 +66,18 @@ Vector3 BoardPlayer::PlaceOn(const BoardSpace& space) const
     return space.BoardIndex() == 0 ? m_StartPlace : space.transform().Position();
 }
 
+// Out of the air.
 Routine BoardPlayer::EnterToSceneCR()
 {
+    const Vector3 place = transform().Position();
+    transform().SetPosition(place + Up * 5.f);
     SetAnimationTrigger("Enter");
     co_await Seconds(.05f); // the clip has it in the air by then
     AvatarView->EnableAllRenderers(true);
+    co_await MoveTo(transform(), place, .45f).SetEase(Ease::In).SetClock(Clock::Game);
+    SetAnimationTrigger("Landing");
+    PlayEffect(EPlayerEffect::LAND);
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_VOL_MONKEYSTOMP_PUFF_WHITE, place, Up);
 }
 
 Tween BoardPlayer::LookAtCamera() { return RotateTo(transform(), Vector3(0, -175, 0), .5f).SetClock(Clock::Game); }
@@ -89,6 +97,12 @@ Routine BoardPlayer::RollDieOnEnter(FSMState*)
     BoardSceneContext->DiceController()->MoveToPosition(transform().Position() + overHead);
     BoardSceneContext->SpecificCameraController()->TrackPlayer(*this);
     co_return;
+}
+
+void BoardPlayer::RollDieOnExit(FSMState*)
+{
+    ShowActionButton(false);
+    ClientState->UIState = UIClientStates::LOOK_AT_TV;
 }
 
 void BoardPlayer::OnPlayerButtonUpEvent(float, uint8_t)

@@ -49,7 +49,7 @@ private:
     };
 
     Routine RollDieOnEnter(FSMState*);
-    void RollDieOnExit(FSMState*) { ShowActionButton(false); }
+    void RollDieOnExit(FSMState*);
     Routine RollTheDieCR();
 
     Routine HopCR(Hop hop);
