@@ -33,6 +33,7 @@ TEST_F(SSoccerTest, ABallIsHitOnPurpose)
         const auto leadsToBall = [&] { return Angle(ape.ReleaseImpulse(), Ball()->Position() - ape.SpineBody()->Position()) < 8; };
         ASSERT_TRUE(Until(leadsToBall));
         Release(guid);
+        Ball()->kinematic = false; // it falls as the ape does
         EXPECT_TRUE(Until([&] { return glm::distance(ape.SpineBody()->Position(), Ball()->Position()) < 1.6f; })) << EnumName(team);
     }
 }

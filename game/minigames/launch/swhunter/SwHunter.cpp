@@ -118,14 +118,15 @@ void SwHunterPlayer::AttachItem(Ref<AttachableItem> item)
 
 void SwHunterPlayer::Scream()
 {
-    constexpr float aboveHead = 190; // pixels
+    constexpr float aboveHead = 190, high = 5.5f; // pixels, metres: further up it would hide the clock
+    const float offset = MovableRoot()->Position().y < high ? aboveHead : -aboveHead;
     PlayEffect(EPlayerEffect::BUSTED);
     swHunterSceneContext->SpecificGameState()->CallYoureIt();
     if (const auto interface = swHunterSceneContext->ServerUI())
         interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
                                                                          .color = avatarInfo->UISecondaryColor(),
                                                                          .text = "GEN_HYPE_YOUREIT",
-                                                                         .offset = {0, aboveHead},
+                                                                         .offset = {0, offset},
                                                                          .clampToScreenEdge = true});
 }
 
