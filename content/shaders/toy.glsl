@@ -43,6 +43,7 @@ out vec3 restFacing;
 out vec2 vertexUv;
 #endif
 #ifdef FUR
+uniform float furLayers;
 out float layer; // 0 … 1
 #endif
 
@@ -68,7 +69,7 @@ void main()
     vec3 world = (toWorld * vec4(local, 1.0)).xyz;
     facing = normalize(mat3(toWorld) * normal);
 #ifdef FUR
-    layer = (float(gl_InstanceID) + 1.0) / FUR_LAYERS;
+    layer = (float(gl_InstanceID) + 1.0) / furLayers;
     float lengthHere = _FurLength * smoothstep(0.0, 0.03, abs(look.x)) * length(toWorld[0].xyz);
     world += facing * (layer * lengthHere) - vec3(0.0, 0.55 * layer * layer * lengthHere, 0.0);
     rest = position;

@@ -2,7 +2,7 @@
 #include "Device.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Frame.h"
-#include "engine/render/Display.h"
+#include "engine/render/Fineness.h"
 #include "Http.h"
 #include "Input.h"
 #include "Script.h"
@@ -28,6 +28,14 @@ static void OpenMachine(const Program::Options& options)
         {options.isPhone, options.title, static_cast<int>(options.window.x), static_cast<int>(options.window.y), options.fullScreen});
     if (!options.isPhone)
         SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
+    const bool isWatched = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen" && options.script.empty();
+    if (!options.isPhone && isWatched) {
+        const auto steps = Fineness::Steps();
+        const auto first =
+            std::find_if(steps.begin(), steps.end(), [](const Fineness::Step& step) { return step.quality == Display::quality; });
+        Fineness::Begin(first - steps.begin());
+        Fineness::follows = true;
+    }
     Device::kind = options.isPhone ? Device::Kind::Phone : Device::Kind::Television;
     Device::system = SDL_GetPlatform();
     Device::screen = Display::size;

@@ -1,6 +1,7 @@
 #include "Display.h"
 #include "Camera.h"
 #include "engine/data/Mesh.h"
+#include "Fineness.h"
 #include "Gl.h"
 #include "MeshStore.h"
 #include <SDL.h>
@@ -57,6 +58,37 @@ void FitPicture()
     if (isTarget)
         gl::SetTarget(gl::Picture());
 }
+}
+
+namespace {
+// What the card needs for each picture. It says so some frames later, and nobody waits for it.
+class CardsClock {
+public:
+    void Begin()
+    {
+        if (!m_Queries[0])
+            glGenQueries(m_Queries.size(), m_Queries.data());
+        glBeginQuery(GL_TIME_ELAPSED, m_Queries[m_Frame % m_Queries.size()]);
+    }
+    void End()
+    {
+        glEndQuery(GL_TIME_ELAPSED);
+        const unsigned oldest = m_Queries[++m_Frame % m_Queries.size()];
+        if (m_Frame < m_Queries.size())
+            return;
+        GLuint isKnown = 0;
+        glGetQueryObjectuiv(oldest, GL_QUERY_RESULT_AVAILABLE, &isKnown);
+        GLuint64 nanoseconds = 0;
+        if (isKnown)
+            glGetQueryObjectui64v(oldest, GL_QUERY_RESULT, &nanoseconds);
+        if (nanoseconds)
+            Fineness::Measure(nanoseconds * 1e-9);
+    }
+
+private:
+    std::array<GLuint, 4> m_Queries{};
+    size_t m_Frame = 0;
+};
 }
 
 static void StartVideo()
@@ -182,6 +214,10 @@ void Display::Draw()
     if (!draws || !window)
         return;
     FitPicture();
+    static CardsClock clock;
+    const bool isMeasured = Fineness::follows && !isPhone;
+    if (isMeasured)
+        clock.Begin();
     MeshStore::ForgetGone();
     picture->Clear({0, 0, 0, 1});
     for (const Ref<Camera>& camera : Camera::All())
@@ -190,6 +226,8 @@ void Display::Draw()
     gl::SetTarget(gl::Picture());
     onDrawOver();
     Graphics::SetClip({});
+    if (isMeasured)
+        clock.End();
 }
 
 void Display::Present()

@@ -51,6 +51,38 @@ std::vector<CardVertex> CardVertices(const Mesh& mesh)
     return vertices;
 }
 
+// Bare skin lies beyond the border of an ape's two colours. Triangles that are all bare go to the end of their part.
+std::vector<uint32_t> FurryFirst(const Mesh& mesh, std::vector<uint32_t>& furry)
+{
+    constexpr float bare = .002f; // as in the shader
+    const auto isFurry = [&](const std::array<uint32_t, 3>& triangle) {
+        return std::any_of(triangle.begin(), triangle.end(),
+                           [&](uint32_t vertex) { return vertex < mesh.looks.size() && mesh.looks[vertex].border >= bare; });
+    };
+    std::vector<uint32_t> sorted;
+    sorted.reserve(mesh.triangles.size());
+    furry.clear();
+    const auto sort = [&](size_t first, size_t count) {
+        std::vector<std::array<uint32_t, 3>> triangles(count / 3);
+        std::memcpy(triangles.data(), mesh.triangles.data() + first, triangles.size() * sizeof triangles[0]);
+        const auto end = std::stable_partition(triangles.begin(), triangles.end(), isFurry);
+        furry.push_back(3 * (end - triangles.begin()));
+        for (const auto& triangle : triangles)
+            sorted.insert(sorted.end(), triangle.begin(), triangle.end());
+    };
+    if (mesh.parts.empty())
+        sort(0, mesh.triangles.size());
+    for (const auto& part : mesh.parts) {
+        if (part.first != sorted.size()) { // parts that share triangles or leave some out stay as they are
+            furry.assign(mesh.parts.size(), std::numeric_limits<uint32_t>::max());
+            return mesh.triangles;
+        }
+        sort(part.first, part.count);
+    }
+    sorted.insert(sorted.end(), mesh.triangles.begin() + sorted.size(), mesh.triangles.end());
+    return sorted;
+}
+
 void Copy(const Mesh& mesh, MeshOnCard& card)
 {
     if (!card.array) {
@@ -63,7 +95,8 @@ void Copy(const Mesh& mesh, MeshOnCard& card)
     glBindBuffer(GL_ARRAY_BUFFER, card.vertices);
     glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(CardVertex), vertices.data(), GL_STATIC_DRAW);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, card.triangles);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, mesh.triangles.size() * sizeof(uint32_t), mesh.triangles.data(), GL_STATIC_DRAW);
+    const std::vector<uint32_t> triangles = FurryFirst(mesh, card.furry);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, triangles.size() * sizeof(uint32_t), triangles.data(), GL_STATIC_DRAW);
     const auto attribute = [](int index, int count, unsigned type, bool toOne, size_t offset) {
         glEnableVertexAttribArray(index);
         glVertexAttribPointer(index, count, type, toOne, sizeof(CardVertex), reinterpret_cast<const void*>(offset));

@@ -1,6 +1,7 @@
 #include "Stage.h"
 #include "engine/data/Bones.h"
 #include "engine/data/Resources.h"
+#include "Fineness.h"
 #include "Finish.h"
 #include "Post.h"
 #include "Shadow.h"
@@ -9,10 +10,9 @@
 
 namespace engine {
 namespace {
-constexpr int FurLayers = 12;
 constexpr std::pair<unsigned, const char*> wordNames[] = {
-    {Stage::Skin, "SKIN"},     {Stage::Plain, "PLAIN"}, {Stage::Fur, "FUR FUR_LAYERS=12.0"}, {Stage::Textured, "TEXTURE"},
-    {Stage::Painted, "PAINT"}, {Stage::Lamps, "LAMPS"}, {Stage::Glossy, "GLOSSY"},           {Stage::Clear, "CLEAR"},
+    {Stage::Skin, "SKIN"},     {Stage::Plain, "PLAIN"}, {Stage::Fur, "FUR"},       {Stage::Textured, "TEXTURE"},
+    {Stage::Painted, "PAINT"}, {Stage::Lamps, "LAMPS"}, {Stage::Glossy, "GLOSSY"}, {Stage::Clear, "CLEAR"},
 };
 
 // The variant for these words, found without making texts.
@@ -100,6 +100,7 @@ void Stage::Collect(MeshRenderer& renderer, bool isSeen)
     for (size_t i = 0; i < parts; ++i) {
         piece.first = mesh->parts.empty() ? 0 : mesh->parts[i].first;
         piece.count = mesh->parts.empty() ? card.count : mesh->parts[i].count;
+        piece.furry = std::min(piece.count, card.furry.at(i));
         const Ref<Material> material = renderer.MaterialToDraw(i);
         piece.material = material.Get();
         if (!piece.material || !material->shader || !piece.count)
@@ -187,6 +188,15 @@ void Stage::Place(const Piece& piece, const Shader::Program& program) const
 
 static const void* FirstIndex(const Piece& piece) { return reinterpret_cast<const void*>(piece.first * sizeof(uint32_t)); }
 
+// The smaller it is in the picture, the fewer are told apart.
+int Stage::FurLayers(const Piece& piece) const
+{
+    constexpr float pixelsPerLayer = 24, least = 4;
+    const float most = Fineness::furLayers, far = std::max(piece.distance, m_View.nearClip);
+    const float height = piece.bounds.extents.y / (far * m_View.tangent) * Display::size.y;
+    return std::lround(std::clamp(height / pixelsPerLayer, std::min(least, most), most));
+}
+
 void Stage::DrawPiece(const Piece& piece, Shader& shader, unsigned words) const
 {
     const Shader::Program& program = Variant(shader, words).Compiled();
@@ -198,9 +208,11 @@ void Stage::DrawPiece(const Piece& piece, Shader& shader, unsigned words) const
     if (const int shadow = program.Unit("shadow"); shadow >= 0)
         Shadow::Bind(shadow);
     glFrontFace(piece.isMirrored ? GL_CCW : GL_CW);
-    if (words & Fur)
-        glDrawElementsInstanced(GL_TRIANGLES, piece.count, GL_UNSIGNED_INT, FirstIndex(piece), FurLayers);
-    else
+    if (words & Fur) {
+        const int layers = FurLayers(piece);
+        glUniform1f(program.Location("furLayers"), layers);
+        glDrawElementsInstanced(GL_TRIANGLES, piece.furry, GL_UNSIGNED_INT, FirstIndex(piece), layers);
+    } else
         glDrawElements(GL_TRIANGLES, piece.count, GL_UNSIGNED_INT, FirstIndex(piece));
 }
 

@@ -18,7 +18,7 @@ struct StageBlock {
 // Triangles of one material, ready for drawing.
 struct Piece {
     const MeshOnCard* mesh = nullptr;
-    uint32_t first = 0, count = 0;
+    uint32_t first = 0, count = 0, furry = 0; // furry: how many of them, at the start, can have fur
     const Material* material = nullptr;
     const PropertyBlock* block = nullptr;
     Matrix4 toWorld{1};
@@ -57,6 +57,7 @@ private:
     int AddBones(const SkinnedMeshRenderer& renderer);
     void SetLight();
     void SendBlock() const;
+    int FurLayers(const Piece& piece) const;
     void Place(const Piece& piece, const Shader::Program& program) const; // where it stands
     void DrawSolid() const;
     void DrawFur() const;

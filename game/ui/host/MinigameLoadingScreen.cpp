@@ -1,6 +1,7 @@
 #include "MinigameLoadingScreen.h"
 #include "engine/data/Files.h"
 #include "engine/data/Resources.h"
+#include "engine/render/Fineness.h"
 #include "engine/platform/Device.h"
 #include "engine/ui/Fades.h"
 #include "game/board/BoardPersistentEnvHolder.h"
@@ -78,7 +79,7 @@ Routine MinigameLoadingScreen::ShowCover(MiniGame gameInfo, ETheme theme, ELoadi
     const RoutineHandle video = m_VideoAvailable ? StartRoutine(LoadVideoAndShowFirstFrame()) : RoutineHandle();
     for (const double latest = Time::real + longestAppearance; !m_AppearAnimationDone && Time::real < latest;)
         co_await NextFrame();
-    m_IsFullyShown = true;
+    m_IsFullyShown = Fineness::isCovered = true;
     if (FlowManager::Instance()->IsInQuickMode())
         co_return;
 
@@ -315,7 +316,7 @@ Routine MinigameLoadingScreen::HideTransition()
 {
     m_VideoPlayer->Stop();
     m_ShowHideAnimator->SetTrigger("Hide");
-    m_IsFullyShown = false;
+    m_IsFullyShown = Fineness::isCovered = false;
     ShowMenu(false);
     co_await RealSeconds(disappearance);
     m_UICamera->SetEnabled(false);

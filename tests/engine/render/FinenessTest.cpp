@@ -1,0 +1,57 @@
+#include "engine/render/Fineness.h"
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+// A machine that needs `first` seconds for the finest picture, and its own shares of that for the others.
+struct Machine {
+    const char* name;
+    double first;
+    float shares;    // of what the game expects the coarser pictures to cost
+    int least, most; // which step it should settle on
+};
+constexpr Machine machines[] = {
+    {"a fast card", .004, 1, 0, 0},
+    {"just fast enough", .0115, 1, 0, 0},
+    {"a small chip", .029, 1, 2, 3},
+    {"a small chip that gains little from coarser pictures", .029, 1.25f, 3, 4},
+    {"one that gains much", .029, .6f, 2, 3},
+    {"no card", .18, 1, 6, 7},
+    {"nothing helps", 3, 1, 7, 7},
+};
+}
+
+TEST(Fineness, FindsTheFinestPictureThatTheMachineCanDraw)
+{
+    const float realFur = Fineness::furLayers;
+    const Vector2 realResolution = Display::resolution;
+    const Display::Quality realQuality = Display::quality;
+    for (const Machine& machine : machines) {
+        Random random(5);
+        const auto takes = [&](double heavier) {
+            const int step = Fineness::Now();
+            return machine.first * (step == 0 ? 1 : Fineness::Steps()[step].cost * machine.shares) * heavier;
+        };
+        const auto draw = [&](double heavier) { Fineness::Measure(takes(heavier) * random.Range(.95f, 1.08f)); };
+        Fineness::Begin(0);
+        Fineness::isCovered = true;
+        for (int frame = 0; frame < 60; ++frame)
+            draw(1);
+        const int settled = Fineness::Now();
+        EXPECT_GE(settled, machine.least) << machine.name;
+        EXPECT_LE(settled, machine.most) << machine.name;
+
+        Fineness::isCovered = false; // in play nothing moves, whatever single frames take
+        for (int frame = 0; frame < 3600; ++frame) {
+            draw(frame % 40 ? .9 : 3);
+            ASSERT_EQ(Fineness::Now(), settled) << machine.name;
+        }
+        for (int frame = 0; frame < 90; ++frame) // more and more happens
+            draw(1.7);
+        EXPECT_TRUE(Fineness::Now() == 7 || takes(1.7) < 1 / 70.) << machine.name;
+    }
+    Fineness::furLayers = realFur;
+    Display::resolution = realResolution;
+    Display::quality = realQuality;
+}
