@@ -16,7 +16,7 @@ bananas phone [ADDRESS]
     --installations FOLDER   where televisions and phones keep what they remember
     --script FILE            plays by itself
     --camera FILE[,90][,mirrored]
-    --port N                 in place of 25100
+    --port N                 in place of 25100; 0: any that is free
     --seed N                 the same run again
     --size WIDTHxHEIGHT      of the window
     --full                   the whole screen
@@ -69,7 +69,7 @@ static std::optional<Arguments> Read(std::span<char*> words)
             CameraTexture::Choose(value);
         else if (word == "--port") {
             uint16_t port = 0;
-            if (!ReadNumber<uint16_t>(value, 1, port))
+            if (!ReadNumber<uint16_t>(value, 0, port))
                 return {};
             Program::port = port;
         } else if (word == "--seed") {

@@ -38,7 +38,7 @@ inline float SeamOf(const engine::Samples& samples)
     float atSeam = 0, elsewhere = 1e-6f;
     for (int64_t i = 0; i < frames; ++i)
         for (int channel = 0; channel < samples.channels; ++channel) {
-            const auto value = [&](int64_t frame) { return samples.values[(frame + frames) % frames * samples.channels + channel]; };
+            const auto value = [&](int64_t frame) { return samples[(frame + frames) % frames * samples.channels + channel]; };
             const float bend = std::abs(value(i - 1) - 2 * value(i) + value(i + 1));
             float& most = i == 0 || i == frames - 1 ? atSeam : elsewhere;
             most = std::max(most, bend);
@@ -60,8 +60,10 @@ inline std::vector<HeardSound> ListenToSounds()
         sound.frames = samples->Frames();
         sound.channels = samples->channels;
         Loudness loudness(samples->channels);
-        for (int64_t i = 0; i < sound.frames; ++i)
-            loudness.Add({&samples->values[i * samples->channels], size_t(samples->channels)});
+        for (int64_t i = 0; i < sound.frames; ++i) {
+            const std::array<float, 2> frame{(*samples)[i * samples->channels], (*samples)[(i + 1) * samples->channels - 1]};
+            loudness.Add({frame.data(), size_t(samples->channels)});
+        }
         sound.loudness = loudness.Decibels();
         sound.peak = loudness.Peak();
         sound.seam = sound.loops ? SeamOf(*samples) : 0;

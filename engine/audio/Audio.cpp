@@ -1,7 +1,7 @@
 #include "Audio.h"
-#include "SoundDevice.h"
 #include "Mixer.h"
 #include "Playback.h"
+#include "SoundDevice.h"
 #include "SoundFile.h"
 
 namespace engine {

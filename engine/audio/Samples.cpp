@@ -5,7 +5,7 @@ namespace engine {
 void CloseLoop(Samples& samples)
 {
     constexpr int64_t blend = 512;
-    std::vector<float>& values = samples.values;
+    std::vector<int16_t>& values = samples.values;
     const int64_t first = LoopMargin * samples.channels, last = values.size() - first, count = blend * samples.channels;
     for (int64_t i = 0; i < count; ++i)
         values[last - count + i] += (values[first - count + i] - values[last - count + i]) * (i / samples.channels + 1) / blend;

@@ -7,10 +7,14 @@ constexpr int BlockFrames = 256; // the mixer works in blocks that begin at mult
 
 // Sound as it lies in memory, channels by turns.
 struct Samples {
+    static constexpr float One = 32767; // the number that stands for 1
+
     int rate = MixRate, channels = 1;
-    std::vector<float> values;
+    std::vector<int16_t> values;
 
     int64_t Frames() const { return values.size() / channels; }
+    float operator[](size_t index) const { return values[index] / One; }
+    void Add(float value) { values.push_back(static_cast<int16_t>(std::lrint(std::clamp(value, -1.f, 1.f) * One))); }
 };
 
 // Packing spoils a sound's first and last moments. So a file with this comment holds a loop that goes on for so many frames at both ends,

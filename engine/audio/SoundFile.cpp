@@ -44,9 +44,12 @@ std::shared_ptr<const Samples> DecodeSound(const std::string& path)
     auto samples = std::make_shared<Samples>();
     samples->rate = info.samplerate;
     samples->channels = info.channels;
-    samples->values.resize(info.frames * info.channels);
-    const int64_t read = sf_readf_float(file.get(), samples->values.data(), info.frames);
-    samples->values.resize(std::max<int64_t>(0, read) * info.channels);
+    samples->values.reserve(info.frames * info.channels);
+    std::vector<float> part(size_t(8192) * info.channels);
+    int64_t read = 0;
+    for (int64_t frames; (frames = sf_readf_float(file.get(), part.data(), 8192)) > 0; read += frames)
+        for (int64_t i = 0; i < frames * info.channels; ++i)
+            samples->Add(part[i]);
     if (const int64_t margin = MarginOf(file.get(), info); margin && read == info.frames)
         CloseLoop(*samples);
     return samples;

@@ -14,14 +14,16 @@ float Between(float a, float b, float c, float d, float t)
     return b + .5f * t * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
 }
 
+constexpr float Unit = 1 / Samples::One;
+
 template<int channels>
-void ReadBetween(const float* values, float position, float speed, float* to, int count)
+void ReadBetween(const int16_t* values, float position, float speed, float* to, int count)
 {
     for (int i = 0; i < count; ++i) {
         const float place = position + i * speed;
         const int frame = place;
-        const float* at = values + frame * channels;
-        to[i] = Between(at[-channels], at[0], at[channels], at[2 * channels], place - frame);
+        const int16_t* at = values + frame * channels;
+        to[i] = Unit * Between(at[-channels], at[0], at[channels], at[2 * channels], place - frame);
     }
 }
 
@@ -109,13 +111,14 @@ int Voice::ReadClip(Block& sound, int from)
         const int64_t frame = m_Position;
         if (speed == 1 && frame == m_Position) { // the usual case: as it was recorded
             const int count = std::min<int64_t>(BlockFrames - i, frames - frame);
-            const float* values = &samples.values[frame * samples.channels];
+            const int16_t* values = &samples.values[frame * samples.channels];
             if (samples.channels == 1)
-                std::copy_n(values, count, sound.left + i);
+                for (int k = 0; k < count; ++k)
+                    sound.left[i + k] = Unit * values[k];
             else
                 for (int k = 0; k < count; ++k) {
-                    sound.left[i + k] = values[2 * k];
-                    sound.right[i + k] = values[2 * k + 1];
+                    sound.left[i + k] = Unit * values[2 * k];
+                    sound.right[i + k] = Unit * values[2 * k + 1];
                 }
             i += count;
             m_Position += count;
@@ -125,7 +128,7 @@ int Voice::ReadClip(Block& sound, int from)
         if (frame > 0 && frame + 3 < frames) { // other pitches and rates: far from the clip's ends
             const int room = BlockFrames - i;
             const int count = speed * room < frames - 3 - m_Position ? room : std::max<int>(1, (frames - 3 - m_Position) / speed);
-            const float* values = &samples.values[frame * samples.channels];
+            const int16_t* values = &samples.values[frame * samples.channels];
             const float part = m_Position - frame;
             if (samples.channels == 1)
                 ReadBetween<1>(values, part, speed, sound.left + i, count);
@@ -152,7 +155,7 @@ float Voice::Value(int64_t frame, int channel) const
     const int64_t frames = m_Samples->Frames();
     if (orders.loop)
         frame = (frame + frames) % frames;
-    return frame >= 0 && frame < frames ? m_Samples->values[frame * m_Samples->channels + channel] : 0;
+    return frame >= 0 && frame < frames ? (*m_Samples)[frame * m_Samples->channels + channel] : 0;
 }
 
 // Up to `fadeAt` the sound is there or comes back, from then on it goes.

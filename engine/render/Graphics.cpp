@@ -214,4 +214,6 @@ void Graphics::Copy(Ref<Texture> from, Ref<RenderTexture> to, Ref<Material> mate
     glDisable(GL_CULL_FACE);
     gl::DrawWhole();
 }
+
+void Graphics::Wait() { glFinish(); }
 }

@@ -30,6 +30,8 @@ struct Graphics {
     static Matrix4 PixelsDown(), PixelsUp();         // of the target, y from the upper or lower left corner
     static void SetClip(std::optional<Rect> pixels); // y down; nothing outside is drawn
 
+    static void Wait(); // until the card has drawn all that was ordered: for measuring
+
     static void DebugLine(Vector3 from, Vector3 to, Color color = {}, float seconds = 0);
 };
 }

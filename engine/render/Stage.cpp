@@ -322,6 +322,14 @@ void Stage::DrawPlain(gl::Target onto, bool keepsClear)
     DrawClear();
 }
 
+static void Pass(const char* name)
+{
+    if (!Stage::onPass)
+        return;
+    glFinish();
+    Stage::onPass(name);
+}
+
 void Stage::DrawFull(gl::Target onto, bool keepsClear, const DepthOfField* blur, const DepthOfField* blurOfAll)
 {
     Finish& finish = Finish::For(onto.width, onto.height);
@@ -330,18 +338,26 @@ void Stage::DrawFull(gl::Target onto, bool keepsClear, const DepthOfField* blur,
     constexpr float nothing = -3; // alpha tells how things are lit
     glClearColor(0, 0, 0, nothing);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    Pass("before");
     DrawSolid();
+    Pass("solid");
     DrawFur();
+    Pass("fur");
     if (!keepsClear)
         DrawSky();
+    Pass("sky");
     finish.Shade(*this, m_Theme);
+    Pass("corners");
     if (blur)
         finish.Blur(*this, *blur);
+    Pass("blur");
     finish.BeginClear();
     DrawClear();
+    Pass("clear");
     if (blurOfAll)
         finish.Blur(*this, *blurOfAll);
     finish.End(*this, onto);
+    Pass("finish");
 }
 
 static const DepthOfField* BlurOf(const Camera& camera, bool transparentToo)

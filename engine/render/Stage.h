@@ -35,7 +35,8 @@ struct Piece {
 // One picture of the level in the making.
 class Stage {
 public:
-    static void Draw(Camera& camera);                                                                       // into its target
+    static void Draw(Camera& camera);                         // into its target
+    static inline void (*onPass)(const char* name) = nullptr; // for whoever measures: called when a part of the picture was ordered
     static void DrawAlone(const View& view, std::span<Renderer* const> renderers, Ref<RenderTexture> onto); // clear around them
 
     // Words that choose a shader's variant.

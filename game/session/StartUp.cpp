@@ -28,6 +28,8 @@ Routine DelayedLoad::LoadCR()
 Routine SplashScreenController::LoadCR()
 {
     D::CoreLog("SplashScreenController start called!");
+    if (m_PhonesName)
+        m_PhonesName->SetActive(NetworkTypeHandler::IsClient());
     co_await Seconds(.5f);
     EnterScene(NetworkTypeHandler::IsClient() ? EssentialSceneNames::GetClientSceneName(EssentialSceneNames::InitScene)
                                               : EssentialSceneNames::GetServerSceneName(EssentialSceneNames::InitScene));

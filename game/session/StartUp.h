@@ -20,7 +20,9 @@ public:
 private:
     Routine LoadCR();
 
-    CLASS(SplashScreenController, BRGameObject)
+    Ref<SceneObject> m_PhonesName; // a phone says at once what it is; the television's logos follow
+
+    CLASS(SplashScreenController, BRGameObject, m_PhonesName)
 };
 
 // Makes what lives for the whole run, below one root. What is there already is not made again.

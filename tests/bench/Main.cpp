@@ -1,5 +1,7 @@
 #include "Bench.h"
 #include <cstdio>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace bench {
 std::vector<Figure>& Figures()
@@ -42,11 +44,18 @@ int main(int count, char** arguments)
         if (!wanted.empty() &&
             std::none_of(wanted.begin(), wanted.end(), [&](std::string_view part) { return name.find(part) != name.npos; }))
             continue;
-        std::string result;
-        if (!engine::Guard(nullptr, figure.name, [&] { result = figure.measure(); }))
-            ++failed;
-        std::printf("%-58s %14s   (wanted: %s)\n", figure.name, result.c_str(), figure.wanted);
-        std::fflush(stdout);
+        // In a process of its own: none finds what another has left behind.
+        if (const pid_t id = fork(); id == 0) {
+            std::string result;
+            const bool isMeasured = engine::Guard(nullptr, figure.name, [&] { result = figure.measure(); });
+            std::printf("%-58s %14s   (wanted: %s)\n", figure.name, result.c_str(), figure.wanted);
+            std::fflush(stdout);
+            _exit(isMeasured ? 0 : 1);
+        } else {
+            int status = 0;
+            waitpid(id, &status, 0);
+            failed += status != 0;
+        }
     }
     return failed ? 1 : 0;
 }

@@ -12,7 +12,7 @@ std::string CostOfVoices(float pitch, const EffectValues& effects)
 {
     auto samples = std::make_shared<Samples>();
     for (int i = 0; i < 48000; ++i)
-        samples->values.push_back(.02f * std::sin(i * .05f));
+        samples->Add(.02f * std::sin(i * .05f));
     Mixer mixer;
     std::vector<std::unique_ptr<Voice>> voices;
     for (int i = 0; i < 32; ++i) {

@@ -3,6 +3,7 @@
 #include "engine/data/Scenes.h"
 #include "engine/render/Compute.h"
 #include "engine/render/Display.h"
+#include "engine/render/Stage.h"
 #include "engine/render/Texture.h"
 
 #include <fstream>
@@ -49,6 +50,30 @@ BENCH("memory of a host with the hub loaded, plain", "140 MB")
 
 BENCH("a frame of the hub, 1920 × 1080, all", "510 ms without a card") { return FrameOf("Look hub", whole, Display::Quality::Full); }
 BENCH("a frame of the arena, 1920 × 1080, all", "475 ms without a card") { return FrameOf("Look arena", whole, Display::Quality::Full); }
+
+// The card finishes each part before the next begins, so they take a little longer than together.
+BENCH("what the hub's picture is made of", "no part above a third")
+{
+    static std::vector<std::pair<std::string, double>> parts;
+    static double last = 0;
+    Stage::onPass = [](const char* name) {
+        const double now = Time::Precise(), took = now - std::exchange(last, now);
+        if (std::string_view(name) == "before")
+            return;
+        auto part = std::find_if(parts.begin(), parts.end(), [&](const auto& known) { return known.first == name; });
+        if (part == parts.end())
+            part = parts.insert(parts.end(), {name, 0});
+        part->second += took;
+    };
+    FrameOf("Look hub", whole, Display::Quality::Full);
+    double all = 0;
+    for (const auto& [name, seconds] : parts)
+        all += seconds;
+    std::string shares;
+    for (const auto& [name, seconds] : parts)
+        shares += Format("{0} {1:0} %  ", name, 100 * seconds / all);
+    return shares;
+}
 
 BENCH("counting the colours on a painted floor", "1.4 ms without a card")
 {

@@ -5,6 +5,9 @@
 #include "engine/render/Display.h"
 #include "game/session/FlowManager.h"
 #include "game/session/PersistantLoadUI.h"
+#include "tests/LevelRun.h"
+#include <sys/wait.h>
+#include <unistd.h>
 
 using namespace engine;
 
@@ -42,4 +45,37 @@ BENCH("from the wish for a level to its picture", "1.5 s, cover's longest frame 
     Frame::Run();
     Log::toTerminal = true;
     return Format("{0:0.0} s, {1:0} ms", seconds, longest * 1000);
+}
+
+// Four computer players in the games that move most, each for ten seconds of play.
+BENCH("a frame of a level in play, besides drawing", "4 ms, longest 16 ms")
+{
+    std::string figures;
+    for (const char* level : {"Murican", "Volley", "Scroller"}) {
+        int ends[2];
+        if (pipe(ends) != 0)
+            throw Error("there is no pipe");
+        if (fork() == 0) { // a process has one level
+            Log::toTerminal = false;
+            LevelRun run(level, ETheme::JUNGLE);
+            run.RunUntil(12); // the introduction
+            std::vector<double> frames;
+            for (double played = 12; played < 22; played += 1 / 60.) {
+                const double start = Time::Precise();
+                run.RunUntil(played + 1 / 60.);
+                frames.push_back(Time::Precise() - start);
+            }
+            std::sort(frames.begin(), frames.end());
+            const std::string text =
+                Format("{0} {1:0.0} ms, longest {2:0.0}  ", level, frames[frames.size() / 2] * 1e3, frames.back() * 1e3);
+            _exit(write(ends[1], text.data(), text.size()) > 0 ? 0 : 1);
+        }
+        close(ends[1]);
+        char text[200];
+        if (const ssize_t count = read(ends[0], text, sizeof text); count > 0)
+            figures.append(text, count);
+        close(ends[0]);
+        wait(nullptr);
+    }
+    return figures;
 }

@@ -2,6 +2,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Resources.h"
 #include "engine/render/Display.h"
+#include "engine/render/Graphics.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
 
@@ -49,14 +50,13 @@ static std::string DrawScreen(const char* screen, Vector2 size)
     Instantiate(Resources::Load<SceneObject>(screen), Ref<Transform>(canvas));
     const double seconds = bench::SecondsPerCall([&] {
         Display::Draw();
-        Display::Screenshot(); // waits until it is there
+        Graphics::Wait();
     });
-    const double reading = bench::SecondsPerCall([] { Display::Screenshot(); });
     Destroy(Ref<Object>(canvas->object));
     Frame::Run();
     Display::size = before;
     Display::resolution = Vector2(0);
-    return bench::Milliseconds(seconds - reading);
+    return bench::Milliseconds(seconds);
 }
 BENCH("drawing a phone's screen in software", "10 ms") { return DrawScreen("sheet/Menu", {1080, 1920}); }
 BENCH("drawing the television's widgets in software", "4 ms") { return DrawScreen("sheet/Widgets", {1920, 1080}); }

@@ -57,7 +57,7 @@ std::shared_ptr<const Samples> DecodeSound(const std::string& path)
     samples->rate = facts.rate;
     samples->channels = facts.channels;
     samples->values.resize(facts.frames * facts.channels);
-    const int read = stb_vorbis_get_samples_float_interleaved(file.get(), facts.channels, samples->values.data(), samples->values.size());
+    const int read = stb_vorbis_get_samples_short_interleaved(file.get(), facts.channels, samples->values.data(), samples->values.size());
     samples->values.resize(static_cast<size_t>(read) * facts.channels);
     if (IsLoop(file.get()))
         CloseLoop(*samples);

@@ -50,7 +50,7 @@ struct HeardTest : testing::Test {
     {
         engine::Samples samples;
         for (int i = 0; i < frames; ++i)
-            samples.values.push_back(value(i));
+            samples.Add(value(i));
         return engine::AudioClip::FromSamples("clip", std::move(samples));
     }
 
@@ -61,7 +61,7 @@ struct HeardTest : testing::Test {
         const auto samples = engine::DecodeSound(file);
         std::vector<float> heard;
         for (int64_t i = engine::BlockFrames; i < samples->Frames(); ++i)
-            heard.push_back(samples->values[2 * i + side]);
+            heard.push_back((*samples)[2 * i + side]);
         return heard;
     }
 

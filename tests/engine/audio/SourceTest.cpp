@@ -272,7 +272,7 @@ TEST_F(SourceTest, PitchAndOtherRatesKeepTheTone)
     Samples samples;
     samples.rate = 24000;
     for (int i = 0; i < 24000; ++i)
-        samples.values.push_back(.5f * std::sin(i * 2 * Pi * 500 / 24000));
+        samples.Add(.5f * std::sin(i * 2 * Pi * 500 / 24000));
     left->clip = AudioClip::FromSamples("tone", std::move(samples));
     left->pitch = 1.5f;
     left->Play();

@@ -13,7 +13,7 @@ TEST(AudioThreads, RandomSourcesWhileTheDevicePlays)
     for (int seconds = 1; seconds < 4; ++seconds) {
         Samples samples;
         samples.channels = 1 + seconds % 2;
-        samples.values.assign(seconds * 12000, .01f);
+        samples.values.assign(seconds * 12000, 300);
         clips.push_back(AudioClip::FromSamples("clip", std::move(samples)));
     }
     std::vector<Ref<AudioSource>> sources;
