@@ -6,6 +6,8 @@
 #include "game/session/PlayerData.h"
 #include "ParticleList.h"
 
+class ServerPlayer;
+
 // Small scenes that levels play around a match.
 
 // Shows things one after the other, each with its animation.

@@ -56,9 +56,11 @@ std::shared_ptr<const Samples> DecodeSound(const std::string& path)
     auto samples = std::make_shared<Samples>();
     samples->rate = facts.rate;
     samples->channels = facts.channels;
-    samples->values.resize(facts.frames * facts.channels);
-    const int read = stb_vorbis_get_samples_short_interleaved(file.get(), facts.channels, samples->values.data(), samples->values.size());
-    samples->values.resize(static_cast<size_t>(read) * facts.channels);
+    samples->values.reserve(facts.frames * facts.channels);
+    std::vector<float> part(size_t(4096) * facts.channels);
+    while (const int frames = stb_vorbis_get_samples_float_interleaved(file.get(), facts.channels, part.data(), part.size()))
+        for (int i = 0; i < frames * facts.channels; ++i)
+            samples->Add(part[i]);
     if (IsLoop(file.get()))
         CloseLoop(*samples);
     return samples;
