@@ -24,6 +24,12 @@ struct QZ5Support {
     static void SendPowerTick() {}
 };
 
+// The console's trophies, by their numbers. Whoever packs the game for a console that has them fills these in.
+struct QZ5Trophies {
+    static inline Callback<void(int)> Unlock;
+    static inline Callback<void(const std::vector<int>&)> SetScreenShot; // for those that are unlocked next
+};
+
 // Keeps the console awake while somebody plays.
 class QZ5SupportPowerTicker : public Component {
 public:

@@ -6,7 +6,7 @@
 #include "game/net/ClientPrefs.h"
 #include "game/net/NetworkTypeHandler.h"
 #include "game/platform/Analytics.h"
-#include "game/platform/ConsoleServices.h"
+#include "game/platform/TrophyManager.h"
 #include "TarvoxenSettings.h"
 
 static void InitBriLoc()
@@ -53,7 +53,8 @@ void RididiPluginConfigurer::ConfigurePlugins()
     if (NetworkTypeHandler::IsServer()) {
         Files::watchesChanges = RididiEnvironment::IsDevelopment(); // tune, start the level again, look
         QZ5Support::DisableMusicPlayer();
-        // missing: TrophyManager.Initialize, when TrophiesEnabled
+        if (RididiEnvironment::TrophiesEnabled())
+            TrophyManager::Instance().Initialize();
         if (!RididiEnvironment::SharePlayEnabled())
             QZ5Support::ProhibitAllSharing();
     }

@@ -8,6 +8,7 @@
 #include "game/fx/ParticleHelper.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/platform/Analytics.h"
+#include "game/platform/TrophyHelper.h"
 #include "game/session/FlowManager.h"
 #include "game/session/TarvoxenSettings.h"
 #include "game/ui/host/MinigameLoadingScreen.h"
@@ -115,7 +116,7 @@ Routine GameStateBase::OnEnterIntroToRoundCR(FSMState*)
     if (m_UIServer && !isSkipped)
         m_UIServer->ChangeState(UIServerGeneric::EServerUIState::ROUND_INTRO);
     OnRoundIntroFinished();
-    // missing: TrophyHelper.SaveRoundStartPlayers, with the level's players
+    TrophyHelper::SaveRoundStartPlayers(m_PlayerManager->Players());
     co_return;
 }
 

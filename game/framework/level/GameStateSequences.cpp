@@ -4,6 +4,7 @@
 #include "game/foundation/BRTimeManager.h"
 #include "game/framework/players/ServerPlayerManager.h"
 #include "game/platform/Analytics.h"
+#include "game/platform/TrophyHelper.h"
 #include "game/session/FlowManager.h"
 #include "game/session/ServerPrefs.h"
 #include "game/session/TarvoxenSettings.h"
@@ -141,7 +142,7 @@ Json::List GameStateBase::GiveStars()
     for (const auto& [guid, result] : ScoringManager::Instance()->ComputeResults(sceneContext->GameRules()->PointsPerStarsClass.GetList()))
         scoring.push_back(result.ToAnalyticsDictionary());
     UpdateClientsWithNewStars(false);
-    // missing: TrophyHelper.CheckRoundEndTrophies
+    TrophyHelper::CheckRoundEndTrophies(*sceneContext);
     return scoring;
 }
 

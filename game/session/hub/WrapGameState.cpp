@@ -3,6 +3,7 @@
 #include "game/debug/ShortcutController.h"
 #include "game/foundation/RididiEnvironment.h"
 #include "game/net/MyNetworkManager.h"
+#include "game/platform/TrophyHelper.h"
 #include "game/session/GamesGenerator.h"
 #include "game/session/ServerPrefs.h"
 #include "game/session/TarvoxenSettings.h"
@@ -54,7 +55,8 @@ void WrapGameState::OnStartLevel()
 {
     const Ref<FlowManager> flow = FlowManager::Instance();
     ChangeState(flow->AwaitingCelebration.SessionFinished ? EWrapGameState::CELEBRATION : EWrapGameState::WAITING_FOR_PLAYERS);
-    // missing: TrophyHelper.ListenToEvents, the first time, when RididiEnvironment::TrophiesEnabled
+    if (!flow->LaunchDone && RididiEnvironment::TrophiesEnabled())
+        TrophyHelper::ListenToEvents();
     flow->LaunchDone = true;
 }
 
@@ -258,7 +260,7 @@ Routine WrapGameState::OnEnterWaitingForPlayer(FSMState*)
     wrapSceneContext->SpecificServerUI()->SetHotspotCanBeVisible(true);
     ScoringManager::Instance()->ResetPlayerData();
     FlowManager::Instance()->AwaitingCelebration.Reset();
-    // missing: TrophyHelper: its lists of played custom games and their themes are emptied
+    TrophyHelper::ForgetCustomGames();
 
     const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
     manager->SetSignInPlayersEnabled(true);

@@ -3,6 +3,7 @@
 #include "game/characters/AvatarItemAttacher.h"
 #include "game/foundation/Extensions.h"
 #include "game/net/MyNetworkManager.h"
+#include "game/platform/TrophyHelper.h"
 #include "game/session/ServerPrefs.h"
 #include "game/ui/host/menus/DialogManager.h"
 #include "game/ui/shared/Followers.h"
@@ -79,7 +80,7 @@ Routine WrapGameState::OnCelebrationEnter(FSMState*)
 
     m_Celebration->SetTrigger("Party");
     AudioHelper::PlayAudio(Sounds::WRAP_DISCOBALL_SPAWN);
-    // missing: TrophyHelper.CheckGameEndTrophies
+    TrophyHelper::CheckGameEndTrophies(*FlowManager::Instance(), *wrapSceneContext);
     co_await Seconds(.5f);
     dialogs->ToggleDifficultyUnlock(true, wrapSceneContext->ServerUI()->ScreenUICanvas()->transform(),
                                     FlowManager::Instance()->AwaitingCelebration.UnlockSurvivalDifficulty);

@@ -6,7 +6,7 @@
 class Role {
 public:
     static constexpr const char *Phone = R"({"IS_CLIENT":true,"IS_DEVELOPMENT":true,"BUILD_VERSION":7})",
-                                *Host = R"({"IS_CLIENT":false,"IS_DEVELOPMENT":true,"BUILD_VERSION":7})";
+                                *Host = R"({"IS_CLIENT":false,"IS_DEVELOPMENT":true,"BUILD_VERSION":7,"QZ5_USE_TROPHIES":true})";
 
     explicit Role(std::string values) { Set(std::move(values)); }
     ~Role() { Set(Host); }

@@ -1,4 +1,5 @@
 #include "game/net/ServersideClientStateManager.h"
+#include "game/platform/TrophyManager.h"
 #include "game/session/hub/WrapGameState.h"
 #include "game/session/hub/WrapPlayer.h"
 #include "game/session/hub/WrapPlayerManager.h"
@@ -56,10 +57,10 @@ struct HubTest : SessionTest {
         manager->GetPlayerData(guid)->SetIsDisconnected(true);
         manager->OnPlayerDisconnected(guid);
     }
-    void Choose(const char* game = "JUNGLE_Pong")
+    void Choose(const char* game = "JUNGLE_Pong", size_t times = 1)
     {
         StartCustomGameModeEvent event;
-        event.GamesArray = {game};
+        event.GamesArray.assign(times, game);
         BREvents::Raise(event);
     }
     std::string Panel() const { return menu->IsVisible() ? menu->CurrentPanelName() : ""; }
@@ -193,4 +194,28 @@ TEST_F(HubTest, EverybodyIsCelebratedByPlace)
     EXPECT_FALSE(address->IsActive()) << "the sofa is full";
     manager->OnPlayerDisconnected("d");
     EXPECT_TRUE(address->IsActive());
+}
+
+TEST_F(HubTest, TheCelebrationHonoursWhatWasChosen)
+{
+    static int honour;
+    honour = 0;
+    QZ5Trophies::Unlock = [](int id) { honour = id; };
+    TrophyManager::Instance().Initialize();
+    Join("a");
+    constexpr int times = 5;
+    Choose("JUNGLE_Pong", times);
+    for (int i = 0; i < times; ++i) {
+        ASSERT_TRUE(Until([&] { return loader->IsReady() && !loader->CurrentGameIsRunning(); }, 600)) << i;
+        manager->StartGame(false);
+        ASSERT_TRUE(Starts("Pong"));
+        flow->CompleteLevel("Pong", false);
+        Until([&] { return !loader->CurrentGameIsRunning(); });
+    }
+    Enter();
+    EXPECT_EQ(honour, 0);
+    RunSeconds(6);
+    EXPECT_EQ(honour, static_cast<int>(ETrophyTypes::SAMEGAME));
+    QZ5Trophies::Unlock = {};
+    TrophyManager::Instance() = {};
 }

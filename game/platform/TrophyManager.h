@@ -1,0 +1,60 @@
+#pragma once
+#include "ConsoleServices.h"
+#include <set>
+
+// What a console honours players for, as its service knows it.
+enum class ETrophyTypes : int32_t {
+    NONE = -1,
+    PLATINUM, // the console gives it itself, for all others
+    ALLGAMES,
+    ALIEN_CUST, // the costumes
+    JUNGLE_CUST,
+    SPECIFIC_CUST,
+    SURVIVAL,
+    THEME_ALL_PIRATE, // every game of a world: THEME_ALL_ and the theme's name
+    THEME_ALL_HAUNTED,
+    THEME_ALL_WIZARD,
+    THEME_ALL_JUNGLE,
+    THEME_ALL_ALIEN,
+    SAMEGAME,
+    FOURSTAR_BASKET, // four stars in a game: FOURSTAR_ and the level's name
+    FOURSTAR_LONG,
+    FOURSTAR_SKEET,
+    FOURSTAR_VOLLEY,
+    FOURSTAR_RHINOJUMP,
+    FOURSTAR_FLAGPULL,
+    FOURSTAR_RUNJUMP,
+    FOURSTAR_SCROLLER,
+    FOURSTAR_TREADMILL,
+    FOURSTAR_JUMPER,
+    FOURSTAR_SWHUNTER,
+    FOURSTAR_SSOCCER,
+    FOURSTAR_FLOATER,
+    FOURSTAR_PAINTER,
+    FOURSTAR_MURICAN,
+    FOURSTAR_PONG,
+    FOURSTAR_TUGOUT,
+    FOURSTAR_TUGIN,
+    TEAM_NOGOALS,
+    CUSTOMGAME_TEN_GAMES,
+    BOARDGAME_FOUR_PLAYERS,
+    BLITZ_WIN,
+    FULL_CUST
+};
+
+// Hands trophies to the console, each once in a run. Without a console's service it only says in the log that it cannot.
+class TrophyManager {
+public:
+    static TrophyManager& Instance();
+
+    void Initialize() { m_Initialized = bool(QZ5Trophies::Unlock); }
+    bool IsInitialized() const { return m_Initialized; }
+    void UnlockTrophy(ETrophyTypes trophy);
+    void SetScreenShot(const std::vector<ETrophyTypes>& trophies); // shown with them
+
+private:
+    bool IsReady() const;
+
+    bool m_Initialized = false;
+    std::set<ETrophyTypes> m_UnlockedTrophies;
+};

@@ -1,0 +1,221 @@
+#include "game/platform/TrophyHelper.h"
+#include "game/ui/shared/MenuEvents.h"
+#include "tests/game/framework/PlayersTest.h"
+
+namespace {
+using enum EAvatarPropId;
+
+// Four people on the sofa, and a console that writes down what it hears.
+struct TrophiesTest : PlayersTest {
+    static inline std::string honours;
+
+    TrophiesTest()
+    {
+        QZ5Trophies::Unlock = [](int id) { honours += std::string(EnumName(static_cast<ETrophyTypes>(id))) + " "; };
+        TrophyManager::Instance() = {};
+        TrophyManager::Instance().Initialize();
+        TrophyHelper::ListenToEvents();
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid);
+    }
+    ~TrophiesTest() override
+    {
+        QZ5Trophies::Unlock = {};
+        TrophyManager::Instance() = {};
+        TrophyHelper::ForgetCustomGames();
+    }
+    // Since the last question. The console may honour them for the same again.
+    std::string Honours()
+    {
+        TrophyManager::Instance() = {};
+        TrophyManager::Instance().Initialize();
+        std::string all = std::exchange(honours, {});
+        return all.substr(0, all.find_last_not_of(' ') + 1);
+    }
+    PlayerData& Of(const std::string& guid) { return *manager->GetPlayerData(guid); }
+
+    std::string EndGame()
+    {
+        TrophyHelper::CheckRoundEndTrophies(*Find<SceneContext>());
+        return Honours();
+    }
+    std::string EndSession()
+    {
+        TrophyHelper::CheckGameEndTrophies(*flow, *Find<SceneContext>());
+        return Honours();
+    }
+    void EnterAsTeams()
+    {
+        for (const char* guid : {"a", "b", "c", "d"})
+            Of(guid).Team = *guid <= 'b' ? EPlayerTeam::One : EPlayerTeam::Two;
+        Enter("Pong", "ServerTeamPlayerManager");
+        TrophyHelper::SaveRoundStartPlayers(players->Players());
+    }
+    static std::vector<std::string> Games()
+    {
+        std::vector<std::string> names;
+        for (const MiniGame& game : EnabledGames::Instance()->GetAllMiniGames(EXCLUDE_DISABLED | EXCLUDE_NON_A_GAME | EXCLUDE_TUTORIAL))
+            names.push_back(game.levelName);
+        return names;
+    }
+};
+}
+
+TEST_F(TrophiesTest, FourStarsInEachGame)
+{
+    Enter();
+    TrophyHelper::SaveRoundStartPlayers(players->Players());
+    Of("b").SetStarsInLastLevel(4);
+    const auto level = Find<SceneContext>()->Config();
+    std::set<std::string> won;
+    for (const std::string& game : Games()) {
+        level->LevelName = game;
+        won.insert(EndGame());
+    }
+    EXPECT_EQ(won.size(), 18);
+    EXPECT_TRUE(won.contains("FOURSTAR_SWHUNTER") && !won.contains(""));
+    level->LevelName = "TutSwing";
+    EXPECT_EQ(EndGame(), "");
+    level->LevelName = "Pong";
+    Of("b").SetStarsInLastLevel(3);
+    EXPECT_EQ(EndGame(), "");
+}
+
+TEST_F(TrophiesTest, AGameThatIsWonWithoutAPauseForTheComputer)
+{
+    for (const bool isPhoneLost : {false, true}) {
+        state = "GameStateBase";
+        game = "{ m_IntroType: Tutorial }";
+        EnabledGames::Instance()->GetMinigame("Pong").gameRules->OnLoad();
+        Enter();
+        Until([&] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); });
+        Player("a").Score({}, Player("a").object, 99);
+        if (isPhoneLost) {
+            Of("a").SetIsDisconnected(true);
+            manager->OnPlayerDisconnected("a");
+            Of("a").SetIsDisconnected(false);
+        }
+        Find<GameStateBase>()->FinishCurrentRound();
+        Run(5);
+        EXPECT_EQ(Of("a").StarsInLastLevel(), 4);
+        EXPECT_EQ(Honours(), isPhoneLost ? "" : "FOURSTAR_PONG");
+        ASSERT_TRUE(Starts("Wrap"));
+    }
+}
+
+TEST_F(TrophiesTest, Costumes)
+{
+    Enter();
+    const auto level = Find<SceneContext>()->Config();
+    struct Case {
+        const char* about;
+        ETheme theme;
+        std::array<std::vector<EAvatarPropId>, 4> props;
+        std::array<int, 4> points;
+        int computer; // −1: none
+        const char* honours;
+    };
+    const std::vector<EAvatarPropId> boots{FEET_OBJECT_MOONBOOTS}, bone{ACC_OBJECT_BONE}, shades{ACC_OBJECT_STARSHADES};
+    for (const Case& one : std::vector<Case>{
+             {"the second winner wears it", ETheme::ALIEN, {{{NONE_HEAD}, boots}}, {5, 5, 0, 0}, -1, "ALIEN_CUST"},
+             {"but the computer stands before", ETheme::ALIEN, {{{NONE_HEAD}, boots}}, {5, 5, 0, 0}, 0, ""},
+             {"who loses wears it in vain", ETheme::ALIEN, {{{NONE_HEAD}, boots}}, {5, 0, 0, 0}, -1, ""},
+             {"nobody scored, so everybody counts", ETheme::JUNGLE, {{{}, {}, {}, bone}}, {0, 0, 0, 0}, -1, "JUNGLE_CUST"},
+             {"another world's", ETheme::PIRATE, {{{}, {}, {}, bone}}, {0, 0, 0, 0}, -1, ""},
+             {"all wear something on the face", ETheme::PIRATE, {{shades, shades, shades, shades}}, {}, -1, "SPECIFIC_CUST FULL_CUST"},
+             {"three do not do", ETheme::PIRATE, {{shades, shades, shades, {NONE_FEET}}}, {}, -1, ""},
+             {"all wear something", ETheme::PIRATE, {{boots, bone, boots, shades}}, {}, -1, "FULL_CUST"},
+             {"the computer is no fourth", ETheme::PIRATE, {{boots, bone, boots, shades}}, {}, 2, ""}}) {
+        level->Theme = one.theme;
+        for (int i = 0; i < 4; ++i) {
+            PlayerData& player = Of(std::string(1, static_cast<char>('a' + i)));
+            player.SetProps(one.props.at(i));
+            player.SetPointsCount(one.points.at(i));
+            player.IsAI = one.computer == i;
+        }
+        EXPECT_EQ(EndGame(), one.honours) << one.about;
+    }
+}
+
+TEST_F(TrophiesTest, Teams)
+{
+    EnterAsTeams();
+    for (const char* guid : {"a", "b", "c", "d"})
+        Of(guid).SetStarsInLastLevel(4);
+    scoring->teamScores = {{EPlayerTeam::One, 2}, {EPlayerTeam::Two, 1}};
+    EXPECT_EQ(EndGame(), "FOURSTAR_PONG");
+    scoring->teamScores[EPlayerTeam::Two] = 0;
+    EXPECT_EQ(EndGame(), "FOURSTAR_PONG TEAM_NOGOALS");
+    Of("b").IsAI = true;
+    EXPECT_EQ(EndGame(), "") << "half of it was the computer";
+    scoring->teamScores[EPlayerTeam::One] = 0;
+    EXPECT_EQ(EndGame(), "FOURSTAR_PONG") << "a draw: the others won as well";
+}
+
+TEST_F(TrophiesTest, EveryGameOfEveryWorld)
+{
+    Enter();
+    const auto level = Find<SceneContext>()->Config();
+    std::string all;
+    for (const ETheme theme : {ETheme::JUNGLE, ETheme::HAUNTED, ETheme::ALIEN, ETheme::PIRATE, ETheme::WIZARD}) {
+        level->Theme = theme;
+        for (const std::string& game : Games()) {
+            EXPECT_EQ(EndGame(), "");
+            ServerPrefs::Instance().AddPlayCount(game, theme);
+        }
+        all += EndGame() + " ";
+    }
+    EXPECT_EQ(all, "THEME_ALL_JUNGLE THEME_ALL_HAUNTED THEME_ALL_ALIEN THEME_ALL_PIRATE THEME_ALL_WIZARD ALLGAMES ");
+}
+
+TEST_F(TrophiesTest, WholeSessions)
+{
+    Enter();
+    const auto choose = [](std::vector<std::string> games) {
+        StartCustomGameModeEvent event;
+        event.GamesArray = std::move(games);
+        BREvents::Raise(event);
+    };
+    choose(std::vector<std::string>(4, "JUNGLE_Pong"));
+    EXPECT_EQ(EndSession(), "");
+    choose({"JUNGLE_Pong", "ALIEN_Pong", "JUNGLE_Pong", "PIRATE_Pong", "JUNGLE_Pong"});
+    EXPECT_EQ(EndSession(), "SAMEGAME") << "whatever the world";
+    std::vector<std::string> ten(10, "JUNGLE_Pong");
+    ten[9] = "JUNGLE_Skeet";
+    choose(ten);
+    EXPECT_EQ(EndSession(), "CUSTOMGAME_TEN_GAMES");
+    TrophyHelper::ForgetCustomGames();
+    EXPECT_EQ(EndSession(), "");
+
+    auto& session = const_cast<FlowManager::PlayModeSetup&>(flow->LastPlayModeSetup());
+    session = {.Mode = FlowManager::EPlayMode::BOARD_GAME};
+    EXPECT_EQ(EndSession(), "BOARDGAME_FOUR_PLAYERS");
+    Of("d").IsAI = true;
+    EXPECT_EQ(EndSession(), "");
+    session = {.Mode = FlowManager::EPlayMode::SURVIVAL, .Difficulty = EDifficultyMode::HARD};
+    EXPECT_EQ(EndSession(), "SURVIVAL");
+    session.Difficulty = EDifficultyMode::NORMAL;
+    EXPECT_EQ(EndSession(), "");
+
+    session = {.Mode = FlowManager::EPlayMode::BLITZ};
+    Of("d").PositionInLastSession = 1;
+    flow->AwaitingCelebration.SessionFinished = true;
+    EXPECT_EQ(EndSession(), "") << "the computer won";
+    Of("a").PositionInLastSession = 1;
+    EXPECT_EQ(EndSession(), "BLITZ_WIN");
+    for (const char* guid : {"a", "b", "c"})
+        Of(guid).IsAI = true;
+    session = {.Mode = FlowManager::EPlayMode::SURVIVAL, .Difficulty = EDifficultyMode::HARD};
+    EXPECT_EQ(EndSession(), "") << "nobody is there to be honoured";
+}
+
+TEST_F(TrophiesTest, TheConsoleHearsOfEachOnce)
+{
+    TrophyHelper::UnlockTrophy(ETrophyTypes::SURVIVAL);
+    TrophyHelper::UnlockTrophy(ETrophyTypes::SURVIVAL);
+    EXPECT_EQ(Honours(), "SURVIVAL");
+    QZ5Trophies::Unlock = {};
+    TrophyManager::Instance().Initialize();
+    TrophyHelper::UnlockTrophy(ETrophyTypes::SURVIVAL);
+    EXPECT_TRUE(Logged("Trophy manager is not yet initialized"));
+}
