@@ -1,3 +1,4 @@
+#include "game/debug/DebugTools.h"
 #include "game/net/ClientPrefs.h"
 #include "game/ui/phone/CustTakePictureScreen.h"
 #include "game/ui/phone/GubboClientUI.h"
@@ -200,4 +201,18 @@ TEST_F(PhotoTest, DarkOnesAreMadeBrighter)
         PictureHelper::AdjustDarkImage(picture);
         EXPECT_NEAR(picture.pixels[0], is, 1) << was;
     }
+}
+
+TEST_F(WardrobeTest, TheBarIsTriedOutWithAnyPresents)
+{
+    SceneObject& bar = *Start<GubboClientTopBar>().object;
+    const auto test = bar.Add<TestTiers>();
+    FindField(*test, "tiers").As<std::vector<int32_t>>() = {7, 2};
+    FindField(*test, "val").SetNumber(4);
+    Call(bar, "SetTiers");
+    Call(bar, "SetVal");
+    RunSeconds(3);
+    EXPECT_EQ(Stars(), "4 / 7");
+    Call(bar, "ResetBar");
+    EXPECT_EQ(Stars(), "0 / 7");
 }

@@ -1,0 +1,9 @@
+// For pictures to compare the game's with: see Hidden/ImageOverlayUtility. A shader writes Compared(), in screen colours.
+#include "whole"
+#ifdef FRAGMENT
+uniform sampler2D _Overlay;
+uniform float _Intensity; //= .5
+float Lightness() { return smoothstep(0.4, 0.6, dot(texture(_Overlay, uv).rgb, vec3(0.2126, 0.7152, 0.0722))); }
+vec3 Compared();
+void main() { result = mix(texture(_MainTex, uv), vec4(Compared(), 1.0), _Intensity); }
+#endif
