@@ -42,8 +42,11 @@ bool ContactTable::OnPoint(btManifoldPoint& point, const btCollisionObjectWrappe
         return false;
     point.m_index0 = a->number;
     point.m_index1 = b->number;
-    FlattenSeam(point, *a, one);
-    FlattenSeam(point, *b, other);
+    // Nothing slides over triggers, and where they lie deep in something another normal would end the touch.
+    if (!a->trigger && !b->trigger) {
+        FlattenSeam(point, *a, one);
+        FlattenSeam(point, *b, other);
+    }
     point.m_combinedFriction = std::sqrt(a->friction * b->friction);
     point.m_combinedRestitution = std::max(a->bounce, b->bounce);
     return true;

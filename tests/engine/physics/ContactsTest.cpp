@@ -73,6 +73,18 @@ TEST_F(Contacts, WhatATriggerHasTouchedMayTakeIt)
     EXPECT_EQ(item->transform().Position(), other->Position());
 }
 
+TEST_F(Contacts, ATriggerFeelsABoxFromItsFirstEdgeToItsLast)
+{
+    Box("Post", {0, 0, -3}, Vector3(1))->object->Add<RigidBody>()->kinematic = true;
+    const auto door = Zone("Door", Vector3(0), {4, 1, .2f});
+    door->center = {2, 0, 0};
+    for (int turn = 60; turn < 120; ++turn) { // nearly in line with the post for some time
+        door->transform().SetRotation(AngleAxis(turn, Up));
+        Run();
+    }
+    EXPECT_EQ(Heard(), "Door+(Post) Door-(Post) ");
+}
+
 TEST_F(Contacts, TriggersFeelTriggersKinematicAndSleepingBodies)
 {
     Box("Floor", {0, -.5f, 0}, {20, 1, 20});

@@ -151,6 +151,22 @@ RigidbodyToolDebug: { SetVelocity: 1 0 0, SetAngularVelocity: 0 2 0, force: 0 0 
     EXPECT_FALSE(Logged("velocity"));
 }
 
+TEST_F(ToolsTest, ATurningBodySaysWhomItMeets)
+{
+    Read(R"(/Door:
+  RigidBody: { kinematic: yes }
+  TestPhysicsRotate: { rotateSpeed: 3 }
+  /Leaf: { BoxCollider: { size: 4 1 .2, center: 2 0 0, trigger: yes }, ColliderCallbackTest: }
+/Visitor: { at: 0 0 -3, BoxCollider: })");
+    Run(20);
+    EXPECT_FALSE(Logged("object entered: Visitor"));
+    Run(10); // 90 degrees
+    EXPECT_TRUE(Logged("object entered: Visitor"));
+    EXPECT_FALSE(Logged("object exited: Visitor"));
+    Run(30);
+    EXPECT_TRUE(Logged("object exited: Visitor"));
+}
+
 TEST_F(ToolsTest, HelpersOfTheLevelStayHiddenFromPlayers)
 {
     const auto config = TarvoxenSettings::DebugConfig();
