@@ -1,4 +1,5 @@
 #include "game/minigames/launch/swhunter/SwHunter.h"
+#include "game/minigames/launch/swhunter/SwHunterLevelObjects.h"
 #include "SwingTest.h"
 
 struct SwHunterTest : SwingLevelTest {
@@ -39,6 +40,14 @@ TEST_F(SwHunterTest, OnlyBeehivesCostPointsAndTheyStayWithWhoeverStartsAgain)
     RunSeconds(4);
     EXPECT_LT(Ape(holder).playerData->PointsCount(), start - 1);
     EXPECT_EQ(Ape(free).playerData->PointsCount(), start);
+}
+
+TEST_F(SwHunterTest, AGeyserThrowsUpWhoLiesOnIt)
+{
+    SwingPlayer& ape = Ape("a");
+    Drop(ape, Find<SwHunterTimedForceApplier>()->transform().Position() + Up);
+    RunSeconds(1);
+    EXPECT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y > 6; })) << "also who was there before it broke out";
 }
 
 struct SwHunterAloneTest : SwHunterTest {

@@ -92,12 +92,7 @@ void SwHunterPlayer::OnPlayerInitialized()
     PlayerTrigger->object->layer = Layer("NoPlayerCollision");
 }
 
-bool SwHunterPlayer::IsPlaying() const { return swHunterSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY); }
-
-bool SwHunterPlayer::CanAttachItem(const AttachableItem& item) const
-{
-    return InLevel::CanAttachItem(item) && !HasAnyItem() && IsPlaying();
-}
+bool SwHunterPlayer::CanAttachItem(const AttachableItem& item) const { return InLevel::CanAttachItem(item) && !HasAnyItem() && CanScore(); }
 
 void SwHunterPlayer::TellPhone(uint8_t parameter) const
 {
@@ -112,7 +107,7 @@ void SwHunterPlayer::AttachItem(Ref<AttachableItem> item)
     RefreshRenderers();
     TellPhone(GubboClientState::GOTBEEHIVE);
     SetAnimationTrigger("GotBeehive");
-    if (IsPlaying())
+    if (CanScore()) // else it is the beginning
         Scream();
 }
 
@@ -122,6 +117,7 @@ void SwHunterPlayer::Scream()
     const float offset = MovableRoot()->Position().y < high ? aboveHead : -aboveHead;
     PlayEffect(EPlayerEffect::BUSTED);
     swHunterSceneContext->SpecificGameState()->CallYoureIt();
+    swHunterSceneContext->SpecificCameraController()->ShakeSmall();
     if (const auto interface = swHunterSceneContext->ServerUI())
         interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
                                                                          .color = avatarInfo->UISecondaryColor(),
@@ -165,26 +161,21 @@ Routine SwHunterCameraController::AnimateIntroCamera()
     if (!beehive || !view)
         co_return;
     const Vector3 far = view->GetPosition(), near = beehive->transform().Position() + rules.IntroCameraZoomedInOffset;
-    const auto fly = [&](Vector3 way) { view->SetPosAndRot(far + (near - far) * way, view->GetRotation()); };
+    const auto show = [&](Vector3 nearness) { view->SetPosAndRot(far + (near - far) * nearness, view->GetRotation()); };
 
-    if (!rules.IntroCameraZoomIn) {
-        fly(Vector3(1));
+    if (rules.IntroCameraZoomIn) {
+        for (float passed = 0; passed < rules.IntroCameraZoomInDuration; passed += Time::delta) {
+            show(rules.IntroCameraZoomInWay.At(passed / rules.IntroCameraZoomInDuration));
+            co_await NextFrame();
+        }
+        for (float passed = 0; passed < rules.IntroCameraZoomOutDuration; passed += Time::delta) {
+            show(Vector3(1) - rules.IntroCameraZoomOutWay.At(passed / rules.IntroCameraZoomOutDuration));
+            co_await NextFrame();
+        }
+        BREvents::Raise(StartCameraAnimFinished());
+    } else {
+        show(Vector3(1));
         co_await Seconds(rules.IntroCameraZoomedInDuration);
-        fly(Vector3(0));
-        co_return;
     }
-    for (float passed = 0; passed < rules.IntroCameraZoomInDuration; passed += Time::delta) {
-        const float part = passed / rules.IntroCameraZoomInDuration;
-        fly({rules.IntroCameraZoomInXAxis.Evaluate(part), rules.IntroCameraZoomInYAxis.Evaluate(part),
-             rules.IntroCameraZoomInZAxis.Evaluate(part)});
-        co_await NextFrame();
-    }
-    for (float passed = 0; passed < rules.IntroCameraZoomOutDuration; passed += Time::delta) {
-        const float part = passed / rules.IntroCameraZoomOutDuration;
-        fly(Vector3(1) - Vector3(rules.IntroCameraZoomOutXAxis.Evaluate(part), rules.IntroCameraZoomOutYAxis.Evaluate(part),
-                                 rules.IntroCameraZoomOutZAxis.Evaluate(part)));
-        co_await NextFrame();
-    }
-    fly(Vector3(0));
-    BREvents::Raise(StartCameraAnimFinished());
+    show(Vector3(0));
 }

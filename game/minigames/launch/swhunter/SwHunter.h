@@ -22,20 +22,20 @@ public:
     int32_t BeehiveCount = 2;
     float CallsEvery = 6; // seconds at least between two shouts of the announcer: beehives are passed on all the time
 
-    // The camera flies to a beehive before the game, and back. Curves: how far it is by the part of the time that has passed.
-    using Curve = ValueCurve;
-    static Curve Gently() { return Curve::EaseInOut(0, 0, 1, 1); }
-    bool IntroCameraZoomIn = true;               // else it begins there, and stays for a while
-    Vector3 IntroCameraZoomedInOffset{0, 0, -3}; // metres from the beehive
-    float IntroCameraZoomedInDuration = 3.5f;    // seconds that it stays, when it does not fly there
-    float IntroCameraZoomInDuration = 1.5f;      // seconds
-    Curve IntroCameraZoomInXAxis = Gently(), IntroCameraZoomInYAxis = Gently(), IntroCameraZoomInZAxis = Gently();
-    float IntroCameraZoomOutDuration = 1.5f; // seconds
-    Curve IntroCameraZoomOutXAxis = Gently(), IntroCameraZoomOutYAxis = Gently(), IntroCameraZoomOutZAxis = Gently();
+    // The camera flies to a beehive before the game, and back.
+    struct CameraWay { // how far it is on each axis, by the part of the time that has passed
+        ValueCurve XAxis = ValueCurve::EaseInOut(0, 0, 1, 1), YAxis = XAxis, ZAxis = XAxis;
+        Vector3 At(float part) const { return {XAxis.Evaluate(part), YAxis.Evaluate(part), ZAxis.Evaluate(part)}; }
+        RECORD(XAxis, YAxis, ZAxis)
+    };
+    bool IntroCameraZoomIn = true;                                             // else it begins there, and stays for a while
+    Vector3 IntroCameraZoomedInOffset{0, 0, -3};                               // metres from the beehive
+    float IntroCameraZoomedInDuration = 3.5f;                                  // seconds that it stays, when it does not fly there
+    float IntroCameraZoomInDuration = 1.5f, IntroCameraZoomOutDuration = 1.5f; // seconds
+    CameraWay IntroCameraZoomInWay, IntroCameraZoomOutWay;
 
     CLASS(SwHunterRules, SwingRules, timeForScoring, InitialPoints, BeehiveCount, CallsEvery, IntroCameraZoomIn, IntroCameraZoomedInOffset,
-          IntroCameraZoomedInDuration, IntroCameraZoomInDuration, IntroCameraZoomInXAxis, IntroCameraZoomInYAxis, IntroCameraZoomInZAxis,
-          IntroCameraZoomOutDuration, IntroCameraZoomOutXAxis, IntroCameraZoomOutYAxis, IntroCameraZoomOutZAxis)
+          IntroCameraZoomedInDuration, IntroCameraZoomInDuration, IntroCameraZoomOutDuration, IntroCameraZoomInWay, IntroCameraZoomOutWay)
 };
 
 class SwHunterServerSceneContext
@@ -87,7 +87,6 @@ public:
     FloatingAnnouncementType NegativeScoreAnnouncementType() const override { return FloatingAnnouncementType::NormalScore; }
 
 private:
-    bool IsPlaying() const;
     void TellPhone(uint8_t parameter) const;
     void Scream();
 
