@@ -28,7 +28,7 @@ struct ScrollerTest : PlayersTest {
         Climber(guid).MovableRoot()->SetPosition({0, height, 0});
         Climber(guid).MovableRoot()->SetVelocity(Vector3(0));
     }
-    float Flood() const { return level->DangerManager()->transform().Position().y; }
+    float Flood() const { return level->DangerManager()->Surface(); }
     int Parts() const { return static_cast<int>(Find<ScrollerModuleSpawner>()->object->Children().size()); }
 };
 
@@ -73,10 +73,12 @@ TEST_F(ScrollerTest, TheTowerGrowsAheadOfTheFirstOneAndEndsWithTheFinish)
 TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
 {
     Begin(ETheme::JUNGLE);
+    Climber("c").MovableRoot()->SetPosition({0, 2, 4}); // beside all floors
     level->SpecificGameState()->ReachedGoal();
     EXPECT_TRUE(Climber("b").IsInState(ServerPlayer::EState::RESULT));
     EXPECT_FALSE(Climber("b").CanScore());
     RunSeconds(2);
+    EXPECT_NEAR(HeightOf(Climber("c")), Flood(), 1) << "it swims";
     level->SpecificGameState()->ReachedGoal();
     EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAMEPLAY)) << "the winner is cheered";
     RunSeconds(1);

@@ -40,11 +40,11 @@ private:
 class ScrollerDangerManager : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
     void UpdateRespawningPoint(Ref<ScrollerRespawnPoint> point); // it counts once more
+    float Surface() const { return transform().Position().y; }
     void OnPhysicsStep() override;
     void OnTriggerStay(Collider& other) override;
 
 private:
-    float Surface() const { return transform().Position().y; }
     float HighestSurface() const;
     Ref<ScrollerRespawnPoint> TakePoint();
     void ForgetFlooded();

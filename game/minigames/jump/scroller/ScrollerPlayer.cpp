@@ -1,6 +1,7 @@
 #include "ScrollerPlayer.h"
 #include "engine/data/Resources.h"
 #include "game/fx/ParticleHelper.h"
+#include "ScrollerDanger.h"
 
 REGISTER(ScrollerPlayer)
 
@@ -136,10 +137,20 @@ void ScrollerPlayer::OnResultEnter(FSMState* from)
     SetAnimatorTrigger("Falling");
 }
 
+// Whoever has no floor below it ends in the flood, and can swim after all.
 void ScrollerPlayer::OnResultUpdate()
 {
-    if (m_HasLanded || !GroundCheck)
+    constexpr float waist = .6f; // metres
+    const float surface = ScrollerSceneContext->DangerManager()->Surface() - waist;
+    const Vector3 now = MovableRoot()->Position();
+    const bool swims = now.y < surface;
+    if (m_HasLanded || (!swims && !GroundCheck))
         return;
     m_HasLanded = true;
-    SetAnimatorTrigger("Scroller end");
+    SetAnimatorTrigger(swims ? "Panic" : "Scroller end");
+    if (!swims)
+        return;
+    MovableRoot()->usesGravity = false;
+    MovableRoot()->SetVelocity(Vector3(0));
+    MovableRoot()->SetPosition({now.x, surface, now.z});
 }
