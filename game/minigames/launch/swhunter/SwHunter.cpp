@@ -1,7 +1,9 @@
 #include "SwHunter.h"
 #include "engine/data/Resources.h"
 #include "game/audio/AudioHelper.h"
+#include "game/board/BoardGameManager.h"
 #include "game/fx/ParticleHelper.h"
+#include "game/session/FlowManager.h"
 
 REGISTER(SwHunterRules)
 REGISTER(SwHunterServerSceneContext)
@@ -24,7 +26,10 @@ Routine SwHunterGameState::OnEnterIntroToGameCR(FSMState* from)
 // Who leads has something to lose.
 Ref<ServerPlayer> SwHunterGameState::ChooseHolder() const
 {
-    // missing: BoardGameManager.GetPlayersOrderOnBoard, in whose order the first one without a beehive gets it in the board game
+    if (FlowManager::Instance()->IsInBoardGameMode())
+        for (const std::string& guid : BoardGameManager::Instance()->GetPlayersOrderOnBoard(true))
+            if (const Ref<ServerPlayer> player = m_PlayerManager->GetPlayerFromGuid(guid); player && !player->HasAnyItem())
+                return player;
     std::vector<Ref<ServerPlayer>> free = m_PlayerManager->Players();
     std::erase_if(free, [](const Ref<ServerPlayer>& player) { return player->HasAnyItem(); });
     int32_t most = 0;
