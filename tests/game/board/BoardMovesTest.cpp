@@ -1,0 +1,88 @@
+#include "game/board/BoardGameManager.h"
+#include "game/board/scene/BoardGameState.h"
+#include "game/board/scene/BoardPlayer.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// Pieces on the real board, with a layout of the test's own.
+struct BoardMoves : PlayersTest {
+    const Ref<BoardGameConfig> layout = New<BoardGameConfig>();
+    Ref<BoardPlayerManager> pieces;
+
+    BoardMoves()
+    {
+        std::filesystem::remove(folder + "/scenes/Board_server.yaml");
+        EnabledGames::ReloadInstance(); // the real rules
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid)->IsAI = true;
+        for (int i = 0; i < 33; ++i) {
+            layout->BoardTiles.push_back(Shared<BoardTile>::Make());
+            layout->BoardTiles.back()->TileType = i < 30 ? EBoardTileType::GAME : EBoardTileType::FINISH;
+        }
+        AddSpring(4, 2);
+        AddSpring(6, -2); // and back again
+        AddSpring(12, 3);
+        AddSpring(20, 0);
+        FindField(*flow, "m_FirstPlayBoardGameConfig").As<Ref<BoardGameConfig>>() = layout;
+        flow->StartMode({.Mode = FlowManager::EPlayMode::BOARD_GAME});
+        EXPECT_TRUE(Starts("Board"));
+        Find<BoardGameState>()->object->SetActive(false); // only the test moves them
+        pieces = Find<BoardPlayerManager>();
+        errors.clear();
+    }
+    void AddSpring(int index, int shift)
+    {
+        layout->BoardTiles[index]->TileType = EBoardTileType::SPRING;
+        layout->BoardTiles[index]->SpringShift = shift;
+    }
+    BoardPlayer& Piece(const char* guid) { return *pieces->Piece(guid); }
+    int Moved(int value, bool direct = false) // where `a` stands then
+    {
+        const RoutineHandle move = pieces->StartRoutine(Piece("a").MoveByTileAmount(value, false, direct));
+        for (int longest = 3000; move.IsActive() && longest > 0; --longest)
+            Run();
+        EXPECT_FALSE(move.IsActive()) << "it never comes to rest";
+        EXPECT_EQ(BoardGameManager::Instance()->GetIndexForPlayer("a"), Piece("a").CurrentBoardSpace()->BoardIndex());
+        return Piece("a").CurrentBoardSpace()->BoardIndex();
+    }
+};
+
+TEST_F(BoardMoves, EndWhereThereIsRoom)
+{
+    struct Case {
+        const char* what;
+        int from, b, c, move, stands;
+        bool direct;
+    };
+    for (const Case& one : {Case{"an empty space", 1, 0, 0, 1, 2, false},
+                            {"over a head", 1, 2, 0, 2, 3, false},
+                            {"off a head", 7, 8, 0, 1, 9, false},
+                            {"off two heads", 7, 8, 9, 1, 10, false},
+                            {"back off a head", 11, 9, 0, -2, 8, false},
+                            {"back in one hop", 11, 10, 9, -3, 8, true},
+                            {"to the start, where there is room for all", 1, 0, 0, -3, 0, false},
+                            {"a spring", 11, 0, 0, 1, 15, false},
+                            {"a spring to a head", 11, 15, 0, 1, 16, false},
+                            {"two springs that throw to each other", 3, 0, 0, 1, 4, false},
+                            {"a spring without strength", 19, 0, 0, 1, 20, false},
+                            {"a finish that is taken", 29, 30, 0, 1, 30, false},
+                            {"beyond the finish", 29, 0, 0, 9, 32, false}}) {
+        Piece("a").SetPositionOnBoard(one.from);
+        Piece("b").SetPositionOnBoard(one.b);
+        Piece("c").SetPositionOnBoard(one.c);
+        EXPECT_EQ(Moved(one.move, one.direct), one.stands) << one.what;
+    }
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+TEST_F(BoardMoves, EachHopCostsAStarUntilOthersMoveIt)
+{
+    Piece("a").SetPositionOnBoard(1);
+    Piece("b").SetPositionOnBoard(3);
+    Piece("a").playerData->SetStarsCount(2);
+    Piece("a").ShowPlayerStars();
+    const RoutineHandle move = pieces->StartRoutine(Piece("a").MoveByPlayerStars());
+    while (move.IsActive())
+        Run();
+    EXPECT_EQ(Piece("a").playerData->StarsCount(), 0);
+    EXPECT_EQ(BoardGameManager::Instance()->GetIndexForPlayer("a"), 4 + 2 - 2) << "off b's head onto a spring, and back";
+}
