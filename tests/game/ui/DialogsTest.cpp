@@ -6,6 +6,7 @@
 #include "game/ui/host/menus/UICredits.h"
 #include "game/ui/host/menus/UIHelpIntroduction.h"
 #include "game/ui/phone/TelevisionRemote.h"
+#include "game/ui/shared/ServerControlUI.h"
 #include "tests/game/session/SessionTest.h"
 
 namespace {
@@ -139,6 +140,30 @@ TEST_F(DialogsTest, EverybodyFindsTheWayBackToTheSofa)
     EXPECT_FALSE(options->IsVisible());
     EXPECT_TRUE(Starts("Wrap"));
     EXPECT_EQ(Time::scale, 1);
+}
+
+// While the players are asked whether they are ready. The next time they are asked again.
+TEST_F(DialogsTest, TheCoverBeforeAGameLeadsBackToo)
+{
+    const Ref<SceneObject> lasting = New<SceneObject>("Lasting");
+    lasting->SurviveScenes();
+    Instantiate(Resources::Load<SceneObject>("persistent/Loading cover"), lasting->transform());
+    const Ref<ServerControlUI> menu = ServerControlUI::Instance();
+    const auto isAsked = [&] {
+        return Until([&] { return menu->IsVisible() && loader->IsReady() && !loader->CurrentGameIsRunning(); }, 1000);
+    };
+    for (int round = 0; round < 2; ++round) {
+        flow->StartMode({.Mode = FlowManager::EPlayMode::GAMEPACK, .Pack = Pack({Level("Skeet")})});
+        ASSERT_TRUE(isAsked());
+        Run(6);
+        if (round == 1)
+            break;
+        Press({"o", "right", "south", "right", "south"});
+        EXPECT_TRUE(Starts("Wrap"));
+        flow->LaunchDone = true;
+    }
+    manager->StartGame(false);
+    EXPECT_TRUE(Starts("Skeet"));
 }
 
 // All phones are gone, and somebody with a pad would rather stop.
