@@ -51,7 +51,7 @@ void ScrollerRespawnPoint::RespawnPlayer(ScrollerPlayer& player)
     if (facesLeft != player.MovingLeft)
         player.ChangeDirection(false);
     Wear(player.avatarInfo->AvatarColor());
-    constexpr float apart = .45f; // metres: several may come at once
+    constexpr float apart = .6f; // metres: several may come at once
     player.FlyTo(m_SpawningPoint->Position() + m_SpawningPoint->Forward() * (apart * player.PlayerID));
 }
 
