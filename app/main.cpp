@@ -111,6 +111,7 @@ int main(int count, char** words)
         std::fprintf(stderr, "The game cannot start: %s\n", error.what());
         return 1;
     }
+    Log::KeepIn(Installation::Folder() + "/log.txt");
     Files::SetInstallation(Installation::Folder());
     Device::streamingFolder = Files::Content();
 

@@ -1,6 +1,7 @@
 #include "Log.h"
 #include "Frame.h"
 #include <cstdio>
+#include <unistd.h>
 
 namespace engine {
 Delegate<const LogLine&> Log::lines;
@@ -8,17 +9,66 @@ Delegate<const LogLine&> Log::lines;
 static thread_local char thisThread; // each thread has one of its own
 static const char* const mainThread = &thisThread;
 
+namespace {
+FILE* kept;                           // until the program ends
+constexpr long mostKept = 50'000'000; // bytes: a phone in every second line for a whole week
+
+void Print(FILE* to, LogKind kind, const std::string& text)
+{
+    static const char* const names[] = {"error", "assert", "warning", "", "error"};
+    const char* name = names[static_cast<int>(kind)];
+    std::fprintf(to, *name ? "%s: %s\n" : "%s%s\n", name, text.c_str());
+}
+}
+
+std::string WithoutMarkup(std::string_view text, bool forTerminal)
+{
+    std::string plain;
+    const auto put = [&](const std::string& code) { plain += forTerminal ? "\033[" + code + "m" : ""; };
+    while (!text.empty()) {
+        const size_t end = text.front() == '<' ? text.find('>') : text.npos;
+        const std::string_view tag = end == text.npos ? "" : text.substr(1, end - 1);
+        unsigned red = 0, green = 0, blue = 0;
+        if (tag == "b" || tag == "/b")
+            put(tag == "b" ? "1" : "22");
+        else if (tag == "/color")
+            put("39");
+        else if (tag.starts_with("color=#") && std::sscanf(std::string(tag).c_str(), "color=#%2x%2x%2x", &red, &green, &blue) == 3)
+            put("38;2;" + std::to_string(red) + ";" + std::to_string(green) + ";" + std::to_string(blue));
+        else {
+            plain += text.front();
+            text.remove_prefix(1);
+            continue;
+        }
+        text.remove_prefix(end + 1);
+    }
+    return plain;
+}
+
+void Log::KeepIn(const std::string& file)
+{
+    std::rename(file.c_str(), (file + " before").c_str());
+    kept = std::fopen(file.c_str(), "w");
+    if (kept)
+        std::setvbuf(kept, nullptr, _IOLBF, 0); // what a crash leaves behind matters most
+}
+
+void Log::Note(LogKind kind, std::string text)
+{
+    if (kept && std::ftell(kept) < mostKept)
+        Print(kept, kind, WithoutMarkup(text, false));
+}
+
 void Log::Write(LogKind kind, std::string text, const Object* about)
 {
     if (&thisThread != mainThread) {
         Frame::Post([kind, text = std::move(text)] { Write(kind, text); });
         return;
     }
-    if (toTerminal) {
-        static const char* const names[] = {"error", "assert", "warning", "", "error"};
-        const char* name = names[static_cast<int>(kind)];
-        std::fprintf(stderr, *name ? "%s: %s\n" : "%s%s\n", name, text.c_str());
-    }
+    Note(kind, text);
+    static const bool isTerminal = isatty(STDERR_FILENO);
+    if (toTerminal)
+        Print(stderr, kind, WithoutMarkup(text, isTerminal));
     const LogLine line{kind, std::move(text), about ? about->id : 0};
     try {
         lines(line);

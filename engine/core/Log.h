@@ -13,9 +13,14 @@ struct LogLine {
 struct Log {
     // From any thread; lines of other threads come out on the main thread.
     static void Write(LogKind kind, std::string text, const Object* about = nullptr);
+    static void Note(LogKind kind, std::string text); // only into the file
+    static void KeepIn(const std::string& file);      // from now on every line; what was there becomes "… before"
     static Delegate<const LogLine&> lines;
     static inline bool toTerminal = true;
 };
+
+// What `<b>` and `<color=#5BB8FF>` mean in a terminal, or nothing of them.
+std::string WithoutMarkup(std::string_view text, bool forTerminal);
 
 // Writes "Class.Hook on 'object': what happened", with the object's place in its file. What repeats is written the 1st, 10th, 100th … time.
 void ReportError(const Object* who, const char* hook, const char* what);

@@ -30,8 +30,6 @@ Ref<DBGTags> D::Tags()
 static std::optional<std::string> ApplyTag(const std::string& message, std::string_view name)
 {
     const Ref<DBGTags> tags = D::Tags();
-    if (!D::LoggingEnabled)
-        return {};
     const DBGTag* tag = tags ? tags->GetTag(name) : nullptr;
     if (!tag)
         return message;
@@ -41,10 +39,19 @@ static std::optional<std::string> ApplyTag(const std::string& message, std::stri
     return D::PrintTime ? Format("{0:0.000} ", Time::Precise() - startOfLog) + line : line;
 }
 
+// Players' terminals show only what they need to know; the file has everything.
+static void Show(LogKind kind, std::string line, const Object* context = nullptr)
+{
+    if (D::LoggingEnabled)
+        engine::Log::Write(kind, std::move(line), context);
+    else
+        engine::Log::Note(kind, std::move(line));
+}
+
 static void WriteTagged(LogKind kind, const std::string& message, std::string_view tag, const Object* context)
 {
     if (auto line = ApplyTag(message, tag))
-        engine::Log::Write(kind, std::move(*line), context);
+        Show(kind, std::move(*line), context);
 }
 
 void TaggedLogger::operator()(const std::string& message, const Object* context) const { WriteTagged(m_Kind, message, m_Tag, context); }
@@ -52,7 +59,7 @@ void TaggedLogger::operator()(const std::string& message, const Object* context)
 void TaggedFormatLogger::Write(const std::string& format, std::span<const FormatValue> values) const
 {
     if (const auto line = ApplyTag(format, m_Tag)) // first decorated, then filled
-        engine::Log::Write(m_Kind, FormatAll(*line, values));
+        Show(m_Kind, FormatAll(*line, values));
 }
 
 void D::Log(const std::string& message, const std::string& tag, const Object* context) { WriteTagged(LogKind::Log, message, tag, context); }
