@@ -4,6 +4,7 @@
 #include "Fineness.h"
 #include "Finish.h"
 #include "Post.h"
+#include "Projector.h"
 #include "Shadow.h"
 #include "Surroundings.h"
 #include "Visibility.h"
@@ -11,8 +12,8 @@
 namespace engine {
 namespace {
 constexpr std::pair<unsigned, const char*> wordNames[] = {
-    {Stage::Skin, "SKIN"},     {Stage::Plain, "PLAIN"}, {Stage::Fur, "FUR"},       {Stage::Textured, "TEXTURE"},
-    {Stage::Painted, "PAINT"}, {Stage::Lamps, "LAMPS"}, {Stage::Glossy, "GLOSSY"}, {Stage::Clear, "CLEAR"},
+    {Stage::Skin, "SKIN"},   {Stage::Plain, "PLAIN"},   {Stage::Fur, "FUR"},     {Stage::Textured, "TEXTURE"}, {Stage::Painted, "PAINT"},
+    {Stage::Lamps, "LAMPS"}, {Stage::Glossy, "GLOSSY"}, {Stage::Clear, "CLEAR"}, {Stage::Strands, "STRANDS"},
 };
 
 // The variant for these words, found without making texts.
@@ -80,6 +81,7 @@ void Stage::Collect(MeshRenderer& renderer, bool isSeen)
     Piece piece;
     piece.mesh = &card;
     piece.isSeen = isSeen;
+    piece.layer = renderer.object->layer;
     piece.castsShadow = renderer.castsShadow;
     piece.block = renderer.propertyBlock.IsEmpty() ? nullptr : &renderer.propertyBlock;
     piece.bounds = renderer.WorldBounds();
@@ -95,6 +97,9 @@ void Stage::Collect(MeshRenderer& renderer, bool isSeen)
             piece.skin = AddBones(*skinned);
             piece.words = piece.skin < 0 ? 0 : Skin;
         }
+
+    if (const auto* strands = piece.block ? piece.block->Find("VertexData") : nullptr; strands && strands->object)
+        piece.words |= Strands;
 
     const size_t parts = std::max<size_t>(mesh->parts.size(), 1);
     for (size_t i = 0; i < parts; ++i) {
@@ -128,6 +133,8 @@ void Stage::Collect()
         const bool isSeen = m_View.Sees(renderer->WorldBounds());
         if (auto mesh = dynamic_cast<MeshRenderer*>(renderer))
             Collect(*mesh, isSeen);
+        else if (const auto* projector = dynamic_cast<const Projector*>(renderer); projector && isSeen)
+            m_Projectors.push_back(projector);
         else if (isSeen && renderer->HasTransparent())
             m_SelfDrawn.push_back(renderer);
     }
@@ -263,6 +270,34 @@ void Stage::DrawSky() const
     gl::DrawWhole();
 }
 
+// Draws what it falls on once more, a little nearer.
+void Stage::DrawProjected(const Projector& projector) const
+{
+    const Ref<Material> material = projector.MaterialToDraw(0);
+    if (!material || !material->shader)
+        return;
+    const Matrix4 toPicture = projector.ToPicture();
+    const Bounds reach = projector.WorldBounds();
+    SolidState();
+    glDepthMask(GL_FALSE);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(-1, -4);
+    for (const Piece& piece : m_Pieces) {
+        if (!piece.isSeen || piece.IsClear() || !projector.onto.Has(piece.layer) || !reach.Intersects(piece.bounds))
+            continue;
+        const Shader::Program& program = Variant(*material->shader, (piece.words & Skin) | (m_IsPlain ? Plain : 0)).Compiled();
+        program.Use();
+        program.Apply(*material, nullptr, true);
+        glUniformMatrix4fv(program.Location("toPicture"), 1, GL_FALSE, &toPicture[0][0]);
+        Place(piece, program);
+        glFrontFace(piece.isMirrored ? GL_CCW : GL_CW);
+        glDrawElements(GL_TRIANGLES, piece.count, GL_UNSIGNED_INT, FirstIndex(piece));
+    }
+    glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
 // From far to near. What fades hides its own inside: its depth is written first.
 void Stage::DrawClear() const
 {
@@ -278,6 +313,8 @@ void Stage::DrawClear() const
     for (Renderer* renderer : m_SelfDrawn)
         things.push_back({glm::dot(renderer->WorldBounds().center - m_View.eye, m_View.forward), nullptr, renderer});
     std::stable_sort(things.begin(), things.end(), [](const Thing& a, const Thing& b) { return a.distance > b.distance; });
+    for (const Projector* projector : m_Projectors)
+        DrawProjected(*projector);
     for (const Thing& thing : things) {
         SolidState();
         if (thing.piece) {

@@ -5,6 +5,7 @@
 #include "Renderer.h"
 
 namespace engine {
+class Projector;
 class Theme;
 struct DepthOfField;
 
@@ -23,6 +24,7 @@ struct Piece {
     const PropertyBlock* block = nullptr;
     Matrix4 toWorld{1};
     int skin = -1; // number of its set of bones
+    int layer = 0;
     unsigned words = 0;
     bool isMirrored = false, castsShadow = true, isSeen = true;
     float alpha = 1, distance = 0;
@@ -40,7 +42,7 @@ public:
     static void DrawAlone(const View& view, std::span<Renderer* const> renderers, Ref<RenderTexture> onto); // clear around them
 
     // Words that choose a shader's variant.
-    enum Word : unsigned { Skin = 1, Plain = 2, Fur = 4, Textured = 8, Painted = 16, Lamps = 32, Glossy = 64, Clear = 128 };
+    enum Word : unsigned { Skin = 1, Plain = 2, Fur = 4, Textured = 8, Painted = 16, Lamps = 32, Glossy = 64, Clear = 128, Strands = 256 };
 
     const View& Seen() const { return m_View; }
     std::span<const Piece> Pieces() const { return m_Pieces; }
@@ -63,6 +65,7 @@ private:
     void DrawSolid() const;
     void DrawFur() const;
     void DrawSky() const;
+    void DrawProjected(const Projector& projector) const;
     void DrawClear() const;
 
     View m_View;
@@ -72,6 +75,7 @@ private:
     StageBlock m_Block;
     std::vector<Piece> m_Pieces;
     std::vector<Renderer*> m_SelfDrawn;
+    std::vector<const Projector*> m_Projectors;
     std::vector<std::array<Matrix4, 64>> m_Bones;
 };
 }

@@ -1,48 +1,18 @@
 #pragma once
-#include "engine/render/Renderer.h"
-#include "game/session/PlayerData.h"
+#include "BaseFloorIndicator.h"
 
-// The ring on the ground under a player, in the player's colour. It shrinks while the player is high up, so everybody sees who will land
-// where. More rings and arrows can be shown around it.
-class GenericFloorIndicator : public BRGameObject {
+// Rings that lie on the ground. They go where the player is.
+class GenericFloorIndicator : public BaseFloorIndicator {
 public:
-    float StartScale = 1; // on the ground
-
-    void SetPlayer(const PlayerData& player, Ref<Transform> playerTransform);
-    void SetTrackedTransform(Ref<Transform> tracked) { m_TrackedTransform = tracked; }
-    void SetTrackObject(Ref<Transform> tracked); // without arrows
-    void SetForwardDirection(Vector3 forward);   // turns there, smoothly
-    void SetOffsetFromGround(float metres) { m_VerticalOffsetFromArena = metres; }
-
-    void EnableFirstRing(bool enable); // the player's own, with its arrow
-    void EnableArrow(int id);          // in place of the last one
-    void DisableArrows();
-    void DisableStackRings();
-    void SetRingColors(const std::vector<Color>& colors);              // of the rings around it; the arrow fits their number
-    void SetRingColorsNoSkipNoArrow(const std::vector<Color>& colors); // of all rings
-    void SetDefaultColor(Color color);
-    void SetColorForRing(Color color, int ringID);
-    void SetColorForArrow(Color color, int arrowID);
+    void SetOffsetFromGround(float metres) override { m_VerticalOffsetFromArena = metres; }
 
     void OnCreate() override;
-    void OnAfterFrame() override;
+
+protected:
+    void FollowGround() override;
 
 private:
-    void ShowRings(size_t from, const std::vector<Color>& colors);
-    void StayOnGround();
-
-    std::vector<Ref<Renderer>> m_Rings, m_Arrows;
-    Color m_DefaultColor{1, 0, 1}; // nobody's: it shows that no player was set
-    float m_MaxScaleDistance = 10; // metres above the ground at which it is gone
-    ValueCurve m_ScaleCurve = ValueCurve::Linear(0, 1, 1, 0);
     float m_VerticalOffsetFromArena = .1f; // metres
-    float m_TargetRotationRate = 360;      // degrees a second
 
-    Ref<Renderer> m_CurrentArrow;
-    bool b_FirstRingEnabled = true;
-    Ref<Transform> m_TrackedTransform;
-    std::optional<Quaternion> m_TargetRotation;
-
-    CLASS(GenericFloorIndicator, BRGameObject, m_Rings, m_Arrows, m_DefaultColor, m_MaxScaleDistance, m_ScaleCurve,
-          m_VerticalOffsetFromArena, m_TargetRotationRate)
+    CLASS(GenericFloorIndicator, BaseFloorIndicator, m_VerticalOffsetFromArena)
 };

@@ -1,4 +1,5 @@
 #include "engine/render/Graphics.h"
+#include "engine/render/Projector.h"
 #include "Pictures.h"
 
 using namespace engine;
@@ -39,6 +40,36 @@ TEST_F(PictureTest, DrawsPiecesOfPicturesWherePixelsSay)
     EXPECT_EQ(seen.Pixel(5, 4), (Color{0, 1, 1, 1}));
     EXPECT_EQ(seen.Pixel(10, 4), red);
     EXPECT_EQ(seen.Pixel(12, 6), clear);
+}
+
+TEST_F(PictureTest, APictureFallsOnWhatItIsMeantFor)
+{
+    const Ref<SceneObject> eye = New<SceneObject>("Eye");
+    eye->transform().SetPosition({0, 4, 0});
+    eye->transform().SetEulerAngles({90, 0, 0});
+    const Ref<Camera> camera = eye->Add<Camera>();
+    Put("box 8 1 8 .01", {0, -.5f, 0}, yellow);
+    Put("box .5 .5 .5 .01", {.5f, .25f, 0}, green)->object->layer = Layer("UI");
+
+    const Ref<SceneObject> lamp = New<SceneObject>("Lamp");
+    lamp->transform().SetPosition({0, 3, 0});
+    lamp->transform().SetEulerAngles({90, 0, 0});
+    const Ref<Projector> projector = lamp->Add<Projector>();
+    projector->onto = {~LayerMask::Of({"UI"}).bits};
+    projector->material()->Set("_ShadowTex", New<Texture>(Bitmap(4, 4, Color(1, 1, 1))));
+    projector->material()->color = red;
+
+    const std::tuple<const char*, Vector3, Color> spots[] = {
+        {"inside", {-.5f, 0, .5f}, red}, {"outside", {-1.5f, 0, 0}, yellow}, {"on what it leaves alone", {.5f, .5f, 0}, green}};
+    for (const Display::Quality quality : {Display::Quality::Plain, Display::Quality::Full}) {
+        Display::quality = quality;
+        Frame::Run();
+        const Bitmap picture = Display::Screenshot();
+        for (const auto& [what, place, color] : spots) {
+            const Vector3 at = camera->WorldToViewport(place);
+            EXPECT_TRUE(IsNear(picture.Pixel(at.x * picture.width, (1 - at.y) * picture.height), color, .2f)) << what;
+        }
+    }
 }
 
 TEST(Photos, ThatWouldHoldTheTelevisionAreRefusedUnopened)

@@ -1,13 +1,19 @@
 #include "engine/physics/Colliders.h"
 #include "game/framework/players/GenericFloorIndicator.h"
+#include "game/framework/players/ProjectorFloorIndicator.h"
 #include "tests/game/Fixture.h"
 
-TEST_F(GameTest, ARingShowsWhereItsPlayerWillLand)
+static void MakeGround()
 {
     const Ref<SceneObject> ground = New<SceneObject>("Ground");
     ground->layer = Layer("GameplayGround");
     ground->transform().SetPosition({0, -.5f, 0});
     ground->Add<BoxCollider>()->size = {9, 1, 9};
+}
+
+TEST_F(GameTest, ARingShowsWhereItsPlayerWillLand)
+{
+    MakeGround();
     const Ref<SceneObject> ape = New<SceneObject>("Ape");
 
     SceneObject& holder = SceneObject::MakeSilent("Ring");
@@ -45,4 +51,25 @@ TEST_F(GameTest, ARingShowsWhereItsPlayerWillLand)
     RunSeconds(.3);
     EXPECT_NEAR(holder.transform().Forward().x, 1, .001f);
     holder.SetActive(false);
+}
+
+TEST_F(GameTest, ARingOfLightShrinksWithHeightAndEndsAtTheGround)
+{
+    MakeGround();
+    const Ref<SceneObject> ape = New<SceneObject>("Ape");
+    SceneObject& holder = SceneObject::MakeSilent("Ring");
+    const auto indicator = holder.Add<ProjectorFloorIndicator>();
+    const auto ring = SceneObject::MakeSilent("Light", &holder).Add<Projector>();
+    FindField(*indicator, "m_Rings").As<std::vector<Ref<Renderer>>>() = {ring};
+    Wake(holder);
+    indicator->ToggleSetFarClipPlaneAtFirstHit(true);
+
+    ape->transform().SetPosition({1, 4.9f, 2});
+    indicator->SetTrackedTransform(ape->transform());
+    Run();
+    EXPECT_NEAR(ring->orthographicSize, .75f, .001f);
+    EXPECT_NEAR(ring->farClip, 6, .001f);
+    ape->transform().SetPosition({1, 40, 2});
+    Run();
+    EXPECT_NEAR(ring->orthographicSize, .75f, .001f) << "nothing below: it stays as it was";
 }

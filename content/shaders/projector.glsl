@@ -1,0 +1,49 @@
+// A picture that falls onto solid things.
+#include "stage"
+
+uniform vec4 _Color; //= 1 1 1 1
+uniform sampler2D _ShadowTex;
+
+#ifdef VERTEX
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 5) in uvec4 bone;
+layout(location = 6) in vec4 share;
+#ifdef SKIN
+layout(std140) uniform Bones { mat4 bones[64]; };
+#else
+uniform mat4 toWorld;
+#endif
+uniform mat4 toPicture;
+out vec3 at;        // in the picture, and along its way
+out float towards;  // 1: the surface looks at the projector
+
+void main()
+{
+#ifdef SKIN
+    mat4 toWorld = bones[bone.x] * share.x + bones[bone.y] * share.y + bones[bone.z] * share.z + bones[bone.w] * share.w;
+#endif
+    vec4 world = toWorld * vec4(position, 1.0);
+    at = (toPicture * world).xyz;
+    towards = -dot(normalize(mat3(toWorld) * normal), normalize(vec3(toPicture[0].z, toPicture[1].z, toPicture[2].z)));
+    gl_Position = worldToClip * world;
+}
+
+#else
+in vec3 at;
+in float towards;
+layout(location = 0) out vec4 result;
+
+void main()
+{
+    if (any(lessThan(at, vec3(0.0))) || any(greaterThan(at, vec3(1.0))))
+        discard;
+    vec4 picture = texture(_ShadowTex, at.xy);
+    float alpha = picture.a * _Color.a * smoothstep(0.1, 0.4, towards); // no long smears down walls
+    vec3 color = FromScreen(picture.rgb / max(picture.a, 0.01)) * _Color.rgb;
+#ifdef PLAIN
+    color = ToScreen(color);
+#endif
+    result = vec4(color * alpha, alpha);
+}
+#endif

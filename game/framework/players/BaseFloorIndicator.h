@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/physics/Physics.h"
+#include "engine/render/Renderer.h"
+#include "game/session/PlayerData.h"
+
+// Marks the ground under a player in the player's colour, smaller while the player is high up: so everybody sees who will land where. More
+// rings and arrows can be shown around it. GenericFloorIndicator lays flat pictures there, ProjectorFloorIndicator throws them from above.
+class BaseFloorIndicator : public BRGameObject {
+public:
+    float StartScale = 1; // on the ground
+
+    void SetPlayer(const PlayerData& player, Ref<Transform> playerTransform);
+    virtual void SetTrackedTransform(Ref<Transform> tracked) { m_TrackedTransform = tracked; }
+    void SetTrackObject(Ref<Transform> tracked); // without arrows
+    void SetForwardDirection(Vector3 forward);   // turns there, smoothly
+    virtual void SetOffsetFromGround(float) {}   // metres
+
+    void EnableFirstRing(bool enable); // the player's own, with its arrow
+    void EnableArrow(int id);          // in place of the last one
+    void DisableArrows();
+    void DisableStackRings();
+    void SetRingColors(const std::vector<Color>& colors);              // of the rings around it; the arrow fits their number
+    void SetRingColorsNoSkipNoArrow(const std::vector<Color>& colors); // of all rings
+    void SetDefaultColor(Color color);
+    void SetColorForRing(Color color, int ringID);
+    void SetColorForArrow(Color color, int arrowID);
+
+    void OnCreate() override;
+    void OnAfterFrame() override;
+
+protected:
+    virtual void FollowGround() = 0;    // each frame, while the first ring is shown
+    bool FindGround(RayHit& hit) const; // below the player
+
+    float m_MaxScaleDistance = 10; // metres above the ground at which it is gone
+    ValueCurve m_ScaleCurve = ValueCurve::Linear(0, 1, 1, 0);
+
+    bool b_FirstRingEnabled = true;
+    Ref<Transform> m_TrackedTransform;
+
+private:
+    void ShowRings(size_t from, const std::vector<Color>& colors);
+
+    std::vector<Ref<Renderer>> m_Rings, m_Arrows;
+    Color m_DefaultColor{1, 0, 1};    // nobody's: it shows that no player was set
+    float m_TargetRotationRate = 360; // degrees a second
+
+    Ref<Renderer> m_CurrentArrow;
+    std::optional<Quaternion> m_TargetRotation;
+
+    CLASS(BaseFloorIndicator, BRGameObject, m_Rings, m_Arrows, m_DefaultColor, m_MaxScaleDistance, m_ScaleCurve, m_TargetRotationRate)
+};

@@ -1,0 +1,28 @@
+#pragma once
+#include "BaseFloorIndicator.h"
+#include "engine/render/Projector.h"
+
+// Rings of light that fall on whatever lies below, over edges and steps. It hangs above the player and must move with them. Its rings and
+// arrows are Projectors, each with an outline below it.
+class ProjectorFloorIndicator : public BaseFloorIndicator {
+public:
+    ProjectorFloorIndicator() { StartScale = 1.5f; }
+
+    void SetTrackedTransform(Ref<Transform> tracked) override;
+    void SetAllProjectorOrthoScale(float scale);
+    void SetAllProjectorsYOffset(float yOffset);
+    void ToggleSetFarClipPlaneAtFirstHit(bool on) { b_FarClipPlaneAtFirstHit = on; } // what lies below the ground gets no ring
+
+    void OnCreate() override;
+
+protected:
+    void FollowGround() override;
+
+private:
+    bool b_FarClipPlaneAtFirstHit = false;
+
+    std::vector<Ref<Projector>> m_AllProjectors;
+    float m_NormalisedScaleLookup = 0; // how high the player was last, of the distance at which it is gone
+
+    CLASS(ProjectorFloorIndicator, BaseFloorIndicator, StartScale, b_FarClipPlaneAtFirstHit)
+};
