@@ -72,6 +72,15 @@ void BaseTrackingCameraModule::SmoothRemoveTrackedObject(Ref<SceneObject> target
         found->isFading = true;
 }
 
+std::string BaseTrackingCameraModule::GetTrackingString() const
+{
+    std::string all = "Tracked objects={";
+    for (const Tracked& one : m_Tracked)
+        if (one.object)
+            all += Format("{0}:{1:0.000}, ", one.object->name, one.weight);
+    return all + "}";
+}
+
 // Every frame
 
 void BaseTrackingCameraModule::UpdateModule()

@@ -58,6 +58,7 @@ public:
     void RemoveAllTrackedObjects() { m_Tracked.clear(); }
     bool IsTrackingObject(Ref<SceneObject> target) { return Find(target) != m_Tracked.end(); }
     int TrackedObjectCount() const { return static_cast<int>(m_Tracked.size()); } // with those that fade
+    std::string GetTrackingString() const;                                        // for logs: who, and how much
 
     Vector3 TargetLookAtOffset() const { return m_Settings.targetPosOffset; }
     void SetTargetLookAtOffset(Vector3 offset) { m_Settings.targetPosOffset = offset; }

@@ -166,6 +166,7 @@ TEST_F(TrackingCameraTest, KeepsAllInTheMiddleAndWidensForThem)
     view->SmoothRemoveTrackedObject(left);
     EXPECT_FALSE(view->IsTrackingObject(left));
     EXPECT_EQ(view->TrackedObjectCount(), 2);
+    EXPECT_EQ(view->GetTrackingString(), "Tracked objects={Left:1.000, Right:1.000, }");
     float fastest = 0;
     for (int frame = 0; frame < 240; ++frame) {
         const float before = X();
