@@ -47,6 +47,11 @@ uniform float furLayers;
 out float layer; // 0 … 1
 #endif
 
+#ifdef STRANDS
+layout(std430) readonly buffer VertexData { vec4 strandPlaces[]; }; // in the world: they swing
+layout(std430) readonly buffer VertexNormals { vec4 strandTints[]; };
+#endif
+
 #ifdef WOBBLE
 // Waves run outwards from the hit and die away.
 vec3 Wobble(vec3 at)
@@ -67,6 +72,9 @@ void main()
     local += Wobble(local);
 #endif
     vec3 world = (toWorld * vec4(local, 1.0)).xyz;
+#ifdef STRANDS
+    world = strandPlaces[gl_VertexID].xyz;
+#endif
     facing = normalize(mat3(toWorld) * normal);
 #ifdef FUR
     layer = (float(gl_InstanceID) + 1.0) / furLayers;
@@ -76,6 +84,9 @@ void main()
 #endif
     place = world;
     vertexTint = tint.rgb;
+#ifdef STRANDS
+    vertexTint *= mix(vec3(1.0), strandTints[gl_VertexID].rgb, strandTints[gl_VertexID].a);
+#endif
     vertexLook = look;
 #ifdef PATTERN
     // A wall that is 1 m wide and 5 m high has as many stones as its size wants. What is large all round has large ones.

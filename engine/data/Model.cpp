@@ -59,6 +59,8 @@ public:
             m_Mesh.parts[part].count = static_cast<uint32_t>(m_Mesh.triangles.size()) - m_Mesh.parts[part].first;
         }
         m_Mesh.uv[0].resize(m_Mesh.vertices.size());
+        if (!m_Mesh.uv[1].empty())
+            m_Mesh.uv[1].resize(m_Mesh.vertices.size());
         for (const Matrix4& pose : m_Poses)
             m_Mesh.bindPoses.push_back(glm::inverse(pose));
         m_Mesh.skeleton = m_Model.skeleton;
@@ -161,6 +163,10 @@ private:
             m_Mesh.normals.push_back(Normalize(turnAfter * normal));
             m_Mesh.uv[0].resize(m_Mesh.vertices.size() - 1);
             m_Mesh.uv[0].push_back(vertex.uv);
+            if (surface.isStrand) {
+                m_Mesh.uv[1].resize(m_Mesh.vertices.size() - 1);
+                m_Mesh.uv[1].emplace_back(vertex.uv.x, std::max(vertex.uv.y, 0.f));
+            }
             VertexLook look;
             look.around = vertex.around;
             look.along = vertex.along;

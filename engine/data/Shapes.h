@@ -47,6 +47,7 @@ struct Surface {
     };
     std::vector<Vertex> vertices;
     std::vector<uint32_t> triangles;
+    bool isStrand = false; // grows from its first point: a hair, a leaf. Its places are the mesh's second coordinates, with y from 0 to 1
 
     // Rows of equally many vertices, with faces between them that look to the side of cross(along a row, to the next row).
     void AddGrid(size_t columns, size_t rows, const std::function<Vertex(size_t column, size_t row)>& vertex);

@@ -177,6 +177,7 @@ Surface MakeTube(std::span<const Vector3> points, float fromRadius, float toRadi
 
     const int steps = std::clamp(ArcSteps(std::max(fromRadius, toRadius), 360), 6, 64);
     Surface tube;
+    tube.isStrand = !isClosed;
     tube.AddGrid(steps + 1, rings.size(), [&](size_t column, size_t row) {
         const Ring& ring = rings[row];
         const float part = static_cast<float>(column % steps) / steps, angle = part * 2 * Pi;
@@ -219,6 +220,7 @@ Surface MakeLeaf(std::span<const Vector3> points, float width, float thickness)
     const int round = std::max(8, static_cast<int>(12 * Mesh::fineness));
     const float girth = 4 * width;
     Surface leaf;
+    leaf.isStrand = true;
     leaf.AddGrid(round + 1, cuts.size(), [&](size_t column, size_t row) {
         const auto& [point, share] = cuts[row];
         // However its path bends, a leaf keeps its upper side up.

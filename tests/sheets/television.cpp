@@ -8,6 +8,7 @@
 #include "game/loc/BriLoc.h"
 #include "game/net/GubboNetworking.h"
 #include "game/net/MyNetworkManager.h"
+#include "game/session/ServerPrefs.h"
 #include "game/ui/host/GenericPlayerSpeechBubble.h"
 #include "game/ui/host/menus/DialogManager.h"
 #include "game/ui/host/menus/ServerOptionsUI.h"

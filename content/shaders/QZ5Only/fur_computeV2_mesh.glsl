@@ -1,0 +1,2 @@
+// Skins and plain meshes come in the same space.
+#include "QZ5Only/fur_computeV2"

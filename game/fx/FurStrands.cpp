@@ -1,0 +1,181 @@
+#include "FurStrands.h"
+#include "game/foundation/D.h"
+
+// Each corner of a triangle with the two others.
+static constexpr int others[3][2] = {{1, 2}, {0, 2}, {0, 1}};
+
+static std::vector<Vector2> StrandCoordinates(const Mesh& fur)
+{
+    if (!fur.uv[1].empty())
+        return fur.uv[1];
+    std::vector<Vector2> fromColors;
+    for (const Color& color : fur.colors)
+        fromColors.emplace_back(color.r, color.g);
+    return fromColors;
+}
+
+FurStrands::FurStrands(Mesh& fur, const Body& body)
+{
+    fur.Prepare();
+    uv = StrandCoordinates(fur);
+    uv.resize(fur.vertices.size());
+    CreateVertexParentBuffer(fur);
+    properties.resize(uv.size());
+    tints.resize(uv.size(), Vector4(0));
+    if (!body.mesh)
+        return;
+    body.mesh->Prepare();
+    TakeFrom(body, GetFurStrands(fur));
+    PassOn();
+}
+
+// Parents
+
+void FurStrands::CreateVertexParentBuffer(const Mesh& fur)
+{
+    parents.assign(uv.size(), -1);
+    std::vector<float> nearest(uv.size(), 1e6f);
+    const auto forEachCorner = [&](auto visit) {
+        for (size_t first = 0; first + 2 < fur.triangles.size(); first += 3)
+            for (int corner = 0; corner < 3; ++corner)
+                visit(fur.triangles[first + corner],
+                      std::array{fur.triangles[first + others[corner][0]], fur.triangles[first + others[corner][1]]});
+    };
+    forEachCorner([&](uint32_t vertex, std::array<uint32_t, 2> neighbours) {
+        for (const uint32_t other : neighbours) {
+            const float far = glm::distance(fur.vertices[vertex], fur.vertices[other]);
+            if (uv[vertex].y <= 1e-6f || uv[other].y >= uv[vertex].y || far >= nearest[vertex])
+                continue;
+            parents[vertex] = static_cast<int32_t>(other);
+            nearest[vertex] = far;
+        }
+    });
+    // What has nobody below it holds on to what its neighbours hold on to, but never to itself.
+    forEachCorner([&](uint32_t vertex, std::array<uint32_t, 2> neighbours) {
+        if (uv[vertex].y <= 0 || parents[vertex] >= 0)
+            return;
+        for (const uint32_t other : neighbours)
+            if (parents[other] >= 0 && parents[other] != static_cast<int32_t>(vertex))
+                parents[vertex] = parents[other];
+    });
+}
+
+// The body
+
+std::vector<FurStrand> FurStrands::GetFurStrands(const Mesh& fur) const
+{
+    const auto isRoot = [&](uint32_t vertex) { return uv[vertex].y < .0001f; };
+    std::vector<FurStrand> strands;
+    for (size_t first = 0; first + 2 < fur.triangles.size(); first += 3) {
+        const uint32_t* corners = &fur.triangles[first];
+        for (const auto& [a, b, tip] : {std::array{0, 1, 2}, std::array{0, 2, 1}, std::array{1, 2, 0}}) {
+            const uint32_t from = corners[a], other = corners[b], to = corners[tip];
+            if (!isRoot(from) || !isRoot(other))
+                continue;
+            const uint32_t start = glm::distance(uv[other], uv[to]) < glm::distance(uv[from], uv[to]) ? other : from;
+            strands.push_back({static_cast<int>(from), static_cast<int>(other), (fur.vertices[from] + fur.vertices[other]) * .5f,
+                               Normalize(fur.vertices[to] - fur.vertices[start])});
+            break;
+        }
+    }
+    return strands;
+}
+
+bool FurStrands::Intersect(Vector3 p1, Vector3 p2, Vector3 p3, const FurStrand& line, Vector3& barycentric, float& t)
+{
+    const Vector3 e1 = p2 - p1, e2 = p3 - p1, p = glm::cross(line.direction, e2);
+    const float det = glm::dot(e1, p);
+    if (std::abs(det) < .0001f)
+        return false;
+    const Vector3 s = line.position - p1, q = glm::cross(s, e1);
+    const float u = glm::dot(s, p) / det, v = glm::dot(line.direction, q) / det;
+    if (u < 0 || u > 1 || v < 0 || u + v > 1)
+        return false;
+    barycentric = {u, v, 1 - u - v};
+    t = glm::dot(e2, q) / det;
+    return true;
+}
+
+// The body's texture coordinates where the strand grows out of it.
+static std::optional<Vector2> FindSkin(const Mesh& body, const FurStrand& strand)
+{
+    std::optional<Vector2> found;
+    float nearest = 1000;
+    for (size_t first = 0; first + 2 < body.triangles.size(); first += 3) {
+        const uint32_t a = body.triangles[first], b = body.triangles[first + 1], c = body.triangles[first + 2];
+        Vector3 weights;
+        float t = 0;
+        if (!FurStrands::Intersect(body.vertices[a], body.vertices[b], body.vertices[c], strand, weights, t) || std::abs(t) >= nearest)
+            continue;
+        nearest = std::abs(t);
+        found = body.uv[0][a] * weights.z + body.uv[0][b] * weights.x + body.uv[0][c] * weights.y;
+    }
+    return found;
+}
+
+// A picture that is asked for its colours between pixels.
+class Painted {
+public:
+    explicit Painted(Ref<Texture> texture)
+    {
+        if (texture)
+            m_Picture = texture->Read();
+    }
+    explicit operator bool() const { return m_Picture.width > 0 && m_Picture.height > 0; }
+
+    Vector3 At(Vector2 uv) const
+    {
+        const Vector2 at = Vector2(uv.x * m_Picture.width, (1 - uv.y) * m_Picture.height) - .5f, low = glm::floor(at), part = at - low;
+        const auto pixel = [&](int x, int y) {
+            const Color color = m_Picture.Pixel(std::clamp(static_cast<int>(low.x) + x, 0, m_Picture.width - 1),
+                                                std::clamp(static_cast<int>(low.y) + y, 0, m_Picture.height - 1));
+            return Vector3(color.r, color.g, color.b);
+        };
+        return glm::mix(glm::mix(pixel(0, 0), pixel(1, 0), part.x), glm::mix(pixel(0, 1), pixel(1, 1), part.x), part.y);
+    }
+
+private:
+    Bitmap m_Picture{0, 0};
+};
+
+void FurStrands::TakeFrom(const Body& body, const std::vector<FurStrand>& strands)
+{
+    const Painted forces(body.stiffnessFrictionPull), lengths(body.extensionGravity), colors(body.tint);
+    int failed = 0;
+    for (const FurStrand& strand : strands) {
+        const std::optional<Vector2> skin = FindSkin(*body.mesh, strand);
+        if (!skin) {
+            ++failed;
+            continue;
+        }
+        for (const int root : {strand.root0, strand.root1}) {
+            FurProperties& own = properties[root];
+            if (forces) {
+                const Vector3 painted = forces.At(*skin);
+                own.stiffness = painted.r * 10;
+                own.friction = painted.g;
+                own.pullForce = painted.b * 10;
+            }
+            if (lengths) {
+                const Vector3 painted = lengths.At(*skin);
+                own.extension = {painted.r, painted.g};
+                own.gravity = painted.b * 10;
+            }
+            if (colors)
+                tints[root] = Vector4(colors.At(*skin), 1);
+        }
+    }
+    D::CoreLog(Format("Failed: {0}/{1}", failed, static_cast<int>(strands.size())));
+}
+
+// From the roots to the tips.
+void FurStrands::PassOn()
+{
+    for (size_t i = 0; i < parents.size(); ++i) {
+        size_t root = i;
+        for (size_t step = 0; step < parents.size() && parents[root] >= 0; ++step)
+            root = parents[root];
+        properties[i] = properties[root];
+        tints[i] = tints[root];
+    }
+}

@@ -1,0 +1,97 @@
+#include "engine/render/Camera.h"
+#include "game/fx/FurSimulation.h"
+#include "tests/game/level/WrittenTest.h"
+
+// A ribbon of two quads that stands on a body, and that body's back further above it.
+struct FurGrowthTest : GameTest {
+    const Ref<Mesh> fur = New<Mesh>(), body = New<Mesh>();
+    const Ref<Texture> painted = New<Texture>(Bitmap(4, 4, Color(.6f, .2f, .4f)));
+
+    FurGrowthTest()
+    {
+        fur->vertices = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {1, 1, 0}, {0, 2, 0}, {1, 2, 0}};
+        fur->uv[1] = {{0, 0}, {1, 0}, {0, .5f}, {1, .5f}, {0, 1}, {1, 1}};
+        fur->triangles = {0, 2, 1, 1, 2, 3, 2, 4, 3, 3, 4, 5};
+        painted->SetPart(2, 0, 2, 4, std::vector<uint8_t>(2 * 4 * 4, 255));
+        body->vertices = {{-9, -.5f, -9}, {9, -.5f, -9}, {0, -.5f, 9}, {-9, 4, -9}, {9, 4, -9}, {0, 4, 9}};
+        body->uv[0] = {{.1f, .5f}, {.1f, .5f}, {.1f, .5f}, {.9f, .5f}, {.9f, .5f}, {.9f, .5f}};
+        body->triangles = {0, 1, 2, 3, 4, 5};
+    }
+};
+
+TEST_F(FurGrowthTest, StrandsHoldOnTowardsTheSkinAndTakeWhatIsPaintedThere)
+{
+    const FurStrands strands(*fur, {body, painted, {}, painted});
+    EXPECT_EQ(strands.parents, (std::vector<int32_t>{-1, -1, 0, 1, 2, 3}));
+    for (const FurProperties& own : strands.properties) {
+        EXPECT_NEAR(own.stiffness, 6, .05f);
+        EXPECT_NEAR(own.friction, .2f, .01f);
+        EXPECT_NEAR(own.pullForce, 4, .05f);
+        EXPECT_EQ(own.gravity, 1) << "not painted";
+    }
+    EXPECT_LT(glm::distance(strands.tints[5], Vector4(.6f, .2f, .4f, 1)), .01f);
+}
+
+TEST_F(FurGrowthTest, WhatHasNoSizeGivesNoNonsense)
+{
+    std::ranges::fill(fur->vertices, Vector3(1));
+    const FurStrands flat(*fur, {body, painted, painted, painted});
+    EXPECT_TRUE(Logged("Failed: 1/1"));
+    EXPECT_EQ(flat.properties[5].stiffness, 1);
+    EXPECT_EQ(flat.GetFurStrands(*fur)[0].direction, Vector3(0));
+
+    const Ref<Mesh> one = New<Mesh>();
+    one->vertices = {{1, 2, 3}};
+    EXPECT_EQ(FurStrands(*one, {}).parents, std::vector<int32_t>{-1});
+}
+
+struct HairTest : WrittenTest {
+    Ref<SceneObject> head;
+    const Display::Quality before = Display::quality;
+
+    HairTest()
+    {
+        Display::Open({.width = 160, .height = 90});
+        Display::quality = Display::Quality::Full;
+        Display::draws = true;
+        New<SceneObject>("Eye")->Add<Camera>()->transform().SetPosition({0, .4f, -4});
+        head = Read("model: face/Tuft blue\nfur_scriptV3:");
+        Run(3);
+    }
+    ~HairTest() override { Display::quality = before; }
+
+    const Mesh& Model() const { return *head->Get<MeshRenderer>()->mesh; }
+    // How far the strands are from where they would stand, at most, among roots or tips.
+    float Away(float from, float to) const
+    {
+        std::vector<Vector4> places(Model().vertices.size());
+        head->Get<MeshRenderer>()->propertyBlock.Get<Ref<ComputeBuffer>>("VertexData")->Get(places);
+        float most = 0;
+        for (size_t i = 0; i < places.size(); ++i)
+            if (const float y = Model().uv[1][i].y; y >= from && y <= to) {
+                const float far = glm::distance(Vector3(places[i]), head->transform().ToWorldPoint(Model().vertices[i]));
+                most = std::isfinite(far) ? std::max(most, far) : Infinity;
+            }
+        return most;
+    }
+};
+
+TEST_F(HairTest, StaysBehindWhoeverRunsAndComesBack)
+{
+    EXPECT_LT(Away(0, 2), .02f);
+    for (int i = 1; i <= 12; ++i) {
+        head->transform().SetPosition({i * .06f, 0, 0});
+        Run();
+    }
+    EXPECT_LT(Away(0, 0), 1e-5f) << "it is held at its roots";
+    EXPECT_GT(Away(.9f, 2), .02f);
+    EXPECT_LT(Away(.9f, 2), .15f);
+    const float leaning = Away(.9f, 2);
+    Run(2, 0);
+    EXPECT_NEAR(Away(.9f, 2), leaning, 1e-4f) << "a pause";
+    RunSeconds(1);
+    EXPECT_LT(Away(0, 2), .02f);
+    head->transform().SetPosition({-2, 0, 0});
+    Run();
+    EXPECT_LT(Away(0, 2), 1e-5f) << "whoever is put elsewhere does not drag it along";
+}

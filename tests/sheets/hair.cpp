@@ -1,0 +1,42 @@
+#include "engine/data/Resources.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Surroundings.h"
+#include "Strip.h"
+
+using namespace engine;
+
+// What hair and leaves do while apes run, stop and hop beside a plant: twelve moments of two seconds.
+SHEET("hair")
+{
+    Display::Open({.title = "sheet", .width = 960, .height = 540});
+    Display::quality = Display::Quality::Full;
+    double now = 0;
+    Time::Drive([&] { return now += Time::step; });
+    const Ref<Camera> camera = New<SceneObject>("Eye")->Add<Camera>();
+    camera->fieldOfView = 32;
+    camera->transform().SetPosition({0, .95f, -3.6f});
+
+    std::vector<Ref<SceneObject>> apes;
+    for (const char* name : {"apes/Purple", "apes/Blue", "apes/Orange"}) {
+        apes.push_back(Instantiate(Resources::Load<SceneObject>(name)));
+        apes.back()->transform().SetEulerAngles({0, 180, 0});
+    }
+    const Ref<SceneObject> room = Instantiate(Resources::Load<SceneObject>("sets/Living room"));
+    const Ref<Transform> plant = room->transform().Find("Plant");
+    plant->SetParent({});
+    plant->SetPosition({1.2f, 0, .6f});
+    Destroy(room);
+
+    sheets::Strip all(4, 3, 480, 270);
+    constexpr int frames = 120;
+    for (int frame = 0; frame < frames; ++frame) {
+        const float time = frame / 60.f, run = std::clamp(time - .3f, 0.f, .5f) * 2;
+        for (size_t i = 0; i < apes.size(); ++i)
+            apes[i]->transform().SetPosition({-1.6f + run + i * .7f, std::max(0.f, std::sin((time - 1) * 6)) * .4f * (time > 1), 0});
+        Frame::Run();
+        if (frame % (frames / 12) == 5)
+            all.Add(Display::Screenshot());
+    }
+    sheets::Save("hair", all.Picture());
+    Time::Drive(nullptr);
+}
