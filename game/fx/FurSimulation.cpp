@@ -83,9 +83,9 @@ void fur_scriptV3::SkinMesh(const SkinnedMeshRenderer& skin)
 
 void fur_scriptV3::OnAfterFrame()
 {
-    if (!Display::draws || Display::quality == Display::Quality::Plain || !Initialize())
+    if (!Display::draws)
         return;
-    if (m_Renderer->IsVisible())
+    if (Display::quality == Display::Quality::Full && Initialize() && m_Renderer->IsVisible())
         UpdateMesh();
     else
         Rest();
