@@ -116,10 +116,17 @@ void SwHunterPlayer::AttachItem(Ref<AttachableItem> item)
         Scream();
 }
 
+// Above the head, but below the clock; below the feet of whoever is too high for that. In pixels.
+static float CallOffset(float height)
+{
+    constexpr float belowClock = 6.7f, metre = 109, aboveHead = 110, belowFeet = -300;
+    constexpr float ofAll = 100; // that every announcement is higher than its place
+    const float room = (belowClock - height) * metre - ofAll;
+    return room < 0 ? belowFeet : std::min(room, aboveHead);
+}
+
 void SwHunterPlayer::Scream()
 {
-    constexpr float aboveHead = 190, high = 5.5f; // pixels, metres: further up it would hide the clock
-    const float offset = MovableRoot()->Position().y < high ? aboveHead : -aboveHead;
     PlayEffect(EPlayerEffect::BUSTED);
     swHunterSceneContext->SpecificGameState()->CallYoureIt();
     swHunterSceneContext->SpecificCameraController()->ShakeSmall();
@@ -127,7 +134,7 @@ void SwHunterPlayer::Scream()
         interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
                                                                          .color = avatarInfo->UISecondaryColor(),
                                                                          .text = "GEN_HYPE_YOUREIT",
-                                                                         .offset = {0, offset},
+                                                                         .offset = {0, CallOffset(MovableRoot()->Position().y)},
                                                                          .clampToScreenEdge = true});
 }
 
