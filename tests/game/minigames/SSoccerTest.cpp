@@ -13,7 +13,8 @@ struct SSoccerTest : SwingLevelTest {
     int PointsOf(EPlayerTeam team) { return Ape(Of(team)).playerData->PointsCount(); }
     void ThrowIntoGoalOf(EPlayerTeam team)
     {
-        Ball()->SetPosition({team == EPlayerTeam::One ? -4.5f : 4.5f, 1.5f, 0});
+        constexpr float beyondApes = 5.8f; // metres from the middle: none may stop it there
+        Ball()->SetPosition({team == EPlayerTeam::One ? -beyondApes : beyondApes, 1.5f, 0});
         Ball()->SetVelocity({team == EPlayerTeam::One ? -9.f : 9.f, 0, 0});
     }
     bool Plays() { return Ball() && Ape("a").IsInState(S::IN_AIR); }
