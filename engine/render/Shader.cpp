@@ -8,9 +8,10 @@
 namespace engine {
 static std::optional<std::string> ReadShaderText(std::string_view name) { return Files::Read("shaders/" + std::string(name) + ".glsl"); }
 
+static std::map<std::string, Ref<Shader>, std::less<>> loaded;
+
 Ref<Shader> Shader::Load(std::string_view name)
 {
-    static std::map<std::string, Ref<Shader>, std::less<>> loaded;
     const auto found = loaded.find(name);
     if (found != loaded.end() && found->second)
         return found->second;
@@ -77,9 +78,29 @@ static std::vector<Shader::Property> FindProperties(const std::string& source)
 Shader::Shader(std::string shaderName, std::string source)
 {
     name = std::move(shaderName);
+    Take(source);
+}
+
+void Shader::Take(const std::string& text)
+{
     std::set<std::string, std::less<>> done;
-    m_Source = WithIncludes(source, done);
+    m_Source = WithIncludes(text, done);
     m_Properties = FindProperties(m_Source);
+    m_Program.reset();
+    for (const auto& [words, variant] : m_Variants)
+        if (variant)
+            variant->Take(text);
+}
+
+std::vector<std::string> Shader::ReloadAll()
+{
+    std::vector<std::string> names;
+    for (const auto& [name, shader] : loaded)
+        if (const std::optional<std::string> text = shader ? ReadShaderText(name) : std::nullopt) {
+            shader->Take(*text);
+            names.push_back(name);
+        }
+    return names;
 }
 
 Shader::~Shader() = default;

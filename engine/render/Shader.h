@@ -8,6 +8,7 @@ namespace engine {
 class Shader : public Asset {
 public:
     static Ref<Shader> Load(std::string_view name); // none when there is no such text
+    static std::vector<std::string> ReloadAll();    // all that are in use, from their files; who uses them keeps them. Their names
 
     Shader(std::string name, std::string source);
     ~Shader() override;
@@ -28,6 +29,8 @@ public:
     Program& Compiled(); // on first use. A shader with mistakes is logged once and draws nothing
 
 private:
+    void Take(const std::string& text);
+
     std::string m_Source, m_Words;
     Shader* m_Base = nullptr; // of a variant
     std::vector<Property> m_Properties;

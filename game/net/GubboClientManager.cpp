@@ -8,7 +8,7 @@
 #include "GubboNetworking.h"
 #include "MyNetworkManager.h"
 
-REGISTER(GubboClientManager)
+REGISTER(GubboClientManager, ReloadShaders)
 REGISTER(GubboClientSceneContext)
 
 Ref<GubboClientManager> GubboClientSceneContext::ClientManager()
@@ -46,6 +46,14 @@ void GubboClientManager::OnFirstFrame()
     manager->OnInitialPlayerDataReceived.Add(this, &GubboClientManager::OnInitialPlayerDataReceived);
     manager->OnClientDisconnected.Add(this, &GubboClientManager::OnDisconnected);
     m_ClientAnalytics->UpdateAnalyticsSettings();
+}
+
+void GubboClientManager::ReloadShaders()
+{
+    D::CoreLog("Reloading all shaders!");
+    for (const std::string& name : Shader::ReloadAll())
+        D::CoreLog("Shader name " + name);
+    D::CoreLog("Done reloading all shaders!");
 }
 
 void GubboClientManager::OnButtonPressed(const OnButtonPressedEvent& event)

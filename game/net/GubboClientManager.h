@@ -14,6 +14,7 @@ public:
     void LeaveGame();
     void GoToServerSelect();
     void RedirectToPrivacySettings() { m_ClientAnalytics->RedirectToPrivacySettings(); }
+    void ReloadShaders(); // for developers: after a change of content/shaders
 
     void OnCreate() override;
     void OnFirstFrame() override;

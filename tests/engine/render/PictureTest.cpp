@@ -1,6 +1,10 @@
+#include "engine/data/Files.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Projector.h"
 #include "Pictures.h"
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
 
 using namespace engine;
 
@@ -70,6 +74,22 @@ TEST_F(PictureTest, APictureFallsOnWhatItIsMeantFor)
             EXPECT_TRUE(IsNear(picture.Pixel(at.x * picture.width, (1 - at.y) * picture.height), color, .2f)) << what;
         }
     }
+}
+
+TEST(Shaders, AreReadAgainWhileTheyAreUsed)
+{
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("shaders" + std::to_string(getpid()));
+    std::filesystem::create_directories(folder / "shaders");
+    const auto write = [&](const char* text) { std::ofstream(folder / "shaders/tuned.glsl") << text; };
+    const std::string before = Files::SetContent(folder);
+    write("uniform float _Size; //= 1\n");
+    const Ref<Shader> shader = Shader::Load("tuned"), variant = shader->With("FUR");
+    write("uniform float _Size; //= 2\n");
+    EXPECT_EQ(Shader::ReloadAll(), std::vector<std::string>{"tuned"}) << "others have no text here, and stay as they are";
+    Files::SetContent(before);
+    std::filesystem::remove_all(folder);
+    for (const Ref<Shader>& one : {shader, variant})
+        EXPECT_EQ(one->FindProperty("_Size")->start, std::vector<float>{2});
 }
 
 TEST(Photos, ThatWouldHoldTheTelevisionAreRefusedUnopened)
