@@ -60,11 +60,32 @@ void RididiParticleSystem::SetScale(float scale)
     }
 }
 
-void RididiParticleSystem::SetColorsOf(const SceneObject& effect, Color color)
+static Color WithAlphaOf(Color old, Color color) { return {color.r, color.g, color.b, old.a}; } // what fades goes on fading
+
+static void Recolor(const SceneObject& effect, Color color, bool atStart, bool overLifetime)
 {
-    for (const Ref<ParticleSystem>& system : effect.AllInChildren<ParticleSystem>(true))
-        if (system->takesPlayerColor)
+    for (const Ref<ParticleSystem>& system : effect.AllInChildren<ParticleSystem>(true)) {
+        if (!system->takesPlayerColor)
+            continue;
+        if (atStart)
             system->startColor = color;
+        if (overLifetime)
+            for (Gradient::Key& key : system->colorOverLifetime.keys)
+                key.color = WithAlphaOf(key.color, color);
+    }
+}
+
+void RididiParticleSystem::SetColorsOf(const SceneObject& effect, Color color) { Recolor(effect, color, true, true); }
+
+void RididiParticleSystem::SetColors(Color color)
+{
+    Recolor(*object, color, m_ColorStartColor, m_ColorColorOverLifeTime);
+    for (const Ref<TrailRenderer>& trail : m_PlayerColoredTrailRenderers) {
+        if (trail && m_ColorStartColor)
+            trail->startColor = color;
+        if (trail && m_ColorColorOverLifeTime)
+            trail->endColor = WithAlphaOf(trail->endColor, color);
+    }
 }
 
 void RididiParticleSystem::SetPlayerColor(const ServerPlayer& player) { SetColors(player.avatarInfo->AvatarColor()); }

@@ -13,7 +13,7 @@ public:
     void Play(Vector3 position, Vector3 normal, Ref<Transform> followTransform, bool followPositionOnly);
     void Stop(); // what flies finishes
     void SetScale(float scale);
-    void SetColors(Color color) { SetColorsOf(*object, color); }     // of the parts that take a player's
+    void SetColors(Color color);                                     // of the parts that take a player's
     static void SetColorsOf(const SceneObject& effect, Color color); // also of those that levels place themselves
     void SetPlayerColor(const ServerPlayer& player);
     float GetDuration() const { return DurationOf(*object); }
@@ -25,11 +25,14 @@ public:
 private:
     Ref<ParticleSystem> Main() const;
 
+    std::vector<Ref<TrailRenderer>> m_PlayerColoredTrailRenderers;
+    bool m_ColorStartColor = true, m_ColorColorOverLifeTime = true; // what SetColors changes
+
     Ref<Transform> m_FollowTransform;
     bool m_FollowPositionOnly = false;
     Vector3 m_FollowOffset{0};
     Quaternion m_FollowRotation;
     std::map<Ref<ParticleSystem>, Vector2> m_DefaultSizes; // at the start and the end of a particle's life
 
-    CLASS(RididiParticleSystem, BRGameObject)
+    CLASS(RididiParticleSystem, BRGameObject, m_PlayerColoredTrailRenderers, m_ColorStartColor, m_ColorColorOverLifeTime)
 };

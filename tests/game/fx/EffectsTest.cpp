@@ -42,6 +42,24 @@ TEST_F(EffectsTest, AnEffectGoesAlongAndComesBackByItself)
     EXPECT_FALSE(trail->object->IsActive());
 }
 
+TEST_F(EffectsTest, TakesAPlayersColourAndFadesAsBefore)
+{
+    SceneObject& holder = SceneObject::MakeSilent("Effect");
+    const auto effect = holder.Add<RididiParticleSystem>();
+    const auto system = SceneObject::MakeSilent("Main", &holder).Add<ParticleSystem>();
+    const auto trail = SceneObject::MakeSilent("Trail", &holder).Add<TrailRenderer>();
+    FindField(*effect, "m_PlayerColoredTrailRenderers").As<std::vector<Ref<TrailRenderer>>>() = {trail};
+    system->takesPlayerColor = true;
+    system->colorOverLifetime.keys = {{0, Color(1, 1, 1)}, {.5f, Color(1, 1, 0)}, {1, Color(1, 1, 1, 0)}};
+
+    effect->SetColors(Color(1, 0, 0));
+    const std::vector<Gradient::Key> red{{0, Color(1, 0, 0)}, {.5f, Color(1, 0, 0)}, {1, Color(1, 0, 0, 0)}};
+    EXPECT_EQ(system->colorOverLifetime.keys, red);
+    EXPECT_EQ(trail->startColor, Color(1, 0, 0));
+    EXPECT_EQ(trail->endColor, Color(1, 0, 0, 0));
+    Destroy(holder);
+}
+
 TEST_F(EffectsTest, NothingIsReportedAndNothingPlays)
 {
     EXPECT_FALSE(ParticleHelper::PlayParticleSystem(ParticleSystems::NONE, {}, Up));
