@@ -36,6 +36,12 @@ T PopLast(std::vector<T>& list)
     return last;
 }
 template<class T>
+T ShuffleStackAndPop(std::vector<T>& stack) // any of them; the rest lies in a new order
+{
+    Shuffle(stack);
+    return PopLast(stack);
+}
+template<class T>
 T RandomOf(const std::vector<T>& list) // an empty list gives an empty value
 {
     return list.empty() ? T() : list[Random::game.Range(0, static_cast<int>(list.size()))];

@@ -24,6 +24,28 @@ struct RandomSpan {
     RECORD(Min, Max)
 };
 
+// Vectors that several settings keep together (`Shared<Vector2Class>`): one changes it, and all read the new one.
+struct Vector2Class {
+    float x = 0, y = 0;
+
+    Vector2Class() = default;
+    Vector2Class(float x, float y) : x(x), y(y) {}
+    Vector2Class(Vector2 from) : x(from.x), y(from.y) {}
+    operator Vector2() const { return {x, y}; }
+
+    RECORD(x, y)
+};
+struct Vector3Class {
+    float x = 0, y = 0, z = 0;
+
+    Vector3Class() = default;
+    Vector3Class(float x, float y, float z) : x(x), y(y), z(z) {}
+    Vector3Class(Vector3 from) : x(from.x), y(from.y), z(from.z) {}
+    operator Vector3() const { return {x, y, z}; }
+
+    RECORD(x, y, z)
+};
+
 // The same for a range that is kept as a vector.
 inline float RandomValue(Vector2 bounds) { return Random::game.Range(bounds.x, bounds.y); }
 inline float LerpValue(Vector2 bounds, float value) { return Lerp(bounds.x, bounds.y, value); }

@@ -120,6 +120,12 @@ struct PropsChangedMessage : LevelMessage {
     FIELDS(PropIds)
 };
 
+struct ByteArrayMessage : NetworkMessage {
+    static constexpr Sender sender = Sender::Nobody;
+    std::vector<uint8_t> Value;
+    FIELDS(Value)
+};
+
 struct StarGainedMessage : LevelMessage {
     static constexpr Sender sender = Sender::Host;
     int32_t StarGained = 0;

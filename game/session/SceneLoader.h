@@ -4,11 +4,20 @@
 #include "MinigameConfig.h"
 #include "PlayerData.h"
 
+class BaseModularCameraController;
+class PlayerAvatarView;
+
 struct OnPlayersInLevelReadyEvent : BRBaseEvent { // just before the level starts
     std::vector<Ref<PlayerData>> Players;
     std::vector<int32_t> PlayerIndices; // 0, 1, 2 …
 
     explicit OnPlayersInLevelReadyEvent(std::vector<Ref<PlayerData>> players);
+};
+
+// What a level that comes on top of another one may take over from it.
+struct AdditiveHandOffInfo {
+    std::map<std::string, Ref<PlayerAvatarView>> AvatarViews; // by the player's identifier
+    Ref<BaseModularCameraController> CameraController;
 };
 
 // Loads one level at a time behind the loading cover. The host holds the new scene back until the players are ready, and whoever plays in
