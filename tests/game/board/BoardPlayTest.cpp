@@ -87,9 +87,8 @@ TEST_F(BoardPlay, BetweenTwoGamesNobodyWaitsLong)
         longest = std::max(longest, now - from);
         all += now - from;
     }
-    EXPECT_LT(longest, 60);
-    EXPECT_LT(all / (turns - 1), 40);
-    std::printf("%.1f s a turn, the longest %.1f\n", all / (turns - 1), longest);
+    EXPECT_LT(longest, 45);
+    EXPECT_LT(all / (turns - 1), 30);
 }
 
 struct Alone : BoardPlay {
