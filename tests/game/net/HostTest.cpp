@@ -260,6 +260,28 @@ TEST_F(HostParty, ForgedMessagesChangeNothing)
     EXPECT_FALSE(phones["a"]->wasDismissed);
 }
 
+TEST_F(HostParty, AnEveningOfComingAndGoingCostsNothing)
+{
+    const std::vector<uint8_t> photo = Bitmap(64, 64, {1, .5f, 0, 1}).ToJpeg();
+    size_t before = 0;
+    for (int time = 0; time < 200; ++time) {
+        const Ref<ForeignPhone> phone = Join("a");
+        manager->PhotoChangedForPlayer("a", photo);
+        if (time % 2)
+            phone->Send<ClientBackgroundModeChangedMessage>(25404, [](auto& message) { message.InBackground = true; });
+        phone->StopClient();
+        ASSERT_TRUE(Until([&] { return !manager->HasPlayer("a"); })) << time;
+        if (time == 20) {
+            RunSeconds(2); // photos are forgotten a little later
+            before = Object::Count();
+        }
+    }
+    RunSeconds(2);
+    EXPECT_EQ(Object::Count(), before);
+    for (const char* name : {"a", "b", "c", "d"})
+        EXPECT_FALSE(Join(name)->wasDismissed);
+}
+
 TEST_F(HostParty, PropsAndPhotosAreLookedAt)
 {
     const Ref<ForeignPhone> phone = Join("a");
