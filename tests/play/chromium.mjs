@@ -1,7 +1,7 @@
 // A phone's browser without a screen: Chromium as on a phone of 390 × 844 points, driven through its own pipe.
 import { spawn } from 'node:child_process';
 import { connect, createServer } from 'node:net';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -15,6 +15,13 @@ export async function until(whyNot, seconds) { // the reason why it is not yet s
         if (Date.now() > end)
             throw new Error(reason);
     }
+}
+
+// A new television would first show how everything goes.
+export function skipFirstSteps(installations) {
+    const folder = join(installations, 'host 1/preferences');
+    mkdirSync(folder, { recursive: true });
+    writeFileSync(join(folder, 'ServerPrefs'), '{"IntroSlidesShown":true}');
 }
 
 // Stands between a page and the television at that port, since browsers' own ways to be offline leave WebSockets alone.

@@ -1,13 +1,12 @@
 // measure.mjs PROGRAM: how long a phone's browser takes, with a real television: prints `first picture` and `touch`, in milliseconds.
 import { spawn } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { openPhone, openWifi, wait } from './chromium.mjs';
+import { openPhone, openWifi, skipFirstSteps, wait } from './chromium.mjs';
 
 const folder = mkdtempSync(join(tmpdir(), 'party-measure-')), port = 20000 + process.pid % 30000;
-mkdirSync(join(folder, 'host 1/preferences'), { recursive: true }); // it has shown its first steps before
-writeFileSync(join(folder, 'host 1/preferences/ServerPrefs'), '{"IntroSlidesShown":true}');
+skipFirstSteps(folder);
 const television = spawn(process.argv[2], ['host', '--installations', folder, '--port', port], { stdio: 'ignore' });
 const now = () => performance.timeOrigin + performance.now();
 

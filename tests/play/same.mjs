@@ -2,12 +2,13 @@
 import { spawn } from 'node:child_process';
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
-import { openPhone, openWifi, wait } from './chromium.mjs';
+import { openPhone, openWifi, skipFirstSteps, wait } from './chromium.mjs';
 
 const program = resolve(process.argv[2]), port = 20000 + process.pid % 30000;
 rmSync(process.argv[3], { recursive: true, force: true });
 mkdirSync(process.argv[3], { recursive: true });
 process.chdir(process.argv[3]);
+skipFirstSteps('installations');
 const start = (...words) => spawn(program, [...words, '--installations', 'installations', '--port', port], { stdio: 'ignore' });
 
 const television = start('host'), wifi = await openWifi(port), phone = await openPhone(wifi.address, console.log);

@@ -1,6 +1,9 @@
-#include "Fixture.h"
+#include "engine/core/Log.h"
+#include <gtest/gtest.h>
 #include <filesystem>
 #include <fstream>
+
+using namespace engine;
 
 TEST(Logs, AreKeptWithoutMarkupAndColouredInTerminals)
 {
