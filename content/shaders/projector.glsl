@@ -7,22 +7,14 @@ uniform sampler2D _ShadowTex;
 #ifdef VERTEX
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
-layout(location = 5) in uvec4 bone;
-layout(location = 6) in vec4 share;
-#ifdef SKIN
-layout(std140) uniform Bones { mat4 bones[64]; };
-#else
-uniform mat4 toWorld;
-#endif
+#include "skin"
 uniform mat4 toPicture;
 out vec3 at;        // in the picture, and along its way
 out float towards;  // 1: the surface looks at the projector
 
 void main()
 {
-#ifdef SKIN
-    mat4 toWorld = bones[bone.x] * share.x + bones[bone.y] * share.y + bones[bone.z] * share.z + bones[bone.w] * share.w;
-#endif
+    mat4 toWorld = ToWorld();
     vec4 world = toWorld * vec4(position, 1.0);
     at = (toPicture * world).xyz;
     towards = -dot(normalize(mat3(toWorld) * normal), normalize(vec3(toPicture[0].z, toPicture[1].z, toPicture[2].z)));

@@ -27,20 +27,11 @@ void main()
 #else
 #ifdef VERTEX
 layout(location = 0) in vec3 position;
-layout(location = 5) in uvec4 bone;
-layout(location = 6) in vec4 share;
 uniform mat4 toSunsView;
-#ifdef SKIN
-layout(std140) uniform Bones { mat4 bones[64]; };
-#else
-uniform mat4 toWorld;
-#endif
+#include "skin"
 void main()
 {
-#ifdef SKIN
-    mat4 toWorld = bones[bone.x] * share.x + bones[bone.y] * share.y + bones[bone.z] * share.z + bones[bone.w] * share.w;
-#endif
-    gl_Position = toSunsView * (toWorld * vec4(position, 1.0));
+    gl_Position = toSunsView * (ToWorld() * vec4(position, 1.0));
 }
 #else
 void main() {}

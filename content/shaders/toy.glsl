@@ -20,14 +20,8 @@ layout(location = 1) in vec3 normal;
 layout(location = 2) in vec4 tint;
 layout(location = 3) in vec4 look; // to the second colour's border, around, along, height
 layout(location = 4) in vec2 uv;
-layout(location = 5) in uvec4 bone;
-layout(location = 6) in vec4 share;
 
-#ifdef SKIN
-layout(std140) uniform Bones { mat4 bones[64]; };
-#else
-uniform mat4 toWorld;
-#endif
+#include "skin"
 
 out vec3 place;
 out vec3 facing;
@@ -64,9 +58,7 @@ vec3 Wobble(vec3 at)
 
 void main()
 {
-#ifdef SKIN
-    mat4 toWorld = bones[bone.x] * share.x + bones[bone.y] * share.y + bones[bone.z] * share.z + bones[bone.w] * share.w;
-#endif
+    mat4 toWorld = ToWorld();
     vec3 local = position;
 #ifdef WOBBLE
     local += Wobble(local);
