@@ -11,7 +11,7 @@ static const char* const mainThread = &thisThread;
 
 namespace {
 FILE* kept;                           // until the program ends
-constexpr long mostKept = 50'000'000; // bytes: a phone in every second line for a whole week
+constexpr long mostKept = 50'000'000; // bytes: a line every second for a whole week
 
 void Print(FILE* to, LogKind kind, const std::string& text)
 {
