@@ -16,7 +16,7 @@ static void InitBriLoc()
     if (const std::string market = RididiEnvironment::SKU(); market == "US" || market == "EU3")
         settings->GlobalFallbackLanguage = "en-us";
     BriLoc::Instance().InitWithSettings(settings);
-    // BriLoc::LoadAssetBundles("Bundles/LocalizedImages") comes here with the first picture that has words on it.
+    BriLoc::Instance().LoadAssetBundles("Bundles/LocalizedImages");
 }
 
 // Paused until the player's consent is known.

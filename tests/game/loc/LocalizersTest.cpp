@@ -3,8 +3,10 @@
 #include "engine/ui/Markup.h"
 #include "game/loc/ArabicSupportExtension.h"
 #include "game/loc/FontManager.h"
+#include "game/session/RididiPluginConfigurer.h"
 #include "tests/engine/ui/Texts.h"
-#include "tests/game/Fixture.h"
+#include "tests/game/level/WrittenTest.h"
+#include "tests/game/net/Role.h"
 
 struct LocalizersTest : GameTest {
     const Ref<SceneObject> canvas = MakeCanvas();
@@ -190,4 +192,31 @@ TEST_F(LocalizersTest, FontsByLanguage)
     EXPECT_FALSE(fonts->GetFontAndMaterial("Missing", "", font, look));
     EXPECT_FALSE(fonts->GetFontAndMaterial("Comic", "Comic Glow", font, look));
     EXPECT_FALSE(font);
+}
+
+struct PicturesWithWords : WrittenTest {
+    const Role role{R"({"IS_DEVELOPMENT":true,"LANGUAGES_AVAILABLE":["en-gb","de-de","fr-fr"]})"};
+
+    void Paint(const std::string& language, const Color& color) const
+    {
+        const std::string place = folder + "/Bundles/LocalizedImages_" + language;
+        std::filesystem::create_directories(place);
+        const auto png = Bitmap(2, 2, color).ToPng();
+        std::ofstream(place + "/Exit sign.png", std::ios::binary).write(reinterpret_cast<const char*>(png.data()), png.size());
+    }
+};
+
+TEST_F(PicturesWithWords, FollowTheLanguage)
+{
+    Paint("en-gb", {0, 0, 1});
+    Paint("de-de", {1, 0, 0});
+    RididiPluginConfigurer::ConfigurePlugins(); // as the first scene does
+    const Ref<SceneObject> sign = Read("Canvas:\n/Sign: { Image: , BriLocImageLocalizer: { m_ImageNameInBundle: Exit sign } }");
+    const Ref<Image> image = sign->InChildren<Image>();
+    const auto shown = [&] { return image->picture->texture->Read().Pixel(0, 0); };
+    EXPECT_EQ(shown(), Color(0, 0, 1));
+    BriLoc::Instance().SetCurrentLangCode("de-de");
+    EXPECT_EQ(shown(), Color(1, 0, 0));
+    BriLoc::Instance().SetCurrentLangCode("fr-fr");
+    EXPECT_EQ(shown(), Color(0, 0, 1)) << "nobody has painted a French one";
 }
