@@ -164,20 +164,15 @@ void CopyInto(SceneObject& target, const SceneObject& source)
     copier.FillTree();
 }
 
-void CopyFields(const Class& type, const Object& from, Object& to)
-{
-    Copier copier;
-    copier.holder = &to;
-    copier.Copy(type.fields, &from, &to);
-}
-
 Ref<Asset> CopyAsset(Ref<Asset> asset)
 {
     const Class& type = Class::Of(*asset);
     Ref<Asset> made = type.New().As<Asset>();
     made->name = asset->name;
     made->origin = asset->origin;
-    CopyFields(type, *asset, *made);
+    Copier copier;
+    copier.holder = made.Get();
+    copier.Copy(type.fields, static_cast<const Object*>(asset.Get()), static_cast<Object*>(made.Get()));
     return made;
 }
 

@@ -57,8 +57,6 @@ void ReadObject(const Yaml& from, SceneObject& object, bool isChange);
 void ReadRoots(const Yaml& from, SceneObject& scene, bool isChange);
 // Components, children and the rest of `source` into an empty object.
 void CopyInto(SceneObject& target, const SceneObject& source);
-// The listed fields, with new records and the same references.
-void CopyFields(const Class& type, const Object& from, Object& to);
 
 // Runs a reader that belongs to others: what it throws becomes an error at its place in the file.
 template<class F>

@@ -294,11 +294,11 @@ void Resources::ReadChangedSettings()
             root.Error("settings cannot change their class while the game runs");
             continue;
         }
-        const Ref<Object> fresh = type.New(); // what the file no longer says is as at the start
-        CopyFields(type, *fresh, *asset);
+        const Ref<Object> earlier = type.New(); // stays: somebody may be holding an element of a list
+        for (const Field& field : type.fields)
+            field.type->exchange(field.In(asset.Get()), field.In(earlier.Get())); // what the file no longer says is as at the start
         ReadFields(fields, type, *asset);
         Reading::LoadLater(dynamic_cast<Asset&>(*asset));
-        delete fresh.Get();
     }
 }
 }

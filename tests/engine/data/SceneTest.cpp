@@ -186,9 +186,11 @@ TEST_F(SceneTest, TakesChangedSettingsWhileTuning)
                                      std::filesystem::file_time_type::clock::now() + std::chrono::hours(1));
     PreparedScene::Read("Tuned");
     EXPECT_EQ(rules->m_Points, 7);
+    const int& held = rules->m_Stars[1];
     Files::watchesChanges = true;
     PreparedScene::Read("Tuned");
     Files::watchesChanges = false;
+    EXPECT_EQ(held, 2); // whoever was in the middle of a list
     EXPECT_EQ(rules->m_Points, 3);
     EXPECT_EQ(rules->m_Stars, std::vector{4});
     EXPECT_EQ(rules->m_Loaded, 2);
