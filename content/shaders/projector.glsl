@@ -15,7 +15,7 @@ out float towards;  // 1: the surface looks at the projector
 void main()
 {
     mat4 toWorld = ToWorld();
-    vec4 world = toWorld * vec4(position, 1.0);
+    vec4 world = InWorld(position);
     at = (toPicture * world).xyz;
     towards = -dot(normalize(mat3(toWorld) * normal), normalize(vec3(toPicture[0].z, toPicture[1].z, toPicture[2].z)));
     gl_Position = worldToClip * world;

@@ -31,7 +31,7 @@ uniform mat4 toSunsView;
 #include "skin"
 void main()
 {
-    gl_Position = toSunsView * (ToWorld() * vec4(position, 1.0));
+    gl_Position = toSunsView * InWorld(position);
 }
 #else
 void main() {}

@@ -1,4 +1,4 @@
-// Where a vertex's model stands: all of it in one place, or each part where the bones carry it.
+// Where a vertex is in the world: on a model that stands somewhere, on a skin that bones carry, or on strands that swing.
 layout(location = 5) in uvec4 bone;
 layout(location = 6) in vec4 share;
 
@@ -13,4 +13,12 @@ mat4 ToWorld()
 uniform mat4 toWorld;
 
 mat4 ToWorld() { return toWorld; }
+#endif
+
+#ifdef STRANDS
+layout(std430) readonly buffer VertexData { vec4 strandPlaces[]; }; // in the world
+
+vec4 InWorld(vec3 local) { return vec4(strandPlaces[gl_VertexID].xyz, 1.0); }
+#else
+vec4 InWorld(vec3 local) { return ToWorld() * vec4(local, 1.0); }
 #endif

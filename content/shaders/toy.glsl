@@ -42,8 +42,9 @@ out float layer; // 0 … 1
 #endif
 
 #ifdef STRANDS
-layout(std430) readonly buffer VertexData { vec4 strandPlaces[]; }; // in the world: they swing
-layout(std430) readonly buffer VertexNormals { vec4 strandTints[]; };
+layout(std430) readonly buffer VertexNormals { vec4 strandTints[]; }; // one for each vertex, or one for all
+
+vec4 StrandTint() { return strandTints[min(gl_VertexID, strandTints.length() - 1)]; }
 #endif
 
 #ifdef WOBBLE
@@ -63,10 +64,7 @@ void main()
 #ifdef WOBBLE
     local += Wobble(local);
 #endif
-    vec3 world = (toWorld * vec4(local, 1.0)).xyz;
-#ifdef STRANDS
-    world = strandPlaces[gl_VertexID].xyz;
-#endif
+    vec3 world = InWorld(local).xyz;
     facing = normalize(mat3(toWorld) * normal);
 #ifdef FUR
     layer = (float(gl_InstanceID) + 1.0) / furLayers;
@@ -77,7 +75,7 @@ void main()
     place = world;
     vertexTint = tint.rgb;
 #ifdef STRANDS
-    vertexTint *= mix(vec3(1.0), strandTints[gl_VertexID].rgb, strandTints[gl_VertexID].a);
+    vertexTint *= mix(vec3(1.0), StrandTint().rgb, StrandTint().a);
 #endif
     vertexLook = look;
 #ifdef PATTERN

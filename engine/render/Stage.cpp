@@ -225,8 +225,10 @@ void Stage::DrawPiece(const Piece& piece, Shader& shader, unsigned words) const
 
 void Stage::DrawDepth(const Piece& piece, Shader& shader, const Matrix4& toSunsView) const
 {
-    const Shader::Program& program = Variant(shader, piece.words & Skin).Compiled();
+    const Shader::Program& program = Variant(shader, piece.words & (Skin | Strands)).Compiled();
     program.Use();
+    if (piece.words & Strands)
+        program.Apply(*piece.block);
     glUniformMatrix4fv(program.Location("toSunsView"), 1, GL_FALSE, &toSunsView[0][0]);
     Place(piece, program);
     glDrawElements(GL_TRIANGLES, piece.count, GL_UNSIGNED_INT, FirstIndex(piece));
