@@ -49,7 +49,7 @@ TEST_F(PaintTest, WhatIsSeenIsCounted)
 TEST_F(PaintTest, PlacesOnTheFloorAndOnItsPictureFindEachOther)
 {
     floor->transform().SetRotation(Euler({0, 90, 0}));
-    for (const Vector2 uv : {Vector2(.1f, .2f), Vector2(.5f, .5f), Vector2(.9f, .7f)}) {
+    for (const Vector2& uv : {Vector2(.1f, .2f), Vector2(.5f, .5f), Vector2(.9f, .7f)}) {
         const auto place = receiver->UVToWorldPosition(uv);
         ASSERT_TRUE(place);
         EXPECT_NEAR(place->normal.y, 1, 1e-3f);
