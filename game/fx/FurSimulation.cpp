@@ -1,50 +1,72 @@
 #include "FurSimulation.h"
 #include "engine/data/Bones.h"
+#include "engine/data/Mesh.h"
 #include "engine/data/Resources.h"
 #include "engine/render/Display.h"
 
-REGISTER(fur_scriptV3)
+REGISTER(FurSimulation)
 
-static constexpr int Group = 64; // vertices
-
-template<class T>
-static Ref<ComputeBuffer> Upload(const std::vector<T>& list)
+static std::unique_ptr<ComputeShader> LoadKernel(const char* name)
 {
-    const Ref<ComputeBuffer> buffer = New<ComputeBuffer>(static_cast<int>(list.size()), static_cast<int>(sizeof(T)));
-    buffer->Set(list);
-    return buffer;
+    const Ref<Shader> text = Resources::Load<Shader>(name);
+    return text ? std::make_unique<ComputeShader>(text) : nullptr;
 }
 
-bool fur_scriptV3::Initialize()
+static void RunOver(int vertices, ComputeShader& kernel)
+{
+    constexpr int group = 64;
+    kernel.Dispatch((vertices + group - 1) / group, 1, 1);
+}
+
+bool FurSimulation::Initialize()
 {
     if (m_Renderer)
-        return m_ComputeShader && m_VertexCount > 0;
+        return m_VertexCount > 0;
     m_Renderer = object->Get<MeshRenderer>();
-    const Ref<SkinnedMeshRenderer> skin = m_Renderer.As<SkinnedMeshRenderer>();
-    m_ComputeShader = Resources::Load<ComputeShader>(skin ? "QZ5Only/fur_computeV2" : "QZ5Only/fur_computeV2_mesh");
-    if (!m_ComputeShader)
-        Log::Write(LogKind::Error, "Failed to locate fur simulation compute shader", this);
     Mesh& mesh = *m_Renderer->mesh;
-    const FurStrands strands(mesh, {m_BodyMesh, m_StiffnessFrictionPull, m_ExtensionGravity, m_Tint});
-    m_VertexCount = static_cast<int>(mesh.vertices.size());
-    if (!m_ComputeShader || m_VertexCount == 0)
+    mesh.Prepare();
+    const Kernel kernel = FindKernel();
+    m_ComputeShader = LoadKernel(kernel.name);
+    if (!m_ComputeShader)
+        Log::Write(LogKind::Error, kernel.missing, this);
+    if (!m_ComputeShader || mesh.vertices.empty())
         return false;
-    for (auto* copies : {&m_PositionBuffer, &m_ForceBuffer})
-        for (Ref<ComputeBuffer>& copy : *copies)
-            copy = New<ComputeBuffer>(m_VertexCount, static_cast<int>(sizeof(Vector4)));
-    m_VertexPositionBuffer = Upload(mesh.vertices);
-    m_VertexParentBuffer = Upload(strands.parents);
-    m_VertexUVBuffer = Upload(strands.uv);
-    m_FurPropertiesBuffer = Upload(strands.properties);
-    m_VertexNormalBuffer = Upload(strands.tints);
-    if (skin && skin->bones() && !mesh.bindPoses.empty())
-        InitSkinning(*skin);
+
+    m_VertexCount = static_cast<int>(mesh.vertices.size());
+    m_PositionBuffer = MakeCopies();
+    const Ref<ComputeBuffer> places = Upload(mesh.vertices);
+    m_ComputeShader->Set("_VertexPos", places);
+    m_ComputeShader->Set("_VertexCount", m_VertexCount);
+    Describe(mesh, *m_ComputeShader);
+    if (!m_VertexNormalBuffer)
+        m_VertexNormalBuffer = Upload(std::vector{Vector4(0)});
+    if (const auto skin = m_Renderer.As<SkinnedMeshRenderer>(); skin && skin->bones() && !mesh.bindPoses.empty())
+        InitSkinning(*skin, places);
+    for (const Ref<MeshRenderer>& renderer : object->AllInChildren<MeshRenderer>(true))
+        if (renderer->mesh == m_Renderer->mesh && renderer->transform().ToWorld() == transform().ToWorld())
+            m_Shown.push_back(renderer);
     return true;
+}
+
+Ref<ComputeBuffer> FurSimulation::MakeBuffer(size_t count, size_t bytesEach)
+{
+    return m_Buffers.emplace_back(std::make_unique<ComputeBuffer>(static_cast<int>(count), static_cast<int>(bytesEach))).get();
+}
+
+FurSimulation::Copies FurSimulation::MakeCopies()
+{
+    return {MakeBuffer(m_VertexCount, sizeof(Vector4)), MakeBuffer(m_VertexCount, sizeof(Vector4))};
+}
+
+void FurSimulation::SetCopies(const char* input, const char* output, const Copies& copies)
+{
+    m_ComputeShader->Set(input, copies[1 - m_WriteBuffer]);
+    m_ComputeShader->Set(output, copies[m_WriteBuffer]);
 }
 
 // Skins
 
-void fur_scriptV3::InitSkinning(const SkinnedMeshRenderer& skin)
+void FurSimulation::InitSkinning(const SkinnedMeshRenderer& skin, Ref<ComputeBuffer> places)
 {
     struct vertex_skin_t {
         Vector4 position, boneWeights;
@@ -58,13 +80,16 @@ void fur_scriptV3::InitSkinning(const SkinnedMeshRenderer& skin)
         vertices.push_back({Vector4(mesh.vertices[i], 1), {a, b, c, d}, {}});
         std::copy(weights.bones.begin(), weights.bones.end(), vertices.back().boneIndex.begin());
     }
-    m_SkinningShader = Resources::Load<ComputeShader>("QZ5Only/skinning");
-    m_SkinningInputBuffer = Upload(vertices);
     m_Bones.resize(mesh.bindPoses.size(), Matrix4(1));
     m_BonesBuffer = Upload(m_Bones);
+    m_SkinningShader = LoadKernel("QZ5Only/skinning");
+    m_SkinningShader->Set("_Input", Upload(vertices));
+    m_SkinningShader->Set("_BonesTx", m_BonesBuffer);
+    m_SkinningShader->Set("_Output", places);
+    m_SkinningShader->Set("_VertexCount", m_VertexCount);
 }
 
-void fur_scriptV3::SkinMesh(const SkinnedMeshRenderer& skin)
+void FurSimulation::SkinMesh(const SkinnedMeshRenderer& skin)
 {
     const std::vector<Ref<Transform>>& bones = skin.bones()->bones;
     const Matrix4 toHere = glm::inverse(transform().ToWorld());
@@ -72,16 +97,12 @@ void fur_scriptV3::SkinMesh(const SkinnedMeshRenderer& skin)
         if (const Transform* bone = bones[i].Get())
             m_Bones[i] = toHere * bone->ToWorld() * skin.mesh->bindPoses[i];
     m_BonesBuffer->Set(m_Bones);
-    m_SkinningShader->Set("_Input", m_SkinningInputBuffer);
-    m_SkinningShader->Set("_BonesTx", m_BonesBuffer);
-    m_SkinningShader->Set("_Output", m_VertexPositionBuffer);
-    m_SkinningShader->Set("_VertexCount", m_VertexCount);
-    m_SkinningShader->Dispatch((m_VertexCount + Group - 1) / Group, 1, 1);
+    RunOver(m_VertexCount, *m_SkinningShader);
 }
 
 // Each frame
 
-void fur_scriptV3::OnAfterFrame()
+void FurSimulation::OnAfterFrame()
 {
     if (!Display::draws)
         return;
@@ -91,62 +112,34 @@ void fur_scriptV3::OnAfterFrame()
         Rest();
 }
 
-void fur_scriptV3::UpdateMesh()
+void FurSimulation::UpdateMesh()
 {
-    const Vector3 position = transform().Position();
-    if (m_Initialize)
-        prevPosition = position;
-    if (m_SkinningInputBuffer)
+    if (m_SkinningShader)
         SkinMesh(*m_Renderer.As<SkinnedMeshRenderer>());
-
-    ComputeShader& kernel = *m_ComputeShader;
-    kernel.Set("_VertexPos", m_VertexPositionBuffer);
-    kernel.Set("_VertexUV", m_VertexUVBuffer);
-    kernel.Set("_VertexParent", m_VertexParentBuffer);
-    kernel.Set("_FurProperties", m_FurPropertiesBuffer);
-    kernel.Set("_Input", m_PositionBuffer[1 - m_WriteBuffer]);
-    kernel.Set("_InputForce", m_ForceBuffer[1 - m_WriteBuffer]);
-    kernel.Set("_Output", m_PositionBuffer[m_WriteBuffer]);
-    kernel.Set("_OutputForce", m_ForceBuffer[m_WriteBuffer]);
-    kernel.Set("_initialize", m_Initialize ? 1 : 0);
-    kernel.Set("_VertexCount", m_VertexCount);
-    kernel.Set("_minDistanceToRoot", m_MinDistanceToRoot);
-    kernel.Set("_DeltaTime", static_cast<float>(Time::delta));
-    kernel.Set("_MaxAngle", m_MaxAngle);
-    kernel.Set("_Scale", glm::length(m_Renderer->WorldBounds().extents));
-    kernel.Set("_StiffnessFrictionPull", Vector4(m_Stiffness, m_Friction, m_PullForce, 0));
-    kernel.Set("_GravityExtension", Vector4(m_Gravity, m_Extension, 0));
-    kernel.Set("_deltaPos", Vector4(prevPosition - position, 0));
-    kernel.Set("_Time", Vector4(static_cast<float>(Time::game)));
     const Matrix4 toWorld = transform().ToWorld();
-    kernel.SetMatrix("_objectToWorld", std::span<const float, 16>(&toWorld[0][0], 16));
-    kernel.Dispatch((m_VertexCount + Group - 1) / Group, 1, 1);
+    m_ComputeShader->SetMatrix("_objectToWorld", std::span<const float, 16>(&toWorld[0][0], 16));
+    m_ComputeShader->Set("_initialize", m_Initialize ? 1 : 0);
+    SetCopies("_Input", "_Output", m_PositionBuffer);
+    SetValues(*m_ComputeShader);
+    RunOver(m_VertexCount, *m_ComputeShader);
 
-    Show();
-    prevPosition = position;
+    Show(m_PositionBuffer[m_WriteBuffer]);
     m_WriteBuffer = 1 - m_WriteBuffer;
     m_Initialize = false;
 }
 
-void fur_scriptV3::Show() const
+void FurSimulation::Show(Ref<ComputeBuffer> places) const
 {
-    m_Renderer->propertyBlock.Set("VertexData", m_PositionBuffer[m_WriteBuffer]);
-    m_Renderer->propertyBlock.Set("VertexNormals", m_VertexNormalBuffer);
+    for (const Ref<MeshRenderer>& renderer : m_Shown)
+        if (renderer) {
+            renderer->propertyBlock.Set("VertexData", places);
+            renderer->propertyBlock.Set("VertexNormals", m_VertexNormalBuffer);
+        }
 }
 
 // As the model stands, until they are seen again.
-void fur_scriptV3::Rest()
+void FurSimulation::Rest()
 {
-    if (m_Renderer && !std::exchange(m_Initialize, true))
-        m_Renderer->propertyBlock.Set("VertexData", Ref<ComputeBuffer>());
-}
-
-void fur_scriptV3::OnDestroy()
-{
-    for (const Ref<ComputeBuffer>& buffer :
-         {m_PositionBuffer[0], m_PositionBuffer[1], m_ForceBuffer[0], m_ForceBuffer[1], m_VertexPositionBuffer, m_VertexParentBuffer,
-          m_VertexUVBuffer, m_FurPropertiesBuffer, m_VertexNormalBuffer, m_SkinningInputBuffer, m_BonesBuffer})
-        if (buffer)
-            buffer->Release();
-    BRGameObject::OnDestroy();
+    if (!std::exchange(m_Initialize, true))
+        Show({});
 }

@@ -1,47 +1,61 @@
 #pragma once
 #include "engine/render/Compute.h"
 #include "engine/render/Renderer.h"
-#include "FurStrands.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Beside the renderer of hair or leaves: they stay behind when what they grow on moves, and lean in the breeze. The graphics card works it
-// out, while they are seen; on machines without one they stand still. The tubes and leaves of a model are its strands.
-class fur_scriptV3 : public BRGameObject {
+// What moves hair and leaves: the graphics card works out where each vertex goes from where it was in the last frame, while they are seen.
+// On machines without one they stand still. The kinds are in `FurScripts.h`.
+class FurSimulation : public BRGameObject {
 public:
     static constexpr int order = 400; // when all have moved
 
     void OnAfterFrame() override;
     void OnDisable() override { Rest(); }
-    void OnDestroy() override;
+
+protected:
+    struct Kernel {
+        const char *name, *missing; // what the log says without it
+    };
+    virtual Kernel FindKernel() const = 0;
+    virtual void Describe(Mesh& mesh, ComputeShader& kernel) = 0; // once: what it must know of each vertex
+    virtual void SetValues(ComputeShader& kernel) = 0;            // in each frame
+
+    template<class T>
+    Ref<ComputeBuffer> Upload(const std::vector<T>& list)
+    {
+        const Ref<ComputeBuffer> buffer = MakeBuffer(list.size(), sizeof(T));
+        buffer->Set(list);
+        return buffer;
+    }
+    // What it works out, twice: one is read, the other written.
+    using Copies = std::array<Ref<ComputeBuffer>, 2>;
+    Copies MakeCopies();
+    void SetCopies(const char* input, const char* output, const Copies& copies);
+
+    bool IsSkin() const { return m_Renderer.As<SkinnedMeshRenderer>() != nullptr; }
+    float Size() const { return glm::length(m_Renderer->WorldBounds().extents); }
+
+    Ref<ComputeBuffer> m_VertexNormalBuffer; // tints, if there are any
+    bool m_Initialize = true;                // they begin at rest
 
 private:
     bool Initialize();
-    void InitSkinning(const SkinnedMeshRenderer& skin);
+    void InitSkinning(const SkinnedMeshRenderer& skin, Ref<ComputeBuffer> places);
     void SkinMesh(const SkinnedMeshRenderer& skin);
     void UpdateMesh();
-    void Show() const;
+    void Show(Ref<ComputeBuffer> places) const;
     void Rest();
-
-    float m_Stiffness = 30, m_Friction = .5f; // friction 1: it comes back without swinging
-    float m_PullForce = 10;                   // of the air
-    float m_MinDistanceToRoot = .5f;          // the part of each strand that does not bend
-    float m_Gravity = 0;                      // of the world's
-    float m_MaxAngle = .7f;                   // radians, at the tip
-    Vector2 m_Extension{.6f, 1.5f};           // least and most of its length
-    Ref<Mesh> m_BodyMesh;                     // on which it grows; the rest is painted on that
-    Ref<Texture> m_StiffnessFrictionPull, m_ExtensionGravity, m_Tint;
+    Ref<ComputeBuffer> MakeBuffer(size_t count, size_t bytesEach);
 
     Ref<MeshRenderer> m_Renderer;
-    Ref<ComputeShader> m_ComputeShader, m_SkinningShader;
+    std::vector<Ref<MeshRenderer>> m_Shown;                           // and whatever else draws the same in the same place
+    std::unique_ptr<ComputeShader> m_ComputeShader, m_SkinningShader; // its own: others tell the same kernel something else
+    std::vector<std::unique_ptr<ComputeBuffer>> m_Buffers;
     int m_VertexCount = 0;
-    std::array<Ref<ComputeBuffer>, 2> m_PositionBuffer, m_ForceBuffer; // one is read, the other written
-    Ref<ComputeBuffer> m_VertexPositionBuffer, m_VertexParentBuffer, m_VertexUVBuffer, m_FurPropertiesBuffer, m_VertexNormalBuffer;
-    Ref<ComputeBuffer> m_SkinningInputBuffer, m_BonesBuffer;
-    std::vector<Matrix4> m_Bones;
+    Copies m_PositionBuffer;
     size_t m_WriteBuffer = 0;
-    bool m_Initialize = true; // they begin at rest
-    Vector3 prevPosition{0};
+    std::vector<Matrix4> m_Bones;
+    Ref<ComputeBuffer> m_BonesBuffer;
 
-    CLASS(fur_scriptV3, BRGameObject, m_Stiffness, m_Friction, m_PullForce, m_MinDistanceToRoot, m_Gravity, m_MaxAngle, m_Extension,
-          m_BodyMesh, m_StiffnessFrictionPull, m_ExtensionGravity, m_Tint)
+    CLASS(FurSimulation, BRGameObject)
 };

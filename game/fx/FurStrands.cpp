@@ -4,21 +4,28 @@
 // Each corner of a triangle with the two others.
 static constexpr int others[3][2] = {{1, 2}, {0, 2}, {0, 1}};
 
-static std::vector<Vector2> StrandCoordinates(const Mesh& fur)
+std::vector<Vector2> StrandCoordinates(const Mesh& fur)
 {
-    if (!fur.uv[1].empty())
-        return fur.uv[1];
-    std::vector<Vector2> fromColors;
+    std::vector<Vector2> grown = fur.uv[1].empty() && !fur.colors.empty() ? StrandsByColor(fur, false) : fur.uv[1];
+    grown.resize(fur.vertices.size());
+    return grown;
+}
+
+std::vector<Vector2> StrandsByColor(const Mesh& fur, bool isInverted)
+{
+    if (fur.colors.empty())
+        return StrandCoordinates(fur);
+    std::vector<Vector2> painted;
     for (const Color& color : fur.colors)
-        fromColors.emplace_back(color.r, color.g);
-    return fromColors;
+        painted.emplace_back(color.r, isInverted ? 1 - color.g : color.g);
+    painted.resize(fur.vertices.size());
+    return painted;
 }
 
 FurStrands::FurStrands(Mesh& fur, const Body& body)
 {
     fur.Prepare();
     uv = StrandCoordinates(fur);
-    uv.resize(fur.vertices.size());
     CreateVertexParentBuffer(fur);
     properties.resize(uv.size());
     tints.resize(uv.size(), Vector4(0));
@@ -29,9 +36,14 @@ FurStrands::FurStrands(Mesh& fur, const Body& body)
     PassOn();
 }
 
+FurStrands::FurStrands(Mesh& fur, std::vector<Vector2> coordinates, float rootsEnd) : uv(std::move(coordinates))
+{
+    CreateVertexParentBuffer(fur, rootsEnd);
+}
+
 // Parents
 
-void FurStrands::CreateVertexParentBuffer(const Mesh& fur)
+void FurStrands::CreateVertexParentBuffer(const Mesh& fur, float rootsEnd)
 {
     parents.assign(uv.size(), -1);
     std::vector<float> nearest(uv.size(), 1e6f);
@@ -44,7 +56,7 @@ void FurStrands::CreateVertexParentBuffer(const Mesh& fur)
     forEachCorner([&](uint32_t vertex, std::array<uint32_t, 2> neighbours) {
         for (const uint32_t other : neighbours) {
             const float far = glm::distance(fur.vertices[vertex], fur.vertices[other]);
-            if (uv[vertex].y <= 1e-6f || uv[other].y >= uv[vertex].y || far >= nearest[vertex])
+            if (uv[vertex].y <= std::max(rootsEnd, 1e-6f) || uv[other].y >= uv[vertex].y || far >= nearest[vertex])
                 continue;
             parents[vertex] = static_cast<int32_t>(other);
             nearest[vertex] = far;
@@ -52,7 +64,7 @@ void FurStrands::CreateVertexParentBuffer(const Mesh& fur)
     });
     // What has nobody below it holds on to what its neighbours hold on to, but never to itself.
     forEachCorner([&](uint32_t vertex, std::array<uint32_t, 2> neighbours) {
-        if (uv[vertex].y <= 0 || parents[vertex] >= 0)
+        if (uv[vertex].y <= rootsEnd || parents[vertex] >= 0)
             return;
         for (const uint32_t other : neighbours)
             if (parents[other] >= 0 && parents[other] != static_cast<int32_t>(vertex))

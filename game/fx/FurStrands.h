@@ -17,6 +17,11 @@ struct FurStrand {
     Vector3 direction;        // to the tip; zero on a triangle without size
 };
 
+// Where each vertex is on its strand, as `FurStrands::uv`: as its shapes have grown, or by its colours, red and green.
+std::vector<Vector2> StrandCoordinates(const Mesh& fur);
+std::vector<Vector2> StrandsByColor(const Mesh& fur,
+                                    bool isInverted); // green at the root. A mesh without colours: as its shapes have grown
+
 // What the simulation needs to know of each vertex of a fur mesh. It is worked out once, from how the mesh grows and from what is painted
 // on the body below it. Both meshes are in the same space.
 struct FurStrands {
@@ -33,6 +38,7 @@ struct FurStrands {
     };
 
     FurStrands(Mesh& fur, const Body& body);
+    FurStrands(Mesh& fur, std::vector<Vector2> uv, float rootsEnd); // all alike; up to there, in parts of their length, they are roots
 
     std::vector<FurStrand> GetFurStrands(const Mesh& fur) const;
 
@@ -40,7 +46,7 @@ struct FurStrands {
     static bool Intersect(Vector3 p1, Vector3 p2, Vector3 p3, const FurStrand& line, Vector3& barycentric, float& t);
 
 private:
-    void CreateVertexParentBuffer(const Mesh& fur);
+    void CreateVertexParentBuffer(const Mesh& fur, float rootsEnd = 0);
     void TakeFrom(const Body& body, const std::vector<FurStrand>& strands);
     void PassOn();
 };

@@ -1,5 +1,9 @@
 #include "Bench.h"
+#include "engine/data/Mesh.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Display.h"
 #include "game/foundation/BRMonoBehaviour.h"
+#include "game/fx/FurScripts.h"
 
 namespace {
 struct Ring : BRBaseEvent {};
@@ -20,3 +24,29 @@ BENCH("raising an event with ten listeners", "50 ns")
     Frame::Run();
     return bench::Nanoseconds(seconds);
 }
+
+// What each costs the main thread, which must not wait for a card made of other threads.
+template<class T>
+static std::string CostOfSwaying()
+{
+    setenv("LP_NUM_THREADS", "0", 1);
+    Display::Open({.width = 160, .height = 90, .isHidden = true});
+    const Display::Quality before = std::exchange(Display::quality, Display::Quality::Full);
+    const auto eye = New<SceneObject>("Eye"), plant = New<SceneObject>("Plant");
+    eye->Add<Camera>();
+    const Ref<Mesh> mesh = New<Mesh>();
+    mesh->vertices = {{0, 0, 5}};
+    plant->Add<MeshRenderer>()->mesh = mesh;
+    const Ref<T> swaying = plant->Add<T>();
+    Frame::Run();
+    const double seconds = bench::SecondsPerCall([&] { swaying->OnAfterFrame(); });
+    Destroy(eye);
+    Destroy(plant);
+    Frame::Run();
+    Destroy(mesh);
+    Display::quality = before;
+    return bench::Microseconds(seconds);
+}
+
+BENCH("hair that swings, on the main thread", "7 µs") { return CostOfSwaying<fur_scriptV3>(); }
+BENCH("a tree that sways, on the main thread", "3 µs") { return CostOfSwaying<hair_script>(); }

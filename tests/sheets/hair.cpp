@@ -40,3 +40,33 @@ SHEET("hair")
     sheets::Save("hair", all.Picture());
     Time::Drive(nullptr);
 }
+
+// A model alone in the breeze, six moments of four seconds: `sway alien/Lolly hair_script`. Flags of the component may follow.
+SHEET("sway")
+{
+    if (words.size() < 3)
+        throw Error("say the model and what moves it: sway alien/Lolly hair_script");
+    Display::Open({.title = "sheet", .width = 640, .height = 360});
+    Display::quality = Display::Quality::Full;
+    double now = 0;
+    Time::Drive([&] { return now += .1; });
+    const Ref<MeshRenderer> plant = New<SceneObject>("Plant")->Add<MeshRenderer>();
+    plant->mesh = Resources::Load<Mesh>(words[1]);
+    plant->mesh->Prepare();
+    Component& swaying = plant->object->Add(*Class::Find(words[2])->component);
+    for (const std::string& flag : words.subspan(3))
+        FindField(swaying, flag).As<bool>() = true;
+    const Bounds box = plant->WorldBounds();
+    const Ref<Camera> camera = New<SceneObject>("Eye")->Add<Camera>();
+    camera->fieldOfView = 32;
+    camera->transform().SetPosition(box.center - Forward * glm::length(box.extents) * 3.5f);
+
+    sheets::Strip all(3, 2, 640, 360);
+    for (int frame = 0; frame <= 40; ++frame) {
+        Frame::Run();
+        if (frame % 8 == 0)
+            all.Add(Display::Screenshot());
+    }
+    sheets::Save("sway", all.Picture());
+    Time::Drive(nullptr);
+}

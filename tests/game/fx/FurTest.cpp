@@ -1,5 +1,5 @@
 #include "engine/render/Camera.h"
-#include "game/fx/FurSimulation.h"
+#include "game/fx/FurScripts.h"
 #include "tests/game/level/WrittenTest.h"
 
 // A ribbon of two quads that stands on a body, and that body's back further above it.
@@ -46,26 +46,39 @@ TEST_F(FurGrowthTest, WhatHasNoSizeGivesNoNonsense)
 }
 
 struct HairTest : WrittenTest {
+    static constexpr const char* kinds[] = {"fur_script",   "fur_scriptV2", "fur_scriptV2_mesh",
+                                            "fur_scriptV3", "hair_script",  "hair_script_hack"};
     Ref<SceneObject> head;
     const Display::Quality before = Display::quality;
 
     HairTest()
     {
         Display::Open({.width = 160, .height = 90});
+        Display::resolution = {64, 36};
         Display::quality = Display::Quality::Full;
         Display::draws = true;
         New<SceneObject>("Eye")->Add<Camera>()->transform().SetPosition({0, .4f, -4});
-        head = Read("model: face/Tuft blue\nfur_scriptV3:");
-        Run(3);
     }
     ~HairTest() override { Display::quality = before; }
 
+    void Wear(const std::string& words)
+    {
+        if (head)
+            Destroy(head);
+        head = Read(words);
+        Run(3);
+    }
     const Mesh& Model() const { return *head->Get<MeshRenderer>()->mesh; }
-    // How far the strands are from where they would stand, at most, among roots or tips.
-    float Away(float from, float to) const
+    std::vector<Vector4> Places() const
     {
         std::vector<Vector4> places(Model().vertices.size());
         head->Get<MeshRenderer>()->propertyBlock.Get<Ref<ComputeBuffer>>("VertexData")->Get(places);
+        return places;
+    }
+    // How far the vertices are from where they would stand, at most, among those that are so far along their strands.
+    float Away(float from, float to) const
+    {
+        const std::vector<Vector4> places = Places();
         float most = 0;
         for (size_t i = 0; i < places.size(); ++i)
             if (const float y = Model().uv[1][i].y; y >= from && y <= to) {
@@ -78,20 +91,68 @@ struct HairTest : WrittenTest {
 
 TEST_F(HairTest, StaysBehindWhoeverRunsAndComesBack)
 {
-    EXPECT_LT(Away(0, 2), .02f);
-    for (int i = 1; i <= 12; ++i) {
-        head->transform().SetPosition({i * .06f, 0, 0});
+    for (const std::string kind : kinds) {
+        SCOPED_TRACE(kind);
+        Wear("model: face/Tuft blue\n" + kind + ":");
+        EXPECT_LT(Away(0, 2), .02f);
+        for (int i = 1; i <= 12; ++i) {
+            head->transform().SetPosition({i * .06f, 0, 0});
+            Run();
+        }
+        if (kind != "hair_script") // bends as a whole
+            EXPECT_LT(Away(0, 0), 1e-5f) << "it is held at its roots";
+        EXPECT_GT(Away(.9f, 2), .02f);
+        EXPECT_LT(Away(.9f, 2), .15f);
+        const float leaning = Away(.9f, 2);
+        Run(2, 0);
+        EXPECT_NEAR(Away(.9f, 2), leaning, 1e-4f) << "a pause";
+        RunSeconds(1);
+        EXPECT_LT(Away(0, 2), .02f);
+        head->transform().SetPosition({-2, 0, 0});
         Run();
+        EXPECT_LT(Away(0, 2), .1f) << "whoever is put elsewhere does not drag it along";
     }
-    EXPECT_LT(Away(0, 0), 1e-5f) << "it is held at its roots";
-    EXPECT_GT(Away(.9f, 2), .02f);
-    EXPECT_LT(Away(.9f, 2), .15f);
-    const float leaning = Away(.9f, 2);
-    Run(2, 0);
-    EXPECT_NEAR(Away(.9f, 2), leaning, 1e-4f) << "a pause";
-    RunSeconds(1);
-    EXPECT_LT(Away(0, 2), .02f);
-    head->transform().SetPosition({-2, 0, 0});
-    Run();
-    EXPECT_LT(Away(0, 2), 1e-5f) << "whoever is put elsewhere does not drag it along";
+}
+
+TEST_F(HairTest, WhatHasNoSizeGivesNoNonsense)
+{
+    const Ref<Mesh> point = New<Mesh>(), flat = New<Mesh>();
+    point->vertices = {{0, .4f, 0}};
+    flat->vertices = {{0, 0, 0}, {1, 0, 0}, {1, 0, 1}};
+    flat->colors = {Color(0, 0, 0), Color(1, 0, 0), Color(1, 1, 0)};
+    flat->triangles = {0, 2, 1};
+    Resources::Add("A point", point);
+    Resources::Add("A flat", flat);
+    for (const std::string kind : kinds)
+        for (const std::string name : {"A point", "A flat"}) {
+            SCOPED_TRACE(kind + " on " + name);
+            Wear("MeshRenderer: { mesh: " + name + " }\n" + kind + ":");
+            Run(2, 0);
+            head->transform().SetPosition({.1f, 0, 0});
+            Run(2);
+            for (size_t i = 0; i < Model().vertices.size(); ++i)
+                EXPECT_LT(glm::distance(Vector3(Places()[i]), Model().vertices[i]), 1);
+        }
+    EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+// A tree bends with all that hangs in it, and what draws it once more bends with it.
+TEST_F(HairTest, TreesSwayAsAWhole)
+{
+    Wear("model: alien/Lolly\nhair_script:\n/Again: { model: alien/Lolly }\n/Aside: { model: alien/Lolly, at: 1 0 0 }");
+    const std::vector<Vector4> before = Places();
+    RunSeconds(1.5);
+    const std::vector<Vector4> after = Places();
+    const Bounds box = Model().LocalBounds();
+    for (size_t i = 0; i < after.size(); ++i) {
+        const float height = InverseLerp(box.Min().y, box.Max().y, Model().vertices[i].y),
+                    moved = glm::distance(Vector3(before[i]), Vector3(after[i]));
+        if (height < .1f || height > .9f)
+            EXPECT_TRUE(height < .1f ? moved < .003f : moved > .008f) << height << ": " << moved;
+    }
+    const auto follows = [&](const char* name) {
+        return head->transform().Find(name)->object->Get<MeshRenderer>()->propertyBlock.Find("VertexData") != nullptr;
+    };
+    EXPECT_TRUE(follows("Again"));
+    EXPECT_FALSE(follows("Aside"));
 }

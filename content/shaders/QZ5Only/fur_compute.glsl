@@ -1,0 +1,16 @@
+// Fur whose strands are all alike, in still air.
+#include "QZ5Only/swing"
+
+uniform vec4 _StiffnessFrictionPullDt;
+uniform vec4 _GravityExtensionScale;
+
+void main()
+{
+    int i = int(gl_GlobalInvocationID.x);
+    if (i >= _VertexCount)
+        return;
+    vec4 forces = _StiffnessFrictionPullDt, lengths = _GravityExtensionScale;
+    Strand strand = Strand(forces.x, forces.y, forces.z, lengths.x, lengths.yz, lengths.w);
+    float bends = min(distance(Rest(i), Root(i)) / max(lengths.w, 0.0001), 1.0);
+    Swing(i, strand, bends, vec3(0.0), vec3(0.0), forces.w);
+}

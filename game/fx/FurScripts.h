@@ -1,0 +1,94 @@
+#pragma once
+#include "FurSimulation.h"
+#include "FurStrands.h"
+
+// What makes hair, leaves and trees move: beside the renderer of their model, whose tubes and leaves are strands.
+
+// Each strand is held at its root, stays behind when that moves, and swings back.
+class SwingingFur : public FurSimulation {
+protected:
+    void Hold(const FurStrands& strands, ComputeShader& kernel);
+    void SetValues(ComputeShader& kernel) override;
+
+    float m_Stiffness = 30, m_Friction = .5f; // friction 1: it comes back without swinging
+    float m_PullForce = 10;                   // of the air
+    float m_MinDistanceToRoot = .5f;          // the part of each strand that does not bend
+    float m_Gravity = 0;                      // of the world's
+    float m_MaxAngle = .7f;                   // radians, at the tip
+    Vector2 m_Extension{.6f, 1.5f};           // least and most of its length
+
+private:
+    Copies m_ForceBuffer;
+
+    CLASS(SwingingFur, FurSimulation, m_Stiffness, m_Friction, m_PullForce, m_MinDistanceToRoot, m_Gravity, m_MaxAngle, m_Extension)
+};
+
+// All strands alike, in still air.
+class fur_script : public SwingingFur {
+public:
+    fur_script() { m_MaxAngle = .77f; }
+
+private:
+    Kernel FindKernel() const override { return {"QZ5Only/fur_compute", "Failed to locate fur_compute.compute shader"}; }
+    void Describe(Mesh& mesh, ComputeShader& kernel) override;
+    void SetValues(ComputeShader& kernel) override;
+
+    bool m_InvertVertexColor = false; // green is at the root
+
+    CLASS(fur_script, SwingingFur, m_InvertVertexColor)
+};
+
+// In still air, as stiff and as long as is painted on the body below it.
+class fur_scriptV2 : public SwingingFur {
+protected:
+    Kernel FindKernel() const override;
+    void Describe(Mesh& mesh, ComputeShader& kernel) override;
+    void SetValues(ComputeShader& kernel) override;
+    virtual FurStrands::Body Body() const;
+
+    Ref<Mesh> m_BodyMesh;
+    Ref<Texture> m_StiffnessFrictionPull, m_ExtensionGravity;
+
+private:
+    Vector3 prevPosition{0};
+
+    CLASS(fur_scriptV2, SwingingFur, m_BodyMesh, m_StiffnessFrictionPull, m_ExtensionGravity)
+};
+
+// The same, for models without bones.
+class fur_scriptV2_mesh : public fur_scriptV2 {
+    CLASS(fur_scriptV2_mesh, fur_scriptV2)
+};
+
+// Leans in the breeze too, and has the colours that are painted on the body.
+class fur_scriptV3 : public fur_scriptV2 {
+    Kernel FindKernel() const override { return {fur_scriptV2::FindKernel().name, "Failed to locate fur simulation compute shader"}; }
+    void SetValues(ComputeShader& kernel) override;
+    FurStrands::Body Body() const override { return {m_BodyMesh, m_StiffnessFrictionPull, m_ExtensionGravity, m_Tint}; }
+
+    Ref<Texture> m_Tint;
+
+    CLASS(fur_scriptV3, fur_scriptV2, m_Tint)
+};
+
+// Bends as a whole, the more the further from the ground, and sways in the breeze: trees.
+class hair_script : public FurSimulation {
+protected:
+    Kernel FindKernel() const override { return {"QZ5Only/hair", "Failed to locate hair.compute shader"}; }
+    void Describe(Mesh& mesh, ComputeShader& kernel) override;
+    void SetValues(ComputeShader& kernel) override;
+
+    Vector2 m_Stiffness{10, 50}; // of the softest and the stiffest parts
+    float m_Extension = .5f;     // how far it may lean, in parts of its size
+    bool m_InvertedColors = false; // without colours: it hangs
+
+    CLASS(hair_script, FurSimulation, m_Stiffness, m_Extension, m_InvertedColors)
+};
+
+// Bends strand by strand.
+class hair_script_hack : public hair_script {
+    Kernel FindKernel() const override { return {"hair", "Failed to locate hair.compute shader"}; }
+    void Describe(Mesh& mesh, ComputeShader& kernel) override;
+
+    CLASS(hair_script_hack, hair_script)
+};
