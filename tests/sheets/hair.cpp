@@ -41,7 +41,7 @@ SHEET("hair")
     Time::Drive(nullptr);
 }
 
-// A model alone in the breeze, six moments of four seconds: `sway alien/Lolly hair_script`. Flags of the component may follow.
+// A model alone in the breeze, six moments of eight seconds: `sway alien/Lolly hair_script`. Flags of the component may follow.
 SHEET("sway")
 {
     if (words.size() < 3)
@@ -49,7 +49,7 @@ SHEET("sway")
     Display::Open({.title = "sheet", .width = 640, .height = 360});
     Display::quality = Display::Quality::Full;
     double now = 0;
-    Time::Drive([&] { return now += .1; });
+    Time::Drive([&] { return now += .2; });
     const Ref<MeshRenderer> plant = New<SceneObject>("Plant")->Add<MeshRenderer>();
     plant->mesh = Resources::Load<Mesh>(words[1]);
     plant->mesh->Prepare();

@@ -14,8 +14,9 @@ void Follow(int i, float stiff) // 0 … 1: does not move at all
     vec3 rest = Rest(i);
     float soft = (1.0 - stiff) * (1.0 - stiff);
     float time = _initialize == 1 ? 0.0 : placesBefore[i].w + _DeltaTime;
-    vec3 air = Breeze(_objectToWorld[3].xyz, time / max(sqrt(_Scale), 1.0)); // large things sway slowly
-    vec3 place = rest + air * (Lean * soft * _Scale / max(_Stiffness.x, 0.01));
+    vec3 air = Breeze(_objectToWorld[3].xyz, time / max(sqrt(_Scale / 3.0), 1.0)); // large things sway slowly
+    float lean = Lean * smoothstep(0.0, 2.0, time);                               // nobody sees that it stood at rest before
+    vec3 place = rest + air * (lean * soft * _Scale / max(_Stiffness.x, 0.01));
     if (_initialize == 0)
         place = mix(place, placesBefore[i].xyz, exp(-mix(_Stiffness.x, _Stiffness.y, stiff) * _DeltaTime));
     vec3 away = place - rest;
