@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/audio/SoundFile.h"
+#include "engine/audio/SoundReader.h"
 #include "engine/data/Files.h"
 #include "tools/sounds/Loudness.h"
 #include <sstream>

@@ -31,6 +31,7 @@ void RenderWhatIsDue(Service& service)
     const int frames = service.due;
     service.due -= frames;
     heard.resize(2 * frames);
+    service.mixer->Unpack();
     service.mixer->Fill(heard.data(), frames);
     SoundDevice::Play(heard);
 }

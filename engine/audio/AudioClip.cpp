@@ -1,7 +1,7 @@
 #include "AudioClip.h"
 #include "engine/data/AssetFolder.h"
 #include "engine/data/Files.h"
-#include "SoundFile.h"
+#include "SoundReader.h"
 
 namespace engine {
 REGISTER(AudioClip)
@@ -11,10 +11,10 @@ static const AssetFolder<AudioClip> clips("sounds", ".ogg",
 
 void AudioClip::SetFile(std::string path)
 {
-    const auto facts = ReadSoundFacts(path);
-    if (!facts)
+    const SoundReader reader(path);
+    if (!reader.IsSound())
         throw Error(path + " is no sound");
-    length = facts->frames / static_cast<float>(facts->rate);
+    length = reader.Frames() / static_cast<float>(reader.Rate());
     m_Path = std::move(path);
 }
 
@@ -30,7 +30,7 @@ Ref<AudioClip> AudioClip::FromSamples(std::string name, Samples samples)
 void AudioClip::LoadSamples()
 {
     if (!m_Samples && !m_Path.empty())
-        m_Samples = DecodeSound(m_Path);
+        m_Samples = DecodeBeginning(m_Path);
 }
 
 AudioClip::Loading AudioClip::LoadSamplesAside()

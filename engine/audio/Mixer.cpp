@@ -63,6 +63,20 @@ void Mixer::Fill(float* stereo, int frames)
         recorded.insert(recorded.end(), stereo, stereo + 2 * frames);
 }
 
+void Mixer::Unpack()
+{
+    std::vector<std::shared_ptr<Stream>> streams; // shares: their voices may end meanwhile
+    {
+        const Locked hold(lock);
+        for (const Voice* voice : voices)
+            if (voice->Rest())
+                streams.push_back(voice->Rest());
+    }
+    // By turns, so that none waits until others have plenty.
+    while (!streams.empty())
+        std::erase_if(streams, [this](const auto& stream) { return !stream->Unpack(lock); });
+}
+
 void Mixer::MixBlock()
 {
     m_Ready = {};

@@ -24,6 +24,7 @@ public:
     std::vector<float> recorded; // what was filled since it was last emptied, as much as its capacity holds
 
     void Fill(float* stereo, int frames);     // the next so many frames, left and right by turns
+    void Unpack();                            // what long sounds will need next; before each filling, or all the time on a third thread
     int64_t Clock() const { return m_Clock; } // where the next block begins, in frames; under the lock
 
 private:

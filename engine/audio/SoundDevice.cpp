@@ -2,10 +2,12 @@
 #include "engine/core/Core.h"
 #include "Mixer.h"
 #include <SDL.h>
+#include <thread>
 
 namespace engine {
 namespace {
 SDL_AudioDeviceID device = 0;
+std::jthread unpacking;
 
 void FillDevice(void* mixer, uint8_t* bytes, int count)
 {
@@ -32,6 +34,10 @@ bool SoundDevice::Open(Mixer& mixer)
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return false;
     }
+    unpacking = std::jthread([&mixer](const std::stop_token& end) {
+        for (; !end.stop_requested(); std::this_thread::sleep_for(std::chrono::milliseconds(20)))
+            mixer.Unpack();
+    });
     SDL_PauseAudioDevice(device, 0);
     return true;
 }
@@ -40,6 +46,7 @@ void SoundDevice::Close()
 {
     if (!device)
         return;
+    unpacking = {};
     SDL_CloseAudioDevice(device); // waits until its thread is done
     device = 0;
     SDL_QuitSubSystem(SDL_INIT_AUDIO);

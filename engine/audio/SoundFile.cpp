@@ -1,6 +1,7 @@
 #include "SoundFile.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
+#include "SoundReader.h"
 #include <future>
 #include <sndfile.h>
 
@@ -10,50 +11,33 @@ struct Closing {
     void operator()(SNDFILE* file) const { sf_close(file); }
 };
 using OpenFile = std::unique_ptr<SNDFILE, Closing>;
-
-OpenFile OpenToRead(const std::string& path, SF_INFO& info)
-{
-    info = {};
-    OpenFile file(sf_open(path.c_str(), SFM_READ, &info));
-    return file && (info.channels == 1 || info.channels == 2) && info.samplerate > 0 && info.frames >= 0 ? std::move(file) : nullptr;
 }
 
-// The margin at both ends; 0 unless the file holds a loop.
-int64_t MarginOf(SNDFILE* file, const SF_INFO& info)
-{
-    const char* comment = sf_get_string(file, SF_STR_COMMENT);
-    return comment && std::string_view(comment) == LoopComment && info.frames > 3 * LoopMargin ? LoopMargin : 0;
-}
-}
+struct SoundFile::Library {
+    OpenFile file;
+};
 
-std::optional<SoundFacts> ReadSoundFacts(const std::string& path)
-{
-    SF_INFO info;
-    const OpenFile file = OpenToRead(path, info);
-    if (!file)
-        return {};
-    return SoundFacts{info.samplerate, info.channels, info.frames - 2 * MarginOf(file.get(), info)};
-}
+SoundFile::SoundFile(std::unique_ptr<Library> library) : m_Library(std::move(library)) {}
+SoundFile::~SoundFile() = default;
 
-std::shared_ptr<const Samples> DecodeSound(const std::string& path)
+std::unique_ptr<SoundFile> SoundFile::Open(const std::string& path)
 {
-    SF_INFO info;
-    const OpenFile file = OpenToRead(path, info);
-    if (!file)
+    SF_INFO info{};
+    OpenFile opened(sf_open(path.c_str(), SFM_READ, &info));
+    if (!opened || info.channels < 1 || info.channels > 2 || info.samplerate <= 0 || info.frames < 0)
         return nullptr;
-    auto samples = std::make_shared<Samples>();
-    samples->rate = info.samplerate;
-    samples->channels = info.channels;
-    samples->values.reserve(info.frames * info.channels);
-    std::vector<float> part(size_t(8192) * info.channels);
-    int64_t read = 0;
-    for (int64_t frames; (frames = sf_readf_float(file.get(), part.data(), 8192)) > 0; read += frames)
-        for (int64_t i = 0; i < frames * info.channels; ++i)
-            samples->Add(part[i]);
-    if (const int64_t margin = MarginOf(file.get(), info); margin && read == info.frames)
-        CloseLoop(*samples);
-    return samples;
+    const char* comment = sf_get_string(opened.get(), SF_STR_COMMENT);
+    std::unique_ptr<SoundFile> file(new SoundFile(std::make_unique<Library>(std::move(opened))));
+    file->rate = info.samplerate;
+    file->channels = info.channels;
+    file->frames = info.frames;
+    file->isLoop = comment && std::string_view(comment) == LoopComment;
+    return file;
 }
+
+void SoundFile::GoTo(int64_t frame) { sf_seek(m_Library->file.get(), frame, SEEK_SET); }
+
+int64_t SoundFile::Read(std::span<float> to) { return sf_readf_float(m_Library->file.get(), to.data(), to.size() / channels); }
 
 static std::vector<std::future<void>>& Decoding()
 {
@@ -65,7 +49,7 @@ void DecodeAside(const std::string& path, std::function<void(std::shared_ptr<con
 {
     std::erase_if(Decoding(), [](auto& task) { return task.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
     Decoding().push_back(std::async(std::launch::async, [path, done = std::move(done)] {
-        auto samples = DecodeSound(path);
+        auto samples = DecodeBeginning(path);
         Frame::Post([samples, done] { done(samples); });
     }));
 }

@@ -39,6 +39,8 @@ void AddRamp(const float* sound, float* sum, float from, float to)
 
 Voice::Voice(std::shared_ptr<const Samples> samples, const EffectValues& effects, double position)
     : m_Samples(std::move(samples)),
+      m_Rest(m_Samples->IsWhole() ? nullptr : std::make_shared<Stream>(*m_Samples, position)),
+      m_Frames(m_Samples->IsWhole() ? m_Samples->Frames() : m_Samples->framesInFile),
       m_Effects(MakeEffects(effects, m_Samples->channels)),
       m_Position(position),
       m_Level(position > 0 ? 0 : 1)
@@ -91,7 +93,7 @@ bool Voice::Read(Block& sound, int64_t clock)
     }
     const int until = ReadClip(sound, from);
     Fade(sound, from, fadeAt);
-    m_HasEnded = until < BlockFrames || (!orders.loop && m_Position >= m_Samples->Frames()) ||
+    m_HasEnded = until < BlockFrames || (!orders.loop && m_Position >= m_Frames) ||
                  (m_Level == 0 && (orders.isStopped || end < clock + BlockFrames));
     return true;
 }
@@ -99,20 +101,25 @@ bool Voice::Read(Block& sound, int64_t clock)
 // Returns where the clip has come to its end, or the block's.
 int Voice::ReadClip(Block& sound, int from)
 {
-    const Samples& samples = *m_Samples;
-    const int64_t frames = samples.Frames();
-    const double speed = std::max(0.f, orders.pitch) * (samples.rate / static_cast<double>(MixRate));
+    const int channels = m_Samples->channels;
+    const double speed = std::max(0.f, orders.pitch) * (m_Samples->rate / static_cast<double>(MixRate));
     for (int i = from; i < BlockFrames;) {
-        if (m_Position >= frames) {
-            if (!orders.loop || frames == 0)
+        if (m_Position >= m_Frames) {
+            if (!orders.loop || m_Frames == 0)
                 return i;
-            m_Position = std::fmod(m_Position, frames);
+            m_Position = std::fmod(m_Position, m_Frames);
         }
         const int64_t frame = m_Position;
+        const int room = BlockFrames - i;
+        const Stretch near = Around(frame);
+        if (!near.values) { // the disk is late: silence keeps the beat
+            m_Position += room * speed;
+            break;
+        }
+        const int16_t* values = near.values + (frame - near.from) * channels;
         if (speed == 1 && frame == m_Position) { // the usual case: as it was recorded
-            const int count = std::min<int64_t>(BlockFrames - i, frames - frame);
-            const int16_t* values = &samples.values[frame * samples.channels];
-            if (samples.channels == 1)
+            const int count = std::min<int64_t>(room, near.to - frame);
+            if (channels == 1)
                 for (int k = 0; k < count; ++k)
                     sound.left[i + k] = Unit * values[k];
             else
@@ -125,12 +132,11 @@ int Voice::ReadClip(Block& sound, int from)
             continue;
         }
 
-        if (frame > 0 && frame + 3 < frames) { // other pitches and rates: far from the clip's ends
-            const int room = BlockFrames - i;
-            const int count = speed * room < frames - 3 - m_Position ? room : std::max<int>(1, (frames - 3 - m_Position) / speed);
-            const int16_t* values = &samples.values[frame * samples.channels];
+        if (frame > near.from && frame + 3 < near.to) { // other pitches and rates: far from the stretch's ends
+            const double left = near.to - 3 - m_Position;
+            const int count = speed * room < left ? room : std::max<int>(1, left / speed);
             const float part = m_Position - frame;
-            if (samples.channels == 1)
+            if (channels == 1)
                 ReadBetween<1>(values, part, speed, sound.left + i, count);
             else {
                 ReadBetween<2>(values, part, speed, sound.left + i, count);
@@ -140,22 +146,31 @@ int Voice::ReadClip(Block& sound, int from)
             m_Position += count * speed;
             continue;
         }
-        for (int channel = 0; channel < samples.channels; ++channel)
+        for (int channel = 0; channel < channels; ++channel)
             (channel ? sound.right : sound.left)[i] = Between(Value(frame - 1, channel), Value(frame, channel), Value(frame + 1, channel),
                                                               Value(frame + 2, channel), m_Position - frame);
         m_Position += speed;
         ++i;
     }
+    if (m_Rest)
+        m_Rest->Follow(m_Position);
     return BlockFrames;
+}
+
+Stretch Voice::Around(int64_t frame) const
+{
+    return m_Rest && frame >= m_Samples->Frames() ? m_Rest->Around(frame) : Stretch{m_Samples->values.data(), 0, m_Samples->Frames()};
 }
 
 // Also beyond the clip's ends.
 float Voice::Value(int64_t frame, int channel) const
 {
-    const int64_t frames = m_Samples->Frames();
     if (orders.loop)
-        frame = (frame + frames) % frames;
-    return frame >= 0 && frame < frames ? (*m_Samples)[frame * m_Samples->channels + channel] : 0;
+        frame = (frame + m_Frames) % m_Frames;
+    if (frame < 0 || frame >= m_Frames)
+        return 0;
+    const Stretch near = Around(frame);
+    return near.values ? Unit * near.values[(frame - near.from) * m_Samples->channels + channel] : 0;
 }
 
 // Up to `fadeAt` the sound is there or comes back, from then on it goes.

@@ -1,5 +1,6 @@
 #pragma once
 #include "Effects.h"
+#include "Stream.h"
 
 namespace engine {
 // How much of each channel reaches each ear: its own share, and a share of both channels together for placed sounds.
@@ -25,6 +26,7 @@ public:
 
     Voice(std::shared_ptr<const Samples> samples, const EffectValues& effects, double position);
 
+    const std::shared_ptr<Stream>& Rest() const { return m_Rest; }
     bool HasEffects() const { return !m_Effects.empty(); }
     double Position() const { return m_Position; } // in frames of the clip
     bool HasEnded() const { return m_HasEnded; }   // nothing more comes from the clip
@@ -34,12 +36,15 @@ public:
 private:
     bool Read(Block& sound, int64_t clock);
     int ReadClip(Block& sound, int from);
+    Stretch Around(int64_t frame) const;
     float Value(int64_t frame, int channel) const;
     void Fade(Block& sound, int from, int fadeAt);
     void ListenForEchoes(const Block& sound);
     void Place(const Block& sound, Block& sum);
 
     const std::shared_ptr<const Samples> m_Samples; // a share: the clip may be unloaded meanwhile
+    const std::shared_ptr<Stream> m_Rest;           // of a long sound
+    const int64_t m_Frames;
     std::vector<std::unique_ptr<Effect>> m_Effects;
     double m_Position;
     float m_Level = 1; // falls to 0 over a block's length when it pauses or ends, so that nothing clicks

@@ -1,6 +1,6 @@
 // Sound files without libsndfile, and the browser's output.
 #include "engine/audio/SoundDevice.h"
-#include "engine/audio/SoundFile.h"
+#include "engine/audio/SoundReader.h"
 #include "engine/core/Core.h"
 #include "PackedFiles.h"
 #include "Page.h"
@@ -14,18 +14,6 @@ namespace engine {
 namespace {
 using OpenFile = std::unique_ptr<stb_vorbis, decltype(&stb_vorbis_close)>;
 
-OpenFile OpenSound(const std::string& path)
-{
-    const std::string_view bytes = PackedFiles::Find(path).value_or("");
-    return {stb_vorbis_open_memory(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), nullptr, nullptr), stb_vorbis_close};
-}
-
-SoundFacts FactsOf(stb_vorbis* file)
-{
-    const stb_vorbis_info info = stb_vorbis_get_info(file);
-    return {static_cast<int>(info.sample_rate), info.channels, static_cast<int64_t>(stb_vorbis_stream_length_in_samples(file))};
-}
-
 bool IsLoop(stb_vorbis* file)
 {
     const stb_vorbis_comment comments = stb_vorbis_get_comment(file);
@@ -36,39 +24,40 @@ bool IsLoop(stb_vorbis* file)
 }
 }
 
-std::optional<SoundFacts> ReadSoundFacts(const std::string& path)
+struct SoundFile::Library {
+    OpenFile file;
+};
+
+SoundFile::SoundFile(std::unique_ptr<Library> library) : m_Library(std::move(library)) {}
+SoundFile::~SoundFile() = default;
+
+std::unique_ptr<SoundFile> SoundFile::Open(const std::string& path)
 {
-    const OpenFile file = OpenSound(path);
-    if (!file)
-        return {};
-    SoundFacts facts = FactsOf(file.get());
-    if (IsLoop(file.get()))
-        facts.frames -= 2 * LoopMargin;
-    return facts;
+    const std::string_view bytes = PackedFiles::Find(path).value_or("");
+    OpenFile opened(stb_vorbis_open_memory(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), nullptr, nullptr),
+                    stb_vorbis_close);
+    if (!opened)
+        return nullptr;
+    const stb_vorbis_info info = stb_vorbis_get_info(opened.get());
+    std::unique_ptr<SoundFile> file(new SoundFile(std::make_unique<Library>(std::move(opened))));
+    stb_vorbis* const packed = file->m_Library->file.get();
+    file->rate = info.sample_rate;
+    file->channels = info.channels;
+    file->frames = stb_vorbis_stream_length_in_samples(packed);
+    file->isLoop = IsLoop(packed);
+    return file;
 }
 
-std::shared_ptr<const Samples> DecodeSound(const std::string& path)
+void SoundFile::GoTo(int64_t frame) { stb_vorbis_seek(m_Library->file.get(), frame); }
+
+int64_t SoundFile::Read(std::span<float> to)
 {
-    const OpenFile file = OpenSound(path);
-    if (!file)
-        return nullptr;
-    const SoundFacts facts = FactsOf(file.get());
-    auto samples = std::make_shared<Samples>();
-    samples->rate = facts.rate;
-    samples->channels = facts.channels;
-    samples->values.reserve(facts.frames * facts.channels);
-    std::vector<float> part(size_t(4096) * facts.channels);
-    while (const int frames = stb_vorbis_get_samples_float_interleaved(file.get(), facts.channels, part.data(), part.size()))
-        for (int i = 0; i < frames * facts.channels; ++i)
-            samples->Add(part[i]);
-    if (IsLoop(file.get()))
-        CloseLoop(*samples);
-    return samples;
+    return stb_vorbis_get_samples_float_interleaved(m_Library->file.get(), channels, to.data(), to.size());
 }
 
 void DecodeAside(const std::string& path, std::function<void(std::shared_ptr<const Samples>)> done)
 {
-    Frame::Post([path, done = std::move(done)] { done(DecodeSound(path)); });
+    Frame::Post([path, done = std::move(done)] { done(DecodeBeginning(path)); });
 }
 void FinishDecoding() {}
 

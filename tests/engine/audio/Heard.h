@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/audio/Audio.h"
-#include "engine/audio/SoundFile.h"
+#include "engine/audio/SoundReader.h"
 #include <unistd.h>
 #include <gtest/gtest.h>
 

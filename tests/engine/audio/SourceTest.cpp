@@ -314,3 +314,40 @@ TEST_F(SourceTest, ClipsDecodeAsideAndOutliveTheirSamples)
     EXPECT_THROW(clip->SetFile("/nowhere.ogg"), Error);
     std::remove(path.c_str());
 }
+
+// Unpacked while it plays, a long sound is the same as from memory.
+TEST_F(SourceTest, LongSoundsAreWholeWhereverTheyPlay)
+{
+    const std::string path = testing::TempDir() + "long " + std::to_string(getpid()) + ".wav";
+    {
+        SoundWriter writer(path);
+        Random random(5);
+        for (int i = 0; i < 9 * 48000 + 77; ++i) {
+            const float value = random.Range(-.4f, .4f);
+            writer.Write(std::array{value, value});
+        }
+    }
+    left->clip = New<AudioClip>();
+    left->clip->SetFile(path);
+    right->clip = AudioClip::FromSamples("whole", *DecodeSound(path));
+    for (const Ref<AudioSource>& source : {left, right}) {
+        source->loop = true;
+        source->Play();
+    }
+    const auto both = [this](const std::function<void(AudioSource&)>& act, int frames) {
+        act(*left);
+        act(*right);
+        Frames(frames);
+    };
+    Frames(480); // beyond its end
+    both([](AudioSource& source) { source.SetTime(4.2f); }, 50);
+    both([](AudioSource& source) { source.pitch = 1.37f; }, 300);
+    both([](AudioSource& source) { source.Pause(); }, 50);
+    both([](AudioSource& source) { source.UnPause(), source.pitch = 1, source.loop = false; }, 300);
+    EXPECT_FALSE(left->IsPlaying());
+    const std::vector<float> streamed = Listen(0), whole = Listen(1);
+    EXPECT_GT(std::ranges::count_if(whole, [](float value) { return value != 0; }), 18 * 48000);
+    for (size_t i = 0; i < whole.size(); ++i)
+        ASSERT_NEAR(streamed[i], whole[i], 1e-4f) << i;
+    std::remove(path.c_str());
+}

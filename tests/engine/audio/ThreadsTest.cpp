@@ -1,6 +1,8 @@
 #include "engine/audio/Audio.h"
+#include "engine/audio/SoundFile.h"
 #include <cstdlib>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 using namespace engine;
 
@@ -16,6 +18,10 @@ TEST(AudioThreads, RandomSourcesWhileTheDevicePlays)
         samples.values.assign(seconds * 12000, 300);
         clips.push_back(AudioClip::FromSamples("clip", std::move(samples)));
     }
+    const std::string longSound = testing::TempDir() + "threads " + std::to_string(getpid()) + ".wav";
+    SoundWriter(longSound).Write(std::vector<float>(2 * 10 * MixRate, .01f));
+    clips.push_back(New<AudioClip>());
+    clips.back()->SetFile(longSound);
     std::vector<Ref<AudioSource>> sources;
     for (int i = 0; i < 48; ++i) {
         Ref<SceneObject> object = New<SceneObject>("Source");
@@ -39,7 +45,7 @@ TEST(AudioThreads, RandomSourcesWhileTheDevicePlays)
             switch (random.Range(0, 10)) {
             case 0:
             case 1:
-                source->clip = clips[random.Range(0, 3)];
+                source->clip = clips[random.Range(0, 4)];
                 source->Play();
                 break;
             case 2:
@@ -58,7 +64,7 @@ TEST(AudioThreads, RandomSourcesWhileTheDevicePlays)
                 source->UnPause();
                 break;
             case 7:
-                source->SetTime(random.Range(0.f, 1.f));
+                source->SetTime(random.Range(0.f, 9.f));
                 break;
             case 8:
                 source->object->SetActive(!source->object->OwnActive());
@@ -82,4 +88,5 @@ TEST(AudioThreads, RandomSourcesWhileTheDevicePlays)
         Destroy(*source->object);
     }
     Life::Destruction();
+    std::remove(longSound.c_str());
 }

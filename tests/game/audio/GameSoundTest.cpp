@@ -1,6 +1,7 @@
 #include "../Fixture.h"
 #include "engine/audio/Audio.h"
-#include "engine/audio/SoundFile.h"
+#include "engine/audio/SoundReader.h"
+#include "engine/data/Files.h"
 #include "game/audio/VorkaleeAudio.h"
 #include <unistd.h>
 
@@ -69,6 +70,21 @@ TEST_F(GameSound, MusicChangesOnTheBeatWithoutAGap)
     for (auto level = first; level != loudness.end(); ++level)
         longest = std::max(longest, silent = *level < .0005f ? silent + 1 : 0);
     EXPECT_LE(longest, 6); // rests between notes are shorter than a third of a second
+}
+
+TEST(MusicFiles, AreReadFromAnyPlace)
+{
+    const std::string path = Files::Find("Bundles/AudioServer/Jungle_Music_Main.ogg");
+    const auto whole = DecodeSound(path);
+    SoundReader reader(path);
+    Random random(9);
+    std::vector<int16_t> part(2 * 5000);
+    for (int i = 0; i < 30; ++i) {
+        const int64_t from = i == 0 ? reader.Frames() - 4000 : random.Range(0, int(reader.Frames()) - 5000);
+        reader.Read(from, part);
+        const size_t count = std::min(part.size(), whole->values.size() - 2 * from);
+        ASSERT_TRUE(std::equal(part.begin(), part.begin() + count, whole->values.begin() + 2 * from)) << from;
+    }
 }
 
 TEST_F(GameSound, HandlesSpeakToTheirOwnSoundOnly)

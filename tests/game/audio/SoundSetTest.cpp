@@ -29,8 +29,8 @@ std::map<std::string, ListedSound> ReadList()
 float LengthOf(const std::string& clip)
 {
     for (const char* bundle : {"AudioServer", "AudioServer_en-gb"})
-        if (const auto facts = ReadSoundFacts(Files::Find("Bundles/" + std::string(bundle) + "/" + clip + ".ogg")))
-            return facts->frames / static_cast<float>(facts->rate);
+        if (const SoundReader file(Files::Find("Bundles/" + std::string(bundle) + "/" + clip + ".ogg")); file.IsSound())
+            return file.Frames() / static_cast<float>(file.Rate());
     return 0;
 }
 }

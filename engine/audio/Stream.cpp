@@ -1,0 +1,69 @@
+#include "Stream.h"
+
+namespace engine {
+constexpr int64_t PieceFrames = 16384;
+
+Stream::Stream(const Samples& beginning, double position)
+    : m_File(beginning.file),
+      m_Beginning(beginning.Frames()),
+      m_Frames(beginning.framesInFile),
+      m_Channels(beginning.channels),
+      m_Count((m_Frames - m_Beginning + PieceFrames - 1) / PieceFrames),
+      m_Position(position)
+{
+    if (position == 0)
+        return;
+    Lock nobodyElse;
+    for (int i = 0; i < 2; ++i) // the first may be left at once
+        Unpack(nobodyElse);
+}
+
+int64_t Stream::Start(int piece) const { return std::min(m_Frames, m_Beginning + piece * PieceFrames); }
+
+Stretch Stream::Around(int64_t frame) const
+{
+    const int number = (frame - m_Beginning) / PieceFrames;
+    for (const Piece& piece : m_Pieces)
+        if (piece.number == number)
+            return {piece.values.data(), Start(number), Start(number + 1)};
+    return {};
+}
+
+// Finds the first piece on the voice's way that is not there, and one that it will not need soon.
+Stream::Piece* Stream::FindOutdated(int& wanted)
+{
+    const int now = std::max<int64_t>(0, m_Position - 1 - m_Beginning) / PieceFrames; // between frames, the one before counts too
+    const auto steps = [&](int piece) { return (piece - now + m_Count) % m_Count; };
+    std::array<bool, std::tuple_size_v<decltype(m_Pieces)>> isThere{};
+    Piece* outdated = nullptr;
+    for (Piece& piece : m_Pieces)
+        if (piece.number >= 0 && steps(piece.number) < std::ssize(isThere))
+            isThere[steps(piece.number)] = true;
+        else
+            outdated = &piece;
+    wanted = (now + (std::ranges::find(isThere, false) - isThere.begin())) % m_Count;
+    return outdated;
+}
+
+bool Stream::Unpack(Lock& lock)
+{
+    Piece next;
+    Piece* place = nullptr;
+    {
+        const Locked hold(lock);
+        place = FindOutdated(next.number);
+        if (!place)
+            return false;
+        place->number = -1;
+        next.values.swap(place->values);
+    }
+    if (!m_Reader)
+        m_Reader.emplace(m_File);
+    next.values.resize((Start(next.number + 1) - Start(next.number)) * m_Channels);
+    if (m_Reader->IsSound())
+        m_Reader->Read(Start(next.number), next.values);
+    const Locked hold(lock);
+    std::swap(*place, next);
+    return true;
+}
+}
