@@ -103,7 +103,7 @@ void ScrollerCameraController::HandOver()
 // In steps, so that the picture does not rock with each jump.
 void ScrollerCameraController::RaiseFloor()
 {
-    constexpr float start = 2, below = 2.5f, aboveFinish = 3, rises = .8f; // metres; floors in a second
+    constexpr float start = 2, below = 1.2f, aboveFinish = 3, rises = .8f; // metres; floors in a second
     const float height = HeightOf(m_CurrentLeadingPlayer);
     m_CameraLerp += Time::delta * rises;
     if (height > start && height > m_Peak && !m_FinishReached) {
