@@ -25,6 +25,8 @@ public:
     Vector2 StartWobbleAngleSpread{3, 8};        // degrees that it leans at the start
     bool StartWobbleAngleRandomDirection = true; // to either side
     float WobblingMultiplierWhenHanging = 1;     // of the pushes under a ceiling
+    float StandsUpAfter = Infinity;              // seconds on its head or at a wall, until it hops to its feet
+    float GetsUpFrom = Infinity;                 // degrees: whoever leans farther is up again at once
 
     // Leaping
     float jumpStrength = 150;   // 9.4 metres a second
@@ -50,8 +52,8 @@ public:
     Sounds AirStompDropSfx = Sounds::GEN_STOMP;
 
     CLASS(WobbleJumpRules, GameRules, WobbleSpecs, SpringForce, StartWobbleAngleSpread, StartWobbleAngleRandomDirection,
-          WobblingMultiplierWhenHanging, jumpStrength, multipleJumps, PlayerJumpVfx, HandsRagdollInAir, LegsRagdollInAir, UpperLegWeight,
-          LowerLegWeight, PlayerCollisionReEnableInterval, PlayerHitPlayerSfx, PlayerHitPlayerVfx, MaxVelocityMagnitudeJointSnap,
-          MaxDistanceJointSnap, AirStompForce, AirStompDelay, AirStompEffectVelocityThreshold, AirStompStartParticle, PlayerAirStompSfx,
-          AirStompDropParticle, AirStompDropSfx)
+          WobblingMultiplierWhenHanging, StandsUpAfter, GetsUpFrom, jumpStrength, multipleJumps, PlayerJumpVfx, HandsRagdollInAir,
+          LegsRagdollInAir, UpperLegWeight, LowerLegWeight, PlayerCollisionReEnableInterval, PlayerHitPlayerSfx, PlayerHitPlayerVfx,
+          MaxVelocityMagnitudeJointSnap, MaxDistanceJointSnap, AirStompForce, AirStompDelay, AirStompEffectVelocityThreshold,
+          AirStompStartParticle, PlayerAirStompSfx, AirStompDropParticle, AirStompDropSfx)
 };

@@ -33,8 +33,9 @@ public:
     // How it sways
     Vector3 LaunchAxis() const; // from there to its other end: a leap goes this way
     float Lean() const;
-    void ToggleWobbling(bool on); // off: it stands stiff
-    void SetFrozen(bool frozen);  // stiff, and in the air it does not stick
+    void ToggleWobbling(bool on);                    // off: it stands stiff
+    void SetFrozen(bool frozen);                     // stiff, and in the air it does not stick
+    bool IsStandingUp() const { return m_StandsUp; } // hops from its head or from a wall to its feet
 
     void ShootCharacter(Vector3 force); // newton seconds
 
@@ -65,11 +66,15 @@ private:
     void FollowSurface();
     bool CanSway() const;
     void SetStiffness();
+    bool LiesAbout() const;
+    void StandUp();
 
     EPinnedType m_pinnedType = EPinnedType::Feet;
     bool m_CanPinToHead = false; // since its first leap
     bool m_Frozen = false;
     double m_SticksFrom = 0; // game time
+    bool m_StandsUp = false;
+    float m_LiesFor = 0; // seconds
 
     Ref<Collider> m_Surface;
     Vector3 m_GlideFrom, m_GlideTo; // in the surface's own frame

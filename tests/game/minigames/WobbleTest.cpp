@@ -54,6 +54,7 @@ struct WobbleTest : PlayersTest {
 TEST_F(WobbleTest, ALeapGoesWhereTheApeLeansOnEveryFace)
 {
     FlagPullPlayer& ape = Ape("a");
+    ape.Rules()->StandsUpAfter = ape.Rules()->GetsUpFrom = Infinity;
     int row = 0;
     for (const float turn : {0.f, 30.f, 90.f, -90.f, 180.f})
         for (const float landing : {-150.f, -30.f, 45.f}) {
@@ -74,6 +75,22 @@ TEST_F(WobbleTest, ALeapGoesWhereTheApeLeansOnEveryFace)
             EXPECT_NEAR(glm::length(speed), 9.4, .2);
             EXPECT_LT(Angle(speed, wanted), 3) << turn << " " << landing;
             Release("a");
+        }
+}
+
+TEST_F(WobbleTest, NobodyLiesAboutForLong)
+{
+    FlagPullPlayer& ape = Ape("a");
+    int row = 0;
+    Face({away + 120, -6, 0}, 0)->transform().SetLocalScale({40, 1, 1});
+    for (const float turn : {0.f, 90.f, -90.f})
+        for (const float landing : {-180.f, -80.f, 80.f}) {
+            const Ref<SceneObject> face = Face({away + 30 * row++, 0, 0}, turn);
+            Throw(ape, *face, landing, 10);
+            ASSERT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); })) << turn << " " << landing;
+            RunSeconds(3);
+            EXPECT_TRUE(ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND)) << turn << " " << landing;
+            EXPECT_LT(Angle(ape.MovableRoot()->transform().Up(), Up), 60) << turn << " " << landing;
         }
 }
 

@@ -52,6 +52,7 @@ void FlagObject::OnPhysicsStep()
     } else if ((m_DropDelayCounter += Time::step) > rules.PoleDropDelay)
         place.y = std::max(place.y - rules.PoleDropSpeed * Time::step, bottom);
     transform().SetPosition(place);
+    Hoisted->SetLocalScale({1, place.y, 1});
     if (place.y >= top)
         AtTop(*this);
 }

@@ -34,6 +34,7 @@ private:
     Routine TriumphCR();
 
     Ref<Transform> FlagParent; // all that is seen
+    Ref<Transform> Hoisted;    // the rope below it, 1 metre long: shows from afar how high it is
     Ref<SceneObject> RiseSign; // while it rises
 
     Ref<FlagPullPlayer> m_Owner;
@@ -42,7 +43,7 @@ private:
     float m_TargetHeight = 0;     // metres
     float m_DropDelayCounter = 0; // seconds that it has rested
 
-    CLASS(FlagObject, Component, FlagParent, RiseSign)
+    CLASS(FlagObject, Component, FlagParent, Hoisted, RiseSign)
 };
 
 // The referee: decides who is knocked off, moves the flags, and lets the owner of one at the top score.
