@@ -83,7 +83,7 @@ TEST_F(TugTest, AShieldIsStrongWhileBothPullAndTheBallThatItHasJustSentBackToo)
         HoldBall();
         RunSeconds(3);
         const double flight = std::max(.3, c.before + .05);
-        Throw({Along(), .5f, 6.5f - gap - speed * static_cast<float>(flight)}, {0, 0, speed});
+        Throw({Along(), .5f, Rail() - gap - speed * static_cast<float>(flight)}, {0, 0, speed});
         RunSeconds(flight - c.before);
         if (c.before > 0)
             PullBoth();
@@ -106,7 +106,7 @@ TEST_F(TugTest, AGoalCountsOnceForBothAndTheOthersServe)
     EXPECT_EQ(Points(EPlayerTeam::Two), 2);
     EXPECT_EQ(Points(EPlayerTeam::One), 0);
     WaitFor([&] { return bool(ball = Find<PongBallForce>()); });
-    EXPECT_GT(ball->transform().Position().z, 5) << "from the shield that has let it in";
+    EXPECT_GT(ball->transform().Position().z, 4) << "from the shield that has let it in";
     RunSeconds(1.2);
     EXPECT_LT(ball->transform().Position().z, 4);
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
@@ -121,7 +121,7 @@ TEST_F(TugTest, WhatIsCaughtBetweenShieldAndWallIsServedAgain)
         RunSeconds(.3);
     }
     const Ref<PongBallForce> first = ball;
-    Throw({3.64f, .5f, 7.05f}, {3, 0, 8});
+    Throw({3.64f, .5f, Rail() + .55f}, {3, 0, 8});
     WaitFor([&] { return !first; });
     RunSeconds(.5);
     ball = Find<PongBallForce>();

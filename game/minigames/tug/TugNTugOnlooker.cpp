@@ -1,18 +1,20 @@
-#include "TugOutFriend.h"
+#include "TugNTugOnlooker.h"
+#include "engine/core/Random.h"
 #include "game/foundation/Extensions.h"
-#include "game/minigames/tug/TugNTugCoopObject.h"
-#include "TugOutBalls.h"
+#include "game/session/ScoringManager.h"
+#include "TugNTugFlying.h"
 
-REGISTER(TugOutFriend)
+REGISTER(TugNTugOnlooker)
 
-void TugOutFriend::OnDisputed(const TugNTugCoopDisputedStart& event)
+void TugNTugOnlooker::OnCreate() { BREvents::AddListener(this, &TugNTugOnlooker::OnPoints); }
+
+void TugNTugOnlooker::OnPoints(const OnPlayerPointsChangedEvent&)
 {
-    constexpr float hop = 7; // metres a second
-    if (event.Team == object->InParents<TugNTugCoopObject>()->Team)
-        m_Height.speed += hop;
+    constexpr float least = 1, most = 5; // metres a second: each hops as it likes
+    m_Height.speed += Random::game.Range(least, most);
 }
 
-void TugOutFriend::OnFrame()
+void TugNTugOnlooker::OnFrame()
 {
     const float before = m_Height.value;
     m_Height.Advance(Time::delta);
@@ -20,11 +22,11 @@ void TugOutFriend::OnFrame()
     LookAfterBall();
 }
 
-void TugOutFriend::LookAfterBall()
+void TugNTugOnlooker::LookAfterBall()
 {
-    constexpr float quick = 8; // the share of the way that it turns, a second
+    constexpr float quick = 6; // the share of the way that it turns, a second
     const auto distance = [&](const auto& ball) { return glm::distance(ball->transform().Position(), transform().Position()); };
-    const std::vector<Ref<TugOutBall>> balls = FindAll<TugOutBall>();
+    const std::vector<Ref<TugNTugFlying>> balls = FindAll<TugNTugFlying>();
     const auto nearest = std::ranges::min_element(balls, {}, distance);
     if (nearest == balls.end())
         return;
