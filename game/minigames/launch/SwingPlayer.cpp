@@ -247,6 +247,14 @@ void SwingPlayer::ReleaseFromSling()
     ChangeState(EPlayerState::IN_AIR);
 }
 
+void SwingPlayer::KnockOff(Vector3 impulse)
+{
+    if (!IsInState(EPlayerState::ATTACHED) && !IsInState(EPlayerState::IN_AIR) && !IsInState(EPlayerState::IDLE))
+        return;
+    Throw(impulse, true);
+    ChangeState(EPlayerState::IN_AIR);
+}
+
 Routine SwingPlayer::InAirOnEnterCR(FSMState*)
 {
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_SWISH);

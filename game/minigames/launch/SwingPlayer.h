@@ -27,7 +27,8 @@ public:
     float Reach() const;                    // metres: its arm shoots out from the press on
     virtual Vector3 ReleaseImpulse() const; // newton seconds that letting go would give now
     virtual void ReleaseFromSling();
-    void ReleaseFromAll(); // without a throw
+    void ReleaseFromAll();          // without a throw
+    void KnockOff(Vector3 impulse); // newton seconds; it flies off, from slings too
     virtual void StartGameplay();
 
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;

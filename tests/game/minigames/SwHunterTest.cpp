@@ -25,7 +25,9 @@ TEST_F(SwHunterTest, WhoeverIsTouchedHasTheBeehiveAndKeepsItForAMoment)
     EXPECT_FALSE(Ape(holder).HasAnyItem());
     EXPECT_EQ(Phone(victim).GameSpecificParam, GubboClientState::GOTBEEHIVE);
     EXPECT_EQ(Phone(holder).GameSpecificParam, GubboClientState::NONE);
-    Drop(Ape(holder), place + Up * .5f);
+    RunSeconds(.35);
+    EXPECT_GT(glm::distance(Ape(victim).MovableRoot()->Position(), Ape(holder).MovableRoot()->Position()), 2) << "one sees who has it";
+    Drop(Ape(holder), Ape(victim).MovableRoot()->Position());
     RunSeconds(.5);
     EXPECT_TRUE(Ape(victim).HasAnyItem());
 }

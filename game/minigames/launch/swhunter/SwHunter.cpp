@@ -112,8 +112,30 @@ void SwHunterPlayer::AttachItem(Ref<AttachableItem> item)
     RefreshRenderers();
     TellPhone(GubboClientState::GOTBEEHIVE);
     SetAnimationTrigger("GotBeehive");
-    if (CanScore()) // else it is the beginning
-        Scream();
+    if (!CanScore()) // it is the beginning
+        return;
+    FlyClear();
+    Scream();
+}
+
+// In a heap nobody would see who has it now: its new owner flies off to one side, all others to the other.
+void SwHunterPlayer::FlyClear()
+{
+    const SwHunterRules& rules = *swHunterSceneContext->SwHunterRules();
+    const Vector3 place = MovableRoot()->Position();
+    std::vector<Ref<SwHunterPlayer>> near;
+    float side = 0;
+    swHunterSceneContext->PlayerManager()->ForEach<SwHunterPlayer>([&](SwHunterPlayer& other) {
+        const Vector3 way = place - other.MovableRoot()->Position();
+        if (&other == this || glm::length(way) > rules.PassingForceDistance)
+            return;
+        near.emplace_back(&other);
+        side += way.x;
+    });
+    const Vector3 aside = side < 0 ? -Right : Right;
+    KnockOff(Normalize(aside + Up) * rules.PassingForce);
+    for (const Ref<SwHunterPlayer>& other : near)
+        other->KnockOff(Normalize(Up * .4f - aside) * rules.PassingForce);
 }
 
 // Above the head, but below the clock; below the feet of whoever is too high for that. In pixels.

@@ -17,10 +17,12 @@ public:
     static constexpr const char* LevelName = "SwHunter";
     static Ref<SwHunterRules> Instance() { return RulesOfLevel<SwHunterRules>(); }
 
-    float timeForScoring = 1.5f; // seconds with a beehive that cost a point
+    float timeForScoring = .75f; // seconds with a beehive that cost a point
     int32_t InitialPoints = 50;
-    int32_t BeehiveCount = 2;
-    float CallsEvery = 6; // seconds at least between two shouts of the announcer: beehives are passed on all the time
+    int32_t BeehiveCount = 1;
+    float PassingForce = 70;        // newton seconds that throw whoever gets a beehive clear of the others, and them away
+    float PassingForceDistance = 3; // metres in which they are
+    float CallsEvery = 6;           // seconds at least between two shouts of the announcer: beehives are passed on all the time
 
     // The camera flies to a beehive before the game, and back.
     struct CameraWay { // how far it is on each axis, by the part of the time that has passed
@@ -34,8 +36,9 @@ public:
     float IntroCameraZoomInDuration = 1.5f, IntroCameraZoomOutDuration = 1.5f; // seconds
     CameraWay IntroCameraZoomInWay, IntroCameraZoomOutWay;
 
-    CLASS(SwHunterRules, SwingRules, timeForScoring, InitialPoints, BeehiveCount, CallsEvery, IntroCameraZoomIn, IntroCameraZoomedInOffset,
-          IntroCameraZoomedInDuration, IntroCameraZoomInDuration, IntroCameraZoomOutDuration, IntroCameraZoomInWay, IntroCameraZoomOutWay)
+    CLASS(SwHunterRules, SwingRules, timeForScoring, InitialPoints, BeehiveCount, PassingForce, PassingForceDistance, CallsEvery,
+          IntroCameraZoomIn, IntroCameraZoomedInOffset, IntroCameraZoomedInDuration, IntroCameraZoomInDuration, IntroCameraZoomOutDuration,
+          IntroCameraZoomInWay, IntroCameraZoomOutWay)
 };
 
 class SwHunterServerSceneContext
@@ -88,6 +91,7 @@ public:
 
 private:
     void TellPhone(uint8_t parameter) const;
+    void FlyClear();
     void Scream();
 
     CLASS(SwHunterPlayer, SwingPlayer)
