@@ -9,6 +9,15 @@ struct LongTest : PlayersTest {
     LongTest() { EnabledGames::ReloadInstance(); } // the real rules
     LongRules& Rules() { return *EnabledGames::Instance()->GetMinigame("Long").gameRules.As<LongRules>(); }
 
+    int Rounds() { return Rules().WinningConditions.front().RoundCount; }
+    int PointsOfARound()
+    {
+        int sum = 0;
+        for (const int points : Rules().PointsPerPositionInDistance)
+            sum += points;
+        return sum;
+    }
+
     void Begin(bool computers)
     {
         Random::Seed(1);
@@ -47,29 +56,29 @@ struct LongTest : PlayersTest {
     }
 };
 
-TEST_F(LongTest, BothRoundsEndByThemselvesWhenNobodyPresses)
+TEST_F(LongTest, AllRoundsEndByThemselvesWhenNobodyPresses)
 {
     Begin(false);
     const auto state = Find<GameStateBase>();
-    EXPECT_TRUE(WaitFor([&] { return state->IsInState(GameStateBase::GAME_RESULT); }, 100));
-    EXPECT_EQ(state->CurrentRound(), 2);
+    EXPECT_TRUE(WaitFor([&] { return state->IsInState(GameStateBase::GAME_RESULT); }, 200));
+    EXPECT_EQ(state->CurrentRound(), Rounds());
     int points = 0;
     for (const char* guid : {"a", "b", "c", "d"})
         points += Points(guid);
-    EXPECT_GE(points, 2 * (10 + 6 + 3 + 1)) << "everybody has flown, and has a place";
+    EXPECT_GE(points, Rounds() * PointsOfARound()) << "everybody has flown, and has a place";
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(LongTest, OneAfterTheOtherEverybodyFliesTwice)
+TEST_F(LongTest, OneAfterTheOtherEverybodyFliesInEachRound)
 {
     Rules().ShootAllPlayersOnSameTime = false; // shared: it is put back
     Begin(true);
     const auto state = Find<GameStateBase>();
-    EXPECT_TRUE(WaitFor([&] { return state->IsInState(GameStateBase::GAME_RESULT); }, 200));
+    EXPECT_TRUE(WaitFor([&] { return state->IsInState(GameStateBase::GAME_RESULT); }, 400));
     int points = 0;
     for (const char* guid : {"a", "b", "c", "d"})
         points += Points(guid);
-    EXPECT_GE(points, 2 * (10 + 6 + 3 + 1));
+    EXPECT_GE(points, Rounds() * PointsOfARound());
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
     Rules().ShootAllPlayersOnSameTime = true;
 }

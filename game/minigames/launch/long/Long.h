@@ -21,11 +21,12 @@ public:
         RECORD(NormalizeDistance, VO)
     };
 
-    bool ShootAllPlayersOnSameTime = false;           // else one after the other
-    float LongestAim = 12, LongestFlight = 15;        // seconds: a phone on the table holds nobody up
-    std::vector<int32_t> PointsPerPositionInDistance; // the farthest first
-    std::vector<LandingVO> LandingVOs;                // nearest first
-    bool EnableDistanceText = false;                  // metres at the players' markers
+    bool ShootAllPlayersOnSameTime = false;              // else one after the other
+    float LongestAim = 12, LongestFlight = 15;           // seconds: a phone on the table holds nobody up
+    std::vector<int32_t> PointsPerPositionInDistance;    // the farthest first
+    float MedalDuration = .6f, LastMedalDuration = 1.3f; // seconds for each place; in the last round
+    std::vector<LandingVO> LandingVOs;                   // nearest first
+    bool EnableDistanceText = false;                     // metres at the players' markers
 
     // The track
     int32_t PointsPerBanana = 1;
@@ -33,8 +34,8 @@ public:
     float BongoDownFactor = .75f;     // … of it when the skin looks down
     float HoopExtraForce = 50;
 
-    CLASS(LongRules, GolfShootingRules, ShootAllPlayersOnSameTime, LongestAim, LongestFlight, PointsPerPositionInDistance, LandingVOs,
-          EnableDistanceText, PointsPerBanana, BongoExtraForce, BongoDownFactor, HoopExtraForce)
+    CLASS(LongRules, GolfShootingRules, ShootAllPlayersOnSameTime, LongestAim, LongestFlight, PointsPerPositionInDistance, MedalDuration,
+          LastMedalDuration, LandingVOs, EnableDistanceText, PointsPerBanana, BongoExtraForce, BongoDownFactor, HoopExtraForce)
 };
 
 class LongServerSceneContext

@@ -29,7 +29,7 @@ private:
     Ref<BaseCameraModule> m_PreShootCamera;
     bool m_HasSpecialIntroAnimation = false;
     Ref<Transform> m_CameraPath;         // its children lie along a ground that rises and falls; none: it is flat
-    float m_GroundInView = 1.4f;         // metres below the ground
+    float m_GroundInView = 1.9f;         // metres below the ground
     Vector2 m_HeightInView{6.5f, 17.5f}; // metres: for one who gets a medal, and for the highest flight
     float m_HeightInPlay = 10.4f;        // … at least, as long as they fly
 

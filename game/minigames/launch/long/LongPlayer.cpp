@@ -129,16 +129,14 @@ void LongPlayer::PlantFlag()
 {
     constexpr float behind = 2.1f; // metres, out of the way
     const Vector3 place = Puppet->Root()->Position();
-    const Ref<SceneObject> flag = Instantiate(m_FlagPrefab, {place.x, place.y, behind}, Quaternion(1, 0, 0, 0), transform().Parent());
-    for (const Ref<PlayerColoredRenderer>& part : flag->AllInChildren<PlayerColoredRenderer>())
+    if (m_Flag)
+        Destroy(m_Flag);
+    m_Flag = Instantiate(m_FlagPrefab, {place.x, place.y, behind}, Quaternion(1, 0, 0, 0), transform().Parent());
+    for (const Ref<PlayerColoredRenderer>& part : m_Flag->AllInChildren<PlayerColoredRenderer>())
         part->SetPlayer(playerData);
 }
 
-void LongPlayer::StepForward()
-{
-    const Vector3 place = Puppet->Root()->Position();
-    MoveTo(*Puppet->Root(), {place.x, place.y, -1.3f}, .35f).SetClock(Clock::Game);
-}
+void LongPlayer::StepForward(float x) { MoveTo(*Puppet->Root(), {x, Puppet->Root()->Position().y, -1.3f}, .35f).SetClock(Clock::Game); }
 
 void LongPlayer::OnLanded()
 {

@@ -11,8 +11,8 @@ public:
     bool Landed() const { return m_Landed; } // in this round
     float GetDistanceInLevel() const;        // metres
     float GetNormalizedDistanceInLevel() const;
-    void LetGo();       // for somebody who does not press
-    void StepForward(); // from among the others
+    void LetGo();              // for somebody who does not press
+    void StepForward(float x); // from among the others, to there
 
     void OnPlayerInitialized() override;
     void Reset() override;
@@ -40,6 +40,7 @@ private:
 
     Tween m_Slip;
     bool m_Landed = false;
+    Ref<SceneObject> m_Flag; // of its last flight
     RoutineHandle m_DelayedChangeToLandingCoroutine;
     double m_LastBump = 0; // game time
 

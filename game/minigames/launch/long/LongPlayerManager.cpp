@@ -159,39 +159,54 @@ void LongPlayerManager::OnPlayerLanded(LongPlayer& player)
 Routine LongPlayerManager::FinishCurrentRoundDelay()
 {
     constexpr int firstMedal = 4; // what phones show for the first place; the next ones follow
-    co_await Seconds(2);
+    constexpr float getUp = .3f;  // seconds
+    co_await Seconds(getUp);
     const std::vector<Ref<LongPlayer>> ranking = GetPlayersByDistance();
     for (size_t i = 0; i < ranking.size(); ++i)
         SetClientSpecificGameParam(ranking[i]->Guid(), i < 4 ? static_cast<uint8_t>(firstMedal + i) : 0);
     longSceneContext->SpecificCameraController()->CanTrackingPlayersDynamic = false;
     const size_t places = std::min(ranking.size(), longSceneContext->SpecificRules()->PointsPerPositionInDistance.size());
-    for (size_t i = 0; i < places; ++i)
-        co_await GiveMedal(ranking[i], static_cast<int>(i));
+    std::vector<Ref<SceneObject>> medals;
+    float free = Infinity; // up to there nobody stands in front
+    for (size_t i = 0; i < places; ++i) {
+        constexpr float apart = 1.9f; // metres
+        const float x = std::min(free, ranking[i]->Puppet->Root()->Position().x);
+        free = x - apart;
+        ranking[i]->StepForward(x);
+        medals.push_back(GiveMedal(*ranking[i], static_cast<int>(i)));
+        co_await Seconds(MedalDuration());
+    }
+    for (const Ref<SceneObject>& medal : medals)
+        Destroy(medal);
     SetClientSpecificGameParamAll(0);
     longSceneContext->GameState()->FinishCurrentRound();
 }
 
-Routine LongPlayerManager::GiveMedal(Ref<LongPlayer> player, int place)
+// Nobody waits long for the next shot; after the last one there is time to look.
+float LongPlayerManager::MedalDuration() const
+{
+    const LongRules& rules = *longSceneContext->SpecificRules();
+    return longSceneContext->GameState()->IsLastRound() ? rules.LastMedalDuration : rules.MedalDuration;
+}
+
+Ref<SceneObject> LongPlayerManager::GiveMedal(LongPlayer& player, int place)
 {
     using enum AudioList::Sounds;
     constexpr std::array calls{LONG_HYPE_BOB_FIRST, LONG_HYPE_BOB_SECOND, LONG_HYPE_BOB_THIRD, LONG_HYPE_BOB_FORTH};
+    constexpr std::array moods{"Score", "Intro 3", "Intro 1", "Lose"}; // cheers, twirls, waves, hangs its head
     const Ref<LongCameraController> camera = longSceneContext->SpecificCameraController();
     camera->UntrackAllObjects();
-    camera->TrackObject(player->Puppet->Root()->object, 1);
-    player->StepForward();
-    co_await Seconds(.45f);
-    if (place < static_cast<int>(calls.size()))
+    camera->TrackObject(player.Puppet->Root()->object, 1);
+    player.SetAnimationTrigger(moods[std::min<size_t>(place, moods.size() - 1)]);
+    if (place == 0 || (place < static_cast<int>(calls.size()) && longSceneContext->GameState()->IsLastRound()))
         AudioHelper::PlayAudio(calls[place]);
+
     const Ref<UIMedalWidget> medal =
-        longSceneContext->ServerUI()->CreateMedalWidget(*player->Puppet->Root(), {0, player->AboveOrBelow(480, 150)});
+        longSceneContext->ServerUI()->CreateMedalWidget(*player.Puppet->Root(), {0, player.AboveOrBelow(480, 150)});
     medal->SetPlace(place + 1);
-    constexpr std::array moods{"Score", "Intro 3", "Intro 1", "Lose"}; // cheers, twirls, waves, hangs its head
-    player->SetAnimationTrigger(moods[std::min<size_t>(place, moods.size() - 1)]);
-    co_await Seconds(.45f);
-    player->SetCanScore(true);
-    player->Score(EScoreType::SCORE_FOR_PLACE, player->Puppet->Root()->object,
-                  longSceneContext->SpecificRules()->PointsPerPositionInDistance[place]);
-    player->SetCanScore(false);
-    co_await Seconds(1.5f);
-    Destroy(medal->object);
+    player.SetCanScore(true);
+    player.Score(EScoreType::SCORE_FOR_PLACE, player.Puppet->Root()->object,
+                 longSceneContext->SpecificRules()->PointsPerPositionInDistance[place]);
+    player.SetCanScore(false);
+    return medal->object;
 }

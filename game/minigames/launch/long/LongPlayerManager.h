@@ -28,7 +28,8 @@ private:
     void SetAllPlayersToWaiting();
     void NextPlayerOnTurn();
     Routine FinishCurrentRoundDelay();
-    Routine GiveMedal(Ref<LongPlayer> player, int place);
+    float MedalDuration() const;
+    Ref<SceneObject> GiveMedal(LongPlayer& player, int place); // shown until it is destroyed
 
     std::vector<Ref<LongPlayer>> m_PlayerTurnOrder; // who has not flown yet
     RoutineHandle m_HurryUp;
