@@ -29,6 +29,7 @@ public:
         }
         m_Loudest = std::max(m_Loudest, m_Sum);
     }
+    double Momentary() const { return m_Sum / Length; } // the power of the last tenth of a second
     float Decibels() const { return 10 * std::log10(m_Loudest / Length + 1e-12); }
     float Peak() const { return 20 * std::log10(m_Peak + 1e-6f); }
 
