@@ -127,6 +127,24 @@ Ref<AudioClipPlayer> GlobalAudioManager::Prepare(AudioManagerCategory& leaf, con
     return player;
 }
 
+static const AudioManagerCategory* TurnsOf(const AudioManagerCategory* category)
+{
+    while (category && !category->m_TakesTurns)
+        category = category->Parent();
+    return category;
+}
+
+bool GlobalAudioManager::IsTurnOf(const AudioClipPlayer& player) const
+{
+    const AudioManagerCategory* turns = TurnsOf(player.Category());
+    if (!turns)
+        return true;
+    return std::ranges::none_of(m_AudioClipPlayerPool->RentedObjects(), [&](const Ref<SceneObject>& rented) {
+        const Ref<AudioClipPlayer> other = rented ? rented->Get<AudioClipPlayer>() : nullptr;
+        return other && !other->IsEmpty() && other->Turn() > 0 && other->Turn() < player.Turn() && TurnsOf(other->Category()) == turns;
+    });
+}
+
 void GlobalAudioManager::ClipPlayerFinishedPlaying(AudioClipPlayer& player, AudioManagerCategory& category, const Shared<ClipCache>& clip)
 {
     Cache().ReleaseClip(clip);
@@ -187,6 +205,14 @@ void GlobalAudioManager::SetAudioGroupsPaused(bool paused, const std::vector<Ref
         else
             handle.UnPause();
     }
+}
+
+bool GlobalAudioManager::IsHeard(const Ref<MixerGroup>& group) const
+{
+    return std::ranges::any_of(m_AudioClipPlayerPool->RentedObjects(), [&](const Ref<SceneObject>& rented) {
+        const AudioClipHandle handle = rented ? rented->Get<AudioClipPlayer>()->Handle() : AudioClipHandle();
+        return handle.IsPlaying() && handle.MixerGroup() == group;
+    });
 }
 
 void GlobalAudioManager::SetMixerParameter(std::string_view name, float decibels) { Audio::SetParameter(name, decibels); }

@@ -57,6 +57,7 @@ public:
     // Lists that are left out mean all, or none.
     void SetAudioGroupsPaused(bool paused, const std::vector<Ref<MixerGroup>>* includeGroups,
                               const std::vector<Ref<MixerGroup>>* excludeGroups);
+    bool IsHeard(const Ref<MixerGroup>& group) const; // something plays in it
     void SetMixerParameter(std::string_view name, float decibels);
 
     void LoadAudioBundle(std::string_view path);
@@ -67,6 +68,7 @@ public:
     Routine PreloadAudioAsync(std::string prefix);
     void UnloadAudio(std::string prefix);
 
+    bool IsTurnOf(const AudioClipPlayer& player) const; // nobody with whom it takes turns came earlier and is still heard
     void ClipPlayerFinishedPlaying(AudioClipPlayer& player, AudioManagerCategory& category, const Shared<ClipCache>& clip);
 
     void OnCreate() override;

@@ -27,6 +27,7 @@ class VorkaleeAudioSetup : public BRGameObject {
 public:
     void OnCreate() override;
     void OnFirstFrame() override;
+    void OnFrame() override;
 
 private:
     void LoadLocalizedBundles(const std::string& language);
@@ -42,6 +43,7 @@ private:
     Routine PlayTransitionSoundCR();
 
     std::vector<Ref<MixerGroup>> m_MusicMixerGroups; // go on while the game is paused
+    Ref<MixerGroup> m_VoiceMixerGroup;               // while something sounds in it, the music steps back
 
     Ref<VorkaleeAudioManager> m_AudioManager;
     Ref<AudioTrackManager> m_TrackManager;
@@ -53,6 +55,7 @@ private:
     std::optional<Bundle> m_SubtitlesLangBundle;
     std::set<std::string> m_PresentSubtitles; // clip names in lower case
     std::string m_CurrentSubtitledClip;
+    float m_SteppedBack = 0; // the music, 0 … 1
 
-    CLASS(VorkaleeAudioSetup, BRGameObject, m_MusicMixerGroups)
+    CLASS(VorkaleeAudioSetup, BRGameObject, m_MusicMixerGroups, m_VoiceMixerGroup)
 };

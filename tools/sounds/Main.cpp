@@ -204,20 +204,24 @@ private:
     // The tree of categories as the game's audio manager reads it: the four below the root, and every sound below its own.
     std::string Categories() const
     {
+        constexpr int voices = 5, remarks = 6; // their numbers
         std::stringstream text;
         text << "# Made from content/sounds/.\nAudioManagerData:\n  m_SavedTree:\n"
              << "    - { m_ID: Master, m_UniqueId: 1, m_ParentUniqueId: -1, m_OrderIdx: -1, m_DefaultBus: Mixer/Master }\n";
-        int uniqueId = 5;
+        int uniqueId = remarks;
         constexpr std::pair<const char*, const char*> categories[] = {
             {"Music", "Music"}, {"SFX", "SFX"}, {"Characters", "SFX"}, {"VO", "VO"}};
         for (int i = 0; i < 4; ++i) {
             const auto& [category, group] = categories[i];
             text << "    - { m_ID: " << category << ", m_UniqueId: " << i + 2 << ", m_ParentUniqueId: 1, m_OrderIdx: " << i
-                 << ", m_DefaultBus: Mixer/" << group << " }\n";
+                 << ", m_DefaultBus: Mixer/" << group << (i + 2 == voices ? ", m_TakesTurns: yes" : "") << " }\n";
             int order = 0;
+            if (i + 2 == voices)
+                text << "    - { m_ID: Remarks, m_UniqueId: " << remarks << ", m_ParentUniqueId: " << voices << ", m_OrderIdx: " << order++
+                     << ", m_BlockedByCategoryIds: [" << voices << "] }\n";
             for (const Sound& sound : m_Recipes.at(Language).sounds)
                 if (sound.category == category)
-                    text << "    - { " << Leaf(sound, ++uniqueId, i + 2, order++) << " }\n";
+                    text << "    - { " << Leaf(sound, ++uniqueId, sound.remark ? remarks : i + 2, order++) << " }\n";
         }
         return text.str();
     }

@@ -207,6 +207,8 @@ void ReadOptions(Words& words, Sound& sound, const std::vector<Sound>& sounds)
             sound.phone = true;
         else if (option == "wide")
             sound.wide = true;
+        else if (option == "remark")
+            sound.remark = true;
         else
             words.Fail("'" + option + "' does not belong here");
     }

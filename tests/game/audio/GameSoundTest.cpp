@@ -122,6 +122,25 @@ TEST_F(GameSound, CooldownsRefuseAndPreparedSoundsWait)
     EXPECT_TRUE(Logged("Missing trigger: GEN_Nothing"));
 }
 
+TEST_F(GameSound, TheAnnouncerNeverTalksOverHimselfNorDoesTheMusic)
+{
+    const AudioClipHandle first = AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_LASTBALL);
+    EXPECT_FALSE(AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOTIT)); // a remark
+    const AudioClipHandle second = AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_TIMESUP);
+    RunSeconds(.3);
+    EXPECT_TRUE(first.IsPlaying());
+    EXPECT_FALSE(second.IsPlaying());
+    EXPECT_LT(Audio::Parameter("MusicBelowVoices"), -3);
+    RunSeconds(first.ClipLength());
+    EXPECT_FALSE(first.IsPlaying());
+    EXPECT_TRUE(second.IsPlaying());
+    first.StopAndRelease(); // is over: nothing happens
+    RunSeconds(second.ClipLength() + 1);
+    EXPECT_FALSE(second.IsPlaying());
+    EXPECT_EQ(Audio::Parameter("MusicBelowVoices"), 0);
+    EXPECT_TRUE(AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOTIT));
+}
+
 TEST_F(GameSound, ClipsAreLoadedWhileSomebodyUsesThem)
 {
     const AudioClipHandle one = AudioHelper::PlayAudio(Sounds::BOARD_CAKE), other = AudioHelper::PlayAudio(Sounds::BOARD_CAKE);
