@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/audio/Audio.h"
-#include "engine/audio/SoundFile.h"
+#include "engine/audio/SoundReader.h"
 #include "engine/core/Log.h"
 #include "engine/data/Files.h"
 #include "game/audio/AudioClipPlayer.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/audio/Effects.h"
 #include "engine/audio/SoundReader.h"
 #include "engine/data/Files.h"
 #include "tools/sounds/Loudness.h"
@@ -12,22 +13,48 @@ struct HeardSound {
     int64_t frames = 0;
     int channels = 0;
     float loudness = 0, peak = 0; // dB
+    float mean = 0;               // dB: how loud it is altogether
     float seam = 0;               // how much the signal bends where the loop closes, against the most elsewhere in it
+    float onset = 0;              // seconds until it is heard
+    float end = 0;                // dB of its last moment: a click
+    float offset = 0;             // of the signal's middle, against its peak
+    float harsh = 0;              // seconds in which most of a loud sound lies where ears hurt first, from 2 to 5 kHz
 
     float Seconds() const { return frames / 48000.f; }
+    // Those that answer a thumb have to be there at once.
+    bool AnswersPress() const
+    {
+        for (const char* name : {"GEN_Jump", "GEN_Air_jump", "GEN_Button", "Menu_Button", "GEN_Tug_Slide", "GEN_Swish", "GEN_Air_Dash",
+                                 "GEN_ShootRelease", "GEN_Rope_Up", "GEN_Shoot_Aiming", "LONG_Launch", "FLOATER_FartLoop", "GEN_Stomp",
+                                 "GEN_Client_", "GEN_Ball_Hit", "CHS_Blue_Jump", "CHS_Green_Jump", "CHS_Orange_Jump", "CHS_Purple_Jump"})
+            if (clip.find(name) != clip.npos)
+                return true;
+        return false;
+    }
     std::string Faults() const
     {
         std::string faults;
+        const bool isSong = loops && channels == 2 && level == 0, isPlace = loops && channels == 2 && !isSong;
         const float off = loudness - (level - 17);
-        // Very short knocks reach their highest peak before the common loudness.
-        if (off > 1 || off < (peak > -2.5f ? -9 : -4))
+        // Very short knocks reach their highest peak before the common loudness; songs with few instruments are softer than the others.
+        if (off > 1 || off < (peak > -2.5f ? -9 : isSong ? -6 : -4))
             faults += " loudness";
+        if (!isPlace && (level > 0 || level < -9)) // ten decibels are twice as loud: nothing may cover its neighbours, or get lost
+            faults += " level";
         if (peak > -.5f)
             faults += " peak";
         if (loops && seam > 1)
             faults += " seam";
         if (frames < 480)
             faults += " length";
+        if (onset > (AnswersPress() ? .012f : .2f))
+            faults += " onset";
+        if (!loops && end > -35)
+            faults += " click";
+        if (offset > .02f)
+            faults += " offset";
+        if (harsh > .3f)
+            faults += " harsh";
         return faults;
     }
 };
@@ -45,6 +72,45 @@ inline float SeamOf(const engine::Samples& samples)
         }
     return atSeam / elsewhere;
 }
+
+// Of each hundredth of a second: the power of all, and of what lies between 2 and 5 kHz.
+struct Harshness {
+    std::vector<std::pair<float, float>> powers;
+
+    explicit Harshness(const engine::Samples& samples)
+    {
+        engine::EffectValues band;
+        band.highPass = {.cutoffFrequency = 2000};
+        band.lowPass = {.cutoffFrequency = 5000};
+        const auto filters = engine::MakeEffects(band, 2);
+        for (int64_t from = 0; from < samples.Frames(); from += engine::BlockFrames) {
+            engine::Block block{};
+            for (int i = 0; i < engine::BlockFrames && from + i < samples.Frames(); ++i) {
+                block.left[i] = samples[(from + i) * samples.channels];
+                block.right[i] = samples[(from + i + 1) * samples.channels - 1];
+            }
+            const float all = PowerOf(block);
+            for (const auto& filter : filters)
+                filter->Process(block, band);
+            powers.emplace_back(all, PowerOf(block));
+        }
+    }
+    float Seconds() const
+    {
+        constexpr float loud = .0025f; // -26 dB
+        return std::ranges::count_if(powers, [](const auto& power) { return power.first > loud && power.second > .5f * power.first; }) *
+               engine::BlockFrames / 48000.f;
+    }
+
+private:
+    static float PowerOf(const engine::Block& block)
+    {
+        float power = 0;
+        for (int i = 0; i < engine::BlockFrames; ++i)
+            power += (block.left[i] * block.left[i] + block.right[i] * block.right[i]) / 2;
+        return power / engine::BlockFrames;
+    }
+};
 
 // Every clip that the build has made, in alphabetical order.
 inline std::vector<HeardSound> ListenToSounds()
@@ -65,7 +131,19 @@ inline std::vector<HeardSound> ListenToSounds()
             loudness.Add({frame.data(), size_t(samples->channels)});
         }
         sound.loudness = loudness.Decibels();
+        sound.mean = loudness.Mean();
         sound.peak = loudness.Peak();
+        float middle = 0;
+        const float highest = std::pow(10.f, sound.peak / 20);
+        sound.onset = 99;
+        for (int64_t i = 0; i < sound.frames * sound.channels; ++i) {
+            middle += (*samples)[i] / (sound.frames * sound.channels);
+            if (sound.onset == 99 && std::abs((*samples)[i]) > highest / 10)
+                sound.onset = i / sound.channels / 48000.f;
+        }
+        sound.offset = std::abs(middle) / highest;
+        sound.end = 20 * std::log10(std::abs((*samples)[sound.frames * sound.channels - 1]) + 1e-6f);
+        sound.harsh = Harshness(*samples).Seconds();
         sound.seam = sound.loops ? SeamOf(*samples) : 0;
         all.push_back(sound);
     }

@@ -1,5 +1,5 @@
 #include "Spectrum.h"
-#include "engine/audio/SoundFile.h"
+#include "engine/audio/SoundReader.h"
 #include "engine/data/Files.h"
 #include "Strip.h"
 #include <complex>

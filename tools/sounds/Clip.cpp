@@ -1,6 +1,5 @@
 #include "Clip.h"
 #include "engine/audio/Samples.h"
-#include "Loudness.h"
 #include <array>
 #include <cstdio>
 #include <deque>
@@ -157,15 +156,22 @@ private:
     Canvas& m_Canvas;
 };
 
-// Silence at the beginning would make the game feel slow.
+// Who presses hears it at once: silence at the beginning goes, and so does most of a breath before a word.
 void Trim(Clip& clip)
 {
+    const bool isSpeech = !clip.sentences.empty();
+    constexpr size_t breath = Rate * 6 / 1000;
     float peak = 0;
     for (float value : clip.left)
         peak = std::max(peak, std::abs(value));
     size_t from = 0, to = clip.left.size();
-    while (from < to && std::abs(clip.left[from]) < peak * .004f)
+    while (from < to && std::abs(clip.left[from]) < peak * (isSpeech ? .03f : .004f))
         ++from;
+    if (isSpeech && from > breath) {
+        from -= breath;
+        for (size_t i = 0; i < breath; ++i)
+            clip.left[from + i] *= i / float(breath);
+    }
     while (to > from && std::abs(clip.left[to - 1]) < peak * .002f)
         --to;
     for (Track* track : {&clip.left, &clip.right})
@@ -226,7 +232,7 @@ Clip MakeClip(const Sound& sound, int variant, Sampler& sampler)
     return clip;
 }
 
-float LoudnessOf(const Clip& clip)
+Loudness Listen(const Clip& clip)
 {
     const bool isMono = clip.right.empty();
     Loudness loudness(isMono ? 1 : 2);
@@ -234,7 +240,7 @@ float LoudnessOf(const Clip& clip)
         const float frame[2] = {clip.left[i], isMono ? 0 : clip.right[i]};
         loudness.Add(std::span(frame, isMono ? 1 : 2));
     }
-    return loudness.Decibels();
+    return loudness;
 }
 
 // Louder by so much, with short peaks pressed down by a third at most.

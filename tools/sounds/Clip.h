@@ -1,4 +1,5 @@
 #pragma once
+#include "Loudness.h"
 #include "Sampler.h"
 #include "Speech.h"
 
@@ -15,7 +16,8 @@ std::vector<Clip> MakeSong(const Song& song, Sampler& sampler); // a clip for ea
 void RemoveRumble(Track& track, bool loops); // what nobody hears but loudspeakers suffer from
 
 // The same loudness for all, then `level`.
-float LoudnessOf(const Clip& clip);
+Loudness Listen(const Clip& clip);
+inline float LoudnessOf(const Clip& clip) { return Listen(clip).Decibels(); }
 void SetLoudness(Clip& clip, float decibels);
 constexpr float CommonLoudness = -17, HighestPeak = -1.5f; // dB
 

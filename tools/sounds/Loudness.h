@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 #include <span>
 #include <vector>
 
@@ -20,6 +21,8 @@ public:
             m_Peak = std::max(m_Peak, std::abs(frame[i]));
         }
         m_Sum += power;
+        m_All += power;
+        ++m_Frames;
         if (m_Window.size() < Length)
             m_Window.push_back(power);
         else {
@@ -30,6 +33,7 @@ public:
         m_Loudest = std::max(m_Loudest, m_Sum);
     }
     double Momentary() const { return m_Sum / Length; } // the power of the last tenth of a second
+    float Mean() const { return 10 * std::log10(m_All / std::max<int64_t>(1, m_Frames) + 1e-12); } // of all of it, for music
     float Decibels() const { return 10 * std::log10(m_Loudest / Length + 1e-12); }
     float Peak() const { return 20 * std::log10(m_Peak + 1e-6f); }
 
@@ -54,6 +58,7 @@ private:
     std::vector<Filter> m_Filters;
     std::vector<double> m_Window;
     size_t m_At = 0;
-    double m_Sum = 0, m_Loudest = 0;
+    double m_Sum = 0, m_Loudest = 0, m_All = 0;
+    int64_t m_Frames = 0;
     float m_Peak = 0;
 };

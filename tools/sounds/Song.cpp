@@ -144,6 +144,15 @@ Clip PlayPart(const Song& song, const Part& part, std::map<std::string, Stereo>&
 }
 }
 
+// How far it is above what music may be: in its loudest moment, and altogether. A song that is full all the time would else cover more
+// than one with room between its notes.
+static float TooLoud(const Clip& clip)
+{
+    constexpr float commonMean = -23; // dB
+    const Loudness loudness = Listen(clip);
+    return std::max(loudness.Decibels() - CommonLoudness, loudness.Mean() - commonMean);
+}
+
 std::vector<Clip> MakeSong(const Song& song, Sampler& sampler)
 {
     std::map<std::string, Stereo> played;
@@ -154,10 +163,10 @@ std::vector<Clip> MakeSong(const Song& song, Sampler& sampler)
         if (part.bars)
             asLong.chords.resize(part.bars);
         clips.push_back(PlayPart(asLong, part, played, sampler));
-        loudest = std::max(loudest, LoudnessOf(clips.back()));
+        loudest = std::max(loudest, TooLoud(clips.back()));
     }
     // A part with few instruments stays a little softer than the whole band: they must not shrink when the others come in.
     for (Clip& clip : clips)
-        SetLoudness(clip, CommonLoudness - std::min(loudest, LoudnessOf(clip) + 3));
+        SetLoudness(clip, -std::min(loudest, TooLoud(clip) + 2));
     return clips;
 }

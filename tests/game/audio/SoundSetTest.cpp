@@ -59,7 +59,7 @@ TEST(SoundSet, EverySoundOfTheGameCanBeHeard)
     }
 }
 
-TEST(SoundSet, AllAreAboutEquallyLoudAndLoopWithoutAClick)
+TEST(SoundSet, AllAreAsLoudAsWrittenAndWithoutFaults)
 {
     for (const HeardSound& sound : ListenToSounds()) {
         EXPECT_EQ(sound.Faults(), "") << sound.clip;
