@@ -251,7 +251,10 @@ void GameStateBase::CountDown()
 {
     if (!m_GameTimerStarted || m_TimerPaused)
         return;
-    m_GameTimeLeft -= PlayedTime();
+    constexpr float lastSeconds = UIServerGameTimer::LastSeconds;
+    const float before = std::exchange(m_GameTimeLeft, m_GameTimeLeft - PlayedTime());
+    if (before > lastSeconds && m_GameTimeLeft <= lastSeconds)
+        AudioHelper::PlayThemeMusic(Sounds::DUMMY_MUSIC_OUTRO, Config()->Theme, false);
     if (m_GameTimeLeft > 0)
         return;
     m_TimerPaused = true;
@@ -314,7 +317,9 @@ void GameStateBase::FinishGameTimer()
         m_UIServer->GameTimer()->HideAllParts();
         m_UIServer->ShowTimesUp();
     }
-    AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_TIMESUP);
+    constexpr float fanfare = .35f; // seconds until Bob can be understood
+    AudioHelper::PlayAudio(Sounds::GEN_TIMER_TIME_UP);
+    AudioHelper::PlayAudio({.sound = Sounds::GEN_HYPE_BOB_TIMESUP, .delay = fanfare});
     m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
     m_PlayerManager->ToggleClientBongoTimeAll(false);
     m_PlayerManager->ToggleClientCoconutOwnershipAll(false);

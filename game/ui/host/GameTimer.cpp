@@ -13,8 +13,6 @@ using Sounds = AudioList::Sounds;
 
 // What is left of the game's time
 
-static constexpr int lastSeconds = 10; // are large and loud
-
 void UIServerGameTimer::OnCreate()
 {
     m_Group = object->Get<Group>();
@@ -52,7 +50,7 @@ void UIServerGameTimer::ShowSeconds(int seconds)
 {
     m_LastSeconds = seconds;
     seconds = std::max(seconds, 0);
-    const bool isLate = seconds <= lastSeconds;
+    const bool isLate = seconds <= LastSeconds;
     m_NormalTimerText->object->SetActive(!isLate);
     m_WarningTimerText->object->SetActive(isLate);
     m_NormalTimerText->SetText(Format("{0:D1}:{1:D2}", seconds / 60, seconds % 60));

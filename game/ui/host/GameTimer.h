@@ -7,6 +7,7 @@
 class UIServerGameTimer : public Component, public ISceneContextInjector {
 public:
     static constexpr float RoundStartDuration = 1.8f; // seconds; that of its clip
+    static constexpr int LastSeconds = 10;            // are large and loud
 
     void ShowGameTimer(bool show);
     void ShowLastBall(bool show, const std::string& textKey); // overtime
