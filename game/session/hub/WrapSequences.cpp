@@ -102,6 +102,8 @@ Routine WrapGameState::EnterByPlaceCR()
     std::vector<Ref<ServerPlayer>> players = m_PlayerManager->Players();
     std::stable_sort(players.begin(), players.end(), [&](const auto& one, const auto& other) { return placeOf(one) > placeOf(other); });
     int lastPlace = players.empty() ? 0 : placeOf(players.front());
+    if (lastPlace == 1) // everybody has won, or there is only one
+        StartRoutine(PlayDiscoMusicInCelebration(0));
     for (const Ref<ServerPlayer>& player : players) {
         if (!player || !player->playerData) // has left meanwhile
             continue;

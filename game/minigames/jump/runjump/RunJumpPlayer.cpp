@@ -43,6 +43,7 @@ void RunJumpPlayer::UpdateScore()
         return;
     m_ScoringCounter -= forPoint;
     Score(EScoreType::BANANA, Puppet->Pelvis()->object, 1);
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_ROUNDSCORESCREEN_SCORE_COUNTDOWN);
 }
 
 int32_t RunJumpPlayer::GetPointsForScoring(EnumValue scoreType, int32_t points)
@@ -53,7 +54,7 @@ int32_t RunJumpPlayer::GetPointsForScoring(EnumValue scoreType, int32_t points)
     return scoreType == EScoreType::MEGABANANA ? megaBanana : InLevel::GetPointsForScoring(scoreType, points);
 }
 
-// A point comes every second: the number over the head is enough.
+// A point comes every second: a soft tick and the number over the head are enough.
 void RunJumpPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool)
 {
     if (runJumpSceneContext->GameState()->GameTimeLeft() >= 0)

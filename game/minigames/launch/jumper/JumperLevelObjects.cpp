@@ -19,6 +19,7 @@ void JumperScoreCube::OnTriggerEnter(Collider& other)
     m_PlayersWaitingForRespawn.push_back(player);
     StartRoutine(ReleaseFromScoreCube(player));
 
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_CH_SPLAT);
     AudioHelper::PlayAudio(m_SFX);
     if (m_VFX != ParticleList::ParticleSystems::NONE)
         ParticleHelper::PlayParticleSystem(m_VFX, other.transform().Position(), m_VFXUpVector);

@@ -63,8 +63,10 @@ void SwHunterGameState::OnUpdateGameplayState()
         return;
     m_ScoringTimer -= forPoint;
     m_PlayerManager->ForEach([](ServerPlayer& player) {
-        if (player.HasTypeOfItem(ItemType::StickyScorePerTime))
-            player.Score(SwingPlayer::EScoreType::BANANA, player.MovableRoot()->object, -1);
+        if (!player.HasTypeOfItem(ItemType::StickyScorePerTime))
+            return;
+        player.Score(SwingPlayer::EScoreType::BANANA, player.MovableRoot()->object, -1);
+        AudioHelper::PlayAudio(Sounds::SWHUNTER_STING);
     });
 }
 

@@ -83,6 +83,7 @@ void MuricanPlayer::OnContactStart(const Contact& contact)
     if (contact.object->tag != "VolleyBall")
         return;
     PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_HITBALL);
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_BALL_HIT);
     if (Kicks())
         Kick(*contact.body);
 }
