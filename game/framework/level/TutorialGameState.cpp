@@ -79,11 +79,18 @@ void TutorialGameStateBase::SetActionButtonEnable(bool enabled)
 
 // Its end
 
-// Whom the tutorial waits for: nobody learns anything from a computer player that is faster or slower.
+// Nobody learns anything from a computer player that is faster or slower. Where it plays alone there is nobody else.
+bool TutorialGameStateBase::CountComputerPlayers() const
+{
+    const std::vector<Ref<ServerPlayer>>& players = m_PlayerManager->Players();
+    return FlowManager::Instance()->IsInQuickMode() ||
+           std::ranges::all_of(players, [](const Ref<ServerPlayer>& player) { return player->playerData->IsAI; });
+}
+
 bool TutorialGameStateBase::MustFinish(const ServerPlayer& player) const
 {
     const PlayerData& data = *player.playerData;
-    return !data.IsDisconnected() && (!data.IsAI || FlowManager::Instance()->IsInQuickMode());
+    return !data.IsDisconnected() && (!data.IsAI || CountComputerPlayers());
 }
 
 bool TutorialGameStateBase::HasFinished(const Ref<ServerPlayer>& player) const
@@ -97,7 +104,7 @@ void TutorialGameStateBase::OnTutorialFinished(const TutorialFinishedEvent& even
         m_PlayerManager->HasPlayer(event.PlayerGuid) ? m_PlayerManager->GetPlayerFromGuid(event.PlayerGuid) : nullptr;
     if (!player)
         return D::CoreWarning("Could not find player wih provided Guid");
-    if (HasFinished(player) || (player->playerData->IsAI && !FlowManager::Instance()->IsInQuickMode()))
+    if (HasFinished(player) || (player->playerData->IsAI && !CountComputerPlayers()))
         return;
     EndTutorialForPlayer(player);
     m_PlayersFinishedTuturial.push_back(player);

@@ -278,7 +278,6 @@ Routine WrapGameState::OnEnterWaitingForPlayer(FSMState*)
     WindowFocusManager::Instance().PushFocusBelow(this, above);
     LogFocus("PushFocusBelow is : ");
     wrapSceneContext->SpecificServerUI()->UpdateTitleUI(true);
-    players->ShowControlUIIfNotEmpty();
     LogFocus("UpdateTitleUI is :");
     StartRoutine(ShowMenuWithoutCoverCR());
 

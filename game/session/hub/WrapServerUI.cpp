@@ -1,4 +1,5 @@
 #include "WrapServerUI.h"
+#include "engine/platform/Input.h"
 #include "game/ui/host/MinigameLoadingScreen.h"
 #include "game/ui/shared/ServerControlUI.h"
 #include "WrapGameState.h"
@@ -11,6 +12,7 @@ void WrapServerUI::OnCreate()
 {
     InLevel::OnCreate();
     SetAfterSessionSlideVisible(false);
+    m_TitleUI->SetActive(false); // a celebration begins without it
     m_HelpIcon->SetActive(false);
     CreateState(EServerUIState::SHOW_CONNECT, {}, {this, &WrapServerUI::OnEnterConnect});
     CreateState(EServerUIState::SHOW_MENU, {}, {this, &WrapServerUI::OnEnterMenu});
@@ -21,8 +23,13 @@ void WrapServerUI::OnCreate()
 void WrapServerUI::SetHotspotCanBeVisible(bool visible)
 {
     m_HotspotCanBeVisible = visible;
-    m_HelpIcon->SetActive(true);
     UpdateHotspotInfo();
+}
+
+void WrapServerUI::OnFrame()
+{
+    UIServerGameSpecific::OnFrame();
+    m_HelpIcon->SetActive(m_HotspotCanBeVisible && Input::hasButtons);
 }
 
 void WrapServerUI::UpdateHotspotInfo()

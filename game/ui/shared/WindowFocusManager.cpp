@@ -96,7 +96,6 @@ void WindowFocusManager::RemoveFromFocusables(Ref<ISelectableNavigation> window)
 
 void WindowFocusManager::ShiftFocus()
 {
-    m_ShiftingFocusFrameDelay = 3;
     if (!m_EnableTopWindowCR.IsActive())
         m_EnableTopWindowCR = StartRoutine(EnableTopWindowCR());
 }
@@ -111,7 +110,6 @@ Routine WindowFocusManager::EnableTopWindowCR()
 
 void WindowFocusManager::OnFrame()
 {
-    m_ShiftingFocusFrameDelay = std::max(0, m_ShiftingFocusFrameDelay - 1);
     const Windows windows = m_Windows; // they may close while they listen
     for (size_t i = windows.size(); i-- > 0;) {
         const auto& window = windows[i];

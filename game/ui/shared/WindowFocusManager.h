@@ -23,7 +23,7 @@ public:
     void RemoveFromFocusables(Ref<ISelectableNavigation> window);
 
     Ref<ISelectableNavigation> CurrentWindowRoot() const; // none when there is no window, or it is gone
-    bool CanListenToInput() const { return m_ShiftingFocusFrameDelay == 0; }
+    bool CanListenToInput() const { return !m_EnableTopWindowCR.IsActive(); }
 
     void OnFrame() override;
 
@@ -35,8 +35,7 @@ private:
     Routine EnableTopWindowCR();
 
     Windows m_Windows;                 // the top one last; one may be in it twice
-    int m_ShiftingFocusFrameDelay = 0; // frames without keys: the press that opened a window must not press something in it
-    RoutineHandle m_EnableTopWindowCR;
+    RoutineHandle m_EnableTopWindowCR; // until then no window has keys: the press that opened one must not press something in it
 
     CLASS(WindowFocusManager, BRGameObject)
 };

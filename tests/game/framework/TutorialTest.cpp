@@ -60,6 +60,17 @@ TEST_F(TutorialTest, EndsWhenEverybodyWithAPhoneHasReachedTheEnd)
     EXPECT_EQ(ServerPrefs::Instance().GetPlayCountInSession("TutWobble"), 1);
 }
 
+TEST_F(TutorialTest, ComputerPlayersAmongThemselvesEndItToo)
+{
+    Join("a")->IsAI = true;
+    Join("b")->IsAI = true;
+    Begin();
+    Finish("a");
+    EXPECT_FALSE(IsOver());
+    Finish("b");
+    EXPECT_TRUE(IsOver());
+}
+
 TEST_F(TutorialTest, DoesNotWaitForWhoHasLeft)
 {
     rules = "m_PlayerPrefab: test/Player, PlayerSpawnManager: /Places"; // nobody plays for them

@@ -32,25 +32,24 @@ struct FocusStackTest : GameTest {
     }
 };
 
-TEST_F(FocusStackTest, TheTopWindowHearsKeysAFewFramesLater)
+TEST_F(FocusStackTest, TheTopWindowHearsKeysFromTheNextFrameOn)
 {
     stack.PushFocus(a);
     Run();
     EXPECT_EQ(Heard(), "A+ ");
+    a->onKeys = [&] { stack.PushFocus(b); };
     Run();
-    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(Heard(), "Ak A- B+ ") << "the press that opened it is not for it";
     Run();
-    EXPECT_EQ(Heard(), "Ak ");
-
-    stack.PushFocus(b);
-    Run(3);
-    EXPECT_EQ(Heard(), "A- B+ Bk ");
+    EXPECT_EQ(Heard(), "Bk ");
     b->passesKeysOn = true;
     Run();
     EXPECT_EQ(Heard(), "Bk Ak ");
-    stack.PopFocus(b);
-    Run(3);
-    EXPECT_EQ(Heard(), "B- A+ Ak ");
+    b->onKeys = [&] { stack.PopFocus(b); };
+    Run();
+    EXPECT_EQ(Heard(), "Bk B- A+ ");
+    Run();
+    EXPECT_EQ(Heard(), "Ak ");
 }
 
 TEST_F(FocusStackTest, AWindowThatWasClosedAtOnceIsNotEnabled)
@@ -83,7 +82,7 @@ TEST_F(FocusStackTest, HiddenAndDestroyedWindowsAreSkipped)
     Run();
     Heard();
     stack.PopFocus(d);
-    Run(3);
+    Run(2);
     EXPECT_EQ(Heard(), "D- A+ Ak ");
 }
 
@@ -94,7 +93,7 @@ TEST_F(FocusStackTest, AWindowThatOpensAnotherWhileItHearsKeysEndsTheFrame)
     b->onKeys = [&] { stack.PushFocus(c); };
     Run();
     EXPECT_EQ(Heard(), "Bk B- C+ ");
-    Run(3);
+    Run();
     EXPECT_EQ(Heard(), "Ck ");
 }
 
