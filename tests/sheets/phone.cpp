@@ -105,6 +105,7 @@ const Shown screens[] = {
     {"Photo taken", [](Phone& phone) { phone.Press("Snap"); }},
     {"Look", [](Phone& phone) { phone.Want([](auto& state) { state.UIState = UIClientStates::LOOK_AT_TV; }); }},
     {"Wait", [](Phone& phone) { phone.Want([](auto& state) { state.UIState = UIClientStates::WAIT_FOR_OTHER_PLAYERS; }); }},
+    {"Down", [](Phone& phone) { phone.Want([](auto& state) { state.UIState = UIClientStates::EMPTY; }); }},
     {"Play",
      [](Phone& phone) {
          phone.Want([](auto& state) {

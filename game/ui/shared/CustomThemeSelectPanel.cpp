@@ -15,6 +15,8 @@ void ControlUICustomThemeSelectPanel::OnCreate()
             UIExtensions::NormalizeHighlight(*choice.Button);
     }
     m_BackgroundButton->onClick.Add(this, &ControlUICustomThemeSelectPanel::HandleCancel);
+    if (m_CloseButton)
+        m_CloseButton->onClick.Add(this, &ControlUICustomThemeSelectPanel::HandleCancel);
     m_HelpButton->onClick.Add(this, &ControlUICustomThemeSelectPanel::ToggleHelp);
 }
 
