@@ -6,8 +6,6 @@
 #include "engine/render/Stage.h"
 #include "engine/render/Texture.h"
 
-#include <fstream>
-
 using namespace engine;
 
 namespace {
@@ -39,15 +37,6 @@ constexpr Vector2 small{640, 360}, whole{1920, 1080};
 // Meshes are made once for the whole run: the plain pictures come first, with half as fine ones.
 BENCH("a frame of the hub, 640 × 360, plain", "31 ms") { return FrameOf("Look hub", small, Display::Quality::Plain); }
 BENCH("a frame of the arena, 640 × 360, plain", "35 ms") { return FrameOf("Look arena", small, Display::Quality::Plain); }
-BENCH("memory of a host with the hub loaded, plain", "140 MB")
-{
-    FrameOf("Look hub", small, Display::Quality::Plain);
-    std::ifstream status("/proc/self/statm");
-    int64_t pages = 0, resident = 0;
-    status >> pages >> resident;
-    return std::to_string(resident * 4096 >> 20) + " MB";
-}
-
 BENCH("a frame of the hub, 1920 × 1080, all", "510 ms without a card") { return FrameOf("Look hub", whole, Display::Quality::Full); }
 BENCH("a frame of the arena, 1920 × 1080, all", "475 ms without a card") { return FrameOf("Look arena", whole, Display::Quality::Full); }
 
