@@ -41,8 +41,9 @@ Stream::Piece* Stream::FindOutdated(int& wanted)
             isThere[steps(piece.number)] = true;
         else
             outdated = &piece;
-    wanted = (now + (std::ranges::find(isThere, false) - isThere.begin())) % m_Count;
-    return outdated;
+    const int next = std::ranges::find(isThere, false) - isThere.begin();
+    wanted = (now + next) % m_Count;
+    return next < m_Count ? outdated : nullptr;
 }
 
 bool Stream::Unpack(Lock& lock)

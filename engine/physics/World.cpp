@@ -32,8 +32,16 @@ bool MayPartsTouch(const btCollisionShape* one, const btCollisionShape* other)
 }
 }
 
+// Room for the touching pairs of a full level. More get theirs one by one; the usual pools would take 4 MB.
+static btDefaultCollisionConstructionInfo SmallPools()
+{
+    btDefaultCollisionConstructionInfo pools;
+    pools.m_defaultMaxPersistentManifoldPoolSize = pools.m_defaultMaxCollisionAlgorithmPoolSize = 512;
+    return pools;
+}
+
 struct World::Simulation {
-    btDefaultCollisionConfiguration configuration;
+    btDefaultCollisionConfiguration configuration{SmallPools()};
     btCollisionDispatcher dispatcher{&configuration};
     btDbvtBroadphase broadphase;
     btSequentialImpulseConstraintSolver solver;

@@ -4,6 +4,7 @@
 #include "Fineness.h"
 #include "Gl.h"
 #include "MeshStore.h"
+#include "Shader.h"
 #include <SDL.h>
 
 namespace engine {
@@ -230,6 +231,17 @@ void Display::Draw()
         clock.End();
 }
 
+// The driver's compiler holds 9 MB that are needed again only if something new has to be drawn.
+static void ReleaseCompiler()
+{
+    constexpr int quiet = 60; // frames
+    static int known = 0, frames = 0;
+    if (std::exchange(known, Shader::compiled) != Shader::compiled)
+        frames = 0;
+    if (++frames == quiet)
+        glReleaseShaderCompiler();
+}
+
 void Display::Present()
 {
     if (!draws || !window)
@@ -246,6 +258,7 @@ void Display::Present()
     glBlitFramebuffer(0, 0, picture->width, picture->height, left, bottom, right, top, GL_COLOR_BUFFER_BIT,
                       picture->width == right - left ? GL_NEAREST : GL_LINEAR);
     SDL_GL_SwapWindow(window);
+    ReleaseCompiler();
     gl::SetTarget(gl::Picture());
 }
 }

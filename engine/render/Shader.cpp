@@ -167,6 +167,7 @@ Shader::Program& Shader::Compiled()
     if (m_Program)
         return *m_Program;
     gl::Ready();
+    ++compiled;
     m_Program = std::make_unique<Program>();
     Program& program = *m_Program;
 
@@ -194,8 +195,11 @@ Shader::Program& Shader::Compiled()
             glDeleteProgram(id);
         }
     }
-    for (unsigned part : parts)
+    for (unsigned part : parts) {
+        if (program.id)
+            glDetachShader(program.id, part); // or its text and whatever the driver made of it would stay
         glDeleteShader(part);
+    }
     if (program.id)
         program.FindNames();
     return program;

@@ -25,8 +25,9 @@ public:
     std::span<const Property> Properties() const { return m_Properties; }
     bool Erases() const { return m_Source.find("#pragma erase") != m_Source.npos; }
 
-    struct Program;      // what the driver made of it
-    Program& Compiled(); // on first use. A shader with mistakes is logged once and draws nothing
+    struct Program;                 // what the driver made of it
+    Program& Compiled();            // on first use. A shader with mistakes is logged once and draws nothing
+    static inline int compiled = 0; // in this run
 
 private:
     void Take(const std::string& text);

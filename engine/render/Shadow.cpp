@@ -29,6 +29,8 @@ void MakeSheets(int size)
         glSamplerParameteri(comparing, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     }
     sunsView.Make(size, size, 0, sunsDepth);
+    if (size == PlainSize)
+        return; // its shadows have hard edges
     softOnce.Make(size / 2, size / 2, GL_RG32F);
     softTwice.Make(size / 2, size / 2, GL_RG32F);
 }
