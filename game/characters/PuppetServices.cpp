@@ -220,6 +220,12 @@ void BasePuppetBehaviour::MultiplyRigidbodyVelocities(Vector3 scale)
         body->SetVelocity(body->Velocity() * scale);
 }
 
+void BasePuppetBehaviour::AddVelocity(Vector3 change)
+{
+    for (const Ref<RigidBody>& body : m_RagdollRigidbodies)
+        body->AddForce(change, ForceMode::VelocityChange);
+}
+
 void BasePuppetBehaviour::SetLegsWeight(float upperLegWeight, float lowerLegWeight)
 {
     for (const Muscle* muscle : GetMuscle(Group::Leg)) {

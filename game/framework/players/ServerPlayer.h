@@ -78,6 +78,7 @@ public:
     Ref<Transform> VisualsRoot() const { return m_VisualParent; }
     virtual Ref<RigidBody> MovableRoot() const; // stands for its place, to cameras and announcements
     virtual bool IsUsingRagdoll() const { return MovableRoot() != cachedRigidbody(); }
+    virtual bool BouncesOffOthers() const { return true; } // when they touch
 
     // Life in the level
     bool Active = false;           // others notice it

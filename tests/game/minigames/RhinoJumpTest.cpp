@@ -41,8 +41,9 @@ struct RhinoJumpTest : PlayersTest {
     }
     void HangAll(float x = 0)
     {
+        float height = 6; // above each other, or they would bounce apart
         for (const char* guid : {"a", "b", "c", "d"})
-            Put(guid, {x, 6, 0});
+            Put(guid, {x, std::exchange(height, height + 3), 0});
     }
 };
 
@@ -98,6 +99,22 @@ TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)
     EXPECT_TRUE(Until([&] { return !stomped; }));
     EXPECT_EQ(Points("c"), 2);
     EXPECT_LE(FindAll<RhinoJumpBanana>().size(), bananas);
+}
+
+TEST_F(RhinoJumpTest, ApesThatMeetInTheAirBounceApart)
+{
+    HangAll(6);
+    RunSeconds(1); // who has just jumped passes through others
+    const RigidBody &one = *Ape("a").MovableRoot(), &other = *Ape("b").MovableRoot();
+    Put("a", {-1, 6, 0});
+    Put("b", {1, 6, 0});
+    RunSeconds(1);
+    Ape("a").MovableRoot()->SetVelocity({2, 0, 0});
+    Ape("b").MovableRoot()->SetVelocity({-1, 0, 0});
+    ASSERT_TRUE(Until([&] { return one.Velocity().x < 0; }));
+    EXPECT_NEAR(other.Velocity().x - one.Velocity().x, 4, .5f);
+    RunSeconds(.5);
+    EXPECT_GT(glm::distance(one.Position(), other.Position()), 2);
 }
 
 TEST_F(RhinoJumpTest, ABarrelThatLiesStillHoldsUpNobody)

@@ -27,6 +27,8 @@ TEST_F(SSoccerTest, ABallIsHitOnPurpose)
         const std::string guid = Of(team);
         const SwingPlayer& ape = Ape(guid);
         Catch(guid);
+        players->ForEach(
+            [&](ServerPlayer& other) { other.Puppet->SetPlayersCollision(&other == &ape, true, false); }); // they stand in its way
         const Vector3 sling = ape.CurrentSling()->transform().Position();
         Ball()->kinematic = true;
         Ball()->SetPosition(sling + Vector3(team == EPlayerTeam::One ? 3.6f : -3.6f, -1, 0));
