@@ -128,22 +128,34 @@ void WobblePuppetBehaviour::Pin(Vector3 at, const RayHit& hit, EPinnedType side)
         Glide(place, arrival, [this, place] { HingeAttachedCompleteEvent(place); });
 }
 
-// Those who stick pass through each other: in one place nobody could tell them apart.
+// The nearest free place. Those who stick pass through each other: in one place nobody could tell them apart.
 Vector3 WobblePuppetBehaviour::BesideOthers(Vector3 pin) const
 {
-    constexpr float apart = .75f, level = .7f; // metres; walls and poles are left to whoever comes
-    const Vector3 along = RightOf(SurfaceNormal());
-    if (std::abs(SurfaceNormal().y) < level)
+    constexpr float apart = 1.4f, level = .7f; // metres; walls and poles are left to whoever comes
+    const Vector3 up = SurfaceNormal(), along = RightOf(up);
+    if (std::abs(up.y) < level)
         return pin;
-    for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players()) {
-        const auto other = player->Puppet.As<WobblePuppetBehaviour>();
-        if (!other || other == this || other->Surface() != Surface())
-            continue;
-        const float away = glm::dot(pin - other->Hinge().transform().Position(), along);
-        if (std::abs(away) < apart)
-            pin += along * ((away < 0 ? -apart : apart) - away);
-    }
-    return pin;
+    std::vector<float> taken; // metres to the right
+    for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players())
+        if (const auto other = player->Puppet.As<WobblePuppetBehaviour>(); other && other != this && other->Surface() == Surface())
+            taken.push_back(glm::dot(other->m_Surface->transform().ToWorldPoint(other->m_GlideTo) - pin, along));
+    const auto isFree = [&](float place) {
+        constexpr float rounding = .01f;
+        return std::ranges::none_of(taken, [=](float other) { return std::abs(place - other) < apart - rounding; });
+    };
+    const auto isOnSurface = [&](float place) {
+        RayHit ground;
+        return Physics::CastRay(pin + along * place + up * .5f, -up, ground, 1, PuppetSetup()->GroundLayerMask, Triggers::Pass) &&
+               ground.collider == m_Surface;
+    };
+    if (isFree(0))
+        return pin;
+    float nearest = Infinity;
+    for (const float other : taken)
+        for (const float place : {other - apart, other + apart})
+            if (std::abs(place) < std::abs(nearest) && isFree(place) && isOnSurface(place))
+                nearest = place;
+    return nearest == Infinity ? pin : pin + along * nearest;
 }
 
 // Beside a wall it could never stand up: it sticks as far away as it is thick.
