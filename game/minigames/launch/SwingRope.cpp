@@ -31,6 +31,7 @@ void SwingRope::OnPhysicsStep()
         return;
     if (m_IsConnected) {
         Accelerate();
+        KeepApart();
         PullIn();
     } else if (IsDue())
         ReallyAttachPlayer();
@@ -114,6 +115,31 @@ void SwingRope::Accelerate()
     const float target = isSlow ? rules.MinRotationSpeed : rules.MaxRotationSpeed;
     const float seconds = isSlow ? rules.TimeBeforeReachingMinSpeed : rules.TimeBeforeReachingMaxSpeed;
     m_HanggingPart->SetRotationRate(std::copysign(MoveTowards(speed, target, Time::step * target / seconds), rate));
+}
+
+// From the sling to the ape, in degrees, clockwise.
+float SwingRope::Bearing() const
+{
+    const Vector3 out = m_AttachedPlayer->SpineBody()->Position() - transform().Position();
+    return glm::degrees(std::atan2(out.x, out.y));
+}
+
+// Several on one sling: who rides behind another one falls back, and who meets one turns round.
+void SwingRope::KeepApart()
+{
+    constexpr float near = 75, touching = 35, spread = 500; // degrees, degrees, degrees a second, each second
+    for (const Ref<SwingRope>& other : object->InParents<SwingSling>()->Ropes()) {
+        if (other == this || !other->m_IsConnected)
+            continue;
+        const float rate = RotationRate(), otherRate = other->RotationRate();
+        const float gap = std::remainder(other->Bearing() - Bearing(), 360.f) * std::copysign(1.f, rate); // ahead
+        if (rate * otherRate > 0 && std::abs(gap) < near)
+            m_HanggingPart->SetRotationRate(rate - std::copysign(spread * Time::step, rate * gap));
+        else if (rate * otherRate < 0 && gap > 0 && gap < touching) {
+            m_HanggingPart->SetRotationRate(-rate);
+            other->m_HanggingPart->SetRotationRate(-otherRate);
+        }
+    }
 }
 
 // Caught from afar, an ape would sweep the floor.

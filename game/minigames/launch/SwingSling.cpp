@@ -7,8 +7,16 @@ REGISTER(SwingSling)
 
 Ref<SwingRope> SwingSling::RopeOf(const SwingPlayer& player) const
 {
-    const auto found = m_Ropes.find(&player);
+    const auto found = m_Ropes.find(player.PlayerID);
     return found == m_Ropes.end() ? nullptr : found->second;
+}
+
+std::vector<Ref<SwingRope>> SwingSling::Ropes() const
+{
+    std::vector<Ref<SwingRope>> ropes;
+    for (const auto& [id, rope] : m_Ropes)
+        ropes.push_back(rope);
+    return ropes;
 }
 
 void SwingSling::AttachPlayer(SwingPlayer& player, bool useFakeRope, bool rotateDefaultDirection)
@@ -16,7 +24,7 @@ void SwingSling::AttachPlayer(SwingPlayer& player, bool useFakeRope, bool rotate
     if (HasPlayer(player))
         return;
     const Ref<SwingRope> rope = Instantiate(m_RopeTemplate, transform())->Get<SwingRope>();
-    m_Ropes[&player] = rope;
+    m_Ropes[player.PlayerID] = rope;
     const bool isGiven = rotateDefaultDirection || m_AlwaysInitialRotation;
     rope->AttachPlayer(player, useFakeRope, isGiven ? m_InitialRotation : ESwingSlingRotation::Auto);
     if (m_VisualAnim && !useFakeRope)
@@ -36,7 +44,7 @@ void SwingSling::ReleasePlayer(SwingPlayer& player)
     const Ref<SwingRope> rope = RopeOf(player);
     if (!rope)
         return;
-    m_Ropes.erase(&player);
+    m_Ropes.erase(player.PlayerID);
     rope->ReleasePlayer();
     if (m_VisualAnim && m_Ropes.empty()) {
         m_VisualAnim->SetBool("Swing", false);

@@ -14,6 +14,7 @@ public:
     void ReattachPlayer(SwingPlayer& player); // its rope is tight again
     void ReleasePlayer(SwingPlayer& player);
     Ref<SwingRope> RopeOf(const SwingPlayer& player) const; // none: it does not hang here
+    std::vector<Ref<SwingRope>> Ropes() const;              // of all who hang here
     bool HasPlayer(const SwingPlayer& player) const { return RopeOf(player) != nullptr; }
     void PlayPlayerParticles(const SwingPlayer& player); // the player can reach it now
 
@@ -24,7 +25,7 @@ private:
     ESwingSlingRotation m_InitialRotation = ESwingSlingRotation::Auto;
     bool m_AlwaysInitialRotation = false; // else only for the first ride after a fall
 
-    std::map<const SwingPlayer*, Ref<SwingRope>> m_Ropes;
+    std::map<int32_t, Ref<SwingRope>> m_Ropes; // by the player's place in the order of joining
     double m_GlowsUntil = 0; // game time
 
     CLASS(SwingSling, BRGameObject, m_RopeTemplate, m_VisualAnim, m_AttachParticles, m_InitialRotation, m_AlwaysInitialRotation)

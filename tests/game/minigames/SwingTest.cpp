@@ -32,6 +32,25 @@ TEST_F(SwingTest, ARopeNeitherStretchesNorJerks)
     }
 }
 
+TEST_F(SwingTest, OnOneSlingEachIsSeen)
+{
+    for (const float side : {-1.f, 1.f}) { // the same way round, and against each other
+        Catch("a");
+        const Vector3 sling = Ape("a").CurrentSling()->transform().Position();
+        Drop(Ape("b"), sling + Vector3(side * .8f, 1, 0));
+        Catch("b");
+        ASSERT_EQ(Ape("b").CurrentSling(), Ape("a").CurrentSling());
+        RunSeconds(2);
+        float nearest = 100;
+        for (int i = 0; i < 120; ++i, Run())
+            nearest = std::min(nearest, glm::distance(Ape("a").SpineBody()->Position(), Ape("b").SpineBody()->Position()));
+        EXPECT_GT(nearest, .6f) << side;
+        Release("a");
+        Release("b");
+        RunSeconds(3);
+    }
+}
+
 TEST_F(SwingTest, TheFirstPressDropsAndLettingGoThrows)
 {
     const JumperPlayer& ape = Ape("a");
