@@ -36,7 +36,7 @@ void PongGameState::OnObjectSpawned(const ObjectSpawnerController::ObjectSpawned
     m_Ball = event.GameObject;
     if (m_HasTimeRunOut)
         m_Ball->Get<TugNTugBall>()->ShowAsLast();
-    m_PlayerManager->ForEach<TugNTugPlayer>([](TugNTugPlayer& player) { player.TakeHold(); });
+    TakeHold();
     if (const auto serving = event.sender->InParents<TugNTugCoopObject>())
         serving->StartRoutine(serving->StupidDeliveryJump(serving->transform()));
 }
@@ -54,9 +54,16 @@ static void Puff(const SceneObject& ball)
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_IMP_WHITEPUFF_LARGE, place, ParticleHelper::ToCamera(place));
 }
 
+// Whoever cheered or wailed is back at the shield.
+void PongGameState::TakeHold() const
+{
+    m_PlayerManager->ForEach<TugNTugPlayer>([](TugNTugPlayer& player) { player.TakeHold(); });
+}
+
 Routine PongGameState::SpawnBall(std::string spawner)
 {
-    co_await Seconds(.5f);
+    co_await Seconds(1);
+    TakeHold();
     co_await CountdownBetweenRoundsCR();
     SpawnEvent(spawner);
     co_await EndOfFrame();

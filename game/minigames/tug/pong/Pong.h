@@ -51,6 +51,7 @@ private:
     Routine GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ball, std::string nextSpawner);
     void ProcessScoring(EPlayerTeam teamToScore, const SceneObject& ball);
     Routine SpawnBall(std::string spawner);
+    void TakeHold() const;
     static void SpawnEvent(const std::string& spawner);
 
     FloatingAnnouncementType m_GoalAnnouncement = FloatingAnnouncementType::TeamGoalScore;

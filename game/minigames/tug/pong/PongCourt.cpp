@@ -1,5 +1,6 @@
 #include "PongCourt.h"
 #include "game/minigames/tug/TugNTugBall.h"
+#include "game/minigames/tug/TugNTugCoopObject.h"
 
 REGISTER(PongBallForce)
 REGISTER(PongGoal)
@@ -18,13 +19,20 @@ Vector3 PongBallForce::LaunchDirection() const
     return Euler(0, static_cast<float>(Random::game.Range(-most, most)), 0) * (farthest->transform().Position() - place);
 }
 
+void PongGoal::OnCreate()
+{
+    InLevel::OnCreate();
+    if (m_CloseUp)
+        m_FromMiddle = m_CloseUp->transform().Position();
+}
+
 void PongGoal::OnTriggerEnter(Collider& other)
 {
     const Ref<PongGameState> game = pongSceneContext->SpecificGameState();
     if (other.object->tag != "Objective" ||
         !game->GoalNotify(m_TeamToScore, other.object, m_TeamToScore == EPlayerTeam::One ? "Spawner2" : "Spawner1"))
         return;
-    m_Bulge.speed += 22;
+    m_Bulge.speed += 6;
     if (m_CloseUp)
         StartRoutine(ShowCR());
 }
@@ -32,15 +40,19 @@ void PongGoal::OnTriggerEnter(Collider& other)
 Routine PongGoal::ShowCR()
 {
     const Ref<MinigameCameraBase> camera = pongSceneContext->CameraController();
-    camera->LoadModule(m_CloseUp, .12f);
+    co_await RealSeconds(.35f); // the ball in the net
+    for (const Ref<TugNTugCoopObject>& shield : pongSceneContext->TugNTugCoopObjects())
+        if (shield->Team == m_TeamToScore)
+            m_CloseUp->transform().SetPosition(m_FromMiddle + Right * shield->Body()->Position().x);
+    camera->LoadModule(m_CloseUp, .2f);
     co_await RealSeconds(1.1f);
-    camera->LoadStartModules(.5f);
+    camera->LoadStartModules(.35f);
 }
 
 void PongGoal::OnFrame()
 {
     m_Bulge.Advance(Time::delta);
-    m_Net->SetLocalScale({1, 1 - m_Bulge.value * .08f, std::max(.3f, 1 + m_Bulge.value)});
+    m_Net->SetLocalScale({1, 1 - m_Bulge.value * .3f, std::max(.3f, 1 + m_Bulge.value)});
 }
 
 void PongBallRespawner::Caught(TugNTugBall& ball, const std::string& spawner)

@@ -11,9 +11,10 @@ protected:
     CLASS(PongBallForce, TugNTugBallForce)
 };
 
-// Behind one team: the other one scores here. Its net bulges, and the camera has a look.
+// Behind one team: the other one scores here. Its net bulges, and the camera looks at those who cheer.
 class PongGoal : public InLevel<BRGameObject, IPongSceneContextInjector> {
 public:
+    void OnCreate() override;
     void OnTriggerEnter(Collider& other) override;
     void OnFrame() override;
 
@@ -21,9 +22,10 @@ private:
     Routine ShowCR();
 
     EPlayerTeam m_TeamToScore = EPlayerTeam::None;
-    Ref<Transform> m_Net; // its depth is along z
-    Ref<FixedCameraModule> m_CloseUp;
+    Ref<Transform> m_Net;             // its depth is along z
+    Ref<FixedCameraModule> m_CloseUp; // of the other team, as if it stood in the middle of its side
 
+    Vector3 m_FromMiddle{0}; // where the close-up is then
     SpringValue m_Bulge{160, 8};
 
     CLASS(PongGoal, BRGameObject, m_TeamToScore, m_Net, m_CloseUp)
