@@ -117,11 +117,8 @@ Routine VolleyGameState::ScoringCR(EPlayerTeam team)
     if (m_ScoringDisabled)
         co_return;
     RespawnPlayers();
+    RespawnBall(); // it comes down during the countdown: nobody waits for it
     co_await CountdownBetweenRoundsWithCallBackCR({this, &VolleyGameState::OnVolleyCountdownFinished});
-    if (m_ScoringDisabled)
-        co_return;
-    RespawnBall();
-    co_await Seconds(.5f);
 }
 
 void VolleyGameState::OnVolleyCountdownFinished()
