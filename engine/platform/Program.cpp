@@ -30,10 +30,8 @@ static void OpenMachine(const Program::Options& options)
         SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
     const bool isWatched = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen" && options.script.empty();
     if (!options.isPhone && isWatched) {
-        const auto steps = Fineness::Steps();
-        const auto first =
-            std::find_if(steps.begin(), steps.end(), [](const Fineness::Step& step) { return step.quality == Display::quality; });
-        Fineness::Begin(first - steps.begin());
+        const bool hasCard = Display::quality == Display::Quality::Full;
+        Fineness::Begin(hasCard ? 0 : Fineness::Steps().size() - 1); // without one, finer pictures would take seconds to be found too dear
         Fineness::follows = true;
     }
     Device::kind = options.isPhone ? Device::Kind::Phone : Device::Kind::Television;

@@ -16,13 +16,16 @@ constexpr std::array<Fineness::Step, 8> steps{{
 constexpr double budget = .8 / 60; // seconds
 constexpr double sureOf = .92;     // parts of it that a finer picture may be expected to take
 constexpr size_t enough = 9;       // frames: their median says what a picture costs
+constexpr size_t plenty = 3;       // of them, when each takes more than twice the budget
 constexpr int unsteady = 5;        // frames after a change: what they took belongs to the old picture, or to making the new one
-constexpr int patience = 30;       // frames that are too long before somebody sees the picture change
+constexpr double appearance = 1;   // seconds in which nobody sees the picture change: half of them below a cover that goes
+constexpr double patience = .5;    // seconds of frames that are too long, later
 
 struct {
-    int now = 0, toSkip = 0, tooLong = 0;
-    int tooFine = -1; // what has been too much for this level
-    int before = -1;  // the step from which the present one was taken, and what that took
+    int now = 0, toSkip = 0;
+    double shown = appearance, tooLong = 0; // seconds. The program's own name is no level yet
+    int tooFine = -1;                       // what has been too much for this level
+    int before = -1;                        // the step from which the present one was taken, and what that took
     double tookBefore = 0;
     double gain = 1; // how much coarser pictures save here: the expected costs to this power
     std::vector<double> measured;
@@ -70,26 +73,35 @@ void Fineness::Begin(int step)
     Take(step);
 }
 
+void Fineness::LevelAppears()
+{
+    state.tooFine = state.before = -1;
+    state.shown = state.tooLong = 0;
+    state.toSkip = unsteady;
+    state.measured.clear();
+}
+
 void Fineness::Measure(double seconds)
 {
-    static bool wasCovered = false;
-    if (std::exchange(wasCovered, isCovered) != isCovered && isCovered)
-        state.tooFine = -1; // another level
+    const double lasted = std::max(seconds, 1 / 60.);
+    state.shown += lasted;
     if (state.toSkip > 0) {
         --state.toSkip;
         return;
     }
     state.measured.push_back(seconds);
-    if (state.measured.size() < enough)
+    const size_t count = state.measured.size();
+    if (count < enough && (count < plenty || *std::ranges::min_element(state.measured) < 2 * budget))
         return;
     const double takes = Median();
-    state.measured.erase(state.measured.begin());
+    if (count == enough)
+        state.measured.erase(state.measured.begin());
     if (const int before = std::exchange(state.before, -1); before >= 0) // the same level in two ways
         state.gain = std::clamp(std::log(takes / state.tookBefore) / std::log(steps[state.now].cost / steps[before].cost), .3, 2.);
 
-    state.tooLong = takes > budget ? state.tooLong + 1 : 0;
+    state.tooLong = takes > budget ? state.tooLong + lasted : 0;
     const int wanted = Wanted(takes);
-    if (wanted == state.now || !(isCovered || (wanted > state.now && state.tooLong > patience)))
+    if (wanted == state.now || !(state.shown < appearance || (wanted > state.now && state.tooLong > patience)))
         return;
     if (wanted > state.now)
         state.tooFine = state.now;

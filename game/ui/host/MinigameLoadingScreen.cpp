@@ -79,7 +79,7 @@ Routine MinigameLoadingScreen::ShowCover(MiniGame gameInfo, ETheme theme, ELoadi
     const RoutineHandle video = m_VideoAvailable ? StartRoutine(LoadVideoAndShowFirstFrame()) : RoutineHandle();
     for (const double latest = Time::real + longestAppearance; !m_AppearAnimationDone && Time::real < latest;)
         co_await NextFrame();
-    m_IsFullyShown = Fineness::isCovered = true;
+    m_IsFullyShown = true;
     if (FlowManager::Instance()->IsInQuickMode())
         co_return;
 
@@ -316,7 +316,8 @@ Routine MinigameLoadingScreen::HideTransition()
 {
     m_VideoPlayer->Stop();
     m_ShowHideAnimator->SetTrigger("Hide");
-    m_IsFullyShown = Fineness::isCovered = false;
+    m_IsFullyShown = false;
+    Fineness::LevelAppears();
     ShowMenu(false);
     co_await RealSeconds(disappearance);
     m_UICamera->SetEnabled(false);

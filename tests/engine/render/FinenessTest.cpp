@@ -10,6 +10,7 @@ struct Machine {
     double first;
     float shares;    // of what the game expects the coarser pictures to cost
     int least, most; // which step it should settle on
+    int begin = 0;
 };
 constexpr Machine machines[] = {
     {"a fast card", .004, 1, 0, 0},
@@ -17,8 +18,10 @@ constexpr Machine machines[] = {
     {"a small chip", .029, 1, 2, 3},
     {"a small chip that gains little from coarser pictures", .029, 1.25f, 3, 4},
     {"one that gains much", .029, .6f, 2, 3},
-    {"no card", .18, 1, 6, 7},
-    {"nothing helps", 3, 1, 7, 7},
+    {"an old one", .06, 1, 4, 5},
+    {"no card", .18, 1, 6, 7, 7},
+    {"no card, but many cores", .09, 1, 5, 6, 7},
+    {"nothing helps", 3, 1, 7, 7, 7},
 };
 }
 
@@ -34,15 +37,18 @@ TEST(Fineness, FindsTheFinestPictureThatTheMachineCanDraw)
             return machine.first * (step == 0 ? 1 : Fineness::Steps()[step].cost * machine.shares) * heavier;
         };
         const auto draw = [&](double heavier) { Fineness::Measure(takes(heavier) * random.Range(.95f, 1.08f)); };
-        Fineness::Begin(0);
-        Fineness::isCovered = true;
-        for (int frame = 0; frame < 60; ++frame)
+        Fineness::Begin(machine.begin);
+        for (int frame = 0; frame < 100; ++frame) // covers are quickly drawn
+            Fineness::Measure(.001);
+        EXPECT_EQ(Fineness::Now(), machine.begin) << machine.name;
+        Fineness::LevelAppears();
+        for (double passed = 0; passed < 1; passed += std::max(takes(1), 1 / 60.))
             draw(1);
         const int settled = Fineness::Now();
         EXPECT_GE(settled, machine.least) << machine.name;
         EXPECT_LE(settled, machine.most) << machine.name;
 
-        Fineness::isCovered = false; // in play nothing moves, whatever single frames take
+        // In play nothing moves, whatever single frames take.
         for (int frame = 0; frame < 3600; ++frame) {
             draw(frame % 40 ? .9 : 3);
             ASSERT_EQ(Fineness::Now(), settled) << machine.name;
