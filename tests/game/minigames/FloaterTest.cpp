@@ -72,6 +72,29 @@ TEST_F(Floater, OnlyWhoeverSwimsInTheLightIsCaughtAndOnlyAfterAWarning)
     EXPECT_TRUE(Ape("b").IsInState(RotateMovePlayer::ERotatePlayerState::MOVE));
 }
 
+TEST_F(Floater, SignsSayWhetherOneMaySwim)
+{
+    BeginPlay();
+    const Ref<Transform> sign = FindRecursive(Find<FloaterServerSceneContext>()->transform(), "Signal left");
+    const auto shown = [&] {
+        std::string names;
+        for (const char* name : {"Go", "Soon", "Stop"})
+            names += FindRecursive(*sign, name)->object->IsActive() ? std::string(name) + " " : "";
+        return names;
+    };
+    for (int look = 1; look <= 2; ++look) {
+        EXPECT_EQ(shown(), "Go ") << "look " << look;
+        guard->ChangeState(FloaterGorilla::ANTICIPATION);
+        Run();
+        EXPECT_EQ(shown(), "Soon ") << "look " << look;
+        guard->ChangeState(FloaterGorilla::DETECT);
+        Run();
+        EXPECT_EQ(shown(), "Stop ") << "look " << look;
+        guard->ChangeState(FloaterGorilla::FALLING_ASLEEP);
+        Run();
+    }
+}
+
 TEST_F(Floater, DucksAreWorthAPointAndCrownedOnesAsMuchAsACatchCosts)
 {
     BeginPlay();

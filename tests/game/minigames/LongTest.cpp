@@ -103,6 +103,16 @@ TEST_F(LongTest, InTheSecondRoundEverybodyAimsAgainFromTheirOwnCannon)
     }
 }
 
+TEST_F(LongTest, NobodyWaitsLongForTheNextShot)
+{
+    Begin(true);
+    const auto haveLanded = [&] { return std::ranges::all_of(apes->GetPlayersByDistance(), &LongPlayer::Landed); };
+    ASSERT_TRUE(WaitFor(haveLanded, 40));
+    const double landed = now;
+    ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
+    EXPECT_LT(now - landed, 3.3);
+}
+
 TEST_F(LongTest, OnlyAQuiteFullMeterGivesTheBonus)
 {
     Begin(false);
