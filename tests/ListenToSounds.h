@@ -18,6 +18,7 @@ struct HeardSound {
     float onset = 0;              // seconds until it is heard
     float end = 0;                // dB of its last moment: a click
     float offset = 0;             // of the signal's middle, against its peak
+    float deep = 0;               // dB that are lost on a small television, which plays nothing below 150 Hz
     float harsh = 0;              // seconds in which most of a loud sound lies where ears hurt first, from 2 to 5 kHz
 
     float Seconds() const { return frames / 48000.f; }
@@ -53,6 +54,8 @@ struct HeardSound {
             faults += " click";
         if (offset > .02f)
             faults += " offset";
+        if (deep > 8)
+            faults += " deep";
         if (harsh > .3f)
             faults += " harsh";
         return faults;
@@ -74,28 +77,34 @@ inline float SeamOf(const engine::Samples& samples)
 }
 
 // Of each hundredth of a second: the power of all, and of what lies between 2 and 5 kHz.
-struct Harshness {
+struct Timbre {
     std::vector<std::pair<float, float>> powers;
 
-    explicit Harshness(const engine::Samples& samples)
+    explicit Timbre(const engine::Samples& samples)
     {
-        engine::EffectValues band;
+        engine::EffectValues band, small;
         band.highPass = {.cutoffFrequency = 2000};
         band.lowPass = {.cutoffFrequency = 5000};
-        const auto filters = engine::MakeEffects(band, 2);
+        small.highPass = {.cutoffFrequency = 150};
+        const auto filters = engine::MakeEffects(band, 2), television = engine::MakeEffects(small, 2);
         for (int64_t from = 0; from < samples.Frames(); from += engine::BlockFrames) {
             engine::Block block{};
             for (int i = 0; i < engine::BlockFrames && from + i < samples.Frames(); ++i) {
                 block.left[i] = samples[(from + i) * samples.channels];
                 block.right[i] = samples[(from + i + 1) * samples.channels - 1];
             }
+            engine::Block heard = block;
+            television[0]->Process(heard, small);
+            m_Heard += PowerOf(heard);
             const float all = PowerOf(block);
+            m_All += all;
             for (const auto& filter : filters)
                 filter->Process(block, band);
             powers.emplace_back(all, PowerOf(block));
         }
     }
-    float Seconds() const
+    float Deep() const { return 10 * std::log10((m_All + 1e-9f) / (m_Heard + 1e-9f)); }
+    float Harsh() const // seconds
     {
         constexpr float loud = .0025f; // -26 dB
         return std::ranges::count_if(powers, [](const auto& power) { return power.first > loud && power.second > .5f * power.first; }) *
@@ -103,6 +112,8 @@ struct Harshness {
     }
 
 private:
+    float m_All = 0, m_Heard = 0;
+
     static float PowerOf(const engine::Block& block)
     {
         float power = 0;
@@ -143,7 +154,9 @@ inline std::vector<HeardSound> ListenToSounds()
         }
         sound.offset = std::abs(middle) / highest;
         sound.end = 20 * std::log10(std::abs((*samples)[sound.frames * sound.channels - 1]) + 1e-6f);
-        sound.harsh = Harshness(*samples).Seconds();
+        const Timbre timbre(*samples);
+        sound.harsh = timbre.Harsh();
+        sound.deep = timbre.Deep();
         sound.seam = sound.loops ? SeamOf(*samples) : 0;
         all.push_back(sound);
     }

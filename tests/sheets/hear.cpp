@@ -169,6 +169,10 @@ SHEET("hear")
     if (words.size() < 2)
         throw Error("say the level and its theme: hear Pong JUNGLE");
     Log::toTerminal = false;
+    Log::lines.Add([](const LogLine& line) {
+        if (line.kind == LogKind::Exception)
+            std::fprintf(stderr, "%s\n", line.text.c_str());
+    });
     ETheme theme = ETheme::UNIVERSAL;
     double longest = 0;
     uint64_t seed = 3;
@@ -185,12 +189,15 @@ SHEET("hear")
     for (const char* lasting : {"Sound", "Dialogs"}) // the winners' party shows dialogs
         Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting))->SurviveScenes();
     ServerPrefs::Instance().IntroSlidesShown = true;
+    const bool isBoard = words[1] == "Board", isLesson = theme == ETheme::TUTORIAL;
+    if (isBoard) // where lessons would wait for people
+        ServerPrefs::Instance().TutorialMode = ETutorialMode::Off;
     const Ref<SceneObject> listener = New<SceneObject>("Ears");
     listener->SurviveScenes();
     const Ref<Ears> ears = listener->Add<Ears>();
     Audio::Record(file);
-    const bool isBoard = words[1] == "Board";
-    LevelRun level = isBoard ? LevelRun(words[1], {.Mode = FlowManager::EPlayMode::BOARD_GAME}, seed) : LevelRun(words[1], theme, seed);
+    LevelRun level = isBoard ? LevelRun(words[1], {.Mode = FlowManager::EPlayMode::BOARD_GAME}, seed)
+                             : LevelRun(words[1], theme, seed, isLesson ? LevelRun::Who::Phones : LevelRun::Who::Computers);
     if (longest > 0)
         level.RunUntil(longest);
     else {

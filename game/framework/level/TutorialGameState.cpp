@@ -17,6 +17,7 @@ REGISTER(TutorialBase)
 void TutorialGameStateBase::OnStartLevel()
 {
     GameStateBase::OnStartLevel();
+    AudioHelper::ChangeMusic(Sounds::TUTORIAL_MUSIC, true); // the school has one song for all parts of a level
     SpawnStars();
     BREvents::AddListener(this, &TutorialGameStateBase::OnTutorialFinished);
     BREvents::AddListener(this, &TutorialGameStateBase::OnPlayerAIToggled);

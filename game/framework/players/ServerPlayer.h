@@ -3,6 +3,7 @@
 #include "engine/physics/Colliders.h"
 #include "engine/render/Renderer.h"
 #include "engine/ui/Canvas.h"
+#include "game/audio/AudioClipPlayer.h"
 #include "game/audio/AudioList.h"
 #include "game/foundation/BRFiniteStateMachine.h"
 #include "game/framework/computer/AILevel.h"
@@ -225,6 +226,8 @@ private:
     bool m_ShowsWhoseItIs = false, m_HasPressed = false;
     bool m_ScoringBlock = false;
     double m_LastScoredTime = -1; // game time
+    AudioClipHandle m_Call;       // in its own voice
+    AudioList::Sounds m_LastCalled = AudioList::Sounds::NONE;
     bool m_Frozen = false;
     RoutineHandle m_FreezeRayCoroutine;
     bool m_InBonusPeriod = false;

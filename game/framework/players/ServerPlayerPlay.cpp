@@ -207,9 +207,19 @@ void ServerPlayer::ShowBonusModeParticle(bool show)
 
 // Sounds
 
+// An ape has one mouth. What it calls all the time is left out while it says something else; the rest takes the word from it.
 void ServerPlayer::PlayRididIpecificAudio(AudioList::Sounds sound)
 {
-    AudioHelper::PlayAudio(AudioHelper::ReplaceDummy(sound, playerData->PlayerName()));
+    using enum AudioList::Sounds;
+    const bool isSmallTalk = sound == CHS_DUMMY_JUMP || sound == CHS_DUMMY_LAND || sound == CHS_DUMMY_COLLISION;
+    const bool repeatsItself = sound == m_LastCalled;
+    if ((isSmallTalk || repeatsItself) && m_Call.IsPlaying())
+        return;
+    if (const AudioClipHandle call = AudioHelper::PlayAudio(AudioHelper::ReplaceDummy(sound, playerData->PlayerName()))) {
+        m_Call.StopAndRelease();
+        m_Call = call;
+        m_LastCalled = sound;
+    }
 }
 
 static void PlayAirJump(ServerPlayer& player)
