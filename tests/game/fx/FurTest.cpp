@@ -45,10 +45,35 @@ TEST_F(FurGrowthTest, WhatHasNoSizeGivesNoNonsense)
     EXPECT_EQ(FurStrands(*one, {}).parents, std::vector<int32_t>{-1});
 }
 
+// All kinds stand side by side: without a graphics card, pictures are what takes time.
 struct HairTest : WrittenTest {
     static constexpr const char* kinds[] = {"fur_script",   "fur_scriptV2", "fur_scriptV2_mesh",
                                             "fur_scriptV3", "hair_script",  "hair_script_hack"};
-    Ref<SceneObject> head;
+    struct Head {
+        std::string words;
+        Ref<SceneObject> object;
+
+        const Mesh& Model() const { return *object->Get<MeshRenderer>()->mesh; }
+        std::vector<Vector4> Places() const
+        {
+            std::vector<Vector4> places(Model().vertices.size());
+            object->Get<MeshRenderer>()->propertyBlock.Get<Ref<ComputeBuffer>>("VertexData")->Get(places);
+            return places;
+        }
+        // How far the vertices are from where they would stand, at most, among those that are so far along their strands.
+        float Away(float from, float to) const
+        {
+            const std::vector<Vector4> places = Places();
+            float most = 0;
+            for (size_t i = 0; i < places.size(); ++i)
+                if (const float y = Model().uv[1][i].y; y >= from && y <= to) {
+                    const float far = glm::distance(Vector3(places[i]), object->transform().ToWorldPoint(Model().vertices[i]));
+                    most = std::isfinite(far) ? std::max(most, far) : Infinity;
+                }
+            return most;
+        }
+    };
+    std::vector<Head> heads;
     const Display::Quality before = Display::quality;
 
     HairTest()
@@ -61,57 +86,47 @@ struct HairTest : WrittenTest {
     }
     ~HairTest() override { Display::quality = before; }
 
-    void Wear(const std::string& words)
+    void Wear(const std::string& words) { heads.push_back({words, Read(words)}); }
+    void Move(Vector3 way)
     {
-        if (head)
-            Destroy(head);
-        head = Read(words);
-        Run(3);
+        for (const Head& head : heads)
+            head.object->transform().SetPosition(head.object->transform().Position() + way);
     }
-    const Mesh& Model() const { return *head->Get<MeshRenderer>()->mesh; }
-    std::vector<Vector4> Places() const
+    template<class F>
+    void Each(F&& check)
     {
-        std::vector<Vector4> places(Model().vertices.size());
-        head->Get<MeshRenderer>()->propertyBlock.Get<Ref<ComputeBuffer>>("VertexData")->Get(places);
-        return places;
-    }
-    // How far the vertices are from where they would stand, at most, among those that are so far along their strands.
-    float Away(float from, float to) const
-    {
-        const std::vector<Vector4> places = Places();
-        float most = 0;
-        for (size_t i = 0; i < places.size(); ++i)
-            if (const float y = Model().uv[1][i].y; y >= from && y <= to) {
-                const float far = glm::distance(Vector3(places[i]), head->transform().ToWorldPoint(Model().vertices[i]));
-                most = std::isfinite(far) ? std::max(most, far) : Infinity;
-            }
-        return most;
+        for (const Head& head : heads) {
+            SCOPED_TRACE(head.words);
+            check(head);
+        }
     }
 };
 
 TEST_F(HairTest, StaysBehindWhoeverRunsAndComesBack)
 {
-    for (const std::string kind : kinds) {
-        SCOPED_TRACE(kind);
+    for (const std::string kind : kinds)
         Wear("model: face/Tuft blue\n" + kind + ":");
-        EXPECT_LT(Away(0, 2), .02f);
-        for (int i = 1; i <= 12; ++i) {
-            head->transform().SetPosition({i * .06f, 0, 0});
-            Run();
-        }
-        if (kind != "hair_script") // bends as a whole
-            EXPECT_LT(Away(0, 0), 1e-5f) << "it is held at its roots";
-        EXPECT_GT(Away(.9f, 2), .02f);
-        EXPECT_LT(Away(.9f, 2), .15f);
-        const float leaning = Away(.9f, 2);
-        Run(2, 0);
-        EXPECT_NEAR(Away(.9f, 2), leaning, 1e-4f) << "a pause";
-        RunSeconds(1);
-        EXPECT_LT(Away(0, 2), .02f);
-        head->transform().SetPosition({-2, 0, 0});
+    Run(3);
+    Each([](const Head& head) { EXPECT_LT(head.Away(0, 2), .02f); });
+    for (int i = 1; i <= 12; ++i) {
+        Move({.06f, 0, 0});
         Run();
-        EXPECT_LT(Away(0, 2), .1f) << "whoever is put elsewhere does not drag it along";
     }
+    std::vector<float> leaning;
+    Each([&](const Head& head) {
+        if (!head.object->Get<hair_script>() || head.object->Get<hair_script_hack>()) // others bend as a whole
+            EXPECT_LT(head.Away(0, 0), 1e-5f) << "it is held at its roots";
+        leaning.push_back(head.Away(.9f, 2));
+        EXPECT_GT(leaning.back(), .02f);
+        EXPECT_LT(leaning.back(), .15f);
+    });
+    Run(2, 0);
+    Each([&, i = 0](const Head& head) mutable { EXPECT_NEAR(head.Away(.9f, 2), leaning[i++], 1e-4f) << "a pause"; });
+    Run(30, 1 / 30.);
+    Each([](const Head& head) { EXPECT_LT(head.Away(0, 2), .02f); });
+    Move({-2, 0, 0});
+    Run();
+    Each([](const Head& head) { EXPECT_LT(head.Away(0, 2), .1f) << "whoever is put elsewhere does not drag it along"; });
 }
 
 TEST_F(HairTest, WhatHasNoSizeGivesNoNonsense)
@@ -124,15 +139,16 @@ TEST_F(HairTest, WhatHasNoSizeGivesNoNonsense)
     Resources::Add("A point", point);
     Resources::Add("A flat", flat);
     for (const std::string kind : kinds)
-        for (const std::string name : {"A point", "A flat"}) {
-            SCOPED_TRACE(kind + " on " + name);
+        for (const std::string name : {"A point", "A flat"})
             Wear("MeshRenderer: { mesh: " + name + " }\n" + kind + ":");
-            Run(2, 0);
-            head->transform().SetPosition({.1f, 0, 0});
-            Run(2);
-            for (size_t i = 0; i < Model().vertices.size(); ++i)
-                EXPECT_LT(glm::distance(Vector3(Places()[i]), Model().vertices[i]), 1);
-        }
+    Run(3);
+    Run(2, 0);
+    Move({.1f, 0, 0});
+    Run(2);
+    Each([](const Head& head) {
+        for (size_t i = 0; i < head.Model().vertices.size(); ++i)
+            EXPECT_LT(glm::distance(Vector3(head.Places()[i]), head.Model().vertices[i]), 1);
+    });
     EXPECT_EQ(errors, std::vector<std::string>());
 }
 
@@ -140,18 +156,20 @@ TEST_F(HairTest, WhatHasNoSizeGivesNoNonsense)
 TEST_F(HairTest, TreesSwayAsAWhole)
 {
     Wear("model: alien/Lolly\nhair_script:\n/Again: { model: alien/Lolly }\n/Aside: { model: alien/Lolly, at: 1 0 0 }");
-    const std::vector<Vector4> before = Places();
-    RunSeconds(1.5);
-    const std::vector<Vector4> after = Places();
-    const Bounds box = Model().LocalBounds();
+    Run(3);
+    const Head& tree = heads[0];
+    const std::vector<Vector4> before = tree.Places();
+    Run(30, .05);
+    const std::vector<Vector4> after = tree.Places();
+    const Bounds box = tree.Model().LocalBounds();
     for (size_t i = 0; i < after.size(); ++i) {
-        const float height = InverseLerp(box.Min().y, box.Max().y, Model().vertices[i].y),
+        const float height = InverseLerp(box.Min().y, box.Max().y, tree.Model().vertices[i].y),
                     moved = glm::distance(Vector3(before[i]), Vector3(after[i]));
         if (height < .1f || height > .9f)
             EXPECT_TRUE(height < .1f ? moved < .003f : moved > .008f) << height << ": " << moved;
     }
     const auto follows = [&](const char* name) {
-        return head->transform().Find(name)->object->Get<MeshRenderer>()->propertyBlock.Find("VertexData") != nullptr;
+        return tree.object->transform().Find(name)->object->Get<MeshRenderer>()->propertyBlock.Find("VertexData") != nullptr;
     };
     EXPECT_TRUE(follows("Again"));
     EXPECT_FALSE(follows("Aside"));
