@@ -17,28 +17,26 @@ struct SSoccerTest : SwingLevelTest {
         Ball()->SetPosition({team == EPlayerTeam::One ? -beyondApes : beyondApes, 1.5f, 0});
         Ball()->SetVelocity({team == EPlayerTeam::One ? -9.f : 9.f, 0, 0});
     }
-    bool Plays() { return Ball() && Ape("a").IsInState(S::IN_AIR); }
+    bool Plays() { return Ball() && Ape("a").IsInState(S::IDLE); }
 };
 
 // Whoever lets go when the throw leads to the ball.
-TEST_F(SSoccerTest, ABallIsHitOnPurpose)
+struct SSoccerAimTest : SSoccerTest, testing::WithParamInterface<EPlayerTeam> {};
+INSTANTIATE_TEST_SUITE_P(Teams, SSoccerAimTest, testing::Values(EPlayerTeam::One, EPlayerTeam::Two));
+TEST_P(SSoccerAimTest, ABallIsHitOnPurpose)
 {
-    for (const EPlayerTeam team : {EPlayerTeam::One, EPlayerTeam::Two}) {
-        const std::string guid = Of(team);
-        const SwingPlayer& ape = Ape(guid);
-        Catch(guid);
-        players->ForEach(
-            [&](ServerPlayer& other) { other.Puppet->SetPlayersCollision(&other == &ape, true, false); }); // they stand in its way
-        const Vector3 sling = ape.CurrentSling()->transform().Position();
-        Ball()->kinematic = true;
-        Ball()->SetPosition(sling + Vector3(team == EPlayerTeam::One ? 3.6f : -3.6f, -1, 0));
-        RunSeconds(.5);
-        const auto leadsToBall = [&] { return Angle(ape.ReleaseImpulse(), Ball()->Position() - ape.SpineBody()->Position()) < 8; };
-        ASSERT_TRUE(Until(leadsToBall));
-        Release(guid);
-        Ball()->kinematic = false; // it falls as the ape does
-        EXPECT_TRUE(Until([&] { return glm::distance(ape.SpineBody()->Position(), Ball()->Position()) < 1.6f; })) << EnumName(team);
-    }
+    const std::string guid = Of(GetParam());
+    const SwingPlayer& ape = Ape(guid);
+    Catch(guid);
+    players->ForEach([&](ServerPlayer& other) { other.Puppet->SetPlayersCollision(&other == &ape, true, false); }); // they stand in its way
+    const Vector3 sling = ape.CurrentSling()->transform().Position();
+    Ball()->kinematic = true;
+    Ball()->SetPosition(sling + Vector3(GetParam() == EPlayerTeam::One ? 3.6f : -3.6f, -1, 0));
+    RunSeconds(.5);
+    ASSERT_TRUE(Until([&] { return Angle(ape.ReleaseImpulse(), Ball()->Position() - ape.SpineBody()->Position()) < 8; }));
+    Release(guid);
+    Ball()->kinematic = false; // it falls as the ape does
+    EXPECT_TRUE(Until([&] { return glm::distance(ape.SpineBody()->Position(), Ball()->Position()) < 1.6f; }));
 }
 
 TEST_F(SSoccerTest, OfTwoGoalsAtOnceTheFirstCountsAndAnotherBallComes)
@@ -47,9 +45,11 @@ TEST_F(SSoccerTest, OfTwoGoalsAtOnceTheFirstCountsAndAnotherBallComes)
     ASSERT_TRUE(Until([&] { return PointsOf(EPlayerTeam::One) == 1; }));
     Find<SSoccerGameState>()->GoalNotify(EPlayerTeam::Two, Ape("a").object);
     EXPECT_EQ(PointsOf(EPlayerTeam::Two), 0);
-    RunSeconds(1);
+    RunSeconds(.5);
     EXPECT_FALSE(Ball());
+    const double scored = now;
     ASSERT_TRUE(Until([&] { return Plays(); }));
+    EXPECT_LT(now - scored, 1.1) << "nobody has to wait";
     ThrowIntoGoalOf(EPlayerTeam::One);
     EXPECT_TRUE(Until([&] { return PointsOf(EPlayerTeam::Two) == 1; }));
 }
@@ -84,7 +84,9 @@ TEST_F(SSoccerTest, TheGroundThrowsUpWhoFliesAndNobodyElse)
 TEST_F(SSoccerTest, WhoComesBackInARoundDoesNotWaitForTheNext)
 {
     SwingPlayer& ape = Ape("a");
-    ASSERT_TRUE(ape.IsInState(S::IN_AIR));
+    Catch("a");
+    Release("a");
+    ASSERT_TRUE(Until([&] { return ape.IsInState(S::IN_AIR); }));
     ape.Respawn();
     RunSeconds(.1);
     ASSERT_TRUE(ape.IsInState(ServerPlayer::EState::RESPAWN));

@@ -51,7 +51,8 @@ Routine SSoccerGameState::ScoringCR(EPlayerTeam team, Vector3 place)
     BREvents::Raise(OnTeamScoredEvent{.Team = team});
     co_await EndOfFrame();
     m_BallManager->DestroyBall();
-    co_await Seconds(.5f); // most of it in slow motion
+    constexpr float celebration = .25f, ballComes = .75f; // seconds, the first most in slow motion: play goes on soon
+    co_await Seconds(celebration);
 
     if (EndLastBall()) {
         m_PlayerManager->ForEach([](ServerPlayer& player) { player.PlayerInputEnabled = false; });
@@ -59,8 +60,8 @@ Routine SSoccerGameState::ScoringCR(EPlayerTeam team, Vector3 place)
         co_return;
     }
     m_PlayerManager->ForEach<SSoccerPlayer>([](SSoccerPlayer& player) { player.RoundPrepare(); });
-    co_await Seconds(1);
-    co_await CountdownBetweenRoundsCR();
+    StartRoutine(CountdownBetweenRoundsCR()); // everybody swings already
+    co_await Seconds(ballComes);
     StartRound();
     co_await NextFrame();
 }
