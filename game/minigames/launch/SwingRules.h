@@ -10,11 +10,11 @@ public:
     bool ReleaseSlingOnStart = false; // and all are let go when the game begins
 
     // Catching a sling
-    float MaxArmLenght = 3.5f;             // metres in which it is caught
-    float MaxCheckNearestSlingLength = 12; // … in which the arm reaches out for it
-    float MinArmLenght = 1;                // who comes nearer is not held at once
-    float RopeLength = 1.5f;               // metres that the arm has soon after the catch
-    float RopePullSpeed = 4;               // metres a second in which it gets there
+    float MaxArmLenght = 3.5f;            // metres in which it is caught
+    float MaxCheckNearestSlingLength = 5; // … in which the arm reaches out for it
+    float MinArmLenght = 1;               // who comes nearer is not held at once
+    float RopeLength = 1.5f;              // metres that the arm has soon after the catch
+    float RopePullSpeed = 4;              // metres a second in which it gets there
 
     // Whirling
     bool m_ClampGubboEntrySpeed = true; // the speed with which it comes counts within these bounds, in metres a second

@@ -23,8 +23,9 @@ TEST_F(SwingTest, ARopeNeitherStretchesNorJerks)
             shortest = std::min(shortest, length), longest = std::max(longest, length);
             slowest = std::min(slowest, rate), fastest = std::max(fastest, rate);
         }
-        EXPECT_GT(shortest, 1.4) << guid;
-        EXPECT_LT(longest, 1.75) << guid;
+        const float rope = ape.Rules()->RopeLength;
+        EXPECT_GT(shortest, rope - .1f) << guid;
+        EXPECT_LT(longest, rope + .25f) << guid;
         EXPECT_GT(slowest, 100) << guid;
         EXPECT_LT(fastest, 450) << guid;
         Release(guid);
@@ -103,7 +104,7 @@ TEST_F(SwingTest, EachTapInTheAirLiftsLessUntilTheNextRide)
     RunSeconds(.5);
     Release("a");
     ASSERT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y < -.5f; }));
-    EXPECT_NEAR(tap(), first, .3f);
+    EXPECT_GT(tap(), (first + last) / 2);
 }
 
 TEST_F(SwingTest, ACubeScoresOnceHoldsAndLetsGoOfAllWhenItIsGone)

@@ -46,7 +46,7 @@ void JumperPlayer::SplatOnTarget(Transform& target, int32_t points, size_t other
     if (points == best && IsInBonusPeriod() && HasAnyItem())
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_COCO_BONGO);
     m_SplatTarget = target;
-    m_SplatPlace = Vector3(0, -.95f, -.75f) + Vector3(.5f, 0, -.3f) * static_cast<float>(others); // all are seen
+    m_SplatPlace = Vector3(0, -1.15f, -.75f) + Vector3(.5f, 0, -.3f) * static_cast<float>(others); // all are seen
     m_IsSplatted = true;
     ChangeState(EJumperPlayerState::IN_FINISH_LINE);
 }

@@ -33,7 +33,8 @@ Routine JumperScoreCube::ReleaseFromScoreCube(Ref<JumperPlayer> player)
     if (!player)
         co_return;
     const auto puff = jumperSceneContext->JumperRules()->RemoveFromTargetParticle;
-    ParticleHelper::PlayParticleSystem(puff, player->MovableRoot()->Position(), m_VFXUpVector);
+    if (puff != ParticleList::ParticleSystems::NONE)
+        ParticleHelper::PlayParticleSystem(puff, player->MovableRoot()->Position(), m_VFXUpVector);
     RespawnPlayer(player);
 }
 
