@@ -1,4 +1,5 @@
 #include "TugNTugPlayer.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/ui/host/UIServerGeneric.h"
 #include "game/ui/shared/PlayerColored.h"
 #include "TugNTugCoopObject.h"
@@ -140,6 +141,8 @@ void TugNTugPlayer::InitiateFreeze()
 
 void TugNTugPlayer::MoveInDirection()
 {
+    if (!AvatarView->RenderersEnabled()) // it is just coming back: another state would end that, and nobody would ever see it
+        return;
     ChangeState(m_CurrentHandle->MovementSpeed() == Vector3(0) ? EPlayerState::ACTION : EPlayerState::MOVE);
 }
 

@@ -1,3 +1,4 @@
+#include "game/characters/PlayerAvatarView.h"
 #include "game/minigames/tug/pong/PongCourt.h"
 #include "game/minigames/tug/TugNTugBall.h"
 #include "TugLevel.h"
@@ -210,6 +211,16 @@ TEST_F(TugSchool, TwoPeopleHoldOneShieldAndGetThrough)
     EXPECT_GT(std::abs(shield->Body()->Position().x - from), .5f);
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
     EXPECT_LT(SecondsUntilItIsOver(), 32);
+}
+
+TEST_F(TugSchool, WhoeverPullsAtOnceIsSeen)
+{
+    Begin(4);
+    for (const double until = now + 5; now < until; Run())
+        for (const char* guid : {"a", "b", "c", "d"})
+            Press(guid), Release(guid);
+    for (const auto& player : Find<ServerTeamPlayerManager>()->Players())
+        EXPECT_TRUE(player->AvatarView->RenderersEnabled()) << player->Guid();
 }
 
 TEST_F(TugSchool, GoesOnWithoutAPhoneThatLeaves)
