@@ -22,7 +22,10 @@ void ServerPlayer::ShowActionButton(bool show, const std::string& text)
         return;
     if (ClientState) {
         ClientState->ActionButtonText = text;
-        ClientState->UIState = show ? UIClientStates::ACTION_BUTTON : UIClientStates::EMPTY;
+        if (show)
+            ClientState->UIState = UIClientStates::ACTION_BUTTON;
+        else if (ClientState->UIState.Value() == EnumValue(UIClientStates::ACTION_BUTTON)) // what has come in its place stays
+            ClientState->UIState = UIClientStates::EMPTY;
     }
     const ServerPlayerManager::ButtonDown down(this, &ServerPlayer::OnPlayerButtonDownEventInternal);
     const ServerPlayerManager::ButtonUp up(this, &ServerPlayer::OnPlayerButtonUpEventInternal);

@@ -54,6 +54,10 @@ TEST_F(PlayersTest, ThePhonesButtonArrivesWhileItIsShown)
     Release("a");
     EXPECT_EQ(a.Did(), "down8 ");
     EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::EMPTY));
+    a.ShowActionButton(true);
+    Phone("a").UIState = UIClientStates::LOOK_AT_TV;
+    a.ShowActionButton(false);
+    EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::LOOK_AT_TV)) << "only the button goes";
 
     a.ShowActionButton(true);
     a.PlayerInputEnabled = false;
