@@ -224,15 +224,16 @@ void MinigameLoadingScreen::VideoIsUnavailable()
     m_VideoPlayer->Stop();
     m_VideoAvailable = false;
     m_LoadingTextOnVideo->SetActive(false);
-    m_LoadingText->SetActive(true);
+    m_LoadingText->SetActive(!m_IsGameLoaded);
 }
 
-void MinigameLoadingScreen::PlayVideoIfAvailable()
+// All is there: it waits for the players, not they for it.
+void MinigameLoadingScreen::EndLoading()
 {
-    if (!m_VideoAvailable)
-        return;
-    m_VideoPlayer->Play();
+    m_LoadingText->SetActive(false);
     m_LoadingTextOnVideo->SetActive(false);
+    if (m_VideoAvailable)
+        m_VideoPlayer->Play();
 }
 
 // The players' turn
@@ -241,7 +242,7 @@ void MinigameLoadingScreen::ShowReadyPanel()
 {
     if (m_BoardGameContainer->IsActive()) // introductions open it themselves
         return;
-    PlayVideoIfAvailable();
+    EndLoading();
     SetControlInteractive(true);
 }
 
@@ -265,7 +266,7 @@ Routine MinigameLoadingScreen::StartBoardgameVideoAndAudioCR()
     if (const auto surroundings = BoardPersistentEnvHolder::Instance())
         surroundings->LoadEnvironment();
     co_await WaitForZorvikRealtime(.1f);
-    PlayVideoIfAvailable();
+    EndLoading();
     SetControlInteractive(true);
     for (size_t spoken = 0;; ++spoken) {
         ShowLocalizedBoardgameLabel(static_cast<int>(spoken % m_LocalizedLabels.size()) + 1);

@@ -39,7 +39,7 @@ private:
 
     void SetVideo(const std::string& file);
     void VideoIsUnavailable();
-    void PlayVideoIfAvailable();
+    void EndLoading();
     Routine LoadVideoAndShowFirstFrame();
     void OnNewFrame(VideoPlayer& player, int64_t frameIdx);
 
