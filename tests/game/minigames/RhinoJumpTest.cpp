@@ -117,6 +117,21 @@ TEST_F(RhinoJumpTest, ApesThatMeetInTheAirBounceApart)
     EXPECT_GT(glm::distance(one.Position(), other.Position()), 2);
 }
 
+TEST_F(RhinoJumpTest, WhoeverLandsWhereOthersStandFindsAPlaceBesideThem)
+{
+    for (const char* guid : {"a", "b", "c", "d"}) {
+        Put(guid, {0, 2, 0}, -Up);
+        ASSERT_TRUE(Until([&] { return Ape(guid).Wobbler()->IsOnTheGround(); }));
+        RunSeconds(.3);
+    }
+    std::vector<float> places;
+    for (const char* guid : {"a", "b", "c", "d"})
+        places.push_back(Ape(guid).Wobbler()->PinPoint().x);
+    std::ranges::sort(places);
+    for (size_t i = 1; i < places.size(); ++i)
+        EXPECT_GT(places[i] - places[i - 1], 1) << testing::PrintToString(places);
+}
+
 TEST_F(RhinoJumpTest, ABarrelThatLiesStillHoldsUpNobody)
 {
     const Ref<RhinoBarrel> barrel = Roll("Barrel");
