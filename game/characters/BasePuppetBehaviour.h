@@ -95,7 +95,7 @@ public:
     void EnablePlayerCapsule(bool enable);
     void StopRigidbodies();
     void MultiplyRigidbodyVelocities(Vector3 scale);
-    void AddVelocity(Vector3 change); // to all of it, metres a second
+    void AddVelocity(Vector3 change);                               // to all of it, metres a second
     void SetLegsWeight(float upperLegWeight, float lowerLegWeight); // kilograms, each
     void AlignPlayerCapsuleWithRagdoll();                           // puts the animated character where its ragdoll is
     void AlignRagdollWithPlayerCapsule();

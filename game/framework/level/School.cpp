@@ -33,12 +33,11 @@ void SchoolHints::OnButtonUp(const GubboButtonUpMessageEvent& event)
 
 void SchoolHints::ShowHint(const std::string& guid)
 {
-    constexpr Vector2 beside{-70, 95}; // pixels
     const Ref<ServerPlayerManager> players = sceneContext->PlayerManager();
     const Ref<ServerPlayer> player = players->HasPlayer(guid) ? players->GetPlayerFromGuid(guid) : nullptr;
     if (const auto interface = sceneContext->ServerUI(); interface && player && !player->playerData->IsControlledByAI())
         interface->ShowFloatingAnnouncement(player->MovableRoot()->transform(),
-                                            {.type = FloatingAnnouncementType::JustText, .text = m_Hint, .offset = beside});
+                                            {.type = FloatingAnnouncementType::JustText, .text = m_Hint});
 }
 
 void SchoolHints::ExplainMore()

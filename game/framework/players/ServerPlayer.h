@@ -225,8 +225,7 @@ private:
     bool m_ActionButtonShown = false, m_IsButtonPressed = false;
     bool m_ShowsWhoseItIs = false, m_HasPressed = false;
     bool m_ScoringBlock = false;
-    double m_LastScoredTime = -1; // game time
-    AudioClipHandle m_Call;       // in its own voice
+    AudioClipHandle m_Call; // in its own voice
     AudioList::Sounds m_LastCalled = AudioList::Sounds::NONE;
     bool m_Frozen = false;
     RoutineHandle m_FreezeRayCoroutine;

@@ -127,13 +127,10 @@ void ServerPlayer::ShowScoreAnnouncement(EnumValue, const Transform& where, int3
                                                    where, color, points);
 }
 
-// The second of two that come at once stands lower, so that both can be read.
 void ServerPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
 {
-    constexpr float atOnce = .1f, lower = -50; // seconds, pixels
-    const bool isSecond = Time::game < std::exchange(m_LastScoredTime, Time::game) + atOnce;
     if (const auto interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = points, .offset = {0, isSecond ? lower : 0}});
+        interface->ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = points});
 }
 
 void ServerPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bool playEffects)
@@ -167,14 +164,11 @@ void ServerPlayer::OnStartBonusMode(const OnActivateBonusMode& event)
     if (event.PlayerGuid != Guid())
         return;
     if (!m_InBonusPeriod) {
-        constexpr Vector2 aboveHead{0, 50}; // pixels
         TellOfBonus(*this, true);
         if (const auto interface = sceneContext->ServerUI())
-            interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
-                                                                             .color = AnnouncementColor(),
-                                                                             .text = "GEN_HYPE_BONGO_BASIC",
-                                                                             .offset = aboveHead,
-                                                                             .clampToScreenEdge = true});
+            interface->ShowFloatingAnnouncement(
+                MovableRoot()->transform(),
+                {.type = FloatingAnnouncementType::JustText, .color = AnnouncementColor(), .text = "GEN_HYPE_BONGO_BASIC"});
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BONGOTIME);
         if (IsPlaying())
             sceneContext->PlayerManager()->ToggleClientBongoTime(Guid(), true);

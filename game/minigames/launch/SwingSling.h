@@ -26,7 +26,7 @@ private:
     bool m_AlwaysInitialRotation = false; // else only for the first ride after a fall
 
     std::map<int32_t, Ref<SwingRope>> m_Ropes; // by the player's place in the order of joining
-    double m_GlowsUntil = 0; // game time
+    double m_GlowsUntil = 0;                   // game time
 
     CLASS(SwingSling, BRGameObject, m_RopeTemplate, m_VisualAnim, m_AttachParticles, m_InitialRotation, m_AlwaysInitialRotation)
 };

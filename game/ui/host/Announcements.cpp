@@ -1,9 +1,13 @@
 #include "Announcements.h"
 #include "engine/animation/Controller.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Display.h"
+#include "game/characters/BasePuppetBehaviour.h"
 #include "game/foundation/D.h"
 #include "game/foundation/Extensions.h"
-#include "game/ui/shared/Followers.h"
+#include "game/framework/players/ServerPlayer.h"
 #include "game/ui/shared/PlayerColored.h"
+#include "UIServerGeneric.h"
 
 REGISTER(UIFloatingAnnouncement)
 REGISTER(UIFloatingText, StartAnimate)
@@ -38,7 +42,18 @@ void UIFloatingAnnouncement::SetIcon(Ref<Sprite> icon)
         m_Icon->picture = icon;
 }
 
+Vector2 UIFloatingAnnouncement::Size() const
+{
+    float width = 0;
+    for (const auto* labels : {&m_ScoreLocalizers, &m_TitleLocalizers})
+        for (const Ref<BriLocTextLocalizer>& label : *labels)
+            width = std::max(width, label->TMPText()->Measured().width);
+    return {width, static_cast<Rectangle&>(transform()).Size().y};
+}
+
 // All of them
+
+static constexpr float lasts = 1, flies = .35f, arrives = .95f; // seconds, the last one since it appeared
 
 void UIAnnouncementsManager::PreparePools(Transform& parent)
 {
@@ -58,16 +73,18 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
         return D::UIError("Type not found in configs: " + std::string(EnumValue(announcement.type).Name()));
     if (announcement.showOnlyNumbers && config->HideWithHiddenUI)
         return;
-    constexpr float duration = 1; // seconds
-    const Ref<SceneObject> shown = m_PoolManager->RentObject(config->Prefab->object, duration);
+    const Ref<SceneObject> shown = m_PoolManager->RentObject(config->Prefab->object, lasts);
     if (!shown)
         return;
-    Place(*shown, where, announcement);
+    shown->transform().SetLocalScale(Vector3(1));
+    shown->transform().SetLocalRotation(Quaternion(1, 0, 0, 0));
 
     const Ref<UIFloatingAnnouncement> words = shown->Get<UIFloatingAnnouncement>();
-    words->SetColor(announcement.color);
+    const Ref<ServerPlayer> ape = announcement.follows ? where.object->InParents<ServerPlayer>() : nullptr;
+    const Color color = ape && ape->avatarInfo ? ape->avatarInfo->UIColor() : announcement.color;
+    words->SetColor(color);
     if (const auto colored = shown->Get<PlayerColoredImage>())
-        colored->SetPlayerColor(announcement.color);
+        colored->SetPlayerColor(color);
     const std::string number = announcement.score ? (announcement.score > 0 ? "+" : "") + std::to_string(announcement.score) : "";
     std::string text = announcement.text.empty() ? words->Words : announcement.text;
     if (const Shared<MinigameConfig> level = sceneContext ? sceneContext->Config() : nullptr; level && !text.empty())
@@ -79,28 +96,94 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
     words->SetIcon(announcement.icon);
     if (const auto animator = shown->InChildren<Animator>())
         animator->SetTrigger(config->AnimationTrigger.empty() ? "reset" : config->AnimationTrigger);
+
+    std::erase_if(m_Shown, [&](const Shown& old) { return old.words == words; });
+    if (!announcement.follows)
+        return shown->transform().SetLocalPosition(Vector3(0));
+    Shown& now = m_Shown.emplace_back(words, ape, nullptr, where.Position(), announcement.offset, Time::game);
+    if (announcement.randomizeOffset)
+        now.offset = {ShuffleNumbers().Range(-30.f, 30.f), ShuffleNumbers().Range(0.f, 150.f)};
+    if (ape && announcement.score != 0 && (now.score = ScoreOf(*ape)))
+        now.score->ExpectNumber();
 }
 
-// At the place where it happened, even when whoever was there moves on.
-void UIAnnouncementsManager::Place(SceneObject& shown, const Transform& where, const Announcement& announcement) const
+Ref<PlayerAvatarWidget> UIAnnouncementsManager::ScoreOf(const ServerPlayer& ape) const
 {
-    shown.transform().SetLocalPosition(Vector3(0));
-    shown.transform().SetLocalScale(Vector3(1));
-    shown.transform().SetLocalRotation(Quaternion(1, 0, 0, 0));
-    if (!announcement.follows) {
-        if (const auto follower = shown.Get<UIFollower>())
-            follower->SetEnabled(false);
+    const Ref<UIServerGeneric> interface = sceneContext ? sceneContext->ServerUI() : nullptr;
+    if (interface && interface->ScoreTableWidget())
+        for (const Ref<PlayerAvatarWidget>& widget : interface->ScoreTableWidget()->AvatarWidgets())
+            if (widget && widget->IsActiveAndEnabled() && widget->Player() == ape.playerData)
+                return widget;
+    return {};
+}
+
+// What the scores and the clock leave free, from the middle of the picture.
+static constexpr float margin = 24, belowScores = 190; // pixels
+static float Top() { return Display::size.y / 2.f - belowScores; }
+
+static Vector2 OnScreen(Vector3 place) { return (Vector2(Camera::Main()->WorldToViewport(place)) - .5f) * Vector2(Display::size); }
+
+// Above the whole ape, however it turns; where the scores begin, below it. Its face stays free.
+static Vector2 BesideApe(const ServerPlayer& ape, float halfHeight)
+{
+    constexpr float reach = .78f; // metres from the middle of an ape of natural size to beyond its tuft and its feet
+    const Vector3 middle = ape.VisualsCenter->Position();
+    const Vector3 up = Camera::Main()->transform().Up() * (reach * ape.Puppet->Root()->WorldScale().y);
+    const Vector2 above = OnScreen(middle + up) + Vector2(0, halfHeight);
+    return above.y + halfHeight <= Top() ? above : OnScreen(middle - up) - Vector2(0, halfHeight);
+}
+
+Vector2 UIAnnouncementsManager::PlaceOf(const Shown& shown)
+{
+    constexpr float abovePlace = 100; // pixels
+    const Vector2 half = shown.words->Size() * .5f, edge = Vector2(Display::size) * .5f - half - margin;
+    const Vector2 place =
+        shown.ape && shown.ape->VisualsCenter ? BesideApe(*shown.ape, half.y) : OnScreen(shown.place) + Vector2(0, abovePlace + half.y);
+    return glm::clamp(place + shown.offset, -edge, Vector2(edge.x, Top() - half.y));
+}
+
+void UIAnnouncementsManager::OnAfterFrame()
+{
+    if (!Camera::Main())
         return;
+    std::erase_if(m_Shown, [](const Shown& shown) { return !shown.words || Time::game >= shown.since + lasts; });
+    std::vector<std::pair<Vector2, Vector2>> taken; // places and half sizes
+    for (Shown& shown : m_Shown) {
+        const auto passed = static_cast<float>(Time::game - shown.since);
+        if (shown.score && passed > arrives - flies) {
+            Fly(shown, (passed - arrives + flies) / flies);
+            continue;
+        }
+        Vector2 place = PlaceOf(shown);
+        const Vector2 half = shown.words->Size() * .5f;
+        const float way = place.y + half.y * 3 < Top() ? 1 : -1; // two at once stand above each other
+        for (size_t i = 0; i < taken.size(); ++i) {
+            const auto& [other, otherHalf] = taken[i];
+            const Vector2 apart = glm::abs(other - place), needed = half + otherHalf;
+            if (apart.x >= needed.x || apart.y >= needed.y - 1)
+                continue;
+            place.y = other.y + way * needed.y;
+            i = static_cast<size_t>(-1); // once more past all
+        }
+        taken.emplace_back(place, half);
+        static_cast<Rectangle&>(shown.words->transform()).anchoredPosition = place;
     }
-    const Ref<UIFollower> follower = shown.GetOrAdd<UIFollower>();
-    follower->SetEnabled(true);
-    follower->FollowGameObject = false;
-    follower->WorldPositionToFollow = where.Position();
-    follower->RunOnUpdate = true;
-    follower->ClampToScreenEdge = announcement.clampToScreenEdge;
-    follower->Offset = announcement.offset + Vector2(0, 100);
-    if (announcement.randomizeOffset)
-        follower->Offset = {ShuffleNumbers().Range(-30.f, 30.f), ShuffleNumbers().Range(100.f, 250.f)};
+}
+
+void UIAnnouncementsManager::Fly(Shown& shown, float done)
+{
+    Rectangle& number = static_cast<Rectangle&>(shown.words->transform());
+    if (!std::exchange(shown.hasGone, true)) {
+        shown.goneFrom = number.anchoredPosition;
+        shown.words->SetTitleText("");
+    }
+    const Vector2 score = Vector2(shown.score->ScorePlace()) - Vector2(Display::size) * .5f;
+    constexpr float smaller = .5f;
+    const float way = std::min(done, 1.f);
+    number.anchoredPosition = Lerp(shown.goneFrom, score, way * way);
+    number.SetLocalScale(Vector3(Lerp(1.f, smaller, way)));
+    if (done >= 1 && !std::exchange(shown.hasArrived, true))
+        shown.score->TakeNumber();
 }
 
 // A text on its own

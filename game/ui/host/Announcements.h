@@ -5,6 +5,9 @@
 #include "game/loc/Localizers.h"
 #include "game/session/PlayerData.h"
 
+class PlayerAvatarWidget;
+class ServerPlayer;
+
 // What pops up over a place in the level: "+3", "Stolen!".
 enum class FloatingAnnouncementType {
     BongoScore,        // points in bonus time
@@ -28,6 +31,7 @@ public:
     void SetScoreText(const std::string& text);
     void SetTitleText(const std::string& text);
     void SetIcon(Ref<Sprite> icon); // none: it keeps what it has
+    Vector2 Size() const;           // of what can be read
 
     std::string Words; // a key: what its kind says when nobody says anything else
 
@@ -64,9 +68,12 @@ private:
     CLASS(UIFloatingText, BRGameObject, m_ScoreText, m_Localizer, m_Duration, m_YOffset)
 };
 
-// Keeps announcements of every kind ready: in play there are many.
+// Keeps announcements of every kind ready: in play there are many. What belongs to an ape is in its colour and stays above its head, inside
+// the picture, clear of scores and clock and of each other; then its points fly into its score.
 class UIAnnouncementsManager : public BRGameObject, public ISceneContextInjector {
 public:
+    static constexpr int order = 300; // after the cameras
+
     struct FloatingAnnouncementConfig {
         FloatingAnnouncementType Type = FloatingAnnouncementType::NormalScore;
         Ref<UIFloatingAnnouncement> Prefab;
@@ -80,9 +87,8 @@ public:
         int32_t score = 0;            // 0: no number
         std::string text;             // a key; nothing to say and no number: nothing is shown
         Vector2 offset{0};            // pixels from the place
-        bool follows = true;          // pinned to the place where it happened; else in the middle
+        bool follows = true;          // it is where it happened; else in the middle
         bool randomizeOffset = false; // in place of the offset
-        bool clampToScreenEdge = false;
         Ref<Sprite> icon;
         bool showOnlyNumbers = false; // the rest of the interface is hidden
     };
@@ -90,12 +96,27 @@ public:
     void PreparePools(Transform& parent);
     void ShowFloatingAnnouncement(const Transform& where, const Announcement& announcement);
 
+    void OnAfterFrame() override;
+
 private:
-    void Place(SceneObject& shown, const Transform& where, const Announcement& announcement) const;
+    struct Shown {
+        Ref<UIFloatingAnnouncement> words;
+        Ref<ServerPlayer> ape;         // none: it belongs to a place
+        Ref<PlayerAvatarWidget> score; // where its points go; none: there are none, or nobody sees the scores
+        Vector3 place;
+        Vector2 offset;
+        double since; // game time
+        bool hasGone = false, hasArrived = false;
+        Vector2 goneFrom;
+    };
+    Ref<PlayerAvatarWidget> ScoreOf(const ServerPlayer& ape) const;
+    static Vector2 PlaceOf(const Shown& shown);
+    static void Fly(Shown& shown, float done);
 
     std::vector<FloatingAnnouncementConfig> m_FloatingAnnouncementConfigs;
 
     Ref<BRPoolManager> m_PoolManager;
+    std::vector<Shown> m_Shown; // the oldest first
 
     CLASS(UIAnnouncementsManager, BRGameObject, m_FloatingAnnouncementConfigs)
 };

@@ -165,6 +165,7 @@ void PlayerAvatarWidget::UpdateScore(int32_t score)
         m_NewScoreStartValue = m_LastScore;
         m_CurrentNewScoreText = Instantiate(m_NewScoreTextTemplate->object, m_NewScoreContainer)->Get<Label>();
         m_CurrentNewScoreText->object->SetActive(true);
+        m_CurrentNewScoreText->SetEnabled(!std::exchange(m_ExpectsNumber, false));
         if (const Ref<AvatarInfo> avatar = m_Player ? m_Player->Avatar() : nullptr)
             m_CurrentNewScoreText->color = avatar->UIColor();
     }
@@ -176,6 +177,25 @@ void PlayerAvatarWidget::UpdateScore(int32_t score)
     const int stars = rules ? rules->GetStarForPoints(std::abs(change)) : 0;
     m_CurrentNewScoreText->transform().SetLocalScale(Vector3(std::min(1 + growthPerStar * static_cast<float>(stars), largest)));
     SetTrigger("NewScoreIncreased");
+}
+
+Vector3 PlayerAvatarWidget::ScorePlace() const
+{
+    return m_DisplayMode == DisplayMode::ScoreNumberSide ? m_ScoreSideText->transform().Position() : transform().Position();
+}
+
+void PlayerAvatarWidget::ExpectNumber()
+{
+    m_ExpectsNumber = true;
+    if (m_CurrentNewScoreText)
+        m_CurrentNewScoreText->SetEnabled(false);
+}
+
+void PlayerAvatarWidget::TakeNumber()
+{
+    constexpr float larger = .16f, seconds = .35f, swings = 7;
+    if (!m_Bounce.IsActive())
+        m_Bounce = PunchScale(transform(), Vector3(m_WidgetScale * larger), seconds, swings).SetClock(Clock::Game);
 }
 
 void PlayerAvatarWidget::OnFrame()

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/animation/Animator.h"
+#include "engine/animation/Tween.h"
 #include "engine/ui/Label.h"
 #include "game/framework/level/SceneContext.h"
 #include "game/loc/Localizers.h"
@@ -25,7 +26,9 @@ public:
     void SetShouldUpdateScoreVisual(bool should); // false: its player's points do not reach it
     bool IsAnimated() const;
     void SetIsAnimated(bool animated);
-    Ref<Transform> GetScoreTextTransform() const { return &m_ScoreSideText->transform(); } // for what flies there
+    Vector3 ScorePlace() const; // for what flies there
+    void ExpectNumber();        // points fly here from their ape: they are not shown twice
+    void TakeNumber();          // they have arrived
 
     void UpdatePhoto(Ref<Texture> photo) { m_Picture->texture = photo; }
     void ToggleSelfie(bool on);            // asks for a photo, where photos are taken
@@ -69,6 +72,8 @@ private:
     int32_t m_LastScore = 0, m_NewScoreStartValue = 0;
     double m_FinishScoreChangeTime = Infinity, m_LatestScoreChangeTime = 0; // game time at which it flies, and must fly
     RoutineHandle m_ScoreAdditionRoutine;
+    bool m_ExpectsNumber = false;
+    Tween m_Bounce;
 
     CLASS(PlayerAvatarWidget, BRGameObject, m_SidePanel, m_StarsPanel, m_Medals, m_NoConnection, m_PictureMask, m_Picture, m_SelfieOverlay,
           m_ScoreSideText, m_NewScoreTextTemplate, m_NewScoreContainer, m_MovingScoreContainer, m_StarsText, m_Word, m_ImagesToTint)

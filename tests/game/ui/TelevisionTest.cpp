@@ -86,6 +86,26 @@ TEST_F(TelevisionTest, PointsAreGatheredBeforeTheyCount)
     EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "10");
 }
 
+TEST_F(TelevisionTest, PointsStandAboveEachOtherAndFlyIntoTheScore)
+{
+    Begin();
+    const Ref<SceneObject> eye = New<SceneObject>("Eye");
+    eye->tag = "MainCamera";
+    eye->transform().SetPosition({0, 0, -10});
+    eye->Add<Camera>();
+    Player("a").Score({}, Player("a").object, 2);
+    Player("a").Score({}, Player("a").object, 3);
+    RunSeconds(.3);
+    const auto shown = interface->object->AllInChildren<UIFloatingAnnouncement>();
+    ASSERT_EQ(shown.size(), 2u);
+    const auto place = [&](size_t which) { return shown[which]->transform().Position(); };
+    EXPECT_GT(std::abs(place(0).y - place(1).y), 80);
+    EXPECT_GT(glm::distance(place(0), Widget(0).ScorePlace()), 200);
+    RunSeconds(.67);
+    for (const size_t which : {0, 1})
+        EXPECT_LT(glm::distance(Vector2(place(which)), Vector2(Widget(0).ScorePlace())), 50);
+}
+
 TEST_F(TelevisionTest, TeamsStandFaceToFaceWithOneScoreEach)
 {
     Join("c"), Join("d");

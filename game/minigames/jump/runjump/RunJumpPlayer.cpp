@@ -116,7 +116,7 @@ void RunJumpPlayer::CollidedWithPlayer(HoldJumpPlayer& other, bool changeDirecti
 
 void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
 {
-    constexpr float aboveHead = 190, itSinksIn = .5f; // pixels, seconds
+    constexpr float itSinksIn = .5f; // seconds
     carrier.m_HeldLastTime = carrier.m_TimeHoldingScoreItem;
     const std::vector<Ref<AttachableItem>>& items = carrier.CurrentItems();
     const Ref<AttachableItem> coconut = *std::ranges::find(items, ItemType::StickyScorePerTime, &AttachableItem::itemType);
@@ -124,11 +124,9 @@ void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
     coconut->AttachToPlayer(this, true);
     Play(Rules()->CoconutCollectSound);
     if (const auto interface = runJumpSceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
-                                                                         .color = avatarInfo->UISecondaryColor(),
-                                                                         .text = "GEN_HYPE_STEAL_A",
-                                                                         .offset = {0, aboveHead},
-                                                                         .clampToScreenEdge = true});
+        interface->ShowFloatingAnnouncement(
+            MovableRoot()->transform(),
+            {.type = FloatingAnnouncementType::JustText, .color = avatarInfo->UISecondaryColor(), .text = "GEN_HYPE_STEAL_A"});
     StartDelayedAction(carrier, {&carrier, &RunJumpPlayer::Grieve}, itSinksIn);
 }
 

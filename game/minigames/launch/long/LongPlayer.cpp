@@ -179,8 +179,6 @@ void LongPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform& whe
     if (scoreType.Number() == static_cast<int>(EScoreType::BANANA))
         return GolfShootingPlayer::ShowScoreAnnouncement(scoreType, where, points, bonusPeriod, extraMultiplier, color);
     if (const auto interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(where, {.type = FloatingAnnouncementType::NormalScore,
-                                                    .color = avatarInfo->UISecondaryColor(),
-                                                    .score = points,
-                                                    .offset = {0, AboveOrBelow(400, 50)}});
+        interface->ShowFloatingAnnouncement(
+            where, {.type = FloatingAnnouncementType::NormalScore, .color = avatarInfo->UISecondaryColor(), .score = points});
 }

@@ -140,26 +140,15 @@ void SwHunterPlayer::FlyClear()
         other->KnockOff(Normalize(Up * .4f - aside) * rules.PassingForce);
 }
 
-// Above the head, but below the clock; below the feet of whoever is too high for that. In pixels.
-static float CallOffset(float height)
-{
-    constexpr float belowClock = 6.7f, metre = 109, aboveHead = 110, belowFeet = -300;
-    constexpr float ofAll = 100; // that every announcement is higher than its place
-    const float room = (belowClock - height) * metre - ofAll;
-    return room < 0 ? belowFeet : std::min(room, aboveHead);
-}
-
 void SwHunterPlayer::Scream()
 {
     PlayEffect(EPlayerEffect::BUSTED);
     swHunterSceneContext->SpecificGameState()->CallYoureIt();
     swHunterSceneContext->SpecificCameraController()->ShakeSmall();
     if (const auto interface = swHunterSceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
-                                                                         .color = avatarInfo->UISecondaryColor(),
-                                                                         .text = "GEN_HYPE_YOUREIT",
-                                                                         .offset = {0, CallOffset(MovableRoot()->Position().y)},
-                                                                         .clampToScreenEdge = true});
+        interface->ShowFloatingAnnouncement(
+            MovableRoot()->transform(),
+            {.type = FloatingAnnouncementType::JustText, .color = avatarInfo->UISecondaryColor(), .text = "GEN_HYPE_YOUREIT"});
 }
 
 void SwHunterPlayer::RemoveItem(Ref<AttachableItem> item)
