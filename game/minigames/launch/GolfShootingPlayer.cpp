@@ -152,7 +152,7 @@ void GolfShootingPlayer::SetupAim(Vector3 direction, Vector2 range)
 
 void GolfShootingPlayer::SetupAim(Transform& parent, Vector2 range, float directionFactor)
 {
-    m_DirectionTrail->SetParent(&parent);
+    m_DirectionTrail->SetParent(&parent, false);
     m_DirectionTrail->SetLocalRotation(Quaternion(1, 0, 0, 0));
     m_ZeroAngle = 0;
     m_ShootingAngleRange = range;
@@ -162,9 +162,7 @@ void GolfShootingPlayer::SetupAim(Transform& parent, Vector2 range, float direct
 
 void GolfShootingPlayer::ResetAim()
 {
-    const Vector3 place = m_DirectionTrail->LocalPosition();
-    m_DirectionTrail->SetParent(Puppet->Root());
-    m_DirectionTrail->SetLocalPosition(place);
+    m_DirectionTrail->SetParent(Puppet->Root(), false);
     m_DirectionTrail->SetLocalRotation(Quaternion(1, 0, 0, 0));
     SetupAim(Puppet->Root()->Up(), Rules()->ShootingAngleRange);
     m_DirectionFactor = 1;

@@ -172,7 +172,7 @@ void PlayerAvatarWidget::UpdateScore(int32_t score)
     m_FinishScoreChangeTime = std::min<double>(Time::game + gathering, m_LatestScoreChangeTime); // who scores all the time sees it too
     m_LastScore = score;
     const int32_t change = score - m_NewScoreStartValue;
-    m_CurrentNewScoreText->SetText((change > 0 ? "+" : "") + std::to_string(change));
+    m_CurrentNewScoreText->SetText(change ? (change > 0 ? "+" : "") + std::to_string(change) : ""); // it may have been lost again
     constexpr float growthPerStar = .1f, largest = 1.6f;
     const int stars = rules ? rules->GetStarForPoints(std::abs(change)) : 0;
     m_CurrentNewScoreText->transform().SetLocalScale(Vector3(std::min(1 + growthPerStar * static_cast<float>(stars), largest)));
