@@ -37,6 +37,20 @@ void UITutorialAnimationItem::ShowAnimation(const TutorialAnimationSetup& setup)
     for (const TutorialAnimationSetup::SpriteChange& change : setup.SpriteChangeList)
         if (const Ref<Transform> child = FindRecursive(transform(), change.ImageGameObjectName))
             child->object->Get<Image>()->picture = change.Sprite;
+    StartRoutine(SayCR(setup.VoiceLines));
+}
+
+// Each with some time to try it.
+Routine UITutorialAnimationItem::SayCR(std::vector<AudioList::Sounds> lines)
+{
+    constexpr float before = 1, between = 4; // seconds
+    co_await WaitForZorvikRealtime(before);
+    for (const AudioList::Sounds line : lines) {
+        PlaySoundByTriggerName(std::string(EnumName(line)));
+        while (m_AudioHandle)
+            co_await NextFrame();
+        co_await WaitForZorvikRealtime(between);
+    }
 }
 
 bool UITutorialAnimationItem::IsPlaying() const
@@ -70,6 +84,7 @@ void UITutorialAnimationItem::PlaySoundByTriggerName(const std::string& triggerN
 
 Routine UITutorialAnimationItem::SetVODoneCR(float duration, std::string boolToSet, std::string triggerName)
 {
+    co_await WaitUntilAudioClipStarted{m_AudioHandle};
     co_await WaitForZorvikRealtime(duration);
     m_AudioHandle = AudioClipHandle::ReleaseHandle(m_AudioHandle);
     m_VOsPlayed.push_back(triggerName);

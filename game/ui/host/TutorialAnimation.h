@@ -17,8 +17,9 @@ struct TutorialAnimationSetup {
     Ref<AnimatorController> ReplacementController; // none: the template's own
     std::string TitleText;
     std::vector<SpriteChange> SpriteChangeList;
+    std::vector<AudioList::Sounds> VoiceLines; // one after the other
 
-    RECORD(Identifier, AnimationItemPrefab, ReplacementController, TitleText, SpriteChangeList)
+    RECORD(Identifier, AnimationItemPrefab, ReplacementController, TitleText, SpriteChangeList, VoiceLines)
 };
 
 // A panel on the television that shows it. Its clips may ask for voice lines, and go on when one is over: then "DoneVO1" is set, and so on.
@@ -35,6 +36,7 @@ public:
     void OnDestroy() override;
 
 private:
+    Routine SayCR(std::vector<AudioList::Sounds> lines);
     Routine SetVODoneCR(float duration, std::string boolToSet, std::string triggerName);
     Ref<Animator> Anim() const { return object->Get<Animator>(); }
 
