@@ -257,6 +257,7 @@ static void LogFocus(const char* after)
 
 Routine WrapGameState::OnEnterWaitingForPlayer(FSMState*)
 {
+    AudioHelper::ChangeAmbient(Sounds::MENU_AMBIENT);
     wrapSceneContext->SpecificServerUI()->SetHotspotCanBeVisible(true);
     ScoringManager::Instance()->ResetPlayerData();
     FlowManager::Instance()->AwaitingCelebration.Reset();
