@@ -188,7 +188,7 @@ SHEET("hear")
     const std::string file = sheets::File(name + ".wav");
     for (const char* lasting : {"Sound", "Dialogs"}) // the winners' party shows dialogs
         Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting))->SurviveScenes();
-    ServerPrefs::Instance().IntroSlidesShown = true;
+    ServerPrefs::Instance().IntroSlidesShown = ServerPrefs::Instance().AfterSessionSlideShown = true;
     const bool isBoard = words[1] == "Board", isLesson = theme == ETheme::TUTORIAL;
     if (isBoard) // where lessons would wait for people
         ServerPrefs::Instance().TutorialMode = ETutorialMode::Off;
