@@ -29,9 +29,9 @@ struct Type {
     size_t size = 0;
     const std::type_info* info = nullptr;
 
-    bool (*read)(const Yaml&, void* value) = nullptr;     // a form of its own; else files write it by its kind
-    void (*assign)(void* to, const void* from) = nullptr; // Text, Reference, Shared, Other
-    void (*exchange)(void* one, void* other) = nullptr;
+    bool (*read)(const Yaml&, void* value) = nullptr;       // a form of its own; else files write it by its kind
+    void (*assign)(void* to, const void* from) = nullptr;   // Text, Reference, Shared, Other
+    void (*exchange)(void* one, void* other) = nullptr;     // elements of lists stay where they are in memory
     std::span<const EnumMember> (*members)() = nullptr;     // Member
     std::span<const Field> (*fields)() = nullptr;           // Record
     const Type* element = nullptr;                          // List, Shared
@@ -119,7 +119,12 @@ class EnumValue {
 public:
     EnumValue() = default;
     template<class E>
-    requires std::is_enum_v<E> EnumValue(E value) : m_Type(&typeid(E)), m_Members(&EnumMembers<E>), m_Number(static_cast<int>(value)) {}
+        requires std::is_enum_v<E>
+    EnumValue(E value) : m_Type(&typeid(E)),
+                         m_Members(&EnumMembers<E>),
+                         m_Number(static_cast<int>(value))
+    {
+    }
     int Number() const { return m_Number; }
     std::string_view Name() const { return m_Members ? MemberName(m_Members(), m_Number) : std::string_view(); }
     explicit operator bool() const { return m_Type != nullptr; }
@@ -144,15 +149,9 @@ private:
 
 namespace detail {
 template<class T>
-concept HasFields = requires
-{
-    T::template ListFields<T>();
-};
+concept HasFields = requires { T::template ListFields<T>(); };
 template<class T>
-concept HasOwnForm = requires(const Yaml& from, T& value)
-{
-    Read(from, value);
-};
+concept HasOwnForm = requires(const Yaml& from, T& value) { Read(from, value); };
 
 template<class T>
 constexpr bool isVector = false;
