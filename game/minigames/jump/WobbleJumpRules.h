@@ -27,11 +27,13 @@ public:
     float WobblingMultiplierWhenHanging = 1;     // of the pushes under a ceiling
     float StandsUpAfter = Infinity;              // seconds on its head or at a wall, until it hops to its feet
     float GetsUpFrom = Infinity;                 // degrees: whoever leans farther is up again at once
+    float ClingsUpright = 0;                     // degrees that it bends upwards at walls and poles
 
     // Leaping
     float jumpStrength = 150;   // 9.4 metres a second
     bool multipleJumps = false; // from the air too
     Particles PlayerJumpVfx = Particles::PRT_MONKYJUMP;
+    float TurnsToItsFeet = 0;                                // a second: how quickly it does so while it falls; 0: it tumbles
     float HandsRagdollInAir = .75f, LegsRagdollInAir = .75f; // how limp they are
     float UpperLegWeight = 1.6796f, LowerLegWeight = .7905f; // kilograms, each
     float PlayerCollisionReEnableInterval = .5f;             // seconds after take-off before it meets others
@@ -52,8 +54,8 @@ public:
     Sounds AirStompDropSfx = Sounds::GEN_STOMP;
 
     CLASS(WobbleJumpRules, GameRules, WobbleSpecs, SpringForce, StartWobbleAngleSpread, StartWobbleAngleRandomDirection,
-          WobblingMultiplierWhenHanging, StandsUpAfter, GetsUpFrom, jumpStrength, multipleJumps, PlayerJumpVfx, HandsRagdollInAir,
-          LegsRagdollInAir, UpperLegWeight, LowerLegWeight, PlayerCollisionReEnableInterval, PlayerHitPlayerSfx, PlayerHitPlayerVfx,
-          MaxVelocityMagnitudeJointSnap, MaxDistanceJointSnap, AirStompForce, AirStompDelay, AirStompEffectVelocityThreshold,
-          AirStompStartParticle, PlayerAirStompSfx, AirStompDropParticle, AirStompDropSfx)
+          WobblingMultiplierWhenHanging, StandsUpAfter, GetsUpFrom, ClingsUpright, jumpStrength, multipleJumps, TurnsToItsFeet,
+          PlayerJumpVfx, HandsRagdollInAir, LegsRagdollInAir, UpperLegWeight, LowerLegWeight, PlayerCollisionReEnableInterval,
+          PlayerHitPlayerSfx, PlayerHitPlayerVfx, MaxVelocityMagnitudeJointSnap, MaxDistanceJointSnap, AirStompForce, AirStompDelay,
+          AirStompEffectVelocityThreshold, AirStompStartParticle, PlayerAirStompSfx, AirStompDropParticle, AirStompDropSfx)
 };

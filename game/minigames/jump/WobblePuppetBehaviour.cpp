@@ -50,7 +50,15 @@ Vector3 WobblePuppetBehaviour::PinPoint() const
 
 Vector3 WobblePuppetBehaviour::LaunchAxis() const { return Capsule().Rotation() * (IsOnHead() ? -Up : Up); }
 
-float WobblePuppetBehaviour::Lean() const { return SignedAngle(LaunchAxis(), SurfaceNormal(), Forward); }
+Vector3 WobblePuppetBehaviour::RestAxis() const
+{
+    constexpr float steep = .7f;
+    const Vector3 normal = SurfaceNormal();
+    const float upwards = SignedAngle(normal, Up, Forward) > 0 ? 1 : -1;
+    return std::abs(normal.y) > steep ? normal : AngleAxis(upwards * Rules()->ClingsUpright, Forward) * normal;
+}
+
+float WobblePuppetBehaviour::Lean() const { return SignedAngle(LaunchAxis(), RestAxis(), Forward); }
 
 // In the air
 
@@ -63,12 +71,17 @@ Routine WobblePuppetBehaviour::InTheAirEnterCR(FSMState*)
     co_await NextFrame();
 }
 
+void WobblePuppetBehaviour::TurnToItsFeet()
+{
+    constexpr float gettingUp = 12; // a second
+    const float quickness = m_StandsUp ? gettingUp : Capsule().Velocity().y < 0 ? Rules()->TurnsToItsFeet : 0;
+    if (quickness > 0 && !m_Frozen)
+        Capsule().SetAngularVelocity(Forward * (glm::radians(SignedAngle(Capsule().transform().Up(), Up, Forward)) * quickness));
+}
+
 void WobblePuppetBehaviour::LookForSurface()
 {
-    if (m_StandsUp) {
-        constexpr float quickness = 12; // a second
-        Capsule().SetAngularVelocity(Forward * (glm::radians(SignedAngle(Capsule().transform().Up(), Up, Forward)) * quickness));
-    }
+    TurnToItsFeet();
     if (m_Frozen || Time::game < m_SticksFrom || glm::length(Capsule().Velocity()) > Rules()->MaxVelocityMagnitudeJointSnap)
         return;
     RayHit hit;
@@ -260,7 +273,7 @@ void WobblePuppetBehaviour::PushSideways(float force)
     constexpr float onHead = .5f; // its weight lies farther off: the same push would throw it over
     const bool hangs = SurfaceNormal().y < -.9f;
     const float factor = (hangs ? Rules()->WobblingMultiplierWhenHanging : 1) * (IsOnHead() ? onHead : 1);
-    Capsule().AddForce(RightOf(SurfaceNormal()) * (force * factor), ForceMode::Impulse);
+    Capsule().AddForce(RightOf(RestAxis()) * (force * factor), ForceMode::Impulse);
 }
 
 // Each begins after a moment of its own, or all apes would sway in step.

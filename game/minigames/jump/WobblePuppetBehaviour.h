@@ -32,6 +32,7 @@ public:
 
     // How it sways
     Vector3 LaunchAxis() const; // from there to its other end: a leap goes this way
+    Vector3 RestAxis() const;   // where that points when it does not lean
     float Lean() const;
     void ToggleWobbling(bool on);                    // off: it stands stiff
     void SetFrozen(bool frozen);                     // stiff, and in the air it does not stick
@@ -52,6 +53,7 @@ private:
 
     // In the air
     Routine InTheAirEnterCR(FSMState* from);
+    void TurnToItsFeet();
     void LookForSurface();
     bool Probe(Vector3 at, Vector3 along, RayHit& found) const;
     void Pin(Vector3 at, const RayHit& hit, EPinnedType side);

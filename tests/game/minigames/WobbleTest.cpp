@@ -55,6 +55,7 @@ TEST_F(WobbleTest, ALeapGoesWhereTheApeLeansOnEveryFace)
 {
     FlagPullPlayer& ape = Ape("a");
     ape.Rules()->StandsUpAfter = ape.Rules()->GetsUpFrom = Infinity;
+    ape.Rules()->TurnsToItsFeet = ape.Rules()->ClingsUpright = 0;
     int row = 0;
     for (const float turn : {0.f, 30.f, 90.f, -90.f, 180.f})
         for (const float landing : {-150.f, -30.f, 45.f}) {

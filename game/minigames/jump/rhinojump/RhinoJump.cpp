@@ -122,6 +122,8 @@ void RhinoJumpPlayer::JumpedOverSuccessfully()
 void RhinoJumpPlayer::GetHitByRhino(const RhinoBarrel& barrel)
 {
     const RhinoJumpRules& rules = *rhinoJumpSceneContext->RhinoJumpRules();
+    const Vector3 between = (MovableRoot()->Position() + barrel.transform().Position()) * .5f - Forward;
+    ParticleHelper::PlayParticleSystem(rules.PlayerHitParticle, between, ParticleHelper::ToCamera(between));
     if (IsInState(EPlayerState::ON_GROUND))
         Jump(Wobbler()->SurfaceNormal() * rules.BarrelHitForce, false);
     else if (IsInState(EPlayerState::IN_AIR)) {

@@ -42,6 +42,7 @@ public:
 
     Particles RhinoSpawnParticle = Particles::NONE, BarrelDestroyedParticle = Particles::NONE;
     Particles BananaBarrelDestroyedParticle = Particles::NONE; // broken by a player
+    Particles PlayerHitParticle = Particles::NONE;             // between it and the barrel
     Sounds BarrelSpawnSfx = Sounds::NONE, BarrelLaunchedAtPlayersSfx = Sounds::NONE, BarrelRollSfx = Sounds::NONE;
     Sounds BarrelHitPlayerSfx = Sounds::NONE; // it rolls on
     Sounds BarrelBounceSfx = Sounds::NONE, BarrelBreakSfx = Sounds::NONE;
@@ -50,8 +51,8 @@ public:
     CLASS(RhinoJumpRules, WobbleJumpRules, ScoreForJumpingOverList, ScorePenaltyForHit, ScoreRewardForHit, ScorePerBananaCollect,
           BarrelHitForce, JumpOverHorizontalTriggerDistance, JumpOverHorizontalTriggerSize, BarrelRewardsPositioningDuration,
           BarrelSpawnYPath, BongoExtraForce, BongoDownFactor, GlowingBasketDuration, RhinoSpawnParticle, BarrelDestroyedParticle,
-          BananaBarrelDestroyedParticle, BarrelSpawnSfx, BarrelLaunchedAtPlayersSfx, BarrelRollSfx, BarrelHitPlayerSfx, BarrelBounceSfx,
-          BarrelBreakSfx, PlayerJumpsSfx, PlayerHitSfx)
+          BananaBarrelDestroyedParticle, PlayerHitParticle, BarrelSpawnSfx, BarrelLaunchedAtPlayersSfx, BarrelRollSfx, BarrelHitPlayerSfx,
+          BarrelBounceSfx, BarrelBreakSfx, PlayerJumpsSfx, PlayerHitSfx)
 };
 
 class RhinoJumpServerSceneContext
