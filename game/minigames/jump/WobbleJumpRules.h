@@ -33,7 +33,8 @@ public:
     float jumpStrength = 150;   // 9.4 metres a second
     bool multipleJumps = false; // from the air too
     Particles PlayerJumpVfx = Particles::PRT_MONKYJUMP;
-    float TurnsToItsFeet = 0;                                // a second: how quickly it does so while it falls; 0: it tumbles
+    float TurnsToItsFeet = 0;                                // a second: how quickly it does so in the air; 0: it tumbles
+    float TurnsWhenBelow = 0;                                // metres a second upwards; 0: only when it falls
     float HandsRagdollInAir = .75f, LegsRagdollInAir = .75f; // how limp they are
     float UpperLegWeight = 1.6796f, LowerLegWeight = .7905f; // kilograms, each
     float PlayerCollisionReEnableInterval = .5f;             // seconds after take-off before it meets others
@@ -55,7 +56,8 @@ public:
 
     CLASS(WobbleJumpRules, GameRules, WobbleSpecs, SpringForce, StartWobbleAngleSpread, StartWobbleAngleRandomDirection,
           WobblingMultiplierWhenHanging, StandsUpAfter, GetsUpFrom, ClingsUpright, jumpStrength, multipleJumps, TurnsToItsFeet,
-          PlayerJumpVfx, HandsRagdollInAir, LegsRagdollInAir, UpperLegWeight, LowerLegWeight, PlayerCollisionReEnableInterval,
-          PlayerHitPlayerSfx, PlayerHitPlayerVfx, MaxVelocityMagnitudeJointSnap, MaxDistanceJointSnap, AirStompForce, AirStompDelay,
-          AirStompEffectVelocityThreshold, AirStompStartParticle, PlayerAirStompSfx, AirStompDropParticle, AirStompDropSfx)
+          TurnsWhenBelow, PlayerJumpVfx, HandsRagdollInAir, LegsRagdollInAir, UpperLegWeight, LowerLegWeight,
+          PlayerCollisionReEnableInterval, PlayerHitPlayerSfx, PlayerHitPlayerVfx, MaxVelocityMagnitudeJointSnap, MaxDistanceJointSnap,
+          AirStompForce, AirStompDelay, AirStompEffectVelocityThreshold, AirStompStartParticle, PlayerAirStompSfx, AirStompDropParticle,
+          AirStompDropSfx)
 };

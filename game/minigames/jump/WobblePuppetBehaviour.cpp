@@ -74,7 +74,7 @@ Routine WobblePuppetBehaviour::InTheAirEnterCR(FSMState*)
 void WobblePuppetBehaviour::TurnToItsFeet()
 {
     constexpr float gettingUp = 12; // a second
-    const float quickness = m_StandsUp ? gettingUp : Capsule().Velocity().y < 0 ? Rules()->TurnsToItsFeet : 0;
+    const float quickness = m_StandsUp ? gettingUp : Capsule().Velocity().y < Rules()->TurnsWhenBelow ? Rules()->TurnsToItsFeet : 0;
     if (quickness > 0 && !m_Frozen)
         Capsule().SetAngularVelocity(Forward * (glm::radians(SignedAngle(Capsule().transform().Up(), Up, Forward)) * quickness));
 }

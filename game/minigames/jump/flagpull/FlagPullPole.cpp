@@ -13,10 +13,12 @@ REGISTER(FlagPullBouncingPlant)
 
 static constexpr float triumphDuration = .9f; // seconds
 
-void FlagObject::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole)
+void FlagObject::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole, Vector3 pulley)
 {
     m_Owner = player;
     m_Pole = pole;
+    m_Pulley = pulley;
+    Pulled->startColor = Pulled->endColor = player->avatarInfo->AvatarColor();
     for (const auto& part : object->AllInChildren<PlayerColoredRenderer>(true))
         part->SetPlayer(player->playerData);
     const bool isRight = transform().Position().x > pole->transform().Position().x;
@@ -27,6 +29,7 @@ void FlagObject::Rise(float metres)
 {
     m_IsMoving = true;
     RiseSign->SetActive(true);
+    Pulled->SetEnabled(true);
     m_DropDelayCounter = 0;
     m_TargetHeight = transform().Position().y + metres;
 }
@@ -35,6 +38,7 @@ void FlagObject::Rest()
 {
     m_IsMoving = false;
     RiseSign->SetActive(false);
+    Pulled->SetEnabled(false);
     m_DropDelayCounter = 0;
 }
 
@@ -43,18 +47,25 @@ void FlagObject::OnPhysicsStep()
     if (m_HasWon)
         return;
     const FlagPullRules& rules = *m_Pole->flagPullSceneContext->FlagPullRules();
-    const float top = m_Pole->PoleTop->Position().y, bottom = m_Pole->PoleBottom->Position().y;
+    const float top = m_Pole->PoleTop->Position().y, bottom = m_Pole->PoleBottom->Position().y, share = m_Pole->FlagsShare();
     Vector3 place = transform().Position();
     if (m_IsMoving) {
-        place.y = std::min({place.y + rules.PoleMoveSpeed * Time::step, m_TargetHeight, top});
+        place.y = std::min({place.y + rules.PoleMoveSpeed * share * Time::step, m_TargetHeight, top});
         if (place.y >= std::min(m_TargetHeight, top))
             Rest();
     } else if ((m_DropDelayCounter += Time::step) > rules.PoleDropDelay)
-        place.y = std::max(place.y - rules.PoleDropSpeed * Time::step, bottom);
+        place.y = std::max(place.y - rules.PoleDropSpeed * share * Time::step, bottom);
     transform().SetPosition(place);
     Hoisted->SetLocalScale({1, place.y, 1});
     if (place.y >= top)
         AtTop(*this);
+}
+
+void FlagObject::OnAfterFrame()
+{
+    const Vector3 ape = m_Owner->Puppet->Pelvis()->transform().Position(), mast = m_Pole->transform().Position();
+    constexpr float beside = .3f; // metres: the mast is thinner
+    Pulled->positions = {ape, {mast.x + (ape.x < mast.x ? -beside : beside), m_Pulley.y, ape.z}, m_Pulley, transform().Position()};
 }
 
 void FlagObject::Triumph()
@@ -99,6 +110,12 @@ void FlagPullPole::OnPlayersInitialized(const ServerPlayerManager::PlayersInitia
         HangFlag(*player.As<FlagPullPlayer>());
 }
 
+float FlagPullPole::FlagsShare() const
+{
+    const float top = PoleTop->Position().y;
+    return (top - PoleBottom->Position().y) / (top - PolePlayerTarget->Position().y);
+}
+
 void FlagPullPole::OnDestroy()
 {
     StopSlidingSfx();
@@ -130,7 +147,7 @@ void FlagPullPole::OnPlayerAttachedToPole(const PlayerAttachedToPoleEvent& event
         return ForcePlayerOffPole(player);
 
     const FlagPullRules& rules = *flagPullSceneContext->FlagPullRules();
-    m_FlagObjects.at(player.Guid())->Rise(event.Position.y - PoleBottom->Position().y);
+    m_FlagObjects.at(player.Guid())->Rise(height * FlagsShare());
     player.Wobbler()->Glide(event.Position - Up * height, height / rules.PoleMoveSpeed,
                             [this, player = event.Player] { PlayerBottomPoleInteraction(*player); });
     if (!m_SlidingOnPoleClipHandle)
@@ -143,7 +160,7 @@ Ref<FlagObject> FlagPullPole::HangFlag(FlagPullPlayer& player)
     const Ref<FlagObject> flag =
         Instantiate(m_FlagPrefab, Vector3(rope.x, PoleBottom->Position().y, rope.z), Quaternion(1, 0, 0, 0), transform())
             ->Get<FlagObject>();
-    flag->Configure(&player, this);
+    flag->Configure(&player, this, rope);
     flag->AtTop.Add(this, &FlagPullPole::OnFlagAtTop);
     m_FlagObjects[player.Guid()] = flag;
     return flag;

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/render/Renderer.h"
 #include "FlagPull.h"
 #include "game/framework/contacts/BouncePlayerOnCollision.h"
 
@@ -20,7 +21,7 @@ class FlagObject : public Component {
 public:
     Delegate<FlagObject&> AtTop;
 
-    void Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole);
+    void Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole, Vector3 pulley);
     Ref<FlagPullPlayer> Owner() const { return m_Owner; }
     void Rise(float metres);
     void Rest();
@@ -29,6 +30,7 @@ public:
     void AppearAfterTriumph(); // of the one before it: nobody has two flags
 
     void OnPhysicsStep() override;
+    void OnAfterFrame() override;
 
 private:
     Routine TriumphCR();
@@ -36,14 +38,16 @@ private:
     Ref<Transform> FlagParent; // all that is seen
     Ref<Transform> Hoisted;    // the rope below it, 1 metre long: shows from afar how high it is
     Ref<SceneObject> RiseSign; // while it rises
+    Ref<LineRenderer> Pulled;  // … from its owner, who slides down, over the yard
 
     Ref<FlagPullPlayer> m_Owner;
     Ref<FlagPullPole> m_Pole;
     bool m_IsMoving = false, m_HasWon = false;
+    Vector3 m_Pulley{0};          // on the yard above it
     float m_TargetHeight = 0;     // metres
     float m_DropDelayCounter = 0; // seconds that it has rested
 
-    CLASS(FlagObject, Component, FlagParent, Hoisted, RiseSign)
+    CLASS(FlagObject, Component, FlagParent, Hoisted, RiseSign, Pulled)
 };
 
 // The referee: decides who is knocked off, moves the flags, and lets the owner of one at the top score.
@@ -51,6 +55,7 @@ class FlagPullPole : public InLevel<BRGameObject, IFlagPullSceneContextInjector>
 public:
     Ref<Transform> PoleTop, PoleBottom; // between which flags move
 
+    float FlagsShare() const; // of the way that apes slide: flags go it in the same time
     void ForcePlayerOffPole(FlagPullPlayer& player);
     void StopFlagInteraction(); // the time is up
 
