@@ -50,7 +50,7 @@ TEST_F(TugOutTest, AHitCountsForThoseWhoHaveTouchedTheBall)
         Throw(place + Vector3(0, .5f, 1.8f), {0, 0, -9});
         RunSeconds(.25);
         EXPECT_EQ(Points(EPlayerTeam::One) - before, 2 * c.each) << c.target;
-        EXPECT_TRUE(IsBroken(place)) << c.target;
+        EXPECT_EQ(IsBroken(place), c.touched) << c.target;
         RunSeconds(.2);
     }
     EXPECT_EQ(Points(EPlayerTeam::Two), 0);

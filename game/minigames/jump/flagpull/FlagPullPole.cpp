@@ -63,6 +63,8 @@ void FlagObject::OnPhysicsStep()
 
 void FlagObject::OnAfterFrame()
 {
+    if (!m_IsMoving)
+        return;
     const Vector3 ape = m_Owner->Puppet->Pelvis()->transform().Position(), mast = m_Pole->transform().Position();
     constexpr float beside = .3f; // metres: the mast is thinner
     Pulled->positions = {ape, {mast.x + (ape.x < mast.x ? -beside : beside), m_Pulley.y, ape.z}, m_Pulley, transform().Position()};

@@ -22,7 +22,8 @@ Routine TugOutGameState::OnEnterGameplayStateCR(FSMState* fromState)
 void TugOutGameState::GoalNotify(EPlayerTeam team, const TugOutScore& hit)
 {
     constexpr Vector2 above{0, 90}; // pixels
-    ScoreForTeam(team, hit.Points(), hit.transform(), FloatingAnnouncementType::NormalScore, above);
+    using enum FloatingAnnouncementType;
+    ScoreForTeam(team, hit.Points(), hit.transform(), hit.Points() < 0 ? NegativeBoomScore : NormalScore, above);
     if (hit.Points() >= golden)
         CelebrateGolden();
     const Vector3 place = hit.transform().Position() + Up;

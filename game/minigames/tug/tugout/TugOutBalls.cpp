@@ -4,6 +4,7 @@
 #include "game/level/spawns/ObjectSpawnerController.h"
 #include "game/minigames/tug/TugNTugCoopObject.h"
 #include "game/ui/shared/PlayerColored.h"
+#include "TugOutScore.h"
 
 REGISTER(TugOutBall)
 REGISTER(TugOutBallCheck)
@@ -11,21 +12,44 @@ REGISTER(TugOutBallRespawner)
 
 // A ball
 
+static void FlyThroughTargets(const SceneObject& ball, bool through)
+{
+    for (const Ref<TugOutScore>& target : FindAll<TugOutScore>())
+        target->LetThrough(ball, through);
+}
+
+void TugOutBall::OnCreate()
+{
+    TugNTugBall::OnCreate();
+    FlyThroughTargets(*object, true);
+}
+
 void TugOutBall::OnContactStart(const Contact& contact)
 {
-    if (const auto shared = contact.collider->object->InParents<TugNTugCoopObject>(); shared && shared->Team != m_LastTeam) {
-        m_LastTeam = shared->Team;
-        SetColor();
-    }
+    const auto shared = contact.collider->object->InParents<TugNTugCoopObject>();
+    if (!shared || shared->Team == m_LastTeam)
+        return;
+    if (m_LastTeam == EPlayerTeam::None)
+        LeaveBubble();
+    m_LastTeam = shared->Team;
+    SetColor();
+}
+
+void TugOutBall::LeaveBubble()
+{
+    m_Bubble->SetActive(false);
+    m_Ball->SetActive(true);
+    FlyThroughTargets(*object, IsPoweredUp());
 }
 
 void TugOutBall::SetColor()
 {
     const std::vector<Ref<ServerPlayer>> players =
         object->InParents<TugOutServerSceneContext>()->SpecificPlayerManager()->GetPlayersForTeam(m_LastTeam);
-    for (size_t i = 0; i < std::min(players.size(), m_Halves.size()); ++i)
-        for (const auto& part : m_Halves[i]->AllInChildren<IPlayerColored>())
-            part->SetPlayer(players[i]->playerData);
+    for (const auto& parts : {m_Halves, m_Tails})
+        for (size_t i = 0; i < std::min(players.size(), parts.size()); ++i)
+            for (const auto& part : parts[i]->AllInChildren<IPlayerColored>(true))
+                part->SetPlayer(players[i]->playerData);
 }
 
 void TugOutBall::TugOutBallPowerUpOn(const TugNTugBallPowerUpOn& event)

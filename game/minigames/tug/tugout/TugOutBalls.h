@@ -3,11 +3,12 @@
 #include "game/minigames/tug/TugNTugReflect.h"
 #include "TugOut.h"
 
-// Wears the colours of the two who have touched it last.
+// Wears the colours of the two who have touched it last. Before that it is nobody's, and flies past everything in a bubble.
 class TugOutBall : public TugNTugBall {
 public:
     EPlayerTeam LastTeam() const { return m_LastTeam; }
 
+    void OnCreate() override;
     void OnContactStart(const Contact& contact) override;
     void OnDestroy() override;
 
@@ -16,15 +17,17 @@ protected:
     void TugOutBallPowerUpOff(const TugnTugBallPowerUpOff& event) override;
 
 private:
+    void LeaveBubble();
     void SetColor();
 
-    std::vector<Ref<SceneObject>> m_Halves; // one for each player of a team
-    Ref<SceneObject> m_PowerUpCollider;     // with which it hits what it flies through
+    Ref<SceneObject> m_Bubble, m_Ball;               // one of them is seen
+    std::vector<Ref<SceneObject>> m_Halves, m_Tails; // one for each player of a team
+    Ref<SceneObject> m_PowerUpCollider;              // with which it hits what it flies through
     ParticleList::ParticleSystems m_ExplodeParticle = ParticleList::ParticleSystems::PRT_BALL_EXPLODE;
 
     EPlayerTeam m_LastTeam = EPlayerTeam::None;
 
-    CLASS(TugOutBall, TugNTugBall, m_Halves, m_PowerUpCollider, m_ExplodeParticle)
+    CLASS(TugOutBall, TugNTugBall, m_Bubble, m_Ball, m_Halves, m_Tails, m_PowerUpCollider, m_ExplodeParticle)
 };
 
 // Gives a side a ball when it has been without one for a while.

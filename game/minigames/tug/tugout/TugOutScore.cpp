@@ -23,8 +23,9 @@ void TugOutScore::Hit(const Collider& by)
         return;
     const auto ball = by.object->InParents<TugOutBall>();
     const EPlayerTeam team = m_Mode == ScoringMode::BallBased && ball ? ball->LastTeam() : m_TeamToScore;
-    if (team != EPlayerTeam::None) // what a white ball breaks is lost to all
-        tugOutSceneContext->SpecificGameState()->GoalNotify(team, *this);
+    if (team == EPlayerTeam::None)
+        return;
+    tugOutSceneContext->SpecificGameState()->GoalNotify(team, *this);
     if (const auto vase = object->Get<TugOutVase>())
         vase->Break();
 }

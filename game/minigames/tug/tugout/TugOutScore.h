@@ -11,6 +11,7 @@ public:
 
     int32_t Points() const { return m_Points; }
     ParticleList::ParticleSystems Particle() const { return m_Particle; }
+    void LetThrough(const SceneObject& ball, bool through) const;
 
     void OnCreate() override;
     void OnContactStart(const Contact& contact) override;
@@ -20,7 +21,6 @@ private:
     void Hit(const Collider& by);
     void OnPowerUp(const TugNTugBallPowerUpOn& event) { LetThrough(*event.sender, true); }
     void OnPowerUpEnd(const TugnTugBallPowerUpOff& event) { LetThrough(*event.sender, false); }
-    void LetThrough(const SceneObject& ball, bool through) const;
 
     ScoringMode m_Mode = ScoringMode::BallBased;
     EPlayerTeam m_TeamToScore = EPlayerTeam::None; // whoever hits it; and of what is no ball
