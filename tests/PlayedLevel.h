@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/data/Files.h"
 #include "engine/render/Display.h"
+#include "game/camera/FreePicture.h"
+#include "game/characters/BasePuppetBehaviour.h"
 #include "game/framework/level/GameStateBase.h"
 #include "LevelRun.h"
 #include <csignal>
@@ -35,6 +37,10 @@ struct PlayedLevel {
     float idle = 0;       // an ape whose player may do nothing
     float scoreless = 0;  // for a point, whoever gets it
     float stillBall = -1; // for a ball to move; −1: there is none
+
+    // Seconds in which an ape could not be seen as a whole, those of all apes together
+    float behindScores = 0; // … or above the picture
+    float besideView = 0;   // left, right or below
 
     std::string troubles; // one a line
 
@@ -137,6 +143,8 @@ public:
         played.length += passed;
         for (const Ref<ServerPlayer>& player : manager->Players())
             Wait(m_Idle[player->PlayerID], passed, !MayPress(*player), played.idle);
+        for (const Ref<ServerPlayer>& player : manager->Players())
+            Miss(*player, passed);
         Wait(m_Scoreless, passed, true, played.scoreless);
         if (const auto ball = FastestBall())
             Wait(m_StillBall, passed, *ball < .3f, played.stillBall);
@@ -149,6 +157,22 @@ private:
     {
         since = waits ? since + passed : 0;
         longest = std::max(longest, since);
+    }
+
+    void Miss(const ServerPlayer& player, float passed)
+    {
+        constexpr float half = .4f; // metres: more than half of an ape of natural size
+        const Ref<Camera> camera = Camera::Main();
+        if (!camera || !player.VisualsCenter || !player.VisualsCenter->object->IsActive())
+            return;
+        const float size = half * player.Puppet->Root()->WorldScale().y;
+        const Vector3 middle = player.VisualsCenter->Position(), up = camera->transform().Up() * size,
+                      right = camera->transform().Right() * size;
+        if (!FreePicture::ReachesTo(middle + up))
+            played.behindScores += passed;
+        else if (camera->WorldToViewport(middle - up).y < 0 || camera->WorldToViewport(middle - right).x < 0 ||
+                 camera->WorldToViewport(middle + right).x > 1)
+            played.besideView += passed;
     }
 
     void LookAt(const ServerPlayer& player)

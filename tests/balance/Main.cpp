@@ -3,7 +3,8 @@
 #include <numeric>
 #include <thread>
 
-// Plays games without pictures and prints a line for each: how long it is, who wins, how long somebody has to wait, and what went wrong.
+// Plays games without pictures and prints a line for each: how long it is, who wins, how long somebody has to wait, how much of the time an
+// ape is behind the scores or outside the picture, and what went wrong.
 //     ./test balance                  every game, 20 times
 //     ./test balance Pong JUNGLE 50   one game; in one look; so often
 
@@ -68,6 +69,14 @@ std::string Waits(const std::vector<PlayedLevel>& games, const char* what, float
     return longest < 0 ? "" : Format(" {0} {1:0.0}", what, longest);
 }
 
+// In percent of the apes' time: behind the scores, and beside the picture.
+std::string Hidden(const std::vector<PlayedLevel>& games)
+{
+    const float all = 4 * Mean(games, [](const PlayedLevel& one) { return one.length; }) / 100;
+    return Format(" {0:0.0} {1:0.0}", Mean(games, [](const PlayedLevel& one) { return one.behindScores; }) / all,
+                  Mean(games, [](const PlayedLevel& one) { return one.besideView; }) / all);
+}
+
 // In percent of all games; who shares the most points has won too.
 std::string Wins(const std::vector<PlayedLevel>& games)
 {
@@ -107,12 +116,12 @@ void Print(const MiniGame& game, const std::vector<PlayedLevel>& games)
 {
     const auto ofAll = [](const std::array<int, 4>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0) / 4.f; };
     std::printf("%-14s%s\n", game.levelName.c_str(),
-                Format("{0:0} s, points{1}, stars {2:0.0}, presses {3:0}; won %{4}; waits s{5}{6}{7}",
+                Format("{0:0} s, points{1}, stars {2:0.0}, presses {3:0}; won %{4}; waits s{5}{6}{7}; hidden %{8}",
                        Mean(games, [](const PlayedLevel& one) { return one.length; }), PointsByPlace(games),
                        Mean(games, [&](const PlayedLevel& one) { return ofAll(one.stars); }),
                        Mean(games, [](const PlayedLevel& one) { return one.presses / 4.f; }), Wins(games),
                        Waits(games, "ape", &PlayedLevel::idle), Waits(games, "point", &PlayedLevel::scoreless),
-                       Waits(games, "ball", &PlayedLevel::stillBall))
+                       Waits(games, "ball", &PlayedLevel::stillBall), Hidden(games))
                     .c_str());
     std::map<std::string, int> troubles;
     for (const PlayedLevel& one : games)

@@ -2,6 +2,7 @@
 #include "engine/animation/Controller.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
+#include "game/camera/FreePicture.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/foundation/D.h"
 #include "game/foundation/Extensions.h"
@@ -117,9 +118,8 @@ Ref<PlayerAvatarWidget> UIAnnouncementsManager::ScoreOf(const ServerPlayer& ape)
     return {};
 }
 
-// What the scores and the clock leave free, from the middle of the picture.
-static constexpr float margin = 24, belowScores = 190; // pixels
-static float Top() { return Display::size.y / 2.f - belowScores; }
+static constexpr float margin = 24;                                                // pixels to the picture's edges, and to scores and clock
+static float Top() { return (FreePicture::Top - .5f) * Display::size.y - margin; } // from the middle of the picture
 
 static Vector2 OnScreen(Vector3 place) { return (Vector2(Camera::Main()->WorldToViewport(place)) - .5f) * Vector2(Display::size); }
 
