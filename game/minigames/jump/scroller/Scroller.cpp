@@ -100,10 +100,10 @@ void ScrollerCameraController::HandOver()
     m_GameplayCamera->UpdateTrackedObjectWeight(m_CurrentLeadingPlayer->MovableRoot()->object, Lerp(others, 1, done));
 }
 
-// In steps, so that the picture does not rock with each jump.
+// In steps, so that the picture does not rock with each jump. What was seen above once does not vanish behind the scores again.
 void ScrollerCameraController::RaiseFloor()
 {
-    constexpr float start = 2, below = 1.2f, aboveFinish = 3, rises = .8f; // metres; floors in a second
+    constexpr float start = 2, below = 1.2f, aboveFinish = .5f, rises = .8f, sinks = .6f; // metres; floors in a second; metres
     const float height = HeightOf(m_CurrentLeadingPlayer);
     m_CameraLerp += Time::delta * rises;
     if (height > start && height > m_Peak && !m_FinishReached) {
@@ -115,13 +115,14 @@ void ScrollerCameraController::RaiseFloor()
             m_CameraLerp = 0;
         }
     }
-    if (m_CameraLerp < 1)
-        m_GameplayCamera->UpdateClampValues({Lerp(m_StartPeakLerp, m_Peak - below, m_CameraLerp), Infinity});
+    m_HighestView = std::max(m_HighestView, m_GameplayCamera->transform().Position().y);
+    const float floor = Lerp(m_StartPeakLerp, m_Peak - below, std::min(m_CameraLerp, 1.f));
+    m_GameplayCamera->UpdateClampValues({m_FinishReached ? floor : std::max(floor, m_HighestView - sinks), Infinity});
 }
 
 void ScrollerCameraController::SettleOnFinish()
 {
-    constexpr float middle = 1.5f; // metres above where it begins
+    constexpr float middle = 1.8f; // metres above where it begins
     m_FinishReached = true;
     m_GameplayCamera->RemoveAllTrackedObjects();
     const Ref<SceneObject> finish = New<SceneObject>("Finish");

@@ -112,6 +112,7 @@ private:
     float m_PlayerTrackingLerp = 1;        // 0 to 1: how far the weight is handed over
     float m_Peak = 0, m_StartPeakLerp = 0; // metres: the highest that the leader was, and from where the floor rises
     float m_CameraLerp = 1;                // 0 to 1: how far the floor has risen
+    float m_HighestView = 0;               // metres
     bool m_FinishReached = false;
 
     CLASS(ScrollerCameraController, MinigameCameraBase, m_GameplayCamera, finishPos)

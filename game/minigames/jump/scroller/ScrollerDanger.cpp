@@ -1,5 +1,6 @@
 #include "ScrollerDanger.h"
 #include "engine/animation/Tween.h"
+#include "game/camera/FreePicture.h"
 #include "game/characters/AvatarInfo.h"
 #include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
@@ -145,12 +146,19 @@ void ScrollerDangerManager::ForgetFlooded()
     std::erase_if(m_RespawnPointsMagazine, [this](const auto& point) { return !IsDry(point); });
 }
 
-// The highest that somebody has reached. When nobody has reached any, the next one: whoever never presses goes up too.
+// The highest that somebody has reached and that is in the picture. When nobody has reached any, the next one: whoever never presses goes
+// up too.
 Ref<ScrollerRespawnPoint> ScrollerDangerManager::TakePoint()
 {
+    constexpr float ape = 2; // metres
     ForgetFlooded();
-    if (!m_RespawnPointsMagazine.empty())
-        return PopLast(m_RespawnPointsMagazine);
+    const auto aboveView = std::ranges::partition_point(
+        m_RespawnPointsMagazine, [](const auto& point) { return FreePicture::ReachesTo(Up * (point->Height() + ape)); });
+    if (aboveView != m_RespawnPointsMagazine.begin()) {
+        const Ref<ScrollerRespawnPoint> highest = *(aboveView - 1);
+        m_RespawnPointsMagazine.erase(aboveView - 1);
+        return highest;
+    }
     std::vector<Ref<ScrollerRespawnPoint>> points = FindAll<ScrollerRespawnPoint>();
     std::erase_if(points, [this](const auto& point) { return !IsDry(point); });
     const auto lowest = std::ranges::min_element(points, {}, &ScrollerRespawnPoint::Height);

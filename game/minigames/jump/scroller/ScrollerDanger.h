@@ -56,8 +56,8 @@ private:
     Ref<Transform> m_Monster; // swims below whoever is lowest
     float m_Waits = 3;        // seconds until it rises by itself
     float m_Speed = .8f;      // metres a second
-    float m_BelowView = 4.4f; // metres below the picture's middle: so far it may fall back
-    float m_CatchesUp = 2.6f; // the share of what it lacks that it makes up in a second
+    float m_BelowView = 4.1f; // metres below the picture's middle: so far it may fall back
+    float m_CatchesUp = 6; // the share of what it lacks that it makes up in a second
     float m_CallsEvery = 8;   // seconds at least between two remarks of the announcer: somebody is caught all the time
 
     double m_CallsAgainAt = 0;                                      // game time

@@ -1,5 +1,7 @@
 #include "ScrollerTower.h"
+#include "engine/animation/Tween.h"
 #include "engine/data/Resources.h"
+#include "game/camera/FreePicture.h"
 #include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/level/hazards/GenericTuvrekGhost.h"
@@ -92,7 +94,27 @@ void ScrollerInstantiateGameObjects::OnCreate()
             ConfigureGhost(*m_InstantiatedObjects.back());
     }
     if (m_Item == EInstGameObject::TELEPORT)
-        SetUpTeleportDoors();
+        return SetUpTeleportDoors(); // one leads out of the picture
+    m_StillToCome = m_InstantiatedObjects;
+    for (const Ref<SceneObject>& thing : m_StillToCome)
+        thing->SetActive(false);
+}
+
+void ScrollerInstantiateGameObjects::OnFrame()
+{
+    constexpr float half = 1.1f, growsFor = .35f; // metres, seconds
+    std::erase_if(m_StillToCome, [](const Ref<SceneObject>& thing) {
+        if (!thing)
+            return true;
+        Transform& place = thing->transform();
+        if (!FreePicture::ReachesTo(place.Position() + Up * half))
+            return false;
+        thing->SetActive(true);
+        const Vector3 size = place.LocalScale();
+        place.SetLocalScale(size * .1f);
+        ScaleTo(place, size, growsFor).SetEase(Ease::Back).SetClock(Clock::Game);
+        return true;
+    });
 }
 
 void ScrollerInstantiateGameObjects::ConfigureGhost(SceneObject& ghost) const

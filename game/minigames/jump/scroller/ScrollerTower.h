@@ -40,10 +40,12 @@ private:
     CLASS(ScrollerBackdrop, BRGameObject, m_From, m_Share)
 };
 
-// Puts things of one kind, as this world has them, on all places below it.
+// Puts things of one kind, as this world has them, on all places below it. They pop up as soon as the picture has risen to them: nothing
+// hides behind the scores.
 class ScrollerInstantiateGameObjects : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
     void OnCreate() override;
+    void OnFrame() override;
 
 private:
     void ConfigureGhost(SceneObject& ghost) const;
@@ -53,7 +55,7 @@ private:
     bool m_SpawnToChildren = true, m_SpawnUnderRoot = false;
     std::vector<Ref<SceneObject>> m_SpawnPoints; // and its children, unless they are no places
 
-    std::vector<Ref<SceneObject>> m_InstantiatedObjects;
+    std::vector<Ref<SceneObject>> m_InstantiatedObjects, m_StillToCome;
 
     CLASS(ScrollerInstantiateGameObjects, BRGameObject, m_Item, m_SpawnToChildren, m_SpawnUnderRoot, m_SpawnPoints)
 };
