@@ -61,6 +61,19 @@ void RunJumpPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender,
         InLevel::OnPlayerScored(scoreType, sender, points, false);
 }
 
+// Words and numbers leave the coconut on its head free.
+static constexpr Vector2 besideCoconut{150, 0}, aboveCoconut{0, 150}; // pixels
+
+void RunJumpPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod,
+                                          bool extraMultiplier, Color color)
+{
+    const auto interface = runJumpSceneContext->ServerUI();
+    if (!IsCarrier() || !interface)
+        return InLevel::ShowScoreAnnouncement(scoreType, where, points, bonusPeriod, extraMultiplier, color);
+    interface->ShowFloatingAnnouncement(
+        where, {.type = FloatingAnnouncementType::NormalScore, .color = color, .score = points, .offset = besideCoconut});
+}
+
 FloatingAnnouncementType RunJumpPlayer::NegativeScoreAnnouncementType() const { return FloatingAnnouncementType::NegativeByeScore; }
 
 // The coconut
@@ -124,9 +137,10 @@ void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
     coconut->AttachToPlayer(this, true);
     Play(Rules()->CoconutCollectSound);
     if (const auto interface = runJumpSceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(
-            MovableRoot()->transform(),
-            {.type = FloatingAnnouncementType::JustText, .color = avatarInfo->UISecondaryColor(), .text = "GEN_HYPE_STEAL_A"});
+        interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
+                                                                         .color = avatarInfo->UISecondaryColor(),
+                                                                         .text = "GEN_HYPE_STEAL_A",
+                                                                         .offset = aboveCoconut});
     StartDelayedAction(carrier, {&carrier, &RunJumpPlayer::Grieve}, itSinksIn);
 }
 
