@@ -6,6 +6,7 @@ REGISTER(TreadmillBelt)
 REGISTER(TreadmillObjectMover)
 REGISTER(TreadmillObjectDestroyer)
 REGISTER(TreadmillGravityEnabler)
+REGISTER(TreadmillFarLooks)
 REGISTER(TreadmillShadow)
 
 // What comes
@@ -107,6 +108,16 @@ void TreadmillGravityEnabler::OnTriggerEnter(Collider& other)
     body->kinematic = false;
     body->usesGravity = true;
 }
+
+// What is seen of it
+
+void TreadmillFarLooks::OnFirstFrame()
+{
+    m_Size = transform().LocalScale();
+    OnFrame();
+}
+
+void TreadmillFarLooks::OnFrame() { transform().SetLocalScale(m_Size * (1.f + m_Growth * std::max(0.f, transform().Position().z))); }
 
 void TreadmillShadow::OnAfterFrame()
 {

@@ -89,6 +89,20 @@ public:
     CLASS(TreadmillGravityEnabler, Component)
 };
 
+// The looks of what comes: larger the farther ahead they are, so that they are seen early.
+class TreadmillFarLooks : public Component {
+public:
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+private:
+    Vector3 m_Growth{.025f}; // of its size, each metre before the runners
+
+    Vector3 m_Size{1};
+
+    CLASS(TreadmillFarLooks, Component, m_Growth)
+};
+
 // Lies on the belt below whatever is in the air.
 class TreadmillShadow : public BRGameObject {
 public:
