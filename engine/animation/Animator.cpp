@@ -131,11 +131,6 @@ StateInfo Animator::Current(int layer) const
     const Playback* playback = Ready();
     return playback && playback->HasLayer(layer) ? playback->Info(layer) : StateInfo();
 }
-void Animator::SetLayerWeight(int layer, float weight)
-{
-    if (Playback* playback = Ready(); playback && playback->HasLayer(layer))
-        playback->SetWeight(layer, Clamp01(weight));
-}
 std::vector<Ref<StateBehaviour>> Animator::AllBehaviours() const
 {
     const Playback* playback = Ready();

@@ -61,7 +61,6 @@ public:
     void Play(HashedName state, float at = 0, int layer = 0); // at once, without a blend
     void Advance(float seconds);                              // 0 takes up the triggers now
     StateInfo Current(int layer = 0) const;
-    void SetLayerWeight(int layer, float weight);
 
     template<class T>
     std::vector<Ref<T>> Behaviours() const

@@ -19,7 +19,7 @@ BonePoser::BonePoser(Ref<Bones> bones) : m_Bones(bones), m_Skeleton(bones->skele
 
 void BonePoser::Clear() { std::fill(m_Values.begin(), m_Values.end(), 0.f); }
 
-void BonePoser::Lay(const PoseTrack& track, float time, float weight, bool isFirst)
+void BonePoser::Lay(const PoseTrack& track, float time, bool isFirst)
 {
     if (isFirst) {
         track.Evaluate(time, m_Values.data());
@@ -28,7 +28,7 @@ void BonePoser::Lay(const PoseTrack& track, float time, float weight, bool isFir
     track.Evaluate(time, m_Layer.data());
     for (uint64_t left = track.Bones(); left; left &= left - 1)
         for (size_t i = std::countr_zero(left); i < 3 * m_Count; i += m_Count)
-            m_Values[i] += (m_Layer[i] - m_Values[i]) * weight;
+            m_Values[i] = m_Layer[i];
 }
 
 void BonePoser::ComeFromShown(uint64_t bones, int layer)

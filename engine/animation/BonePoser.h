@@ -12,8 +12,8 @@ public:
     uint64_t All() const { return m_All; }
     const Ref<Skeleton>& BonesOf() const { return m_Skeleton; }
 
-    void Clear();                                                             // to rest
-    void Lay(const PoseTrack& track, float time, float weight, bool isFirst); // over what is there; above the first only the bones it names
+    void Clear();                                               // to rest
+    void Lay(const PoseTrack& track, float time, bool isFirst); // over what is there; above the first only the bones it names
 
     // From now on these bones come from where they are shown; how far they are says `shares` of that layer.
     void ComeFromShown(uint64_t bones, int layer);

@@ -358,7 +358,7 @@ void Animator::Playback::Pose()
         if (clip && clip->poses.BonesOf() && clip->poses.BonesOf()->kind == m_Poser->BonesOf()->kind) {
             if (isFirst && i > 0)
                 m_Poser->Clear();
-            m_Poser->Lay(clip->poses, layer.time, layer.weight, i == 0);
+            m_Poser->Lay(clip->poses, layer.time, i == 0);
             isFirst = false;
         }
     }

@@ -20,7 +20,6 @@ public:
     void Play(const HashedName& state, float at, size_t layer);
     void Advance(double seconds, double speed);
     StateInfo Info(size_t layer) const;
-    void SetWeight(size_t layer, float weight) { m_Layers.at(layer).weight = weight; }
     bool IsAsleep() const { return m_IsAsleep && !parameters.HasChanged(); }
     bool HasLayer(int layer) const { return layer >= 0 && layer < static_cast<int>(m_Layers.size()); }
     std::vector<Ref<StateBehaviour>> Behaviours() const;
@@ -34,7 +33,6 @@ private:
         double called = -1; // its events up to here
         double blendTime = 0, blendLength = 0;
         Ease blendEase = Ease::Smooth;
-        float weight = 1;
         bool hasEnded = false; // the end has been written: from then on the values are the code's
         std::vector<Mover> movers;
 

@@ -14,7 +14,6 @@ struct TweenRun : Object {
     std::unique_ptr<TweenStep> step; // none: a sequence or a call
     std::vector<Part> parts;         // by their beginning
     Ref<Object> owner;
-    std::string name;
     Ease ease = Ease::Out;
     EaseFunction function = nullptr;
     std::unique_ptr<ValueCurve> curve;
@@ -241,12 +240,6 @@ Tween& Tween::SetLoops(int count, bool backAndForth)
     }
     return *this;
 }
-Tween& Tween::SetId(std::string text)
-{
-    if (m_Run)
-        m_Run->name = std::move(text);
-    return *this;
-}
 Tween& Tween::SetClock(Clock clock)
 {
     if (m_Run)
@@ -284,10 +277,6 @@ static void KillWhere(const std::vector<std::unique_ptr<TweenRun>>& among, const
             for (const TweenRun::Part& part : run->parts)
                 if (!part.run->isOver && matches(*part.run))
                     part.run->Finish();
-}
-void Tween::KillId(std::string_view text)
-{
-    KillWhere(tweens, [&](const TweenRun& run) { return run.name == text; });
 }
 void Tween::KillOf(const Object& owner)
 {

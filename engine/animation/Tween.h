@@ -27,7 +27,6 @@ public:
     Tween& SetEase(EaseFunction ease);
     Tween& SetDelay(float seconds);
     Tween& SetLoops(int count, bool backAndForth = false); // −1: for ever
-    Tween& SetId(std::string text);
     Tween& SetClock(Clock clock);
     Tween& OnUpdate(Callback<void()> call); // sees the new value
     Tween& OnComplete(Callback<void()> call);
@@ -37,7 +36,6 @@ public:
 
     static void PauseAll(); // those that exist: what a pause menu makes meanwhile moves
     static void ResumeAll();
-    static void KillId(std::string_view text);
     static void KillOf(const Object& owner); // of a scene object: its components' tweens too
     static inline float timeScale = 1;
 

@@ -57,7 +57,6 @@ public:
 
     // The receiver, if there is one that can be destroyed, is still there.
     bool IsAlive() const { return m_Invoke && (!m_ReceiverId || Object::Exists(m_ReceiverId)); }
-    uint64_t ReceiverId() const { return m_ReceiverId; }
     explicit operator bool() const { return m_Invoke != nullptr; }
 
     // Does nothing, and gives an empty value, when there is nothing to call any more.

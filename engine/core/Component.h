@@ -69,7 +69,6 @@ public:
 
     // The first stretch runs inside the call. It ends when this component is destroyed or its object becomes inactive.
     RoutineHandle StartRoutine(Routine routine);
-    void StopRoutine(RoutineHandle routine) { routine.Stop(); }
     void StopRoutines();
     void CallLater(float seconds, Callback<void()> call, float every = 0); // game time; reaches inactive objects too
     void CancelCalls();

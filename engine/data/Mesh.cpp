@@ -36,17 +36,4 @@ Bounds Mesh::LocalBounds() const
     }
     return Bounds::FromTo(least, most);
 }
-
-void Mesh::RecalculateNormals()
-{
-    normals.assign(vertices.size(), Vector3(0));
-    for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
-        const uint32_t a = triangles[i], b = triangles[i + 1], c = triangles[i + 2];
-        const Vector3 normal = glm::cross(vertices[b] - vertices[a], vertices[c] - vertices[a]); // as long as the face is large
-        for (uint32_t corner : {a, b, c})
-            normals[corner] += normal;
-    }
-    for (Vector3& normal : normals)
-        normal = Normalize(normal);
-}
 }

@@ -52,7 +52,6 @@ public:
     Mesh& Solid();
 
     Bounds LocalBounds() const;
-    void RecalculateNormals(); // smooth over all triangles that share a vertex
 
     // How finely all shapes are made. Set once, before the first mesh: machines without a graphics card use half.
     static inline float fineness = 1;

@@ -88,18 +88,12 @@ Vector3 Camera::ViewportToWorld(Vector3 viewport) const
            view.up * ((viewport.y - .5f) * height);
 }
 
-static Vector2 PictureSize(const Camera& camera)
-{
-    return camera.target ? Vector2(camera.target->width, camera.target->height) : Display::size;
-}
-
 Vector3 Camera::WorldToScreen(Vector3 world) const
 {
     const Vector3 viewport = WorldToViewport(world);
-    return {Vector2(viewport) * PictureSize(*this), viewport.z};
+    const Vector2 picture = target ? Vector2(target->width, target->height) : Display::size;
+    return {Vector2(viewport) * picture, viewport.z};
 }
-
-Vector3 Camera::ScreenToWorld(Vector3 screen) const { return ViewportToWorld({Vector2(screen) / PictureSize(*this), screen.z}); }
 
 void Camera::Render()
 {

@@ -36,7 +36,6 @@ public:
     Vector3 WorldToViewport(Vector3 world) const;
     Vector3 ViewportToWorld(Vector3 viewport) const;
     Vector3 WorldToScreen(Vector3 world) const;
-    Vector3 ScreenToWorld(Vector3 screen) const;
 
     View CurrentView() const;
     float Aspect() const;

@@ -130,7 +130,7 @@ Bitmap Texture::Read(Rect part) const
     return bitmap;
 }
 
-RenderTexture::RenderTexture(int width, int height, bool half) : m_IsHalf(half)
+RenderTexture::RenderTexture(int width, int height, bool half)
 {
     Make(width, height, half ? GL_RGBA16F : GL_RGBA8);
     const gl::KeepTarget keep;

@@ -37,11 +37,9 @@ public:
     ~RenderTexture() override;
 
     void Clear(Color color, bool depth = true);
-    bool IsHalf() const { return m_IsHalf; }
     unsigned Target() const { return m_Target; } // the driver's number for drawing
 
 private:
-    bool m_IsHalf;
     unsigned m_Target = 0, m_Depth = 0;
 };
 

@@ -74,9 +74,6 @@ public:
     void OnCreate() override;
     void OnFrame() override;
 
-protected:
-    const std::map<std::string, AudioManagerCategory*>& Leafs() const { return m_Leafs; }
-
 private:
     AudioCache& Cache();
     Shared<ClipCache> GetClip(AudioManagerCategory& leaf);

@@ -120,7 +120,7 @@ public:
 
     void Take(const PoseTrack& track, float time)
     {
-        m_Poser->Lay(track, time, 1, true);
+        m_Poser->Lay(track, time, true);
         m_Poser->Show(std::array{1.f});
     }
 

@@ -89,7 +89,6 @@ private:
     void AddPlayerBumpBlock(RotateMovePlayer& other);
     bool RunsIntoWalls() const { return IsInState(ERotatePlayerState::MOVE) || IsInState(ERotatePlayerState::FREEMOVE); }
 
-    float ChargeAt(float seconds) const;
     void ShootOff();
 
     Ref<Transform> m_ArrowIndicator;                       // on the ground below it, with "Ring" and "Player_Arrow_Mesh"

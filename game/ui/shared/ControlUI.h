@@ -49,7 +49,6 @@ private:
         Ref<ControlUIButton> ActiveButton;
         RoutineHandle Coroutine; // fills, or runs back
     };
-    Ref<ControlUIItem> FindUsableItem(const std::string& itemId) const;
     void SetButtonDown(const std::string& playerGuid, const Ref<ControlUIButton>& button);
     void SetButtonUp(const std::string& playerGuid, const std::string& itemId);
     Routine AnimateButtonProgress(std::string playerGuid, Ref<ControlUIButton> button);

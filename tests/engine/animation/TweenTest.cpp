@@ -93,9 +93,6 @@ TEST_F(Tweens, EndsWithoutAWord)
     auto other = New<SceneObject>("Other");
     Tween orphan = MoveTo(other->transform(), Right, .05f).OnComplete([&] { ++completed; });
     Destroy(other);
-    Tween named = ScaleTo(place, 2, .05f).SetId("pop").OnComplete([&] { ++completed; });
-    Tween::KillId("pop");
-    EXPECT_FALSE(named.IsActive());
     Run(.1);
     EXPECT_FALSE(own.IsActive() || orphan.IsActive());
     EXPECT_EQ(completed, 0);

@@ -44,7 +44,7 @@ TEST(AnimationContent, ClipsStandAndClose)
             clip->poses.Evaluate(time, values.data());
             if (i == 0)
                 first = values;
-            poser->Lay(clip->poses, time, 1, true);
+            poser->Lay(clip->poses, time, true);
             poser->Show(std::array{1.f});
             float lowest = Infinity;
             for (const Skeleton::GroundPoint& ground : bones->skeleton->ground)
