@@ -25,7 +25,10 @@ void GameStateBase::OnCreate()
     }
     m_CameraController = sceneContext->CameraController();
     m_PlayerManager = sceneContext->PlayerManager();
-    m_WinningCondition = sceneContext->GameRules()->GetWinningCondition(Config()->Mode);
+    const Ref<GameRules> rules = sceneContext->GameRules();
+    if (!rules)
+        throw Error("this level has no rules: settings/Rules/" + sceneContext->LevelName());
+    m_WinningCondition = rules->GetWinningCondition(Config()->Mode);
 
     CreateCoroutineState(INTRO_TO_GAME, {}, {this, &GameStateBase::OnEnterIntroToGameCR}, {this, &GameStateBase::OnExitIntroToGame});
     CreateCoroutineState(INTRO_TO_ROUND, {}, {this, &GameStateBase::OnEnterIntroToRoundCR}, {this, &GameStateBase::OnExitIntroToRound});

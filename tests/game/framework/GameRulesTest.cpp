@@ -27,6 +27,15 @@ TEST_F(GameRulesTest, PointsAreWorthStars)
     }
 }
 
+TEST_F(GameRulesTest, ALevelWithoutRulesNamesTheFileThatIsMissing)
+{
+    for (MiniGame& game : FindField(*EnabledGames::Instance(), "m_gamesToPlay").As<std::vector<MiniGame>>())
+        game.gameRules = nullptr;
+    Join("a");
+    Enter();
+    EXPECT_TRUE(Logged("this level has no rules: settings/Rules/Pong"));
+}
+
 TEST_F(GameRulesTest, TheConditionOfTheModeDecidesWhichRoundIsTheLast)
 {
     GameRules::WinningCondition normal{.GameMode = EGameMode::NORMAL, .FixedRoundsCount = false, .RoundCount = 5, .PointsToWin = 3};
