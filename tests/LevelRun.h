@@ -36,6 +36,7 @@ public:
         network->SurviveScenes();
         for (const char* lasting : {"Time", "Avatars", "Apes", "Flow", "Menu", "Developers"})
             Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting))->SurviveScenes();
+        Instantiate(Resources::Load<SceneObject>("FontManager"))->SurviveScenes();
         Advance(.1);            // it opens its port
         manager->CancelCalls(); // or the living room would come
         manager->SetSignInPlayersEnabled(false);
@@ -73,6 +74,8 @@ public:
 private:
     static Ref<GamePack> Only(const std::string& level, ETheme theme)
     {
+        if (!EnabledGames::Instance()->GetGameByLevelName(level).IsValid())
+            throw Error("there is no level " + level + " in the catalogue, Rules/EnabledGames");
         const Ref<GamePack> pack = New<GamePack>();
         const auto config = Shared<MinigameConfig>::Make(level, theme);
         config->InstructionWithoutReady = true; // nobody is there to say so

@@ -123,9 +123,8 @@ public:
         std::string line = trouble.substr(0, trouble.find('\n'));
         if (const size_t message = line.find("</b> "); message != std::string::npos) // without its time and colours
             line = line.substr(message + 5, line.rfind("</color>") - message - 5);
-        line = line.substr(0, line.find(" (for the ")) + "\n";      // … 10th time
-        const bool isAboutMemory = line.starts_with("Cannot save"); // nothing is remembered here
-        if (!isAboutMemory && played.troubles.find(line) == std::string::npos)
+        line = line.substr(0, line.find(" (for the ")) + "\n"; // … 10th time
+        if (played.troubles.find(line) == std::string::npos)
             played.troubles += line;
     }
 

@@ -6,13 +6,25 @@ using namespace engine;
 
 static Bitmap Picture(LevelRun& level, double played)
 {
+    constexpr double frame = 1 / 60.;
     Display::draws = false;
-    level.RunUntil(played);
+    level.RunUntil(played - frame);
     for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
-        player->SetProps({}); // faces in place of computer players' televisions
+        player->SetProps({}); // faces in place of computer players' televisions, which go when the frame ends
+    level.RunUntil(played);
     Display::draws = true;
-    level.RunUntil(played + 1 / 60.);
+    level.RunUntil(played + frame);
     return Display::Screenshot();
+}
+
+// What went wrong, and nothing of all that a session tells.
+static void PrintTroubles()
+{
+    Log::toTerminal = false;
+    Log::lines.Add([](const LogLine& line) {
+        if (line.kind != LogKind::Log)
+            std::fprintf(stderr, "%s\n", WithoutMarkup(line.text, false).c_str());
+    });
 }
 
 // A level that four computer players play: `./test sheet level Pong JUNGLE 8 12.5` draws it at these seconds, `8-12` films twelve moments.
@@ -21,6 +33,7 @@ SHEET("level")
 {
     if (words.size() < 4)
         throw Error("say the level, its theme and the seconds: level Pong JUNGLE 8 14 25");
+    PrintTroubles();
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
     Display::quality = Display::Quality::Full;
     Display::draws = false;
