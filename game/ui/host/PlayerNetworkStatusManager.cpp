@@ -2,7 +2,6 @@
 #include "game/debug/ShortcutController.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/foundation/D.h"
-#include "game/net/MyNetworkManager.h"
 #include "game/session/FlowManager.h"
 #include "game/ui/host/menus/DialogManager.h"
 #include "game/ui/shared/QZ5ControllerMap.h"
@@ -28,6 +27,7 @@ void PlayerNetworkStatusManager::OnCreate()
     for (const Ref<SceneObject>& panel : {PlayerAddedPanel, PlayerAITakeoverPanel, NoPlayersConnectedPanel})
         panel->SetActive(false); // clips bring them back
     BREvents::AddListener(this, &PlayerNetworkStatusManager::OnGameRestarted);
+    BREvents::AddListener(this, &PlayerNetworkStatusManager::OnPhoneAsksToJoin);
 }
 
 void PlayerNetworkStatusManager::OnFirstFrame()
@@ -69,6 +69,7 @@ void PlayerNetworkStatusManager::OnPlayerWasDisconnected(const std::string& guid
     D::UILogFormat("DEBUG : PLayer disconnected ui : guid = {0}", guid);
     const Ref<MyNetworkManager> network = MyNetworkManager::Instance();
     const int needed = network->RemainingPlayerCountToPause;
+    m_LastLoss = Time::real;
     if (network->SignInPlayersEnabled())
         return;
     if (ConnectedPlayers() > needed)
@@ -78,6 +79,15 @@ void PlayerNetworkStatusManager::OnPlayerWasDisconnected(const std::string& guid
     D::UILog("Pausing the game!");
     m_RestartButton->SetActive(!FlowManager::Instance()->IsInLobby());
     ToggleNoPlayersConnectedPanel(true, true, needed <= 0 ? nobodyThere : "GEN_GAMEMODE_BOARDGAME_PLAYER_COUNT_ERROR");
+}
+
+// A game whose players have all gone would keep others out for ever: their phones ask again and again, and get in on the couch.
+void PlayerNetworkStatusManager::OnPhoneAsksToJoin(const MyNetworkManager::PlayerIntroductionEvent& event)
+{
+    const Ref<MyNetworkManager> network = MyNetworkManager::Instance();
+    const bool mayJoin = network->SignInPlayersEnabled() || network->HasPlayer(event.Message->Guid);
+    if (!mayJoin && ConnectedPlayers() == 0 && Time::real - m_LastLoss > m_PatienceWithTheLost)
+        FlowManager::Instance()->RestartGame(false);
 }
 
 void PlayerNetworkStatusManager::ShowTakeover(const std::string& guid)

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/animation/Animator.h"
+#include "game/net/MyNetworkManager.h"
 #include "game/session/SessionEvents.h"
 #include "game/ui/shared/PlayerColored.h"
 #include "game/ui/shared/UIConfirmationWindow.h"
@@ -22,6 +23,7 @@ public:
 private:
     void OnPlayerWasAdded(const std::string& guid);
     void OnPlayerWasDisconnected(const std::string& guid);
+    void OnPhoneAsksToJoin(const MyNetworkManager::PlayerIntroductionEvent& event);
     void ShowTakeover(const std::string& guid);
     void ToggleNoPlayersConnectedPanel(bool toggled, bool withPauseHandling, const std::string& textKey);
     void CloseRestartDialog();
@@ -32,12 +34,14 @@ private:
     Ref<BriLocTextLocalizer> m_PlayerJoinedLabel, m_PlayerAITookOverLabel, m_NotEnoughPlayersLabel;
     std::vector<Ref<PlayerColoredGraphic>> m_PlayerJoinGraphicArray, m_PlayerDisconnectedGraphicArray;
     Ref<SceneObject> m_RestartButton, m_HelpButton; // back to the couch, unless this is it
+    float m_PatienceWithTheLost = 60;               // seconds for which they keep their game when others want to play
 
     Ref<Animator> m_Animator;
     bool m_NoPlayersPanelToggled = false;
+    double m_LastLoss = 0;                     // of a phone; real time
     Ref<UIConfirmationWindow> m_RestartDialog; // while it asks
 
     CLASS(PlayerNetworkStatusManager, FocusableUI, PlayerAddedPanel, PlayerAITakeoverPanel, NoPlayersConnectedPanel, m_PlayerJoinedLabel,
           m_PlayerAITookOverLabel, m_NotEnoughPlayersLabel, m_PlayerJoinGraphicArray, m_PlayerDisconnectedGraphicArray, m_RestartButton,
-          m_HelpButton)
+          m_HelpButton, m_PatienceWithTheLost)
 };

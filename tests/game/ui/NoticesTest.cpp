@@ -73,3 +73,23 @@ TEST_F(NoticesTest, TheBoardNeedsTwoAndTheCouchNobody)
     EXPECT_EQ(Shown(), "");
     EXPECT_EQ(Time::scale, 1);
 }
+
+TEST_F(NoticesTest, AGameThatEverybodyHasLeftMakesRoomForOthers)
+{
+    manager->RemainingPlayerCountToPause = -2; // also while the winners are celebrated
+    const auto ask = [](const char* guid) {
+        MyNetworkManager::PlayerIntroductionEvent event;
+        event.Message = Shared<MyNetworkManager::PlayerIntroductionMessage>::Make();
+        event.PlayerGuid = event.Message->Guid = guid;
+        BREvents::Raise(event);
+        return FlowManager::Instance()->RestartInProgress();
+    };
+    Lose("a");
+    RunSeconds(90);
+    EXPECT_FALSE(ask("stranger")); // b still plays
+    Lose("b");
+    RunSeconds(30);
+    EXPECT_FALSE(ask("stranger")); // they may be back soon
+    RunSeconds(31);
+    EXPECT_TRUE(ask("stranger"));
+}
