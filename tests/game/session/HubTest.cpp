@@ -164,7 +164,7 @@ TEST_F(HubTest, EverybodyIsCelebratedByPlace)
     const auto isIn = [&](const char* guid) {
         return players->GetPlayerFromGuid(guid)->RenderersTurnedOn() && players->GetPlayerFromGuid(guid)->AvatarView->RenderersEnabled();
     };
-    RunSeconds(3.9);
+    RunSeconds(2.1);
     EXPECT_FALSE(isIn("a"));
     RunSeconds(.3);
     EXPECT_TRUE(isIn("a"));
