@@ -47,13 +47,14 @@ void WrapPlayer::OnPlayerInitialized()
 
 Routine WrapPlayer::OnCustomizationEnterCR(FSMState*)
 {
+    const bool isCelebrated = FlowManager::Instance()->AwaitingCelebration.SessionFinished; // which brings it in, later
     if (ClientState && !playerData->AvatarPhoto())
         ClientState->UIState = GubboClientState::EClientUIState::TAKE_PHOTO;
     else if (ClientState && TarvoxenSettings::DebugConfig()->ShowLevelSelectAtClient)
         ClientState->UIState = GubboClientState::EClientUIState::SHOW_GAMELIST;
     else if (ClientState)
-        ClientState->UIState = UIClientStates::EMPTY;
-    if (!FlowManager::Instance()->AwaitingCelebration.SessionFinished) // else the celebration brings it in
+        ClientState->UIState = isCelebrated ? UIClientStates::LOOK_AT_TV : UIClientStates::EMPTY;
+    if (!isCelebrated)
         co_await EnterToScene(false, {});
 }
 
