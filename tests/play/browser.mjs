@@ -10,13 +10,22 @@ let hasFailed = false;
 const phone = await openPhone(wifi.address, line => {
     console.log(line);
     hasFailed ||= /^error/i.test(line);
-});
+}, 1); // drawn by the processor, finer pictures would only hold the party up
 
 const isSeen = async name => !/ not /.test((await phone.find(name)).replace(name, ''));
 
 const steps = {
     tap: name => phone.press(name, .05),
     hold: (name, seconds = 1) => phone.press(name, +seconds),
+    mash: async (name, seconds = 30, every = .3, there) => {
+        for (const end = Date.now() + seconds * 1000; Date.now() < end; await wait(every / 2)) {
+            if (there && await isSeen(there))
+                return;
+            await phone.press(name, every / 2, 0).catch(() => {}); // it comes and goes
+        }
+        if (there)
+            throw new Error(`'${there}' has not come`);
+    },
     see: (name, seconds = 30) => until(async () => await isSeen(name) ? '' : `'${name}' is not on the screen`, +seconds),
     gone: (name, seconds = 30) => until(async () => await isSeen(name) ? `'${name}' is still on the screen` : '', +seconds),
     type: async (name, text) => {

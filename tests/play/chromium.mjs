@@ -122,16 +122,16 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
     const touch = (x, y, isDown) =>
         call('Input.dispatchTouchEvent', { type: isDown ? 'touchStart' : 'touchEnd', touchPoints: isDown ? [{ x, y }] : [] });
 
-    const whenReady = async name => {
+    const whenReady = async (name, patience = 30) => {
         let place;
-        await until(async () => (place = await find(name), /^[\d.]+ [\d.]+$/.test(place) ? '' : place), 30);
+        await until(async () => (place = await find(name), /^[\d.]+ [\d.]+$/.test(place) ? '' : place), patience);
         return place.split(' ').map(pixels => pixels / scale);
     };
 
     return {
         run, find, whenReady,
-        press: async (name, seconds) => {
-            const [x, y] = await whenReady(name);
+        press: async (name, seconds, patience) => {
+            const [x, y] = await whenReady(name, patience);
             await touch(x, y, true);
             await wait(seconds);
             await touch(x, y, false);
