@@ -1,5 +1,7 @@
 #include "CameraControllers.h"
+#include "game/characters/BasePuppetBehaviour.h"
 #include "game/foundation/D.h"
+#include "game/framework/players/ServerPlayer.h"
 
 REGISTER(BaseModularCameraController, ShakeSmall, ShakeMedium, ShakeBig)
 REGISTER(PostProcessModularCameraController)
@@ -161,6 +163,36 @@ void MinigameCameraBase::StartIntroCamera()
         m_StartCameraAnimator->SetTrigger("StartIntro");
     else
         Log::Write(LogKind::Warning, "Start camera has no animation!", this);
+}
+
+// It looks where the start module looks, only from beside it: everybody keeps their bearings, and nothing leans.
+void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes, float interpolationDuration)
+{
+    if (!m_CloseUp)
+        m_CloseUp = CreateModule<FixedCameraModule>();
+    constexpr Vector3 reach{.75f, .95f, .3f}; // metres from an ape's middle to its raised hands, and to its back, at natural size
+    const Quaternion turn = m_StartModule->GetRotation(), back = glm::inverse(turn);
+    const Vector3 up = back * Up;
+    Vector3 least(Infinity), most(-Infinity); // seen from there: aside, up and away
+    for (const Ref<ServerPlayer>& ape : apes) {
+        const Vector3 place = back * (ape->VisualsCenter->Position() - m_StartModule->GetPosition());
+        const Vector3 around = Vector3(reach.x, reach.y * up.y + reach.z * std::abs(up.z), 0) * ape->Puppet->Root()->WorldScale().y;
+        least = glm::min(least, place - around);
+        most = glm::max(most, place + around);
+    }
+    const Vector3 middle = (least + most) * .5f, size = most - least;
+
+    // What scores and a word below the clock leave free: all below the word, or a high part beside it.
+    struct Room {
+        Vector2 size, middle; // in heights of the picture, the second from its middle
+    };
+    const Room rooms[]{{{1.5f, .6f}, {0, -.16f}}, {{.56f, .76f}, {middle.x < 0 ? -.57f : .57f, -.09f}}};
+    const auto needed = [&](const Room& room) { return std::max(size.x / room.size.x, size.y / room.size.y); }; // metres
+    const Room& room = needed(rooms[0]) < needed(rooms[1]) ? rooms[0] : rooms[1];
+    const float height = needed(room);
+    m_CloseUp->SetPosAndRot(m_StartModule->GetPosition() + turn * Vector3(Vector2(middle) - room.middle * height, 0), turn);
+    m_CloseUp->SetFOV(glm::degrees(2 * std::atan(height / 2 / middle.z)));
+    LoadModule(m_CloseUp, interpolationDuration);
 }
 
 // What is kept in view and in focus

@@ -6,6 +6,8 @@
 #include "ModularCamera.h"
 #include "SimpleModules.h"
 
+class ServerPlayer;
+
 // Through this the rest of the game moves the television's camera: it chooses modules, shakes, and knows what is to be kept in view.
 class BaseModularCameraController : public BRGameObject {
 public:
@@ -94,12 +96,16 @@ private:
 // Base of every level's own camera controller.
 class MinigameCameraBase : public PostProcessModularCameraController, public ISceneContextInjector {
 public:
-    virtual void StartIntroCamera(); // the start module's own animation
+    virtual void StartIntroCamera();                                                           // the start module's own animation
+    void ShowClosely(const std::vector<Ref<ServerPlayer>>& apes, float interpolationDuration); // whole, below the scores and a word
 
     void OnCreate() override;
 
 protected:
     Ref<Animator> m_StartCameraAnimator; // none: it has no animation
+
+private:
+    Ref<FixedCameraModule> m_CloseUp;
 
     CLASS(MinigameCameraBase, PostProcessModularCameraController)
 };

@@ -7,17 +7,27 @@
 
 REGISTER(TeamBallGameState)
 
-void TeamBallGameState::ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, FloatingAnnouncementType announcement,
-                                     Vector2 offset, const std::string& word)
+void TeamBallGameState::ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, Vector2 offset)
 {
-    Color color(1, 1, 1);
-    for (const Ref<ServerPlayer>& player : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team)) {
-        player->Score({}, object, points);
-        color = player->avatarInfo->UIColor();
-    }
     if (m_UIServer)
-        m_UIServer->ShowFloatingAnnouncement(where,
-                                             {.type = announcement, .color = color, .score = points, .text = word, .offset = offset});
+        m_UIServer->ShowFloatingAnnouncement(where, {.type = FloatingAnnouncementType::TeamScore,
+                                                     .color = Color(1, 1, 1),
+                                                     .score = points,
+                                                     .text = points < 0 ? "GEN_HYPE_BOOM" : "",
+                                                     .offset = offset,
+                                                     .team = team});
+    for (const Ref<ServerPlayer>& player : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team))
+        player->Score({}, object, points);
+}
+
+// Below the clock, whatever the camera shows.
+void TeamBallGameState::AnnounceGoal(EPlayerTeam team) const
+{
+    constexpr Vector2 place{0, 270}; // pixels from the middle
+    if (m_UIServer)
+        m_UIServer->ShowFloatingAnnouncement(
+            transform(),
+            {.type = FloatingAnnouncementType::TeamGoalScore, .text = "GEN_GOAL", .offset = place, .follows = false, .team = team});
 }
 
 void TeamBallGameState::CelebrateGoal(EPlayerTeam team, Vector3 where) const
@@ -29,7 +39,14 @@ void TeamBallGameState::CelebrateGoal(EPlayerTeam team, Vector3 where) const
     BRTimeManager::Instance()->StartSlowMo(scale, length);
     if (m_CameraController)
         m_CameraController->ShakeMedium();
-    m_PlayerManager->ForEach([&](ServerPlayer& player) { player.SetAnimationTrigger(player.Team == team ? "Score" : "Lose"); });
+    m_PlayerManager->ForEach([&](ServerPlayer& player) { player.ShowFeelings(player.Team == team ? "Score" : "Lose"); });
+}
+
+void TeamBallGameState::ShowScorers(EPlayerTeam team) const
+{
+    constexpr float takes = .25f; // seconds
+    if (m_CameraController)
+        m_CameraController->ShowClosely(m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team), takes);
 }
 
 void TeamBallGameState::OnGameTimerFinished()

@@ -1,19 +1,18 @@
 #pragma once
 #include "GameStateBase.h"
 
-enum class FloatingAnnouncementType;
-
 // Leads a game in which two teams play with a ball. The ball that is in play when the time runs out is the last one: what becomes of it
 // ends the game.
 class TeamBallGameState : public GameStateBase {
 public:
-    // All players of a team get points; the television says so at the place, beside it by the offset in pixels, with a word (its key).
-    void ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, FloatingAnnouncementType announcement, Vector2 offset,
-                      const std::string& word = {});
+    // All players of a team get points. The television says so once, where they were made, or beside it by the offset in pixels.
+    void ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, Vector2 offset = Vector2(0));
 
 protected:
     // A goal is a moment: a shout, confetti, time that stretches, one team that cheers and one that suffers.
     void CelebrateGoal(EPlayerTeam team, Vector3 where) const;
+    void AnnounceGoal(EPlayerTeam team) const; // "Goal!"
+    void ShowScorers(EPlayerTeam team) const;  // closely, until the camera is called back
 
     void OnGameTimerFinished() override;
     bool CanFinishTheGame() override { return !m_HasTimeRunOut; }

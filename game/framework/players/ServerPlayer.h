@@ -166,6 +166,7 @@ public:
 
     // How it moves and sounds
     void SetAnimationTrigger(const std::string& name);
+    virtual void ShowFeelings(const std::string& animation) { SetAnimationTrigger(animation); } // to those who watch
     void ResetAnimationTrigger(const std::string& name);
     void SetAnimationParameter(const std::string& name, int value);
     void SetAnimationParameter(const std::string& name, float value);

@@ -116,6 +116,8 @@ void ServerPlayer::ShowScoreAnnouncement(EnumValue, const Transform& where, int3
                                          Color color)
 {
     using enum FloatingAnnouncementType;
+    if (const auto config = sceneContext->Config(); config && config->Minigame().IsTeamGame)
+        return; // a team's points are told once, where they were made
     if (points <= 0)
         return ShowAnnouncementForScore(NegativeScoreAnnouncementType(), where, color, points);
     if (!bonusPeriod && !extraMultiplier)

@@ -34,7 +34,7 @@ public:
     void ShowArrowIndicator(bool showRing, bool showArrow);
     void SetAnimatorTriggerWithReset(const std::string& name);
     void ResetAllAnimationTriggers() override;
-    void ShowFeelings(const std::string& animation); // to those who watch
+    void ShowFeelings(const std::string& animation) override;
 
     void OnCreate() override;
     void OnPhysicsStep() override;

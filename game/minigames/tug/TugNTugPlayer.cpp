@@ -158,8 +158,15 @@ void TugNTugPlayer::SetAnimationState(AnimationState state)
 
 bool TugNTugPlayer::Holds() const { return GetCurrentAnimatorStateInfo(0).tag == "Holds"; }
 
+void TugNTugPlayer::ShowFeelings(const std::string& animation)
+{
+    m_ShowsFeelings = true;
+    ServerPlayer::ShowFeelings(animation);
+}
+
 void TugNTugPlayer::TakeHold()
 {
+    m_ShowsFeelings = false;
     m_NextAnimation.reset();
     SetAnimationTrigger(!IsAttached() ? "idle" : IsRight() ? "idle_right" : "idle_left");
 }
@@ -176,7 +183,7 @@ void TugNTugPlayer::ShowNextAnimation()
         {AnimationState::PushLeft, "Push Left"},   {AnimationState::PushRight, "Push Right"},
     };
     const bool rests = m_NextAnimation >= AnimationState::Idle && m_NextAnimation <= AnimationState::IdleRight;
-    if (!m_NextAnimation || IsFrozen() || (rests && Time::game < m_StrainsUntil))
+    if (!m_NextAnimation || m_ShowsFeelings || IsFrozen() || (rests && Time::game < m_StrainsUntil))
         return;
     const char* trigger = triggers.at(*std::exchange(m_NextAnimation, std::nullopt));
     if (Holds() || (!rests && Time::game > m_LastHeld + moment))
@@ -190,15 +197,6 @@ void TugNTugPlayer::OnFrame()
     if (m_PlayerIndicatorInstance)
         m_PlayerIndicatorInstance->transform().SetPosition(transform().Position() +
                                                            Up * sceneContext->GameRules().As<TugNTugRules>()->PlayerIndicatorYOffset);
-}
-
-// Both have scored, and stand together: once is enough.
-void TugNTugPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod,
-                                          bool extraMultiplier, Color)
-{
-    if (IsMainTeamPlayer)
-        ServerPlayer::ShowScoreAnnouncement(scoreType, m_CurrentHandle ? m_CurrentHandle->transform() : where, points, bonusPeriod,
-                                            extraMultiplier, Color(1, 1, 1));
 }
 
 Routine TugNTugPuppetBehaviour::RespawnOnEnterCR(FSMState* from)

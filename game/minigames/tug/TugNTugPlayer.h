@@ -20,7 +20,9 @@ public:
     bool Holds() const;     // what one sees: its animator is in a state with that tag
     void MoveInDirection(); // a press has changed the shared object
     void SetAnimationState(AnimationState state);
-    void TakeHold();      // ends cheering and wailing
+    void TakeHold();                                          // ends cheering and wailing
+    void ShowFeelings(const std::string& animation) override; // until it takes hold again, whatever its button does
+    bool ShowsFeelings() const { return m_ShowsFeelings; }
     void HitFromBehind(); // by a ball
     void Release();       // its part is over
     void InitiateFreeze() override;
@@ -30,8 +32,6 @@ public:
     void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) override;
     void OnPlayerInitialized() override;
     void ChangeToDefaultState() override;
-    void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
-                               Color color) override;
 
     void OnCreate() override;
     void OnFrame() override;
@@ -55,6 +55,7 @@ private:
     Ref<SceneObject> m_PlayerIndicatorInstance;
     double m_TapStart = -10; // game time
     std::optional<AnimationState> m_NextAnimation;
+    bool m_ShowsFeelings = false;
     double m_LastHeld = 0;     // game time
     double m_StrainsUntil = 0; // game time: a quarrel is over sooner than anybody can see it
 

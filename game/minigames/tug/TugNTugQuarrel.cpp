@@ -47,7 +47,7 @@ Routine TugNTugQuarrel::QuarrelCR()
         std::swap(m_Shouters[0], m_Shouters[1]);
     for (Shouter& shouter : m_Shouters) {
         co_await NextFrame(); // after the face for pulling
-        if (shouter.player)
+        if (shouter.player && !shouter.player->ShowsFeelings())
             Shout(shouter);
         co_await Seconds(answersAfter);
     }
@@ -71,5 +71,7 @@ void TugNTugQuarrel::OnFrame()
         if (shouter.player) {
             const auto head = shouter.player->Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
             shouter.bubble->transform().SetPosition(head->transform().Position() + beside);
+            if (shouter.player->ShowsFeelings()) // a goal ends every quarrel
+                shouter.bubble->HideMessage();
         }
 }

@@ -56,6 +56,11 @@ Vector2 UIFloatingAnnouncement::Size() const
 
 static constexpr float lasts = 1, flies = .35f, arrives = .95f; // seconds, the last one since it appeared
 
+static constexpr float margin = 24;                                                // pixels to the picture's edges, and to scores and clock
+static float Top() { return (FreePicture::Top - .5f) * Display::size.y - margin; } // from the middle of the picture
+
+static Vector2 OnScreen(Vector3 place) { return (Vector2(Camera::Main()->WorldToViewport(place)) - .5f) * Vector2(Display::size); }
+
 void UIAnnouncementsManager::PreparePools(Transform& parent)
 {
     constexpr int atOnce = 6; // of each kind
@@ -74,7 +79,7 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
         return D::UIError("Type not found in configs: " + std::string(EnumValue(announcement.type).Name()));
     if (announcement.showOnlyNumbers && config->HideWithHiddenUI)
         return;
-    const Ref<SceneObject> shown = m_PoolManager->RentObject(config->Prefab->object, lasts);
+    const Ref<SceneObject> shown = m_PoolManager->RentObject(config->Prefab->object, config->Duration);
     if (!shown)
         return;
     shown->transform().SetLocalScale(Vector3(1));
@@ -98,17 +103,32 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
     if (const auto animator = shown->InChildren<Animator>())
         animator->SetTrigger(config->AnimationTrigger.empty() ? "reset" : config->AnimationTrigger);
 
-    std::erase_if(m_Shown, [&](const Shown& old) { return old.words == words; });
+    const Ref<UITeamScore> team = ScoreOf(announcement.team);
+    if (const auto frame = shown->InChildren<UITeamScore>(); frame && team)
+        frame->SetPlayerColors(team->PlayerColors());
+
+    Forget([&](const Shown& old) { return old.words == words; });
     if (!announcement.follows)
-        return shown->transform().SetLocalPosition(Vector3(0));
+        return shown->transform().SetLocalPosition({announcement.offset, 0});
     Shown& now = m_Shown.emplace_back(words, ape, nullptr, where.Position(), announcement.offset, Time::game);
     if (announcement.randomizeOffset)
         now.offset = {ShuffleNumbers().Range(-30.f, 30.f), ShuffleNumbers().Range(0.f, 150.f)};
-    if (ape && announcement.score != 0 && (now.score = ScoreOf(*ape)))
+    if (team && Camera::Main())
+        now.staysAt = OnScreen(now.place);
+    if (announcement.score != 0)
+        now.score = team ? team : ape ? ScoreOf(*ape) : nullptr;
+    if (now.score)
         now.score->ExpectNumber();
 }
 
-Ref<PlayerAvatarWidget> UIAnnouncementsManager::ScoreOf(const ServerPlayer& ape) const
+Ref<UITeamScore> UIAnnouncementsManager::ScoreOf(EPlayerTeam team) const
+{
+    const Ref<UIServerGeneric> interface = sceneContext ? sceneContext->ServerUI() : nullptr;
+    const auto table = interface ? interface->ScoreTableWidget().As<UIServerScoreTeamTable>() : nullptr;
+    return table && team != EPlayerTeam::None ? table->ScoreOf(team) : nullptr;
+}
+
+Ref<IScore> UIAnnouncementsManager::ScoreOf(const ServerPlayer& ape) const
 {
     const Ref<UIServerGeneric> interface = sceneContext ? sceneContext->ServerUI() : nullptr;
     if (interface && interface->ScoreTableWidget())
@@ -117,11 +137,6 @@ Ref<PlayerAvatarWidget> UIAnnouncementsManager::ScoreOf(const ServerPlayer& ape)
                 return widget;
     return {};
 }
-
-static constexpr float margin = 24;                                                // pixels to the picture's edges, and to scores and clock
-static float Top() { return (FreePicture::Top - .5f) * Display::size.y - margin; } // from the middle of the picture
-
-static Vector2 OnScreen(Vector3 place) { return (Vector2(Camera::Main()->WorldToViewport(place)) - .5f) * Vector2(Display::size); }
 
 // Above the whole ape, however it turns; where the scores begin, below it. Its face stays free.
 static Vector2 BesideApe(const ServerPlayer& ape, float halfHeight)
@@ -137,16 +152,18 @@ Vector2 UIAnnouncementsManager::PlaceOf(const Shown& shown)
 {
     constexpr float abovePlace = 100; // pixels
     const Vector2 half = shown.words->Size() * .5f, edge = Vector2(Display::size) * .5f - half - margin;
-    const Vector2 place =
-        shown.ape && shown.ape->VisualsCenter ? BesideApe(*shown.ape, half.y) : OnScreen(shown.place) + Vector2(0, abovePlace + half.y);
-    return glm::clamp(place + shown.offset, -edge, Vector2(edge.x, Top() - half.y));
+    const Vector2 place = shown.ape && shown.ape->VisualsCenter
+                              ? BesideApe(*shown.ape, half.y)
+                              : shown.staysAt.value_or(OnScreen(shown.place)) + Vector2(0, abovePlace + half.y);
+    constexpr float goal = 170; // pixels below the scores: there stands the word
+    return glm::clamp(place + shown.offset, -edge, Vector2(edge.x, Top() - half.y - (shown.staysAt ? goal : 0)));
 }
 
 void UIAnnouncementsManager::OnAfterFrame()
 {
+    Forget([](const Shown& shown) { return !shown.words || Time::game >= shown.since + lasts; });
     if (!Camera::Main())
         return;
-    std::erase_if(m_Shown, [](const Shown& shown) { return !shown.words || Time::game >= shown.since + lasts; });
     std::vector<std::pair<Vector2, Vector2>> taken; // places and half sizes
     for (Shown& shown : m_Shown) {
         const auto passed = static_cast<float>(Time::game - shown.since);
@@ -170,6 +187,24 @@ void UIAnnouncementsManager::OnAfterFrame()
     }
 }
 
+// Whatever becomes of a number, its points count.
+void UIAnnouncementsManager::Forget(const std::function<bool(const Shown&)>& condition)
+{
+    std::erase_if(m_Shown, [&](Shown& shown) {
+        const bool isOver = condition(shown);
+        if (isOver)
+            shown.Arrive();
+        return isOver;
+    });
+}
+
+void UIAnnouncementsManager::Shown::Arrive()
+{
+    if (score && !std::exchange(hasArrived, true))
+        score->TakeNumber();
+}
+
+// First aside and then up: the clock between the scores stays free.
 void UIAnnouncementsManager::Fly(Shown& shown, float done)
 {
     Rectangle& number = static_cast<Rectangle&>(shown.words->transform());
@@ -180,10 +215,10 @@ void UIAnnouncementsManager::Fly(Shown& shown, float done)
     const Vector2 score = Vector2(shown.score->ScorePlace()) - Vector2(Display::size) * .5f;
     constexpr float smaller = .5f;
     const float way = std::min(done, 1.f);
-    number.anchoredPosition = Lerp(shown.goneFrom, score, way * way);
+    number.anchoredPosition = {Lerp(shown.goneFrom.x, score.x, way * (2 - way)), Lerp(shown.goneFrom.y, score.y, way * way * way)};
     number.SetLocalScale(Vector3(Lerp(1.f, smaller, way)));
-    if (done >= 1 && !std::exchange(shown.hasArrived, true))
-        shown.score->TakeNumber();
+    if (done >= 1)
+        shown.Arrive();
 }
 
 // A text on its own

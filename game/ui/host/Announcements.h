@@ -5,8 +5,9 @@
 #include "game/loc/Localizers.h"
 #include "game/session/PlayerData.h"
 
-class PlayerAvatarWidget;
+struct IScore;
 class ServerPlayer;
+class UITeamScore;
 
 // What pops up over a place in the level: "+3", "Stolen!".
 enum class FloatingAnnouncementType {
@@ -79,16 +80,18 @@ public:
         Ref<UIFloatingAnnouncement> Prefab;
         bool HideWithHiddenUI = false;
         std::string AnimationTrigger; // "reset" if there is none
-        RECORD(Type, Prefab, HideWithHiddenUI, AnimationTrigger)
+        float Duration = 1;           // seconds, as long as its animation
+        RECORD(Type, Prefab, HideWithHiddenUI, AnimationTrigger, Duration)
     };
     struct Announcement {
         FloatingAnnouncementType type = FloatingAnnouncementType::NormalScore;
         Color color;
-        int32_t score = 0;            // 0: no number
-        std::string text;             // a key; nothing to say and no number: nothing is shown
-        Vector2 offset{0};            // pixels from the place
-        bool follows = true;          // it is where it happened; else in the middle
-        bool randomizeOffset = false; // in place of the offset
+        int32_t score = 0;                    // 0: no number
+        std::string text;                     // a key; nothing to say and no number: nothing is shown
+        Vector2 offset{0};                    // pixels from the place
+        bool follows = true;                  // it is where it happened; else in the middle
+        bool randomizeOffset = false;         // in place of the offset
+        EPlayerTeam team = EPlayerTeam::None; // whose points they are: they wear its colours and go into its score
         Ref<Sprite> icon;
         bool showOnlyNumbers = false; // the rest of the interface is hidden
     };
@@ -101,15 +104,20 @@ public:
 private:
     struct Shown {
         Ref<UIFloatingAnnouncement> words;
-        Ref<ServerPlayer> ape;         // none: it belongs to a place
-        Ref<PlayerAvatarWidget> score; // where its points go; none: there are none, or nobody sees the scores
+        Ref<ServerPlayer> ape; // none: it belongs to a place
+        Ref<IScore> score;     // where its points go; none: there are none, or nobody sees the scores
         Vector3 place;
         Vector2 offset;
-        double since; // game time
+        double since;                   // game time
+        std::optional<Vector2> staysAt; // in the picture: after a goal the camera goes on to those who cheer
         bool hasGone = false, hasArrived = false;
         Vector2 goneFrom;
+
+        void Arrive();
     };
-    Ref<PlayerAvatarWidget> ScoreOf(const ServerPlayer& ape) const;
+    Ref<IScore> ScoreOf(const ServerPlayer& ape) const;
+    Ref<UITeamScore> ScoreOf(EPlayerTeam team) const;
+    void Forget(const std::function<bool(const Shown&)>& condition);
     static Vector2 PlaceOf(const Shown& shown);
     static void Fly(Shown& shown, float done);
 

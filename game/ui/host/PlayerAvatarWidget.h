@@ -6,8 +6,16 @@
 #include "game/loc/Localizers.h"
 #include "game/session/PlayerData.h"
 
+// Shows a score. Points fly there from where they were made.
+struct IScore {
+    virtual ~IScore() = default;
+    virtual Vector3 ScorePlace() const = 0;
+    virtual void ExpectNumber() = 0; // points are on their way: they are not shown twice
+    virtual void TakeNumber() = 0;   // they have arrived
+};
+
 // One player on the television: face, colour, stars or points. It follows the player's record by itself.
-class PlayerAvatarWidget : public BRGameObject, public ISceneContextInjector {
+class PlayerAvatarWidget : public BRGameObject, public ISceneContextInjector, public IScore {
 public:
     enum class DisplayMode { None, Stars, ScoreNumberSide, ScoreNumberBottom, Ready, Waiting };
     enum class AnimalDisplayMode { Hidden, Shown, ShownRotated };
@@ -26,9 +34,9 @@ public:
     void SetShouldUpdateScoreVisual(bool should); // false: its player's points do not reach it
     bool IsAnimated() const;
     void SetIsAnimated(bool animated);
-    Vector3 ScorePlace() const; // for what flies there
-    void ExpectNumber();        // points fly here from their ape: they are not shown twice
-    void TakeNumber();          // they have arrived
+    Vector3 ScorePlace() const override;
+    void ExpectNumber() override;
+    void TakeNumber() override;
 
     void UpdatePhoto(Ref<Texture> photo) { m_Picture->texture = photo; }
     void ToggleSelfie(bool on);            // asks for a photo, where photos are taken

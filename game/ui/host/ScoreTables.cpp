@@ -5,6 +5,7 @@
 
 REGISTER(UIWidgetPositioning)
 REGISTER(UIServerScoreTable)
+REGISTER(UITeamScore)
 REGISTER(UIServerScoreTeamTable)
 
 using DisplayMode = PlayerAvatarWidget::DisplayMode;
@@ -51,12 +52,35 @@ void UIServerScoreTable::ClearScoreTables()
 
 // Teams
 
+void UITeamScore::SetPlayerColors(const Colors& colors)
+{
+    m_Colors = colors;
+    m_FirstHalf->color = colors[0];
+    m_SecondHalf->color = colors[1];
+}
+
+void UITeamScore::SetPoints(int32_t points)
+{
+    m_Points = points;
+    if (m_Expected == 0)
+        m_PointsLabel->SetText(std::to_string(points));
+}
+
+void UITeamScore::TakeNumber()
+{
+    constexpr float larger = .2f, seconds = .4f, swings = 7;
+    m_Expected = std::max(m_Expected - 1, 0);
+    SetPoints(m_Points);
+    if (!m_Bounce.IsActive())
+        m_Bounce = PunchScale(transform(), Vector3(larger), seconds, swings).SetClock(Clock::Game);
+}
+
 void UIServerScoreTeamTable::OnCreate()
 {
     m_Animator = object->Get<Animator>();
     for (const Team* team : {&m_TeamOne, &m_TeamTwo}) {
         team->ScoreCanvas->alpha = 0;
-        team->ScoreLabel->SetText("0");
+        team->Score->SetPoints(0);
     }
     BREvents::AddListener(this, &UIServerScoreTeamTable::OnPlayerPointsChanged);
 }
@@ -83,29 +107,25 @@ void UIServerScoreTeamTable::CreateScoreTables(const std::vector<Ref<PlayerData>
         Team& team = TeamOf(number);
         const Ref<Transform> place = team.PlayerAvatarDummy.at(team.widgets.size());
         const Ref<PlayerAvatarWidget> widget = CreateWidget(*place, place, player, DisplayMode::None);
+        widget->SetShouldUpdateScoreVisual(false); // its points are the team's
         team.widgets.push_back(widget);
         // The table reads from the outside to the middle and out again.
         m_AvatarWidgets.insert(number == EPlayerTeam::One ? m_AvatarWidgets.begin() : m_AvatarWidgets.end(), widget);
-        team.ScoreLabel->SetText(std::to_string(player->PointsCount()));
+        team.Score->SetPoints(player->PointsCount());
     }
+    const auto color = [](const Ref<PlayerAvatarWidget>& widget) {
+        const Ref<AvatarInfo> avatar = widget->Player()->Avatar();
+        return avatar ? avatar->UIColor() : Color(1, 1, 1);
+    };
     for (const Team* team : {&m_TeamOne, &m_TeamTwo})
-        if (!team->widgets.empty()) { // who plays alone gives both colours
-            Tint(team->ImagesToColor, *team->widgets.front());
-            Tint(team->SecondImagesToColor, *team->widgets.back());
-        }
-}
-
-void UIServerScoreTeamTable::Tint(const std::vector<Ref<Image>>& images, const PlayerAvatarWidget& widget)
-{
-    if (const Ref<AvatarInfo> avatar = widget.Player()->Avatar())
-        for (const Ref<Image>& image : images)
-            image->color = avatar->UIColor();
+        if (!team->widgets.empty()) // who plays alone gives both colours
+            team->Score->SetPlayerColors({color(team->widgets.front()), color(team->widgets.back())});
 }
 
 void UIServerScoreTeamTable::OnPlayerPointsChanged(const OnPlayerPointsChangedEvent& event)
 {
     const EPlayerTeam team = TeamOfPlayer(event.PlayerGuid) == EPlayerTeam::One ? EPlayerTeam::One : EPlayerTeam::Two;
-    TeamOf(team).ScoreLabel->SetText(std::to_string(ScoringManager::Instance()->GetPointsForTeam(team)));
+    TeamOf(team).Score->SetPoints(ScoringManager::Instance()->GetPointsForTeam(team));
 }
 
 void UIServerScoreTeamTable::AnimateTeamMatchup()

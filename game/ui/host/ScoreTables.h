@@ -37,6 +37,31 @@ private:
     CLASS(UIServerScoreTable, BRGameObject, m_AvatarWidgetPrefab)
 };
 
+// What a team has together, framed in its players' colours.
+class UITeamScore : public BRGameObject, public IScore {
+public:
+    using Colors = std::array<Color, 2>;
+
+    const Colors& PlayerColors() const { return m_Colors; }
+    void SetPlayerColors(const Colors& colors);
+    void SetPoints(int32_t points); // shown when nothing is on its way any more
+
+    Vector3 ScorePlace() const override { return transform().Position(); }
+    void ExpectNumber() override { ++m_Expected; }
+    void TakeNumber() override;
+
+private:
+    Ref<Image> m_FirstHalf, m_SecondHalf;
+    Ref<Label> m_PointsLabel;
+
+    Colors m_Colors;
+    int32_t m_Points = 0;
+    int m_Expected = 0; // numbers that fly here
+    Tween m_Bounce;
+
+    CLASS(UITeamScore, BRGameObject, m_FirstHalf, m_SecondHalf, m_PointsLabel)
+};
+
 // Two teams face to face, each with one score.
 class UIServerScoreTeamTable : public UIServerScoreTable {
 public:
@@ -44,22 +69,21 @@ public:
     void ClearScoreTables() override;
     void AnimateTeamMatchup();
     void Hide();
+    Ref<UITeamScore> ScoreOf(EPlayerTeam team) { return TeamOf(team).Score; }
 
     void OnCreate() override;
 
 private:
     struct Team {
         Ref<Group> ScoreCanvas;
-        Ref<Label> ScoreLabel;
-        std::vector<Ref<Transform>> PlayerAvatarDummy;              // its players' places
-        std::vector<Ref<Image>> ImagesToColor, SecondImagesToColor; // in the colours of its first and second player
-        RECORD(ScoreCanvas, ScoreLabel, PlayerAvatarDummy, ImagesToColor, SecondImagesToColor)
+        Ref<UITeamScore> Score;
+        std::vector<Ref<Transform>> PlayerAvatarDummy; // its players' places
+        RECORD(ScoreCanvas, Score, PlayerAvatarDummy)
 
         std::vector<Ref<PlayerAvatarWidget>> widgets;
     };
     Team& TeamOf(EPlayerTeam team) { return team == EPlayerTeam::One ? m_TeamOne : m_TeamTwo; }
     EPlayerTeam TeamOfPlayer(const std::string& guid);
-    static void Tint(const std::vector<Ref<Image>>& images, const PlayerAvatarWidget& widget);
     void OnPlayerPointsChanged(const OnPlayerPointsChangedEvent& event);
 
     Team m_TeamOne, m_TeamTwo;

@@ -126,13 +126,30 @@ TEST_F(TelevisionTest, TeamsStandFaceToFaceWithOneScoreEach)
     EXPECT_EQ(TextOf(*FindRecursive(table->transform(), "Left")->object, "Points"), "0");
 }
 
+TEST_F(TelevisionTest, ATeamsPointsAreToldOnceAndCountWhenTheyReachItsScore)
+{
+    Join("c"), Join("d");
+    Begin("Pong", "ServerTeamPlayerManager");
+    const auto table = interface->ScoreTableWidget().As<UIServerScoreTeamTable>();
+    const auto score = [&] { return TextOf(*table->ScoreOf(EPlayerTeam::Two)->object, "Points"); };
+    interface->ShowFloatingAnnouncement(interface->transform(),
+                                        {.type = FloatingAnnouncementType::TeamScore, .score = 1, .team = EPlayerTeam::Two});
+    for (const Ref<ServerPlayer>& player : players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(EPlayerTeam::Two))
+        player->Score({}, player->object, 1);
+    RunSeconds(.5);
+    EXPECT_EQ(interface->object->AllInChildren<UIFloatingAnnouncement>().size(), 1u);
+    EXPECT_EQ(score(), "0");
+    RunSeconds(.6);
+    EXPECT_EQ(score(), "1");
+}
+
 TEST_F(TelevisionTest, AnnouncementsSayOnlyWhatHappenedNow)
 {
     Begin();
     const auto show = [&](UIAnnouncementsManager::Announcement what) {
         interface->ShowFloatingAnnouncement(Player("a").transform(), what);
         const auto shown = interface->object->AllInChildren<UIFloatingAnnouncement>();
-        const std::string text = shown.empty() ? "-" : TextOf(*shown[0]->object, "Score") + "/" + TextOf(*shown[0]->object, "Title");
+        const std::string text = shown.empty() ? "-" : TextOf(*shown[0]->object, "Points") + "/" + TextOf(*shown[0]->object, "Title");
         RunSeconds(1.1); // it is used again
         return text;
     };

@@ -4,7 +4,6 @@
 #include "game/fx/ParticleHelper.h"
 #include "game/level/hazards/FreezeRay.h"
 #include "game/session/ScoringManager.h"
-#include "game/ui/host/Announcements.h"
 
 REGISTER(VolleyRules)
 REGISTER(VolleyServerSceneContext)
@@ -97,8 +96,7 @@ void VolleyGameState::ShowBounce(Vector3 place, bool hitsPlayer)
 Routine VolleyGameState::ScoringCR(EPlayerTeam team)
 {
     const VolleyRules& rules = *volleySceneContext->VolleyRules();
-    constexpr float above = 200; // pixels
-    ScoreForTeam(team, rules.PointPerSurfaceSollision, m_VolleyBall->transform(), FloatingAnnouncementType::TeamScore, {0, above});
+    ScoreForTeam(team, rules.PointPerSurfaceSollision, m_VolleyBall->transform());
     CelebrateGoal(team, m_VolleyBall->transform().Position());
     AudioHelper::PlayAudio(rules.ScoringSfx);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(false); });

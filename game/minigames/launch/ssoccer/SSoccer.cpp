@@ -1,7 +1,6 @@
 #include "SSoccer.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/session/ScoringManager.h"
-#include "game/ui/host/Announcements.h"
 
 REGISTER(SSoccerRules)
 REGISTER(SSoccerServerSceneContext)
@@ -37,8 +36,8 @@ void SSoccerGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball
         return;
     constexpr Vector2 inwards{300, -100}; // pixels
     const bool isLeft = teamToScore == EPlayerTeam::Two;
-    ScoreForTeam(teamToScore, 1, ball->transform(), FloatingAnnouncementType::TeamGoalScore, {isLeft ? inwards.x : -inwards.x, inwards.y},
-                 "GEN_GOAL");
+    ScoreForTeam(teamToScore, 1, ball->transform(), {isLeft ? inwards.x : -inwards.x, inwards.y});
+    AnnounceGoal(teamToScore);
     m_ScoringCoroutine = StartRoutine(ScoringCR(teamToScore, ball->transform().Position()));
 }
 

@@ -3,7 +3,6 @@
 #include "game/framework/players/ServerPlayerManager.h"
 #include "game/minigames/spin/RotateMoveRules.h"
 #include "game/ui/host/UIServerGeneric.h"
-#include "MuricanCameraController.h"
 
 class MuricanGameState;
 class MuricanPlayerManager;
@@ -46,7 +45,7 @@ public:
 };
 
 class MuricanServerSceneContext
-    : public MinigameSceneContext<MuricanRules, MuricanGameState, MuricanPlayerManager, UIServerGameSpecific, MuricanCameraController> {
+    : public MinigameSceneContext<MuricanRules, MuricanGameState, MuricanPlayerManager, UIServerGameSpecific, MinigameCameraBase> {
 public:
     Ref<::MuricanRules> MuricanRules() { return SpecificRules(); }
 

@@ -1,4 +1,5 @@
 #include "MuricanGameState.h"
+#include "game/camera/CameraControllers.h"
 #include "game/foundation/Props.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/level/items/GenericBall.h"
@@ -74,7 +75,9 @@ void MuricanGameState::ScoreTeam(const MuricanGoal& goal, Ref<MuricanPlayer> pla
     const EPlayerTeam scorers = Opponent(goal.Team());
     const Ref<SceneObject> scored = player ? player->DropBall() : ball;
     const Vector3 place = scored->transform().Position();
-    ScoreForTeam(scorers, 1, goal.transform(), FloatingAnnouncementType::TeamGoalScore, {}, "GEN_GOAL");
+    constexpr float inwards = 260; // pixels
+    ScoreForTeam(scorers, 1, goal.transform(), {scorers == EPlayerTeam::One ? -inwards : inwards, 0});
+    AnnounceGoal(scorers);
     TakeOffField(*scored);
     if (++m_BallsScoredCount < m_Balls.size())
         return;
@@ -101,25 +104,49 @@ Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
 {
     const bool isLast = EndLastBall();
     PauseGameTimer(true);
+    m_PlayerManager->ForEach([](ServerPlayer& player) { player.ChangeState(RotateMovePlayer::ERotatePlayerState::IDLE); });
     CelebrateGoal(scorers, place);
-    PlayTeamScoringAnimations(scorers);
-    muricanSceneContext->SpecificCameraController()->ShowScorers(place);
     if (isLast) {
         ProcessTeamWinner();
         co_return;
     }
-    co_await Seconds(2);
+    constexpr float whereItHappened = .3f, cheering = 1.3f; // seconds, the first in slow motion
+    co_await Seconds(whereItHappened);
+    GatherScorers(scorers);
+    ShowScorers(scorers);
+    co_await Seconds(cheering);
     co_await ResetFieldCR();
 }
 
-Routine MuricanGameState::ResetFieldCR()
+// Side by side in their own half: whoever lies in a heap, or is turned away, is no picture of joy.
+void MuricanGameState::GatherScorers(EPlayerTeam scorers)
 {
-    muricanSceneContext->SpecificCameraController()->ShowField();
+    constexpr float fromMiddle = .4f, apart = 2; // of the way to their goal, metres
+    PutEverybodyBack();
+    const std::vector<Ref<ServerPlayer>> players = m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(scorers);
+    Vector3 place = GetGoal(scorers)->transform().Position() * fromMiddle - Right * (apart * static_cast<float>(players.size() - 1) / 2);
+    for (const Ref<ServerPlayer>& player : players) {
+        player->TeleportTo(place, {.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities});
+        place += Right * apart;
+    }
+    PlayTeamScoringAnimations(scorers);
+}
+
+void MuricanGameState::PutEverybodyBack()
+{
     m_PlayerManager->ForEach([this](ServerPlayer& player) {
         TakeFromWhirlpools(*player.object);
         player.Respawn();
         player.ChangeState(RotateMovePlayer::ERotatePlayerState::IDLE);
     });
+}
+
+Routine MuricanGameState::ResetFieldCR()
+{
+    constexpr float takesBack = .5f; // seconds
+    m_CameraController->LoadStartModules(takesBack);
+    co_await Seconds(takesBack * .7f); // nobody is cut off on the way
+    PutEverybodyBack();
     m_PlayerManager->TriggerRididiIntroAnims(false);
     co_await CountdownBetweenRoundsCR();
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ChangeToDefaultState(); });

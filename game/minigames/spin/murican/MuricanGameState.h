@@ -32,6 +32,8 @@ private:
     void TakeOffField(SceneObject& ball);
     void TakeFromWhirlpools(const SceneObject& caught);
     Routine ScoringRoutine(EPlayerTeam scorers, Vector3 place);
+    void PutEverybodyBack();
+    void GatherScorers(EPlayerTeam scorers);
     Routine ResetFieldCR();
     void PlayTeamScoringAnimations(EPlayerTeam winners);
 

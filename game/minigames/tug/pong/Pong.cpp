@@ -90,6 +90,7 @@ Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ba
         ball->Get<RigidBody>()->kinematic = true;
         co_await NextFrame(); // who pulls in this very moment cheers all the same
         CelebrateGoal(teamToScore, ball->transform().Position());
+        StartRoutine(ShowScorersCR(teamToScore));
         co_await Seconds(.2f); // the net holds it: three times as long, as time is slow
     }
     Puff(*ball);
@@ -108,6 +109,15 @@ Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ba
 void PongGameState::ProcessScoring(EPlayerTeam teamToScore, const SceneObject& ball)
 {
     constexpr float inwards = 480; // pixels
-    ScoreForTeam(teamToScore, 1, ball.transform(), m_GoalAnnouncement, {teamToScore == EPlayerTeam::One ? -inwards : inwards, 0},
-                 "GEN_GOAL");
+    ScoreForTeam(teamToScore, 1, ball.transform(), {teamToScore == EPlayerTeam::One ? -inwards : inwards, 0});
+    AnnounceGoal(teamToScore);
+}
+
+Routine PongGameState::ShowScorersCR(EPlayerTeam scorers)
+{
+    constexpr float ballInNet = .6f, cheering = 1.3f, takesBack = .35f; // seconds
+    co_await RealSeconds(ballInNet);
+    ShowScorers(scorers);
+    co_await RealSeconds(cheering);
+    m_CameraController->LoadStartModules(takesBack);
 }

@@ -50,17 +50,17 @@ private:
     void OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event);
     Routine GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ball, std::string nextSpawner);
     void ProcessScoring(EPlayerTeam teamToScore, const SceneObject& ball);
+    Routine ShowScorersCR(EPlayerTeam scorers);
     Routine SpawnBall(std::string spawner);
     void TakeHold() const;
     static void SpawnEvent(const std::string& spawner);
 
-    FloatingAnnouncementType m_GoalAnnouncement = FloatingAnnouncementType::TeamGoalScore;
     std::vector<Ref<SceneObject>> m_Goals;
 
     Ref<SceneObject> m_Ball; // in play
     RoutineHandle m_ScoringCR;
 
-    CLASS(PongGameState, TeamBallGameState, m_GoalAnnouncement, m_Goals)
+    CLASS(PongGameState, TeamBallGameState, m_Goals)
 };
 
 // Presses for no reason at other times when its partner is a computer player too.

@@ -19,34 +19,12 @@ Vector3 PongBallForce::LaunchDirection() const
     return Euler(0, static_cast<float>(Random::game.Range(-most, most)), 0) * (farthest->transform().Position() - place);
 }
 
-void PongGoal::OnCreate()
-{
-    InLevel::OnCreate();
-    if (m_CloseUp)
-        m_FromMiddle = m_CloseUp->transform().Position();
-}
-
 void PongGoal::OnTriggerEnter(Collider& other)
 {
     const Ref<PongGameState> game = pongSceneContext->SpecificGameState();
-    if (other.object->tag != "Objective" ||
-        !game->GoalNotify(m_TeamToScore, other.object, m_TeamToScore == EPlayerTeam::One ? "Spawner2" : "Spawner1"))
-        return;
-    m_Bulge.speed += 6;
-    if (m_CloseUp)
-        StartRoutine(ShowCR());
-}
-
-Routine PongGoal::ShowCR()
-{
-    const Ref<MinigameCameraBase> camera = pongSceneContext->CameraController();
-    co_await RealSeconds(.35f); // the ball in the net
-    for (const Ref<TugNTugCoopObject>& shield : pongSceneContext->TugNTugCoopObjects())
-        if (shield->Team == m_TeamToScore)
-            m_CloseUp->transform().SetPosition(m_FromMiddle + Right * shield->Body()->Position().x);
-    camera->LoadModule(m_CloseUp, .2f);
-    co_await RealSeconds(1.1f);
-    camera->LoadStartModules(.35f);
+    if (other.object->tag == "Objective" &&
+        game->GoalNotify(m_TeamToScore, other.object, m_TeamToScore == EPlayerTeam::One ? "Spawner2" : "Spawner1"))
+        m_Bulge.speed += 6;
 }
 
 void PongGoal::OnFrame()

@@ -11,24 +11,19 @@ protected:
     CLASS(PongBallForce, TugNTugBallForce)
 };
 
-// Behind one team: the other one scores here. Its net bulges, and the camera looks at those who cheer.
+// Behind one team: the other one scores here. Its net bulges.
 class PongGoal : public InLevel<BRGameObject, IPongSceneContextInjector> {
 public:
-    void OnCreate() override;
     void OnTriggerEnter(Collider& other) override;
     void OnFrame() override;
 
 private:
-    Routine ShowCR();
-
     EPlayerTeam m_TeamToScore = EPlayerTeam::None;
-    Ref<Transform> m_Net;             // its depth is along z
-    Ref<FixedCameraModule> m_CloseUp; // of the other team, as if it stood in the middle of its side
+    Ref<Transform> m_Net; // its depth is along z
 
-    Vector3 m_FromMiddle{0}; // where the close-up is then
     SpringValue m_Bulge{160, 8};
 
-    CLASS(PongGoal, BRGameObject, m_TeamToScore, m_Net, m_CloseUp)
+    CLASS(PongGoal, BRGameObject, m_TeamToScore, m_Net)
 };
 
 class PongBallRespawner : public InLevel<TugNTugBallRespawner, IPongSceneContextInjector> {

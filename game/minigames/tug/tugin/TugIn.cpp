@@ -55,10 +55,11 @@ void TugInPlayer::ShowPoints(int32_t points) const
     const Ref<UIServerGeneric> interface = sceneContext->ServerUI();
     if (interface && IsAttached())
         interface->ShowFloatingAnnouncement(Handle()->Holder->Body()->transform(),
-                                            {.type = FloatingAnnouncementType::NormalScore,
+                                            {.type = FloatingAnnouncementType::TeamScore,
                                              .color = Color::FromHex(points > 0 ? 0xffcb3d : 0xff4a44),
                                              .score = points,
-                                             .offset = {Team == EPlayerTeam::One ? inwards.x : -inwards.x, inwards.y}});
+                                             .offset = {Team == EPlayerTeam::One ? inwards.x : -inwards.x, inwards.y},
+                                             .team = Team});
 }
 
 void TugInPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bool playEffects)

@@ -21,9 +21,7 @@ Routine TugOutGameState::OnEnterGameplayStateCR(FSMState* fromState)
 
 void TugOutGameState::GoalNotify(EPlayerTeam team, const TugOutScore& hit)
 {
-    constexpr Vector2 above{0, 90}; // pixels
-    using enum FloatingAnnouncementType;
-    ScoreForTeam(team, hit.Points(), hit.transform(), hit.Points() < 0 ? NegativeBoomScore : NormalScore, above);
+    ScoreForTeam(team, hit.Points(), hit.transform());
     if (hit.Points() >= golden)
         CelebrateGolden();
     const Vector3 place = hit.transform().Position() + Up;

@@ -51,7 +51,6 @@ private:
 class TugOutPlayer : public TugNTugPlayer {
 public:
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
-    void ShowScoreAnnouncement(EnumValue, const Transform&, int32_t, bool, bool, Color) override {} // points stand where they were made
 
     CLASS(TugOutPlayer, TugNTugPlayer)
 };
