@@ -79,6 +79,22 @@ TEST_F(WobbleTest, ALeapGoesWhereTheApeLeansOnEveryFace)
         }
 }
 
+TEST_F(WobbleTest, WhoeverFallsLandsOnItsFeet)
+{
+    FlagPullPlayer& ape = Ape("a");
+    Face({away, 0, 0}, 0);
+    for (const float turned : {180.f, -120.f, 70.f}) {
+        ape.Jump(Up, false);
+        RigidBody& body = *ape.MovableRoot();
+        body.transform().SetRotation(AngleAxis(turned, Forward) * LookRotation(-Forward));
+        body.transform().SetPosition({away, 6, 0});
+        body.SetVelocity(Vector3(0));
+        ASSERT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); })) << turned;
+        EXPECT_FALSE(ape.Wobbler()->IsOnHead()) << turned;
+        EXPECT_LT(std::abs(ape.Wobbler()->Lean()), 30) << turned;
+    }
+}
+
 TEST_F(WobbleTest, NobodyLiesAboutForLong)
 {
     FlagPullPlayer& ape = Ape("a");
