@@ -21,7 +21,8 @@ std::optional<Vector3> SwingAimingArm::Target() const
     const Ref<SwingSling> held = onlyHangs ? m_Player->GetNearestSling(m_Player->Rules()->MaxArmLenght) : m_Player->CurrentSling();
     if (held)
         return held->transform().Position();
-    const float reach = m_Player->Reach(), own = glm::distance(m_Arm.Shoulder(), m_Arm.Hand());
+    constexpr float believable = 1.8f; // metres
+    const float reach = std::min(m_Player->Reach(), believable), own = glm::distance(m_Arm.Shoulder(), m_Arm.Hand());
     if (!m_Player->IsInState(SwingPlayer::EPlayerState::IN_AIR) || reach <= own)
         return {};
     const Ref<SwingSling> next = m_Player->GetNearestSling(m_Player->Rules()->MaxCheckNearestSlingLength);

@@ -37,12 +37,17 @@ void SwingRope::OnPhysicsStep()
         ReallyAttachPlayer();
 }
 
+Vector3 SwingRope::Shoulder() const
+{
+    return m_AttachedPlayer->Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::ARM_UPPER_L)->transform().Position();
+}
+
 // Beginning to hold
 
-// Who flies towards the sling flies on until it would get away from it.
+// Who flies towards the sling flies on for a moment, until it would get away from it.
 bool SwingRope::IsDue() const
 {
-    constexpr float soonest = .03f, latest = .2f, atTheHub = .3f, still = .2f; // seconds, seconds, metres, metres a second
+    constexpr float soonest = .03f, latest = .1f, atTheHub = .3f, still = .2f; // seconds, seconds, metres, metres a second
     const RigidBody& spine = *m_AttachedPlayer->SpineBody();
     const float distance = glm::distance(spine.Position(), transform().Position());
     const float passed = static_cast<float>(Time::game - m_InitialConnectionTime);
@@ -57,7 +62,7 @@ void SwingRope::ReallyAttachPlayer()
     m_IsConnected = true;
     CalculateRPS();
     const Vector3 sling = transform().Position();
-    const Vector3 shoulder = m_AttachedPlayer->Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::ARM_UPPER_L)->transform().Position();
+    const Vector3 shoulder = Shoulder();
     m_Length = glm::distance(shoulder, sling);
     const Vector3 way = m_Length > 0 ? Normalize(shoulder - sling) : -Up;
 
@@ -142,11 +147,16 @@ void SwingRope::KeepApart()
     }
 }
 
-// Caught from afar, an ape would sweep the floor.
+// Caught from afar, an ape would sweep the floor. The joint alone gives way by metres, and the arm would stretch like chewing gum.
 void SwingRope::PullIn()
 {
-    if (m_Length == m_Rules->RopeLength)
-        return;
+    constexpr float arrives = 15; // parts of the way that is left, a second
     m_Length = MoveTowards(m_Length, m_Rules->RopeLength, Time::step * m_Rules->RopePullSpeed);
     m_Joint->anchor = {0, 0, -m_Length};
+
+    const Vector3 way = transform().Position() - Shoulder();
+    const float wanted = std::min(m_Rules->RopePullSpeed, (glm::length(way) - m_Length) * arrives);
+    const float missing = wanted - glm::dot(m_AttachedPlayer->SpineBody()->Velocity(), Normalize(way));
+    if (wanted > 1 && missing > 0)
+        m_AttachedPlayer->Puppet->AddVelocity(Normalize(way) * missing);
 }

@@ -19,6 +19,7 @@ public:
     void OnPhysicsStep() override;
 
 private:
+    Vector3 Shoulder() const; // of the arm that holds
     bool IsDue() const;
     void ReallyAttachPlayer();
     void CalculateRPS();
