@@ -50,6 +50,7 @@ private:
 class MaxVelocityLimit : public BRGameObject {
 public:
     float MaxVelocity = 0; // metres a second
+    Vector3 FakeGravity() const { return m_FakeGravity; }
 
     void OnPhysicsStep() override;
 

@@ -7,7 +7,7 @@ Routine SwingAI::PressActionButton()
     const auto isRiding = [this] { return Swinger()->IsInState(SwingPlayer::EPlayerState::ATTACHED); };
     for (;;) {
         co_await Seconds(1 / slingScanFrequency);
-        if (!IsSlingNear())
+        if (!WantsSling())
             continue;
         SendActionButtonDown();
         while (!isRiding() && IsSlingNear())
@@ -42,7 +42,7 @@ bool SwingAI::ShouldWait(float)
 // By the throw that would happen: the way its body goes leads elsewhere.
 Vector3 SwingAI::CalculateReleaseDirection() const
 {
-    const Vector3 speed = Swinger()->ReleaseImpulse() / 10.f;
+    const Vector3 speed = Swinger()->ReleaseImpulse() / SwingPlayer::weight;
     return Normalize(speed + Physics::gravity * Roughly(gravityToDirectionVectorInfluence));
 }
 

@@ -8,6 +8,7 @@ protected:
     Ref<SwingPlayer> Swinger() const { return Player.As<SwingPlayer>(); }
     Routine PressActionButton() override;
     bool ShouldWait(float waited) override;
+    virtual bool WantsSling() const { return IsSlingNear(); }
 
     // What its games add
     using InterestAI::ExtraInterestCondition;

@@ -16,6 +16,7 @@ public:
         HIGHEST
     };
     enum class EScoreType { BANANA, SCORE_BOX };
+    static constexpr float weight = 10; // kilograms
 
     Ref<SwingRules> Rules() const;
     Ref<RigidBody> SpineBody() const;

@@ -1,0 +1,57 @@
+#include "SSoccerAI.h"
+#include "game/framework/contacts/ContactForces.h"
+
+REGISTER(SSoccerAI)
+
+bool SSoccerAI::ShouldWait(float waited)
+{
+    const Ref<SceneObject> ball = sSoccerSceneContext->SpecificGameState()->ballManager()->CurrentBall();
+    if (!ball)
+        return true;
+    const Flight own = OwnFlight(), rolling = BallFlight(*ball->Get<RigidBody>());
+    constexpr float hardly = 3, beside = 1.5f; // metres a second, metres
+    if (glm::length(own.velocity) < hardly)
+        return true;
+    const bool isBehindBall = (rolling.place.x - own.place.x) * Forwards() > -beside;
+    const bool goes = isBehindBall ? StrikesForward(own, rolling) : own.velocity.x * Forwards() < -hardly;
+    if (!goes && waited < m_Patience)
+        return true;
+    m_Late = m_Misjudges.RandomValue();
+    m_FliesUntil = goes && isBehindBall ? Time::game + m_LooksAhead : 0;
+    return false;
+}
+
+// Not before it has been at the ball.
+bool SSoccerAI::WantsSling() const { return Time::game > m_FliesUntil && InLevel::WantsSling(); }
+
+SSoccerAI::Flight SSoccerAI::OwnFlight() const
+{
+    return {.place = Swinger()->SpineBody()->Position(),
+            .velocity = Swinger()->ReleaseImpulse() / SwingPlayer::weight,
+            .pull = Physics::gravity};
+}
+
+SSoccerAI::Flight SSoccerAI::BallFlight(const RigidBody& ball) const
+{
+    Flight flight{.place = ball.Position(),
+                  .velocity = ball.Velocity(),
+                  .pull = Physics::gravity + ball.object->Get<MaxVelocityLimit>()->FakeGravity()};
+    flight.place += flight.velocity * m_Late;
+    return flight;
+}
+
+bool SSoccerAI::StrikesForward(Flight own, Flight ball) const
+{
+    constexpr float step = .05f, near = 1.2f, bounce = .6f; // seconds, metres from its middle to the ball's
+    for (float time = 0; time < m_LooksAhead; time += step) {
+        own.Advance(step);
+        ball.Advance(step);
+        const Vector3 way = ball.place - own.place;
+        if (glm::length(way) > near)
+            continue;
+        const float strikes = glm::dot(own.velocity - ball.velocity, Normalize(way));
+        const Vector3 struck = ball.velocity + Normalize(way) * (strikes * (1 + bounce));
+        return strikes > 0 && struck.x * Forwards() > m_ShotSpeed;
+    }
+    return false;
+}
