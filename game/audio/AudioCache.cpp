@@ -60,6 +60,12 @@ Routine AudioCache::RetainClipAsync(std::string name)
     RetainClip(name); // somebody may have asked for it meanwhile
 }
 
+AudioClip::Loading AudioCache::UnpackAside(const std::string& name)
+{
+    const Ref<AudioClip> clip = m_Cache.contains(name) ? nullptr : FindClip(name).clip;
+    return clip ? clip->LoadSamplesAside() : AudioClip::Loading();
+}
+
 void AudioCache::ReleaseClip(const Shared<ClipCache>& clip)
 {
     if (--clip->Usages > 0)

@@ -19,6 +19,7 @@ public:
 
     Shared<ClipCache> RetainClip(const std::string& name); // one more use; none: no bundle has it
     Routine RetainClipAsync(std::string name);             // the same without stalling the picture
+    AudioClip::Loading UnpackAside(const std::string& name); // for somebody who will soon use it
     void ReleaseClipNow(const std::string& name);
     void ReleaseClip(const Shared<ClipCache>& clip); // for those who have kept it
 

@@ -274,6 +274,13 @@ Routine GlobalAudioManager::PreloadAudioAsync(std::string prefix)
     AnnouncePreloaded(prefix, true);
 }
 
+Routine GlobalAudioManager::UnpackAhead(std::string prefix)
+{
+    if (const auto* clips = ClipsOf(UpperCase(prefix)))
+        for (const std::string& clip : *clips)
+            co_await Cache().UnpackAside(clip);
+}
+
 void GlobalAudioManager::UnloadAudio(std::string prefix)
 {
     if (prefix.empty())

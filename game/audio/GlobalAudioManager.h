@@ -66,6 +66,7 @@ public:
     // All clips of the sounds whose ids begin with PREFIX_ stay in memory until they are unloaded as often.
     void PreloadAudioSync(std::string prefix);
     Routine PreloadAudioAsync(std::string prefix);
+    Routine UnpackAhead(std::string prefix); // so that PreloadAudioSync finds them unpacked and holds up no frame
     void UnloadAudio(std::string prefix);
 
     bool IsTurnOf(const AudioClipPlayer& player) const; // nobody with whom it takes turns came earlier and is still heard

@@ -80,6 +80,10 @@ Routine SceneLoader::LoadSceneCR(Shared<MinigameConfig> config, std::string load
     const std::string levelName = config->LevelName;
     const MiniGame game = GameFromName(levelName);
     const ELoadingScreenType coverType = TakeCoverType(*config);
+    const std::string themePrefix = EThemeExtensions::GetAudioPrefix(config->Theme);
+    if (const auto audio = GlobalAudioManager::Instance()) // while the cover comes
+        for (const std::string& prefix : {levelName, themePrefix})
+            audio->StartRoutine(audio->UnpackAhead(prefix));
     if (const auto cover = MinigameLoadingScreen::Instance())
         co_await cover->ShowCover(game, config->Theme, coverType);
 
@@ -90,7 +94,7 @@ Routine SceneLoader::LoadSceneCR(Shared<MinigameConfig> config, std::string load
     Time::scale = 1;
 
     PreloadAudio(levelName);
-    PreloadAudio(EThemeExtensions::GetAudioPrefix(config->Theme));
+    PreloadAudio(themePrefix);
     SimpleProfile::PrintMemoryUsage();
 
     const std::string action = "Loading scene " + levelName;
