@@ -47,7 +47,13 @@ int main(int count, char** arguments)
         // In a process of its own: none finds what another has left behind.
         if (const pid_t id = fork(); id == 0) {
             std::string result;
-            const bool isMeasured = engine::Guard(nullptr, figure.name, [&] { result = figure.measure(); });
+            bool isMeasured = false;
+            try {
+                result = figure.measure();
+                isMeasured = true;
+            } catch (const std::exception& error) { // figures silence the log
+                result = error.what();
+            }
             std::printf("%-58s %14s   (wanted: %s)\n", figure.name, result.c_str(), figure.wanted);
             std::fflush(stdout);
             _exit(isMeasured ? 0 : 1);

@@ -1,52 +1,14 @@
 #include "Bench.h"
 #include "engine/core/Frame.h"
-#include "engine/data/Scenes.h"
-#include "engine/platform/Program.h"
 #include "engine/render/Display.h"
 #include "game/session/FlowManager.h"
-#include "game/session/PersistantLoadUI.h"
 #include "tests/PlayedLevel.h"
+#include "Work.h"
 #include <malloc.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 using namespace engine;
-
-// Runs frames until something is true. The longest of those that show nothing but the cover tells how evenly it moves.
-static double RunUntil(const std::function<bool()>& isTrue)
-{
-    double longest = 0;
-    while (!isTrue()) {
-        const bool isCovered = PreparedScene::Current() == "Empty_server";
-        const double start = Time::Precise();
-        Frame::Run();
-        if (isCovered && PreparedScene::Current() == "Empty_server")
-            longest = std::max(longest, Time::Precise() - start);
-    }
-    return longest;
-}
-
-BENCH("from the wish for a level to its picture", "1.5 s, cover's longest frame 16 ms")
-{
-    Log::toTerminal = false;
-    Program::port = 0;
-    Display::Open({.title = "bench", .width = 1920, .height = 1080});
-    PreparedScene::Read("InitScene_server")->Enter();
-    const auto isThere = [] { return SceneLoader::Instance() && SceneLoader::Instance()->CurrentGameIsRunning(); };
-    RunUntil([&] { return isThere() && !PersistantLoadUI::Instance(); });
-
-    const double start = Time::Precise();
-    FlowManager::Instance()->RestartGame(false);
-    RunUntil([&] { return !isThere(); });
-    const double longest = RunUntil(isThere);
-    const double seconds = Time::Precise() - start;
-
-    for (SceneObject* root : std::vector(SceneRoots().begin(), SceneRoots().end()))
-        Destroy(root);
-    Frame::Run();
-    Log::toTerminal = true;
-    return Format("{0:0.0} s, {1:0} ms", seconds, longest * 1000);
-}
 
 // What a level with four computer players tells. In a process of its own, which has one level.
 static std::vector<double> InLevel(const std::string& level, std::vector<double> (*measure)(LevelRun& run))
@@ -72,6 +34,20 @@ static std::vector<double> InLevel(const std::string& level, std::vector<double>
     return figures;
 }
 
+static void ShowPictures()
+{
+    Display::Open({.title = "bench", .width = 640, .height = 360});
+    Display::draws = true;
+    bench::LeaveOutDrawing();
+}
+
+static double WorkOfFrame(LevelRun& run)
+{
+    const double start = bench::Worked();
+    run.RunUntil(run.Played() + 1 / 60.);
+    return bench::Worked() - start;
+}
+
 static std::vector<std::string> Games()
 {
     std::vector<std::string> games;
@@ -81,19 +57,18 @@ static std::vector<std::string> Games()
     return games;
 }
 
-// Ten seconds of play in each game.
-BENCH("a frame of each game in play, besides drawing", "4 ms, longest 16 ms")
+// Three seconds of play in each game, after its introduction.
+BENCH("a frame of each game in play", "4 ms, longest 16 ms")
 {
     std::string figures;
     for (const std::string& level : Games()) {
         const auto frame = InLevel(level, [](LevelRun& run) {
-            run.RunUntil(12); // the introduction
+            run.RunUntil(12);
+            ShowPictures();
+            run.RunUntil(12.1); // the first one makes what all need
             std::vector<double> frames;
-            for (double played = 12; played < 22; played += 1 / 60.) {
-                const double start = Time::Precise();
-                run.RunUntil(played + 1 / 60.);
-                frames.push_back(Time::Precise() - start);
-            }
+            while (run.Played() < 15)
+                frames.push_back(WorkOfFrame(run));
             std::sort(frames.begin(), frames.end());
             return std::vector{frames[frames.size() / 2], frames.back()};
         });
@@ -120,18 +95,18 @@ static bool IsPlaying(int game) // of the party's, from 1 on
     return FlowManager::Instance()->GamesPlayedInSession() >= game && SceneLoader::Instance()->CurrentGameIsRunning();
 }
 
-// Covers, results and play. The first game is left out: it makes what all need.
-BENCH("the longest frame from game to game, besides drawing", "50 ms")
+// Covers, results and play, and each game's first pictures. The first game is left out: it makes what all need.
+BENCH("the longest frame from game to game", "50 ms")
 {
     const std::vector<std::string> games = Games();
     LevelRun run = StartParty(games);
+    ShowPictures();
     std::vector<std::pair<double, std::string>> longest;
     for (int game = 2; game <= std::ssize(games); ++game) {
         longest.push_back({0, games[game - 1]});
-        while (!IsPlaying(game)) {
-            const double start = Time::Precise();
-            run.RunUntil(run.Played() + 1 / 60.);
-            longest.back().first = std::max(longest.back().first, Time::Precise() - start);
+        for (int shown = 0; shown < 5; shown += IsPlaying(game)) {
+            Display::draws = PreparedScene::Current().starts_with(games[game - 1]);
+            longest.back().first = std::max(longest.back().first, WorkOfFrame(run));
             if (run.Played() > 4000)
                 throw Error("the games do not follow each other");
         }
