@@ -13,6 +13,7 @@ public:
 protected:
     virtual bool MayTake(const ServerPlayer& player) const { return !player.HasAnyItem(); }
     virtual size_t NextToRespawn() const { return 0; } // of those that are hidden, in the order of taking
+    bool HasAny() const { return !m_VisibleObjectsStack.empty(); }
 
     std::vector<Ref<SceneObject>> m_HidenObjectsStack;
 

@@ -32,6 +32,7 @@ public:
     void SetupAim(Transform& parent, Vector2 range, float directionFactor); // … of its up axis; the factor is the shot's
     void ResetAim();                                                        // from its own feet
     void StopAiming();
+    virtual const Transform& ArrowPlace() const { return PlayerTrigger->transform(); } // from there it is drawn
 
     float ShootingForce() const; // as the meter stands: newton seconds
     void ShootPlayer();

@@ -13,7 +13,7 @@ public:
     RandomSpan ShootingAngleRange{-75, 20};     // degrees from upright: the arrow swings between them, forwards first
     float AimSpeed = 3;                         // seconds in which it would sweep a full circle; 0: it stands still
     float MaxPowerPressDuration = .8f;          // seconds until its meter is full
-    Vector3 AimArrowPlacementOffset{0, .2f, 0}; // metres from the ape's trigger
+    Vector3 AimArrowPlacementOffset{0, .2f, 0}; // metres from the ape's `ArrowPlace`
 
     // The shot: newton seconds for the whole ape, which weighs 10 kg
     RandomSpan ShootingForce{70, 160};    // with an empty and with a full meter

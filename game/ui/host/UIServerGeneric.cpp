@@ -126,8 +126,7 @@ void UIServerGeneric::OnStartLevel(const SceneLoader::StartGameEvent& event)
         m_PracticeUISign->object->SetActive(true);
     for (const Ref<ServerPlayer>& player : m_PlayerManager->Players())
         if (const auto shooter = player.As<GolfShootingPlayer>())
-            CreateAimArrow(*player, player->PlayerTrigger->transform(), shooter->Rules()->AimArrowPlacementOffset,
-                           *shooter->DirectionTrail());
+            CreateAimArrow(*player, shooter->ArrowPlace(), shooter->Rules()->AimArrowPlacementOffset, *shooter->DirectionTrail());
     ToggleFloatingTexts(true);
 }
 

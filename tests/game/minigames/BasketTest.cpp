@@ -102,6 +102,7 @@ TEST_F(BasketTest, NutsGrowAgainTheLastOneFirst)
 TEST_F(BasketTest, TheWebHoldsAHeadAndLetsItOutAgain)
 {
     const Ref<BasketStickyWeb> web = Find<BasketStickyWeb>();
+    Find<BasketHangShootTrigger>()->object->SetActive(false); // it hangs in the way
     const auto fallIntoIt = [&] { Throw("a", web->transform().Position() + Up * 3.f, -Up); };
     const auto isStuck = [&] {
         return Ape("a").IsInState(GolfShootingPlayer::SHOOTING_DIRECTION) && Ape("a").MovableRoot()->Position().x > 3;

@@ -108,12 +108,12 @@ void BasketPlayer::Fall()
     m_GolfPuppet->ShootCharacter(-Up * drop, true);
 }
 
-// A phone that lies on the table keeps nobody else from there.
+// A phone that lies on the table keeps nobody else from there. When the time is up, nobody waits for one more fall.
 Routine BasketPlayer::FallUnlessShotCR(float seconds, Callback<void()> letGo)
 {
     co_await Seconds(seconds);
-    if (!IsInState(SHOOTING_DIRECTION) || stateTime() < seconds - Time::delta)
-        co_return; // it has been shot since
+    if (!PlayerInputEnabled || !IsInState(SHOOTING_DIRECTION) || stateTime() < seconds - Time::delta)
+        co_return; // … or it has been shot since
     letGo();
     Fall();
 }

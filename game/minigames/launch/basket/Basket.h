@@ -51,6 +51,7 @@ public:
     int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) override;
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
     bool CanAttachItem(const AttachableItem& item) const override;
+    const Transform& ArrowPlace() const override { return *VisualsCenter; } // its belly: it aims upside down too
 
     void OnPhysicsStep() override;
 

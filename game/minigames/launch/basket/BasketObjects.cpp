@@ -5,6 +5,12 @@ REGISTER(BasketBoardEyes)
 REGISTER(BasketBouncingBongo)
 REGISTER(BasketBouncingPlant)
 
+void BasketObjectsReleaser::OnFrame()
+{
+    ItemReleaser::OnFrame();
+    m_Sign->SetActive(HasAny());
+}
+
 // The nearest flyer, or else the ledge.
 Vector3 BasketBoardEyes::WhatItSees() const
 {

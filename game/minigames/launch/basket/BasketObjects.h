@@ -7,11 +7,17 @@
 
 // A bunch of nuts: one for each who flies by. The last one taken is the first to grow again.
 class BasketObjectsReleaser : public ItemReleaser {
+public:
+    void OnFrame() override;
+
 protected:
     bool MayTake(const ServerPlayer& player) const override { return !player.HasTypeOfItem(ItemType::StickyScoreAddition); }
     size_t NextToRespawn() const override { return m_HidenObjectsStack.size() - 1; }
 
-    CLASS(BasketObjectsReleaser, ItemReleaser)
+private:
+    Ref<SceneObject> m_Sign; // says what one is worth, as long as there is any
+
+    CLASS(BasketObjectsReleaser, ItemReleaser, m_Sign)
 };
 
 // The board's pupils: they follow whoever flies.
