@@ -1,13 +1,23 @@
 // Fresh paint, from a map of it. Its points are as large as coins, so borders are drawn anew: smooth ones, sharp between two colours.
 
+uniform vec4 _BrightPaint; // the colour that shines, as screens show it, and how much: others are pale
+
 vec3 Unmixed(vec4 paint) { return paint.rgb / max(paint.a, 0.01); }
 float There(float alpha) { return clamp((alpha - 0.5) / max(fwidth(alpha), 0.02) + 0.5, 0.0, 1.0); }
+
+float Brightness(vec3 color) // 0 … 1
+{
+    vec3 other = color - _BrightPaint.rgb;
+    return _BrightPaint.a * step(dot(other, other), 0.01);
+}
+float Pale(float brightness) { return 0.32 * (1.0 - brightness); } // how white it is
 
 #ifdef PLAIN
 vec4 Paint(vec2 uv)
 {
     vec4 paint = texture(_PaintMap, uv);
-    return vec4(Unmixed(paint), There(paint.a));
+    vec3 color = Unmixed(paint);
+    return vec4(mix(color, vec3(1.0), Pale(Brightness(color))), There(paint.a));
 }
 #else
 
@@ -51,6 +61,7 @@ vec4 Paint(vec2 uv)
     color /= sum;
     vec3 away = color - mixed;
     float border = max(smoothstep(0.9, 0.55, smoothed.a), smoothstep(0.004, 0.03, dot(away, away)));
-    return vec4(mix(color, vec3(1.0), max(0.35 * border, 0.5 * Glint(uv, color))), There(smoothed.a));
+    float bright = Brightness(color), white = max(Pale(bright), max(0.5 * border, 0.6 * bright * Glint(uv, color)));
+    return vec4(mix(color, vec3(1.0), white), There(smoothed.a));
 }
 #endif

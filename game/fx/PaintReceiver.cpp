@@ -16,6 +16,12 @@ void PaintReceiver::OnCreate()
         material->Set("_PaintMap", m_RenderTexture);
 }
 
+void PaintReceiver::ShowBrightly(Color color)
+{
+    for (const Ref<Material>& material : object->Get<MeshRenderer>()->materials())
+        material->Set("_BrightPaint", Vector4(color.r, color.g, color.b, color.a)); // as it lies in the map, not as light
+}
+
 void PaintReceiver::OnDestroy()
 {
     BRGameObject::OnDestroy();

@@ -11,6 +11,8 @@ public:
     // Drawn at the end of the frame, in the order of asking; not at all while it is disabled. The size multiplies the brush's own.
     void SubmitPaintAction(Vector2 uv, Ref<Texture> brush, Vector2 brushSize, float brushAngle, Color color, bool erase);
 
+    void ShowBrightly(Color color); // as much as its alpha says: other colours are pale beside it
+
     struct Place {
         Vector3 position, normal;
     };

@@ -121,7 +121,7 @@ Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
 // Side by side in their own half: whoever lies in a heap, or is turned away, is no picture of joy.
 void MuricanGameState::GatherScorers(EPlayerTeam scorers)
 {
-    constexpr float fromMiddle = .4f, apart = 2; // of the way to their goal, metres
+    constexpr float fromMiddle = .4f, apart = 2.3f; // of the way to their goal, metres
     PutEverybodyBack();
     const std::vector<Ref<ServerPlayer>> players = m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(scorers);
     Vector3 place = GetGoal(scorers)->transform().Position() * fromMiddle - Right * (apart * static_cast<float>(players.size() - 1) / 2);

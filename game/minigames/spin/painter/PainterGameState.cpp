@@ -111,6 +111,7 @@ void PainterGameState::OnUpdateGameplayState()
     constexpr int framesBetweenCounts = 5;
     if (Time::frame % framesBetweenCounts == 0)
         ComputeCoverage();
+    ShineForLeader();
     EmptyBuckets(1 - m_GameTimeLeft / m_Duration);
 }
 
@@ -170,7 +171,25 @@ void PainterGameState::ShowLeader(const PaintCoverage& points)
     const int32_t most = std::ranges::max(points);
     const bool isAlone = std::ranges::count(points, most) == 1;
     size_t place = 0;
-    m_PlayerManager->ForEach<PainterPlayer>([&](PainterPlayer& player) { player.ShowLeads(isAlone && points.at(place++) == most); });
+    m_Leader = nullptr;
+    m_PlayerManager->ForEach<PainterPlayer>([&](PainterPlayer& player) {
+        player.ShowLeads(isAlone && points.at(place++) == most);
+        if (player.Leads())
+            m_Leader = player;
+    });
+}
+
+// So everybody sees whose colour to paint over.
+void PainterGameState::ShineForLeader()
+{
+    constexpr float fades = .25f; // seconds
+    const bool isRight = m_ShinesFor == m_Leader;
+    m_Shine = Clamp01(m_Shine + Time::delta / (isRight ? fades : -fades));
+    if (!isRight && m_Shine == 0)
+        m_ShinesFor = m_Leader;
+    const Color color = m_ShinesFor ? m_ShinesFor->avatarInfo->PaintColor().WithAlpha(m_Shine) : Color(0, 0, 0, 0);
+    for (const Ref<PaintReceiver>& ground : m_PaintingGrounds)
+        ground->ShowBrightly(color);
 }
 
 // What is on the floor in this moment counts, and nothing that still drips onto it.

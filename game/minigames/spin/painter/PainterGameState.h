@@ -7,7 +7,8 @@
 class PainterBucket;
 class PainterPlayer;
 
-// Counts the painted floor, gives each player the points for their colour, and crowns who leads. Buckets get emptier with the time.
+// Counts the painted floor, gives each player the points for their colour, and crowns who leads, whose paint shines. Buckets get emptier
+// with the time.
 class PainterGameState : public InLevel<GameStateBase, IPainterSceneContextInjector> {
 public:
     using PaintCoverage = std::array<int32_t, 4>; // of each player, in the manager's order
@@ -35,6 +36,7 @@ private:
     void ComputeCoverage();
     void TellPoints(const PaintCoverage& points);
     void ShowLeader(const PaintCoverage& points);
+    void ShineForLeader();
     void EmptyBuckets(float progress);
     void OnPainterBucketPickedUp(PainterPlayer& player);
 
@@ -45,7 +47,9 @@ private:
     Ref<SceneObject> secondFloor;                      // none, or what sends computer players between two floors
 
     PaintCoverage m_LastPaintCoverage{}, m_LastCoveragePoints{};
-    float m_Duration = 0; // seconds
+    Ref<PainterPlayer> m_Leader, m_ShinesFor; // none: nobody leads alone
+    float m_Shine = 0;                        // of that one's paint, 0 … 1
+    float m_Duration = 0;                     // seconds
     std::vector<Ref<PainterBucket>> m_PainterBuckets;
     std::map<Ref<IntroBucket>, Ref<ServerPlayer>> m_PlayerBuckets;
 
