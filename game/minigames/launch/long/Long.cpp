@@ -8,11 +8,6 @@ REGISTER(LongServerSceneContext)
 REGISTER(LongGameState)
 REGISTER(LongAI)
 
-float LongGameState::GetNormalizedDistanceInLevel(Vector3 position) const
-{
-    return std::max(GetDistanceInLevel(position) / TrackLength(), 0.f);
-}
-
 Routine LongGameState::OnEnterIntroToRoundCR(FSMState* from)
 {
     if (!from || !(*from == INTRO_TO_GAME))

@@ -24,7 +24,8 @@ public:
     bool ShootAllPlayersOnSameTime = false;              // else one after the other
     float LongestAim = 12, LongestFlight = 15;           // seconds: a phone on the table holds nobody up
     std::vector<int32_t> PointsPerPositionInDistance;    // the farthest first
-    float MedalDuration = .6f, LastMedalDuration = 1.3f; // seconds for each place; in the last round
+    float MedalDuration = .35f, LastMedalDuration = .7f; // seconds for each place; in the last round
+    float AllMedalsDuration = .7f;                       // seconds for a look at all of them
     std::vector<LandingVO> LandingVOs;                   // nearest first
     bool EnableDistanceText = false;                     // metres at the players' markers
 
@@ -35,7 +36,8 @@ public:
     float HoopExtraForce = 50;
 
     CLASS(LongRules, GolfShootingRules, ShootAllPlayersOnSameTime, LongestAim, LongestFlight, PointsPerPositionInDistance, MedalDuration,
-          LastMedalDuration, LandingVOs, EnableDistanceText, PointsPerBanana, BongoExtraForce, BongoDownFactor, HoopExtraForce)
+          LastMedalDuration, AllMedalsDuration, LandingVOs, EnableDistanceText, PointsPerBanana, BongoExtraForce, BongoDownFactor,
+          HoopExtraForce)
 };
 
 class LongServerSceneContext
@@ -52,7 +54,7 @@ struct ResetItemsEvent : BRBaseEvent {}; // the track is as it was: for the next
 class LongGameState : public InLevel<GameStateBase, ILongSceneContextInjector> {
 public:
     float GetDistanceInLevel(Vector3 position) const { return position.x - m_LevelStartPosition->Position().x; } // metres
-    float GetNormalizedDistanceInLevel(Vector3 position) const; // 1: the end of the track, and farther
+    float TrackLength() const { return GetDistanceInLevel(m_LevelEndPosition->Position()); }
 
 protected:
     Routine OnEnterIntroToRoundCR(FSMState* from) override;
@@ -62,8 +64,6 @@ protected:
     void OnRoundReset() override;
 
 private:
-    float TrackLength() const { return GetDistanceInLevel(m_LevelEndPosition->Position()); }
-
     Ref<Transform> m_LevelStartPosition, m_LevelEndPosition;
 
     CLASS(LongGameState, GameStateBase, m_LevelStartPosition, m_LevelEndPosition)

@@ -8,6 +8,7 @@ REGISTER(LongCameraController)
 void LongCameraController::OnCreate()
 {
     InLevel::OnCreate();
+    m_Ahead = m_GameplayCamera->TargetLookAtOffset();
     if (!m_CameraPath)
         return;
     m_GroundFollower = New<SceneObject>("Ground");
@@ -27,6 +28,7 @@ Routine LongCameraController::StartCamera()
 void LongCameraController::SwitchToGameplayCamera()
 {
     m_Height = m_HeightInView.y;
+    m_GameplayCamera->SetTargetLookAtOffset(m_Ahead);
     LoadModule(m_GameplayCamera, 1);
 }
 
@@ -44,6 +46,14 @@ void LongCameraController::UntrackAllObjects()
 {
     m_CurrentTractingObject = nullptr;
     m_GameplayCamera->RemoveAllTrackedObjects();
+}
+
+void LongCameraController::ShowRow(const std::vector<Ref<LongPlayer>>& players)
+{
+    UntrackAllObjects();
+    for (const Ref<LongPlayer>& player : players)
+        TrackObject(player->Puppet->Root()->object, 1);
+    m_GameplayCamera->SetTargetLookAtOffset({0, m_Ahead.y, m_Ahead.z});
 }
 
 void LongCameraController::OnFrame()

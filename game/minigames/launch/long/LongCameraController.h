@@ -3,6 +3,8 @@
 #include "game/camera/TrackingModules.h"
 #include "Long.h"
 
+class LongPlayer;
+
 // Flies along: all apes in the picture, the leaders above all, and the ground always at its lower edge.
 class LongCameraController : public InLevel<MinigameCameraBase, ILongSceneContextInjector> {
 public:
@@ -10,6 +12,7 @@ public:
 
     void TrackObject(Ref<SceneObject> target, float weight);
     void UntrackAllObjects();
+    void ShowRow(const std::vector<Ref<LongPlayer>>& players); // all of them, until it follows the next flight
     void SwitchToGameplayCamera();
     void SwitchToStartCamera() { LoadModule(m_PreShootCamera, .4f); }
     void StartIntroCamera() override { StartRoutine(StartCamera()); }
@@ -30,9 +33,10 @@ private:
     bool m_HasSpecialIntroAnimation = false;
     Ref<Transform> m_CameraPath;         // its children lie along a ground that rises and falls; none: it is flat
     float m_GroundInView = 1.9f;         // metres below the ground
-    Vector2 m_HeightInView{6.5f, 17.5f}; // metres: for one who gets a medal, and for the highest flight
+    Vector2 m_HeightInView{7.3f, 17.5f}; // metres: for those who get medals, and for the highest flight
     float m_HeightInPlay = 10.4f;        // … at least, as long as they fly
 
+    Vector3 m_Ahead{0}; // of whom it follows
     Ref<SceneObject> m_CurrentTractingObject;
     Ref<SceneObject> m_GroundFollower, m_GroundFollower2; // none without a path
     float m_Height = 12;                                  // metres in view

@@ -42,12 +42,14 @@ void LongPlayer::Reset()
 
 float LongPlayer::GetDistanceInLevel() const
 {
+    if (m_Landed)
+        return m_LandedAt;
     return longSceneContext->SpecificGameState()->GetDistanceInLevel(Puppet->Root()->Position());
 }
 
 float LongPlayer::GetNormalizedDistanceInLevel() const
 {
-    return longSceneContext->SpecificGameState()->GetNormalizedDistanceInLevel(Puppet->Root()->Position());
+    return std::max(GetDistanceInLevel() / longSceneContext->SpecificGameState()->TrackLength(), 0.f);
 }
 
 // Off it goes
@@ -136,10 +138,24 @@ void LongPlayer::PlantFlag()
         part->SetPlayer(playerData);
 }
 
-void LongPlayer::StepForward(float x) { MoveTo(*Puppet->Root(), {x, Puppet->Root()->Position().y, -1.3f}, .35f).SetClock(Clock::Game); }
+// To its place among the others. From far away it comes at once.
+void LongPlayer::StepForward(float x)
+{
+    constexpr float far = 4, takes = .35f; // metres, seconds
+    Transform& root = *Puppet->Root();
+    const Vector3 place(x, root.Position().y, -1.3f);
+    if (std::abs(x - root.Position().x) < far) {
+        MoveTo(root, place, takes).SetClock(Clock::Game);
+        return;
+    }
+    PlayDespawnEffect();
+    root.SetPosition(place);
+    PlayRespawnEffect();
+}
 
 void LongPlayer::OnLanded()
 {
+    m_LandedAt = GetDistanceInLevel();
     m_Landed = true;
     ShowTrail(false); // of one that came down softly
     const float distance = GetNormalizedDistanceInLevel();
@@ -166,19 +182,14 @@ void LongPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject>, int32_t, 
     PlayEffect(scoreType.Number() == static_cast<int>(EScoreType::BANANA) ? EPlayerEffect::COLLECT_ITEM : EPlayerEffect::SCORE);
 }
 
-float LongPlayer::AboveOrBelow(float above, float below) const
-{
-    constexpr float high = .6f; // of the picture
-    const Vector3 seen = longSceneContext->CameraController()->Camera()->WorldToViewport(MovableRoot()->Position());
-    return seen.y > high ? -below : above;
-}
-
 void LongPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
                                        Color color)
 {
     if (scoreType.Number() == static_cast<int>(EScoreType::BANANA))
         return GolfShootingPlayer::ShowScoreAnnouncement(scoreType, where, points, bonusPeriod, extraMultiplier, color);
     if (const auto interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(
-            where, {.type = FloatingAnnouncementType::NormalScore, .color = avatarInfo->UISecondaryColor(), .score = points});
+        interface->ShowFloatingAnnouncement(where, {.type = FloatingAnnouncementType::NormalScore,
+                                                    .color = avatarInfo->UISecondaryColor(),
+                                                    .score = points,
+                                                    .offset = {besideMedal, 0}});
 }

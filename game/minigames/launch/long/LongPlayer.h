@@ -11,8 +11,9 @@ public:
     bool Landed() const { return m_Landed; } // in this round
     float GetDistanceInLevel() const;        // metres
     float GetNormalizedDistanceInLevel() const;
-    void LetGo();              // for somebody who does not press
-    void StepForward(float x); // from among the others, to there
+    static constexpr float besideMedal = 66; // pixels: over its head medal and points stand side by side
+    void LetGo();                            // for somebody who does not press
+    void StepForward(float x);               // out of the row where all get up, to there
 
     void OnPlayerInitialized() override;
     void Reset() override;
@@ -21,7 +22,6 @@ public:
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
     void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
                                Color color) override;
-    float AboveOrBelow(float above, float below) const; // pixels: where something beside it stays in the picture
 
 protected:
     void OnShoot() override;
@@ -40,6 +40,7 @@ private:
 
     Tween m_Slip;
     bool m_Landed = false;
+    float m_LandedAt = 0;    // metres: where it stands then does not count
     Ref<SceneObject> m_Flag; // of its last flight
     RoutineHandle m_DelayedChangeToLandingCoroutine;
     double m_LastBump = 0; // game time

@@ -167,19 +167,28 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
     longSceneContext->SpecificCameraController()->CanTrackingPlayersDynamic = false;
     const size_t places = std::min(ranking.size(), longSceneContext->SpecificRules()->PointsPerPositionInDistance.size());
     std::vector<Ref<SceneObject>> medals;
-    float free = Infinity; // up to there nobody stands in front
+    LineUp(ranking);
     for (size_t i = 0; i < places; ++i) {
-        constexpr float apart = 1.9f; // metres
-        const float x = std::min(free, ranking[i]->Puppet->Root()->Position().x);
-        free = x - apart;
-        ranking[i]->StepForward(x);
         medals.push_back(GiveMedal(*ranking[i], static_cast<int>(i)));
         co_await Seconds(MedalDuration());
     }
+    co_await Seconds(longSceneContext->SpecificRules()->AllMedalsDuration);
     for (const Ref<SceneObject>& medal : medals)
         Destroy(medal);
     SetClientSpecificGameParamAll(0);
     longSceneContext->GameState()->FinishCurrentRound();
+}
+
+// Beside the one who came farthest: so one picture shows all, and none of them is empty on the way.
+void LongPlayerManager::LineUp(const std::vector<Ref<LongPlayer>>& ranking) const
+{
+    constexpr float apart = 2; // metres
+    float x = ranking.front()->Puppet->Root()->Position().x;
+    for (const Ref<LongPlayer>& player : ranking) {
+        player->StepForward(x);
+        x -= apart;
+    }
+    longSceneContext->SpecificCameraController()->ShowRow(ranking);
 }
 
 // Nobody waits long for the next shot; after the last one there is time to look.
@@ -194,15 +203,12 @@ Ref<SceneObject> LongPlayerManager::GiveMedal(LongPlayer& player, int place)
     using enum AudioList::Sounds;
     constexpr std::array calls{LONG_HYPE_BOB_FIRST, LONG_HYPE_BOB_SECOND, LONG_HYPE_BOB_THIRD, LONG_HYPE_BOB_FORTH};
     constexpr std::array moods{"Score", "Intro 3", "Intro 1", "Lose"}; // cheers, twirls, waves, hangs its head
-    const Ref<LongCameraController> camera = longSceneContext->SpecificCameraController();
-    camera->UntrackAllObjects();
-    camera->TrackObject(player.Puppet->Root()->object, 1);
     player.SetAnimationTrigger(moods[std::min<size_t>(place, moods.size() - 1)]);
     if (place == 0 || (place < static_cast<int>(calls.size()) && longSceneContext->GameState()->IsLastRound()))
         AudioHelper::PlayAudio(calls[place]);
 
     const Ref<UIMedalWidget> medal =
-        longSceneContext->ServerUI()->CreateMedalWidget(*player.Puppet->Root(), {0, player.AboveOrBelow(480, 150)});
+        longSceneContext->ServerUI()->CreateMedalWidget(*player.Puppet->Root(), {-LongPlayer::besideMedal, 490});
     medal->SetPlace(place + 1);
     player.SetCanScore(true);
     player.Score(EScoreType::SCORE_FOR_PLACE, player.Puppet->Root()->object,

@@ -28,6 +28,7 @@ private:
     void SetAllPlayersToWaiting();
     void NextPlayerOnTurn();
     Routine FinishCurrentRoundDelay();
+    void LineUp(const std::vector<Ref<LongPlayer>>& ranking) const;
     float MedalDuration() const;
     Ref<SceneObject> GiveMedal(LongPlayer& player, int place); // shown until it is destroyed
 
