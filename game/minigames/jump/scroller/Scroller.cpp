@@ -103,7 +103,7 @@ void ScrollerCameraController::HandOver()
 // In steps, so that the picture does not rock with each jump. What was seen above once does not vanish behind the scores again.
 void ScrollerCameraController::RaiseFloor()
 {
-    constexpr float start = 2, below = 1.2f, aboveFinish = .5f, rises = .8f, sinks = .6f; // metres; floors in a second; metres
+    constexpr float start = 2, below = 1.2f, aboveFinish = 1.5f, rises = .8f, sinks = .6f; // metres; floors in a second; metres
     const float height = HeightOf(m_CurrentLeadingPlayer);
     m_CameraLerp += Time::delta * rises;
     if (height > start && height > m_Peak && !m_FinishReached) {

@@ -24,10 +24,14 @@ void ScrollerRespawnPoint::OnCreate()
     m_Renderer = object->InChildren<PlayerColoredRenderer>();
 }
 
+// Small and white, unless somebody is there: then it draws the eye.
 void ScrollerRespawnPoint::Wear(Color color)
 {
-    if (m_Renderer)
-        m_Renderer->SetColor(color);
+    constexpr float unused = .55f, quick = .25f; // of its size; seconds
+    if (!m_Renderer)
+        return;
+    m_Renderer->SetColor(color);
+    ScaleTo(m_Renderer->transform(), color == Color() ? unused : 1, quick).SetEase(Ease::Back).SetClock(Clock::Game);
 }
 
 void ScrollerRespawnPoint::OnTriggerEnter(Collider& other)
@@ -53,7 +57,8 @@ void ScrollerRespawnPoint::RespawnPlayer(ScrollerPlayer& player)
         player.ChangeDirection(false);
     Wear(player.avatarInfo->AvatarColor());
     constexpr float apart = .6f; // metres: several may come at once
-    player.FlyTo(m_SpawningPoint->Position() + m_SpawningPoint->Forward() * (apart * player.PlayerID));
+    m_LastArrival = (m_LastArrival + 1) % 4;
+    player.FlyTo(m_SpawningPoint->Position() + m_SpawningPoint->Forward() * (apart * m_LastArrival));
 }
 
 void ScrollerRespawner::OnTriggerEnter(Collider& other)

@@ -20,6 +20,7 @@ private:
     Ref<Transform> m_SpawningPoint; // they arrive there, and run on the way it faces: to the left or to the right
 
     Ref<PlayerColoredRenderer> m_Renderer;
+    int m_LastArrival = 0; // 0 to 3: of the places in front of it, by turns
 
     CLASS(ScrollerRespawnPoint, BRGameObject, m_SpawningPoint)
 };
@@ -57,7 +58,7 @@ private:
     float m_Waits = 3;        // seconds until it rises by itself
     float m_Speed = .8f;      // metres a second
     float m_BelowView = 4.1f; // metres below the picture's middle: so far it may fall back
-    float m_CatchesUp = 6; // the share of what it lacks that it makes up in a second
+    float m_CatchesUp = 6;    // the share of what it lacks that it makes up in a second
     float m_CallsEvery = 8;   // seconds at least between two remarks of the announcer: somebody is caught all the time
 
     double m_CallsAgainAt = 0;                                      // game time
