@@ -14,7 +14,7 @@ Routine SwingAI::PressActionButton()
             co_await Seconds(1 / slingScanFrequency);
         const double since = Time::game;
         const float enjoys = Personality.HoldLength.RandomValue();
-        while (isRiding() && (Time::game - since < enjoys || ShouldWait(static_cast<float>(Time::game - since))))
+        while (isRiding() && ((Time::game - since < enjoys && !IsInHurry()) || ShouldWait(static_cast<float>(Time::game - since))))
             co_await PhysicsStep();
         SendActionButtonUp();
     }

@@ -9,6 +9,7 @@ protected:
     Routine PressActionButton() override;
     bool ShouldWait(float waited) override;
     virtual bool WantsSling() const { return IsSlingNear(); }
+    virtual bool IsInHurry() const { return false; } // else it enjoys each ride for a while
 
     // What its games add
     using InterestAI::ExtraInterestCondition;

@@ -170,9 +170,18 @@ bool SwHunterAI::ExtraInterestCondition()
 
 bool SwHunterAI::ExtraAvoidCondition()
 {
-    return std::ranges::any_of(swHunterSceneContext->PlayerManager()->Players(), [this](const Ref<ServerPlayer>& other) {
-        const Vector3 there = other->MovableRoot()->Position() - Player->MovableRoot()->Position();
-        return other != Player && other->HasAnyItem() && Angle(m_LatestMoveDirection, there) < minAvoidAngle;
+    return AnyHunter([this](Vector3 way) { return Angle(m_LatestMoveDirection, way) < minAvoidAngle; });
+}
+
+bool SwHunterAI::IsInHurry() const
+{
+    return !Player->HasAnyItem() && AnyHunter([this](Vector3 way) { return glm::length(way) < m_Fright; });
+}
+
+bool SwHunterAI::AnyHunter(const std::function<bool(Vector3 way)>& is) const
+{
+    return std::ranges::any_of(swHunterSceneContext->PlayerManager()->Players(), [&](const Ref<ServerPlayer>& other) {
+        return other != Player && other->HasAnyItem() && is(other->MovableRoot()->Position() - Player->MovableRoot()->Position());
     });
 }
 

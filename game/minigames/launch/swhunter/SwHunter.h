@@ -97,19 +97,23 @@ private:
     CLASS(SwHunterPlayer, SwingPlayer)
 };
 
-// With a beehive it flies at others, without one it keeps away from those who have one, and is never long in one place.
+// With a beehive it flies at others. Without one it keeps away from those who have one, and flees at once when they come near.
 class SwHunterAI : public InLevel<SwingAI, ISwHunterSceneContextInjector> {
 protected:
     bool ShouldWait(float waited) override;
+    bool IsInHurry() const override;
     bool ExtraInterestCondition() override;
     bool ExtraAvoidCondition() override;
 
 private:
-    float m_Patience = 3;     // seconds of a ride with a beehive, if nobody comes in its way
-    float minAvoidAngle = 60; // degrees between its way and somebody with a beehive
+    bool AnyHunter(const std::function<bool(Vector3 way)>& is) const; // way: from here to somebody with a beehive
+
+    float m_Patience = 3;      // seconds of a ride with a beehive, if nobody comes in its way
+    float m_Fright = 3.5f;     // metres from somebody with a beehive
+    float minAvoidAngle = 100; // degrees between its way and somebody with a beehive
     float chanceToReleaseWhenNotInDirectionOfBeehive = .1f;
 
-    CLASS(SwHunterAI, SwingAI, m_Patience, minAvoidAngle, chanceToReleaseWhenNotInDirectionOfBeehive)
+    CLASS(SwHunterAI, SwingAI, m_Patience, m_Fright, minAvoidAngle, chanceToReleaseWhenNotInDirectionOfBeehive)
 };
 
 // Shows who has a beehive before the game begins.
