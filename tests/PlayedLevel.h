@@ -31,6 +31,7 @@ struct PlayedLevel {
     std::array<int, 4> points{}; // by the order of joining
     std::array<int, 4> stars{};  // …
     std::array<EPlayerTeam, 4> team{EPlayerTeam::None, EPlayerTeam::None, EPlayerTeam::None, EPlayerTeam::None};
+    std::array<float, 4> start{}; // metres to the right, as one sees it, of where they began
     int presses = 0;
 
     // The longest that anybody had to wait, in seconds of play
@@ -139,6 +140,8 @@ public:
         m_IsPlaying = game->IsInState(GameStateBase::GAMEPLAY);
         if (!m_IsPlaying)
             return;
+        if (played.length == 0)
+            NoteStart(*manager);
         played.length += passed;
         for (const Ref<ServerPlayer>& player : manager->Players())
             Wait(m_Idle[player->PlayerID], passed, !MayPress(*player), played.idle);
@@ -156,6 +159,14 @@ private:
     {
         since = waits ? since + passed : 0;
         longest = std::max(longest, since);
+    }
+
+    void NoteStart(const ServerPlayerManager& manager)
+    {
+        constexpr float behind = .01f; // who stands behind somebody is hardly further right
+        const Transform& view = Camera::Main()->transform();
+        for (const Ref<ServerPlayer>& player : manager.Players())
+            played.start.at(player->PlayerID) = glm::dot(player->transform().Position(), view.Right() + view.Forward() * behind);
     }
 
     void Miss(const ServerPlayer& player, float passed)

@@ -77,7 +77,7 @@ std::string Hidden(const std::vector<PlayedLevel>& games)
                   Mean(games, [](const PlayedLevel& one) { return one.besideView; }) / all);
 }
 
-// In percent of all games; who shares the most points has won too.
+// In percent of all games, by where they began, from left to right; who shares the most points has won too.
 std::string Wins(const std::vector<PlayedLevel>& games)
 {
     std::array<int, 4> places{};
@@ -85,7 +85,7 @@ std::string Wins(const std::vector<PlayedLevel>& games)
     for (const PlayedLevel& game : games)
         for (size_t i = 0; i < places.size(); ++i)
             if (game.Most() > 0 && game.points[i] == game.Most()) {
-                ++places[i];
+                ++places[std::ranges::count_if(game.start, [&](float start) { return start < game.start[i]; })];
                 const bool isFirstOfTeam = std::find(game.team.begin(), game.team.end(), game.team[i]) == game.team.begin() + i;
                 if (game.team[i] != EPlayerTeam::None && isFirstOfTeam)
                     ++teams[game.team[i] == EPlayerTeam::Two];
