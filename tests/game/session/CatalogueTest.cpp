@@ -1,4 +1,5 @@
 #include "engine/data/Json.h"
+#include "game/loc/BriLoc.h"
 #include "game/session/MinigameConfig.h"
 #include "game/session/TarvoxenSettings.h"
 #include "tests/game/Fixture.h"
@@ -16,6 +17,25 @@ TEST_F(Catalogue, KnowsTheGamesByNameAndPlace)
     EXPECT_TRUE(Logged("Asking for level that's not present in available games: Chess"));
     EXPECT_FALSE(games->GetMinigame(255).IsValid());
     EXPECT_FALSE(games->GetGameByLevelName("").IsValid());
+}
+
+// A name without its announcement stops the board, and a forgotten text shows its key.
+TEST_F(Catalogue, HasWordsForEveryGame)
+{
+    const BriLocData& texts = BriLoc::Instance().Data();
+    for (const MiniGame& game : EnabledGames::Instance()->GetAllMiniGames(EXCLUDE_DISABLED | EXCLUDE_NON_A_GAME | EXCLUDE_TUTORIAL)) {
+        std::vector<std::string> keys{game.displayName, "GEN_GAMEDESC_" + game.levelName};
+        for (const MinigameHintConfig& hint : game.LoadingScreenHints)
+            keys.push_back(hint.HintTextKey);
+        for (const std::string& key : keys)
+            for (const std::string& language : texts.LangCodes()) {
+                const std::string text = texts.GetStringValue(language, key);
+                EXPECT_TRUE(text != key && !text.starts_with("#")) << game.levelName << ": " << key << " in " << language;
+            }
+        EXPECT_TRUE(ParseEnum<AudioList::Sounds>("BOARD_HYPE_BOB_TITLE_" + game.levelName, true)) << game.levelName;
+        EXPECT_NE(game.InstructionVO, AudioList::Sounds::NONE) << game.levelName;
+        EXPECT_NE(game.InGameInstructionVO, AudioList::Sounds::NONE) << game.levelName;
+    }
 }
 
 TEST_F(Catalogue, LeavesOutWhatIsFiltered)
