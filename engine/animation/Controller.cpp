@@ -136,7 +136,7 @@ AnimatorController::State& AnimatorController::ReadState(Layer& layer, std::stri
     for (State& older : layer.states)
         if (older.name == name) {
             for (std::string& also : older.also)
-                if (std::find(state.also.begin(), state.also.end(), also) == state.also.end())
+                if (!Contains(state.also, also))
                     state.also.push_back(std::move(also));
             older = std::move(state);
             return older;

@@ -38,7 +38,7 @@ float ParameterSet::Value(int parameter) const
     if (parameter < 0)
         return 0;
     if (m_Controller->parameters[parameter].kind == ParameterKind::Trigger)
-        return std::find(m_Triggers.begin(), m_Triggers.end(), parameter) != m_Triggers.end();
+        return Contains(m_Triggers, parameter);
     return m_Values[parameter];
 }
 

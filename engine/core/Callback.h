@@ -1,4 +1,5 @@
 #pragma once
+#include "Lists.h"
 #include "Object.h"
 
 namespace engine {
@@ -151,10 +152,7 @@ public:
 
     void Clear() { m_Handlers = nullptr; }
     size_t Count() const { return m_Handlers ? m_Handlers->size() : 0; }
-    bool Has(const Handler& handler) const
-    {
-        return m_Handlers && std::find(m_Handlers->begin(), m_Handlers->end(), handler) != m_Handlers->end();
-    }
+    bool Has(const Handler& handler) const { return m_Handlers && Contains(*m_Handlers, handler); }
 
     void operator()(Args... args) const
     {

@@ -7,6 +7,7 @@
 #include "Format.h"
 #include "Frame.h"
 #include "Layers.h"
+#include "Lists.h"
 #include "Lock.h"
 #include "Log.h"
 #include "Maths.h"

@@ -106,4 +106,22 @@ std::string FormatAll(std::string_view pattern, std::span<const FormatValue> val
     }
     return text;
 }
+
+std::string ReplaceAll(std::string text, std::string_view what, std::string_view by)
+{
+    for (size_t at = 0; !what.empty() && (at = text.find(what, at)) != text.npos; at += by.size())
+        text.replace(at, what.size(), by);
+    return text;
+}
+
+static std::string Changed(std::string_view text, char first, char last, int by)
+{
+    std::string changed(text);
+    for (char& letter : changed)
+        if (letter >= first && letter <= last)
+            letter += by;
+    return changed;
+}
+std::string UpperCase(std::string_view text) { return Changed(text, 'a', 'z', 'A' - 'a'); }
+std::string LowerCase(std::string_view text) { return Changed(text, 'A', 'Z', 'a' - 'A'); }
 }

@@ -44,4 +44,9 @@ std::string Format(std::string_view pattern, const Values&... values)
 // Numbers as players and logs see them: always with a point, in the shortest form.
 std::string ToText(float value);
 std::string ToText(double value);
+
+std::string ReplaceAll(std::string text, std::string_view what, std::string_view by);
+// Identifiers in other cases: only a to z change, whatever the player's language.
+std::string UpperCase(std::string_view text);
+std::string LowerCase(std::string_view text);
 }

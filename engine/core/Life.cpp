@@ -374,7 +374,7 @@ void Life::Destruction()
                 LeaveDyingParents(*object);
         std::vector<Object*> targets;
         for (const Ref<Object>& target : now)
-            if (Object* found = target.Get(); found && std::find(targets.begin(), targets.end(), found) == targets.end())
+            if (Object* found = target.Get(); found && !Contains(targets, found))
                 targets.push_back(found);
         // A component of an object that goes too is destroyed with it.
         std::erase_if(targets, [](Object* target) {

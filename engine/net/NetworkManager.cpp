@@ -14,7 +14,7 @@ NetworkManager::~NetworkManager()
 
 static void DeliverTo(NetworkManager& manager)
 {
-    if (std::find(runningManagers.begin(), runningManagers.end(), Ref(manager)) == runningManagers.end())
+    if (!Contains(runningManagers, Ref(manager)))
         runningManagers.push_back(manager);
 }
 

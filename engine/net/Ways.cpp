@@ -19,7 +19,7 @@ std::vector<std::unique_ptr<Link>> Listen(LinkSettings& settings)
         links.push_back(ListenByUdp(tried));
         if (links[0] && hasPage)
             links.push_back(ListenByWeb({settings.address, tried.port}));
-        if (std::find(links.begin(), links.end(), nullptr) == links.end()) {
+        if (!Contains(links, nullptr)) {
             settings = tried;
             if (hasPage)
                 settings.pageAddress = tried.address + ":" + std::to_string(tried.port);

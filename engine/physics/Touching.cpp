@@ -33,7 +33,7 @@ bool World::MayTouch(const ColliderState& one, const ColliderState& other) const
     if (!one.trigger && !other.trigger) {
         if (!(a && a->isDynamic) && !(b && b->isDynamic))
             return false;
-        if (a && b && std::find(a->joined.begin(), a->joined.end(), b) != a->joined.end())
+        if (a && b && Contains(a->joined, b))
             return false;
     }
     return !std::binary_search(one.ignored.begin(), one.ignored.end(), other.component.id);

@@ -177,7 +177,7 @@ Shader::Program& Shader::Compiled()
     else
         parts = {Compile(*this, m_Source, m_Words, GL_VERTEX_SHADER, "VERTEX"),
                  Compile(*this, m_Source, m_Words, GL_FRAGMENT_SHADER, "FRAGMENT")};
-    const bool isComplete = std::find(parts.begin(), parts.end(), 0u) == parts.end();
+    const bool isComplete = !Contains(parts, 0u);
     const unsigned id = isComplete ? glCreateProgram() : 0;
     for (unsigned part : parts)
         if (isComplete)

@@ -67,18 +67,6 @@ void AudioHelper::ChangeAmbient(Sounds ambient)
     BREvents::Raise(ChangeAmbientEvent{.AmbientId = ambient});
 }
 
-static std::string ReplaceAll(std::string text, std::string_view word, std::string_view replacement)
-{
-    for (size_t at = 0; (at = text.find(word, at)) != text.npos; at += replacement.size())
-        text.replace(at, word.size(), replacement);
-    return text;
-}
-static std::string Upper(std::string text)
-{
-    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::toupper(c); });
-    return text;
-}
-
 Sounds AudioHelper::ReplaceDummy(Sounds dummy, const std::string& toUse)
 {
     const std::string id(AudioList::Get(dummy));
@@ -86,7 +74,7 @@ Sounds AudioHelper::ReplaceDummy(Sounds dummy, const std::string& toUse)
         D::AudioError("Sound is not a dummy sound and cannot be replaced with a correct one: " + id);
         return Sounds::NONE;
     }
-    const std::string member = Upper(ReplaceAll(id, "Dummy", toUse));
+    const std::string member = UpperCase(ReplaceAll(id, "Dummy", toUse));
     if (const auto sound = ParseEnum<Sounds>(member))
         return *sound;
     D::AudioError("Undefined value for : " + member);
@@ -100,11 +88,11 @@ static std::string ThemeId(Sounds sound, ETheme theme)
 AudioClipHandle AudioHelper::PlayThemeAudio(Sounds sound, ETheme theme) { return PlayAudio(PlayConfig{.SoundID = ThemeId(sound, theme)}); }
 void AudioHelper::PlayThemeMusic(Sounds sound, ETheme theme, bool switchTrack)
 {
-    if (const auto music = ParseEnum<Sounds>(Upper(ThemeId(sound, theme))))
+    if (const auto music = ParseEnum<Sounds>(ThemeId(sound, theme), true))
         ChangeMusic(*music, switchTrack, .5f);
 }
 void AudioHelper::PlayThemeAmbience(Sounds sound, ETheme theme)
 {
-    if (const auto ambient = ParseEnum<Sounds>(Upper(ThemeId(sound, theme))))
+    if (const auto ambient = ParseEnum<Sounds>(ThemeId(sound, theme), true))
         ChangeAmbient(*ambient);
 }

@@ -5,12 +5,6 @@
 REGISTER(BriAudioPreferences)
 REGISTER(GlobalAudioManager)
 
-static std::string UpperCase(std::string text)
-{
-    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::toupper(c); });
-    return text;
-}
-
 void GlobalAudioManager::OnCreate()
 {
     BRGameObject::OnCreate();
@@ -192,13 +186,10 @@ void GlobalAudioManager::PlayMissingSound(const std::string& id)
 void GlobalAudioManager::SetAudioGroupsPaused(bool paused, const std::vector<Ref<MixerGroup>>* includeGroups,
                                               const std::vector<Ref<MixerGroup>>* excludeGroups)
 {
-    const auto has = [](const std::vector<Ref<MixerGroup>>& groups, const Ref<MixerGroup>& group) {
-        return std::find(groups.begin(), groups.end(), group) != groups.end();
-    };
     for (const Ref<SceneObject>& rented : std::vector(m_AudioClipPlayerPool->RentedObjects())) {
         const AudioClipHandle handle = rented ? rented->Get<AudioClipPlayer>()->Handle() : AudioClipHandle();
-        if (!handle || (excludeGroups && has(*excludeGroups, handle.MixerGroup())) ||
-            (includeGroups && !has(*includeGroups, handle.MixerGroup())))
+        if (!handle || (excludeGroups && Contains(*excludeGroups, handle.MixerGroup())) ||
+            (includeGroups && !Contains(*includeGroups, handle.MixerGroup())))
             continue;
         if (paused)
             handle.Pause();

@@ -10,12 +10,6 @@ REGISTER(VorkaleeAudioSetup)
 
 using AudioList::Sounds;
 
-static std::string InLowerCase(std::string text)
-{
-    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::tolower(c); });
-    return text;
-}
-
 void VorkaleeAudioManager::OnCreate()
 {
     GlobalAudioManager::OnCreate();
@@ -101,7 +95,7 @@ void VorkaleeAudioSetup::LoadLocalizedBundles(const std::string& language)
         return;
     for (const std::string& name : m_SubtitlesLangBundle->Names())
         if (name.ends_with(".txt"))
-            m_PresentSubtitles.insert(InLowerCase(name.substr(0, name.size() - 4)));
+            m_PresentSubtitles.insert(LowerCase(name.substr(0, name.size() - 4)));
     D::LocLog("Subtitle count: " + std::to_string(m_PresentSubtitles.size()));
 }
 
@@ -124,7 +118,7 @@ void VorkaleeAudioSetup::OnUnloaded(const OnUnloadedAudio& event)
 
 void VorkaleeAudioSetup::OnClipStarted(const OnAudioBeganPlaying& event)
 {
-    if (!m_PresentSubtitles.contains(InLowerCase(event.ClipName)))
+    if (!m_PresentSubtitles.contains(LowerCase(event.ClipName)))
         return;
     D::LocLog("Should play subtitle: " + event.ClipName);
     const Ref<TextFile> file = m_SubtitlesLangBundle->Load<TextFile>(event.ClipName + ".txt");

@@ -93,11 +93,7 @@ BoardGameManager::Players BoardGameManager::GetPlayersOnTile(int index) const
     return PlayersWhere([=](int at) { return at == index; });
 }
 
-bool BoardGameManager::IsPlayerOnTile(const std::string& guid, int index) const
-{
-    const Players players = GetPlayersOnTile(index);
-    return std::find(players.begin(), players.end(), guid) != players.end();
-}
+bool BoardGameManager::IsPlayerOnTile(const std::string& guid, int index) const { return Contains(GetPlayersOnTile(index), guid); }
 
 BoardGameManager::Players BoardGameManager::GetLastPlayers() const
 {

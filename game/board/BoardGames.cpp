@@ -23,11 +23,6 @@ static std::vector<ECoreMechanic> Mechanics()
     return mechanics;
 }
 
-static bool Contains(const Levels& levels, const std::string& level)
-{
-    return std::find(levels.begin(), levels.end(), level) != levels.end();
-}
-
 static bool MayGive(const BoardTile& tile, const MiniGame& game)
 {
     return !(tile.ExcludeTeamGames && game.IsTeamGame) && !Contains(tile.ExcludeGames, game.levelName);

@@ -104,7 +104,7 @@ void PostProcessModularCameraController::OnModuleStartedLoading(float interpolat
 
 void PostProcessModularCameraController::AddPointOfInterest(Ref<Transform> point)
 {
-    if (std::ranges::find(m_PointsOfInterest, point) != m_PointsOfInterest.end())
+    if (Contains(m_PointsOfInterest, point))
         return;
     D::GameLog("Adding POI " + point->object->name);
     m_PointsOfInterest.push_back(point);

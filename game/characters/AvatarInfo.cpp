@@ -21,8 +21,7 @@ Ref<Material> AvatarInfo::GetAvatarMaterial(AvatarMaterialType type) const
 
 std::string AvatarInfo::LocalizedPlayerName() const
 {
-    std::string color = name.substr(name.rfind('/') + 1);
-    std::transform(color.begin(), color.end(), color.begin(), ::toupper);
+    std::string color = UpperCase(name.substr(name.rfind('/') + 1));
     static constexpr std::string_view known[] = {"BLUE", "PURPLE", "ORANGE", "GREEN"};
     if (std::find(std::begin(known), std::end(known), color) == std::end(known))
         color = "EMPTY";

@@ -41,7 +41,7 @@ template<class Key>
 void RagdollWeights<Key>::Replace(Key original, Key replacement)
 {
     const auto found = std::find(m_Keys.begin(), m_Keys.end(), original);
-    if (found != m_Keys.end() && std::find(m_Keys.begin(), m_Keys.end(), replacement) == m_Keys.end())
+    if (found != m_Keys.end() && !Contains(m_Keys, replacement))
         *found = replacement;
 }
 

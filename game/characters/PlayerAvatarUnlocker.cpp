@@ -36,7 +36,7 @@ int32_t PlayerAvatarUnlocker::UnlockRandomItem(bool onlyFemale, bool onlyMale)
         std::erase_if(props, [&](const AvatarProp& prop) {
             const auto& unlocked = prefs.UnlockedPropIds;
             return (onlyFemale && !prop.ForFemaleGubbo) || (!onlyFemale && onlyMale && prop.ForFemaleGubbo) ||
-                   std::find(unlocked.begin(), unlocked.end(), static_cast<int32_t>(prop.Id)) != unlocked.end();
+                   Contains(unlocked, static_cast<int32_t>(prop.Id));
         });
         if (props.empty())
             continue;

@@ -229,8 +229,7 @@ void BasePuppetBehaviour::AddVelocity(Vector3 change)
 void BasePuppetBehaviour::SetLegsWeight(float upperLegWeight, float lowerLegWeight)
 {
     for (const Muscle* muscle : GetMuscle(Group::Leg)) {
-        std::string name = muscle->target->name;
-        std::transform(name.begin(), name.end(), name.begin(), ::tolower);
+        const std::string name = LowerCase(muscle->target->name);
         if (name.find("lower") != name.npos)
             muscle->body->mass = lowerLegWeight;
         else if (name.find("upper") != name.npos)

@@ -9,11 +9,6 @@ REGISTER(BRPoolManager, PullBackAllRentedObjects)
 REGISTER(CompoundedPoolObject)
 REGISTER(LanePoolManager)
 
-static bool Contains(const std::vector<Ref<SceneObject>>& list, const Ref<SceneObject>& wanted)
-{
-    return std::find(list.begin(), list.end(), wanted) != list.end();
-}
-
 void BRObjectPool::OnCreate()
 {
     BRGameObject::OnCreate();

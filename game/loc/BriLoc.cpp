@@ -7,23 +7,13 @@
 
 REGISTER(BriLocSettings)
 
-static std::string Lower(std::string text)
-{
-    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::tolower(c); });
-    return text;
-}
-static bool Has(const std::vector<std::string>& list, const std::string& text)
-{
-    return std::find(list.begin(), list.end(), text) != list.end();
-}
-
 std::vector<std::string> BriLocale::GetPreferredLangCodes()
 {
     std::vector<std::string> codes;
     std::string all;
     for (const Locale& locale : Device::PreferredLocales())
         if (!locale.language.empty())
-            codes.push_back(Lower(locale.language.substr(0, 2) + "-" + locale.country));
+            codes.push_back(LowerCase(locale.language.substr(0, 2) + "-" + locale.country));
     if (codes.empty())
         codes.push_back("en-gb");
     for (const std::string& code : codes)
@@ -87,7 +77,7 @@ void BriLoc::InitWithSettings(Ref<BriLocSettings> settings)
     if (!settings->SupportedLanguages.empty()) {
         LogCodes("Included Languages:", settings->SupportedLanguages);
         available = settings->SupportedLanguages;
-        std::erase_if(available, [&](const std::string& code) { return !Has(m_Data->LangCodes(), code); });
+        std::erase_if(available, [&](const std::string& code) { return !Contains(m_Data->LangCodes(), code); });
     }
     LogCodes("Available Languages:", available);
     m_PreferredLocales = BriLocale::GetPreferredLangCodes();
@@ -104,7 +94,7 @@ void BriLoc::InitWithSettings(Ref<BriLocSettings> settings)
 std::string BriLoc::ChooseLanguage(const std::vector<std::string>& available) const
 {
     for (const std::string& wanted : m_PreferredLocales) {
-        if (Has(available, wanted)) {
+        if (Contains(available, wanted)) {
             D::LocLog("Picking exact match: " + wanted);
             return wanted;
         }
@@ -115,7 +105,7 @@ std::string BriLoc::ChooseLanguage(const std::vector<std::string>& available) co
                 language = fallback.FallbackISOCode;
                 break;
             }
-        if (const std::string other = language + wanted.substr(dash); Has(available, other)) {
+        if (const std::string other = language + wanted.substr(dash); Contains(available, other)) {
             D::LocLog("Picking fallback exact match: " + other);
             return other;
         }

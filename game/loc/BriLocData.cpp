@@ -2,24 +2,17 @@
 #include "engine/data/Resources.h"
 #include "game/foundation/D.h"
 
-static std::string LowerCase(std::string_view text)
-{
-    std::string lower(text);
-    std::transform(lower.begin(), lower.end(), lower.begin(), [](unsigned char c) { return std::tolower(c); });
-    return lower;
-}
-
 void BriLocData::AddLang(std::string_view langCode)
 {
     const std::string code = LowerCase(langCode);
-    if (std::find(m_LangCodes.begin(), m_LangCodes.end(), code) == m_LangCodes.end())
+    if (!Contains(m_LangCodes, code))
         m_LangCodes.push_back(code);
 }
 
 void BriLocData::SetKeyValueForLang(const std::string& key, const std::string& value, const std::string& lang, const std::string& source,
                                     const std::string& description)
 {
-    if (std::find(m_LangCodes.begin(), m_LangCodes.end(), lang) == m_LangCodes.end()) {
+    if (!Contains(m_LangCodes, lang)) {
         D::LocError("Undefined language " + lang);
         return;
     }
@@ -35,13 +28,6 @@ const BriLocTerm* BriLocData::Term(std::string_view key) const
 }
 bool BriLocData::ContainsKey(std::string_view key) const { return Term(key) != nullptr; }
 
-static std::string WithLineBreaks(std::string text)
-{
-    for (size_t at = 0; (at = text.find("\\n", at)) != text.npos; ++at)
-        text.replace(at, 2, "\n");
-    return text;
-}
-
 std::string BriLocData::GetStringValue(const std::string& lang, const std::string& key, bool debug) const
 {
     if (key.empty())
@@ -56,7 +42,7 @@ std::string BriLocData::GetStringValue(const std::string& lang, const std::strin
         D::LocWarning("No value for key " + key + " for lang code " + lang);
         return debug ? "#" + key : key;
     }
-    const std::string text = WithLineBreaks(value->second);
+    const std::string text = ReplaceAll(value->second, "\\n", "\n");
     if (text.empty())
         return "#" + entry->second.term.SourceText;
     return debug ? "*" + text : text;

@@ -64,13 +64,6 @@ void FontManager::Preload(const FontConfig& config, LanguageFontConfig& replacem
     }
 }
 
-static std::string ReplaceAll(std::string text, std::string_view what, std::string_view by)
-{
-    for (size_t at = 0; !what.empty() && (at = text.find(what, at)) != std::string::npos; at += by.size())
-        text.replace(at, what.size(), by);
-    return text;
-}
-
 bool FontManager::GetFontAndMaterial(const std::string& fontName, const std::string& materialName, Ref<Font>& font,
                                      Ref<TextLook>& material) const
 {

@@ -473,8 +473,7 @@ void MyNetworkManager::OnPlayerPropsChanged(const GubboPropsChangedEvent& event)
 {
     std::vector<EAvatarPropId> props;
     for (int32_t number : event.Message->PropIds)
-        if (const auto prop = static_cast<EAvatarPropId>(number);
-            !EnumName(prop).empty() && std::find(props.begin(), props.end(), prop) == props.end())
+        if (const auto prop = static_cast<EAvatarPropId>(number); !EnumName(prop).empty() && !Contains(props, prop))
             props.push_back(prop);
     Json::List names;
     for (EAvatarPropId prop : props)

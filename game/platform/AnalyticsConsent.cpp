@@ -124,12 +124,8 @@ void GubboClientAnalytics::RedirectToPrivacySettings()
 
 Routine GubboClientAnalytics::RegisterCR()
 {
-    const auto upper = [](std::string text) {
-        std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::toupper(c); });
-        return text;
-    };
     const std::vector<std::string>& locales = BriLoc::Instance().PreferredLocales();
-    const std::string locale = locales.empty() ? "" : upper(locales.front());
+    const std::string locale = locales.empty() ? "" : UpperCase(locales.front());
     const size_t mark = std::min(locale.find('-'), locale.size());
     std::string language = locale.substr(0, mark), country = locale.substr(std::min(mark + 1, locale.size()));
     language = language.empty() ? "EN" : language == "NB" ? "NO" : language;

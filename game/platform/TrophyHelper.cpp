@@ -12,12 +12,6 @@ using Players = std::vector<Ref<ServerPlayer>>;
 static Players viablePlayers;             // people from the round's start until now
 static std::vector<MiniGame> customGames; // as they were last chosen on the couch
 
-template<class T>
-static bool Contains(const std::vector<T>& list, const T& value)
-{
-    return std::ranges::find(list, value) != list.end();
-}
-
 static bool IsHuman(const Ref<ServerPlayer>& player) { return player && player->playerData && player->playerData->IsCurrentlyHuman(); }
 static bool IsViable(const Ref<ServerPlayer>& player) { return IsHuman(player) && Contains(viablePlayers, player); }
 

@@ -101,10 +101,8 @@ std::string BoardAnnouncements::HintText(const TriggerAnnouncementEvent& e, cons
     if (e.TheDieValue == 1 || !e.Player)
         return BriLocalized(key);
     const AvatarInfo& avatar = *e.Player->avatarInfo;
-    std::string theme(EnumValue(e.Theme).Name());
-    std::transform(theme.begin(), theme.end(), theme.begin(), [](unsigned char letter) { return std::tolower(letter); });
     return BriLocalized(key, HTMLColored(avatar.LocalizedPlayerName(), avatar.UIColor()), EThemeExtensions::GetLocalizedName(e.Theme),
-                        "<sprite=\"TMP_DiceSprites\" name=\"" + theme + "\">");
+                        "<sprite=\"TMP_DiceSprites\" name=\"" + LowerCase(EnumValue(e.Theme).Name()) + "\">");
 }
 
 void BoardAnnouncements::Float(const TriggerAnnouncementEvent& e, const AnnouncementSetup& setup) const

@@ -82,8 +82,8 @@ Routine BoardOrangutan::MovingOnEnterCR(FSMState*)
             co_return;
         }
         co_await HopCR(m_CurrentBoardSpace);
-        const bool isThrown = m_CurrentBoardSpace == m_TargetBoardSpace && m_CurrentBoardSpace->IsSpring() &&
-                              std::find(springs.begin(), springs.end(), m_CurrentBoardSpace) == springs.end();
+        const bool isThrown =
+            m_CurrentBoardSpace == m_TargetBoardSpace && m_CurrentBoardSpace->IsSpring() && !Contains(springs, m_CurrentBoardSpace);
         if (!isThrown)
             continue;
         springs.push_back(m_CurrentBoardSpace);

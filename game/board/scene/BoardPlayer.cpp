@@ -159,7 +159,7 @@ Routine BoardPlayer::MoveByTileAmount(int value, bool isMovedByStars, bool moveD
         if (m_CurrentBoardSpace != target)
             continue;
         hop = {.direction = hop.direction, .height = rules->NormalJumpHeight}; // from here on others move it
-        const bool isOnSpring = target->IsSpring() && std::find(springs.begin(), springs.end(), target) == springs.end();
+        const bool isOnSpring = target->IsSpring() && !Contains(springs, target);
         if (isOnSpring) {
             springs.push_back(target);
             co_await Seconds(1);

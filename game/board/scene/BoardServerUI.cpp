@@ -32,11 +32,7 @@ static std::string NameOf(const std::string& levelName, ETheme theme)
            EThemeExtensions::GetLocalizedName(theme);
 }
 
-static void SayNameOf(std::string levelName)
-{
-    std::transform(levelName.begin(), levelName.end(), levelName.begin(), [](unsigned char letter) { return std::toupper(letter); });
-    AudioHelper::PlayAudio("BOARD_HYPE_BOB_TITLE_" + levelName);
-}
+static void SayNameOf(const std::string& levelName) { AudioHelper::PlayAudio("BOARD_HYPE_BOB_TITLE_" + levelName); }
 
 Routine BoardServerUI::ShowGameToPlay(std::string header, std::string levelName, ETheme theme)
 {

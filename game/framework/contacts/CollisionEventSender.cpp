@@ -41,5 +41,5 @@ void CollisionEventSender::OnTriggerExit(Collider& other)
 
 bool FilteredCollisionEventSender::FilterObject(const SceneObject& other) const
 {
-    return FilterLayers.Has(other.layer) || std::find(filterTags.begin(), filterTags.end(), other.tag) != filterTags.end();
+    return FilterLayers.Has(other.layer) || Contains(filterTags, other.tag);
 }

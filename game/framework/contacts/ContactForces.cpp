@@ -84,7 +84,7 @@ bool BoxColliderOverlapsPoint::OverlapsPoint(const BoxCollider& box, Vector3 poi
 
 Ref<SphereCollider> WaterBuoyancy::FilterObject(const SceneObject& other) const
 {
-    const bool floats = FilterLayers.Has(other.layer) || std::find(filterTags.begin(), filterTags.end(), other.tag) != filterTags.end();
+    const bool floats = FilterLayers.Has(other.layer) || Contains(filterTags, other.tag);
     return floats ? other.Get<SphereCollider>() : Ref<SphereCollider>();
 }
 

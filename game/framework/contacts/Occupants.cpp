@@ -39,7 +39,7 @@ std::vector<Ref<SceneObject>> Occupants::Owners() const
 {
     std::vector<Ref<SceneObject>> owners;
     for (const Inside& one : m_Inside)
-        if (std::ranges::find(owners, one.owner) == owners.end())
+        if (!Contains(owners, one.owner))
             owners.push_back(one.owner);
     return owners;
 }

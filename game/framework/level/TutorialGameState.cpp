@@ -94,10 +94,7 @@ bool TutorialGameStateBase::MustFinish(const ServerPlayer& player) const
     return !data.IsDisconnected() && (!data.IsAI || CountComputerPlayers());
 }
 
-bool TutorialGameStateBase::HasFinished(const Ref<ServerPlayer>& player) const
-{
-    return std::find(m_PlayersFinishedTuturial.begin(), m_PlayersFinishedTuturial.end(), player) != m_PlayersFinishedTuturial.end();
-}
+bool TutorialGameStateBase::HasFinished(const Ref<ServerPlayer>& player) const { return Contains(m_PlayersFinishedTuturial, player); }
 
 void TutorialGameStateBase::OnTutorialFinished(const TutorialFinishedEvent& event)
 {

@@ -39,8 +39,7 @@ void PickupHoldCollide::ProcessCollision(SceneObject& touched)
 
 bool PickupHoldCollide::IsThrowAway(const SceneObject& touched) const
 {
-    return m_ThrowAwayLayers.Has(touched.layer) ||
-           std::find(m_ThrowAwayTags.begin(), m_ThrowAwayTags.end(), touched.tag) != m_ThrowAwayTags.end();
+    return m_ThrowAwayLayers.Has(touched.layer) || Contains(m_ThrowAwayTags, touched.tag);
 }
 
 // Losing it

@@ -22,8 +22,7 @@ void TeleportDoorAnimControl::OnFirstFrame()
 
 void TeleportDoorAnimControl::OnTriggerEnter(Collider& other)
 {
-    const bool opens =
-        other.object->InParents<ServerPlayer>() || std::ranges::find(m_TriggerTags, other.object->tag) != m_TriggerTags.end();
+    const bool opens = other.object->InParents<ServerPlayer>() || Contains(m_TriggerTags, other.object->tag);
     if (!opens)
         return;
     m_ColliderInDoorArea.Add(other, other.object);

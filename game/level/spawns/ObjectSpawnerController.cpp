@@ -52,10 +52,9 @@ void SpawnInfo::Init(Ref<Transform> parent, Ref<BRPoolManager> poolManager)
 
 bool SpawnInfo::IsActive(int roundNumber, EGameMode gameMode) const
 {
-    const auto has = [](const auto& list, auto value) { return std::find(list.begin(), list.end(), value) != list.end(); };
-    const bool isItsRound = m_RoundNumbers.empty() || has(m_RoundNumbers, roundNumber) ||
+    const bool isItsRound = m_RoundNumbers.empty() || Contains(m_RoundNumbers, roundNumber) ||
                             (m_RepeatAfterHighestRound && roundNumber >= *std::max_element(m_RoundNumbers.begin(), m_RoundNumbers.end()));
-    return isItsRound && (m_GameModes.empty() || has(m_GameModes, EGameMode::NONE) || has(m_GameModes, gameMode));
+    return isItsRound && (m_GameModes.empty() || Contains(m_GameModes, EGameMode::NONE) || Contains(m_GameModes, gameMode));
 }
 
 void SpawnInfo::PrepareForNewRound()

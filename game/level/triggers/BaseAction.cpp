@@ -65,7 +65,7 @@ void BaseAction::OnConditionFulfilled(BaseCondition&, Ref<SceneObject> triggerin
     if (!CanTrigger())
         return;
     TriggerIfConditionsAreFulfilled(triggeringObject);
-    if (std::ranges::find(m_ContinousTriggerObjects, triggeringObject) == m_ContinousTriggerObjects.end())
+    if (!Contains(m_ContinousTriggerObjects, triggeringObject))
         m_ContinousTriggerObjects.push_back(triggeringObject);
 }
 

@@ -4,7 +4,7 @@ REGISTER(BaseCondition, ForceFulfil, ForceUnfulfil, ResetCondition)
 
 void BaseCondition::SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject)
 {
-    if (std::ranges::find(m_fulfilledList, triggeringObject) == m_fulfilledList.end())
+    if (!Contains(m_fulfilledList, triggeringObject))
         m_fulfilledList.push_back(triggeringObject);
     HandleConditionFulfilled(*this, triggeringObject);
     if (!remainFulfilled)

@@ -75,7 +75,7 @@ void UITutorialAnimationItem::HideAnimation(bool destroyImmediately)
 
 void UITutorialAnimationItem::PlaySoundByTriggerName(const std::string& triggerName)
 {
-    if (m_AudioHandle || std::ranges::find(m_VOsPlayed, triggerName) != m_VOsPlayed.end())
+    if (m_AudioHandle || Contains(m_VOsPlayed, triggerName))
         return;
     m_AudioHandle = AudioHelper::PlayAudio(triggerName);
     if (m_AudioHandle)

@@ -6,10 +6,7 @@
 REGISTER(GubboClientPropsButton)
 REGISTER(GubboClientPropsPanel)
 
-static bool Contains(const std::vector<int32_t>& ids, EAvatarPropId id)
-{
-    return std::find(ids.begin(), ids.end(), static_cast<int32_t>(id)) != ids.end();
-}
+static bool Contains(const std::vector<int32_t>& ids, EAvatarPropId id) { return Contains(ids, static_cast<int32_t>(id)); }
 
 std::vector<int32_t> WornWith(const AvatarCustomizeProps& props, const std::vector<int32_t>& worn, EAvatarPropId added)
 {

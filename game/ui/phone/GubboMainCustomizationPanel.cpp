@@ -134,9 +134,8 @@ int GubboMainCustomizationPanel::GetUntriedItemsForSlot(EAvatarPropType slot) co
 {
     const std::vector<int32_t>& untried = ClientPrefs::Instance().UntriedPropIds;
     const std::vector<AvatarProp> props = m_PropDefinitions->GetPropsByType(slot);
-    return std::count_if(props.begin(), props.end(), [&](const AvatarProp& prop) {
-        return std::find(untried.begin(), untried.end(), static_cast<int32_t>(prop.Id)) != untried.end();
-    });
+    return std::count_if(props.begin(), props.end(),
+                         [&](const AvatarProp& prop) { return Contains(untried, static_cast<int32_t>(prop.Id)); });
 }
 
 void GubboMainCustomizationPanel::TintPlayerColoredElements()

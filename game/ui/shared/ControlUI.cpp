@@ -41,7 +41,7 @@ void ControlUI::ShowPanel(const std::string& panelName)
 
 void ControlUI::AddItem(Ref<ControlUIItem> item)
 {
-    if (std::find(m_Items.begin(), m_Items.end(), item) != m_Items.end())
+    if (Contains(m_Items, item))
         return;
     m_Items.push_back(item);
     item->m_ControlUI = this;
@@ -70,7 +70,7 @@ void ControlUI::DisableEnableControlItems(const std::vector<std::string>& itemId
     if (!m_CurrentPanel)
         return;
     for (const auto& item : m_CurrentPanel->AllInChildren<ControlUIItem>(true))
-        item->SetControlInteractable(std::find(itemIdsToDisable.begin(), itemIdsToDisable.end(), item->ItemId()) == itemIdsToDisable.end());
+        item->SetControlInteractable(!Contains(itemIdsToDisable, item->ItemId()));
 }
 
 std::vector<std::string> ControlUI::GetDisabledControlIds() const

@@ -27,9 +27,7 @@ void ControlUICustomThemeSelectPanel::Show(const MiniGame& game)
     m_LevelName = game.levelName;
     m_LevelIcon->picture = game.GameIcon;
     m_GameTitle->SetText(game.displayName);
-    std::string name = game.levelName;
-    std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::toupper(c); });
-    m_LevelDescriptionLabel->SetText("GEN_GAMEDESC_" + name);
+    m_LevelDescriptionLabel->SetText("GEN_GAMEDESC_" + game.levelName);
 
     m_FadeTween.Kill();
     m_IsFadingOut = false;
