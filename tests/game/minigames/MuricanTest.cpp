@@ -38,7 +38,13 @@ TEST_F(Murican, ABallInAGoalIsThePointOfThoseWhoDoNotDefendIt)
     EXPECT_EQ(Points(EPlayerTeam::Two), 1);
     EXPECT_EQ(Points(EPlayerTeam::One), 0);
     const int left = game->GameTimeLeft();
-    RunSeconds(4);
+    RunSeconds(1.5);
+    for (const Ref<ServerPlayer>& scorer : players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(EPlayerTeam::Two))
+        for (const float height : {0.f, 2.1f}) {
+            const Vector3 seen = Camera::Main()->WorldToViewport(scorer->transform().Position() + Up * height);
+            EXPECT_TRUE(seen.x > .1f && seen.x < .9f && seen.y > 0 && seen.y < .7f) << "those who cheer are in the picture: " << seen.y;
+        }
+    RunSeconds(2.5);
     EXPECT_TRUE(ball->IsActive()) << "a new one comes, and everybody begins anew";
     EXPECT_GE(game->GameTimeLeft(), left - 1) << "nobody loses time by cheering";
 }

@@ -34,9 +34,7 @@ void SSoccerGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball
 {
     if (m_ScoringCoroutine.IsActive())
         return;
-    constexpr Vector2 inwards{300, -100}; // pixels
-    const bool isLeft = teamToScore == EPlayerTeam::Two;
-    ScoreForTeam(teamToScore, 1, ball->transform(), {isLeft ? inwards.x : -inwards.x, inwards.y});
+    ScoreForTeam(teamToScore, 1, ball->transform());
     AnnounceGoal(teamToScore);
     m_ScoringCoroutine = StartRoutine(ScoringCR(teamToScore, ball->transform().Position()));
 }
