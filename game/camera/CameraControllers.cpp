@@ -175,8 +175,11 @@ void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes,
     const Vector3 up = back * Up;
     Vector3 least(Infinity), most(-Infinity); // seen from there: aside, up and away
     for (const Ref<ServerPlayer>& ape : apes) {
-        const Vector3 place = back * (ape->VisualsCenter->Position() - m_StartModule->GetPosition());
-        const Vector3 around = Vector3(reach.x, reach.y * up.y + reach.z * std::abs(up.z), 0) * ape->Puppet->Root()->WorldScale().y;
+        const float scale = ape->Puppet->Root()->WorldScale().y;
+        Vector3 belly = ape->VisualsCenter->Position();
+        belly.y = ape->transform().Position().y + scale * .5f; // it may be jumping for joy
+        const Vector3 place = back * (belly - m_StartModule->GetPosition());
+        const Vector3 around = Vector3(reach.x, reach.y * up.y + reach.z * std::abs(up.z), 0) * scale;
         least = glm::min(least, place - around);
         most = glm::max(most, place + around);
     }

@@ -208,7 +208,7 @@ Ref<SceneObject> LongPlayerManager::GiveMedal(LongPlayer& player, int place)
         AudioHelper::PlayAudio(calls[place]);
 
     const Ref<UIMedalWidget> medal =
-        longSceneContext->ServerUI()->CreateMedalWidget(*player.Puppet->Root(), {-LongPlayer::besideMedal, 490});
+        longSceneContext->ServerUI()->CreateMedalWidget(*player.Puppet->Root(), {-LongPlayer::besideMedal, 520});
     medal->SetPlace(place + 1);
     player.SetCanScore(true);
     player.Score(EScoreType::SCORE_FOR_PLACE, player.Puppet->Root()->object,
