@@ -203,8 +203,8 @@ static void PlaySpawnEffect(const ServerPlayer& player, ParticleList::ParticleSy
         return;
     const Vector3 center = player.VisualsCenter->Position(), toCamera = camera->transform().Position() - center;
     const float inFront = std::min(3.f, glm::length(toCamera) / 5); // metres; near the camera it would hide the whole room
-    const Vector3 place = center + Normalize(toCamera) * inFront;
-    if (const auto playing = ParticleHelper::PlayParticleSystem(effect, place, Up))
+    const Vector3 towards = Normalize(toCamera);
+    if (const auto playing = ParticleHelper::PlayParticleSystem(effect, center + towards * inFront, towards))
         playing->SetPlayerColor(player);
     AudioHelper::PlayAudio(sound);
 }
