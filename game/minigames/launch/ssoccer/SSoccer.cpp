@@ -48,7 +48,7 @@ Routine SSoccerGameState::ScoringCR(EPlayerTeam team, Vector3 place)
     BREvents::Raise(OnTeamScoredEvent{.Team = team});
     co_await EndOfFrame();
     m_BallManager->DestroyBall();
-    constexpr float celebration = .25f, ballComes = .75f; // seconds, the first most in slow motion: play goes on soon
+    constexpr float celebration = 1.15f, ballComes = .75f; // seconds: all swing on until "Goal!" has gone
     co_await Seconds(celebration);
 
     if (EndLastBall()) {

@@ -24,10 +24,10 @@ private:
     bool StrikesForward(Flight own, Flight ball) const;
     float Forwards() const { return Player->Team == EPlayerTeam::One ? 1.f : -1.f; } // along x
 
-    float m_Patience = 4;                // seconds of a ride that leads nowhere
-    RandomSpan m_Misjudges{-.12f, .12f}; // seconds by which it sees the ball too early or too late, anew for each ride
-    float m_LooksAhead = .8f;            // seconds of flight
-    float m_ShotSpeed = 4;               // metres a second towards the goal that are worth a throw
+    float m_Patience = 4;              // seconds of a ride that leads nowhere
+    RandomSpan m_Misjudges{-.2f, .2f}; // seconds by which it sees the ball too early or too late, anew for each ride
+    float m_LooksAhead = .8f;          // seconds of flight
+    float m_ShotSpeed = 4;             // metres a second towards the goal that are worth a throw
 
     float m_Late = 0;
     double m_FliesUntil = 0; // game time
