@@ -19,6 +19,10 @@ AudioClipHandle AudioHelper::PlayAudio(Sounds sound, const AudioClipHandle& oldH
     StopAudio(oldHandle);
     return PlayAudio(sound);
 }
+AudioClipHandle AudioHelper::PlayOneOf(std::initializer_list<Sounds> sounds)
+{
+    return PlayAudio(sounds.begin()[Random::game.Range(0, static_cast<int>(sounds.size()))]);
+}
 AudioClipHandle AudioHelper::PlayAudio(std::string_view member)
 {
     if (const auto sound = ParseEnum<Sounds>(member, true))

@@ -26,7 +26,8 @@ struct AudioHelper {
 
     static AudioClipHandle PlayAudio(Sounds sound);
     static AudioClipHandle PlayAudio(Sounds sound, const AudioClipHandle& oldHandle); // in place of the old one
-    static AudioClipHandle PlayAudio(std::string_view member);                        // in any letter case; throws when there is none
+    static AudioClipHandle PlayOneOf(std::initializer_list<Sounds> sounds);
+    static AudioClipHandle PlayAudio(std::string_view member); // in any letter case; throws when there is none
     static AudioClipHandle PlayAudio(const PlayConfig& config);
     static AudioClipHandle PlayAudio(const HelperPlayConfig& config);
     static AudioClipHandle GetAudio(Sounds sound, Ref<Transform> target = {}); // prepared only: the caller starts and releases it

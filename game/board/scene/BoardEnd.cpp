@@ -27,6 +27,8 @@ Routine BoardGameState::OnEnterTheEndCR(FSMState*)
     AudioHelper::PlayAudio(Sounds::GEN_WINNER_FANFARE);
     co_await Seconds(1.25f);
     AudioHelper::PlayAudio(Sounds::END_CHEERING);
+    AudioHelper::PlayOneOf({Sounds::BOARD_HYPE_BOB_WINNING_A, Sounds::BOARD_HYPE_BOB_WINNING_B, Sounds::BOARD_HYPE_BOB_WINNING_C,
+                            Sounds::BOARD_HYPE_BOB_WINNING_D});
     for (const Ref<BoardPlayer>& winner : winners) {
         winner->ChangeState(ServerPlayer::EState::WIN);
         ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_DIR_CONFETTISHOT_DOUBLESIZE,

@@ -142,6 +142,8 @@ Routine GameStateBase::OnEnterGameplayStateCR(FSMState*)
     const std::vector<GameRules::WinningCondition>& conditions = sceneContext->GameRules()->WinningConditions;
     if (!conditions.empty() && conditions.front().IsTimeLimitGame()) // the first one's, whatever mode is played
         StartGameTimer(true);
+    if (const auto config = Config(); config->Minigame().IsAnActualMinigame() && !config->IsTutorial())
+        AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
     ScoringManager::Instance()->CanScore = true;
     Time::scale = sceneContext->GameRules()->GameTimeScale;
     BREvents::Raise(GameplayEnterEvent());

@@ -95,6 +95,7 @@ private:
     Routine FinishIntroCR(float duration);
     Routine ShowIntroShotsCR();
     Routine CallTeamsCR();
+    Routine GetImpatientCR();
     Routine AnnounceStartCR(float duration);
 
     // Results

@@ -2,6 +2,7 @@
 #include "game/camera/CameraControllers.h"
 #include "game/debug/ShortcutController.h"
 #include "game/foundation/BRTimeManager.h"
+#include "game/foundation/Extensions.h"
 #include "game/framework/players/ServerPlayerManager.h"
 #include "game/platform/Analytics.h"
 #include "game/platform/TrophyHelper.h"
@@ -27,8 +28,10 @@ Routine GameStateBase::OnEnterIntroToGameCR(FSMState*)
         if (!config->IsTutorial())
             StartRoutine(CallTeamsCR());
     }
-    if (!config->IsTutorial())
+    if (!config->IsTutorial()) {
         StartRoutine(AnnounceStartCR(duration));
+        StartRoutine(GetImpatientCR());
+    }
     const bool isLong = m_IntroType == EIntroType::CameraPan || m_IntroType == EIntroType::Individual;
     AudioHelper::PlayThemeMusic(isLong ? Sounds::DUMMY_MUSIC_INTRO_LONG : Sounds::DUMMY_MUSIC_INTRO, config->Theme, true);
     co_return;
@@ -44,6 +47,13 @@ Routine GameStateBase::CallTeamsCR()
 {
     co_await Seconds(1);
     AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_TEAMS);
+}
+
+Routine GameStateBase::GetImpatientCR()
+{
+    co_await Seconds(2.3f); // between the announcer's lines
+    if (const Ref<ServerPlayer> player = RandomOf(m_PlayerManager->Players()))
+        player->PlayRididIpecificAudio(Sounds::CHS_DUMMY_GETTINGREADY);
 }
 
 Routine GameStateBase::AnnounceStartCR(float duration)
@@ -120,6 +130,7 @@ Routine GameStateBase::OnEnterResultGameCR(FSMState* fromState)
         m_UIServer->GameTimer()->ShowGameTimer(false);
     Json scoring;
     if (!Config()->IsPractice()) {
+        AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_ROUNDSCORE);
         scoring = GiveStars();
         if (m_UIServer && !TarvoxenSettings::DebugConfig()->SkipScoring())
             co_await m_UIServer->ShowGameResults();

@@ -148,6 +148,7 @@ Routine TutorialGameStateBase::EndTutorialCR()
             GubboNetworking::Instance()->SendStarsGained(player.Guid(), gained);
     });
     HideAnyTutorialAnimation(false);
+    AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_TUTORIAL_B);
     co_await Seconds(1.2f);
     const Shared<MinigameConfig> config = Config();
     ServerPrefs::Instance().AddPlayCount(config->LevelName, config->Theme);

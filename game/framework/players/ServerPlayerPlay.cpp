@@ -135,14 +135,21 @@ void ServerPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const
         interface->ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = points});
 }
 
+static void Praise()
+{
+    using enum AudioList::Sounds;
+    AudioHelper::PlayOneOf({GEN_HYPE_BOB_GOAL_VAR, GEN_HYPE_BOB_SCORE_VAR, GEN_HYPE_BOB_POSITIVE_A, GEN_HYPE_BOB_POSITIVE_C});
+}
+
 void ServerPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bool playEffects)
 {
+    using enum AudioList::Sounds;
     if (playEffects && points > 0) {
         if (const auto config = sceneContext->Config(); config && config->Minigame().IsTeamGame)
-            AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_GOAL_VAR);
+            StartDelayedAction(*this, Praise, .05f); // unless the game itself has something to call
         PlayEffect(EPlayerEffect::SCORE);
     } else if (playEffects && points < 0)
-        AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_NEGATIVE_A);
+        AudioHelper::PlayOneOf({GEN_HYPE_BOB_NEGATIVE_A, GEN_HYPE_BOB_NEGATIVE_B});
     PlayerScoredEvent(*this);
 }
 
@@ -172,6 +179,7 @@ void ServerPlayer::OnStartBonusMode(const OnActivateBonusMode& event)
                 MovableRoot()->transform(),
                 {.type = FloatingAnnouncementType::JustText, .color = AnnouncementColor(), .text = "GEN_HYPE_BONGO_BASIC"});
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BONGOTIME);
+        PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_ACTIVEBONGO);
         if (IsPlaying())
             sceneContext->PlayerManager()->ToggleClientBongoTime(Guid(), true);
         Transform& spine = Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::SPINE00)->transform();

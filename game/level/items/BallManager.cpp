@@ -84,7 +84,7 @@ void BallManager::Morph()
     BREvents::Raise(VolleyBallMorphedCompleted{.NewBall = m_CurrentBall});
     ParticleHelper::PlayParticleSystem(m_MorphParticles, place, Up);
     AudioHelper::PlayAudio(m_MorphSfx);
-    AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_MAGIC);
+    AudioHelper::PlayOneOf({AudioList::Sounds::GEN_HYPE_BOB_MAGIC, AudioList::Sounds::GEN_HYPE_BOB_MAGICAL});
 }
 
 void RestlessBall::OnPhysicsStep()

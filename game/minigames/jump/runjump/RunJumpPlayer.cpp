@@ -136,6 +136,7 @@ void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
     coconut->DetachFromPlayer(true, false);
     coconut->AttachToPlayer(this, true);
     Play(Rules()->CoconutCollectSound);
+    PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_STEAL);
     if (const auto interface = runJumpSceneContext->ServerUI())
         interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
                                                                          .color = avatarInfo->UISecondaryColor(),
@@ -149,7 +150,7 @@ void RunJumpPlayer::Grieve()
     constexpr float dear = 3; // seconds: then it has something to say about it
     SetAnimationTrigger("Robbed");
     if (m_HeldLastTime > dear)
-        PlayEffect(EPlayerEffect::BUSTED);
+        PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_DROP);
 }
 
 void RunJumpPlayer::PlayerHitByGhost(int32_t, Vector3)

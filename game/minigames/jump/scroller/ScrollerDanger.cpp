@@ -125,7 +125,7 @@ void ScrollerDangerManager::OnTriggerStay(Collider& other)
     const Ref<ScrollerRespawnPoint> point = TakePoint();
     if (ScrollerSceneContext->ScrollerRules()->LosePointOnDead)
         BREvents::Raise(OnPlayerGainedPointsEvent{.PlayerGuid = player->Guid(), .Addition = -1});
-    player->PlayEffect(EPlayerEffect::BUSTED);
+    player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_WATERFALL);
     Snap(*player);
     if (point)
         point->RespawnPlayer(*player);
