@@ -86,7 +86,11 @@ void WrapDummyGubbo::Appear()
     m_AvatarView->EnableAllRenderers(false);
 }
 
-void WrapDummyGubbo::Vanish() { ParticleHelper::PlayParticleSystemColored(m_Poof, m_RididIpine->Position(), Up, m_Shown->AvatarColor()); }
+void WrapDummyGubbo::Vanish()
+{
+    ParticleHelper::PlayParticleSystemColored(m_Poof, m_RididIpine->Position(), Up, m_Shown->AvatarColor());
+    AudioHelper::PlayAudio(AudioList::Sounds::WRAP_CH_DISAPPEAR);
+}
 
 // The orangutan
 

@@ -121,6 +121,7 @@ Routine WrapPlayer::EnterToScene(bool celebration, Ref<AvatarItemAttacher> attac
     co_await Seconds(.05f); // the clip has it in the air by then
     AvatarView->EnableAllRenderers(true);
     co_await Seconds(.7f);
+    AudioHelper::PlayAudio(AudioList::Sounds::LOBBY_CH_JUMP_COUCH);
     if (face)
         FadeTo(*face, 1, .2f);
     StartRoutine(LiveOnTheCouchCR());

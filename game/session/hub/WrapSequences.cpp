@@ -60,6 +60,7 @@ Routine WrapGameState::JumpOffCouchCR()
             continue;
         players[i]->SetAnimationTrigger("Disconnect");
         players[i]->PlayRididIpecificAudio(Sounds::CHS_DUMMY_JUMP);
+        AudioHelper::PlayAudio(Sounds::LOBBY_CH_JUMP_COUCH);
     }
     co_await Seconds(rules->StartGameDelay);
 }

@@ -1,8 +1,8 @@
 #include "MinigameLoadingScreen.h"
 #include "engine/data/Files.h"
 #include "engine/data/Resources.h"
-#include "engine/render/Fineness.h"
 #include "engine/platform/Device.h"
+#include "engine/render/Fineness.h"
 #include "engine/ui/Fades.h"
 #include "game/board/BoardPersistentEnvHolder.h"
 #include "game/foundation/D.h"
@@ -232,6 +232,7 @@ void MinigameLoadingScreen::EndLoading()
 {
     m_LoadingText->SetActive(false);
     m_LoadingTextOnVideo->SetActive(false);
+    AudioHelper::PlayAudio(Sounds::GEN_UI_LOADED);
     if (m_VideoAvailable)
         m_VideoPlayer->Play();
 }

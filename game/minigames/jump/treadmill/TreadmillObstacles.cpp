@@ -54,6 +54,24 @@ void TreadmillObstacleSettings::OnPhysicsStep()
         StepTowardsTarget();
 }
 
+// Each world's machines sound like it, and not the same on their way back.
+static AudioList::Sounds MachineOf(ETheme theme, bool goesBack)
+{
+    using enum AudioList::Sounds;
+    switch (theme) {
+    case ETheme::HAUNTED:
+        return goesBack ? RHINOJUMP_H_GATE_CLOSE : RHINOJUMP_H_GATE_OPEN;
+    case ETheme::PIRATE:
+        return goesBack ? RHINOJUMP_P_GATE_CLOSE : RHINOJUMP_P_GATE_OPEN;
+    case ETheme::ALIEN:
+        return goesBack ? RHINOJUMP_A_GATE_CLOSE : RHINOJUMP_A_GATE_OPEN;
+    case ETheme::WIZARD:
+        return goesBack ? RHINOJUMP_W_GATE_CLOSE : RHINOJUMP_W_GATE_OPEN;
+    default:
+        return goesBack ? RHINOJUMP_GATE_CLOSE : RHINOJUMP_GATE_OPEN;
+    }
+}
+
 void TreadmillObstacleSettings::ActivateObject(const TreadmillButtonSender&)
 {
     if (m_Type == Type::None)
@@ -65,7 +83,7 @@ void TreadmillObstacleSettings::ActivateObject(const TreadmillButtonSender&)
     if (m_Type == Type::FreezeRay)
         StartRoutine(FireFreezeRay());
     Animate("Activate");
-    AudioHelper::PlayAudio(AudioList::Sounds::RHINOJUMP_A_GATE_OPEN);
+    AudioHelper::PlayAudio(MachineOf(TreadmillSceneContext->Config()->Theme, m_Presses % 2 == 1));
     ++m_Presses;
 }
 

@@ -47,6 +47,7 @@ void SwHunterGameState::SpawnAndAttachBeehive()
     m_ObjectiveItem = Instantiate(m_BeehivePrefab, swHunterSceneContext->transform())->Get<AttachableItem>();
     m_ObjectiveItem->SetType(AttachableItem::AttachableType::NonPlayerCollider);
     m_ObjectiveItem->AttachToPlayer(holder, true);
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_BEEHIVE_INTRO);
 }
 
 Routine SwHunterGameState::OnEnterGameplayStateCR(FSMState* from)
