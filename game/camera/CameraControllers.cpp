@@ -170,30 +170,25 @@ void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes,
 {
     if (!m_CloseUp)
         m_CloseUp = CreateModule<FixedCameraModule>();
-    constexpr Vector3 reach{.75f, .95f, .3f}; // metres from an ape's middle to its raised hands, and to its back, at natural size
-    const Quaternion turn = m_StartModule->GetRotation(), back = glm::inverse(turn);
-    const Vector3 up = back * Up;
+    constexpr float aside = .75f, hands = 1, feet = .55f, back = .3f; // metres from a cheering ape's middle, at natural size
+    const Quaternion turn = m_StartModule->GetRotation(), toView = glm::inverse(turn);
+    const Vector3 up = toView * Up;
     Vector3 least(Infinity), most(-Infinity); // seen from there: aside, up and away
     for (const Ref<ServerPlayer>& ape : apes) {
         const float scale = ape->Puppet->Root()->WorldScale().y;
         Vector3 belly = ape->VisualsCenter->Position();
         belly.y = ape->transform().Position().y + scale * .5f; // it may be jumping for joy
-        const Vector3 place = back * (belly - m_StartModule->GetPosition());
-        const Vector3 around = Vector3(reach.x, reach.y * up.y + reach.z * std::abs(up.z), 0) * scale;
-        least = glm::min(least, place - around);
-        most = glm::max(most, place + around);
+        const Vector3 place = toView * (belly - m_StartModule->GetPosition());
+        const float depth = back * std::abs(up.z);
+        least = glm::min(least, place - Vector3(aside, feet * up.y + depth, 0) * scale);
+        most = glm::max(most, place + Vector3(aside, hands * up.y + depth, 0) * scale);
     }
     const Vector3 middle = (least + most) * .5f, size = most - least;
 
-    // What scores and a word below the clock leave free: all below the word, or a high part beside it.
-    struct Room {
-        Vector2 size, middle; // in heights of the picture, the second from its middle
-    };
-    const Room rooms[]{{{1.5f, .6f}, {0, -.16f}}, {{.56f, .76f}, {middle.x < 0 ? -.57f : .57f, -.09f}}};
-    const auto needed = [&](const Room& room) { return std::max(size.x / room.size.x, size.y / room.size.y); }; // metres
-    const Room& room = needed(rooms[0]) < needed(rooms[1]) ? rooms[0] : rooms[1];
-    const float height = needed(room);
-    m_CloseUp->SetPosAndRot(m_StartModule->GetPosition() + turn * Vector3(Vector2(middle) - room.middle * height, 0), turn);
+    constexpr Vector2 room{1.5f, .66f}; // in heights of the picture: what scores and a word below the clock leave free
+    constexpr float below = .165f;      // its middle, under the picture's
+    const float height = std::max(size.x / room.x, size.y / room.y); // metres
+    m_CloseUp->SetPosAndRot(m_StartModule->GetPosition() + turn * Vector3(middle.x, middle.y + below * height, 0), turn);
     m_CloseUp->SetFOV(glm::degrees(2 * std::atan(height / 2 / middle.z)));
     LoadModule(m_CloseUp, interpolationDuration);
 }

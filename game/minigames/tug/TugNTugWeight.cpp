@@ -36,6 +36,26 @@ void TugNTugSway::OnFrame()
     Transform& looks = *player->VisualsRoot();
     looks.SetPosition(transform().Position() + outwards * (m_Beside + m_Out.value) + away * (m_Behind + m_Back.value));
     looks.SetLocalRotation(Euler(0, 0, -tilt) * Euler(0, isCameraRight ? m_Turn : -m_Turn, 0));
+    m_IsCalled = m_IsCalled && player->ShowsFeelings();
+    Leap(looks);
+}
+
+void TugNTugSway::LeapTo(Vector3 place)
+{
+    m_Stage = place;
+    m_IsCalled = true;
+}
+
+void TugNTugSway::Leap(Transform& looks)
+{
+    constexpr float takes = .25f, height = 1.5f; // real seconds, as goals stretch time; metres
+    m_Leapt = MoveTowards(m_Leapt, m_IsCalled ? 1 : 0, Time::realDelta / takes);
+    const Ref<Camera> camera = Camera::Main();
+    if (m_Leapt == 0 || !camera)
+        return;
+    const Vector3 toCamera = camera->transform().Position() - m_Stage;
+    looks.SetPosition(Lerp(looks.Position(), m_Stage, m_Leapt) + Up * (height * std::sin(m_Leapt * Pi)));
+    looks.SetRotation(glm::slerp(looks.Rotation(), LookRotation({toCamera.x, 0, toCamera.z}), m_Leapt));
 }
 
 void TugNTugGive::Hit(Vector3 where, float speed)

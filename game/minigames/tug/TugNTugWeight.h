@@ -13,14 +13,20 @@ class TugNTugSway : public BRGameObject {
 public:
     void Pull();
     void Stagger(float speed) { m_Back.speed += speed; } // metres a second, away from the field
+    void LeapTo(Vector3 place);                          // to cheer before all eyes, until it takes hold again
 
     void OnFrame() override;
 
 private:
+    void Leap(Transform& looks);
+
     float m_Beside = .45f, m_Behind = .3f; // metres: further from the middle than its object, and from the field
     float m_Turn = 25;                     // degrees towards the camera: faces are the best of it
 
     SpringValue m_Out{200, 16}, m_Back{170, 12}, m_Tilt{90, 6};
+    Vector3 m_Stage{0};      // where it cheers
+    bool m_IsCalled = false; // there
+    float m_Leapt = 0;       // of the way
 
     CLASS(TugNTugSway, BRGameObject, m_Beside, m_Behind, m_Turn)
 };

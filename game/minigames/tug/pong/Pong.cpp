@@ -2,6 +2,7 @@
 #include "game/fx/ParticleHelper.h"
 #include "game/minigames/tug/TugNTugBall.h"
 #include "game/minigames/tug/TugNTugCoopObject.h"
+#include "game/minigames/tug/TugNTugWeight.h"
 
 REGISTER(PongRules)
 REGISTER(PongServerSceneContext)
@@ -62,7 +63,8 @@ void PongGameState::TakeHold() const
 
 Routine PongGameState::SpawnBall(std::string spawner)
 {
-    co_await Seconds(1);
+    constexpr float cheering = 1.25f; // seconds: "Goal!" has gone before "Ready" comes
+    co_await Seconds(cheering);
     TakeHold();
     co_await CountdownBetweenRoundsCR();
     SpawnEvent(spawner);
@@ -108,16 +110,29 @@ Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ba
 
 void PongGameState::ProcessScoring(EPlayerTeam teamToScore, const SceneObject& ball)
 {
-    constexpr float inwards = 480; // pixels
+    constexpr float inwards = 300; // pixels: between those who wail and those who cheer
     ScoreForTeam(teamToScore, 1, ball.transform(), {teamToScore == EPlayerTeam::One ? -inwards : inwards, 0});
     AnnounceGoal(teamToScore);
 }
 
+// They leap before their goal, and the camera follows.
 Routine PongGameState::ShowScorersCR(EPlayerTeam scorers)
 {
-    constexpr float ballInNet = .6f, cheering = 1.3f, takesBack = .35f; // seconds
-    co_await RealSeconds(ballInNet);
+    constexpr float leaping = .3f, cheering = 1.3f, takesBack = .35f; // seconds
+    CallToCheer(scorers);
+    co_await RealSeconds(leaping);
     ShowScorers(scorers);
     co_await RealSeconds(cheering);
     m_CameraController->LoadStartModules(takesBack);
+}
+
+void PongGameState::CallToCheer(EPlayerTeam scorers) const
+{
+    constexpr float fromMiddle = 2.6f, apart = 2.8f; // metres
+    const float side = scorers == EPlayerTeam::One ? 1.f : -1.f;
+    float place = side * fromMiddle - apart / 2;
+    for (const Ref<ServerPlayer>& player : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(scorers)) {
+        player->object->Get<TugNTugSway>()->LeapTo({0, player->transform().Position().y, place});
+        place += apart;
+    }
 }

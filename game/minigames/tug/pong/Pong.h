@@ -51,6 +51,7 @@ private:
     Routine GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ball, std::string nextSpawner);
     void ProcessScoring(EPlayerTeam teamToScore, const SceneObject& ball);
     Routine ShowScorersCR(EPlayerTeam scorers);
+    void CallToCheer(EPlayerTeam scorers) const;
     Routine SpawnBall(std::string spawner);
     void TakeHold() const;
     static void SpawnEvent(const std::string& spawner);
