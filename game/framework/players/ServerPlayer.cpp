@@ -231,7 +231,7 @@ Routine ServerPlayer::OnRespawnEnterCR(FSMState*)
     ShowAssignedIntro();
     co_await NextFrame();
     PlayRespawnEffect();
-    co_await Seconds(.15f);
+    co_await Seconds(.07f); // longer, and all that one sees of a team that starts anew is smoke
     AvatarView->EnableAllRenderers(true);
     ShowBonusModeParticle(true);
     OnPlayerRespawnedAndVisible();

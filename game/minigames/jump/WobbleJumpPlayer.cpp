@@ -244,7 +244,7 @@ Routine WobbleJumpPlayer::OnRespawnEnterCR(FSMState*)
         AvatarView->EnableAllRenderers(true);
         ShowBonusModeParticle(true);
     };
-    StartDelayedAction(*this, show, .15f); // this routine ends with its state
+    StartDelayedAction(*this, show, .07f); // this routine ends with its state
     ChangeState(EPlayerState::IN_AIR);
     co_return;
 }
