@@ -110,7 +110,7 @@ Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ba
 
 void PongGameState::ProcessScoring(EPlayerTeam teamToScore, const SceneObject& ball)
 {
-    constexpr float inwards = 300; // pixels: between those who wail and those who cheer
+    constexpr float inwards = 380; // pixels: between those who wail and those who cheer
     ScoreForTeam(teamToScore, 1, ball.transform(), {teamToScore == EPlayerTeam::One ? -inwards : inwards, 0});
     AnnounceGoal(teamToScore);
 }
