@@ -49,7 +49,7 @@ TEST_F(SSoccerTest, OfTwoGoalsAtOnceTheFirstCountsAndAnotherBallComes)
     EXPECT_FALSE(Ball());
     const double scored = now;
     ASSERT_TRUE(Until([&] { return Plays(); }));
-    EXPECT_LT(now - scored, 2.1) << "nobody waits longer than it takes to cheer";
+    EXPECT_LT(now - scored, 2.3) << "nobody waits longer than it takes to cheer";
     ThrowIntoGoalOf(EPlayerTeam::One);
     EXPECT_TRUE(Until([&] { return PointsOf(EPlayerTeam::Two) == 1; }));
 }

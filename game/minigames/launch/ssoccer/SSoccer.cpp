@@ -39,16 +39,29 @@ void SSoccerGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball
     m_ScoringCoroutine = StartRoutine(ScoringCR(teamToScore, ball->transform().Position()));
 }
 
+static void Celebrate(const ServerPlayer& player)
+{
+    const Ref<Transform> body = player.VisualsCenter;
+    const ParticleHelper::PlayConfig stars{
+        .Name = "Stars of joy", .Position = body->Position(), .FollowTransform = body, .FollowPositionOnly = true};
+    if (const auto playing = ParticleHelper::PlayParticleSystem(stars))
+        playing->SetPlayerColor(player);
+}
+
 Routine SSoccerGameState::ScoringCR(EPlayerTeam team, Vector3 place)
 {
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(false); });
     CelebrateGoal(team, place);
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_DIR_CONFETTISHOT_DOUBLESIZE, place,
                                        ParticleHelper::ToCamera(place));
+    m_PlayerManager->ForEach([=](const ServerPlayer& player) {
+        if (player.Team == team)
+            Celebrate(player);
+    });
     BREvents::Raise(OnTeamScoredEvent{.Team = team});
     co_await EndOfFrame();
     m_BallManager->DestroyBall();
-    constexpr float celebration = 1.15f, ballComes = .75f; // seconds: all swing on until "Goal!" has gone
+    constexpr float celebration = 1.4f, ballComes = .75f; // seconds: all swing on until "Goal!" has gone
     co_await Seconds(celebration);
 
     if (EndLastBall()) {
