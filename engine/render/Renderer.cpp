@@ -38,8 +38,21 @@ void Visibility::Tell(Renderer& renderer, bool isVisible)
             Guard(component.Get(), "OnBecameInvisible", [&] { component->OnBecameInvisible(); });
 }
 
+static std::vector<std::pair<uint64_t, Ref<Material>>> ownCopies; // by the id of the renderer that made them
+
+static void DestroyCopiesOfGone()
+{
+    std::erase_if(ownCopies, [](const auto& copy) {
+        const bool isGone = !Object::Exists(copy.first);
+        if (isGone && copy.second)
+            Destroy(copy.second);
+        return isGone;
+    });
+}
+
 void Visibility::Update()
 {
+    DestroyCopiesOfGone();
     std::vector<View> views;
     for (const Ref<Camera>& camera : Camera::All())
         views.push_back(camera->CurrentView());
@@ -79,6 +92,7 @@ Ref<Material> Renderer::OwnMaterial(size_t index)
             return {};
         m_Own[index] = shared->MakeCopy();
         m_Own[index]->name = shared->name + " (Instance)";
+        ownCopies.emplace_back(id, m_Own[index]);
     }
     return m_Own[index];
 }
