@@ -25,10 +25,10 @@ Routine GameStateBase::OnEnterIntroToGameCR(FSMState*)
     if (config->Minigame().IsTeamGame) {
         if (const auto table = m_UIServer ? m_UIServer->ScoreTableWidget().As<UIServerScoreTeamTable>() : nullptr)
             table->AnimateTeamMatchup();
-        if (!config->IsTutorial())
-            StartRoutine(CallTeamsCR());
     }
     if (!config->IsTutorial()) {
+        if (config->Minigame().IsTeamGame || config->IsPractice())
+            StartRoutine(CallTeamsCR());
         StartRoutine(AnnounceStartCR(duration));
         StartRoutine(GetImpatientCR());
     }
@@ -46,7 +46,7 @@ Routine GameStateBase::FinishIntroCR(float duration)
 Routine GameStateBase::CallTeamsCR()
 {
     co_await Seconds(1);
-    AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_TEAMS);
+    AudioHelper::PlayAudio(Config()->IsPractice() ? Sounds::GEN_HYPE_BOB_PRACTICEMODE : Sounds::GEN_HYPE_BOB_TEAMS);
 }
 
 Routine GameStateBase::GetImpatientCR()

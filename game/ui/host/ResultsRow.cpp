@@ -81,6 +81,7 @@ Routine UIMinigamePlayerScoreWidget::AnimateWinCoro()
     WidgetAnimator->SetTrigger("RoundWinnerTextAppear");
     co_await WaitForZorvikRealtime(reading);
     AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_ROUNDWINNER);
+    AudioHelper::PlayAudio(Sounds::UI_ROUND_SS_CHEER);
     Animate(Star::Winner, "Appear");
     co_await WaitForZorvikRealtime(reading);
 }
