@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/Core.h"
+#include "Work.h"
 
 // A measured figure: `BENCH("a physics step", "0.3 ms") { ... return Milliseconds(seconds); }`. ./test bench prints one line each.
 namespace bench {
@@ -13,7 +14,8 @@ struct Registered {
 };
 
 // Seconds that one call takes: the median of several rounds, each of enough calls to be measured.
-double SecondsPerCall(const std::function<void()>& call, int rounds = 7, double secondsPerRound = .05);
+// Of this thread's work; what others do for it, as those that draw without a card, needs Time::Precise for a clock.
+double SecondsPerCall(const std::function<void()>& call, int rounds = 7, double secondsPerRound = .05, double (*clock)() = Worked);
 
 std::string Milliseconds(double seconds);
 std::string Microseconds(double seconds);

@@ -10,16 +10,16 @@ std::vector<Figure>& Figures()
     return figures;
 }
 
-double SecondsPerCall(const std::function<void()>& call, int rounds, double secondsPerRound)
+double SecondsPerCall(const std::function<void()>& call, int rounds, double secondsPerRound, double (*clock)())
 {
     call(); // first uses fill caches
     int64_t calls = 1;
     std::vector<double> results;
     while (static_cast<int>(results.size()) < rounds) {
-        const double start = engine::Time::Precise();
+        const double start = clock();
         for (int64_t i = 0; i < calls; ++i)
             call();
-        const double passed = engine::Time::Precise() - start;
+        const double passed = clock() - start;
         if (passed < secondsPerRound / 2 && results.empty())
             calls = passed > 1e-6 ? std::max(calls + 1, static_cast<int64_t>(calls * secondsPerRound / passed)) : calls * 100;
         else

@@ -22,7 +22,7 @@ std::string FrameOf(std::string_view scene, Vector2 size, Display::Quality quali
         Display::draws = i > 57;
         Frame::Run();
     }
-    const double seconds = bench::SecondsPerCall([] { Frame::Run(); }, 5, .3);
+    const double seconds = bench::SecondsPerCall([] { Frame::Run(); }, 5, .3, Time::Precise);
     for (SceneObject* root : std::vector<SceneObject*>(SceneRoots().begin(), SceneRoots().end()))
         Destroy(*root);
     Frame::Run();
@@ -72,11 +72,12 @@ BENCH("counting the colours on a painted floor", "1.4 ms without a card")
     const Ref<ComputeBuffer> counts = New<ComputeBuffer>(4, 4);
     coverage->Set("_Texture", map);
     coverage->Set("_Output", counts);
-    return bench::Milliseconds(bench::SecondsPerCall([&] {
+    const auto count = [&] {
         coverage->Dispatch(64, 64, 1);
         std::array<int, 4> result;
         counts->Get(result);
-    }));
+    };
+    return bench::Milliseconds(bench::SecondsPerCall(count, 7, .05, Time::Precise));
 }
 
 BENCH("a whole picture as PNG", "65 ms")

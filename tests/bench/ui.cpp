@@ -48,10 +48,11 @@ static std::string DrawScreen(const char* screen, Vector2 size)
     const auto canvas = New<SceneObject>("Canvas")->Add<Rectangle>();
     canvas->object->Add<Canvas>()->referenceResolution = size;
     Instantiate(Resources::Load<SceneObject>(screen), Ref<Transform>(canvas));
-    const double seconds = bench::SecondsPerCall([&] {
+    const auto draw = [] {
         Display::Draw();
         Graphics::Wait();
-    });
+    };
+    const double seconds = bench::SecondsPerCall(draw, 7, .05, Time::Precise);
     Destroy(Ref<Object>(canvas->object));
     Frame::Run();
     Display::size = before;
