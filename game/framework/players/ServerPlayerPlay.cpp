@@ -122,17 +122,13 @@ void ServerPlayer::ShowScoreAnnouncement(EnumValue, const Transform& where, int3
         return ShowAnnouncementForScore(NegativeScoreAnnouncementType(), where, color, points);
     if (!bonusPeriod && !extraMultiplier)
         return ShowAnnouncementForScore(NormalScore, where, color, points);
-    if (const auto interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncementColored(!bonusPeriod      ? CoconutScore
-                                                   : extraMultiplier ? BongoCoconutScore
-                                                                     : BongoScore,
-                                                   where, color, points);
+    ShowAnnouncementForScore(!bonusPeriod ? CoconutScore : extraMultiplier ? BongoCoconutScore : BongoScore, where, color, points);
 }
 
 void ServerPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
 {
     if (const auto interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = points});
+        interface->ShowFloatingAnnouncementColored(type, where, color, points, this);
 }
 
 static void Praise()
@@ -177,7 +173,7 @@ void ServerPlayer::OnStartBonusMode(const OnActivateBonusMode& event)
         if (const auto interface = sceneContext->ServerUI())
             interface->ShowFloatingAnnouncement(
                 MovableRoot()->transform(),
-                {.type = FloatingAnnouncementType::JustText, .color = AnnouncementColor(), .text = "GEN_HYPE_BONGO_BASIC"});
+                {.type = FloatingAnnouncementType::JustText, .color = AnnouncementColor(), .text = "GEN_HYPE_BONGO_BASIC", .stays = true});
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BONGOTIME);
         PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_ACTIVEBONGO);
         if (IsPlaying())

@@ -61,6 +61,8 @@ static float Top() { return (FreePicture::Top - .5f) * Display::size.y - margin;
 
 static Vector2 OnScreen(Vector3 place) { return (Vector2(Camera::Main()->WorldToViewport(place)) - .5f) * Vector2(Display::size); }
 
+static std::string Signed(int32_t points) { return (points > 0 ? "+" : "") + std::to_string(points); }
+
 void UIAnnouncementsManager::PreparePools(Transform& parent)
 {
     constexpr int atOnce = 6; // of each kind
@@ -87,11 +89,12 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
 
     const Ref<UIFloatingAnnouncement> words = shown->Get<UIFloatingAnnouncement>();
     const Ref<ServerPlayer> ape = announcement.follows ? where.object->InParents<ServerPlayer>() : nullptr;
-    const Color color = ape && ape->avatarInfo ? ape->avatarInfo->UIColor() : announcement.color;
+    const Ref<ServerPlayer> owner = ape ? ape : announcement.player;
+    const Color color = owner && owner->avatarInfo ? owner->avatarInfo->UIColor() : announcement.color;
     words->SetColor(color);
     if (const auto colored = shown->Get<PlayerColoredImage>())
         colored->SetPlayerColor(color);
-    const std::string number = announcement.score ? (announcement.score > 0 ? "+" : "") + std::to_string(announcement.score) : "";
+    const std::string number = announcement.score ? Signed(announcement.score) : "";
     std::string text = announcement.text.empty() ? words->Words : announcement.text;
     if (const Shared<MinigameConfig> level = sceneContext ? sceneContext->Config() : nullptr; level && !text.empty())
         text = BriThemeLocalized(text, level->Theme);
@@ -110,15 +113,40 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
     Forget([&](const Shown& old) { return old.words == words; });
     if (!announcement.follows)
         return shown->transform().SetLocalPosition({announcement.offset, 0});
-    Shown& now = m_Shown.emplace_back(words, ape, nullptr, where.Position(), announcement.offset, Time::game);
+    Shown now{words, announcement.stays ? nullptr : ape, where.Position(), announcement.offset, Time::game, Time::game};
     if (announcement.randomizeOffset)
         now.offset = {ShuffleNumbers().Range(-30.f, 30.f), ShuffleNumbers().Range(0.f, 150.f)};
     if (team && Camera::Main())
         now.staysAt = OnScreen(now.place);
+    now.type = announcement.type;
+    now.points = announcement.score;
     if (announcement.score != 0)
-        now.score = team ? team : ape ? ScoreOf(*ape) : nullptr;
-    if (now.score)
+        now.score = team ? team : owner ? ScoreOf(*owner) : nullptr;
+    if (now.score) {
         now.score->ExpectNumber();
+        Join(now);
+    }
+    m_Shown.push_back(now);
+}
+
+// Many small numbers would hide the game, and each other.
+void UIAnnouncementsManager::Join(Shown& now)
+{
+    constexpr float soon = .7f, longest = 1.5f; // seconds: who scores all the time sees it arrive too
+    const auto earlier = std::ranges::find_if(m_Shown, [&](const Shown& shown) {
+        return shown.words && shown.score == now.score && shown.type == now.type && (shown.points > 0) == (now.points > 0) &&
+               now.since < shown.since + soon && now.since < shown.began + longest;
+    });
+    if (earlier == m_Shown.end())
+        return;
+    now.points += earlier->points;
+    now.began = earlier->began;
+    now.place = earlier->place;
+    now.staysAt = earlier->staysAt;
+    now.words->SetScoreText(Signed(now.points));
+    const Ref<UIFloatingAnnouncement> joined = earlier->words;
+    Forget([&](const Shown& shown) { return shown.words == joined; });
+    m_PoolManager->ReturnObject(joined->object);
 }
 
 Ref<UITeamScore> UIAnnouncementsManager::ScoreOf(EPlayerTeam team) const

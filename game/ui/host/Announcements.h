@@ -70,7 +70,8 @@ private:
 };
 
 // Keeps announcements of every kind ready: in play there are many. What belongs to an ape is in its colour and stays above its head, inside
-// the picture, clear of scores and clock and of each other; then its points fly into its score.
+// the picture, clear of scores and clock and of each other; then its points fly into its score. What one ape or one team gains at one go
+// is one number.
 class UIAnnouncementsManager : public BRGameObject, public ISceneContextInjector {
 public:
     static constexpr int order = 300; // after the cameras
@@ -90,8 +91,10 @@ public:
         std::string text;                     // a key; nothing to say and no number: nothing is shown
         Vector2 offset{0};                    // pixels from the place
         bool follows = true;                  // it is where it happened; else in the middle
+        bool stays = false;                   // … even when its ape goes on
         bool randomizeOffset = false;         // in place of the offset
         EPlayerTeam team = EPlayerTeam::None; // whose points they are: they wear its colours and go into its score
+        Ref<ServerPlayer> player;             // … for places that belong to no ape
         Ref<Sprite> icon;
         bool showOnlyNumbers = false; // the rest of the interface is hidden
     };
@@ -104,17 +107,20 @@ public:
 private:
     struct Shown {
         Ref<UIFloatingAnnouncement> words;
-        Ref<ServerPlayer> ape; // none: it belongs to a place
-        Ref<IScore> score;     // where its points go; none: there are none, or nobody sees the scores
+        Ref<ServerPlayer> ape; // which it follows; none: it belongs to a place
         Vector3 place;
         Vector2 offset;
-        double since;                   // game time
-        std::optional<Vector2> staysAt; // in the picture: after a goal the camera goes on to those who cheer
+        double since, began;    // game time; points that joined it began earlier
+        Ref<IScore> score = {}; // where its points go; none: there are none, or nobody sees the scores
+        FloatingAnnouncementType type = {};
+        int32_t points = 0;
+        std::optional<Vector2> staysAt = {}; // in the picture: after a goal the camera goes on to those who cheer
         bool hasGone = false, hasArrived = false;
-        Vector2 goneFrom;
+        Vector2 goneFrom{0};
 
         void Arrive();
     };
+    void Join(Shown& now);
     Ref<IScore> ScoreOf(const ServerPlayer& ape) const;
     Ref<UITeamScore> ScoreOf(EPlayerTeam team) const;
     void Forget(const std::function<bool(const Shown&)>& condition);

@@ -271,7 +271,8 @@ void UIServerGeneric::ShowFloatingAnnouncement(const Transform& where, UIAnnounc
     m_AnnouncementManager->ShowFloatingAnnouncement(where, announcement);
 }
 
-void UIServerGeneric::ShowFloatingAnnouncementColored(FloatingAnnouncementType type, const Transform& where, Color color, int32_t score)
+void UIServerGeneric::ShowFloatingAnnouncementColored(FloatingAnnouncementType type, const Transform& where, Color color, int32_t score,
+                                                      Ref<ServerPlayer> player)
 {
-    ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = score});
+    ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = score, .player = player});
 }

@@ -86,7 +86,7 @@ TEST_F(TelevisionTest, PointsAreGatheredBeforeTheyCount)
     EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "10");
 }
 
-TEST_F(TelevisionTest, PointsStandAboveEachOtherAndFlyIntoTheScore)
+TEST_F(TelevisionTest, PointsOfOneGoAreOneNumberAndFlyIntoTheScore)
 {
     Begin();
     const Ref<SceneObject> eye = New<SceneObject>("Eye");
@@ -95,9 +95,11 @@ TEST_F(TelevisionTest, PointsStandAboveEachOtherAndFlyIntoTheScore)
     eye->Add<Camera>();
     Player("a").Score({}, Player("a").object, 2);
     Player("a").Score({}, Player("a").object, 3);
+    Player("a").Score({}, Player("a").object, -1);
     RunSeconds(.3);
     const auto shown = interface->object->AllInChildren<UIFloatingAnnouncement>();
-    ASSERT_EQ(shown.size(), 2u);
+    ASSERT_EQ(shown.size(), 2u) << "gains and losses";
+    EXPECT_EQ(TextOf(*shown[0]->object, "Score") + TextOf(*shown[1]->object, "Score"), "+5-1");
     const auto place = [&](size_t which) { return shown[which]->transform().Position(); };
     EXPECT_GT(std::abs(place(0).y - place(1).y), 80);
     EXPECT_GT(glm::distance(place(0), Widget(0).ScorePlace()), 200);
