@@ -230,8 +230,13 @@ void FloaterGorilla::PointAt(const ServerPlayer& player)
 
 void FloaterGorilla::EndLook()
 {
-    if (floaterSceneContext->FloaterRules()->AsleepAfterDetect)
-        return ChangeState(FALLING_ASLEEP);
+    if (floaterSceneContext->FloaterRules()->AsleepAfterDetect) {
+        if (m_LookCone->IsShown())
+            m_LookCone->FadeOut();
+        else if (!m_LookCone->Shines()) // nothing says that it is over before his light is out
+            ChangeState(FALLING_ASLEEP);
+        return;
+    }
     SetAnimatorTrigger("Look");
     m_LookCone->ChangeState(ConeState::Active);
     m_StartedPointingTime = 0;

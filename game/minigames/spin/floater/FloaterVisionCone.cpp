@@ -78,7 +78,8 @@ void FloaterVisionCone::FadeOut()
     m_Changing.Stop();
     m_VisionConeState = eVisionConeState::Inactive;
     m_IsShown = false;
-    m_Changing = StartRoutine(FadeOutCR());
+    if (Shines())
+        m_Changing = StartRoutine(FadeOutCR());
 }
 
 Routine FloaterVisionCone::WarnCR()
@@ -107,7 +108,7 @@ Routine FloaterVisionCone::ChangeStateCR(eVisionConeState state, float duration)
 
 Routine FloaterVisionCone::FadeOutCR()
 {
-    constexpr float takes = .5f; // seconds
+    constexpr float takes = .3f; // seconds
     const Color from = m_Color;
     for (float passed = 0; passed < takes; passed += Time::delta) {
         Tint(from.WithAlpha(from.a * (1 - passed / takes)));

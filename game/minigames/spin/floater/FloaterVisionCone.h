@@ -14,6 +14,7 @@ public:
 
     bool CatchesPlayers() const { return m_VisionConeState != eVisionConeState::Inactive; }
     bool IsShown() const { return m_IsShown; }
+    bool Shines() const { return m_Light->OwnActive(); } // also while it fades
     float AngleTo(Vector3 place) const; // degrees as in `LookTo`
     bool Covers(Vector3 place) const { return std::abs(AngleTo(place) - m_Angle) < m_HalfAngle; }
     float HalfAngle() const { return m_HalfAngle; }
