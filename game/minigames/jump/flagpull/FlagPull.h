@@ -69,6 +69,8 @@ public:
 
     void OnPlayerInitialized() override;
     void OnFrame() override;
+    void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
+                               Color color) override;
 
 protected:
     void PrepareForJump() override;

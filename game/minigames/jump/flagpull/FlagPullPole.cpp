@@ -13,11 +13,11 @@ REGISTER(FlagPullBouncingPlant)
 
 static constexpr float triumphDuration = .9f; // seconds
 
-void FlagObject::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole, Vector3 pulley)
+void FlagObject::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole, Ref<Transform> rope)
 {
     m_Owner = player;
     m_Pole = pole;
-    m_Pulley = pulley;
+    m_Rope = rope;
     Pulled->startColor = Pulled->endColor = player->avatarInfo->AvatarColor();
     for (const auto& part : object->AllInChildren<PlayerColoredRenderer>(true))
         part->SetPlayer(player->playerData);
@@ -47,16 +47,15 @@ void FlagObject::OnPhysicsStep()
     if (m_HasWon)
         return;
     const FlagPullRules& rules = *m_Pole->flagPullSceneContext->FlagPullRules();
-    const float top = m_Pole->PoleTop->Position().y, bottom = m_Pole->PoleBottom->Position().y, share = m_Pole->FlagsShare();
+    const float top = m_Pole->PoleTop->Position().y, bottom = m_Pole->PoleBottom->Position().y;
     Vector3 place = transform().Position();
     if (m_IsMoving) {
-        place.y = std::min({place.y + rules.PoleMoveSpeed * share * Time::step, m_TargetHeight, top});
+        place.y = std::min({place.y + rules.PoleMoveSpeed * Time::step, m_TargetHeight, top});
         if (place.y >= std::min(m_TargetHeight, top))
             Rest();
     } else if ((m_DropDelayCounter += Time::step) > rules.PoleDropDelay)
-        place.y = std::max(place.y - rules.PoleDropSpeed * share * Time::step, bottom);
+        place.y = std::max(place.y - rules.PoleDropSpeed * Time::step, bottom);
     transform().SetPosition(place);
-    Hoisted->SetLocalScale({1, place.y, 1});
     if (place.y >= top)
         AtTop(*this);
 }
@@ -66,8 +65,9 @@ void FlagObject::OnAfterFrame()
     if (!m_IsMoving)
         return;
     const Vector3 ape = m_Owner->Puppet->Pelvis()->transform().Position(), mast = m_Pole->transform().Position();
-    constexpr float beside = .3f; // metres: the mast is thinner
-    Pulled->positions = {ape, {mast.x + (ape.x < mast.x ? -beside : beside), m_Pulley.y, ape.z}, m_Pulley, transform().Position()};
+    const Vector3 pulley = m_Rope->Position();
+    constexpr float beside = .5f; // metres: the mast is thinner
+    Pulled->positions = {ape, {mast.x + (ape.x < mast.x ? -beside : beside), pulley.y, ape.z}, pulley, transform().Position()};
 }
 
 void FlagObject::Triumph()
@@ -85,12 +85,15 @@ void FlagObject::AppearAfterTriumph()
 
 Routine FlagObject::TriumphCR()
 {
+    constexpr float returns = .7f; // of the time: the points above it are gone, for they are its owner's
     const Vector3 size = FlagParent->LocalScale();
     for (float time = 0; time < triumphDuration; time += Time::delta) {
-        const float swells = std::sin(time / triumphDuration * Pi);
-        FlagParent->SetLocalScale(size * (1 + .5f * swells));
+        const float done = time / triumphDuration;
+        FlagParent->SetLocalScale(size * (1 + .4f * std::sin(done * Pi)));
+        m_Rope->SetLocalScale(Vector3(std::max(.01f, (done - returns) / (1 - returns))));
         co_await NextFrame();
     }
+    m_Rope->SetLocalScale(Vector3(1));
     Destroy(object);
 }
 
@@ -110,12 +113,6 @@ void FlagPullPole::OnPlayersInitialized(const ServerPlayerManager::PlayersInitia
 {
     for (const Ref<ServerPlayer>& player : event.Players)
         HangFlag(*player.As<FlagPullPlayer>());
-}
-
-float FlagPullPole::FlagsShare() const
-{
-    const float top = PoleTop->Position().y;
-    return (top - PoleBottom->Position().y) / (top - PolePlayerTarget->Position().y);
 }
 
 void FlagPullPole::OnDestroy()
@@ -149,7 +146,7 @@ void FlagPullPole::OnPlayerAttachedToPole(const PlayerAttachedToPoleEvent& event
         return ForcePlayerOffPole(player);
 
     const FlagPullRules& rules = *flagPullSceneContext->FlagPullRules();
-    m_FlagObjects.at(player.Guid())->Rise(height * FlagsShare());
+    m_FlagObjects.at(player.Guid())->Rise(height);
     player.Wobbler()->Glide(event.Position - Up * height, height / rules.PoleMoveSpeed,
                             [this, player = event.Player] { PlayerBottomPoleInteraction(*player); });
     if (!m_SlidingOnPoleClipHandle)
@@ -158,10 +155,9 @@ void FlagPullPole::OnPlayerAttachedToPole(const PlayerAttachedToPoleEvent& event
 
 Ref<FlagObject> FlagPullPole::HangFlag(FlagPullPlayer& player)
 {
-    const Vector3 rope = m_Ropes.at(player.PlayerID % m_Ropes.size())->Position();
-    const Ref<FlagObject> flag =
-        Instantiate(m_FlagPrefab, Vector3(rope.x, PoleBottom->Position().y, rope.z), Quaternion(1, 0, 0, 0), transform())
-            ->Get<FlagObject>();
+    const Ref<Transform> rope = RopeOf(player);
+    const Vector3 place{rope->Position().x, PoleBottom->Position().y, rope->Position().z};
+    const Ref<FlagObject> flag = Instantiate(m_FlagPrefab, place, Quaternion(1, 0, 0, 0), transform())->Get<FlagObject>();
     flag->Configure(&player, this, rope);
     flag->AtTop.Add(this, &FlagPullPole::OnFlagAtTop);
     m_FlagObjects[player.Guid()] = flag;
@@ -201,15 +197,12 @@ void FlagPullPole::StopSlidingSfx()
 void FlagPullPole::OnFlagAtTop(FlagObject& flag)
 {
     const Ref<FlagPullPlayer> winner = flag.Owner();
-    flag.Triumph();
-    HangFlag(*winner)->AppearAfterTriumph();
-
     const FlagPullRules& rules = *flagPullSceneContext->FlagPullRules();
     winner->ScoredOnTop();
-    ParticleHelper::PlayParticleSystemColored(rules.FlagOnTopParticle, PoleTop->Position(), Up, winner->avatarInfo->AvatarColor());
+    flag.Triumph();
+    HangFlag(*winner)->AppearAfterTriumph();
+    ParticleHelper::PlayParticleSystemColored(rules.FlagOnTopParticle, flag.Rope()->Position(), Up, winner->avatarInfo->AvatarColor());
     AudioHelper::PlayAudio(rules.FlagOnTopSfx);
-    if (m_PoleAnimator)
-        m_PoleAnimator->SetTrigger("FlagOnTop");
     if (const auto camera = flagPullSceneContext->CameraController())
         camera->ShakeMedium();
     flagPullSceneContext->PlayerManager()->ForEach<FlagPullPlayer>([&](FlagPullPlayer& player) {

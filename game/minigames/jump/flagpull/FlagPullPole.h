@@ -21,11 +21,12 @@ class FlagObject : public Component {
 public:
     Delegate<FlagObject&> AtTop;
 
-    void Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole, Vector3 pulley);
+    void Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole, Ref<Transform> rope);
     Ref<FlagPullPlayer> Owner() const { return m_Owner; }
     void Rise(float metres);
     void Rest();
     bool IsMoving() const { return m_IsMoving; }
+    Ref<Transform> Rope() const { return m_Rope; }
     void Triumph();            // shows off, and goes
     void AppearAfterTriumph(); // of the one before it: nobody has two flags
 
@@ -36,18 +37,17 @@ private:
     Routine TriumphCR();
 
     Ref<Transform> FlagParent; // all that is seen
-    Ref<Transform> Hoisted;    // the rope below it, 1 metre long: shows from afar how high it is
     Ref<SceneObject> RiseSign; // while it rises
     Ref<LineRenderer> Pulled;  // … from its owner, who slides down, over the yard
 
     Ref<FlagPullPlayer> m_Owner;
     Ref<FlagPullPole> m_Pole;
     bool m_IsMoving = false, m_HasWon = false;
-    Vector3 m_Pulley{0};          // on the yard above it
+    Ref<Transform> m_Rope;        // from the yard above it, where its points stand
     float m_TargetHeight = 0;     // metres
     float m_DropDelayCounter = 0; // seconds that it has rested
 
-    CLASS(FlagObject, Component, FlagParent, Hoisted, RiseSign, Pulled)
+    CLASS(FlagObject, Component, FlagParent, RiseSign, Pulled)
 };
 
 // The referee: decides who is knocked off, moves the flags, and lets the owner of one at the top score.
@@ -55,7 +55,7 @@ class FlagPullPole : public InLevel<BRGameObject, IFlagPullSceneContextInjector>
 public:
     Ref<Transform> PoleTop, PoleBottom; // between which flags move
 
-    float FlagsShare() const; // of the way that apes slide: flags go it in the same time
+    Ref<Transform> RopeOf(const FlagPullPlayer& player) const { return m_Ropes.at(player.PlayerID % m_Ropes.size()); }
     void ForcePlayerOffPole(FlagPullPlayer& player);
     void StopFlagInteraction(); // the time is up
 
