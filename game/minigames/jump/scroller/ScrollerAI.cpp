@@ -1,5 +1,5 @@
 #include "ScrollerAI.h"
-#include "game/minigames/jump/runjump/RunJumpCollectibleItem.h"
+#include "RunJumpCollectibleItem.h"
 #include "ScrollerPlayer.h"
 
 REGISTER(ScrollerAI)

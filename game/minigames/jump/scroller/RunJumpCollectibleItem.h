@@ -1,6 +1,6 @@
 #pragma once
 #include "game/level/items/PickupObjectBase.h"
-#include "RunJumpPlayer.h"
+#include "game/minigames/jump/runjump/RunJumpPlayer.h"
 
 // A banana for runners.
 class RunJumpCollectibleItem : public PickupObjectBase {

@@ -1,5 +1,5 @@
 #include "RunJumpCollectibleItem.h"
-#include "game/minigames/jump/scroller/Scroller.h"
+#include "Scroller.h"
 
 REGISTER(RunJumpCollectibleItem)
 
