@@ -58,11 +58,15 @@ TEST_F(SSoccerTest, TheNextGoalAfterTheTimeEndsTheGame)
 {
     const Ref<SSoccerGameState> game = Find<SSoccerGameState>();
     game->PauseGameTimer(false);
-    RunSeconds(game->GameTimeLeft());
-    RunSeconds(1);
+    RunSeconds(game->GameTimeLeft() - 4);
+    ASSERT_TRUE(Until([&] { return Plays(); }));
+    Ball()->SetPosition({0, 1, 0});
+    Ball()->kinematic = true; // nobody scores by chance
+    RunSeconds(game->GameTimeLeft() + 1);
     EXPECT_TRUE(game->IsInState(GameStateBase::GAMEPLAY));
     const int before = PointsOf(EPlayerTeam::One);
     ASSERT_TRUE(Ball());
+    Ball()->kinematic = false;
     ThrowIntoGoalOf(EPlayerTeam::Two);
     ASSERT_TRUE(Until([&] { return PointsOf(EPlayerTeam::One) > before; }));
     RunSeconds(4);
