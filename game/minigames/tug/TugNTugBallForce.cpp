@@ -60,6 +60,13 @@ Routine TugNTugBallForce::LaunchCR()
 
 // Looks
 
+void TugNTugBallLooks::OnCreate()
+{
+    BRGameObject::OnCreate();
+    if (m_Flame)
+        m_WholeFlame = m_Flame->LocalScale();
+}
+
 void TugNTugBallLooks::OnContactStart(const Contact& contact)
 {
     const float speed = std::abs(glm::dot(contact.relativeVelocity, contact.points.front().normal));
@@ -87,5 +94,5 @@ void TugNTugBallLooks::Burn()
     const bool burns = object->Get<TugNTugBall>()->IsPoweredUp();
     m_FlameLength = burns ? std::min(1.f, m_FlameLength + Time::delta * grows) : 0;
     m_Flame->object->SetActive(burns);
-    m_Flame->SetLocalScale({1, 1, std::max(.05f, m_FlameLength)});
+    m_Flame->SetLocalScale(m_WholeFlame * Vector3(1, 1, std::max(.05f, m_FlameLength)));
 }

@@ -19,6 +19,7 @@ private:
 // How a ball looks as it flies: it rolls, is squashed where it strikes, stretches with speed, and its flame grows out of it.
 class TugNTugBallLooks : public BRGameObject {
 public:
+    void OnCreate() override;
     void OnContactStart(const Contact& contact) override;
     void OnFrame() override;
 
@@ -31,7 +32,8 @@ private:
     float m_Radius = .42f;    // metres
 
     SpringValue m_Stretch{500, 16};
-    float m_FlameLength = 0;
+    Vector3 m_WholeFlame{1}; // its scale
+    float m_FlameLength = 0; // of the whole
     float m_Turned = 0; // degrees
 
     CLASS(TugNTugBallLooks, BRGameObject, m_Body, m_Rolling, m_Flame, m_Radius)
