@@ -137,7 +137,7 @@ public:
     virtual FloatingAnnouncementType NegativeScoreAnnouncementType() const;
     virtual void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
                                        Color color);
-    void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points);
+    virtual void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points);
 
     // Bonus time: points count twice
     bool IsInBonusPeriod() const { return m_InBonusPeriod; }

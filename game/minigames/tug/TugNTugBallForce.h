@@ -34,7 +34,7 @@ private:
     SpringValue m_Stretch{500, 16};
     Vector3 m_WholeFlame{1}; // its scale
     float m_FlameLength = 0; // of the whole
-    float m_Turned = 0; // degrees
+    float m_Turned = 0;      // degrees
 
     CLASS(TugNTugBallLooks, BRGameObject, m_Body, m_Rolling, m_Flame, m_Radius)
 };

@@ -64,14 +64,11 @@ void RunJumpPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender,
 // Words and numbers leave the coconut on its head free.
 static constexpr Vector2 besideCoconut{150, 0}, aboveCoconut{0, 150}; // pixels
 
-void RunJumpPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod,
-                                          bool extraMultiplier, Color color)
+void RunJumpPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
 {
-    const auto interface = runJumpSceneContext->ServerUI();
-    if (!IsCarrier() || !interface)
-        return InLevel::ShowScoreAnnouncement(scoreType, where, points, bonusPeriod, extraMultiplier, color);
-    interface->ShowFloatingAnnouncement(
-        where, {.type = FloatingAnnouncementType::NormalScore, .color = color, .score = points, .offset = besideCoconut});
+    if (const auto interface = runJumpSceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(
+            where, {.type = type, .color = color, .score = points, .offset = IsCarrier() ? besideCoconut : Vector2(0), .player = this});
 }
 
 FloatingAnnouncementType RunJumpPlayer::NegativeScoreAnnouncementType() const { return FloatingAnnouncementType::NegativeByeScore; }

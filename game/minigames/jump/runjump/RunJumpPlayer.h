@@ -18,8 +18,7 @@ public:
     int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) override;
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
     FloatingAnnouncementType NegativeScoreAnnouncementType() const override;
-    void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
-                               Color color) override;
+    void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points) override;
 
     void OnFrame() override;
 
