@@ -135,7 +135,7 @@ TEST_F(WobbleTest, WhoSlidesHoistsAFlagAndOneAtTheTopScoresAndThrowsAllOff)
         ape.Jump(Up, false);
         RigidBody& body = *ape.MovableRoot();
         body.transform().SetRotation(AngleAxis(-90 * side, Forward) * LookRotation(-Forward));
-        body.transform().SetPosition({.9f * side, height, 0});
+        body.transform().SetPosition({2.85f * side, height, 0});
         body.SetVelocity({-6 * side, 0, 0});
         body.SetAngularVelocity(Vector3(0));
         RunSeconds(.5);
@@ -198,7 +198,7 @@ TEST_F(WobbleTest, DrumsThrowApesToThePoleAndGiveThemBonusTime)
         ape.Jump(Up, false);
         RigidBody& body = *ape.MovableRoot();
         body.transform().SetRotation(LookRotation(-Forward));
-        body.transform().SetPosition({6.3f * side, 5, 0});
+        body.transform().SetPosition({6.75f * side, 5.5f, 0});
         body.SetVelocity({0, -5, 0});
         body.SetAngularVelocity(Vector3(0));
         EXPECT_TRUE(Until([&] { return ape.IsInBonusPeriod(); })) << side;

@@ -107,12 +107,12 @@ void FlagPullPlayer::ScoredOnTop()
     AudioHelper::PlayAudio(IsInBonusPeriod() ? FLAG_HYPE_BOB_FLAGSUP_BONGO : FLAG_HYPE_BOB_FLAGSUP);
 }
 
-// Where its flag has arrived: every flag has a column of its own.
+// At the goal: what stood there is now its own.
 void FlagPullPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform&, int32_t points, bool bonusPeriod, bool extraMultiplier,
                                            Color color)
 {
-    const Ref<Transform> rope = flagPullSceneContext->SpecificGameState()->FlagPole()->RopeOf(*this);
-    InLevel::ShowScoreAnnouncement(scoreType, *rope, points, bonusPeriod, extraMultiplier, color);
+    const Ref<Transform> goal = flagPullSceneContext->SpecificGameState()->FlagPole()->Goal();
+    InLevel::ShowScoreAnnouncement(scoreType, *goal, points, bonusPeriod, extraMultiplier, color);
 }
 
 // The computer player stomps when it flies over what it wants.

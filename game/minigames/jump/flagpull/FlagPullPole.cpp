@@ -4,98 +4,9 @@
 #include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
 
-REGISTER(FlagObject)
 REGISTER(FlagPullPole)
 REGISTER(FlagPullPoleDetacher)
 REGISTER(FlagPullBouncingPlant)
-
-// Flags
-
-static constexpr float triumphDuration = .9f; // seconds
-
-void FlagObject::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole, Ref<Transform> rope)
-{
-    m_Owner = player;
-    m_Pole = pole;
-    m_Rope = rope;
-    Pulled->startColor = Pulled->endColor = player->avatarInfo->AvatarColor();
-    for (const auto& part : object->AllInChildren<PlayerColoredRenderer>(true))
-        part->SetPlayer(player->playerData);
-    const bool isRight = transform().Position().x > pole->transform().Position().x;
-    FlagParent->SetLocalScale(FlagParent->LocalScale() * Vector3(isRight ? 1 : -1, 1, 1)); // it waves away from the pole
-}
-
-void FlagObject::Rise(float metres)
-{
-    m_IsMoving = true;
-    RiseSign->SetActive(true);
-    Pulled->SetEnabled(true);
-    m_DropDelayCounter = 0;
-    m_TargetHeight = transform().Position().y + metres;
-}
-
-void FlagObject::Rest()
-{
-    m_IsMoving = false;
-    RiseSign->SetActive(false);
-    Pulled->SetEnabled(false);
-    m_DropDelayCounter = 0;
-}
-
-void FlagObject::OnPhysicsStep()
-{
-    if (m_HasWon)
-        return;
-    const FlagPullRules& rules = *m_Pole->flagPullSceneContext->FlagPullRules();
-    const float top = m_Pole->PoleTop->Position().y, bottom = m_Pole->PoleBottom->Position().y;
-    Vector3 place = transform().Position();
-    if (m_IsMoving) {
-        place.y = std::min({place.y + rules.PoleMoveSpeed * Time::step, m_TargetHeight, top});
-        if (place.y >= std::min(m_TargetHeight, top))
-            Rest();
-    } else if ((m_DropDelayCounter += Time::step) > rules.PoleDropDelay)
-        place.y = std::max(place.y - rules.PoleDropSpeed * Time::step, bottom);
-    transform().SetPosition(place);
-    if (place.y >= top)
-        AtTop(*this);
-}
-
-void FlagObject::OnAfterFrame()
-{
-    if (!m_IsMoving)
-        return;
-    const Vector3 ape = m_Owner->Puppet->Pelvis()->transform().Position(), mast = m_Pole->transform().Position();
-    const Vector3 pulley = m_Rope->Position();
-    constexpr float beside = .5f; // metres: the mast is thinner
-    Pulled->positions = {ape, {mast.x + (ape.x < mast.x ? -beside : beside), pulley.y, ape.z}, pulley, transform().Position()};
-}
-
-void FlagObject::Triumph()
-{
-    m_HasWon = true;
-    StartRoutine(TriumphCR());
-}
-
-void FlagObject::AppearAfterTriumph()
-{
-    FlagParent->object->SetActive(false);
-    StartDelayedAction(
-        *this, [this] { FlagParent->object->SetActive(true); }, triumphDuration);
-}
-
-Routine FlagObject::TriumphCR()
-{
-    constexpr float returns = .7f; // of the time: the points above it are gone, for they are its owner's
-    const Vector3 size = FlagParent->LocalScale();
-    for (float time = 0; time < triumphDuration; time += Time::delta) {
-        const float done = time / triumphDuration;
-        FlagParent->SetLocalScale(size * (1 + .4f * std::sin(done * Pi)));
-        m_Rope->SetLocalScale(Vector3(std::max(.01f, (done - returns) / (1 - returns))));
-        co_await NextFrame();
-    }
-    m_Rope->SetLocalScale(Vector3(1));
-    Destroy(object);
-}
 
 // The pole
 
@@ -155,10 +66,9 @@ void FlagPullPole::OnPlayerAttachedToPole(const PlayerAttachedToPoleEvent& event
 
 Ref<FlagObject> FlagPullPole::HangFlag(FlagPullPlayer& player)
 {
-    const Ref<Transform> rope = RopeOf(player);
-    const Vector3 place{rope->Position().x, PoleBottom->Position().y, rope->Position().z};
+    const Vector3 way = WayOf(player)->Position(), place{way.x, PoleBottom->Position().y, way.z};
     const Ref<FlagObject> flag = Instantiate(m_FlagPrefab, place, Quaternion(1, 0, 0, 0), transform())->Get<FlagObject>();
-    flag->Configure(&player, this, rope);
+    flag->Configure(&player, this);
     flag->AtTop.Add(this, &FlagPullPole::OnFlagAtTop);
     m_FlagObjects[player.Guid()] = flag;
     return flag;
@@ -201,7 +111,7 @@ void FlagPullPole::OnFlagAtTop(FlagObject& flag)
     winner->ScoredOnTop();
     flag.Triumph();
     HangFlag(*winner)->AppearAfterTriumph();
-    ParticleHelper::PlayParticleSystemColored(rules.FlagOnTopParticle, flag.Rope()->Position(), Up, winner->avatarInfo->AvatarColor());
+    ParticleHelper::PlayParticleSystemColored(rules.FlagOnTopParticle, WayOf(*winner)->Position(), Up, winner->avatarInfo->AvatarColor());
     AudioHelper::PlayAudio(rules.FlagOnTopSfx);
     if (const auto camera = flagPullSceneContext->CameraController())
         camera->ShakeMedium();

@@ -1,6 +1,5 @@
 #pragma once
-#include "engine/render/Renderer.h"
-#include "FlagPull.h"
+#include "FlagObject.h"
 #include "game/framework/contacts/BouncePlayerOnCollision.h"
 
 // What players tell of themselves and the pole
@@ -16,46 +15,14 @@ struct PlayerDetachedFromPoleEvent : BRBaseEvent {
     Ref<FlagPullPlayer> Player;
 };
 
-// A player's flag: rises while its owner slides, rests, and falls.
-class FlagObject : public Component {
-public:
-    Delegate<FlagObject&> AtTop;
-
-    void Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole, Ref<Transform> rope);
-    Ref<FlagPullPlayer> Owner() const { return m_Owner; }
-    void Rise(float metres);
-    void Rest();
-    bool IsMoving() const { return m_IsMoving; }
-    Ref<Transform> Rope() const { return m_Rope; }
-    void Triumph();            // shows off, and goes
-    void AppearAfterTriumph(); // of the one before it: nobody has two flags
-
-    void OnPhysicsStep() override;
-    void OnAfterFrame() override;
-
-private:
-    Routine TriumphCR();
-
-    Ref<Transform> FlagParent; // all that is seen
-    Ref<SceneObject> RiseSign; // while it rises
-    Ref<LineRenderer> Pulled;  // … from its owner, who slides down, over the yard
-
-    Ref<FlagPullPlayer> m_Owner;
-    Ref<FlagPullPole> m_Pole;
-    bool m_IsMoving = false, m_HasWon = false;
-    Ref<Transform> m_Rope;        // from the yard above it, where its points stand
-    float m_TargetHeight = 0;     // metres
-    float m_DropDelayCounter = 0; // seconds that it has rested
-
-    CLASS(FlagObject, Component, FlagParent, RiseSign, Pulled)
-};
-
 // The referee: decides who is knocked off, moves the flags, and lets the owner of one at the top score.
 class FlagPullPole : public InLevel<BRGameObject, IFlagPullSceneContextInjector> {
 public:
     Ref<Transform> PoleTop, PoleBottom; // between which flags move
 
-    Ref<Transform> RopeOf(const FlagPullPlayer& player) const { return m_Ropes.at(player.PlayerID % m_Ropes.size()); }
+    Ref<Transform> WayOf(const FlagPullPlayer& player) const { return m_Ways.at(player.PlayerID % m_Ways.size()); }
+    Ref<Transform> PulleyOf(const FlagPullPlayer& player) const { return m_Pulleys.at(player.PlayerID % m_Pulleys.size()); }
+    Ref<Transform> Goal() const { return m_Goal; }
     void ForcePlayerOffPole(FlagPullPlayer& player);
     void StopFlagInteraction(); // the time is up
 
@@ -73,16 +40,18 @@ private:
     void StopSlidingSfx();
 
     Ref<SceneObject> m_FlagPrefab;
-    std::vector<Ref<Transform>> m_Ropes; // one for each player's flag, from left to right like the points
-    Ref<Transform> PolePlayerTarget;     // how far down apes slide
-    float m_BottomRadius = .6f;          // metres above it in which nobody holds
-    Ref<Animator> m_PoleAnimator;        // none: it stands firm
+    std::vector<Ref<Transform>> m_Ways, m_Pulleys; // a flag's upper end and its rope's, for each player from left to right like the points
+    Ref<Transform> PolePlayerTarget;               // how far down apes slide
+    float m_BottomRadius = .6f;                    // metres above it in which nobody holds
+    Ref<Transform> m_Goal;                         // above all flags
+    Ref<Animator> m_PoleAnimator;                  // none: it stands firm
 
     std::map<std::string, Ref<FlagObject>> m_FlagObjects; // by player
     AudioClipHandle m_SlidingOnPoleClipHandle;
     bool m_PreventFlagInteraction = false;
 
-    CLASS(FlagPullPole, BRGameObject, PoleTop, PoleBottom, PolePlayerTarget, m_FlagPrefab, m_Ropes, m_BottomRadius, m_PoleAnimator)
+    CLASS(FlagPullPole, BRGameObject, PoleTop, PoleBottom, PolePlayerTarget, m_FlagPrefab, m_Ways, m_Pulleys, m_Goal, m_BottomRadius,
+          m_PoleAnimator)
 };
 
 // A zone that throws off whoever comes into it while clinging to the pole.

@@ -1,0 +1,153 @@
+#include "FlagObject.h"
+#include "FlagPullPole.h"
+#include "game/characters/PlayerRenderers.h"
+#include "game/foundation/Extensions.h"
+
+REGISTER(FlagRope)
+REGISTER(FlagObject)
+
+// Its rope
+
+void FlagRope::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole, Ref<Transform> flag)
+{
+    m_Owner = player;
+    m_Pole = pole;
+    m_Flag = flag;
+    Line->startColor = Line->endColor = player->avatarInfo->AvatarColor();
+}
+
+void FlagRope::SetHeld(bool isHeld)
+{
+    m_IsHeld = isHeld;
+    m_LeftAt = Time::game;
+}
+
+void FlagRope::OnAfterFrame()
+{
+    constexpr float takes = 8, leaves = 3; // a second
+    m_Taken = std::clamp(m_Taken + Time::delta * (m_IsHeld ? takes : -leaves), 0.f, 1.f);
+    Stretch();
+    Invite();
+}
+
+// The one that is farther from the mast.
+Vector3 FlagRope::Hand() const
+{
+    using enum AvatarSkeletonInfo::SkeletonBones;
+    const Vector3 left = m_Owner->Puppet->GetBoneTransform(HAND_TOP_L)->transform().Position();
+    const Vector3 right = m_Owner->Puppet->GetBoneTransform(HAND_TOP_R)->transform().Position();
+    const float mast = m_Pole->transform().Position().x;
+    return std::abs(left.x - mast) > std::abs(right.x - mast) ? left : right;
+}
+
+void FlagRope::Stretch()
+{
+    constexpr float size = .27f, loose = .14f, tight = .22f; // metres
+    constexpr float behind = .9f;                            // where it hides nobody's face
+    const Vector3 pulley = m_Pole->PulleyOf(*m_Owner)->Position(), flag = m_Flag->Position();
+    const Vector3 end = Lerp(pulley + Vector3(0, size - m_Hangs, behind), Hand(), m_Taken);
+    Ring->SetPosition(end - Up * size);
+    Line->positions = {end, pulley, {flag.x, pulley.y, pulley.z}, flag};
+    Line->startWidth = Line->endWidth = Lerp(loose, tight, m_Taken);
+}
+
+void FlagRope::Invite()
+{
+    constexpr float quickness = 4, most = .15f; // radians a second; of its size
+    const bool invites = !m_IsHeld && Time::game - m_LeftAt > m_Patience;
+    Invitation->SetActive(invites);
+    Ring->SetLocalScale(Vector3(invites ? 1 + most * std::abs(std::sin(static_cast<float>(Time::game) * quickness)) : 1));
+}
+
+// The flag
+
+static constexpr float triumphDuration = .9f; // seconds
+
+void FlagObject::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole)
+{
+    m_Owner = player;
+    m_Pole = pole;
+    Rope->Configure(player, pole, FlagParent);
+    for (const auto& part : object->AllInChildren<PlayerColoredRenderer>(true))
+        part->SetPlayer(player->playerData);
+}
+
+void FlagObject::Rise(float metres)
+{
+    m_IsMoving = true;
+    Rope->SetHeld(true);
+    m_DropDelayCounter = 0;
+    m_TargetHeight = transform().Position().y + metres;
+}
+
+void FlagObject::Rest()
+{
+    m_IsMoving = false;
+    Rope->SetHeld(false);
+    m_DropDelayCounter = 0;
+}
+
+void FlagObject::OnPhysicsStep()
+{
+    if (m_HasWon)
+        return;
+    const FlagPullRules& rules = *m_Pole->flagPullSceneContext->FlagPullRules();
+    const float top = m_Pole->PoleTop->Position().y, bottom = m_Pole->PoleBottom->Position().y;
+    Vector3 place = transform().Position();
+    if (m_IsMoving) {
+        place.y = std::min({place.y + rules.PoleMoveSpeed * Time::step, m_TargetHeight, top});
+        if (place.y >= std::min(m_TargetHeight, top))
+            Rest();
+    } else if ((m_DropDelayCounter += Time::step) > rules.PoleDropDelay)
+        place.y = std::max(place.y - rules.PoleDropSpeed * Time::step, bottom);
+    transform().SetPosition(place);
+    if (place.y >= top)
+        AtTop(*this);
+}
+
+void FlagObject::OnAfterFrame()
+{
+    Doubled->SetActive(m_Owner->IsInBonusPeriod());
+    Tremble();
+}
+
+// It is nearly there.
+void FlagObject::Tremble()
+{
+    constexpr float near = .8f, most = 5, quickness = 40; // metres, degrees, radians a second
+    const float left = m_Pole->PoleTop->Position().y - transform().Position().y;
+    const float excited = m_HasWon ? 0 : std::clamp(1 - left / near, 0.f, 1.f);
+    FlagParent->SetLocalRotation(Euler(0, 180, most * excited * std::sin(static_cast<float>(Time::game) * quickness)));
+}
+
+void FlagObject::Triumph()
+{
+    m_HasWon = true;
+    StartRoutine(TriumphCR());
+}
+
+void FlagObject::AppearAfterTriumph()
+{
+    const auto show = [this](bool isShown) {
+        FlagParent->object->SetActive(isShown);
+        Rope->object->SetActive(isShown);
+    };
+    show(false);
+    Rope->SetHeld(false);
+    StartDelayedAction(
+        *this, [=] { show(true); }, triumphDuration);
+}
+
+Routine FlagObject::TriumphCR()
+{
+    constexpr float returns = .7f; // of the time: the points at the goal are gone, for they are its owner's
+    const Vector3 size = FlagParent->LocalScale();
+    for (float time = 0; time < triumphDuration; time += Time::delta) {
+        const float done = time / triumphDuration;
+        FlagParent->SetLocalScale(size * (1 + .5f * std::sin(done * Pi)));
+        m_Pole->Goal()->SetLocalScale(Vector3(std::max(.01f, (done - returns) / (1 - returns))));
+        co_await NextFrame();
+    }
+    m_Pole->Goal()->SetLocalScale(Vector3(1));
+    Destroy(object);
+}
