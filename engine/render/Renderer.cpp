@@ -15,6 +15,12 @@ static std::vector<Renderer*> enabledRenderers; // in the order of waking
 
 std::span<Renderer* const> Visibility::Renderers() { return enabledRenderers; }
 
+Renderer::~Renderer()
+{
+    for (const Ref<Material>& copy : m_Copies)
+        Destroy(copy);
+}
+
 void Renderer::OnEnable() { enabledRenderers.push_back(this); }
 
 void Renderer::OnDisable()
@@ -38,21 +44,8 @@ void Visibility::Tell(Renderer& renderer, bool isVisible)
             Guard(component.Get(), "OnBecameInvisible", [&] { component->OnBecameInvisible(); });
 }
 
-static std::vector<std::pair<uint64_t, Ref<Material>>> ownCopies; // by the id of the renderer that made them
-
-static void DestroyCopiesOfGone()
-{
-    std::erase_if(ownCopies, [](const auto& copy) {
-        const bool isGone = !Object::Exists(copy.first);
-        if (isGone && copy.second)
-            Destroy(copy.second);
-        return isGone;
-    });
-}
-
 void Visibility::Update()
 {
-    DestroyCopiesOfGone();
     std::vector<View> views;
     for (const Ref<Camera>& camera : Camera::All())
         views.push_back(camera->CurrentView());
@@ -92,7 +85,7 @@ Ref<Material> Renderer::OwnMaterial(size_t index)
             return {};
         m_Own[index] = shared->MakeCopy();
         m_Own[index]->name = shared->name + " (Instance)";
-        ownCopies.emplace_back(id, m_Own[index]);
+        m_Copies.push_back(m_Own[index]);
     }
     return m_Own[index];
 }

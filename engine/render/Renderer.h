@@ -30,6 +30,7 @@ public:
     virtual void DrawTransparent(const View&) {}
     virtual bool HasTransparent() const { return false; }
 
+    ~Renderer() override;
     void OnEnable() override;
     void OnDisable() override;
 
@@ -42,7 +43,8 @@ private:
     friend struct Visibility;
     Ref<Material> OwnMaterial(size_t index);
 
-    std::vector<Ref<Material>> m_Own;
+    std::vector<Ref<Material>> m_Own;    // or what was set in their place
+    std::vector<Ref<Material>> m_Copies; // go with it
     bool m_IsVisible = false;
 
     CLASS(Renderer, Component, sharedMaterials, castsShadow)

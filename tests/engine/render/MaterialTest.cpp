@@ -46,6 +46,12 @@ TEST_F(MaterialTest, ARendererKeepsItsOwnCopyWhileItLives)
     other->material()->color = blue;
     EXPECT_EQ(other->MaterialToDraw(0)->color, blue);
     EXPECT_EQ(shared->color, green) << "one that was set is no less shared";
+
+    const Ref<Material> copy = other->material();
+    Destroy(other->object);
+    Frame::Run();
+    EXPECT_FALSE(copy) << "it goes with its renderer";
+    EXPECT_TRUE(shared);
 }
 
 TEST_F(MaterialTest, UnknownNamesAreIgnored)
