@@ -110,6 +110,7 @@ void HoldJumpPlayer::OnIdleExit(FSMState*)
     ShowActionButton(true);
     PlayerInputEnabled = true;
     FaceDirection(initialRotation);
+    RunTowardsMiddle();
 }
 
 void HoldJumpPlayer::FaceCamera()

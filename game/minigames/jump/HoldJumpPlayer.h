@@ -97,12 +97,12 @@ protected:
 
     virtual void FaceCamera();
     void FaceDirection(Quaternion rotation) { MovableRoot()->transform().SetRotation(rotation); }
-    void RunTowardsMiddle(); // of the picture: whoever stands on its right half begins to the left
     void SetAnimatorTrigger(const std::string& name);
 
     Quaternion initialRotation{1, 0, 0, 0}; // how it stood when it was placed
 
 private:
+    void RunTowardsMiddle(); // of the picture: whoever stands on its right half begins to the left
     void Leap(float upwards, float ahead);
     void EndLeap();
     void PutFeetOnGround();

@@ -4,12 +4,6 @@
 
 REGISTER(RunJumpPlayer)
 
-void RunJumpPlayer::OnIdleExit(FSMState* to)
-{
-    InLevel::OnIdleExit(to);
-    RunTowardsMiddle();
-}
-
 void RunJumpPlayer::OnPlayerButtonDownEvent(uint8_t buttonId)
 {
     InLevel::OnPlayerButtonDownEvent(buttonId);

@@ -23,7 +23,6 @@ public:
     void OnFrame() override;
 
 protected:
-    void OnIdleExit(FSMState* to) override;
     void CollidedWithPlayer(HoldJumpPlayer& other, bool changeDirection) override;
 
 private:

@@ -21,12 +21,6 @@ void ScrollerPlayer::OnPlayerSpawned()
     m_FliesTo = MovableRoot()->Position();
 }
 
-void ScrollerPlayer::OnIdleExit(FSMState* to)
-{
-    InLevel::OnIdleExit(to);
-    RunTowardsMiddle();
-}
-
 void ScrollerPlayer::ShowCarrier(bool show)
 {
     if (m_currentCarrier)

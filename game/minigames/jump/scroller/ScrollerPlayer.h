@@ -18,7 +18,6 @@ public:
     void OnPhysicsStep() override;
 
 protected:
-    void OnIdleExit(FSMState* to) override;
     Routine OnRespawnEnterCR(FSMState* from) override;
     void OnRespawnExit(FSMState* to) override;
     void OnResultEnter(FSMState* from) override;

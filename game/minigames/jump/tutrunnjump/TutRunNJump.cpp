@@ -6,7 +6,6 @@
 REGISTER(TutRunNJumpRules)
 REGISTER(TutRunNJumpServerSceneContext)
 REGISTER(TutRunNJumpGameState)
-REGISTER(TutRunNJumpPlayer)
 
 // The explanation comes while the apes still stand: then there is time to read it.
 Routine TutRunNJumpGameState::OnEnterIntroToRoundCR(FSMState* fromState)
@@ -15,10 +14,4 @@ Routine TutRunNJumpGameState::OnEnterIntroToRoundCR(FSMState* fromState)
     StartTutorial();
     co_await Seconds(2);
     co_await TutorialGameStateBase::OnEnterIntroToRoundCR(fromState);
-}
-
-void TutRunNJumpPlayer::OnIdleExit(FSMState* to)
-{
-    HoldJumpPlayer::OnIdleExit(to);
-    RunTowardsMiddle();
 }

@@ -30,10 +30,3 @@ protected:
 
     CLASS(TutRunNJumpGameState, TutorialGameStateBase)
 };
-
-class TutRunNJumpPlayer : public HoldJumpPlayer {
-protected:
-    void OnIdleExit(FSMState* to) override;
-
-    CLASS(TutRunNJumpPlayer, HoldJumpPlayer)
-};
