@@ -1,9 +1,38 @@
 #pragma once
+#include "game/framework/players/ServerPlayer.h"
 #include "game/net/NetworkEvent.h"
 #include "GameplayEvents.h"
 #include "SceneContext.h"
 
-// What all schools share beside their game state: words at the pupils' own apes, and a flag for each who is through.
+// What all schools share beside their game state: pupils, words at their own apes, and a flag for each who is through.
+
+// A pupil's ape, played by nobody while its phone is missing: `class TutWobblePlayer : public Pupil<WobbleJumpPlayer>`.
+template<class Player>
+class Pupil : public Player {
+public:
+    void ChangeToDefaultState() override
+    {
+        if (this->IsInTutorial() && this->playerData->IsAI)
+            this->ChangeState(ServerPlayer::EState::AI_TUTORIAL);
+        else if (this->playerData->IsDisconnected())
+            this->ChangeToDisconnetedState();
+        else
+            Player::ChangeToDefaultState();
+    }
+
+    void OnPlayerAIToggled(const PlayerAIToggledEvent& event) override
+    {
+        if (event.Guid != this->Guid() || !this->IsInTutorial())
+            return;
+        if (event.Toggled && CanBeLeft())
+            this->ChangeToDisconnetedState();
+        else if (!event.Toggled && !this->IsInState(ServerPlayer::EState::DESPAWN))
+            ChangeToDefaultState();
+    }
+
+protected:
+    virtual bool CanBeLeft() const = 0; // at this moment: else it finishes what it does
+};
 
 // Says HOLD beside whoever taps where one should hold. When all have held once, the television explains the next thing: earlier it would
 // mislead.

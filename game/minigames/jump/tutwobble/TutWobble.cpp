@@ -23,27 +23,6 @@ void TutWobbleGameState::StopIntro()
     });
 }
 
-void TutWobblePlayer::ChangeToDefaultState()
-{
-    if (IsInTutorial() && playerData->IsAI)
-        ChangeState(EState::AI_TUTORIAL);
-    else if (playerData->IsDisconnected())
-        ChangeToDisconnetedState();
-    else
-        WobbleJumpPlayer::ChangeToDefaultState();
-}
-
-// Who flies lands first.
-void TutWobblePlayer::OnPlayerAIToggled(const PlayerAIToggledEvent& event)
-{
-    if (event.Guid != Guid() || !IsInTutorial())
-        return;
-    if (event.Toggled && !IsInState(EPlayerState::IN_AIR))
-        ChangeToDisconnetedState();
-    else if (!event.Toggled && !IsInState(EState::DESPAWN))
-        ChangeToDefaultState();
-}
-
 void TutWobblePlayer::OnAITutorialEnter(FSMState* from)
 {
     WobbleJumpPlayer::OnAITutorialEnter(from);

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/framework/level/Minigame.h"
+#include "game/framework/level/School.h"
 #include "game/framework/level/TutorialGameState.h"
 #include "game/minigames/jump/WobbleJumpPlayer.h"
 #include "game/minigames/jump/WobbleJumpRules.h"
@@ -36,12 +37,9 @@ private:
 };
 
 // Stands still while nobody plays it.
-class TutWobblePlayer : public WobbleJumpPlayer {
-public:
-    void ChangeToDefaultState() override;
-    void OnPlayerAIToggled(const PlayerAIToggledEvent& event) override;
-
+class TutWobblePlayer : public Pupil<WobbleJumpPlayer> {
 protected:
+    bool CanBeLeft() const override { return !IsInState(EPlayerState::IN_AIR); }
     void OnAITutorialEnter(FSMState* from) override;
     void OnDisconnectedInTutorialEnter(FSMState* from) override;
 

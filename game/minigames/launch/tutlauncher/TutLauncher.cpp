@@ -19,27 +19,6 @@ void TutLauncherGameState::StartTutorial()
     TutorialGameStateBase::StartTutorial();
 }
 
-void TutLauncherPlayer::ChangeToDefaultState()
-{
-    if (IsInTutorial() && playerData->IsAI)
-        ChangeState(EState::AI_TUTORIAL);
-    else if (playerData->IsDisconnected())
-        ChangeToDisconnetedState();
-    else
-        GolfShootingPlayer::ChangeToDefaultState();
-}
-
-void TutLauncherPlayer::OnPlayerAIToggled(const PlayerAIToggledEvent& event)
-{
-    if (event.Guid != Guid() || !IsInTutorial())
-        return;
-    const bool isAiming = IsInState(SHOOTING_DIRECTION) || IsInState(SHOOTING_POWER);
-    if (event.Toggled && isAiming)
-        ChangeToDisconnetedState();
-    else if (!event.Toggled && !IsInState(EState::DESPAWN))
-        ChangeToDefaultState();
-}
-
 void TutLauncherPlayer::GotoShootingState()
 {
     if (playerData->IsDisconnected())

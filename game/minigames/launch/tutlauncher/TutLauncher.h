@@ -1,5 +1,6 @@
 #pragma once
 #include "game/framework/level/Minigame.h"
+#include "game/framework/level/School.h"
 #include "game/framework/level/TutorialGameState.h"
 #include "game/minigames/launch/GolfShootingPlayer.h"
 #include "game/ui/host/UIServerGeneric.h"
@@ -30,13 +31,9 @@ protected:
     CLASS(TutLauncherGameState, TutorialGameStateBase)
 };
 
-// Idles while nobody plays it.
-class TutLauncherPlayer : public GolfShootingPlayer {
-public:
-    void OnPlayerAIToggled(const PlayerAIToggledEvent& event) override;
-    void ChangeToDefaultState() override;
-
+class TutLauncherPlayer : public Pupil<GolfShootingPlayer> {
 protected:
+    bool CanBeLeft() const override { return IsInState(SHOOTING_DIRECTION) || IsInState(SHOOTING_POWER); }
     void GotoShootingState() override;
 
     CLASS(TutLauncherPlayer, GolfShootingPlayer)

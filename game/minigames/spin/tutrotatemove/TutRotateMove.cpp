@@ -24,26 +24,6 @@ void TutRotateMoveGameState::StartTutorial()
 
 // Players
 
-void TutRotateMovePlayer::ChangeToDefaultState()
-{
-    if (IsInTutorial() && playerData->IsAI)
-        ChangeState(EState::AI_TUTORIAL);
-    else if (playerData->IsDisconnected())
-        ChangeToDisconnetedState();
-    else
-        RotateMovePlayer::ChangeToDefaultState();
-}
-
-void TutRotateMovePlayer::OnPlayerAIToggled(const PlayerAIToggledEvent& event)
-{
-    if (event.Guid != Guid() || !IsInTutorial())
-        return;
-    if (event.Toggled && (IsInState(ERotatePlayerState::ROTATE) || IsInState(ERotatePlayerState::MOVE)))
-        ChangeToDisconnetedState();
-    else if (!event.Toggled && !IsInState(EState::DESPAWN))
-        ChangeToDefaultState();
-}
-
 void TutRotateMovePlayer::OnDisconnectedInTutorialEnter(FSMState* from)
 {
     RotateMovePlayer::OnDisconnectedInTutorialEnter(from);

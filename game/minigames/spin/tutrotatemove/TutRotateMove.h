@@ -1,6 +1,7 @@
 #pragma once
 #include "game/camera/CameraControllers.h"
 #include "game/framework/level/Minigame.h"
+#include "game/framework/level/School.h"
 #include "game/framework/level/TutorialGameState.h"
 #include "game/framework/players/ServerPlayerManager.h"
 #include "game/level/items/PickupObjectBase.h"
@@ -44,14 +45,13 @@ public:
 };
 
 // Stands aside while nobody plays it, and tells those who only tap to hold.
-class TutRotateMovePlayer : public RotateMovePlayer {
+class TutRotateMovePlayer : public Pupil<RotateMovePlayer> {
 public:
-    void ChangeToDefaultState() override;
-    void OnPlayerAIToggled(const PlayerAIToggledEvent& event) override;
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) override;
 
 protected:
+    bool CanBeLeft() const override { return IsInState(ERotatePlayerState::ROTATE) || IsInState(ERotatePlayerState::MOVE); }
     void OnDespawnEnter(FSMState* from) override;
     void OnAITutorialEnter(FSMState* from) override;
     void OnDisconnectedInTutorialEnter(FSMState* from) override;
