@@ -1,6 +1,7 @@
 #include "CameraControllers.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/foundation/D.h"
+#include "game/framework/level/GameRules.h"
 #include "game/framework/players/ServerPlayer.h"
 
 REGISTER(BaseModularCameraController, ShakeSmall, ShakeMedium, ShakeBig)
@@ -161,7 +162,7 @@ void MinigameCameraBase::StartIntroCamera()
 {
     if (m_StartCameraAnimator)
         m_StartCameraAnimator->SetTrigger("StartIntro");
-    else
+    else if (sceneContext->GameRules()->GameIntroType == EIntroType::CameraPan) // in all others it may stand still
         Log::Write(LogKind::Warning, "Start camera has no animation!", this);
 }
 
