@@ -28,7 +28,7 @@ public:
     // Rounds
     int CurrentRound() const { return m_CurrentRound; } // the first is 1
     bool IsLastRound() const;
-    bool CanFinishRound() const;
+    virtual bool CanFinishRound() const;
     void FinishCurrentRound(); // now; a second time it is refused
     Routine CountdownBetweenRoundsCR();
     Routine CountdownBetweenRoundsWithCallBackCR(Callback<void()> callback); // which takes the place of the phones' buttons

@@ -22,6 +22,8 @@ public:
     };
     using EPlayMode = FlowManager::EPlayMode;
 
+    bool CanFinishRound() const override { return false; } // there are none
+
     bool ShouldHideAddedPlayers() const { return m_ShouldHideAddedPlayers; } // computer players get no seat any more
     bool CanStartGame() const;
     void StartGamePack(Ref<GamePack> pack);
