@@ -29,6 +29,8 @@ void GameStateBase::OnCreate()
     if (!rules)
         throw Error("this level has no rules: settings/Rules/" + sceneContext->LevelName());
     m_WinningCondition = rules->GetWinningCondition(Config()->Mode);
+    if (Config()->Minigame().IsAnActualMinigame())
+        TellWhatIsMissing();
 
     CreateCoroutineState(INTRO_TO_GAME, {}, {this, &GameStateBase::OnEnterIntroToGameCR}, {this, &GameStateBase::OnExitIntroToGame});
     CreateCoroutineState(INTRO_TO_ROUND, {}, {this, &GameStateBase::OnEnterIntroToRoundCR}, {this, &GameStateBase::OnExitIntroToRound});

@@ -83,6 +83,7 @@ protected:
     AudioClipHandle m_DrumrollSound, m_InstructionVO;
 
 private:
+    void TellWhatIsMissing(); // to whoever writes a new game
     void OnStartGame(const SceneLoader::StartGameEvent& event);
     void StartGame();
     Json::Map DescribeLevel() const; // for analytics

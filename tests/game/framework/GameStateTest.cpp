@@ -120,6 +120,16 @@ TEST_F(GameStateTest, RoundsFollowEachOtherUntilTheLast)
     EXPECT_TRUE(Logged("Can't finish current round. Round is already finished!"));
 }
 
+TEST_F(GameStateTest, WhoeverWritesAGameIsToldWhatItHasForgotten)
+{
+    rules = "m_PlayerPrefab: test/Player";
+    Begin();
+    EXPECT_TRUE(Logged("scenes/Pong_server.yaml:3: DuelGameState has no m_ServerUISettings: "));
+    EXPECT_TRUE(Logged("scenes/Pong_server.yaml:5: ServerPlayerManager has no PlayerSpawnManager: "));
+    EXPECT_TRUE(Logged("templates/test/Player.yaml:3: TestPlayer has no m_AnimationController: "));
+    EXPECT_FALSE(Logged(" has no m_PlayerPrefab"));
+}
+
 TEST_F(GameStateTest, TheClockStandsInAPauseButNotInSlowMotion)
 {
     condition.RoundCount = 1;
