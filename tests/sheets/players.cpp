@@ -10,8 +10,8 @@
 #include "game/session/hub/WrapFigures.h"
 #include "game/session/hub/WrapGameState.h"
 #include "game/session/ServerPrefs.h"
-#include "Sheet.h"
-#include <fstream>
+#include "Strip.h"
+#include "tests/LevelRun.h"
 
 using namespace engine;
 
@@ -25,9 +25,7 @@ static void PlayUntil(double moment)
     Display::draws = true;
     for (int i = 0; i < 2; ++i) // the first picture compiles shaders
         Frame::Run();
-    const auto png = Display::Screenshot().ToPng();
-    std::ofstream(sheets::File(Format("couch {0:0.00}.png", moment)), std::ios::binary)
-        .write(reinterpret_cast<const char*>(png.data()), png.size());
+    sheets::Save(Format("couch {0:0.00}", moment), Display::Screenshot());
 }
 
 static Ref<MyNetworkManager> OpenLivingRoom()
@@ -97,25 +95,35 @@ SHEET("visitors")
     Time::Drive(nullptr);
 }
 
-// Two share the second place; the winner comes last, with a trophy.
+// How an evening on the board ends: two share the second place; the winner comes last, with a trophy.
 SHEET("celebration")
 {
-    const Ref<MyNetworkManager> manager = OpenLivingRoom();
-    const Ref<FlowManager> flow = FlowManager::Instance();
-    flow->StartMode({.Mode = FlowManager::EPlayMode::BOARD_GAME});
-    flow->AwaitingCelebration.SessionFinished = true; // they wait to be called in
-    for (const int place : {2, 1, 3, 2}) {
-        manager->AddAIPlayer();
-        const Ref<ServerPlayer> player = Find<ServerPlayerManager>()->Players().back();
-        player->playerData->IsAI = false; // somebody has to press the button
-        player->playerData->PositionInLastSession = place;
-        player->SetProps({place == 1 ? EAvatarPropId::HEAD_OBJECT_TIARA : EAvatarPropId::HEAD_OBJECT_BASEBALLCAP});
+    Display::Open({.title = "sheet", .width = 1920, .height = 1080});
+    Display::quality = Display::Quality::Full;
+    Mesh::fineness = 1;
+    LevelRun evening("Board", FlowManager::PlayModeSetup{.Mode = FlowManager::EPlayMode::BOARD_GAME});
+    Instantiate(Resources::Load<SceneObject>("persistent/Dialogs"))->SurviveScenes();
+    constexpr std::array stars{5, 9, 2, 5};
+    for (int i = 0; i < std::ssize(stars); ++i) {
+        const Ref<PlayerData> player = MyNetworkManager::Instance()->GetPlayerData(LevelRun::Guid(i), true);
+        player->IsAI = false; // somebody has to press the button
+        player->SetStarsCount(stars[i]);
     }
-    SceneLoader::StartGameEvent start;
-    start.LevelId = Find<SceneContext>()->LevelId();
-    BREvents::Raise(start);
-    const double begin = playersNow;
-    for (const double moment : {3., 4.4, 4.9, 5.6, 6.2, 7., 8., 11.5})
-        PlayUntil(begin + moment);
-    Time::Drive(nullptr);
+    FlowManager::Instance()->RestartGame(true);
+    const auto isCelebrated = [] {
+        const Ref<WrapGameState> room = Find<WrapGameState>();
+        return room && room->IsInState(WrapGameState::EWrapGameState::CELEBRATION);
+    };
+    while (!isCelebrated())
+        evening.RunUntil(evening.Played() + .1);
+    const double begin = evening.Played();
+    for (const double moment : {3., 4.4, 4.9, 5.6, 6.2, 7., 8., 11.5}) {
+        Display::draws = false;
+        evening.RunUntil(begin + moment);
+        for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
+            player->SetProps({}); // faces in place of computer players' televisions
+        Display::draws = true;
+        evening.RunUntil(begin + moment + 1 / 60.);
+        sheets::Save(Format("celebration {0:0.0}", moment), Display::Screenshot());
+    }
 }
