@@ -35,7 +35,8 @@ struct PlayedLevel {
     int presses = 0;
 
     // The longest that anybody had to wait, in seconds of play
-    float idle = 0;       // an ape whose player may do nothing
+    float idle = 0;       // an ape whose player may do nothing, between two moments in which they may
+    float flight = 0;     // … that flew meanwhile: one looks on with suspense, and it is not counted as idle
     float scoreless = 0;  // for a point, whoever gets it
     float stillBall = -1; // for a ball to move; −1: there is none
 
@@ -144,7 +145,7 @@ public:
             NoteStart(*manager);
         played.length += passed;
         for (const Ref<ServerPlayer>& player : manager->Players())
-            Wait(m_Idle[player->PlayerID], passed, !MayPress(*player), played.idle);
+            WaitForButton(*player, passed);
         for (const Ref<ServerPlayer>& player : manager->Players())
             Miss(*player, passed);
         Wait(m_Scoreless, passed, true, played.scoreless);
@@ -159,6 +160,14 @@ private:
     {
         since = waits ? since + passed : 0;
         longest = std::max(longest, since);
+    }
+
+    void WaitForButton(const ServerPlayer& player, float passed)
+    {
+        const bool waits = !MayPress(player), flies = Flies(player);
+        auto& [idle, flight] = m_WithoutButton.at(player.PlayerID);
+        Wait(idle, flies ? 0 : passed, waits, played.idle);
+        Wait(flight, flies ? passed : 0, waits, played.flight);
     }
 
     void NoteStart(const ServerPlayerManager& manager)
@@ -202,6 +211,13 @@ private:
                state->ActionButtonInteractable;
     }
 
+    // Has been shot or thrown, and has not come to rest.
+    static bool Flies(const ServerPlayer& player)
+    {
+        constexpr float rests = 1; // metres a second
+        return player.Puppet->IsInState(EBasePuppetState::Unpinned) && glm::length(player.MovableRoot()->Velocity()) > rests;
+    }
+
     static std::optional<float> FastestBall()
     {
         std::optional<float> fastest;
@@ -212,7 +228,7 @@ private:
     }
 
     bool m_IsPlaying = false;
-    std::array<float, 4> m_Idle{};
+    std::array<std::pair<float, float>, 4> m_WithoutButton{}; // seconds, at rest and in flight
     float m_Scoreless = 0, m_StillBall = 0;
 };
 

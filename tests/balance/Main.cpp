@@ -3,8 +3,8 @@
 #include <numeric>
 #include <thread>
 
-// Plays games without pictures and prints a line for each: how long it is, who wins, how long somebody has to wait, how much of the time an
-// ape is behind the scores or outside the picture, and what went wrong.
+// Plays games without pictures and prints a line for each: how long it is, who wins, how long somebody's button does nothing (their ape
+// stands about, or flies by itself), how much of the time an ape is behind the scores or outside the picture, and what went wrong.
 //     ./test balance                  every game, 20 times
 //     ./test balance Pong JUNGLE 50   one game; in one look; so often
 
@@ -116,11 +116,12 @@ void Print(const MiniGame& game, const std::vector<PlayedLevel>& games)
 {
     const auto ofAll = [](const std::array<int, 4>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0) / 4.f; };
     std::printf("%-14s%s\n", game.levelName.c_str(),
-                Format("{0:0} s, points{1}, stars {2:0.0}, presses {3:0}; won %{4}; waits s{5}{6}{7}; hidden %{8}",
+                Format("{0:0} s, points{1}, stars {2:0.0}, presses {3:0}; won %{4}; waits s{5}{6}{7}{8}; hidden %{9}",
                        Mean(games, [](const PlayedLevel& one) { return one.length; }), PointsByPlace(games),
                        Mean(games, [&](const PlayedLevel& one) { return ofAll(one.stars); }),
                        Mean(games, [](const PlayedLevel& one) { return one.presses / 4.f; }), Wins(games),
-                       Waits(games, "ape", &PlayedLevel::idle), Waits(games, "point", &PlayedLevel::scoreless),
+                       Waits(games, "ape", &PlayedLevel::idle), Waits(games, "flight", &PlayedLevel::flight),
+                       Waits(games, "point", &PlayedLevel::scoreless),
                        Waits(games, "ball", &PlayedLevel::stillBall), Hidden(games))
                     .c_str());
     std::map<std::string, int> troubles;
