@@ -62,7 +62,6 @@ private:
     void ShowBounce(Vector3 place, bool hitsPlayer);
     void ShowIfLast() const;
     Routine ScoringCR(EPlayerTeam team);
-    void OnVolleyCountdownFinished();
     void RespawnPlayers();
     Routine ResetFreezeRayAnimNextFrameCR();
 
