@@ -221,7 +221,8 @@ void FloaterGorilla::BustPlayers()
 
 void FloaterGorilla::PointAt(const ServerPlayer& player)
 {
-    m_StartedPointingTime = Time::game;
+    if (m_StartedPointingTime == 0) // who is caught later does not keep the first one waiting
+        m_StartedPointingTime = Time::game;
     m_PointingDirection = m_LookCone->AngleTo(player.transform().Position());
     SetAnimatorTrigger("Pointing");
     m_LookCone->ChangeState(ConeState::Busted);
