@@ -89,6 +89,8 @@ private:
     void CountDown();
     void EndRoundByShortcut();
     Routine OvertimeCR();
+    bool BeginsOvertimeWithTimesUp() const;
+    void CallTimesUp() const;
 
     // Introduction
     Routine FinishIntroCR(float duration);
