@@ -1,15 +1,16 @@
 #include "Scroller.h"
 #include "ScrollerDanger.h"
+#include "ScrollerPlayer.h"
 
 REGISTER(ScrollerRules)
 REGISTER(ScrollerServerSceneContext)
 REGISTER(ScrollerGameState)
 REGISTER(ScrollerCameraController)
 
-Ref<SceneObject> ScrollerServerSceneContext::GetInstGameObject(EInstGameObject kind) const
+Ref<SceneObject> ScrollerServerSceneContext::GetInstGameObject(EInstGameObject kind, float height) const
 {
     const auto found = std::ranges::find(InstGameObjects, kind, &InstGameObject::EGo);
-    return found == InstGameObjects.end() ? nullptr : found->Go;
+    return found == InstGameObjects.end() || height < found->From ? nullptr : found->Go;
 }
 
 // The game
@@ -66,6 +67,7 @@ void ScrollerCameraController::TrackObject(Ref<SceneObject> target, float weight
 void ScrollerCameraController::SwitchToGameplayCamera()
 {
     constexpr float blend = .3f; // seconds
+    m_FirstView = m_GameplayCamera->transform().Position().y;
     LoadModule(m_GameplayCamera, blend);
 }
 
@@ -75,16 +77,21 @@ void ScrollerCameraController::OnFrame()
     if (!ScrollerSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY) || ScrollerSceneContext->PlayerManager()->PlayerCount() == 0)
         return;
     ChooseLeader();
-    RaiseFloor();
+    RaiseView();
 }
 
 static float HeightOf(const Ref<ServerPlayer>& player) { return player->MovableRoot()->Position().y; }
+
+Ref<ServerPlayer> ScrollerCameraController::Highest() const
+{
+    return *std::ranges::max_element(ScrollerSceneContext->PlayerManager()->Players(), {}, HeightOf);
+}
 
 void ScrollerCameraController::ChooseLeader()
 {
     const ScrollerRules& rules = *ScrollerSceneContext->ScrollerRules();
     m_PlayerTrackingLerp += rules.LeaderLerpRate * Time::delta;
-    const Ref<ServerPlayer> highest = *std::ranges::max_element(ScrollerSceneContext->PlayerManager()->Players(), {}, HeightOf);
+    const Ref<ServerPlayer> highest = Highest();
     if (!m_CurrentLeadingPlayer || HeightOf(highest) - rules.LeaderChangeTreshold >= HeightOf(m_CurrentLeadingPlayer)) {
         m_PrevLeadingPlayer = std::exchange(m_CurrentLeadingPlayer, highest);
         m_PlayerTrackingLerp = 0;
@@ -100,24 +107,19 @@ void ScrollerCameraController::HandOver()
     m_GameplayCamera->UpdateTrackedObjectWeight(m_CurrentLeadingPlayer->MovableRoot()->object, Lerp(others, 1, done));
 }
 
-// In steps, so that the picture does not rock with each jump. What was seen above once does not vanish behind the scores again.
-void ScrollerCameraController::RaiseFloor()
+// Floor by floor, so that the picture does not rock with each jump: only whoever would jump behind the scores takes it along.
+void ScrollerCameraController::RaiseView()
 {
-    constexpr float start = 2, below = 1.2f, aboveFinish = 1.5f, rises = .8f, sinks = .6f; // metres; floors in a second; metres
-    const float height = HeightOf(m_CurrentLeadingPlayer);
-    m_CameraLerp += Time::delta * rises;
-    if (height > start && height > m_Peak && !m_FinishReached) {
-        if (height > finishPos + aboveFinish)
-            SettleOnFinish();
-        else if (m_CameraLerp > 1) {
-            m_StartPeakLerp = m_Peak - below;
-            m_Peak = height;
-            m_CameraLerp = 0;
-        }
-    }
+    constexpr float aboveFeet = 1, belowFeet = 1.75f, sinks = 1, aboveFinish = 1.5f; // metres
+    const auto leader = m_CurrentLeadingPlayer.As<ScrollerPlayer>();
+    const float height = HeightOf(leader);
+    if (leader->GroundCheck || leader->Swims())
+        m_Footing = height;
+    if (height > finishPos + aboveFinish && !m_FinishReached)
+        SettleOnFinish();
     m_HighestView = std::max(m_HighestView, m_GameplayCamera->transform().Position().y);
-    const float floor = Lerp(m_StartPeakLerp, m_Peak - below, std::min(m_CameraLerp, 1.f));
-    m_GameplayCamera->UpdateClampValues({m_FinishReached ? floor : std::max(floor, m_HighestView - sinks), Infinity});
+    const float lowest = std::max({HeightOf(Highest()) - belowFeet, m_HighestView - sinks, m_FirstView});
+    m_GameplayCamera->UpdateClampValues({lowest, m_FinishReached ? Infinity : std::max(lowest, m_Footing + aboveFeet)});
 }
 
 void ScrollerCameraController::SettleOnFinish()

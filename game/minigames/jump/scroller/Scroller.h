@@ -40,12 +40,14 @@ public:
           MouthBubblesPFX, RespawnVO, RespawnSFX)
 };
 
-// What the tower's parts ask for by kind: each world may have its own.
+// What the tower's parts ask for by kind: each world may have its own. One kind after the other comes, so that nobody has to understand
+// them all at once.
 enum class EInstGameObject { BANANA, GHOST, PLATFORM, BREAKABLE, TURNING_HALF, TURNING_FULL, MEGABANANA, TELEPORT, SPRINGBOARDS };
 struct InstGameObject {
     EInstGameObject EGo = EInstGameObject::BANANA;
     Ref<SceneObject> Go; // its template
-    RECORD(EGo, Go)
+    float From = 0;      // metres up the tower: further down there are none
+    RECORD(EGo, Go, From)
 };
 
 class ScrollerServerSceneContext
@@ -53,7 +55,7 @@ class ScrollerServerSceneContext
 public:
     Ref<::ScrollerRules> ScrollerRules() { return SpecificRules(); }
     Ref<ScrollerDangerManager> DangerManager() const { return m_dangerManager; }
-    Ref<SceneObject> GetInstGameObject(EInstGameObject kind) const; // none: this level has none
+    Ref<SceneObject> GetInstGameObject(EInstGameObject kind, float height) const; // none: there are none yet, or never
 
 private:
     std::vector<InstGameObject> InstGameObjects;
@@ -82,7 +84,7 @@ private:
     void StopDanger();
 
     Sounds m_DangerSFX = Sounds::NONE; // for as long as it rises
-    float m_ResultDelay = 2.5f;        // seconds in which the winner is cheered
+    float m_ResultDelay = 2.1f;        // seconds in which the winner is cheered
 
     bool m_ReachedGoal = false;
     AudioClipHandle m_AudioSource;
@@ -101,18 +103,18 @@ public:
     void OnFrame() override;
 
 private:
+    Ref<ServerPlayer> Highest() const;
     void ChooseLeader();
     void HandOver();
-    void RaiseFloor();
+    void RaiseView();
     void SettleOnFinish();
 
     Ref<BaseTrackingCameraModule> m_GameplayCamera;
 
     Ref<ServerPlayer> m_CurrentLeadingPlayer, m_PrevLeadingPlayer;
-    float m_PlayerTrackingLerp = 1;        // 0 to 1: how far the weight is handed over
-    float m_Peak = 0, m_StartPeakLerp = 0; // metres: the highest that the leader was, and from where the floor rises
-    float m_CameraLerp = 1;                // 0 to 1: how far the floor has risen
-    float m_HighestView = 0;               // metres
+    float m_PlayerTrackingLerp = 1;           // 0 to 1: how far the weight is handed over
+    float m_Footing = 0;                      // metres: where the leader stood last
+    float m_FirstView = 0, m_HighestView = 0; // metres: the picture's middle at the start, and the highest since
     bool m_FinishReached = false;
 
     CLASS(ScrollerCameraController, MinigameCameraBase, m_GameplayCamera, finishPos)

@@ -24,10 +24,10 @@ void ScrollerRespawnPoint::OnCreate()
     m_Renderer = object->InChildren<PlayerColoredRenderer>();
 }
 
-// Small and white, unless somebody is there: then it draws the eye.
+// Seen only while somebody is there: so one learns what it is for.
 void ScrollerRespawnPoint::Wear(Color color)
 {
-    constexpr float unused = .55f, quick = .25f; // of its size; seconds
+    constexpr float unused = .01f, quick = .25f; // of its size; seconds
     if (!m_Renderer)
         return;
     m_Renderer->SetColor(color);
@@ -108,7 +108,7 @@ void ScrollerDangerManager::FollowLowest()
 void ScrollerDangerManager::Snap(const ScrollerPlayer& player)
 {
     const Vector3 place = player.MovableRoot()->Position();
-    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_DIR_LIQUIDSPLASH, {place.x, Surface(), place.z}, Up);
+    ParticleHelper::PlayParticleSystem({.Name = "Flood splash", .Position = {place.x, Surface(), place.z}});
     if (m_Monster)
         PunchScale(*m_Monster, {.15f, .35f, .15f}, .5f, 5);
     if (Time::game < m_CallsAgainAt)

@@ -8,8 +8,11 @@ REGISTER(ScrollerPlayer)
 void ScrollerPlayer::OnPlayerInitialized()
 {
     InLevel::OnPlayerInitialized();
-    if (m_RespawnCarrier)
+    if (m_RespawnCarrier) {
         m_currentCarrier = Instantiate(m_RespawnCarrier, MovableRoot()->transform());
+        for (const Ref<IPlayerColored>& part : m_currentCarrier->AllInChildren<IPlayerColored>())
+            part->SetPlayer(playerData);
+    }
     ShowCarrier(false);
     ScrollerSceneContext->SpecificCameraController()->TrackObject(MovableRoot()->object,
                                                                   ScrollerSceneContext->ScrollerRules()->NonLeaderPlayerWeight);

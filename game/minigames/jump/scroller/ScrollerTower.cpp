@@ -84,7 +84,7 @@ void ScrollerInstantiateGameObjects::OnCreate()
     if (m_SpawnToChildren)
         for (const Ref<Transform>& child : GetChildren(transform()))
             m_SpawnPoints.push_back(child->object);
-    const Ref<SceneObject> prefab = ScrollerSceneContext->GetInstGameObject(m_Item);
+    const Ref<SceneObject> prefab = ScrollerSceneContext->GetInstGameObject(m_Item, transform().Position().y);
     if (!prefab)
         return;
     for (const Ref<SceneObject>& point : m_SpawnPoints) {
