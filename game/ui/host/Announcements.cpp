@@ -133,9 +133,13 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
 void UIAnnouncementsManager::Join(Shown& now)
 {
     constexpr float soon = .7f, longest = 1.5f; // seconds: who scores all the time sees it arrive too
+    constexpr float near = 250;                 // pixels: those that stand farther apart hide nothing
+    const auto isNear = [&](const Shown& shown) {
+        return !now.staysAt || !shown.staysAt || glm::distance(*now.staysAt, *shown.staysAt) < near;
+    };
     const auto earlier = std::ranges::find_if(m_Shown, [&](const Shown& shown) {
         return shown.words && shown.score == now.score && shown.type == now.type && (shown.points > 0) == (now.points > 0) &&
-               now.since < shown.since + soon && now.since < shown.began + longest;
+               now.since < shown.since + soon && now.since < shown.began + longest && isNear(shown);
     });
     if (earlier == m_Shown.end())
         return;

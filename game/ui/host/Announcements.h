@@ -70,8 +70,8 @@ private:
 };
 
 // Keeps announcements of every kind ready: in play there are many. What belongs to an ape is in its colour and stays above its head, inside
-// the picture, clear of scores and clock and of each other; then its points fly into its score. What one ape or one team gains at one go
-// is one number.
+// the picture, clear of scores and clock and of each other; then its points fly into its score. What one ape gains at one go is one number,
+// and so is what one team gains in one place.
 class UIAnnouncementsManager : public BRGameObject, public ISceneContextInjector {
 public:
     static constexpr int order = 300; // after the cameras
