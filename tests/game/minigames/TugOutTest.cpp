@@ -26,11 +26,16 @@ struct TugOutTest : TugLevel {
         Throw({Along(), .5f, 4}, {0, 0, 9});
         WaitFor([&] { return ball->LastTeam() == EPlayerTeam::One; });
     }
-    static Vector3 Place(int points)
+    // Of what is worth that much; it waits until such a thing has its turn.
+    Vector3 Place(int points)
     {
         const auto all = FindAll<TugOutScore>();
         const auto isWhole = [&](const auto& one) { return one->Points() == points && !IsBroken(one->transform().Position()); };
-        return (*std::ranges::find_if(all, isWhole))->transform().Position();
+        auto found = all.end();
+        ball->cachedRigidbody()->kinematic = true;
+        WaitFor([&] { return (found = std::ranges::find_if(all, isWhole)) != all.end(); });
+        ball->cachedRigidbody()->kinematic = false;
+        return (*found)->transform().Position();
     }
     static bool IsBroken(Vector3 place) { return Physics::InSphere(place + Up * .5f, .1f).empty(); }
 };
@@ -60,12 +65,34 @@ TEST_F(TugOutTest, ABurningBallFliesThroughWhatItHits)
 {
     Begin();
     Touch();
-    ball->object->Get<TugNTugBallPowerUp>()->ActivatePowerUp();
     const Vector3 place = Place(5);
+    ball->object->Get<TugNTugBallPowerUp>()->ActivatePowerUp();
     Throw(place + Vector3(.3f, .5f, 1.8f), {0, 0, -12});
     WaitFor([&] { return std::abs(ball->transform().Position().z - place.z) > 1.9f; });
     EXPECT_LT(ball->transform().Position().z, place.z);
     EXPECT_EQ(Points(EPlayerTeam::One), 10);
+}
+
+TEST_F(TugOutTest, WhenNothingGoodIsLeftSomethingElseComes)
+{
+    Begin();
+    ball->cachedRigidbody()->kinematic = true;
+    ball->transform().SetPosition({0, .5f, Rail() - 1});
+    const auto whole = [] {
+        std::vector<Ref<TugOutVase>> vases = FindAll<TugOutVase>();
+        std::erase_if(vases, [](const auto& vase) { return !vase->IsWhole(); });
+        return vases;
+    };
+    for (int i = 0; i < 4; ++i) {
+        const auto group = whole();
+        ASSERT_FALSE(group.empty());
+        for (const auto& vase : group)
+            if (vase->object->Get<TugOutScore>()->Points() > 0)
+                vase->Break();
+        RunSeconds(1.5);
+        for (const auto& vase : whole())
+            EXPECT_EQ(std::ranges::count(group, vase), 0);
+    }
 }
 
 TEST_F(TugOutTest, WhatHasGotPastAShieldComesAgainFromThere)

@@ -22,12 +22,24 @@ Routine TugOutGameState::OnEnterGameplayStateCR(FSMState* fromState)
 void TugOutGameState::GoalNotify(EPlayerTeam team, const TugOutScore& hit)
 {
     ScoreForTeam(team, hit.Points(), hit.transform());
+    if (hit.Points() > 0)
+        RingHigher(team);
     if (hit.Points() >= golden)
         CelebrateGolden();
     const Vector3 place = hit.transform().Position() + Up;
     if (hit.Particle() != ParticleList::ParticleSystems::NONE)
         ParticleHelper::PlayParticleSystem(hit.Particle(), place, ParticleHelper::ToCamera(place));
     StartRoutine(EndAfterLastBallCR());
+}
+
+void TugOutGameState::RingHigher(EPlayerTeam team)
+{
+    constexpr float soon = 1.5f, higher = .12f; // seconds; with each hit
+    const bool goesOn = team == m_ChainOf && Time::game < m_LastHit + soon;
+    m_Chain = goesOn ? m_Chain + 1 : 0;
+    m_ChainOf = team;
+    m_LastHit = Time::game;
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_ITEM_COLLECT).SetPitch(1 + higher * std::min(m_Chain, 8));
 }
 
 Routine TugOutGameState::EndAfterLastBallCR()

@@ -42,8 +42,14 @@ protected:
     Routine OnEnterGameplayStateCR(FSMState* fromState) override;
 
 private:
+    void RingHigher(EPlayerTeam team);
     void CelebrateGolden() const;
     Routine EndAfterLastBallCR();
+
+    // Good hits of one team that follow each other quickly
+    EPlayerTeam m_ChainOf = EPlayerTeam::None;
+    int m_Chain = 0;
+    double m_LastHit = 0; // game time
 
     CLASS(TugOutGameState, TeamBallGameState)
 };

@@ -7,6 +7,7 @@
 
 REGISTER(TugOutScore)
 REGISTER(TugOutVase)
+REGISTER(TugOutVaseGroups)
 
 void TugOutScore::OnCreate()
 {
@@ -40,29 +41,43 @@ void TugOutScore::LetThrough(const SceneObject& ball, bool through) const
 
 // Vases
 
-void TugOutVase::Break()
+void TugOutVase::OnCreate()
 {
-    if (!std::exchange(m_IsBroken, true))
-        StartRoutine(BreakCR());
+    BRGameObject::OnCreate();
+    object->Get<Collider>()->SetEnabled(false);
 }
 
-Routine TugOutVase::BreakCR()
+void TugOutVase::Appear() { m_IsWanted = true; }
+
+void TugOutVase::StandUp()
 {
+    m_IsThere = true;
+    object->Get<Collider>()->SetEnabled(true);
+}
+
+void TugOutVase::Leave()
+{
+    m_IsWanted = false;
+    if (std::exchange(m_IsThere, false))
+        object->Get<Collider>()->SetEnabled(false);
+}
+
+void TugOutVase::Break()
+{
+    m_IsWanted = false;
+    if (!std::exchange(m_IsThere, false))
+        return;
     const Vector3 place = transform().Position() + Up * .6f;
     ParticleHelper::PlayParticleSystem(m_Pieces, place, ParticleHelper::ToCamera(place));
     AudioHelper::PlayAudio(m_Sound);
-    m_Looks->object->SetActive(false);
-    co_await NextFrame(); // the ball has bounced by then
-    const Ref<Collider> own = object->Get<Collider>();
-    own->SetEnabled(false);
-    co_await Seconds(m_Away.RandomValue());
-    constexpr float room = 1.6f; // metres: a ball would be stuck in it
-    while (IsBallWithin(room))
-        co_await PhysicsStep();
-    own->SetEnabled(true);
-    m_Looks->object->SetActive(true);
     m_Size.value = 0;
-    m_IsBroken = false;
+    StartRoutine(GoCR());
+}
+
+Routine TugOutVase::GoCR()
+{
+    co_await NextFrame(); // the ball has bounced by then
+    object->Get<Collider>()->SetEnabled(false);
 }
 
 bool TugOutVase::IsBallWithin(float distance) const
@@ -75,12 +90,60 @@ bool TugOutVase::IsBallWithin(float distance) const
 
 void TugOutVase::OnFrame()
 {
+    constexpr float room = 1.8f; // metres: a ball would be stuck in it
+    if (m_IsWanted && !m_IsThere && !IsBallWithin(room))
+        StandUp();
     constexpr float fears = 3, cowers = .72f; // metres; of its height
-    m_Size.Advance(Time::delta, 1);
+    m_Size.Advance(Time::delta, m_IsThere ? 1 : 0);
+    if (!m_IsThere && m_Size.value <= 0)
+        m_Size.value = m_Size.speed = 0;
+    m_Looks->object->SetActive(m_Size.value > 0);
     m_Height.Advance(Time::delta, IsBallWithin(fears) ? cowers : 1);
     const float size = std::max(.01f, m_Size.value), high = std::clamp(m_Height.value, .5f, 1.3f), wide = 1 / std::sqrt(high);
     m_Looks->SetLocalScale(Vector3(wide, high, wide) * size);
     constexpr float leansBack = 16; // degrees, so that its number can be read from above
     if (const Ref<Camera> camera = Camera::Main())
         m_Looks->SetRotation(LookRotation(GetZeroYNormalizedVector(-camera->transform().Forward())) * Euler(-leansBack, 0, 0));
+}
+
+// Their groups
+
+void TugOutVaseGroups::OnCreate()
+{
+    BRGameObject::OnCreate();
+    BREvents::AddListener(this, &TugOutVaseGroups::OnStart);
+}
+
+void TugOutVaseGroups::Show()
+{
+    m_IsThere = true;
+    m_Since = 0;
+    for (const Ref<TugOutVase>& vase : Group())
+        vase->Appear();
+}
+
+void TugOutVaseGroups::Clear()
+{
+    m_IsThere = false;
+    m_Since = 0;
+    for (const Ref<TugOutVase>& vase : Group())
+        vase->Leave();
+    m_Group = (m_Group + 1) % transform().ChildCount();
+}
+
+bool TugOutVaseGroups::IsAnythingGoodLeft() const
+{
+    return std::ranges::any_of(Group(),
+                               [](const auto& vase) { return vase->IsWhole() && vase->object->template Get<TugOutScore>()->Points() > 0; });
+}
+
+void TugOutVaseGroups::OnFrame()
+{
+    if (!m_IsPlayed)
+        return;
+    m_Since += Time::delta;
+    if (!m_IsThere && m_Since > m_Breath)
+        Show();
+    else if (m_IsThere && (m_Since > m_Stays || !IsAnythingGoodLeft()))
+        Clear();
 }

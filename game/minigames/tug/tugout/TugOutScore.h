@@ -30,25 +30,53 @@ private:
     CLASS(TugOutScore, BRGameObject, m_Mode, m_TeamToScore, m_Points, m_Particle)
 };
 
-// A vase that breaks when it is hit. After a while there is another. It looks at us.
+// A vase that breaks when it is hit. It looks at us.
 class TugOutVase : public BRGameObject {
 public:
+    void Appear(); // as soon as no ball is in its place
+    void Leave();
     void Break();
+    bool IsWhole() const { return m_IsWanted; }
 
+    void OnCreate() override;
     void OnFrame() override;
 
 private:
-    Routine BreakCR();
+    void StandUp();
+    Routine GoCR();
     bool IsBallWithin(float distance) const;
 
     Ref<Transform> m_Looks;
     ParticleList::ParticleSystems m_Pieces = ParticleList::ParticleSystems::PRT_OMNI_SINGLE_VASEBREAK;
     AudioList::Sounds m_Sound = AudioList::Sounds::GEN_VASE_BREAK;
-    RandomSpan m_Away{2, 3}; // seconds
 
-    SpringValue m_Size{150, 9, 1};
+    SpringValue m_Size{150, 9, 0};
     SpringValue m_Height{170, 8, 1}; // it cowers when a ball comes
-    bool m_IsBroken = false;
+    bool m_IsWanted = false, m_IsThere = false;
 
-    CLASS(TugOutVase, BRGameObject, m_Looks, m_Pieces, m_Sound, m_Away)
+    CLASS(TugOutVase, BRGameObject, m_Looks, m_Pieces, m_Sound)
+};
+
+// Its children are groups of vases: one of them stands there at a time. The next comes after a breath, when nothing good is left of it or
+// when it has stood for long.
+class TugOutVaseGroups : public BRGameObject {
+public:
+    void OnCreate() override;
+    void OnFirstFrame() override { Show(); }
+    void OnFrame() override;
+
+private:
+    void OnStart(const TugNTugBallCheckStart&) { m_IsPlayed = true; }
+    std::vector<Ref<TugOutVase>> Group() const { return transform().Children().at(m_Group)->object->AllInChildren<TugOutVase>(); }
+    void Show();
+    void Clear();
+    bool IsAnythingGoodLeft() const;
+
+    float m_Stays = 7, m_Breath = .5f; // seconds
+
+    bool m_IsPlayed = false, m_IsThere = false;
+    int m_Group = 0;
+    float m_Since = 0; // seconds that it has stood there, or been gone
+
+    CLASS(TugOutVaseGroups, BRGameObject, m_Stays, m_Breath)
 };
