@@ -18,6 +18,7 @@ void TutorialGameStateBase::OnStartLevel()
 {
     GameStateBase::OnStartLevel();
     AudioHelper::ChangeMusic(Sounds::TUTORIAL_MUSIC, true); // the school has one song for all parts of a level
+    AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_TUTORIAL_A);
     SpawnStars();
     BREvents::AddListener(this, &TutorialGameStateBase::OnTutorialFinished);
     BREvents::AddListener(this, &TutorialGameStateBase::OnPlayerAIToggled);
@@ -112,6 +113,7 @@ void TutorialGameStateBase::OnTutorialFinished(const TutorialFinishedEvent& even
 void TutorialGameStateBase::EndTutorialForPlayer(Ref<ServerPlayer> player)
 {
     AudioHelper::PlayAudio(m_PlayerEndTutorialSound);
+    player->PlayRididIpecificAudio(Sounds::CHS_DUMMY_ENJOY);
     if (player->ClientState)
         player->ClientState->UIState = UIClientStates::WAIT_FOR_OTHER_PLAYERS;
 }

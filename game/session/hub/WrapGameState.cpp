@@ -55,9 +55,11 @@ void WrapGameState::OnStartLevel()
 {
     const Ref<FlowManager> flow = FlowManager::Instance();
     ChangeState(flow->AwaitingCelebration.SessionFinished ? EWrapGameState::CELEBRATION : EWrapGameState::WAITING_FOR_PLAYERS);
-    if (!flow->LaunchDone && RididiEnvironment::TrophiesEnabled())
+    if (std::exchange(flow->LaunchDone, true))
+        return;
+    AudioHelper::PlayAudio(Random::game.Value() < .5f ? Sounds::GEN_HYPE_BOB_INTRO_GREET_A : Sounds::GEN_HYPE_BOB_INTRO_GREET_B);
+    if (RididiEnvironment::TrophiesEnabled())
         TrophyHelper::ListenToEvents();
-    flow->LaunchDone = true;
 }
 
 // What players ask for
