@@ -46,6 +46,13 @@ void SendKey(Uint32 type, SDL_Keycode key)
 // A party's programs run in the same folder.
 std::string FileOf(const std::string& words) { return words + ".said"; }
 
+void Shoot(const std::string& file)
+{
+    const Bytes picture = Display::Screenshot().ToPng();
+    if (!WriteWhole(file, {reinterpret_cast<const char*>(picture.data()), picture.size()}))
+        throw Error("'" + file + "' cannot be written");
+}
+
 SDL_GameControllerButton PadButton(std::string_view name)
 {
     constexpr std::pair<std::string_view, SDL_GameControllerButton> buttons[] = {
@@ -136,6 +143,8 @@ Routine Script::DoCR(Step step)
         co_await PressCR(step.Word(1), step.Number(2, 1));
     else if (what == "mash")
         co_await MashCR(step.Word(1), step.Number(2, Patience), step.Number(3, .3f), step.words.size() > 4 ? step.Word(4) : "");
+    else if (what == "always")
+        StartRoutine(MashCR(step.Word(1), std::numeric_limits<float>::infinity(), step.Number(2, .3f), ""));
     else if (what == "see")
         co_await SeeCR(step.Word(1), step.Number(2, Patience), true);
     else if (what == "gone")
@@ -151,11 +160,11 @@ Routine Script::DoCR(Step step)
         co_await RealSeconds(step.Number(1, 1));
     else if (what == "device")
         co_await DeviceCR(step);
-    else if (what == "shot") {
-        const Bytes picture = Display::Screenshot().ToPng();
-        if (!WriteWhole(step.Word(1), {reinterpret_cast<const char*>(picture.data()), picture.size()}))
-            throw Error("'" + step.Word(1) + "' cannot be written");
-    } else if (what == "quit")
+    else if (what == "shot")
+        Shoot(step.Word(1));
+    else if (what == "film")
+        StartRoutine(FilmCR(step.Word(1), step.Number(2, 3)));
+    else if (what == "quit")
         Frame::Close();
     else if (what == "pad") {
         const SDL_GameControllerButton button = PadButton(step.Word(1));
@@ -208,12 +217,22 @@ Routine Script::MashCR(std::string name, float seconds, float every, std::string
     while (Time::real < end) {
         if (!until.empty() && Widgets::IsSeen(until))
             co_return;
-        if (Widgets::WhyNot(name).empty())
+        if (Widgets::WhyNot(name).empty()) {
             co_await PressCR(name, every / 2);
-        co_await RealSeconds(every / 2);
+            co_await RealSeconds(every / 2);
+        } else
+            co_await NextFrame();
     }
     if (!until.empty())
         throw Error("'" + until + "' has not come");
+}
+
+Routine Script::FilmCR(std::string name, float every)
+{
+    for (int number = 1000;; ++number) { // names in order
+        Shoot(name + " " + std::to_string(number) + ".png");
+        co_await RealSeconds(every);
+    }
 }
 
 Routine Script::SeeCR(std::string name, float seconds, bool isThere)

@@ -11,6 +11,8 @@ class Rectangle;
 //     hold Party 1.2                                                    gone Cover 10            until it is no longer
 //     wait 2                                                            shot result.png
 //     mash ActionButton 90 .4       whenever it can be pressed          mash ActionButton 900 .4 Continue     until that is there
+//     always Ready 4                the same from now on, beside the other steps
+//     film sofa 3                   a picture every 3 s from now on: "sofa 1000.png" …
 //     say "we are four"             to all programs of its party        hear "we are four" 60    waits until one has said it
 //     type Name Bob                 pad south 1      key F10            device away 6 | offline 3 | insets 0 100 0 0
 //     device away "we are four" 60  until one has said it
@@ -35,6 +37,7 @@ private:
     Routine HearCR(std::string words, float seconds);
     Routine PressCR(std::string name, float seconds);
     Routine MashCR(std::string name, float seconds, float every, std::string until);
+    Routine FilmCR(std::string name, float every);
     Routine SeeCR(std::string name, float seconds, bool isThere);
     Routine TypeCR(std::string name, std::string text);
     Routine DeviceCR(Step step);
