@@ -134,9 +134,7 @@ static void MakeContext(bool checksCalls)
 // What was made on the card lives in its context, so there is one window for the whole run, and later calls change it.
 void Display::Open(const Options& options)
 {
-    // Without a card, Mesa's software driver sometimes frees a lock that its own threads still hold, and phones crashed after some minutes.
-    // Their pictures are simple enough to need no further threads.
-    if (options.isPhone)
+    if (options.isPhone) // without a card its simple picture needs no threads, which the television beside it does
         setenv("LP_NUM_THREADS", "0", true);
     StartVideo();
     const bool isOffscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
