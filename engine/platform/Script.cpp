@@ -141,6 +141,8 @@ Routine Script::DoCR(Step step)
         co_await PressCR(step.Word(1), .05f);
     else if (what == "hold")
         co_await PressCR(step.Word(1), step.Number(2, 1));
+    else if (what == "swipe")
+        co_await SwipeCR(step.Word(1), {step.Number(2, 0), step.Number(3, 0)});
     else if (what == "mash")
         co_await MashCR(step.Word(1), step.Number(2, Patience), step.Number(3, .3f), step.words.size() > 4 ? step.Word(4) : "");
     else if (what == "always")
@@ -208,6 +210,22 @@ Routine Script::PressCR(std::string name, float seconds)
     SendFinger(SDL_FINGERDOWN, middle);
     co_await RealSeconds(seconds);
     SendFinger(SDL_FINGERUP, middle);
+    co_await NextFrame();
+}
+
+// Comes to rest before it lets go: what is swiped stays there.
+Routine Script::SwipeCR(std::string name, Vector2 way)
+{
+    co_await SeeCR(name, Patience, true);
+    constexpr int parts = 10;
+    const Vector2 start = Widgets::MiddleOf(*Widgets::Find(name));
+    SendFinger(SDL_FINGERDOWN, start);
+    for (int i = 1; i <= parts; ++i) {
+        co_await NextFrame();
+        SendFinger(SDL_FINGERMOTION, start + way * (1.f * i / parts));
+    }
+    co_await RealSeconds(.3f);
+    SendFinger(SDL_FINGERUP, start + way);
     co_await NextFrame();
 }
 

@@ -9,6 +9,7 @@ class Rectangle;
 //
 //     tap Play                      waits until it can be pressed       see ActionButton 60     until it is on the screen
 //     hold Party 1.2                                                    gone Cover 10            until it is no longer
+//     swipe Games -300 0            pixels to the right, and up
 //     wait 2                                                            shot result.png
 //     mash ActionButton 90 .4       whenever it can be pressed          mash ActionButton 900 .4 Continue     until that is there
 //     always Ready 4                the same from now on, beside the other steps
@@ -36,6 +37,7 @@ private:
     Routine DoCR(Step step);
     Routine HearCR(std::string words, float seconds);
     Routine PressCR(std::string name, float seconds);
+    Routine SwipeCR(std::string name, Vector2 way);
     Routine MashCR(std::string name, float seconds, float every, std::string until);
     Routine FilmCR(std::string name, float every);
     Routine SeeCR(std::string name, float seconds, bool isThere);
