@@ -73,6 +73,7 @@ void ServerPlayer::ShowWhoseItIs()
     AvatarWidget->SetWidgetScale(size);
     AvatarWidget->ShowWord(sceneContext->Config()->Minigame().TapButton ? "CLIENT_CONTROLS_TAP" : "CLIENT_CONTROLS_HOLD");
     AvatarWidget->object->SetActive(true);
+    AvatarWidget->transform().SetSiblingIndex(0); // below what is told to all
 }
 
 void ServerPlayer::HideWhoseItIs()
