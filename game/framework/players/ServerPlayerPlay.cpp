@@ -167,7 +167,7 @@ static void TellOfBonus(const ServerPlayer& player, bool enabled)
 
 void ServerPlayer::OnStartBonusMode(const OnActivateBonusMode& event)
 {
-    if (event.PlayerGuid != Guid())
+    if (event.PlayerGuid != Guid() || IsInState(EState::RESULT)) // its phone would tell of it until the next game
         return;
     if (!m_InBonusPeriod) {
         TellOfBonus(*this, true);

@@ -99,6 +99,8 @@ TEST_F(PlayerPointsTest, ADrumDoublesPointsForAWhile)
     a.ChangeState(ServerPlayer::EState::RESULT);
     EXPECT_FALSE(a.IsInBonusPeriod());
     EXPECT_FALSE(Phone("a").IsInBongoTime);
+    drum();
+    EXPECT_FALSE(Phone("a").IsInBongoTime) << "whoever falls onto a drum after the end";
 }
 
 TEST_F(PlayerPointsTest, AStickyThingGoesOverToWhoTouchesIt)
