@@ -120,6 +120,8 @@ void GubboClientUI::UpdateGameSpecificItems()
 
 void GubboClientUI::ResetGameSpecificItems()
 {
+    m_BongoTimeSection->SetActive(false);
+    m_PrevBongoTimeActive = false;
     const bool isBusy = !m_GameFeedbackAnimator->Current().Is("Idle");
     D::UIWarningFormat("DEBUG : ResetGameSpecificItems with [{0}]", isBusy);
     if (!isBusy)

@@ -224,10 +224,14 @@ TEST_F(PhoneScreenTest, CarriedThingsAreToldOnce)
         EXPECT_TRUE(!*told || Logged(told)) << item;
         Run(2);
     }
-    EXPECT_TRUE(Shown("Bucket"));
-    Want([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
+    Want([](GubboClientState& now) { now.IsInBongoTime = true; });
+    EXPECT_TRUE(Shown("Bucket") && Shown("Bongo time"));
+    Want([](GubboClientState& now) {
+        now.UIState = UIClientStates::LOOK_AT_TV;
+        now.IsInBongoTime = false;
+    });
     Run(2);
-    EXPECT_FALSE(Shown("Bucket"));
+    EXPECT_FALSE(Shown("Bucket") || Shown("Bongo time"));
 }
 
 TEST_F(PhoneScreenTest, DevelopersStartAnyGame)
