@@ -19,7 +19,8 @@ using detail::RoutineRun;
 using detail::WaitKind;
 
 namespace {
-std::vector<std::unique_ptr<RoutineRun>> runs; // in the order of starting, which is the order of resuming
+// In the order of starting, which is the order of resuming. Never freed: what routines hold would be let go when all else has gone.
+auto& runs = *new std::vector<std::unique_ptr<RoutineRun>>;
 uint64_t lastRun = 0, pass = 0;
 int passDepth = 0;
 int waitingForOthers = 0;

@@ -64,7 +64,8 @@ std::vector<uint32_t> FurryFirst(const Mesh& mesh, std::vector<uint32_t>& furry)
     furry.clear();
     const auto sort = [&](size_t first, size_t count) {
         std::vector<std::array<uint32_t, 3>> triangles(count / 3);
-        std::memcpy(triangles.data(), mesh.triangles.data() + first, triangles.size() * sizeof triangles[0]);
+        if (!triangles.empty())
+            std::memcpy(triangles.data(), mesh.triangles.data() + first, triangles.size() * sizeof triangles[0]);
         const auto end = std::stable_partition(triangles.begin(), triangles.end(), isFurry);
         furry.push_back(3 * (end - triangles.begin()));
         for (const auto& triangle : triangles)
