@@ -20,7 +20,7 @@ private:
     Ref<Transform> Ring;
     Ref<SceneObject> Invitation; // below the ring: leap up here
     float m_Hangs = 1.4f;        // metres below its pulley, while nobody holds it
-    float m_Patience = 4;        // seconds until it invites its owner again
+    float m_Patience = 6;        // seconds until it invites its owner again
 
     Ref<FlagPullPlayer> m_Owner;
     Ref<FlagPullPole> m_Pole;

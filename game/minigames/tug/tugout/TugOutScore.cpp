@@ -131,10 +131,10 @@ void TugOutVaseGroups::Clear()
     m_Group = (m_Group + 1) % transform().ChildCount();
 }
 
-bool TugOutVaseGroups::IsAnythingGoodLeft() const
+int TugOutVaseGroups::GoodOnes() const
 {
-    return std::ranges::any_of(Group(),
-                               [](const auto& vase) { return vase->IsWhole() && vase->object->template Get<TugOutScore>()->Points() > 0; });
+    return static_cast<int>(std::ranges::count_if(
+        Group(), [](const auto& vase) { return vase->IsWhole() && vase->object->template Get<TugOutScore>()->Points() > 0; }));
 }
 
 void TugOutVaseGroups::OnFrame()
@@ -142,8 +142,14 @@ void TugOutVaseGroups::OnFrame()
     if (!m_IsPlayed)
         return;
     m_Since += Time::delta;
-    if (!m_IsThere && m_Since > m_Breath)
-        Show();
-    else if (m_IsThere && (m_Since > m_Stays || !IsAnythingGoodLeft()))
+    if (!m_IsThere) {
+        if (m_Since > m_Breath)
+            Show();
+        return;
+    }
+    const int left = GoodOnes();
+    if (left != std::exchange(m_Left, left))
+        m_Since = 0;
+    if (left == 0 || m_Since > m_Patience)
         Clear();
 }

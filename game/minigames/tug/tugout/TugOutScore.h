@@ -58,7 +58,7 @@ private:
 };
 
 // Its children are groups of vases: one of them stands there at a time. The next comes after a breath, when nothing good is left of it or
-// when it has stood for long.
+// when nobody has hit any for a while.
 class TugOutVaseGroups : public BRGameObject {
 public:
     void OnCreate() override;
@@ -70,13 +70,13 @@ private:
     std::vector<Ref<TugOutVase>> Group() const { return transform().Children().at(m_Group)->object->AllInChildren<TugOutVase>(); }
     void Show();
     void Clear();
-    bool IsAnythingGoodLeft() const;
+    int GoodOnes() const;
 
-    float m_Stays = 7, m_Breath = .5f; // seconds
+    float m_Patience = 4, m_Breath = .5f; // seconds
 
     bool m_IsPlayed = false, m_IsThere = false;
-    int m_Group = 0;
-    float m_Since = 0; // seconds that it has stood there, or been gone
+    int m_Group = 0, m_Left = 0;
+    float m_Since = 0; // seconds since it came, was hit or went
 
-    CLASS(TugOutVaseGroups, BRGameObject, m_Stays, m_Breath)
+    CLASS(TugOutVaseGroups, BRGameObject, m_Patience, m_Breath)
 };
