@@ -62,7 +62,7 @@ void ServerPlayer::OnPlayerButtonUpEventInternal(float duration, uint8_t buttonI
 void ServerPlayer::ShowWhoseItIs()
 {
     constexpr float aboveHead = 160, size = .5f; // pixels
-    if (!AvatarWidget || playerData->IsAI || m_HasPressed)
+    if (!AvatarWidget || !playerData->IsCurrentlyHuman() || m_HasPressed)
         return;
     m_ShowsWhoseItIs = true;
     const Ref<UIFollower> follower = AvatarWidget->object->Get<UIFollower>();
