@@ -46,6 +46,7 @@ Routine MuricanGameState::OnEnterGameplayStateCR(FSMState* fromState)
 void MuricanGameState::SpawnAllBalls()
 {
     m_BallsScoredCount = 0;
+    m_PlaysSince = Time::game;
     m_BallSpawner->Reset();
     for (const Ref<SceneObject>& ball : m_Balls)
         StartRoutine(SpawnBallCoroutine(ball, m_BallSpawner->GetNextSpawnPoint()->Position()));
@@ -79,7 +80,9 @@ void MuricanGameState::ScoreTeam(const MuricanGoal& goal, Ref<MuricanPlayer> pla
     ScoreForTeam(scorers, 1, goal.transform(), {scorers == EPlayerTeam::One ? -inwards : inwards, 0});
     AnnounceGoal(scorers);
     TakeOffField(*scored);
-    if (++m_BallsScoredCount < m_Balls.size())
+    const bool isAnyLeft = ++m_BallsScoredCount < m_Balls.size();
+    m_PlaysSince = isAnyLeft ? Time::game : Infinity;
+    if (isAnyLeft)
         return;
     StartRoutine(ScoringRoutine(scorers, place));
 }
@@ -110,7 +113,7 @@ Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
         ProcessTeamWinner();
         co_return;
     }
-    constexpr float whereItHappened = .3f, cheering = 1.3f; // seconds, the first in slow motion
+    constexpr float whereItHappened = .3f, cheering = .8f; // seconds, the first in slow motion
     co_await Seconds(whereItHappened);
     GatherScorers(scorers);
     ShowScorers(scorers);
@@ -168,6 +171,7 @@ void MuricanGameState::PlayTeamScoringAnimations(EPlayerTeam winners)
 void MuricanGameState::FinishGameTimer()
 {
     TeamBallGameState::FinishGameTimer();
+    m_PlaysSince = Infinity;
     for (const auto& goal : {m_Team1Goal, m_Team2Goal})
         goal->SetOpen(false);
     if (const EPlayerTeam winners = ScoringManager::Instance()->GetWinningTeam(); winners != EPlayerTeam::None)
