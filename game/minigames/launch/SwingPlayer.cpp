@@ -143,7 +143,7 @@ Ref<SwingSling> SwingPlayer::GetNearestSling(float maxDistance) const
     Ref<SwingSling> nearest;
     for (const Ref<SwingSling>& sling : m_Slings) {
         const float distance = glm::distance(SpineBody()->Position(), sling->transform().Position());
-        if (distance >= maxDistance)
+        if (distance >= maxDistance || (sling->HasOthersThan(*this) && distance >= Rules()->ReachForTakenSlings))
             continue;
         nearest = sling;
         maxDistance = distance;

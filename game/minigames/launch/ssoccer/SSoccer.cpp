@@ -61,10 +61,11 @@ Routine SSoccerGameState::ScoringCR(EPlayerTeam team, Vector3 place)
     BREvents::Raise(OnTeamScoredEvent{.Team = team});
     co_await EndOfFrame();
     m_BallManager->DestroyBall();
-    constexpr float celebration = 1.4f, ballComes = .75f; // seconds: all swing on until "Goal!" has gone
-    co_await Seconds(celebration);
+    const bool isLast = EndLastBall();
+    constexpr float celebration = 1.4f, last = .6f, ballComes = .75f; // seconds: all swing on until "Goal!" has gone, or time is up
+    co_await Seconds(isLast ? last : celebration);
 
-    if (EndLastBall()) {
+    if (isLast) {
         m_PlayerManager->ForEach([](ServerPlayer& player) { player.PlayerInputEnabled = false; });
         ProcessTeamWinner();
         co_return;
