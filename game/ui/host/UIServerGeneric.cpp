@@ -90,10 +90,10 @@ void UIServerGeneric::MakeWidgets()
     m_MessageWidget = InstantiateUIPrefab(m_MessageWidgetPrefab, *m_ScreenUICanvas);
     m_GameTimer = InstantiateUIPrefab(m_GameTimerPrefab, *m_ScreenUICanvas);
     m_TutorialAnimation = InstantiateUIPrefab(m_TutorialAnimationPrefab, *m_ScreenUICanvas);
-    m_TimesUp = InstantiateUIPrefab(m_TimesUpPrefab, *m_ScreenUICanvas, false);
     m_PracticeUISign = InstantiateUIPrefab(m_PracticeUIPrefab, *m_ScreenUICanvas, false);
     m_FloatingTextCanvas = InstantiateUIPrefab(m_FloatingTextContainerPrefab, *m_NecessaryGamePlayCanvas);
     m_AnnouncementManager->PreparePools(m_FloatingTextCanvas->transform());
+    m_TimesUp = InstantiateUIPrefab(m_TimesUpPrefab, *m_NecessaryGamePlayCanvas, false); // above what is called out
     m_ActionCountdown = GetCountdown();
     if (m_Setting->SpecificUIPrefab)
         m_SpecificServerUIPrefab = m_Setting->SpecificUIPrefab;
@@ -237,6 +237,8 @@ Routine UIServerGeneric::ShowGameResults()
         effects->SetBlurEnabled(true);
     if (m_ScoreTable && sceneContext->Config()->Minigame().IsAnActualMinigame())
         FadeTo(*m_ScoreTable->object->Get<Group>(), 0, fading).OnComplete({this, &UIServerGeneric::HidePartialServerUI});
+    if (m_TimesUp)
+        FadeTo(*m_TimesUp->object->Get<Group>(), 0, fading);
     BREvents::Raise(CountdownUI::HideCountdownEvent());
     if (m_MinigameScoreScreen)
         co_await StartRoutine(m_MinigameScoreScreen->AnimateGameEnded(!FlowManager::Instance()->IsInBoardGameMode(),
