@@ -22,12 +22,13 @@ public:
     };
 
     bool ShootAllPlayersOnSameTime = false;              // else one after the other
-    float LongestAim = 12, LongestFlight = 15;           // seconds: a phone on the table holds nobody up
+    float LongestAim = 12, LongestFlight = 10;           // seconds: a phone on the table holds nobody up
     std::vector<int32_t> PointsPerPositionInDistance;    // the farthest first
-    float MedalDuration = .35f, LastMedalDuration = .7f; // seconds for each place; in the last round
-    float AllMedalsDuration = .7f;                       // seconds for a look at all of them
+    float MedalDuration = .35f, LastMedalDuration = .4f; // seconds for each place; in the last round
+    float AllMedalsDuration = .6f;                       // seconds for a look at all of them
     std::vector<LandingVO> LandingVOs;                   // nearest first
     bool EnableDistanceText = false;                     // metres at the players' markers
+    Vector3 HopForce{12, 35, 0};                         // newton seconds: of one that has come to rest while others still fly
 
     // The track
     int32_t PointsPerBanana = 1;
@@ -36,7 +37,7 @@ public:
     float HoopExtraForce = 50;
 
     CLASS(LongRules, GolfShootingRules, ShootAllPlayersOnSameTime, LongestAim, LongestFlight, PointsPerPositionInDistance, MedalDuration,
-          LastMedalDuration, AllMedalsDuration, LandingVOs, EnableDistanceText, PointsPerBanana, BongoExtraForce, BongoDownFactor,
+          LastMedalDuration, AllMedalsDuration, LandingVOs, EnableDistanceText, HopForce, PointsPerBanana, BongoExtraForce, BongoDownFactor,
           HoopExtraForce)
 };
 

@@ -51,19 +51,24 @@ void LongPlayerManager::RoundReset()
     ForEach([](ServerPlayer& player) { player.PlayDespawnEffect(); });
 }
 
-// The last seconds for those who have not let go, with a clock: a phone on the table holds nobody up.
+// The last seconds for those who have not let go, with a clock: whoever was quick does not wait, and a phone on the table holds nobody up.
 
-static constexpr int lastSeconds = 5;
+int LongPlayerManager::LastSeconds() const
+{
+    constexpr int usual = 3, whoLearns = 5;
+    return longSceneContext->GameState()->CurrentRound() > 1 ? usual : whoLearns;
+}
 
 void LongPlayerManager::BeginAiming()
 {
-    m_HurryUp = StartDelayedAction(*this, {this, &LongPlayerManager::HurryUp}, longSceneContext->SpecificRules()->LongestAim - lastSeconds);
+    const float longest = longSceneContext->SpecificRules()->LongestAim;
+    m_HurryUp = StartDelayedAction(*this, {this, &LongPlayerManager::HurryUp}, longest - LastSeconds());
 }
 
 void LongPlayerManager::HurryUp()
 {
     const auto letGo = [this] { ForEach<LongPlayer>([](LongPlayer& player) { player.LetGo(); }); };
-    longSceneContext->ServerUI()->StartActionTimeout("", lastSeconds, letGo);
+    longSceneContext->ServerUI()->StartActionTimeout("", LastSeconds(), letGo);
 }
 
 void LongPlayerManager::EndAiming()
@@ -76,20 +81,34 @@ void LongPlayerManager::EndAiming()
 
 void LongPlayerManager::OnPlayerIsWaitingForShoot(const GolfShootingPlayer::PlayerIsWaitingForShoot&)
 {
-    constexpr float fuse = .5f; // seconds
+    constexpr float fuse = .3f; // seconds
     const auto waits = [](const Ref<ServerPlayer>& player) { return player->IsInState(GolfShootingPlayer::WAITING_FOR_SHOOT); };
-    if (!AllAtOnce() || !std::ranges::all_of(Players(), waits))
+    if (!AllAtOnce())
         return;
+    if (!std::ranges::all_of(Players(), waits)) {
+        if (m_HurryUp.IsActive()) { // else the clock runs already
+            m_HurryUp.Stop();
+            HurryUp();
+        }
+        return;
+    }
     EndAiming();
     StartDelayedAction(*this, {this, &LongPlayerManager::ShootAllPlayers}, fuse);
     longSceneContext->SpecificCameraController()->SwitchToGameplayCamera();
 }
 
+// From the back to the front, or the foremost would take all bananas.
 void LongPlayerManager::ShootAllPlayers()
 {
-    ForEach<LongPlayer>([](LongPlayer& player) {
-        if (player.IsInState(GolfShootingPlayer::WAITING_FOR_SHOOT))
-            player.ShootPlayer();
+    constexpr float speed = 24; // metres a second: so the shots run down the stairs
+    float back = 0;
+    ForEach([&](ServerPlayer& player) { back = std::min(back, player.transform().Position().x); });
+    ForEach<LongPlayer>([&](LongPlayer& player) {
+        const auto shoot = [player = Ref(&player)] {
+            if (player->IsInState(GolfShootingPlayer::WAITING_FOR_SHOOT))
+                player->ShootPlayer();
+        };
+        StartDelayedAction(player, shoot, (player.transform().Position().x - back) / speed);
     });
     longSceneContext->CameraController()->ShakeSmall();
 }
@@ -142,9 +161,12 @@ std::vector<Ref<LongPlayer>> LongPlayerManager::GetPlayersByDistance() const
 std::vector<Ref<LongPlayer>> LongPlayerManager::GetPlayerByDistanceStaticLast() const
 {
     std::vector<Ref<LongPlayer>> players = GetPlayersByDistance();
-    std::ranges::stable_partition(players, [](const Ref<LongPlayer>& player) { return !player->Landed(); });
+    std::ranges::stable_partition(players, [](const Ref<LongPlayer>& player) { return !player->HasRested(); });
     return players;
 }
+
+bool LongPlayerManager::HaveAllRested() const { return std::ranges::all_of(GetPlayersByDistance(), &LongPlayer::HasRested); }
+bool LongPlayerManager::MayGetUp() const { return !AllAtOnce() || std::ranges::all_of(GetPlayersByDistance(), &LongPlayer::LiesStill); }
 
 void LongPlayerManager::OnPlayerLanded(LongPlayer& player)
 {
@@ -159,7 +181,7 @@ void LongPlayerManager::OnPlayerLanded(LongPlayer& player)
 Routine LongPlayerManager::FinishCurrentRoundDelay()
 {
     constexpr int firstMedal = 4; // what phones show for the first place; the next ones follow
-    constexpr float getUp = .3f;  // seconds
+    constexpr float getUp = .2f;  // seconds
     co_await Seconds(getUp);
     const std::vector<Ref<LongPlayer>> ranking = GetPlayersByDistance();
     for (size_t i = 0; i < ranking.size(); ++i)

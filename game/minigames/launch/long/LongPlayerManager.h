@@ -9,6 +9,8 @@ class LongPlayerManager : public InLevel<GolfShootingPlayerManager, ILongSceneCo
 public:
     void StartRound();
     void RoundReset();
+    bool HaveAllRested() const;
+    bool MayGetUp() const; // who lies still: when all do
     void OnPlayerLanded(LongPlayer& player);
 
     std::vector<Ref<LongPlayer>> GetPlayersByDistance() const;          // the farthest first
@@ -25,6 +27,7 @@ private:
     void OnPlayerIsWaitingForShoot(const GolfShootingPlayer::PlayerIsWaitingForShoot& event);
     void ShootAllPlayers();
     void BeginAiming(), HurryUp(), EndAiming();
+    int LastSeconds() const;
     void SetAllPlayersToWaiting();
     void NextPlayerOnTurn();
     Routine FinishCurrentRoundDelay();
