@@ -275,22 +275,7 @@ void GameStateBase::OnGameTimerFinished()
         const std::string& own = m_WinningCondition.CustomPostTimeText;
         m_UIServer->GameTimer()->ShowLastBall(true, !own.empty() ? own : Config()->Minigame().IsTeamGame ? "GEN_LAST_BALL" : "GEN_TIMESUP");
     }
-    if (BeginsOvertimeWithTimesUp())
-        CallTimesUp();
     StartRoutine(OvertimeCR());
-}
-
-// Without a last ball, overtime only lets things end: its banner says what is said elsewhere after it.
-bool GameStateBase::BeginsOvertimeWithTimesUp() const
-{
-    return m_WinningCondition.PostTimerEnabled && m_WinningCondition.CustomPostTimeText.empty() && !Config()->Minigame().IsTeamGame;
-}
-
-void GameStateBase::CallTimesUp() const
-{
-    constexpr float fanfare = .35f; // seconds until Bob can be understood
-    AudioHelper::PlayAudio(Sounds::GEN_TIMER_TIME_UP);
-    AudioHelper::PlayAudio({.sound = Sounds::GEN_HYPE_BOB_TIMESUP, .delay = fanfare});
 }
 
 Routine GameStateBase::OvertimeCR()
@@ -323,20 +308,22 @@ Routine GameStateBase::OvertimeCR()
 
 void GameStateBase::FinishGameTimer()
 {
-    const bool isSaid = BeginsOvertimeWithTimesUp();
-    if (m_UIServer)
+    // Overtime without a last ball only lets flights end, and says so: most players stand about already, and want to see the results.
+    const bool isExpected = m_WinningCondition.PostTimerEnabled && !Config()->Minigame().IsTeamGame;
+    if (m_UIServer) {
         m_UIServer->GameTimer()->HideAllParts();
-    if (!isSaid) {
-        CallTimesUp();
-        if (m_UIServer)
+        if (!isExpected)
             m_UIServer->ShowTimesUp();
     }
+    constexpr float fanfare = .35f; // seconds until Bob can be understood
+    AudioHelper::PlayAudio(Sounds::GEN_TIMER_TIME_UP);
+    AudioHelper::PlayAudio({.sound = Sounds::GEN_HYPE_BOB_TIMESUP, .delay = fanfare});
     m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
     m_PlayerManager->ToggleClientBongoTimeAll(false);
     m_PlayerManager->ToggleClientCoconutOwnershipAll(false);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.SetCanScore(false); });
     AudioHelper::PlayThemeMusic(Sounds::GEN_SCORE_MUSIC, Config()->Theme, false);
-    Sequence(this).Wait(isSaid ? .3f : 1.5f).Call({this, &GameStateBase::FinishCurrentRound});
+    Sequence(this).Wait(isExpected ? .3f : 1.5f).Call({this, &GameStateBase::FinishCurrentRound});
 }
 
 // Winners

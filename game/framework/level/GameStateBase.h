@@ -89,8 +89,6 @@ private:
     void CountDown();
     void EndRoundByShortcut();
     Routine OvertimeCR();
-    bool BeginsOvertimeWithTimesUp() const;
-    void CallTimesUp() const;
 
     // Introduction
     Routine FinishIntroCR(float duration);

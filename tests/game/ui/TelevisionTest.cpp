@@ -246,7 +246,7 @@ TEST_F(TelevisionTest, ATimedGameTellsHowMuchIsLeftUntilItIsOver)
     EXPECT_TRUE(isShown("Overtime"));
     Player("b").playerData->SetPointsCount(25);
     RunSeconds(2.3);
-    EXPECT_FALSE(isShown("Banner")) << "overtime has begun with these words";
+    EXPECT_FALSE(isShown("Banner")) << "overtime has told it";
     RunSeconds(9.3);
     const auto rows = interface->object->AllInChildren<UIMinigamePlayerScoreWidget>();
     ASSERT_EQ(rows.size(), 2u);
