@@ -199,12 +199,24 @@ void GameStateBase::OnRoundReset()
     ChangeState(INTRO_TO_ROUND);
 }
 
-Routine GameStateBase::CountdownBetweenRoundsCR()
+void GameStateBase::ShowCountdown()
 {
     if (m_UIServer)
         m_UIServer->GetCountdown()->ShowCountdownWithSeconds(ROUND_COUNTDOWN_DURATION, CountdownUI::CountdownStyle::READY_GO);
+}
+
+Routine GameStateBase::CountdownBetweenRoundsCR()
+{
+    ShowCountdown();
     co_await Seconds(ROUND_COUNTDOWN_DURATION);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(true); });
+}
+
+Routine GameStateBase::CountdownBetweenRoundsWithCallBackCR(Callback<void()> callback)
+{
+    ShowCountdown();
+    co_await Seconds(ROUND_COUNTDOWN_DURATION);
+    callback();
 }
 
 // The clock

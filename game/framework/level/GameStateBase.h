@@ -31,6 +31,7 @@ public:
     virtual bool CanFinishRound() const;
     void FinishCurrentRound(); // now; a second time it is refused
     Routine CountdownBetweenRoundsCR();
+    Routine CountdownBetweenRoundsWithCallBackCR(Callback<void()> callback); // which takes the place of the phones' buttons
 
     // The clock of games with a time limit. Slow motion does not stretch the game, and a pause holds it.
     int GameTimeLeft() const { return static_cast<int>(std::ceil(m_GameTimeLeft)); } // seconds
@@ -87,6 +88,7 @@ private:
     void StartGame();
     Json::Map DescribeLevel() const; // for analytics
     void CountDown();
+    void ShowCountdown();
     void EndRoundByShortcut();
     Routine OvertimeCR();
 

@@ -115,15 +115,19 @@ Routine VolleyGameState::ScoringCR(EPlayerTeam team)
     if (m_ScoringDisabled)
         co_return;
     RespawnPlayers();
-    RespawnBall(); // it comes down slowly: that is countdown enough
+    RespawnBall(); // it comes down during the countdown: nobody waits for it
+    co_await CountdownBetweenRoundsWithCallBackCR({this, &VolleyGameState::OnVolleyCountdownFinished});
+}
+
+void VolleyGameState::OnVolleyCountdownFinished()
+{
+    if (!m_ScoringDisabled)
+        m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(true); });
 }
 
 void VolleyGameState::RespawnPlayers()
 {
-    m_PlayerManager->ForEach([](ServerPlayer& player) {
-        player.Respawn();
-        player.ShowActionButton(true);
-    });
+    m_PlayerManager->ForEach([](ServerPlayer& player) { player.Respawn(); });
     AudioHelper::PlayAudio(volleySceneContext->VolleyRules()->PlayerRespawnsSfx);
 }
 

@@ -62,6 +62,7 @@ private:
     void ShowBounce(Vector3 place, bool hitsPlayer);
     void ShowIfLast() const;
     Routine ScoringCR(EPlayerTeam team);
+    void OnVolleyCountdownFinished();
     void RespawnPlayers();
     Routine ResetFreezeRayAnimNextFrameCR();
 
