@@ -320,12 +320,9 @@ Routine GameStateBase::OvertimeCR()
 
 void GameStateBase::FinishGameTimer()
 {
-    // Overtime without a last ball only lets flights end, and says so: most players stand about already, and want to see the results.
-    const bool isExpected = m_WinningCondition.PostTimerEnabled && !Config()->Minigame().IsTeamGame;
     if (m_UIServer) {
         m_UIServer->GameTimer()->HideAllParts();
-        if (!isExpected)
-            m_UIServer->ShowTimesUp();
+        m_UIServer->ShowTimesUp();
     }
     constexpr float fanfare = .35f; // seconds until Bob can be understood
     AudioHelper::PlayAudio(Sounds::GEN_TIMER_TIME_UP);
@@ -335,7 +332,7 @@ void GameStateBase::FinishGameTimer()
     m_PlayerManager->ToggleClientCoconutOwnershipAll(false);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.SetCanScore(false); });
     AudioHelper::PlayThemeMusic(Sounds::GEN_SCORE_MUSIC, Config()->Theme, false);
-    Sequence(this).Wait(isExpected ? .3f : 1.5f).Call({this, &GameStateBase::FinishCurrentRound});
+    Sequence(this).Wait(1.5f).Call({this, &GameStateBase::FinishCurrentRound});
 }
 
 // Winners

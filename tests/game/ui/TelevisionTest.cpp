@@ -244,10 +244,10 @@ TEST_F(TelevisionTest, ATimedGameTellsHowMuchIsLeftUntilItIsOver)
     RunSeconds(10);
     EXPECT_FALSE(isShown("Last seconds"));
     EXPECT_TRUE(isShown("Overtime"));
-    Player("b").playerData->SetPointsCount(25);
     RunSeconds(2.3);
-    EXPECT_FALSE(isShown("Banner")) << "overtime has told it";
-    RunSeconds(9.3);
+    EXPECT_TRUE(isShown("Banner"));
+    Player("b").playerData->SetPointsCount(25);
+    RunSeconds(10.5);
     const auto rows = interface->object->AllInChildren<UIMinigamePlayerScoreWidget>();
     ASSERT_EQ(rows.size(), 2u);
     EXPECT_EQ(rows[0]->Player()->Guid, "b") << "the best first";
