@@ -83,7 +83,7 @@ TEST_F(LongTest, OneAfterTheOtherEverybodyFliesInEachRound)
     Rules().ShootAllPlayersOnSameTime = true;
 }
 
-TEST_F(LongTest, InTheSecondRoundEverybodyAimsAgainFromTheirOwnCannon)
+TEST_F(LongTest, InTheSecondRoundEverybodyAimsFromACannonThatAnotherHad)
 {
     Begin(false);
     std::map<std::string, Vector3> places;
@@ -94,7 +94,9 @@ TEST_F(LongTest, InTheSecondRoundEverybodyAimsAgainFromTheirOwnCannon)
             const Vector3 place = Ape(guid).Puppet->Pelvis()->Position();
             if (round == 1)
                 places[guid] = place;
-            EXPECT_LT(glm::distance(place, places[guid]), .3f) << guid << " in round " << round;
+            const auto had = std::ranges::find_if(places, [&](const auto& one) { return glm::distance(one.second, place) < .3f; });
+            ASSERT_NE(had, places.end()) << guid << " in round " << round;
+            EXPECT_EQ(had->first == guid, round == 1) << guid << " in round " << round;
             Hold(guid, .3);
             EXPECT_TRUE(Ape(guid).IsInState(LongPlayer::WAITING_FOR_SHOOT)) << guid << " in round " << round;
         }

@@ -20,13 +20,13 @@ void LongPlayerManager::OnPlayersInitialized()
     SetAllPlayersToWaiting();
 }
 
-// One after the other they all begin at the same place.
+// All at once, everybody has another cannon in each round: from the lowest one wins most often. One after the other they begin at the same.
 void LongPlayerManager::SpawnPlayerToPosition(const std::string& guid)
 {
-    if (AllAtOnce())
-        return GolfShootingPlayerManager::SpawnPlayerToPosition(guid);
-    if (const Ref<Transform> place = PlayerSpawnManager->GetNextSpawnPoint(PlayerCount() - 1))
-        Place(*GetPlayerFromGuid(guid), place->Position(), place->Rotation());
+    const Ref<ServerPlayer> player = GetPlayerFromGuid(guid);
+    const int cannon = AllAtOnce() ? (player->PlayerID + m_RoundsPlayed) % PlayerCount() : PlayerCount() - 1;
+    if (const Ref<Transform> place = PlayerSpawnManager->GetNextSpawnPoint(cannon))
+        Place(*player, place->Position(), place->Rotation());
 }
 
 // A round
@@ -44,6 +44,7 @@ void LongPlayerManager::StartRound()
 
 void LongPlayerManager::RoundReset()
 {
+    ++m_RoundsPlayed;
     ResetPlayers();
     if (AllAtOnce())
         return ForEach([](ServerPlayer& player) { player.Respawn(); });

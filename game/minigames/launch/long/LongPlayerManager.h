@@ -36,6 +36,7 @@ private:
     Ref<SceneObject> GiveMedal(LongPlayer& player, int place); // shown until it is destroyed
 
     std::vector<Ref<LongPlayer>> m_PlayerTurnOrder; // who has not flown yet
+    int m_RoundsPlayed = 0;
     RoutineHandle m_HurryUp;
 
     CLASS(LongPlayerManager, GolfShootingPlayerManager)
