@@ -115,24 +115,6 @@ TEST_F(LongTest, NobodyWaitsLongForTheNextShot)
     EXPECT_LT(now - landed, 3.3);
 }
 
-TEST_F(LongTest, WhoeverLiesThereHopsOnWhileOthersFly)
-{
-    Begin(false);
-    ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
-    Hold("a", .05);
-    for (const char* guid : {"b", "c", "d"})
-        Hold(guid, .75);
-    ASSERT_TRUE(WaitFor([&] { return Ape("a").HasRested(); }, 10));
-    ASSERT_FALSE(apes->HaveAllRested());
-    const float before = Ape("a").GetDistanceInLevel();
-    Press("a");
-    Run(2);
-    EXPECT_GT(Rises("a"), 2);
-    Release("a");
-    ASSERT_TRUE(WaitFor([&] { return Ape("a").Landed(); }, 12));
-    EXPECT_GT(Ape("a").GetDistanceInLevel(), before + .3f);
-}
-
 TEST_F(LongTest, OnlyAQuiteFullMeterGivesTheBonus)
 {
     Begin(false);

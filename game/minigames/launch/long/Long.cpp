@@ -11,7 +11,7 @@ REGISTER(LongAI)
 Routine LongGameState::OnEnterIntroToRoundCR(FSMState* from)
 {
     if (!from || !(*from == INTRO_TO_GAME))
-        longSceneContext->SpecificCameraController()->SwitchToStartCamera(0); // the way back is long, and empty
+        longSceneContext->SpecificCameraController()->SwitchToStartCamera();
     co_await GameStateBase::OnEnterIntroToRoundCR(from);
 }
 

@@ -28,7 +28,6 @@ public:
     float AllMedalsDuration = .6f;                       // seconds for a look at all of them
     std::vector<LandingVO> LandingVOs;                   // nearest first
     bool EnableDistanceText = false;                     // metres at the players' markers
-    Vector3 HopForce{12, 35, 0};                         // newton seconds: of one that has come to rest while others still fly
 
     // The track
     int32_t PointsPerBanana = 1;
@@ -37,7 +36,7 @@ public:
     float HoopExtraForce = 50;
 
     CLASS(LongRules, GolfShootingRules, ShootAllPlayersOnSameTime, LongestAim, LongestFlight, PointsPerPositionInDistance, MedalDuration,
-          LastMedalDuration, AllMedalsDuration, LandingVOs, EnableDistanceText, HopForce, PointsPerBanana, BongoExtraForce, BongoDownFactor,
+          LastMedalDuration, AllMedalsDuration, LandingVOs, EnableDistanceText, PointsPerBanana, BongoExtraForce, BongoDownFactor,
           HoopExtraForce)
 };
 

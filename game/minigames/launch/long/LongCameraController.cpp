@@ -18,7 +18,7 @@ void LongCameraController::OnCreate()
 Routine LongCameraController::StartCamera()
 {
     co_await Seconds(.8f);
-    SwitchToStartCamera(.4f);
+    SwitchToStartCamera();
     co_await Seconds(2.5f);
     if (!m_HasSpecialIntroAnimation)
         BREvents::Raise(StartCameraAnimFinished());

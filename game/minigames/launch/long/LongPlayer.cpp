@@ -31,7 +31,7 @@ void LongPlayer::ChangeToDefaultState()
 void LongPlayer::Reset()
 {
     GolfShootingPlayer::Reset();
-    m_HasRested = m_Landed = false;
+    m_Landed = false;
     m_ZeroVelocityTime = 0;
     ShowTrail(false);
     PlayerTrigger->object->layer = Layer("NoPlayerCollision");
@@ -66,20 +66,14 @@ void LongPlayer::OnWaitingForShootEnter(FSMState*)
 
 void LongPlayer::SlipIntoCannon()
 {
-    if (m_AutoShootRelease) // one after the other: they share the cannon
-        return AvatarView->EnableAllRenderers(false);
-    constexpr float deep = 1.1f, takes = .12f; // metres, so that its head looks out; seconds
-    const Quaternion aim = DirectionTrail()->Rotation();
-    VisualsRoot()->SetRotation(aim * VisualsRoot()->Rotation());
-    DirectionTrail()->SetRotation(aim); // it hangs on the ape
-    m_Slip = MoveTo(*VisualsRoot(), DirectionTrail()->Position() - aim * Up * deep, takes).SetClock(Clock::Game);
+    const auto hide = [this] { AvatarView->EnableAllRenderers(false); };
+    m_Slip = LocalMoveTo(*VisualsRoot(), Up * -1.2f, .12f).SetClock(Clock::Game).OnComplete(hide);
 }
 
 void LongPlayer::OnWaitingForShootExit(FSMState*)
 {
     m_Slip.Kill();
     VisualsRoot()->SetLocalPosition(Vector3(0));
-    VisualsRoot()->SetLocalRotation(Quaternion(1, 0, 0, 0));
     AvatarView->EnableAllRenderers(true);
 }
 
@@ -114,43 +108,11 @@ void LongPlayer::OnInAirUpdate()
         return;
     if (glm::length(Puppet->Pelvis()->Velocity()) < Rules()->ZeroVelocityThreshold)
         m_ZeroVelocityTime += Time::delta;
-    if (!m_HasRested && (IsLate() || (Puppet->HasLandingGroundHeight() && m_ZeroVelocityTime > slowFor)))
-        Rest();
-    if (LiesStill() && longSceneContext->SpecificPlayerManager()->MayGetUp())
+    const bool isNearGround = Puppet->HasLandingGroundHeight();
+    if (m_ZeroVelocityTime > slowFor && isNearGround)
         m_DelayedChangeToLandingCoroutine = StartRoutine(DelayedChangeToLanding());
-}
-
-bool LongPlayer::IsLate() const { return stateTime() > longSceneContext->SpecificRules()->LongestFlight; }
-bool LongPlayer::LiesStill() const { return m_HasRested && (Puppet->HasLandingGroundHeight() || IsLate()); }
-
-void LongPlayer::Rest()
-{
-    m_HasRested = true;
-    CollideWithPlayers(false); // it lies in nobody's way
-    const float distance = GetNormalizedDistanceInLevel();
-    const auto& calls = longSceneContext->SpecificRules()->LandingVOs;
-    const auto call = std::ranges::find_if(calls, [=](const LongRules::LandingVO& one) { return one.NormalizeDistance >= distance; });
-    if (call != calls.end() && call->VO != AudioList::Sounds::NONE)
-        AudioHelper::PlayAudio(call->VO);
-}
-
-void LongPlayer::OnPlayerButtonDownEvent(uint8_t buttonId)
-{
-    if (m_HasRested)
-        HopOn();
-    else
-        GolfShootingPlayer::OnPlayerButtonDownEvent(buttonId);
-}
-
-// Nobody lies about while others fly: a hop carries it a little farther, at times to a banana.
-void LongPlayer::HopOn()
-{
-    constexpr float soon = .4f; // seconds
-    if (!LiesStill() || longSceneContext->SpecificPlayerManager()->HaveAllRested() || Time::game < m_LastHop + soon)
-        return PlayNoActionEffect();
-    m_LastHop = Time::game;
-    PlayEffect(EPlayerEffect::AIR_JUMP);
-    m_GolfPuppet->ShootCharacter(longSceneContext->SpecificRules()->HopForce, true);
+    else if (stateTime() > longSceneContext->SpecificRules()->LongestFlight)
+        OnLanded(); // wherever it hangs
 }
 
 Routine LongPlayer::DelayedChangeToLanding()
@@ -196,6 +158,11 @@ void LongPlayer::OnLanded()
     m_LandedAt = GetDistanceInLevel();
     m_Landed = true;
     ShowTrail(false); // of one that came down softly
+    const float distance = GetNormalizedDistanceInLevel();
+    const auto& calls = longSceneContext->SpecificRules()->LandingVOs;
+    const auto call = std::ranges::find_if(calls, [=](const LongRules::LandingVO& one) { return one.NormalizeDistance >= distance; });
+    if (call != calls.end() && call->VO != AudioList::Sounds::NONE)
+        AudioHelper::PlayAudio(call->VO);
     ShowScreen(UIClientStates::LOOK_AT_TV);
     Puppet->SetRagdollLayer(Layer("NoCollision"));
     PlayerTrigger->object->layer = Layer("NoCollision");

@@ -3,15 +3,13 @@
 #include "game/minigames/launch/GolfShootingPlayer.h"
 #include "Long.h"
 
-// Flies once in each round, as far as it can: it bounces, rolls and comes to rest. As long as others still fly, it may hop on from there.
+// Flies once in each round, as far as it can: it bounces, rolls and comes to rest.
 class LongPlayer : public InLevel<GolfShootingPlayer, ILongSceneContextInjector> {
 public:
     enum class EScoreType { BANANA };
 
-    bool HasRested() const { return m_HasRested; } // in this round, and may hop on
-    bool LiesStill() const;                        // … and does not hop
-    bool Landed() const { return m_Landed; }       // … and has got up: so far it has come
-    float GetDistanceInLevel() const;              // metres
+    bool Landed() const { return m_Landed; } // in this round
+    float GetDistanceInLevel() const;        // metres
     float GetNormalizedDistanceInLevel() const;
     static constexpr float besideMedal = 66; // pixels: over its head medal and points stand side by side
     void LetGo();                            // for somebody who does not press
@@ -20,7 +18,6 @@ public:
     void OnPlayerInitialized() override;
     void Reset() override;
     void ChangeToDefaultState() override;
-    void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) override;
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
     void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
@@ -34,9 +31,6 @@ protected:
     void OnLanded() override;
 
 private:
-    bool IsLate() const;
-    void Rest();
-    void HopOn();
     Routine DelayedChangeToLanding();
     void OnBumped(const Contact& contact);
     void SlipIntoCannon();
@@ -45,11 +39,11 @@ private:
     Ref<SceneObject> m_FlagPrefab; // where it came to rest
 
     Tween m_Slip;
-    bool m_HasRested = false, m_Landed = false;
+    bool m_Landed = false;
     float m_LandedAt = 0;    // metres: where it stands then does not count
     Ref<SceneObject> m_Flag; // of its last flight
     RoutineHandle m_DelayedChangeToLandingCoroutine;
-    double m_LastBump = 0, m_LastHop = 0; // game time
+    double m_LastBump = 0; // game time
 
     CLASS(LongPlayer, GolfShootingPlayer, m_FlagPrefab)
 };

@@ -162,12 +162,9 @@ std::vector<Ref<LongPlayer>> LongPlayerManager::GetPlayersByDistance() const
 std::vector<Ref<LongPlayer>> LongPlayerManager::GetPlayerByDistanceStaticLast() const
 {
     std::vector<Ref<LongPlayer>> players = GetPlayersByDistance();
-    std::ranges::stable_partition(players, [](const Ref<LongPlayer>& player) { return !player->HasRested(); });
+    std::ranges::stable_partition(players, [](const Ref<LongPlayer>& player) { return !player->Landed(); });
     return players;
 }
-
-bool LongPlayerManager::HaveAllRested() const { return std::ranges::all_of(GetPlayersByDistance(), &LongPlayer::HasRested); }
-bool LongPlayerManager::MayGetUp() const { return !AllAtOnce() || std::ranges::all_of(GetPlayersByDistance(), &LongPlayer::LiesStill); }
 
 void LongPlayerManager::OnPlayerLanded(LongPlayer& player)
 {

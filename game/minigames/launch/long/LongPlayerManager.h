@@ -9,8 +9,6 @@ class LongPlayerManager : public InLevel<GolfShootingPlayerManager, ILongSceneCo
 public:
     void StartRound();
     void RoundReset();
-    bool HaveAllRested() const;
-    bool MayGetUp() const; // who lies still: when all do
     void OnPlayerLanded(LongPlayer& player);
 
     std::vector<Ref<LongPlayer>> GetPlayersByDistance() const;          // the farthest first

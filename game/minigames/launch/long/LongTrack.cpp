@@ -27,8 +27,8 @@ float LongBongoExtraForce::GetPositionForceFactor() const
 // It throws off its skin, wherever it is hit: apes that come too short would fly back.
 void LongBongoExtraForce::OnContactStart(const Contact& contact)
 {
-    const Ref<LongPlayer> player = contact.object->InParents<LongPlayer>();
-    if (!player || !player->IsInState(GolfShootingPlayer::IN_AIR) || player->HasRested()) // all would wait for another flight
+    const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>();
+    if (!player || !player->IsInState(GolfShootingPlayer::IN_AIR))
         return;
     const ContactPoint onSkin{contact.points[0].position, transform().Up()};
     Contact thrown = contact;

@@ -28,7 +28,6 @@ public:
     // Kicking: metres a second that a ball gets
     float ForceWhenHitTheBall = 0; // away from the player
     Vector3 AdditionalBallHitForce{0};
-    float AimHelp = 0;                       // the share of the way by which a kick that roughly goes to the others' goal turns there
     float BallSavingForce = 15;              // away from the own goal, for a ball that is in front of it …
     float BallSavingPlayerMaxForceSpeed = 0; // … by a player of this speed; faster ones kick harder. 0: by everybody
 
@@ -40,7 +39,7 @@ public:
 
     float MaxDistanceForSnapBack = .2f; // metres: a stick that is farther away comes back into the hand
 
-    CLASS(MuricanRules, RotateMoveRules, GameType, BallsToSpawn, BallSpawnParticle, ForceWhenHitTheBall, AdditionalBallHitForce, AimHelp,
+    CLASS(MuricanRules, RotateMoveRules, GameType, BallsToSpawn, BallSpawnParticle, ForceWhenHitTheBall, AdditionalBallHitForce,
           BallSavingForce, BallSavingPlayerMaxForceSpeed, SlowDownAfterSeconds, SlowDownDuration, SlowDownSpeed, SlowDownCurve,
           BallHoldSpeedPenaltyRecoveryTime, MaxDistanceForSnapBack)
 };

@@ -46,7 +46,6 @@ Routine MuricanGameState::OnEnterGameplayStateCR(FSMState* fromState)
 void MuricanGameState::SpawnAllBalls()
 {
     m_BallsScoredCount = 0;
-    m_PlaysSince = Time::game;
     m_BallSpawner->Reset();
     for (const Ref<SceneObject>& ball : m_Balls)
         StartRoutine(SpawnBallCoroutine(ball, m_BallSpawner->GetNextSpawnPoint()->Position()));
@@ -80,9 +79,7 @@ void MuricanGameState::ScoreTeam(const MuricanGoal& goal, Ref<MuricanPlayer> pla
     ScoreForTeam(scorers, 1, goal.transform(), {scorers == EPlayerTeam::One ? -inwards : inwards, 0});
     AnnounceGoal(scorers);
     TakeOffField(*scored);
-    const bool isAnyLeft = ++m_BallsScoredCount < m_Balls.size();
-    m_PlaysSince = isAnyLeft ? Time::game : Infinity;
-    if (isAnyLeft)
+    if (++m_BallsScoredCount < m_Balls.size())
         return;
     StartRoutine(ScoringRoutine(scorers, place));
 }
@@ -171,7 +168,6 @@ void MuricanGameState::PlayTeamScoringAnimations(EPlayerTeam winners)
 void MuricanGameState::FinishGameTimer()
 {
     TeamBallGameState::FinishGameTimer();
-    m_PlaysSince = Infinity;
     for (const auto& goal : {m_Team1Goal, m_Team2Goal})
         goal->SetOpen(false);
     if (const EPlayerTeam winners = ScoringManager::Instance()->GetWinningTeam(); winners != EPlayerTeam::None)

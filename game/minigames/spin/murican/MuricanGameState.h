@@ -15,7 +15,6 @@ public:
     const std::vector<Ref<Transform>>& AILookoutPoints(EPlayerTeam team) const; // where one waits before the own goal
     const std::vector<Ref<SceneObject>>& Balls() const { return m_Balls; }      // those out of play are inactive
 
-    float SecondsWithoutGoal() const { return std::max(0.f, static_cast<float>(Time::game - m_PlaysSince)); }
     bool IsInSavingZone(SceneObject& ball) const; // before a goal, whose team may clear it
     bool IsInResult() const { return IsInState(EGenericGameStates::GAME_RESULT) || IsInState(EGenericGameStates::ROUND_RESULT); }
     void ScoreTeam(const MuricanGoal& goal, Ref<MuricanPlayer> player, Ref<SceneObject> ball); // by a player who carries it, or the ball
@@ -44,8 +43,7 @@ private:
     std::vector<Ref<Transform>> m_Team1AILookoutPoints, m_Team2AILookoutPoints;
 
     std::vector<Ref<SceneObject>> m_Balls;
-    size_t m_BallsScoredCount = 0;  // since all of them came
-    double m_PlaysSince = Infinity; // game time of the last goal, or when the balls came after it; infinite: there are none
+    size_t m_BallsScoredCount = 0; // since all of them came
 
     CLASS(MuricanGameState, TeamBallGameState, m_Ball, m_BallSpawner, m_Team1Goal, m_Team2Goal, m_Team1AILookoutPoints,
           m_Team2AILookoutPoints)

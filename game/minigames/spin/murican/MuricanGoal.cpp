@@ -1,5 +1,4 @@
 #include "MuricanGoal.h"
-#include "engine/animation/Tween.h"
 #include "game/fx/SceneEffects.h"
 #include "MuricanGameState.h"
 #include "MuricanPlayer.h"
@@ -31,29 +30,9 @@ void MuricanGoal::OnTriggerEnter(Collider& other)
 
 void MuricanGoal::OnTriggerExit(Collider& other) { std::erase(m_PlayersInsideGoal, other.object->Get<MuricanPlayer>()); }
 
-void MuricanGoal::Widen()
-{
-    const float waited = muricanSceneContext->SpecificGameState()->SecondsWithoutGoal();
-    const size_t width = std::min(static_cast<size_t>(waited / m_WidensEvery), m_Widths.size() - 1);
-    if (width == m_Width)
-        return;
-    const auto stretch = [](Transform& part, float times) {
-        constexpr float quick = .4f; // seconds
-        ScaleTo(part, part.LocalScale() * Vector3(times, 1, 1), quick).SetEase(Ease::Back).SetClock(Clock::Game);
-    };
-    const float times = m_Widths[width] / m_Widths[m_Width];
-    stretch(transform(), times);
-    for (const Ref<SceneObject>& area : {m_Area, m_Danger})
-        stretch(area->transform(), 1 / times); // wider, it would not fit on the pitch
-    if (width > m_Width)
-        AudioHelper::PlayAudio(AudioList::Sounds::GEN_SWISH);
-    m_Width = width;
-}
-
 // Who stands in it and then gets the ball has scored too.
 void MuricanGoal::OnFrame()
 {
-    Widen();
     for (const Ref<MuricanPlayer>& player : std::vector(m_PlayersInsideGoal))
         if (player && player->Team != m_Team && player->IsHoldingItem())
             Score(player, {});
@@ -87,7 +66,8 @@ void MuricanGoal::ForgetBall(SceneObject& ball)
 void MuricanGoal::ShowDanger()
 {
     const bool isInDanger = !m_BallsInSavingZone.empty();
-    m_Danger->SetActive(isInDanger);
+    if (m_Danger)
+        m_Danger->SetActive(isInDanger);
     for (const Ref<ServerPlayer>& player : muricanSceneContext->SpecificPlayerManager()->GetPlayersForTeam(m_Team))
         player.As<MuricanPlayer>()->SetBallSavingMode(isInDanger);
 }

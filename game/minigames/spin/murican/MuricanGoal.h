@@ -5,7 +5,7 @@
 class MuricanPlayer;
 
 // Whatever ball, or whoever carries one, gets behind its line is a goal. Its posts wear the colours of those who defend it, and its area
-// turns red while a ball lies there. When nobody has scored for long, the posts of both goals move apart.
+// turns red while a ball lies there.
 class MuricanGoal : public InLevel<BRGameObject, IMuricanSceneContextInjector> {
 public:
     EPlayerTeam Team() const { return m_Team; }                                                  // who defends it
@@ -25,19 +25,15 @@ private:
     void OnBallEnteredGoalLine(Collider& ball, Ref<SceneObject>);
     void OnBallExitedGoalLine(Collider& ball, Ref<SceneObject>) { ForgetBall(*ball.object); }
     void ShowDanger();
-    void Widen();
 
     EPlayerTeam m_Team = EPlayerTeam::None;
-    Ref<CollisionEventSender> m_BallSavingZone;         // before the line; none: there is no danger
-    Ref<SceneObject> m_Area, m_Danger;                  // on the pitch, the second while a ball is there
-    std::vector<Ref<SceneObject>> m_Cushions;           // one for each of the team
-    float m_WidensEvery = 4;                            // seconds without a goal
-    std::vector<float> m_Widths{1, 1.25f, 1.5f, 1.75f}; // of its own width, one after the other
+    Ref<CollisionEventSender> m_BallSavingZone; // before the line; none: there is no danger
+    Ref<SceneObject> m_Danger;
+    std::vector<Ref<SceneObject>> m_Cushions; // one for each of the team
 
     std::vector<Ref<MuricanPlayer>> m_PlayersInsideGoal;
     std::set<Ref<SceneObject>> m_BallsInSavingZone;
     bool m_RoundEnded = false;
-    size_t m_Width = 0; // of those that it has
 
-    CLASS(MuricanGoal, BRGameObject, m_Team, m_BallSavingZone, m_Area, m_Danger, m_Cushions, m_WidensEvery, m_Widths)
+    CLASS(MuricanGoal, BRGameObject, m_Team, m_BallSavingZone, m_Danger, m_Cushions)
 };

@@ -93,17 +93,8 @@ void MuricanPlayer::Kick(RigidBody& ball)
     const MuricanRules& rules = *muricanSceneContext->MuricanRules();
     const Vector3 way = ball.Position() - transform().Position();
     const bool saves = m_BallSavingMode && muricanSceneContext->SpecificGameState()->IsInSavingZone(*ball.object);
-    const Vector3 force = saves ? SavingKick() : Aimed(Normalize(Vector3(way.x, 0, way.z))) * rules.ForceWhenHitTheBall;
+    const Vector3 force = saves ? SavingKick() : Normalize(Vector3(way.x, 0, way.z)) * rules.ForceWhenHitTheBall;
     ball.AddForce(force + rules.AdditionalBallHitForce, ForceMode::VelocityChange);
-}
-
-// Who turns all the time can't aim well.
-Vector3 MuricanPlayer::Aimed(Vector3 way) const
-{
-    constexpr float roughly = 40; // degrees
-    const Vector3 goal = muricanSceneContext->SpecificGameState()->GetGoal(Opponent(Team))->transform().Position();
-    const Vector3 there = Normalize(Vector3(goal.x - transform().Position().x, 0, goal.z - transform().Position().z));
-    return Angle(way, there) < roughly ? Normalize(Lerp(way, there, muricanSceneContext->MuricanRules()->AimHelp)) : way;
 }
 
 // The faster it runs the farther away from its own goal.

@@ -31,7 +31,6 @@ private:
     void OnDistributedTeam(const DistributedTeamEvent&);
     void FaceOwnWay() { m_DirectionOfRotation = Team == EPlayerTeam::One ? 1 : -1; }
     void Kick(RigidBody& ball);
-    Vector3 Aimed(Vector3 way) const;
     Vector3 SavingKick() const;
     void TireOfCarrying();
     void OnBallChangedHands(Ref<SceneObject>);
