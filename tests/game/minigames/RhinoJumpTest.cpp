@@ -74,6 +74,10 @@ TEST_F(RhinoJumpTest, EachBarrelInARowIsWorthMoreUntilOneHits)
 
 TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)
 {
+    HangAll();
+    const Ref<RhinoBarrel> missed = Roll("Banana barrel");
+    EXPECT_TRUE(Until([&] { return !missed; }));
+    EXPECT_EQ(Points("a"), 0) << "it wants to be caught: whoever leaps over it earns nothing";
     HangAll(4); // not passed before it bursts
     Put("a", {0, 3, 0}, -Up);
     RunSeconds(1);

@@ -93,7 +93,7 @@ void RhinoBarrel::RewardPlayers()
 void RhinoBarrel::Reward(RhinoJumpPlayer& player)
 {
     if (!m_PlayersHit.contains(&player) && m_PlayersRewarded.insert(&player).second)
-        player.JumpedOverSuccessfully();
+        player.JumpedOverSuccessfully(*this);
 }
 
 void RhinoBarrel::EndOfTheRoad()

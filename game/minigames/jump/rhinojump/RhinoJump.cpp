@@ -112,18 +112,49 @@ void RhinoJumpPlayer::HandleScoreChange(int32_t points)
         Score({}, object, points);
 }
 
-void RhinoJumpPlayer::JumpedOverSuccessfully()
+void RhinoJumpPlayer::JumpedOverSuccessfully(const RhinoBarrel& barrel)
 {
     const std::vector<int32_t>& points = rhinoJumpSceneContext->RhinoJumpRules()->ScoreForJumpingOverList;
-    if (!points.empty())
-        HandleScoreChange(points[std::min<size_t>(m_SuccessfullJumps++, points.size() - 1)]);
+    if (points.empty())
+        return;
+    m_LeaptOver = barrel.transform();
+    HandleScoreChange(points[std::min<size_t>(m_SuccessfullJumps++, points.size() - 1)]);
+    m_LeaptOver = nullptr;
+}
+
+// What a leap is worth stands at the barrel, and a line leads from there to the ape.
+void RhinoJumpPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
+{
+    const auto interface = sceneContext->ServerUI();
+    if (!m_LeaptOver || !interface)
+        return InLevel::ShowAnnouncementForScore(type, where, color, points);
+    m_Leap.Stop();
+    m_Leap = StartRoutine(ShowLeapCR(m_LeaptOver));
+    interface->ShowFloatingAnnouncement(*m_LeaptOver, {.type = type, .color = color, .score = points, .player = this});
+}
+
+Routine RhinoJumpPlayer::ShowLeapCR(Ref<Transform> barrel)
+{
+    constexpr float lasts = .5f; // seconds
+    const Vector3 place = barrel->Position();
+    Color color = avatarInfo ? avatarInfo->UIColor() : Color();
+    m_LeapLine->object->SetActive(true);
+    for (float passed = 0; passed < lasts; passed += Time::delta, co_await NextFrame()) {
+        color.a = 1 - std::pow(passed / lasts, 2.f);
+        m_LeapLine->startColor = m_LeapLine->endColor = color;
+        m_LeapLine->positions = {VisualsCenter->Position(), place};
+    }
+    m_LeapLine->object->SetActive(false);
 }
 
 void RhinoJumpPlayer::GetHitByRhino(const RhinoBarrel& barrel)
 {
     const RhinoJumpRules& rules = *rhinoJumpSceneContext->RhinoJumpRules();
-    const Vector3 between = (MovableRoot()->Position() + barrel.transform().Position()) * .5f - Forward;
-    ParticleHelper::PlayParticleSystem(rules.PlayerHitParticle, between, ParticleHelper::ToCamera(between));
+    if (!barrel.ContainsRewards()) {
+        const Vector3 between = (MovableRoot()->Position() + barrel.transform().Position()) * .5f - Forward;
+        ParticleHelper::PlayParticleSystem(rules.PlayerHitParticle, between, ParticleHelper::ToCamera(between));
+        m_HitFlash->StartBlinking(12, .5f);
+    }
     if (IsInState(EPlayerState::ON_GROUND))
         Jump(Wobbler()->SurfaceNormal() * rules.BarrelHitForce, false);
     else if (IsInState(EPlayerState::IN_AIR)) {

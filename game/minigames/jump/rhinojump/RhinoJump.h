@@ -1,8 +1,10 @@
 #pragma once
+#include "engine/render/Renderer.h"
 #include "game/camera/CameraControllers.h"
 #include "game/framework/level/GameStateBase.h"
 #include "game/framework/level/Minigame.h"
 #include "game/framework/players/ServerPlayerManager.h"
+#include "game/fx/SceneEffects.h"
 #include "game/minigames/jump/WobbleJumpAI.h"
 #include "game/minigames/jump/WobbleJumpRules.h"
 #include "game/ui/host/UIServerGeneric.h"
@@ -101,7 +103,7 @@ class RhinoJumpPlayer : public InLevel<WobbleJumpPlayer, IRhinoJumpSceneContextI
 public:
     enum class EScoreType { BANANA, MEGABANANA };
 
-    void JumpedOverSuccessfully();
+    void JumpedOverSuccessfully(const RhinoBarrel& barrel);
     void GetHitByRhino(const RhinoBarrel& barrel);
     void BreakBananaBarrel() { HandleScoreChange(rhinoJumpSceneContext->RhinoJumpRules()->ScoreRewardForHit); }
     void CollectItem(EScoreType type);
@@ -110,14 +112,21 @@ public:
 
 protected:
     void PrepareForJump() override;
+    void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points) override;
 
 private:
     void HandleScoreChange(int32_t points);
     void OnBarrelLaunched(const BarrelLaunchedEvent& event);
+    Routine ShowLeapCR(Ref<Transform> barrel);
+
+    Ref<LineRenderer> m_LeapLine; // from it to the barrel below, while its object is active
+    Ref<BlinkEffect> m_HitFlash;  // red
 
     int m_SuccessfullJumps = 0; // in a row
+    Ref<Transform> m_LeaptOver; // while it scores for that
+    RoutineHandle m_Leap;
 
-    CLASS(RhinoJumpPlayer, WobbleJumpPlayer)
+    CLASS(RhinoJumpPlayer, WobbleJumpPlayer, m_LeapLine, m_HitFlash)
 };
 
 // Leaps only towards something or out of a barrel's way.
