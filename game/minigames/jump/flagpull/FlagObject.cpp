@@ -42,12 +42,14 @@ Vector3 FlagRope::Hand() const
 
 void FlagRope::Stretch()
 {
-    constexpr float size = .27f, loose = .14f, tight = .22f; // metres
-    constexpr float behind = .9f;                            // where it hides nobody's face
+    constexpr float size = .27f, loose = .1f, tight = .2f; // metres
+    constexpr float behind = .9f;                          // where it hides nobody's face
+    constexpr float yard = .4f;                            // behind the mast: where the rope runs along the yard, nobody looks at it
     const Vector3 pulley = m_Pole->PulleyOf(*m_Owner)->Position(), flag = m_Flag->Position();
     const Vector3 end = Lerp(pulley + Vector3(0, size - m_Hangs, behind), Hand(), m_Taken);
     Ring->SetPosition(end - Up * size);
-    Line->positions = {end, pulley, {flag.x, pulley.y, pulley.z}, flag};
+    const float top = m_Pole->WayOf(*m_Owner)->Position().y;
+    Line->positions = {end, pulley, {pulley.x, top, yard}, {flag.x, top, yard}, {flag.x, top, flag.z}, flag};
     Line->startWidth = Line->endWidth = Lerp(loose, tight, m_Taken);
 }
 
