@@ -119,14 +119,28 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
     if (team && Camera::Main())
         now.staysAt = OnScreen(now.place);
     now.type = announcement.type;
+    now.text = text;
     now.points = announcement.score;
     if (announcement.score != 0)
         now.score = team ? team : owner ? ScoreOf(*owner) : nullptr;
     if (now.score) {
         now.score->ExpectNumber();
         Join(now);
-    }
+    } else if (announcement.stays)
+        TakePlaceOfSame(now);
     m_Shown.push_back(now);
+}
+
+// One word is enough for two who earn it at one place.
+void UIAnnouncementsManager::TakePlaceOfSame(const Shown& now)
+{
+    constexpr float near = 3; // metres
+    Forget([&](const Shown& shown) {
+        const bool isSame = shown.words && shown.text == now.text && glm::distance(shown.place, now.place) < near;
+        if (isSame)
+            m_PoolManager->ReturnObject(shown.words->object);
+        return isSame;
+    });
 }
 
 // Many small numbers would hide the game, and each other.
@@ -183,7 +197,8 @@ static Vector2 BesideApe(const ServerPlayer& ape, float halfHeight)
 Vector2 UIAnnouncementsManager::PlaceOf(const Shown& shown)
 {
     constexpr float abovePlace = 100; // pixels
-    const Vector2 half = shown.words->Size() * .5f, edge = Vector2(Display::size) * .5f - half - margin;
+    constexpr float pops = 1.2f;      // as large as its animation makes it for a moment
+    const Vector2 half = shown.words->Size() * .5f, edge = Vector2(Display::size) * .5f - half * pops - margin;
     const Vector2 place = shown.ape && shown.ape->VisualsCenter
                               ? BesideApe(*shown.ape, half.y)
                               : shown.staysAt.value_or(OnScreen(shown.place)) + Vector2(0, abovePlace + half.y);

@@ -114,6 +114,7 @@ private:
         Ref<IScore> score = {}; // where its points go; none: there are none, or nobody sees the scores
         FloatingAnnouncementType type = {};
         int32_t points = 0;
+        std::string text = {};
         std::optional<Vector2> staysAt = {}; // in the picture: after a goal the camera goes on to those who cheer
         bool hasGone = false, hasArrived = false;
         Vector2 goneFrom{0};
@@ -121,6 +122,7 @@ private:
         void Arrive();
     };
     void Join(Shown& now);
+    void TakePlaceOfSame(const Shown& now);
     Ref<IScore> ScoreOf(const ServerPlayer& ape) const;
     Ref<UITeamScore> ScoreOf(EPlayerTeam team) const;
     void Forget(const std::function<bool(const Shown&)>& condition);
