@@ -253,8 +253,7 @@ void WobblePuppetBehaviour::StandUp()
     m_StandsUp = true;
 }
 
-// A push at each upright passing; and who stands still is pushed off the way it leans. Who stands upright begins to either side: always to
-// the same one, half of them would begin towards what all want, and the others away from it.
+// A push at each upright passing; and who stands still is pushed off.
 void WobblePuppetBehaviour::KeepSwaying(float lean)
 {
     constexpr float upright = 5, slow = .3f; // degrees, radians a second
@@ -262,9 +261,8 @@ void WobblePuppetBehaviour::KeepSwaying(float lean)
     m_StandsFor = stands ? m_StandsFor + Time::delta : 0;
     constexpr float turning = .15f; // seconds: it stands for a moment at the end of a small sway too
     if (m_StandsFor > turning) {
-        constexpr float start = 50, leans = 1; // newton seconds, degrees
-        const bool isLeft = std::abs(lean) < leans ? Random::game.Value() < .5f : lean < 0;
-        PushSideways(isLeft ? -start : start);
+        constexpr float start = 50; // newton seconds
+        PushSideways(lean < 0 ? -start : start);
         m_StandsFor = 0;
     } else if (lean * m_LastLean < 0)
         PushSideways(Rules()->WobbleSpecs.WobblingConservationForce * (lean < 0 ? -1 : 1));
