@@ -57,7 +57,7 @@ void WrapGameState::OnStartLevel()
     ChangeState(flow->AwaitingCelebration.SessionFinished ? EWrapGameState::CELEBRATION : EWrapGameState::WAITING_FOR_PLAYERS);
     if (std::exchange(flow->LaunchDone, true))
         return;
-    AudioHelper::PlayAudio(Random::game.Value() < .5f ? Sounds::GEN_HYPE_BOB_INTRO_GREET_A : Sounds::GEN_HYPE_BOB_INTRO_GREET_B);
+    AudioHelper::PlayOneOf({Sounds::GEN_HYPE_BOB_INTRO_GREET_A, Sounds::GEN_HYPE_BOB_INTRO_GREET_B});
     if (RididiEnvironment::TrophiesEnabled())
         TrophyHelper::ListenToEvents();
 }
