@@ -67,20 +67,33 @@ void BoardServerUI::FillGames(const std::string& levelName, ETheme theme)
     }
 }
 
-void BoardServerUI::FillPlayers(const ServerPlayer& chosen, std::vector<Ref<ServerPlayer>> players)
+// Whoever is chosen comes by only once among the first faces, or the reel could stop between two of theirs.
+static std::vector<Ref<ServerPlayer>> ReelOf(Ref<ServerPlayer> chosen, std::vector<Ref<ServerPlayer>> players)
 {
-    constexpr size_t count = 30, chosenPlace = 3;
+    constexpr size_t count = 30, chosenPlace = 3, first = 10;
+    std::vector<Ref<ServerPlayer>> others = players, reel;
+    std::erase(others, chosen);
+    while (reel.size() < count) {
+        const auto& next = reel.size() < first && players.size() > 2 ? others : players;
+        reel.insert(reel.end(), next.begin(), next.end());
+    }
+    reel.resize(count);
+    reel[chosenPlace] = chosen;
+    return reel;
+}
+
+void BoardServerUI::FillPlayers(Ref<ServerPlayer> chosen, std::vector<Ref<ServerPlayer>> players)
+{
     constexpr float size = .65f;
+    constexpr auto onlyFaces = PlayerAvatarWidget::DisplayMode::None;
     if (players.empty())
         players = BoardSceneContext->PlayerManager()->Players();
     Shuffle(players);
     Empty(*m_RPPlayerIconsGridPanel);
-    for (size_t i = 0; i < count; ++i) {
-        const ServerPlayer& shown = i == chosenPlace || players.empty() ? chosen : *players[i % players.size()];
-        const auto widget =
-            GenericUI->CreateAvatarWidget(shown.playerData, PlayerAvatarWidget::DisplayMode::None, m_RPPlayerIconsGridPanel);
-        widget->SetWidgetScale(size);
-    }
+    Empty(*m_RPChosenPlayerContainer);
+    for (const Ref<ServerPlayer>& shown : ReelOf(chosen, players))
+        GenericUI->CreateAvatarWidget(shown->playerData, onlyFaces, m_RPPlayerIconsGridPanel)->SetWidgetScale(size);
+    GenericUI->CreateAvatarWidget(chosen->playerData, onlyFaces, m_RPChosenPlayerContainer);
 }
 
 Routine BoardServerUI::ShowRandomGameSelector(std::string header, std::string levelName, ETheme theme)
@@ -93,7 +106,7 @@ Routine BoardServerUI::ShowRandomGameSelector(std::string header, std::string le
 
 Routine BoardServerUI::ShowRandomPlayerSelector(std::string header, Ref<ServerPlayer> choosedPlayer, std::vector<Ref<ServerPlayer>> players)
 {
-    FillPlayers(*choosedPlayer, players);
+    FillPlayers(choosedPlayer, players);
     co_await ShowRandomizer(header, choosedPlayer->avatarInfo->LocalizedPlayerName(), true);
 }
 
@@ -102,6 +115,7 @@ Routine BoardServerUI::ShowRandomizer(std::string header, std::string selected, 
     m_RandomPanel->SetActive(true);
     m_RPGameIconsGridPanel->object->SetActive(!isPlayerRandomizer);
     m_RPPlayerIconsGridPanel->object->SetActive(isPlayerRandomizer);
+    m_RPChosenPlayerContainer->object->SetActive(isPlayerRandomizer);
     AudioHelper::PlayAudio(Sounds::BOARD_UI_APPEAR);
     m_RPTextPanel->SetActive(false);
     m_RPHeaderText->SetText(BriLocalized(header));

@@ -30,7 +30,7 @@ public:
 private:
     Routine ShowRandomizer(std::string header, std::string selected, bool isPlayerRandomizer);
     void FillGames(const std::string& levelName, ETheme theme);
-    void FillPlayers(const ServerPlayer& chosen, std::vector<Ref<ServerPlayer>> players);
+    void FillPlayers(Ref<ServerPlayer> chosen, std::vector<Ref<ServerPlayer>> players);
 
     Ref<BoardUIGameIcon> m_GameIconPrefab;
 
@@ -39,6 +39,7 @@ private:
     Ref<BriLocTextLocalizer> m_RPHeaderText, m_RPNameText;
     Ref<SceneObject> m_RPTextPanel; // with the name of what has stayed
     Ref<Transform> m_RPGameIconsGridPanel, m_RPPlayerIconsGridPanel;
+    Ref<Transform> m_RPChosenPlayerContainer; // comes with the name: the face that has stayed, larger
 
     // The game that comes
     Ref<BriLocTextLocalizer> m_AHeaderText, m_ANameText;
@@ -47,5 +48,5 @@ private:
     Ref<Animator> m_Animator;
 
     CLASS(BoardServerUI, UIServerGameSpecific, m_GameIconPrefab, m_RandomPanel, m_RPHeaderText, m_RPNameText, m_RPTextPanel,
-          m_RPGameIconsGridPanel, m_RPPlayerIconsGridPanel, m_AHeaderText, m_ANameText, m_AIcon)
+          m_RPGameIconsGridPanel, m_RPPlayerIconsGridPanel, m_RPChosenPlayerContainer, m_AHeaderText, m_ANameText, m_AIcon)
 };
