@@ -124,6 +124,10 @@ MiniGame BoardGameManager::GetRandomMinigame(const BoardTile& tile) const
         return std::any_of(m_BoardGameHistory.begin(), m_BoardGameHistory.end(),
                            [&](const BoardGameHistoryEvent& played) { return played.LevelName == game.levelName; });
     });
+    std::string names;
+    for (const MiniGame& game : valid)
+        names += (names.empty() ? "" : ",") + game.levelName;
+    D::GameLog("validGames : " + names);
     if (valid.empty()) // long boards play them all
         valid = suitable.empty() ? EnabledGames::Instance()->GetAllMiniGames(playable) : suitable;
     const auto isValid = [&](const std::string& level) {

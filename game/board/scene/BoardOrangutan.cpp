@@ -61,6 +61,8 @@ Routine BoardOrangutan::WakingUpOnEnterCR(FSMState*)
 
 Routine BoardOrangutan::MoveToSpaceCR(int index)
 {
+    if (index < 0) // it does not move yet
+        co_return;
     m_TargetBoardSpace = Space(index);
     ChangeState(EState::MOVING);
     while (IsInState(EState::MOVING))
@@ -98,18 +100,20 @@ Routine BoardOrangutan::MovingOnEnterCR(FSMState*)
 
 Routine BoardOrangutan::HopCR(Ref<BoardSpace> to)
 {
-    constexpr float height = .5f; // metres
+    constexpr float height = .5f; // metres above the middle of its way, which climbs
     const float crouch = .3f * HopTime(), inAir = HopTime() - crouch;
     m_Animator->SetTrigger("Jump");
     AudioHelper::PlayAudio(Sounds::CHS_ORAN_ANNOYED);
     co_await Seconds(crouch);
     LookAtSpace(to->BoardIndex(), inAir / 4);
     m_UIStarsWidget->HideNumber();
-    const Tween flight = HopTo(transform(), to->transform().Position(), height, inAir);
+    const Vector3 place = to->transform().Position();
+    const Tween flight = HopTo(transform(), place, height + (place.y - transform().Position().y) / 2, inAir);
     co_await Seconds(inAir * .75f);
     LookAtSpace(to->BoardIndex() + 1, inAir / 4);
     co_await flight;
     to->StepOnSpaceByCharacter();
+    AudioHelper::PlayAudio(Sounds::BOARD_CH_STOMP); // it is heavier than any ape
     BoardSceneContext->SpecificCameraController()->ShakeMedium();
 }
 

@@ -71,7 +71,7 @@ void BoardSpace::StepOnSpaceByCharacter()
 {
     PunchScale(transform(), Vector3(.12f, -.3f, .12f), .35f).SetClock(Clock::Game);
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_VOL_MONKEYSTOMP_PUFF_WHITE, transform().Position(), Up);
-    AudioHelper::PlayAudio(Sounds::BOARD_CH_STOMP);
+    AudioHelper::PlayAudio(Sounds::GEN_CH_LAND);
 }
 
 void BoardSpace::StepOnSpringByCharacter()
