@@ -88,7 +88,7 @@ void AnimParamFloatAction::Revert(Ref<SceneObject> triggeringObject)
 void AnimParamTriggerAction::OnCreate()
 {
     BaseAction::OnCreate();
-    if (!m_Animator)
+    if (!m_Animator && !m_AnimatorGameObject)
         m_Animator = object->Get<Animator>();
     if (!m_AnimatorGameObject)
         m_AllAnimators = {m_Animator};

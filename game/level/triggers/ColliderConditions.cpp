@@ -57,13 +57,12 @@ void ColliderCondition::Enter(Collider& other)
 void ColliderCondition::Leave(Collider& other)
 {
     const Ref<SceneObject> who = m_Inside.Remove(other);
-    if (!who)
-        return;
-    if (m_ConditionType == ConditionType::EXIT && (!m_CompoundCollider || m_Inside.CountOf(who) == 0))
-        SetConditionFulfilled(false, who);
-    else if (m_ConditionType == ConditionType::INSIDE)
+    if (m_ConditionType == ConditionType::EXIT) { // however fast it had come in
+        if (Accepts(other) && !(m_CompoundCollider && m_Inside.CountOf(other.object) > 0))
+            SetConditionFulfilled(false, other.object);
+    } else if (who && m_ConditionType == ConditionType::INSIDE)
         HandOver(who);
-    else if (m_ConditionType == ConditionType::OUTSIDE && m_Inside.IsEmpty())
+    else if (who && m_ConditionType == ConditionType::OUTSIDE && m_Inside.IsEmpty())
         SetConditionFulfilled(true, who);
 }
 
