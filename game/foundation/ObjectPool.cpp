@@ -59,11 +59,15 @@ bool BRObjectPool::AddObjectToPool()
 
 Ref<SceneObject> BRObjectPool::RentObject(Vector3 position, Quaternion rotation, Ref<Transform> parent)
 {
-    std::erase_if(m_AvailableObjects, [](const Ref<SceneObject>& instance) { return !instance; }); // destroyed from outside
+    const bool areDestroyed = std::erase_if(m_AvailableObjects, [](const Ref<SceneObject>& instance) { return !instance; }) > 0;
     if (m_AvailableObjects.empty())
         AddObjectToPool();
-    if (m_AvailableObjects.empty())
+    if (m_AvailableObjects.empty()) {
+        if (areDestroyed) // from outside: a full pool alone is nothing wrong
+            Log::Write(LogKind::Error, "Failed to add new object to pool '" + object->name + "'! This should not happen! Return null.",
+                       object);
         return {};
+    }
     const Ref<SceneObject> rented = m_AvailableObjects.front();
     m_AvailableObjects.erase(m_AvailableObjects.begin());
     m_RentedObjects.push_back(rented);

@@ -61,7 +61,9 @@ void GenericTuvrekGhost::OnTriggerEnter(Collider& other)
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_GHOST_LAUGH);
     const Bounds bounds = other.WorldBounds();
     const Vector3 touched = glm::clamp(Middle(), bounds.Min(), bounds.Max());
-    player->PlayerHitByGhost(static_cast<int32_t>(m_Mode), DirectionFor(*player, touched - Middle()) * m_BounceForceFactor);
+    const Vector3 away = DirectionFor(*player, touched - Middle());
+    D::CoreLogFormat("Ghost hit the {0} gubbo, collision vector: ({1:F2}, {2:F2}, {3:F2})", player->object->name, away.x, away.y, away.z);
+    player->PlayerHitByGhost(static_cast<int32_t>(m_Mode), away * m_BounceForceFactor);
     Boo();
     if (object->Parent())
         WobblyEffect::MakeItWobble(*object->Parent(), touched);

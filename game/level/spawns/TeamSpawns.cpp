@@ -25,6 +25,8 @@ Ref<Transform> SpawnTeamInLine::GetNextSpawnPoint(int team)
             Log::Write(LogKind::Warning, "No free spawn point!", this);
             break;
         }
+        const Vector3 place = point->Position();
+        Log::Write(LogKind::Warning, Format("Point not free ({0:F2}, {1:F2}, {2:F2})", place.x, place.y, place.z), this);
         point = GetTeamSpawnPoint(team);
     }
     return point;
