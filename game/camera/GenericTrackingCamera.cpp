@@ -9,6 +9,9 @@ void GenericTrackingCamera::OnCreate()
     TrackingCameraModule::OnCreate();
     m_PreviewCamera->SetEnabled(true);
     b_Initialised = true;
+    m_Place = GetPosition();
+    m_TargetRot = GetRotation();
+    m_TargetFOV = GetFOV();
     BREvents::AddListener(this, &GenericTrackingCamera::OnTrackObject);
     BREvents::AddListener(this, &GenericTrackingCamera::OnUntrackObject);
     BREvents::AddListener(this, &GenericTrackingCamera::OnCameraShakeEvent);
@@ -124,8 +127,16 @@ void GenericTrackingCamera::PopValues()
 {
     if (m_HistoryValues.empty())
         return;
-    LoadSettings(m_HistoryValues.back());
+    const TrackingCameraModuleSettings before = m_HistoryValues.back();
     m_HistoryValues.pop_back();
+    TrackingCameraModuleSettings settings = Settings(); // what else was changed meanwhile stays
+    settings.rotSpeed = before.rotSpeed;
+    settings.lookAtOffset = before.lookAtOffset;
+    settings.targetPosOffset = before.targetPosOffset;
+    settings.translationSpeed = before.translationSpeed;
+    settings.translationMode = before.translationMode;
+    settings.followTransform = before.followTransform;
+    LoadSettings(settings);
 }
 
 void GenericTrackingCamera::OnFollowSingleGameObject(const CameraEvents::FollowSingleGameObject& event)

@@ -1,5 +1,6 @@
 #include "TrackingModules.h"
 #include "engine/physics/Physics.h"
+#include "game/foundation/D.h"
 
 REGISTER(BaseTrackingCameraModule)
 REGISTER(FollowTrackingCameraModule)
@@ -85,8 +86,12 @@ std::string BaseTrackingCameraModule::GetTrackingString() const
 
 void BaseTrackingCameraModule::UpdateModule()
 {
-    if (m_Tracked.empty())
-        return;
+    if (!m_Tracked.empty())
+        Follow();
+}
+
+void BaseTrackingCameraModule::Follow()
+{
     for (Tracked& one : m_Tracked)
         if (one.isFading)
             one.weight = MoveTowards(one.weight, 0, m_Settings.smoothUntrackingLerpRate * Time::delta);
@@ -247,8 +252,10 @@ std::optional<float> BaseTrackingCameraModule::WidestAngle() const
 {
     float widest = 0;
     for (const Tracked& one : m_Tracked) {
-        if (!one.place)
+        if (!one.place) {
+            D::CoreError("Error: Null object trying to be tracked by camera");
             continue;
+        }
         const Vector3 seen = m_PreviewCamera->WorldToViewport(*one.place);
         Vector2 aside((seen.x - .5f) / m_PreviewCamera->Aspect(), seen.y - .5f); // what is beside it needs less height
         if (const float distance = glm::length(aside); distance > 0)
@@ -338,22 +345,13 @@ std::unique_ptr<BaseCameraModuleSettings> RelativeTrackingCameraModule::GetCurre
 
 // Either
 
-void TrackingCameraModule::UpdateModule()
-{
-    if (TrackedObjectCount() > 0 || !m_FollowTransform) {
-        BaseTrackingCameraModule::UpdateModule();
-        return;
-    }
-    UpdateTranslationValues(); // it rides along all the same
-    transform().SetPosition(NextPosition());
-}
-
 void TrackingCameraModule::UpdateTranslationValues()
 {
     if (m_TranslationMode == TranslationMode::FOLLOW_TRANSFORM && m_FollowTransform)
-        m_TargetPos = m_FollowTransform->Position() + m_Settings.targetPosOffset;
+        m_Place = m_FollowTransform->Position() + m_Settings.targetPosOffset;
     if (m_TranslationMode == TranslationMode::TRACKED_RELATIVE && m_OffsetDirWorld != Vector3(0))
-        m_TargetPos = m_Center + Normalize(m_OffsetDirWorld) * m_OffsetDistance + m_Settings.targetPosOffset;
+        m_Place = m_Center + Normalize(m_OffsetDirWorld) * m_OffsetDistance + m_Settings.targetPosOffset;
+    m_TargetPos = m_Place;
 }
 
 void TrackingCameraModule::LoadSettings(const BaseCameraModuleSettings& settings)

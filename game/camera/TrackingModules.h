@@ -74,11 +74,13 @@ public:
     void OnFirstFrame() override;
 
 protected:
+    void Follow();                              // turns, moves and widens a little on its way
     virtual void UpdateTranslationValues() = 0; // may choose another place to go to
-    Vector3 NextPosition() const;               // on the way there
 
     BaseTrackingCameraModuleSettings m_Settings;
     Vector3 m_Center{0}, m_TargetPos{0};
+    Quaternion m_TargetRot{1, 0, 0, 0};
+    float m_TargetFOV = 0;
 
 private:
     struct Tracked {
@@ -95,6 +97,7 @@ private:
     void FindFurthest();
     void UpdateRotationValues();
     Vector3 WithoutTurningAside(Vector3 direction) const;
+    Vector3 NextPosition() const;
     void UpdateZoomValues();
     std::optional<float> WidestAngle() const;
 
@@ -107,8 +110,7 @@ private:
     std::vector<Tracked> m_Tracked;
     Vector3 m_Direction{0}; // to where it should look
     Vector3 m_StartForward{0, 0, 1};
-    Quaternion m_TargetRot{1, 0, 0, 0};
-    float m_RotLerp = 0, m_TargetFOV = 0;
+    float m_RotLerp = 0;
     float m_FurthestDistance = 0;               // of one from their middle, by weight
     Vector3 m_FurthestRelativePosFromLookAt{0}; // … from where the picture's middle is
 
@@ -172,19 +174,21 @@ struct TrackingCameraModuleSettings : BaseTrackingCameraModuleSettings {
     explicit TrackingCameraModuleSettings(const BaseTrackingCameraModuleSettings& base = {}) : BaseTrackingCameraModuleSettings(base) {}
 };
 
-// Changes between the two while it runs.
+// Changes between the two while it runs. With neither a thing to ride along with nor a side to stay at it keeps to its last place.
 class TrackingCameraModule : public BaseTrackingCameraModule {
 public:
     using TranslationMode = TrackingCameraModuleSettings::TranslationMode;
 
     TrackingCameraModuleSettings Settings() const;
 
-    void UpdateModule() override;
+    void UpdateModule() override { Follow(); } // also when nothing is left to see
     void LoadSettings(const BaseCameraModuleSettings& settings) override;
     std::unique_ptr<BaseCameraModuleSettings> GetCurrentSettings() const override;
 
 protected:
     void UpdateTranslationValues() override;
+
+    Vector3 m_Place{0}; // where it goes
 
 private:
     TranslationMode m_TranslationMode = TranslationMode::FOLLOW_TRANSFORM;

@@ -220,13 +220,15 @@ TEST_F(TrackingCameraTest, ACameraOfItsOwnComesBackFromItsFlights)
 {
     SceneObject& holder = SceneObject::MakeSilent("Camera");
     const Ref<GenericTrackingCamera> camera = holder.Add<GenericTrackingCamera>();
+    holder.transform().SetPosition({0, 0, -10});
     Wake(holder);
     EXPECT_TRUE(holder.Get<Camera>()->IsEnabled());
     const auto place = [&] { return camera->transform().Position(); };
     BREvents::Raise(CameraEvents::TrackGameObject{.ObjectToTrack = right});
     RunSeconds(8);
-    const Vector3 home = place();
-    EXPECT_LT(glm::distance(home, right->transform().Position()), .1f);
+    const Vector3 home(0, 0, -10);
+    EXPECT_EQ(place(), home) << "told only what to look at, it stays where it is";
+    EXPECT_LT(Angle(camera->transform().Forward(), right->transform().Position() - home), .5f);
 
     BREvents::Raise(CameraEvents::CameraShake{.Intensity = .1f, .Duration = .3f});
     Run(3);
@@ -246,6 +248,9 @@ TEST_F(TrackingCameraTest, ACameraOfItsOwnComesBackFromItsFlights)
     EXPECT_TRUE(Logged("POI ended"));
     EXPECT_LT(glm::distance(place(), start), .01f);
 
+    TrackingCameraModuleSettings besideRight = camera->Settings();
+    besideRight.followTransform = right->transform();
+    camera->LoadSettings(besideRight);
     BREvents::Raise(CameraEvents::FollowSingleGameObject{.ObjectToTrack = left->transform()});
     RunSeconds(2);
     EXPECT_LT(glm::distance(place(), left->transform().Position()), .1f);
