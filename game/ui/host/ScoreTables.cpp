@@ -32,7 +32,7 @@ Ref<PlayerAvatarWidget> UIServerScoreTable::CreateWidget(const Transform& place,
                                                          DisplayMode mode)
 {
     const auto widget = Instantiate(m_AvatarWidgetPrefab->object, place.Position(), place.Rotation(), parent)->Get<PlayerAvatarWidget>();
-    widget->SetWidgetScale(WidgetScale);
+    widget->SetWidgetScale(UIServerGeneric::AvatarWidget_ScoreTableScale);
     widget->SetPlayer(player);
     widget->ShowName = false;
     widget->ShowSabotages = true;
@@ -103,6 +103,7 @@ void UIServerScoreTeamTable::CreateScoreTables(const std::vector<Ref<PlayerData>
         Inject(sceneContext, *object);
     ClearScoreTables();
     for (const Ref<PlayerData>& player : players) {
+        Log::Write(LogKind::Log, "player guid = " + player->Guid, this);
         const EPlayerTeam number = TeamOfPlayer(player->Guid);
         Team& team = TeamOf(number);
         const Ref<Transform> place = team.PlayerAvatarDummy.at(team.widgets.size());

@@ -14,8 +14,6 @@ public:
 // Everybody's face and score over a game.
 class UIServerScoreTable : public BRGameObject, public ISceneContextInjector {
 public:
-    static constexpr float WidgetScale = .82f;
-
     virtual void CreateScoreTables(const std::vector<Ref<PlayerData>>& players); // anew
     virtual void ClearScoreTables();
     void SetWidgetPositions(Ref<UIWidgetPositioning> positions) { m_widgetPositioning = positions; }

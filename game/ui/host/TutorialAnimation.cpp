@@ -11,6 +11,7 @@ REGISTER(UITutorialAnimationItem, PlaySoundByTriggerName, ChangeTitleText)
 
 void UITutorialAnimation::PlayAnimation(const TutorialAnimationSetup& setup)
 {
+    D::CoreLog("PlayAnimation - setup: " + (setup.AnimationItemPrefab ? setup.AnimationItemPrefab->object->name : ""));
     if (!setup.AnimationItemPrefab)
         return D::CoreLog("PlayAnimation - setup: " + setup.Identifier + " has no prefab animation");
     const Ref<SceneObject> shown = Instantiate(setup.AnimationItemPrefab->object, &transform());

@@ -93,7 +93,7 @@ void UIServerGeneric::MakeWidgets()
     m_PracticeUISign = InstantiateUIPrefab(m_PracticeUIPrefab, *m_ScreenUICanvas, false);
     m_FloatingTextCanvas = InstantiateUIPrefab(m_FloatingTextContainerPrefab, *m_NecessaryGamePlayCanvas);
     m_AnnouncementManager->PreparePools(m_FloatingTextCanvas->transform());
-    m_TimesUp = InstantiateUIPrefab(m_TimesUpPrefab, *m_NecessaryGamePlayCanvas, false); // above what is called out
+    m_TimesUpGO = InstantiateUIPrefab(m_TimesUpPrefab, *m_NecessaryGamePlayCanvas, false); // above what is called out
     m_ActionCountdown = GetCountdown();
     if (m_Setting->SpecificUIPrefab)
         m_SpecificServerUIPrefab = m_Setting->SpecificUIPrefab;
@@ -181,6 +181,7 @@ void UIServerGeneric::ChangeSpecificState(EnumValue state)
 
 Routine UIServerGeneric::OnEnterGameIntroCR(FSMState*)
 {
+    Log::Write(LogKind::Log, "ServerUI OnEnterGameIntroState", this);
     ShowScoreTable(false);
     ShowScoreTable(true);
     if (m_CameraEffectsController)
@@ -205,7 +206,7 @@ void UIServerGeneric::ShowScoreTable(bool show)
 
 void UIServerGeneric::HidePartialServerUI()
 {
-    for (const Ref<Component>& part : {Ref<Component>(m_ScoreTable), Ref<Component>(m_GameTimer), Ref<Component>(m_TimesUp)})
+    for (const Ref<Component>& part : {Ref<Component>(m_ScoreTable), Ref<Component>(m_GameTimer), Ref<Component>(m_TimesUpGO)})
         if (part)
             part->object->SetActive(false);
 }
@@ -225,9 +226,9 @@ void UIServerGeneric::ToggleFloatingTexts(bool on)
 // At its own pace, also in slow motion.
 void UIServerGeneric::ShowTimesUp()
 {
-    m_TimesUp->object->SetActive(true);
+    m_TimesUpGO->object->SetActive(true);
     if (Time::scale != 0)
-        m_TimesUp->object->InChildren<Animator>()->speed = 1 / Time::scale;
+        m_TimesUpGO->object->InChildren<Animator>()->speed = 1 / Time::scale;
 }
 
 Routine UIServerGeneric::ShowGameResults()
@@ -237,8 +238,8 @@ Routine UIServerGeneric::ShowGameResults()
         effects->SetBlurEnabled(true);
     if (m_ScoreTable && sceneContext->Config()->Minigame().IsAnActualMinigame())
         FadeTo(*m_ScoreTable->object->Get<Group>(), 0, fading).OnComplete({this, &UIServerGeneric::HidePartialServerUI});
-    if (m_TimesUp)
-        FadeTo(*m_TimesUp->object->Get<Group>(), 0, fading);
+    if (m_TimesUpGO)
+        FadeTo(*m_TimesUpGO->object->Get<Group>(), 0, fading);
     BREvents::Raise(CountdownUI::HideCountdownEvent());
     if (m_MinigameScoreScreen)
         co_await StartRoutine(m_MinigameScoreScreen->AnimateGameEnded(!FlowManager::Instance()->IsInBoardGameMode(),

@@ -42,6 +42,7 @@ public:
     };
     static constexpr float AvatarWidget_AnimBetweenTime = .4f, AvatarWidget_AnimPreTime = .1f, AvatarWidget_AnimOutTime = .25f,
                            AvatarWidget_AnimInTime = .75f; // seconds
+    static constexpr float AvatarWidget_ScoreTableScale = .82f;
 
     void Init(Ref<UIServerSettings> settings);  // right after it was made, and only once
     void ChangeState(EnumValue state) override; // of its own and of the minigame's part, whichever knows it
@@ -144,7 +145,7 @@ private:
     Ref<UIServerSettings> m_Setting;
     Ref<UIServerGameSpecific> m_SpecificServerUI;
     Ref<UIServerMessageWidget> m_MessageWidget;
-    Ref<Rectangle> m_TimesUp;
+    Ref<Rectangle> m_TimesUpGO;
     Ref<UIServerScoreTable> m_ScoreTable;
     Ref<UIServerGameTimer> m_GameTimer;
     Ref<CountdownUI> m_ActionCountdown;

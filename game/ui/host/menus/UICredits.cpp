@@ -121,6 +121,9 @@ void UICredits::MakePages()
             page = &AddPage(i + 1);
     }
     m_YEndPosition = start - m_SpawnY;
+    Log::Write(LogKind::Log, "YEnd Position: " + ToText(m_YEndPosition), this);
+    Log::Write(LogKind::Log, "Start Position: " + ToText(start), this);
+    Log::Write(LogKind::Log, "m_SpawnY: " + ToText(m_SpawnY), this);
 }
 
 UICredits::Page& UICredits::AddPage(int firstLine)
