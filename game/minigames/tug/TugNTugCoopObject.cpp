@@ -138,18 +138,14 @@ TugNTugCoopObject::EState TugNTugCoopObject::State() const
     return m_MoveLeft && m_MoveRight ? EState::DISPUTED : m_MoveLeft ? EState::LEFT : m_MoveRight ? EState::RIGHT : EState::STILL;
 }
 
-void TugNTugCoopObject::Move(TugNTugPlayer& player, bool pulls)
-{
-    std::erase_if(m_Presses, [&](const Press& press) { return press.player == &player; });
-    m_Presses.push_back({player, pulls});
-}
+void TugNTugCoopObject::Move(TugNTugPlayer& player, bool pulls) { m_Presses.push_back({player, pulls}); }
 
 void TugNTugCoopObject::ApplyNextPress()
 {
     if (m_Presses.empty())
         return;
     const Press press = m_Presses.front();
-    m_Presses.erase(m_Presses.begin());
+    m_Presses.pop_front();
     if (!m_PlayerLeft || !m_PlayerRight || Ignores(*press.player))
         return;
     if (press.pulls && press.player->ShowsFeelings()) // whoever cheers does not run out of the picture
@@ -273,8 +269,12 @@ void TugNTugCoopObject::PlayDisputed() const
 
 void TugNTugCoopObject::PlayGubboHitBallAudio() const
 {
-    if (!PlayHitBallSounds)
-        return;
+    if (m_PlayHitBallSounds)
+        PlayGubboHitBallAudioReal();
+}
+
+void TugNTugCoopObject::PlayGubboHitBallAudioReal() const
+{
     for (const Ref<TugNTugPlayer>& player : {m_PlayerLeft, m_PlayerRight})
         if (player)
             player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_HITBALL);

@@ -53,8 +53,8 @@ public:
     void ResetDrag();
     void AddForce(Vector3 force, ForceMode mode, bool halt);
     Routine StupidDeliveryJump(Ref<Transform> jumps); // it has brought something
-    bool PlayHitBallSounds = true;
-    void PlayGubboHitBallAudio() const; // both players shout
+    void PlayGubboHitBallAudio() const;               // both players shout, if it wants them to
+    void PlayGubboHitBallAudioReal() const;
 
     void OnPhysicsStep() override;
 
@@ -102,6 +102,7 @@ private:
     Ref<Animator> m_MovementAnimator;   // shows its state; else the nearest above it, if there is one
     Ref<TugNTugGrounded> m_Grounded;    // … and so is this one. None: it is always on the ground
     Ref<RigidBody> m_MovementRigidBody; // else its parent's
+    bool m_PlayHitBallSounds = true;
     AudioList::Sounds m_TugSlideAudio = AudioList::Sounds::GEN_TUG_SLIDE;
     AudioList::Sounds m_DisputedSFX = AudioList::Sounds::NONE;
     ParticleList::ParticleSystems m_DisputedParticle = ParticleList::ParticleSystems::NONE;
@@ -109,7 +110,7 @@ private:
 
     Ref<TugNTugPlayer> m_PlayerLeft, m_PlayerRight;
     Ref<SceneObject> m_CapsuleLeft, m_CapsuleRight; // bounce balls off them
-    std::vector<Press> m_Presses;                   // a player's newest only: one counts in each step
+    std::deque<Press> m_Presses;                    // one counts in each step
     bool m_MoveLeft = false, m_MoveRight = false;
     bool m_IsMoving = false; // since a press, and under TAP until its burst is over
     double m_Now = 0;        // game seconds in whole steps: a burst goes equally far at any frame rate
@@ -121,5 +122,5 @@ private:
     double m_LastSlide = 0;
 
     CLASS(TugNTugCoopObject, BRGameObject, Team, m_HandleLeft, m_HandleRight, m_LeftArrow, m_RightArrow, m_MovementAnimator, m_Grounded,
-          m_MovementRigidBody, m_TugSlideAudio, m_DisputedSFX, m_DisputedParticle, m_DisputedParticlePos)
+          m_MovementRigidBody, m_PlayHitBallSounds, m_TugSlideAudio, m_DisputedSFX, m_DisputedParticle, m_DisputedParticlePos)
 };

@@ -44,7 +44,6 @@ protected:
 
 private:
     Routine IdleOnEnter(FSMState* from);
-    Routine ActionOnEnter(FSMState* from);
     Ref<TugNTugHandle> FindHandle() const;
     bool Taps() const;
     void ShowNextAnimation();

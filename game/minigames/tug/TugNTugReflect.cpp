@@ -59,8 +59,10 @@ void TugNTugReflect::Return(TugNTugFlying& ball, Vector3 direction, Vector3 wher
     if (isStrong)
         return Smash(ball, where);
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_COLLISIONEFFECTLARGE, where, Up);
-    if (ball.object->Get<TugNTugBallPowerUp>())
-        m_BallsThatCanBePoweredUp.push_back({ball, Time::game + rules.PowerUpAfterHitTime});
+    if (!ball.object->Get<TugNTugBallPowerUp>())
+        return;
+    std::erase_if(m_BallsThatCanBePoweredUp, [&](const Returned& returned) { return returned.ball == &ball; }); // or it would count twice
+    m_BallsThatCanBePoweredUp.push_back({ball, Time::game + rules.PowerUpAfterHitTime});
 }
 
 void TugNTugReflect::OnDisputed(const TugNTugCoopDisputedStart& event)

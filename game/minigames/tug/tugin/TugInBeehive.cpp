@@ -63,7 +63,7 @@ void TugInBalloon::OnContactStart(const Contact& contact)
         return;
     AudioHelper::PlayAudio(Sounds::GEN_BALLBOUNCE);
     AudioHelper::PlayAudio(Sounds::GEN_CH_HIT_WALL);
-    shared->PlayGubboHitBallAudio();
+    shared->PlayGubboHitBallAudioReal();
     if (m_IsArmed)
         Explode();
 }
