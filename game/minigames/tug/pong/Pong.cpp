@@ -63,7 +63,7 @@ void PongGameState::TakeHold() const
 
 Routine PongGameState::SpawnBall(std::string spawner)
 {
-    constexpr float cheering = 1.25f; // seconds: "Goal!" has gone before "Ready" comes
+    constexpr float cheering = 1; // seconds: "Goal!" has just gone when "Ready" comes
     co_await Seconds(cheering);
     TakeHold();
     co_await CountdownBetweenRoundsCR();
@@ -118,7 +118,7 @@ void PongGameState::ProcessScoring(EPlayerTeam teamToScore, const SceneObject& b
 // They leap before their goal, and the camera follows.
 Routine PongGameState::ShowScorersCR(EPlayerTeam scorers)
 {
-    constexpr float leaping = .3f, cheering = 1.3f, takesBack = .35f; // seconds
+    constexpr float leaping = .3f, cheering = 1.15f, takesBack = .35f; // seconds
     CallToCheer(scorers);
     co_await RealSeconds(leaping);
     ShowScorers(scorers);
