@@ -22,11 +22,13 @@ Routine TugOutGameState::OnEnterGameplayStateCR(FSMState* fromState)
 void TugOutGameState::GoalNotify(EPlayerTeam team, const TugOutScore& hit)
 {
     ScoreForTeam(team, hit.Points(), hit.transform());
-    if (hit.Points() > 0)
+    const Vector3 place = hit.transform().Position() + Up;
+    if (hit.Points() > 0) {
         RingHigher(team);
+        ThrowConfetti(team, place);
+    }
     if (hit.Points() >= golden)
         CelebrateGolden();
-    const Vector3 place = hit.transform().Position() + Up;
     if (hit.Particle() != ParticleList::ParticleSystems::NONE)
         ParticleHelper::PlayParticleSystem(hit.Particle(), place, ParticleHelper::ToCamera(place));
     StartRoutine(EndAfterLastBallCR());
@@ -40,6 +42,14 @@ void TugOutGameState::RingHigher(EPlayerTeam team)
     m_ChainOf = team;
     m_LastHit = Time::game;
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_ITEM_COLLECT).SetPitch(1 + higher * std::min(m_Chain, 8));
+}
+
+// In the colours of those who get the points.
+void TugOutGameState::ThrowConfetti(EPlayerTeam team, Vector3 where) const
+{
+    for (const Ref<ServerPlayer>& player : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team))
+        ParticleHelper::PlayParticleSystemColored(ParticleList::ParticleSystems::PRT_BALL_EXPLODETUG, where, Up,
+                                                  player->avatarInfo->AvatarColor());
 }
 
 Routine TugOutGameState::EndAfterLastBallCR()

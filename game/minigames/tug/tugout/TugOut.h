@@ -43,6 +43,7 @@ protected:
 
 private:
     void RingHigher(EPlayerTeam team);
+    void ThrowConfetti(EPlayerTeam team, Vector3 where) const;
     void CelebrateGolden() const;
     Routine EndAfterLastBallCR();
 

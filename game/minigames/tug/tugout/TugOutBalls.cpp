@@ -22,6 +22,19 @@ void TugOutBall::OnCreate()
 {
     TugNTugBall::OnCreate();
     FlyThroughTargets(*object, true);
+    constexpr float rolls = 3; // metres, at the end: there one sees best where it comes
+    m_ServedFrom = transform().Position().z;
+    for (const auto& shared : object->InParents<TugNTugServerSceneContext>()->TugNTugCoopObjects())
+        m_Arc = std::max(m_Arc, std::abs(shared->Body()->Position().z - m_ServedFrom) - rolls);
+}
+
+void TugOutBall::OnFrame()
+{
+    if (m_LastTeam != EPlayerTeam::None)
+        return;
+    constexpr float top = 2.4f; // metres
+    const float way = Clamp01(std::abs(transform().Position().z - m_ServedFrom) / m_Arc);
+    m_Body->SetLocalPosition(Up * (top * 4 * way * (1 - way)));
 }
 
 void TugOutBall::OnContactStart(const Contact& contact)
@@ -30,15 +43,14 @@ void TugOutBall::OnContactStart(const Contact& contact)
     if (!shared || shared->Team == m_LastTeam)
         return;
     if (m_LastTeam == EPlayerTeam::None)
-        LeaveBubble();
+        Land();
     m_LastTeam = shared->Team;
     SetColor();
 }
 
-void TugOutBall::LeaveBubble()
+void TugOutBall::Land()
 {
-    m_Bubble->SetActive(false);
-    m_Ball->SetActive(true);
+    m_Body->SetLocalPosition(Vector3(0));
     FlyThroughTargets(*object, IsPoweredUp());
 }
 

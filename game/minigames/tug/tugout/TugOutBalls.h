@@ -3,13 +3,14 @@
 #include "game/minigames/tug/TugNTugReflect.h"
 #include "TugOut.h"
 
-// Wears the colours of the two who have touched it last. Before that it is nobody's, and flies past everything in a bubble.
+// Wears the colours of the two who have touched it last. Before that it is nobody's: white, and served in a high arc over all targets.
 class TugOutBall : public TugNTugBall {
 public:
     EPlayerTeam LastTeam() const { return m_LastTeam; }
 
     void OnCreate() override;
     void OnContactStart(const Contact& contact) override;
+    void OnFrame() override;
     void OnDestroy() override;
 
 protected:
@@ -17,17 +18,18 @@ protected:
     void TugOutBallPowerUpOff(const TugnTugBallPowerUpOff& event) override;
 
 private:
-    void LeaveBubble();
+    void Land();
     void SetColor();
 
-    Ref<SceneObject> m_Bubble, m_Ball;               // one of them is seen
+    Ref<Transform> m_Body;                           // what one sees of it
     std::vector<Ref<SceneObject>> m_Halves, m_Tails; // one for each player of a team
     Ref<SceneObject> m_PowerUpCollider;              // with which it hits what it flies through
     ParticleList::ParticleSystems m_ExplodeParticle = ParticleList::ParticleSystems::PRT_BALL_EXPLODE;
 
     EPlayerTeam m_LastTeam = EPlayerTeam::None;
+    float m_ServedFrom = 0, m_Arc = 1; // along z; metres
 
-    CLASS(TugOutBall, TugNTugBall, m_Bubble, m_Ball, m_Halves, m_Tails, m_PowerUpCollider, m_ExplodeParticle)
+    CLASS(TugOutBall, TugNTugBall, m_Body, m_Halves, m_Tails, m_PowerUpCollider, m_ExplodeParticle)
 };
 
 // Gives a side a ball when it has been without one for a while.
