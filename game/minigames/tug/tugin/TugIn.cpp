@@ -28,32 +28,12 @@ Routine TugInGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> s
     EndLastBall();
 }
 
-// Bananas come in bursts: one number for all of a burst can be read, and looks like more.
-void TugInPlayer::ShowScoreAnnouncement(EnumValue, const Transform&, int32_t points, bool, bool, Color)
-{
-    if (!IsMainTeamPlayer)
-        return;
-    if (points < 0)
-        return ShowPoints(points);
-    m_LastCaught = Time::game;
-    if (std::exchange(m_Gathered, m_Gathered + points) == 0)
-        StartRoutine(ShowGatheredCR());
-}
-
-Routine TugInPlayer::ShowGatheredCR()
-{
-    constexpr float burst = .35f; // seconds until the next one
-    while (Time::game < m_LastCaught + burst)
-        co_await NextFrame();
-    ShowPoints(std::exchange(m_Gathered, 0));
-}
-
 // Over the field in front of the basket: faces stay free.
-void TugInPlayer::ShowPoints(int32_t points) const
+void TugInPlayer::ShowScoreAnnouncement(EnumValue, const Transform&, int32_t points, bool, bool, Color)
 {
     constexpr Vector2 inwards{230, 110}; // pixels
     const Ref<UIServerGeneric> interface = sceneContext->ServerUI();
-    if (interface && IsAttached())
+    if (interface && IsMainTeamPlayer && IsAttached())
         interface->ShowFloatingAnnouncement(Handle()->Holder->Body()->transform(),
                                             {.type = FloatingAnnouncementType::TeamScore,
                                              .color = Color::FromHex(points > 0 ? 0xffcb3d : 0xff4a44),
@@ -67,9 +47,11 @@ void TugInPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bo
     constexpr int32_t bunch = 5;
     if (points <= 0 || !playEffects)
         return;
-    constexpr float higher = .07f; // with each banana of a burst
+    constexpr float soon = .7f, higher = .07f; // seconds; with each banana of a burst
+    m_InBurst = Time::game < m_LastCaught + soon ? m_InBurst + 1 : 0;
+    m_LastCaught = Time::game;
     if (IsMainTeamPlayer)
-        AudioHelper::PlayAudio(AudioList::Sounds::GEN_ITEM_COLLECT).SetPitch(1 + higher * std::min(m_Gathered - points, 10));
+        AudioHelper::PlayAudio(AudioList::Sounds::GEN_ITEM_COLLECT).SetPitch(1 + higher * std::min(m_InBurst, 10));
     if (points < bunch)
         return;
     PlayEffect(EPlayerEffect::SCORE);

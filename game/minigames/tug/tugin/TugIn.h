@@ -42,10 +42,7 @@ public:
                                Color color) override;
 
 private:
-    Routine ShowGatheredCR();
-    void ShowPoints(int32_t points) const;
-
-    int32_t m_Gathered = 0;  // points that are about to be shown
+    int m_InBurst = 0;       // bananas caught shortly before
     double m_LastCaught = 0; // game time
 
     CLASS(TugInPlayer, TugNTugPlayer)

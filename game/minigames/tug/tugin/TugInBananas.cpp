@@ -48,14 +48,16 @@ void TugInGoal::OnTriggerEnter(Collider& other)
     const auto shared = object->InParents<TugNTugCoopObject>();
     tugInSceneContext->SpecificGameState()->GoalNotify(shared ? shared->Team : m_TeamToScore, other.object);
     ++m_Caught;
-    m_Fill.speed += 5;
+    m_Fill.speed += 9;
+    const Vector3 place = transform().Position() + Up;
+    ParticleHelper::PlayParticleSystem(Particles::PRT_IMP_STARS, place, ParticleHelper::ToCamera(place));
     if (const auto give = shared ? shared->object->InChildren<TugNTugGive>() : nullptr)
         give->Hit(other.transform().Position(), 4);
 }
 
 void TugInGoal::OnFrame()
 {
-    constexpr float full = 20, least = .35f; // bananas; of the heap's size
+    constexpr float full = 50, least = .45f; // bananas; of the heap's size
     if (!m_Heap || m_Caught == 0)
         return;
     m_Fill.Advance(Time::delta, Lerp(least, 1, std::min(1.f, m_Caught / full)));
