@@ -160,6 +160,20 @@ TEST_F(WrittenTest, AZoneIsOccupiedWhileSomethingIsThere)
     EXPECT_EQ(Heard(), "back ");
 }
 
+TEST_F(WrittenTest, WhoeverLeavesIsNoticedHoweverSlowlyTheyCame)
+{
+    const auto level = Read(
+        R"(/Zone: { BoxCollider: { trigger: yes, size: 4 4 4 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: EXIT, m_CheckSpeed: yes, m_ShouldBeAboveThreshold: yes, m_SpeedThreshold: 5 }, NoteAction: }
+/Snail: { at: 0 0 9, SphereCollider: , RigidBody: { usesGravity: no } })");
+    const Ref<Transform> snail = level->transform().Find("Snail");
+    snail->SetPosition({0, 0, 0});
+    Run(5);
+    EXPECT_EQ(Heard(), "");
+    snail->SetPosition({0, 0, 9});
+    Run(5);
+    EXPECT_EQ(Heard(), "Snail ");
+}
+
 TEST_F(WrittenTest, CountersFollowWhatWasDone)
 {
     const auto level = Read(R"(/Knock: { ManualTriggerCondition: , NoteAction: }
