@@ -25,10 +25,11 @@ void BaseTrackingCameraModule::OnFirstFrame()
 
 void BaseTrackingCameraModule::Initialise(const std::vector<Ref<SceneObject>>& objectsToTrack)
 {
-    m_Tracked.clear();
+    std::vector<Tracked> tracked;
     for (const Ref<SceneObject>& target : objectsToTrack)
-        if (target)
-            AddTrackedObject(target, 1);
+        if (const auto known = Find(target); target)
+            tracked.push_back({target, known != m_Tracked.end() ? known->weight : 1});
+    m_Tracked = std::move(tracked);
     b_Initialised = true;
 }
 

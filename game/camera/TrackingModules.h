@@ -47,7 +47,7 @@ class BaseTrackingCameraModule : public BaseCameraModule {
 public:
     enum class Axis { X, Y, Z };
 
-    void Initialise(const std::vector<Ref<SceneObject>>& objectsToTrack);
+    void Initialise(const std::vector<Ref<SceneObject>>& objectsToTrack); // whom it knows already keeps its weight
     void Initialise(Vector3 position, Quaternion rotation, const std::vector<Ref<SceneObject>>& objectsToTrack);
 
     void AddTrackedObject(Ref<SceneObject> target, float weight);

@@ -163,6 +163,11 @@ TEST_F(TrackingCameraTest, KeepsAllInTheMiddleAndWidensForThem)
     RunSeconds(3);
     EXPECT_NEAR(X(), 0, .01);
     EXPECT_NEAR(view->GetFOV(), 27 + 73 * 2 / 6.9, .1);
+    view->UpdateTrackedObjectWeight(right, .5f);
+    view->Initialise({right, left});
+    EXPECT_EQ(view->GetTrackingString(), "Tracked objects={Right:0.500, Left:1.000, }");
+    view->UpdateTrackedObjectWeight(right, 1);
+    view->Initialise({left, right});
     view->SmoothRemoveTrackedObject(left);
     EXPECT_FALSE(view->IsTrackingObject(left));
     EXPECT_EQ(view->TrackedObjectCount(), 2);
