@@ -416,7 +416,7 @@ void MyNetworkManager::ClaimAvatarId(const std::string& guid)
     if (claimed == PlayerData::NO_AVATAR_ID || taken.contains(claimed)) {
         std::vector<int32_t> free;
         for (const Ref<AvatarInfo>& avatar : AvatarDistributor::Instance()->Avatars())
-            if (!taken.contains(avatar->AvatarID))
+            if (!taken.contains(avatar->AvatarID) && !held.contains(avatar->AvatarID)) // whoever has lost its phone plays on in its colour
                 free.push_back(avatar->AvatarID);
         if (free.empty())
             free.assign(held.begin(), held.end());

@@ -159,6 +159,9 @@ TEST_F(HostParty, WhoWasAwayGetsTheSameApeAndMissesNoGame)
     manager->SetSignInPlayersEnabled(false);
     manager->KeepPlacesOfLostPhones();
     EXPECT_TRUE(manager->GetPlayerData("a")->IsControlledByAI());
+    for (int free = 2; free > 0; --free)
+        manager->AddAIPlayer();
+    EXPECT_EQ(avatar(), first) << "computer players leave it alone";
     Join("a");
     EXPECT_FALSE(phones["a"]->wasDismissed);
     EXPECT_TRUE(manager->GetPlayerData("a")->IsCurrentlyHuman());
