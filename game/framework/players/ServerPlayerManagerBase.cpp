@@ -216,7 +216,7 @@ void ServerPlayerManagerBase::RemovePlayer(const std::string& guid)
 
 void ServerPlayerManagerBase::AddAIToPlayer(Ref<ServerPlayer> player)
 {
-    if (m_NPCPrefab)
+    if (m_NPCPrefab && player->object->IsActive()) // who is through a lesson has gone already
         Instantiate(*m_NPCPrefab, player->transform())->Get<BaseAI>()->Initialize(player);
 }
 

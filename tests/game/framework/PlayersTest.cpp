@@ -110,6 +110,9 @@ TEST_F(PlayersTest, OnlyTutorialsForTeamsHaveComputerPlayers)
 
     Enter("TutTugNTug");
     EXPECT_TRUE(Player("b").AI);
+    Player("a").object->SetActive(false);
+    manager->OnPlayerDisconnected("a");
+    EXPECT_FALSE(Player("a").AI) << "it is through, and has gone";
 }
 
 TEST_F(PlayersTest, AFrozenPlayerThawsAfterItsTimeWhateverHitsItMeanwhile)
