@@ -94,7 +94,11 @@ const Shown screens[] = {
     {"Address", [](Phone& phone) { phone.Join().ShowIPSetupPanel(); }},
     {"Not found", [](Phone& phone) { phone.Join().ShowServerNotFound(); }},
     {"Full", [](Phone& phone) { phone.Join().ShowSofaFull(); }},
-    {"Help", [](Phone& phone) { phone.Screen().OnConnectionHelpClick(); }},
+    {"Help",
+     [](Phone& phone) {
+         phone.Join().ShowStartPanel(); // or it still waits for a place
+         phone.Screen().OnConnectionHelpClick();
+     }},
     {"More help", [](Phone& phone) { phone.Part<UIClientConnectionHelp>("Help").ShowPage2(); }},
     {"Photo",
      [](Phone& phone) {
