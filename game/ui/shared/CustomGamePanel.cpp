@@ -161,7 +161,7 @@ void ControlUICustomGamePanel::UpdateCustomGames(const std::vector<std::string>&
         m_Note->SetText(count > 0 ? "GEN_CUSTOM_REMOVE" : "GEN_CUSTOM_EMPTY");
 
     const bool isFull = count == ControlUI::k_MaxGameCount;
-    if (isFull != m_hasMaxGamesSelected || forceRefresh) {
+    if (std::exchange(m_hasMaxGamesSelected, isFull) != isFull || forceRefresh) {
         SetupMaxGamesReached(isFull);
         if (isFull) {
             m_ControlUI->CleanAllProgress();
@@ -171,7 +171,6 @@ void ControlUICustomGamePanel::UpdateCustomGames(const std::vector<std::string>&
         if (isFull)
             m_RemoveCustomGameButtons[0]->Select();
     }
-    m_hasMaxGamesSelected = isFull;
     SetupPlayButtonNavigation(!gameKeys.empty());
     HandleQueueUpdate(gameKeys.size());
 }

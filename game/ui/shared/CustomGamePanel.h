@@ -77,7 +77,7 @@ private:
     Ref<BriLocTextLocalizer> m_GameTitle, m_LevelDescriptionLabel;
     Ref<SceneObject> m_HelpContent;
     Ref<Button> m_BackgroundButton, m_HelpButton, m_LowestButton;
-    Ref<Button> m_CloseButton; // none: the pad has one
+    Ref<Button> m_CloseButton, m_GameIconButton; // for fingers; the second one helps too
     std::vector<ThemeButton> m_ThemeButtons;
 
     std::string m_LevelName;
@@ -86,7 +86,7 @@ private:
     Navigation m_HelpNavigation; // given back when the help closes
 
     CLASS(ControlUICustomThemeSelectPanel, BRGameObject, m_Canvas, m_LevelIcon, m_GameTitle, m_LevelDescriptionLabel, m_HelpContent,
-          m_BackgroundButton, m_HelpButton, m_LowestButton, m_CloseButton, m_ThemeButtons)
+          m_BackgroundButton, m_HelpButton, m_LowestButton, m_CloseButton, m_GameIconButton, m_ThemeButtons)
 };
 
 // The panel on which players put their own list of games together: all games above, the queue below. It only shows the queue; the host has

@@ -16,7 +16,9 @@ void ControlUICustomThemeSelectPanel::OnCreate()
     }
     m_BackgroundButton->onClick.Add(this, &ControlUICustomThemeSelectPanel::HandleCancel);
     if (m_CloseButton)
-        m_CloseButton->onClick.Add(this, &ControlUICustomThemeSelectPanel::HandleCancel);
+        m_CloseButton->onClick.Add(this, &ControlUICustomThemeSelectPanel::Hide);
+    if (m_GameIconButton)
+        m_GameIconButton->onClick.Add(this, &ControlUICustomThemeSelectPanel::ToggleHelp);
     m_HelpButton->onClick.Add(this, &ControlUICustomThemeSelectPanel::ToggleHelp);
 }
 
