@@ -27,6 +27,7 @@ void FlagRope::OnAfterFrame()
     constexpr float takes = 8, leaves = 3; // a second
     m_Taken = std::clamp(m_Taken + Time::delta * (m_IsHeld ? takes : -leaves), 0.f, 1.f);
     Stretch();
+    Run();
     Invite();
 }
 
@@ -42,15 +43,44 @@ Vector3 FlagRope::Hand() const
 
 void FlagRope::Stretch()
 {
-    constexpr float size = .27f, loose = .1f, tight = .2f; // metres
-    constexpr float behind = .9f;                          // where it hides nobody's face
-    constexpr float yard = .4f;                            // behind the mast: where the rope runs along the yard, nobody looks at it
+    constexpr float size = .27f, loose = .09f, tight = .28f; // metres
+    constexpr float behind = .9f;                            // where it hides nobody's face
     const Vector3 pulley = m_Pole->PulleyOf(*m_Owner)->Position(), flag = m_Flag->Position();
     const Vector3 end = Lerp(pulley + Vector3(0, size - m_Hangs, behind), Hand(), m_Taken);
     Ring->SetPosition(end - Up * size);
-    const float top = m_Pole->WayOf(*m_Owner)->Position().y;
-    Line->positions = {end, pulley, {pulley.x, top, yard}, {flag.x, top, yard}, {flag.x, top, flag.z}, flag};
+    Line->positions = {end, pulley, {flag.x, pulley.y, pulley.z}, flag};
     Line->startWidth = Line->endWidth = Lerp(loose, tight, m_Taken);
+}
+
+// So far from its beginning, looking back there; false: it is shorter.
+static bool PutOn(const std::vector<Vector3>& way, float metres, Transform& thing)
+{
+    for (size_t i = 1; i < way.size(); ++i) {
+        const float length = glm::distance(way[i - 1], way[i]);
+        if (metres < length) {
+            thing.SetPosition(Lerp(way[i - 1], way[i], metres / length));
+            thing.SetRotation(LookRotation(Forward, way[i - 1] - way[i]));
+            return true;
+        }
+        metres -= length;
+    }
+    return false;
+}
+
+// Up from the flag, and down to the hand.
+void FlagRope::Run()
+{
+    const bool runs = m_IsHeld && m_Taken == 1;
+    Arrows->object->SetActive(runs);
+    if (!runs)
+        return;
+    constexpr float apart = .62f; // metres
+    m_HasRun = std::fmod(m_HasRun + m_Pole->flagPullSceneContext->FlagPullRules()->PoleMoveSpeed * Time::delta, apart);
+    float place = apart - m_HasRun;
+    for (const Ref<Transform>& arrow : GetChildren(*Arrows)) {
+        arrow->object->SetActive(PutOn(Line->positions, place, *arrow));
+        place += apart;
+    }
 }
 
 void FlagRope::Invite()
@@ -110,7 +140,19 @@ void FlagObject::OnPhysicsStep()
 void FlagObject::OnAfterFrame()
 {
     Doubled->SetActive(m_Owner->IsInBonusPeriod());
+    if (!m_HasWon)
+        ShowPull();
     Tremble();
+}
+
+// In front of the others, larger and in a shine.
+void FlagObject::ShowPull()
+{
+    constexpr float quickness = 8, more = .2f, before = .15f; // a second, of its size, metres
+    m_Grown = std::clamp(m_Grown + Time::delta * (m_IsMoving ? quickness : -quickness), 0.f, 1.f);
+    Pulled->SetActive(m_IsMoving);
+    FlagParent->SetLocalScale(Vector3(1 + more * m_Grown));
+    FlagParent->SetLocalPosition(-Forward * (before * m_Grown));
 }
 
 // It is nearly there.

@@ -35,14 +35,11 @@ void FlagPullPole::OnDestroy()
 // Who arrives knocks off whoever clings there.
 void FlagPullPole::OnPlayerAttachingStarted(const PlayerAttachingStartedEvent& event)
 {
-    const FlagPullRules& rules = *flagPullSceneContext->FlagPullRules();
-    const Vector3 reach = rules.PolePlayerProximityCheck * .5f;
-    flagPullSceneContext->PlayerManager()->ForEach<FlagPullPlayer>([&](FlagPullPlayer& other) {
-        const Vector3 way = glm::abs(other.Wobbler()->PinPoint() - event.Position);
-        const bool isNear = way.x < reach.x && way.y < reach.y;
-        if (&other != event.Player.Get() && other.IsAttachedToPole() && isNear)
-            ForcePlayerOffPole(other);
-    });
+    const Vector3 reach = flagPullSceneContext->FlagPullRules()->PolePlayerProximityCheck * .5f;
+    const LayerMask players = LayerMask::Of({"GamePlayer", "NoPlayerCollision"});
+    for (const Ref<Collider>& near : Physics::InBox(event.Position, reach, Quaternion(1, 0, 0, 0), players))
+        if (const auto other = near->object->InParents<FlagPullPlayer>(); other && other != event.Player && other->IsOnPole())
+            ForcePlayerOffPole(*other);
     if (m_PoleAnimator && m_PoleAnimator->Current().tag == "PoleStill")
         m_PoleAnimator->SetTrigger(event.Position.x > transform().Position().x ? "HitFromRight" : "HitFromLeft");
 }
@@ -88,6 +85,7 @@ void FlagPullPole::ForcePlayerOffPole(FlagPullPlayer& player)
     const FlagPullRules& rules = *flagPullSceneContext->FlagPullRules();
     const Vector3 place = player.Wobbler()->PinPoint() - Forward;
     player.JumpWithForce(rules.PoleDetachForce);
+    player.SetAnimationTrigger("Hit");
     ParticleHelper::PlayParticleSystem(rules.PlayerOffPoleParticle, place, ParticleHelper::ToCamera(place));
     AudioHelper::PlayAudio(rules.PlayerOffPoleSfx);
 }
@@ -100,7 +98,8 @@ void FlagPullPole::OnPlayerDetachedFromPole(const PlayerDetachedFromPoleEvent& e
 
 void FlagPullPole::StopSlidingSfx()
 {
-    if (std::ranges::none_of(m_FlagObjects, [](const auto& flag) { return flag.second && flag.second->IsMoving(); }))
+    if (m_SlidingOnPoleClipHandle &&
+        std::ranges::none_of(m_FlagObjects, [](const auto& flag) { return flag.second && flag.second->IsMoving(); }))
         m_SlidingOnPoleClipHandle = AudioHelper::StopAudio(m_SlidingOnPoleClipHandle);
 }
 
