@@ -1,4 +1,6 @@
 #include "RunJump.h"
+#include "engine/animation/Tween.h"
+#include "engine/data/Resources.h"
 #include "game/foundation/Extensions.h"
 #include "game/minigames/jump/HoldJumpPlayer.h"
 
@@ -9,7 +11,15 @@ REGISTER(RunJumpCameraController)
 
 // The coconut
 
-void RunJumpGameState::RespawnCoconut() { StartDelayedAction(*this, {this, &RunJumpGameState::SpawnCoconut}, m_spawnDelay); }
+void RunJumpGameState::RespawnCoconut(Vector3 lostAt)
+{
+    if (m_FlyingCoconutPrefab) {
+        const Ref<SceneObject> flying = Instantiate(m_FlyingCoconutPrefab, lostAt, m_CoconutSpawnPoint->Rotation(), transform());
+        MoveTo(flying->transform(), m_CoconutSpawnPoint->Position(), m_spawnDelay).SetEase(Ease::InOut).SetClock(Clock::Game);
+        Destroy(*flying, m_spawnDelay);
+    }
+    StartDelayedAction(*this, {this, &RunJumpGameState::SpawnCoconut}, m_spawnDelay);
+}
 
 void RunJumpGameState::SpawnCoconut()
 {

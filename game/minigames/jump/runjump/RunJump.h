@@ -36,8 +36,8 @@ struct IRunJumpSceneContextInjector {
 // Sees to it that there is always one coconut.
 class RunJumpGameState : public InLevel<GameStateBase, IRunJumpSceneContextInjector> {
 public:
-    void RespawnCoconut(); // the last one is lost
-    void CallSteal();      // of the announcer
+    void RespawnCoconut(Vector3 lostAt); // it flies back to where it came from: without it there is no game
+    void CallSteal();                    // of the announcer
 
 protected:
     void OnGameTimerFinished() override;
@@ -45,14 +45,14 @@ protected:
 private:
     void SpawnCoconut();
 
-    Ref<SceneObject> m_CoconutPrefab;
+    Ref<SceneObject> m_CoconutPrefab, m_FlyingCoconutPrefab;
     Ref<Transform> m_CoconutSpawnPoint;
     float m_spawnDelay = .75f; // seconds
     float m_CallsEvery = 6;    // seconds at least: it changes hands all the time
 
     double m_CallsAgainAt = 0; // game time
 
-    CLASS(RunJumpGameState, GameStateBase, m_CoconutPrefab, m_CoconutSpawnPoint, m_spawnDelay, m_CallsEvery)
+    CLASS(RunJumpGameState, GameStateBase, m_CoconutPrefab, m_FlyingCoconutPrefab, m_CoconutSpawnPoint, m_spawnDelay, m_CallsEvery)
 };
 
 // With a gameplay module it keeps the carrier in the picture; without one it shows the whole room.

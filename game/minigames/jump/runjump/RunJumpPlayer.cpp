@@ -100,13 +100,14 @@ void RunJumpPlayer::RemoveItem(Ref<AttachableItem> item)
     SetPhoneParameter(GubboClientState::NONE);
 }
 
-// Back to where it came from: without it there is no game.
 void RunJumpPlayer::LoseCoconut()
 {
+    constexpr float aboveHead = .9f; // metres
     if (!IsCarrier())
         return;
+    const Vector3 head = Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::HEAD)->transform().Position();
     RemoveAllItems();
-    runJumpSceneContext->SpecificGameState()->RespawnCoconut();
+    runJumpSceneContext->SpecificGameState()->RespawnCoconut(head + Up * aboveHead);
 }
 
 void RunJumpPlayer::CollidedWithPlayer(HoldJumpPlayer& other, bool changeDirection)
