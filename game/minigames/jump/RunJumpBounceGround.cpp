@@ -31,7 +31,8 @@ void RunJumpBounceGround::OnContactStart(const Contact& contact)
 void RunJumpBounceGround::OnContactEnd(const Contact& contact)
 {
     constexpr float leavesAlone = .5f; // seconds
-    if (const Ref<HoldJumpPlayer> runner = RunnerOf(contact))
+    const Ref<HoldJumpPlayer> runner = RunnerOf(contact);
+    if (runner && m_BouncesAgainAt[runner->PlayerID] == Infinity) // else it only stood on it
         m_BouncesAgainAt[runner->PlayerID] = Time::game + leavesAlone;
 }
 
