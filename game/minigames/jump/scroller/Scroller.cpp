@@ -19,6 +19,7 @@ void ScrollerGameState::OnCreate()
 {
     InLevel::OnCreate();
     BREvents::AddListener(this, &ScrollerGameState::OnResult);
+    BREvents::AddListener(this, &ScrollerGameState::OnRestart);
 }
 
 void ScrollerGameState::OnDisable()

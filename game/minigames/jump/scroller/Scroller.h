@@ -81,6 +81,7 @@ protected:
 
 private:
     void OnResult(const GameplayEnterResultEvent&) { StopDanger(); }
+    void OnRestart(const RestartFullGameStartedEvent&) { StopDanger(); }
     void StopDanger();
 
     Sounds m_DangerSFX = Sounds::NONE; // for as long as it rises

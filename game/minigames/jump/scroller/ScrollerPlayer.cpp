@@ -30,6 +30,14 @@ void ScrollerPlayer::ShowCarrier(bool show)
         m_currentCarrier->SetActive(show);
 }
 
+// A balloon that gets smaller sets it down, and does not rise behind the scores.
+void ScrollerPlayer::LetAirOut(float way) const
+{
+    constexpr float lastPart = .45f, smallest = .2f; // of the way; of its size
+    if (m_currentCarrier)
+        m_currentCarrier->transform().SetLocalScale(Vector3(std::clamp((1 - way) / lastPart, smallest, 1.f)));
+}
+
 // Swimming
 
 bool ScrollerPlayer::Swims() const { return sceneContext->Config()->Theme == ETheme::PIRATE; }
@@ -82,6 +90,7 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
     const Vector3 from = MovableRoot()->Position();
     for (float passed = 0; passed < rules.RespawnDuration; passed += Time::delta) {
         const float way = passed / rules.RespawnDuration;
+        LetAirOut(way);
         MovableRoot()->SetPosition(from + (m_FliesTo - from) * RespawnCurve.Evaluate(way) - Forward * (inFront * std::sin(way * Pi)));
         MovableRoot()->SetVelocity(Vector3(0));
         co_await NextFrame();

@@ -26,6 +26,7 @@ protected:
 private:
     void BlowBubbles();
     void ShowCarrier(bool show);
+    void LetAirOut(float way) const;
 
     ValueCurve RespawnCurve = ValueCurve::Linear(0, 0, 1, 1); // of the way back up
     Ref<SceneObject> m_RespawnCarrier;                        // who carries it there, above its head

@@ -153,7 +153,8 @@ void ScrollerShiftingItem::OnCreate()
         for (const Ref<Transform>& part : GetChildren(item.object->transform()))
             if (part->object->tag == "Objective")
                 item.shakes = part;
-        if (prefab->tag == "OneWayPlatform")
+        item.isShelf = prefab->tag == "OneWayPlatform";
+        if (item.isShelf)
             item.object->transform().SetLocalScale({m_PlatformSize, 1, 1});
         item.object->SetActive(false);
         m_Items.push_back(item);
@@ -182,7 +183,7 @@ void ScrollerShiftingItem::OnPhysicsStep()
         ChangeItem();
     } else if (m_TimeLeft < shakesFor && shakes) {
         shakes->SetLocalPosition(Vector3(Vector2(Random::game.InSphere()) * asFarAs, 0));
-        if (!m_RattleSound)
+        if (m_Items[m_ActiveItem].isShelf && !m_RattleSound)
             m_RattleSound = AudioHelper::PlayAudio(AudioList::Sounds::SCROLLER_PLATFORM_RATTLE);
     }
 }

@@ -87,6 +87,7 @@ private:
     struct Item {
         Ref<SceneObject> object;
         Ref<Transform> shakes; // none: it changes without a warning
+        bool isShelf = false;  // which rattles
     };
     std::vector<Item> m_Items;
     size_t m_ActiveItem = 0;
