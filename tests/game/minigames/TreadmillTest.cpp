@@ -9,8 +9,11 @@
 TEST(TreadmillStretches, AreFairToAllLanes)
 {
     constexpr int floors = 4, umbrellas = 17;
+    constexpr float longest = (60 - 2.7f) / 4; // seconds: four fill a game, and things are on their way for a while
     for (const char* name : {"Easy one", "Easy two", "Middle one", "Middle two", "Hard one", "Hard two", "Pads", "Gunnery", "Potions"}) {
         const Ref<SceneObject> stretch = Resources::Load<SceneObject>(std::string("treadmill/") + name);
+        EXPECT_LE(stretch->Get<GenericLevelSegment>()->Duration, longest)
+            << "what comes last would not arrive, and not all lanes lose the same";
         std::map<std::string, std::array<int, 4>> things;
         for (const auto& spawn : stretch->Get<GenericLevelSegment>()->Spawns) {
             EXPECT_LT(spawn.Time, stretch->Get<GenericLevelSegment>()->Duration) << "it would never come";
@@ -56,7 +59,7 @@ TEST_F(TreadmillTest, WhoeverIsHitIsBackInItsLaneWithinTwoSecondsAndScoresNothin
 {
     const Vector3 start = Place("a");
     const Ref<SceneObject> log = Put("Log", "a", 3), second = Put("Log", "a", 6);
-    Put("Banana", "a", 7);
+    Put("Banana", "a", 5);
     ASSERT_TRUE(Until([&] { return Runner("a").IsDown(); }));
     float furthest = 0;
     const double hit = Time::game;

@@ -77,6 +77,7 @@ void TreadmillPlayer::OnCapsuleHitEventHandler(const Contact& contact, Ref<Scene
     const std::string& tag = contact.object->tag;
     if (tag == "TreadmillObstacle") {
         TakeOffTrack(*contact.object); // or it would push on, through the camera
+        PlayTowardsCamera(ParticleList::ParticleSystems::PRT_IMP_SINGLE_HITGENERIC);
         HitByObstacle();
     } else if (tag == "Modifier" && (IsInState(JUMP) || IsInState(DOUBLE_JUMP))) {
         m_PinPoint = contact.object;
@@ -98,12 +99,19 @@ void TreadmillPlayer::OnHitEnter(FSMState*)
 {
     JumpCounter = 0;
     PlayerInputEnabled = false;
-    PlayRididiCollisionFX();
-    PlayEffect(EPlayerEffect::BUSTED);
+    PlayObstacleFX();
     TreadmillSceneContext->CameraController()->ShakeSmall();
     SetAnimatorTrigger("Treadmill hit");
     FaceDirection(LookRotation(Forward));
     DriftBack();
+}
+
+void TreadmillPlayer::PlayObstacleFX()
+{
+    PlayTowardsCamera(Rules()->RididiWallTurnParticle);
+    Play(Rules()->WallHitSound);
+    Play(AudioList::Sounds::GEN_HYPE_BOB_NEGATIVE_A);
+    PlayEffect(EPlayerEffect::BUSTED);
 }
 
 void TreadmillPlayer::Respawn()
@@ -169,5 +177,5 @@ void TreadmillPlayer::OnPlayerButtonDownEvent(uint8_t buttonId)
 
 int32_t TreadmillPlayer::GetPointsForScoring(EnumValue scoreType, int32_t points)
 {
-    return scoreType == EScoreType::BANANA && !IsDown() ? points : 0;
+    return scoreType == EScoreType::BANANA && !IsInState(HIT_BY_OBSTACLE) ? points : 0;
 }

@@ -40,6 +40,7 @@ private:
     Routine OnPreRunEnter(FSMState* from);
     void OnPreRunExit(FSMState* to);
     void OnHitEnter(FSMState* from);
+    void PlayObstacleFX();
     void DriftBack();
     void DestroyObstaclesWithinSphere();
 

@@ -11,6 +11,18 @@ REGISTER(TreadmillUmbrella)
 REGISTER(TreadmillButton)
 REGISTER(TreadmillTimedForceApplier)
 
+void TreadmillCollectibleItem::OnEnable()
+{
+    PickupObjectBase::OnEnable();
+    BREvents::AddListener(this, &TreadmillCollectibleItem::OnObjectSpawned);
+}
+
+void TreadmillCollectibleItem::OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event)
+{
+    if (event.GameObject == object)
+        HoldJumpPlayer::Play(m_SpawnParticle, transform().Position(), Up);
+}
+
 void TreadmillCollectibleItem::OnPickup(ServerPlayer& player)
 {
     PickupObjectBase::OnPickup(player);

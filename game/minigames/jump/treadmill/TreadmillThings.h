@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/animation/Animator.h"
 #include "game/level/items/PickupObjectBase.h"
+#include "game/level/spawns/ObjectSpawnerController.h"
 #include "game/minigames/jump/RunJumpTimedForceApplier.h"
 #include "TreadmillPlayer.h"
 
@@ -9,10 +10,15 @@ class SpawnManager;
 // A banana on the belt or above it.
 class TreadmillCollectibleItem : public PickupObjectBase {
 public:
-    bool CanPickup(ServerPlayer& player) override { return !dynamic_cast<TreadmillPlayer&>(player).IsDown(); }
+    bool CanPickup(ServerPlayer& player) override { return !player.IsInState(TreadmillPlayer::HIT_BY_OBSTACLE); }
     void OnPickup(ServerPlayer& player) override;
 
+    void OnEnable() override;
+    void OnDisable() override { ClearListeners(); }
+
 private:
+    void OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event);
+
     TreadmillPlayer::EScoreType m_ScoreType = TreadmillPlayer::EScoreType::BANANA;
     int m_PointsToAdd = 1;
 

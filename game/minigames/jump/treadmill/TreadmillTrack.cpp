@@ -43,6 +43,7 @@ void TreadmillObjectMover::OnEnable()
 {
     constexpr float firstLane = -2.9f, apart = 2.2f; // metres
     m_Now = currentMovement;
+    m_Step = frameDisplacement;
     m_timeSinceEnable = Time::game;
     m_Start = transform().Position();
     ghostEndPos = firstLane + apart * Random::game.Range(0, 4);
@@ -64,9 +65,9 @@ bool TreadmillObjectMover::IsOverItsLane(float x) const
 
 void TreadmillObjectMover::OnPhysicsStep()
 {
-    constexpr float dives = 18; // metres before the runners
+    constexpr float dives = 18, divesWith = .2f; // metres before the runners; metres a step: as fast as the belt
     const auto elapsed = static_cast<float>(Time::game - m_timeSinceEnable);
-    Vector3 place = transform().Position() + (InLocalSpace ? transform().Rotation() * frameDisplacement : frameDisplacement);
+    Vector3 place = transform().Position() + (InLocalSpace ? transform().Rotation() * m_Step : m_Step);
     switch (m_Now) {
     case Movement::None:
         return;
@@ -79,6 +80,7 @@ void TreadmillObjectMover::OnPhysicsStep()
         place.x = m_Start.x + amplitudeHorizontal * std::sin(speedHorizontal * elapsed);
         if (place.z < dives && IsOverItsLane(place.x)) {
             place.x = ghostEndPos;
+            m_Step.z = -divesWith;
             m_Now = Movement::Linear;
         }
     }

@@ -56,6 +56,7 @@ private:
     float amplitudeVertical = .5f, speedVertical = 4;
 
     Movement m_Now = Movement::Linear;
+    Vector3 m_Step{0};            // frameDisplacement, or faster
     double m_timeSinceEnable = 0; // game time when it appeared
     Vector3 m_Start{0};
     float ghostEndPos = 0; // x of the lane into which it dives
