@@ -412,8 +412,10 @@ void MyNetworkManager::ClaimAvatarId(const std::string& guid)
         if (otherGuid != guid && other->AvatarId() != PlayerData::NO_AVATAR_ID)
             (other->IsDisconnected() ? held : taken).insert(other->AvatarId());
 
-    int32_t claimed = m_PlayerData.at(guid)->AvatarId();
-    if (claimed == PlayerData::NO_AVATAR_ID || taken.contains(claimed)) {
+    const Ref<PlayerData> player = m_PlayerData.at(guid);
+    int32_t claimed = player->AvatarId();
+    const bool isTaken = taken.contains(claimed) || (player->IsDisconnected() && held.contains(claimed));
+    if (claimed == PlayerData::NO_AVATAR_ID || isTaken) {
         std::vector<int32_t> free;
         for (const Ref<AvatarInfo>& avatar : AvatarDistributor::Instance()->Avatars())
             if (!taken.contains(avatar->AvatarID) && !held.contains(avatar->AvatarID)) // whoever has lost its phone plays on in its colour
@@ -429,7 +431,7 @@ void MyNetworkManager::ClaimAvatarId(const std::string& guid)
     for (const auto& [otherGuid, other] : m_PlayerData)
         if (other->AvatarId() == claimed)
             other->SetAvatarId(PlayerData::NO_AVATAR_ID);
-    m_PlayerData.at(guid)->SetAvatarId(claimed);
+    player->SetAvatarId(claimed);
 }
 
 // Computer players
