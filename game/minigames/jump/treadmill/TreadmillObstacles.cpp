@@ -24,7 +24,7 @@ void TreadmillObstacleSettings::OnEnable()
 {
     BREvents::AddListener(this, &TreadmillObstacleSettings::ActivateObject);
     BREvents::AddListener(this, &TreadmillObstacleSettings::OnObjectSpawned);
-    m_ShootsAt = Time::game + m_cycleDuration;
+    m_ShootsIn = m_cycleDuration;
     m_Target.reset();
     m_Presses = 0;
     if (m_Type == Type::FreezeRay)
@@ -45,10 +45,12 @@ void TreadmillObstacleSettings::OnObjectSpawned(const ObjectSpawnerController::O
 
 void TreadmillObstacleSettings::OnPhysicsStep()
 {
-    if (m_Type == Type::MovableCannon && Time::game >= m_ShootsAt &&
-        TreadmillSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY)) {
-        m_ShootsAt = Time::game + m_cycleDuration;
-        StartRoutine(CannonAnticipation());
+    if (m_Type == Type::MovableCannon && TreadmillSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY)) {
+        m_ShootsIn -= Time::delta;
+        if (m_ShootsIn < 0) {
+            m_ShootsIn += m_cycleDuration;
+            StartRoutine(CannonAnticipation());
+        }
     }
     if (m_Target)
         StepTowardsTarget();

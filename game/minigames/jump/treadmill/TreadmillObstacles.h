@@ -59,7 +59,7 @@ private:
 
     Ref<Animator> m_Animator;
     Ref<SceneObject> m_FiredProjectile; // used again for each shot
-    double m_ShootsAt = 0;              // game time
+    float m_ShootsIn = 0;               // seconds of play
     std::optional<Vector3> m_Target;
     Vector3 m_Origin{0};
     int m_Presses = 0; // since it appeared
