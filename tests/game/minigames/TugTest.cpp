@@ -161,6 +161,18 @@ TEST_F(TugStyle, HeldItGlidesOnAsTheRulesSay)
     }
 }
 
+TEST_F(TugStyle, WhoeverHoldsItOnlyForAMomentPullsALittle)
+{
+    rules->Controls = Rules::ControlScheme::HOLD;
+    Begin();
+    HoldBall();
+    const float from = Along();
+    const std::string player = shield->HandleLeft()->Player()->Guid();
+    Press(player), Release(player); // before the next step
+    RunSeconds(.5);
+    EXPECT_GT(Along() - from, .05f);
+}
+
 TEST_F(TugStyle, WobblingItTurnsRoundThePartner)
 {
     rules->Style = Rules::GameStyle::Wobble;
