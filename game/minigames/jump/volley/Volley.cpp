@@ -1,4 +1,5 @@
 #include "Volley.h"
+#include "game/foundation/BRTimeManager.h"
 #include "game/foundation/Extensions.h"
 #include "game/framework/contacts/CollisionEventSender.h"
 #include "game/fx/ParticleHelper.h"
@@ -107,11 +108,13 @@ Routine VolleyGameState::ScoringCR(EPlayerTeam team)
 
     if (EndLastBall()) {
         m_ScoringDisabled = true;
+        RespawnPlayers();
         ProcessTeamWinner();
         co_return;
     }
     m_Serving = team; // who has scored has to defend first: so nobody is buried
-    co_await Seconds(.5f);
+    co_await WaitForZorvikRealtime(.5f);
+    BRTimeManager::Instance()->StopSlowMo(); // on with the game
     if (m_ScoringDisabled)
         co_return;
     RespawnPlayers();
