@@ -86,6 +86,7 @@ void WobbleJumpPlayer::OnGroundOnUpdate()
 void WobbleJumpPlayer::SetGroundAnimations()
 {
     ResetAllAnimationTriggers();
+    D::GameLogFormat("DEBUG : [{0}] SetGroundAnimations on {1}", playerData->PlayerName(), EnumName(Wobbler()->PinnedType()));
     const float aside = Wobbler()->SurfaceNormal().x;
     constexpr float steep = .7f;
     if (Wobbler()->IsOnHead())
@@ -186,6 +187,7 @@ void WobbleJumpPlayer::InAirOnUpdate()
 void WobbleJumpPlayer::InAirOnExit(FSMState*)
 {
     m_PlayerReEnableCollisionCoro.Stop();
+    D::GameLogFormat("DEBUG : [{0}] stops inair with [{1}]", playerData->PlayerName(), EnumName(Wobbler()->PinnedType()));
     Puppet->SetPlayersCollision(false, false, true);
 }
 

@@ -48,6 +48,8 @@ void WobbleBreakableGround::BreakObject()
 void WobbleBreakableGround::DetachPlayer(WobbleJumpPlayer& player) const
 {
     constexpr float hop = 50; // newton seconds
-    if (player.Wobbler()->Surface() == GroundCollider->object)
-        player.Jump(Up * hop, true);
+    if (player.Wobbler()->Surface() != GroundCollider->object)
+        return;
+    D::GameWarningFormat("DEBUG : Found wobbler currently attached : ({0}) with hinge active=True", player.playerData->PlayerName());
+    player.Jump(Up * hop, true);
 }

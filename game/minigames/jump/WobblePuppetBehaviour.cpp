@@ -35,6 +35,7 @@ void WobblePuppetBehaviour::OnFirstFrame()
     capsule->center = specs.CapsuleCenter;
     capsule->height = specs.CapsuleHeight;
     capsule->radius = specs.CapsuleRadius;
+    D::GameLog("Wobbling capsule overriden.");
 }
 
 // Where it sticks

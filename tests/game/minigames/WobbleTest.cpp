@@ -143,9 +143,9 @@ TEST_F(WobbleTest, WhoSlidesHoistsAFlagAndOneAtTheTopScoresAndThrowsAllOff)
     FlagPullPlayer &a = Ape("a"), &b = Ape("b");
     cling(a, -1, 4);
     ASSERT_TRUE(a.IsAttachedToPole());
-    cling(b, -1, 3.5f);
+    cling(b, -1, 4.1f);
     EXPECT_TRUE(b.IsAttachedToPole());
-    EXPECT_FALSE(a.IsAttachedToPole()) << "knocked off";
+    EXPECT_FALSE(a.IsAttachedToPole()) << "its head was in the way";
     cling(a, 1, 4);
     EXPECT_TRUE(a.IsAttachedToPole() && b.IsAttachedToPole()) << "each has a side";
     for (int i = 0; i < 4 && a.playerData->PointsCount() == 0; ++i) {

@@ -37,14 +37,17 @@ bool FlagPullPlayer::IsOnPole() const
 
 void FlagPullPlayer::OnAttachingStarted(Vector3 place)
 {
-    if (IsOnPole())
-        BREvents::Raise(PlayerAttachingStartedEvent{.Player = this, .Position = place});
+    if (!IsOnPole())
+        return;
+    D::GameLogFormat("DEBUG : [{0}] attaching started.", object->name);
+    BREvents::Raise(PlayerAttachingStartedEvent{.Player = this, .Position = place});
 }
 
 void FlagPullPlayer::OnAttachedComplete(Vector3 place)
 {
     if (!IsOnPole())
         return;
+    D::GameLogFormat("DEBUG : [{0}] attaching complete. Attached currently = [{1}]", object->name, m_AttachedToPole);
     m_AttachedToPole = true;
     BREvents::Raise(PlayerAttachedToPoleEvent{.Player = this, .Position = place});
 }

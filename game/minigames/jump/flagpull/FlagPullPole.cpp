@@ -50,8 +50,10 @@ void FlagPullPole::OnPlayerAttachedToPole(const PlayerAttachedToPoleEvent& event
         return;
     FlagPullPlayer& player = *event.Player;
     const float height = event.Position.y - PolePlayerTarget->Position().y;
-    if (height < m_BottomRadius)
+    if (height < m_BottomRadius) {
+        D::GameLogFormat("DEBUG : {0} Force push player [{1}] immediately!", Time::real, player.object->name);
         return ForcePlayerOffPole(player);
+    }
 
     const FlagPullRules& rules = *flagPullSceneContext->FlagPullRules();
     m_FlagObjects.at(player.Guid())->Rise(height);
