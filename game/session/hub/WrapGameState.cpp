@@ -156,14 +156,20 @@ Routine WrapGameState::StartMode(FlowManager::PlayModeSetup setup)
     FlowManager::Instance()->StartMode(setup);
 }
 
+void WrapGameState::BeginQueuedGame()
+{
+    if (m_QueuedMode && wrapSceneContext->SpecificPlayerManager()->AreAllPlayerDone())
+        Begin(*m_QueuedMode);
+}
+
 void WrapGameState::OnPhoto(const WrapPlayerDataPhotoUpdate&)
 {
     const bool areAllDone = wrapSceneContext->SpecificPlayerManager()->AreAllPlayerDone();
     D::CoreLogFormat("DEBUG : Should start mode = [{0}]. All players done = [{1}] ",
                      m_QueuedMode ? EnumValue(m_QueuedMode->Mode).Name() : "null", areAllDone);
-    if (m_QueuedMode && areAllDone)
-        Begin(*m_QueuedMode);
-    else if (!m_QueuedMode && IsOnPanel("BoardgameModeErrorPanel") && ConnectedHumans() > 1)
+    if (m_QueuedMode)
+        BeginQueuedGame();
+    else if (IsOnPanel("BoardgameModeErrorPanel") && ConnectedHumans() > 1)
         OpenPanel("JourneyModePanel");
 }
 
@@ -179,8 +185,8 @@ void WrapGameState::OnSomebodyLeft()
     const std::vector<Ref<ServerPlayer>> humans = players->CurrentlyHumanPlayers();
     if (std::none_of(humans.begin(), humans.end(), [](const Ref<ServerPlayer>& player) { return player->playerData->HasAllData; }))
         ClearQueuedGame();
-    else if (players->AreAllPlayerDone())
-        Begin(*m_QueuedMode);
+    else
+        CallLater(0, {this, &WrapGameState::BeginQueuedGame}); // who leaves is still being taken out
 }
 
 void WrapGameState::OnPhoneLost(const std::string&)

@@ -61,6 +61,7 @@ private:
     void OnPhoto(const WrapPlayerDataPhotoUpdate&);
     void OnClearQueue(const WrapClearQueuedGameEvent&) { ClearQueuedGame(); }
     void OnSomebodyLeft();
+    void BeginQueuedGame(); // unless somebody is still at the photo
     void OnPhoneLost(const std::string& guid);
 
     // States

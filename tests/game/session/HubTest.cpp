@@ -106,6 +106,8 @@ TEST_F(HubTest, WhoeverHoldsEverybodyUpMayLeave)
     Join("b", false);
     Choose();
     Leave("b");
+    EXPECT_FALSE(game->IsInState(LOADING_SESSION)) << "first it has to be gone, or it would be in the game's way";
+    Run(2);
     EXPECT_TRUE(game->IsInState(LOADING_SESSION));
 }
 
