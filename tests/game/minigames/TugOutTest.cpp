@@ -118,3 +118,18 @@ TEST_F(TugOutTest, ASideWithoutABallGetsOneMore)
     }
     EXPECT_EQ(FindAll<TugOutBall>().size(), 1u + most) << "only the other side has none";
 }
+
+TEST_F(GameTest, WhatASpawnerMakesCountsForItsTeam)
+{
+    const Ref<SceneObject> spawner = New<SceneObject>("Spawner"), target = New<SceneObject>("Target"), other = New<SceneObject>("Other");
+    FindField(*spawner->Add<TugOutSpawnerTeamSetter>(), "m_Team").As<EPlayerTeam>() = EPlayerTeam::Two;
+    const auto teamOf = [](const Ref<SceneObject>& made) {
+        return FindField(*made->Get<TugOutScore>(), "m_TeamToScore").As<EPlayerTeam>();
+    };
+    for (const auto& [from, made] : {std::pair{spawner, target}, {New<SceneObject>("Another spawner"), other}}) {
+        made->Add<TugOutScore>();
+        BREvents::Raise(ObjectSpawnerController::ObjectSpawnedEvent{{.sender = from}, made});
+    }
+    EXPECT_EQ(teamOf(target), EPlayerTeam::Two);
+    EXPECT_EQ(teamOf(other), EPlayerTeam::None);
+}

@@ -6,6 +6,7 @@
 #include "TugOutBalls.h"
 
 REGISTER(TugOutScore)
+REGISTER(TugOutSpawnerTeamSetter)
 REGISTER(TugOutVase)
 REGISTER(TugOutVaseGroups)
 
@@ -37,6 +38,20 @@ void TugOutScore::LetThrough(const SceneObject& ball, bool through) const
         for (const Ref<Collider>& other : ball.AllInChildren<Collider>())
             if (!other->trigger)
                 Physics::IgnorePair(*own, *other, through);
+}
+
+void TugOutSpawnerTeamSetter::OnCreate()
+{
+    BRGameObject::OnCreate();
+    BREvents::AddListener(this, &TugOutSpawnerTeamSetter::OnObjectSpawned);
+}
+
+void TugOutSpawnerTeamSetter::OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event)
+{
+    if (m_Team == EPlayerTeam::None || event.sender != object || !event.GameObject)
+        return;
+    for (const Ref<TugOutScore>& score : event.GameObject->AllInChildren<TugOutScore>(true))
+        score->SetTeamToScore(m_Team);
 }
 
 // Vases

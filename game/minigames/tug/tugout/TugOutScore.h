@@ -1,6 +1,7 @@
 #pragma once
 #include "game/foundation/SpringValue.h"
 #include "game/fx/ParticleList.h"
+#include "game/level/spawns/ObjectSpawnerController.h"
 #include "game/minigames/tug/TugNTugBall.h"
 #include "TugOut.h"
 
@@ -11,6 +12,7 @@ public:
 
     int32_t Points() const { return m_Points; }
     ParticleList::ParticleSystems Particle() const { return m_Particle; }
+    void SetTeamToScore(EPlayerTeam team) { m_TeamToScore = team; }
     void LetThrough(const SceneObject& ball, bool through) const;
 
     void OnCreate() override;
@@ -28,6 +30,19 @@ private:
     ParticleList::ParticleSystems m_Particle = ParticleList::ParticleSystems::NONE;
 
     CLASS(TugOutScore, BRGameObject, m_Mode, m_TeamToScore, m_Points, m_Particle)
+};
+
+// On a spawn manager: what it makes counts for one team.
+class TugOutSpawnerTeamSetter : public BRGameObject {
+public:
+    void OnCreate() override;
+
+private:
+    void OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event);
+
+    EPlayerTeam m_Team = EPlayerTeam::None; // none: things keep their own
+
+    CLASS(TugOutSpawnerTeamSetter, BRGameObject, m_Team)
 };
 
 // A vase that breaks when it is hit. It looks at us.
