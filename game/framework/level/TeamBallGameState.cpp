@@ -36,7 +36,7 @@ void TeamBallGameState::CelebrateGoal(EPlayerTeam team, Vector3 where) const
     constexpr float scale = .3f, length = .7f; // real seconds
     AudioHelper::PlayAudio(Sounds::GEN_GOAL);
     AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOAL);
-    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_BALLSCORE, where, Up);
+    ParticleHelper::PlayParticleSystem({.Name = "Ball in goal", .Position = where});
     BRTimeManager::Instance()->StartSlowMo(scale, length);
     if (m_CameraController)
         m_CameraController->ShakeMedium();
