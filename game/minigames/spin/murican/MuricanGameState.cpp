@@ -75,7 +75,7 @@ void MuricanGameState::ScoreTeam(const MuricanGoal& goal, Ref<MuricanPlayer> pla
     const EPlayerTeam scorers = Opponent(goal.Team());
     const Ref<SceneObject> scored = player ? player->DropBall() : ball;
     const Vector3 place = scored->transform().Position();
-    constexpr float inwards = 260; // pixels
+    constexpr float inwards = 60; // pixels
     ScoreForTeam(scorers, 1, goal.transform(), {scorers == EPlayerTeam::One ? -inwards : inwards, 0});
     AnnounceGoal(scorers);
     TakeOffField(*scored);
