@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/data/Files.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/Display.h"
 #include "game/camera/FreePicture.h"
 #include "game/characters/BasePuppetBehaviour.h"
@@ -41,8 +42,9 @@ struct PlayedLevel {
     float stillBall = -1; // for a ball to move; −1: there is none
 
     // Seconds in which an ape could not be seen as a whole, those of all apes together
-    float behindScores = 0; // … or above the picture
-    float besideView = 0;   // left, right or below
+    float behindScores = 0;    // … or above the picture
+    float besideView = 0;      // left, right or below
+    float ballBehindApes = -1; // … the ball's middle; −1: there is none
 
     std::string troubles; // one a line
 
@@ -149,8 +151,10 @@ public:
         for (const Ref<ServerPlayer>& player : manager->Players())
             Miss(*player, passed);
         Wait(m_Scoreless, passed, true, played.scoreless);
-        if (const auto ball = FastestBall())
-            Wait(m_StillBall, passed, *ball < .3f, played.stillBall);
+        if (const auto ball = FastestBall()) {
+            Wait(m_StillBall, passed, glm::length(ball->Velocity()) < .3f, played.stillBall);
+            played.ballBehindApes = std::max(played.ballBehindApes, 0.f) + (IsBehindApes(*ball) ? passed : 0);
+        }
     }
 
     PlayedLevel played;
@@ -218,13 +222,20 @@ private:
         return player.Puppet->IsInState(EBasePuppetState::Unpinned) && glm::length(player.MovableRoot()->Velocity()) > rests;
     }
 
-    static std::optional<float> FastestBall()
+    static Ref<RigidBody> FastestBall()
     {
-        std::optional<float> fastest;
+        Ref<RigidBody> fastest;
         for (const Ref<RigidBody>& body : FindAll<RigidBody>())
-            if (body->object->tag.find("Ball") != std::string::npos)
-                fastest = std::max(fastest.value_or(0), glm::length(body->Velocity()));
+            if (body->object->tag.find("Ball") != std::string::npos &&
+                (!fastest || glm::length(body->Velocity()) > glm::length(fastest->Velocity())))
+                fastest = body;
         return fastest;
+    }
+
+    static bool IsBehindApes(const RigidBody& ball)
+    {
+        RayHit ape;
+        return Physics::CastLine(Camera::Main()->transform().Position(), ball.Position(), ape, LayerMask::Of({"GamePlayer"}));
     }
 
     bool m_IsPlaying = false;
