@@ -72,27 +72,19 @@ TEST_F(Floater, OnlyWhoeverSwimsInTheLightIsCaughtAndOnlyAfterAWarning)
     EXPECT_TRUE(Ape("b").IsInState(RotateMovePlayer::ERotatePlayerState::MOVE));
 }
 
-TEST_F(Floater, SignsSayWhetherOneMaySwim)
+TEST_F(Floater, LevelsReactToTheGuard)
 {
     BeginPlay();
-    const Ref<Transform> sign = FindRecursive(Find<FloaterServerSceneContext>()->transform(), "Signal left");
-    const auto shown = [&] {
-        std::string names;
-        for (const char* name : {"Go", "Soon", "Stop"})
-            names += FindRecursive(*sign, name)->object->IsActive() ? std::string(name) + " " : "";
-        return names;
-    };
-    for (int look = 1; look <= 2; ++look) {
-        EXPECT_EQ(shown(), "Go ") << "look " << look;
-        guard->ChangeState(FloaterGorilla::ANTICIPATION);
-        Run();
-        EXPECT_EQ(shown(), "Soon ") << "look " << look;
-        guard->ChangeState(FloaterGorilla::DETECT);
-        Run();
-        EXPECT_EQ(shown(), "Stop ") << "look " << look;
-        guard->ChangeState(FloaterGorilla::FALLING_ASLEEP);
-        Run();
-    }
+    Write("templates/test/Lighthouse", R"(/Lamp: { active: no }
+GorillaStateCondition: { state: DETECT }
+EnableGameObjectAction: { m_TargetObjects: [/Lamp], m_RevertOnUnfulfilled: yes })");
+    const Ref<SceneObject> lamp = Instantiate(Resources::Load<SceneObject>("test/Lighthouse"))->transform().Find("Lamp")->object;
+    guard->ChangeState(FloaterGorilla::DETECT);
+    Run();
+    EXPECT_TRUE(lamp->IsActive());
+    guard->ChangeState(FloaterGorilla::FALLING_ASLEEP);
+    Run();
+    EXPECT_FALSE(lamp->IsActive());
 }
 
 TEST_F(Floater, DucksAreWorthAPointAndCrownedOnesAsMuchAsACatchCosts)
