@@ -5,10 +5,17 @@ REGISTER(PlayerTrail)
 
 void PlayerTrail::OnFirstFrame()
 {
-    const Ref<ServerPlayer> player = object->InParents<ServerPlayer>();
-    const Ref<TrailRenderer> ribbon = object->Get<TrailRenderer>();
-    transform().SetParent(player->VisualsCenter, false);
-    ribbon->startColor = player->avatarInfo->AvatarColor().WithAlpha(.8f);
-    ribbon->endColor = player->avatarInfo->AvatarColor().WithAlpha(0);
-    ribbon->Clear();
+    m_Player = object->InParents<ServerPlayer>();
+    m_Ribbon = object->Get<TrailRenderer>();
+    transform().SetParent(m_Player->VisualsCenter, false);
+    m_Ribbon->startColor = m_Player->avatarInfo->AvatarColor().WithAlpha(.8f);
+    m_Ribbon->endColor = m_Player->avatarInfo->AvatarColor().WithAlpha(0);
+    m_Ribbon->Clear();
+}
+
+// No ribbon leads from door to door.
+void PlayerTrail::OnFrame()
+{
+    if (m_Player->IsTeleporting())
+        m_Ribbon->Clear();
 }
