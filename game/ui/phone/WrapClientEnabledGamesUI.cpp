@@ -61,7 +61,7 @@ void WrapClientEnabledGamesUI::OnMinigameClicked(uint8_t gameId)
         return OnMinigameSelected(gameId, 0, 0);
     for (const ThemeSettings& theme : themes)
         if (theme.VisibleOnClient && !theme.Disabled)
-            AddButton(std::string(EnumName(theme.Theme)),
+            AddButton(UpperCase(EnumName(theme.Theme)),
                       [this, gameId, id = static_cast<uint8_t>(theme.Theme)] { OnMinigameThemeClicked(gameId, id); });
     m_BackButton->SetActive(true);
     m_ShowingGameList = false;

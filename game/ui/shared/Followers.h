@@ -28,7 +28,6 @@ private:
 class UIFollower : public BRGameObject {
 public:
     static constexpr int order = 300;
-    enum class FollowType { PLAYER, AVATAR };
 
     Ref<SceneObject> GameObjectToFollow;
     Vector3 WorldPositionToFollow;
