@@ -79,10 +79,11 @@ void ToFullScale(Track& track)
 
 class LayerPainter {
 public:
-    LayerPainter(const Sound& sound, const Layer& layer, float vary, Sampler& sampler, Chance& chance, Canvas& canvas)
+    LayerPainter(const Sound& sound, const Layer& layer, int variant, Sampler& sampler, Chance& chance, Canvas& canvas)
         : m_Sound(sound),
           m_Layer(layer),
-          m_Vary(vary),
+          m_Variant(variant),
+          m_Vary(sound.variants < 2 ? 0 : std::array{0.f, .9f, -.9f, 1.8f, -1.8f}[variant % 5]),
           m_Sampler(sampler),
           m_Chance(chance),
           m_Canvas(canvas)
@@ -136,7 +137,7 @@ private:
         Track track;
         float shift = 0; // of what cannot play other notes
         if (m_Layer.kind == Layer::Kind::Speech) {
-            track = Speak(m_Layer.speaker, m_Layer.text, &sentences);
+            track = Speak(m_Layer.speaker, m_Layer.texts[m_Variant % m_Layer.texts.size()], &sentences);
             shift = m_Sound.shift + m_Vary / 2;
         } else {
             track =
@@ -150,7 +151,8 @@ private:
 
     const Sound& m_Sound;
     const Layer& m_Layer;
-    const float m_Vary;
+    const int m_Variant;
+    const float m_Vary; // semitones
     Sampler& m_Sampler;
     Chance& m_Chance;
     Canvas& m_Canvas;
@@ -208,11 +210,10 @@ void RemoveRumble(Track& track, bool loops)
 Clip MakeClip(const Sound& sound, int variant, Sampler& sampler)
 {
     Chance chance(sound.id + std::to_string(variant));
-    const float vary = sound.variants < 2 ? 0 : std::array{0.f, .9f, -.9f, 1.8f, -1.8f}[variant % 5];
     Canvas canvas(std::lround(sound.loop * Rate), sound.wide);
     std::vector<Sentence> sentences;
     for (const Layer& layer : sound.layers)
-        for (Sentence& sentence : LayerPainter(sound, layer, vary, sampler, chance, canvas).Paint()) {
+        for (Sentence& sentence : LayerPainter(sound, layer, variant, sampler, chance, canvas).Paint()) {
             sentence.from += layer.at;
             sentence.to += layer.at;
             sentences.push_back(sentence);

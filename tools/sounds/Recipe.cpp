@@ -114,7 +114,9 @@ Layer ReadLayer(Words& words, const std::map<std::string, Speaker>& speakers)
         if (speaker == speakers.end())
             words.Fail("nobody is called '" + name + "'");
         layer.speaker = speaker->second;
-        layer.text = words.Next();
+        do
+            layer.texts.push_back(words.Next());
+        while (words.Take("or"));
     } else if (kind == "kit" || IsInstrument(kind)) {
         layer.kind = kind == "kit" ? Layer::Kind::Kit : Layer::Kind::Notes;
         layer.instrument = kind;
@@ -406,6 +408,7 @@ private:
         }
         for (const Layer& layer : sound.layers) {
             CheckNotes(layer, sound.shift, head);
+            sound.variants = std::max<int>(sound.variants, layer.texts.size());
             if (layer.repeat > 1 && layer.over == 0 && sound.loop == 0)
                 head.Fail("what is repeated needs 'over' in a sound that does not loop");
         }

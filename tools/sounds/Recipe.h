@@ -37,7 +37,7 @@ struct Layer {
     float every = 0, hold = .2f;
 
     Speaker speaker;
-    std::string text;
+    std::vector<std::string> texts; // each variant of the sound says another
 
     float at = 0, level = 0;
     int repeat = 1;
