@@ -72,7 +72,7 @@ void TugInHorn::Shoot()
     m_Length.speed += 14;
     const Vector3 place = transform().Position() + transform().Forward();
     ParticleHelper::PlayParticleSystem(Particles::PRT_IMP_WHITEPUFF, place, transform().Forward());
-    AudioHelper::PlayAudio(Sounds::GEN_BALLONPOP);
+    AudioHelper::PlayAudio(Sounds::GEN_SHOOTRELEASE);
 }
 
 void TugInHorn::OnFrame()
