@@ -162,8 +162,8 @@ void Draw(const Ears& ears, const Samples& heard, const std::string& name)
 }
 
 // What players hear of a level that four computer players play, from its cover on: as a WAV file, a picture and a list.
-// `./test sheet hear Pong JUNGLE` until it is over, and how the living room goes on; `hear Board 90` so many seconds. `seed 5`: another
-// game.
+// `./test sheet hear Pong JUNGLE` until it is over, and how the living room goes on; `hear Board 90` so many seconds, `hear Board NORMAL
+// 90` that of somebody who plays alone. `seed 5`: another game.
 SHEET("hear")
 {
     if (words.size() < 2)
@@ -176,9 +176,12 @@ SHEET("hear")
     ETheme theme = ETheme::UNIVERSAL;
     double longest = 0;
     uint64_t seed = 3;
+    FlowManager::PlayModeSetup board{.Mode = FlowManager::EPlayMode::BOARD_GAME};
     for (size_t i = 2; i < words.size(); ++i)
         if (const auto named = ParseEnum<ETheme>(words[i]))
             theme = *named;
+        else if (const auto difficulty = ParseEnum<EDifficultyMode>(words[i]))
+            board = {.Mode = FlowManager::EPlayMode::SURVIVAL, .Difficulty = *difficulty};
         else if (words[i] == "seed" && i + 1 < words.size())
             seed = std::stoull(words[++i]);
         else
@@ -196,7 +199,8 @@ SHEET("hear")
     listener->SurviveScenes();
     const Ref<Ears> ears = listener->Add<Ears>();
     Audio::Record(file);
-    LevelRun level = isBoard ? LevelRun(words[1], {.Mode = FlowManager::EPlayMode::BOARD_GAME}, seed)
+    const bool isAlone = board.Mode == FlowManager::EPlayMode::SURVIVAL;
+    LevelRun level = isBoard ? LevelRun(words[1], board, seed, isAlone ? LevelRun::Who::Alone : LevelRun::Who::Computers)
                              : LevelRun(words[1], theme, seed, isLesson ? LevelRun::Who::Phones : LevelRun::Who::Computers);
     if (longest > 0)
         level.RunUntil(longest);
