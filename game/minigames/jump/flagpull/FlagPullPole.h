@@ -40,7 +40,7 @@ private:
     void StopSlidingSfx();
 
     Ref<SceneObject> m_FlagPrefab;
-    std::vector<Ref<Transform>> m_Ways, m_Pulleys; // a flag's upper end and its rope's, for each player from left to right like the points
+    std::vector<Ref<Transform>> m_Ways, m_Pulleys; // a flag's upper end, from left to right like the points; where its rope turns down
     Ref<Transform> PolePlayerTarget;               // how far down apes slide
     float m_BottomRadius = .6f;                    // metres above it in which nobody holds
     Ref<Transform> m_Goal;                         // above all flags
