@@ -197,8 +197,12 @@ TEST_F(HostMenu, PlayersPutTheirOwnGamesTogether)
 TEST_F(HostMenu, TenGamesAreEnough)
 {
     menu->SetVisible(true, "CustomGamePanel");
+    RunSeconds(.1);
+    panels->object->AllInChildren<ControlUIGameGroupButton>()[0]->GameButton()->onClick(); // asks for a theme until the queue is full
     for (int i = 0; i < 12; ++i)
         Pick("Pong", 1 + i % 5);
+    const Ref<Selectable> above = Button("Remove_JUNGLE_Pong_0")->navigation.up;
+    EXPECT_EQ(above, Button("Open_LobbyPanel")); // the games lie behind the note
     const auto state = networking->ClientStatesManager()->GetState<GubboClientState>("a")->GetControlState();
     EXPECT_EQ(state->CustomGameKeys.size(), 10u);
 }
