@@ -74,7 +74,7 @@ Ref<Transform> InterestAI::FindPointOfInterest()
     for (const Candidate& candidate : candidates) {
         const Vector3 way = candidate.place->Position() - Eyes();
         const float score = Angle(Aim(), way) / 180 + glm::length(way) / range - candidate.boost;
-        if (score < lowest) {
+        if (score <= lowest) {
             lowest = score;
             best = candidate.place;
         }
