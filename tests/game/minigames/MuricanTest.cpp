@@ -28,9 +28,15 @@ struct Murican : PlayersTest {
 
 TEST_F(Murican, ABallInAGoalIsThePointOfThoseWhoDoNotDefendIt)
 {
+    Write("scenes/Murican_jungle_server", R"(from: Murican_server
+/Murican:
+  +/Crate: { at: 0 0 4 }
+  /Game: { MuricanGameState: { m_RespawnObjects: [/Crate] } })");
     for (const char* guid : {"a", "b", "c", "d"})
         Join(guid);
     Start(ETheme::JUNGLE);
+    Transform& crate = *game->transform().Parent()->Find("Crate");
+    crate.SetPosition({1, 0, 1});
     const Ref<SceneObject> ball = game->Balls()[0];
     ball->transform().SetPosition(game->GetGoal(EPlayerTeam::One)->transform().ToWorldPoint({0, .7f, -.3f}));
     Run(5);
@@ -46,6 +52,7 @@ TEST_F(Murican, ABallInAGoalIsThePointOfThoseWhoDoNotDefendIt)
         }
     RunSeconds(2.5);
     EXPECT_TRUE(ball->IsActive()) << "a new one comes, and everybody begins anew";
+    EXPECT_EQ(crate.Position(), Vector3(0, 0, 4)) << "with all that was pushed about";
     EXPECT_GE(game->GameTimeLeft(), left - 1) << "nobody loses time by cheering";
 }
 

@@ -21,6 +21,8 @@ void MuricanGameState::OnFirstFrame()
         m_Balls.back()->name += std::to_string(i);
         m_Balls.back()->SetActive(false);
     }
+    for (const Ref<SceneObject>& thing : m_RespawnObjects)
+        m_RespawnObjectOriginalPositions.push_back(thing->transform().Position());
 }
 
 const std::vector<Ref<Transform>>& MuricanGameState::AILookoutPoints(EPlayerTeam team) const
@@ -49,15 +51,20 @@ void MuricanGameState::SpawnAllBalls()
     m_BallSpawner->Reset();
     for (const Ref<SceneObject>& ball : m_Balls)
         StartRoutine(SpawnBallCoroutine(ball, m_BallSpawner->GetNextSpawnPoint()->Position()));
-    AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
+}
+
+// What appears there comes out of it.
+static void PlayBefore(Vector3 place, Particles effect)
+{
+    constexpr float near = 2; // metres
+    const Vector3 toCamera = ParticleHelper::ToCamera(place);
+    if (effect != Particles::NONE)
+        ParticleHelper::PlayParticleSystem(effect, place + toCamera * near, toCamera);
 }
 
 Routine MuricanGameState::SpawnBallCoroutine(Ref<SceneObject> ball, Vector3 position)
 {
-    if (const auto effect = muricanSceneContext->MuricanRules()->BallSpawnParticle; effect != Particles::NONE) {
-        const Vector3 toCamera = ParticleHelper::ToCamera(position);
-        ParticleHelper::PlayParticleSystem(effect, position + toCamera * 2.f, toCamera); // in front: the ball comes out of it
-    }
+    PlayBefore(position, muricanSceneContext->MuricanRules()->BallSpawnParticle);
     co_await Seconds(.1f);
     ball->transform().SetPosition(position);
     ball->transform().SetRotation(Quaternion(1, 0, 0, 0));
@@ -141,16 +148,26 @@ void MuricanGameState::PutEverybodyBack()
     });
 }
 
+void MuricanGameState::PutObjectsBack()
+{
+    for (size_t i = 0; i < m_RespawnObjects.size(); ++i) {
+        m_RespawnObjects[i]->transform().SetPosition(m_RespawnObjectOriginalPositions[i]);
+        PlayBefore(m_RespawnObjectOriginalPositions[i], m_RespawnObjectsParticle);
+    }
+}
+
 Routine MuricanGameState::ResetFieldCR()
 {
     constexpr float takesBack = .5f; // seconds
     m_CameraController->LoadStartModules(takesBack);
     co_await Seconds(takesBack * .7f); // nobody is cut off on the way
+    PutObjectsBack();
     PutEverybodyBack();
     m_PlayerManager->TriggerRididiIntroAnims(false);
     co_await CountdownBetweenRoundsCR();
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ChangeToDefaultState(); });
     SpawnAllBalls();
+    AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE); // the first one is every game's
     PauseGameTimer(false);
 }
 

@@ -33,6 +33,7 @@ private:
     void TakeFromWhirlpools(const SceneObject& caught);
     Routine ScoringRoutine(EPlayerTeam scorers, Vector3 place);
     void PutEverybodyBack();
+    void PutObjectsBack();
     void GatherScorers(EPlayerTeam scorers);
     Routine ResetFieldCR();
     void PlayTeamScoringAnimations(EPlayerTeam winners);
@@ -41,10 +42,13 @@ private:
     Ref<SpawnManager> m_BallSpawner;
     Ref<MuricanGoal> m_Team1Goal, m_Team2Goal;
     std::vector<Ref<Transform>> m_Team1AILookoutPoints, m_Team2AILookoutPoints;
+    std::vector<Ref<SceneObject>> m_RespawnObjects; // what can be pushed about: it is back in its place whenever all begin anew
+    ParticleList::ParticleSystems m_RespawnObjectsParticle = ParticleList::ParticleSystems::NONE;
 
+    std::vector<Vector3> m_RespawnObjectOriginalPositions;
     std::vector<Ref<SceneObject>> m_Balls;
     size_t m_BallsScoredCount = 0; // since all of them came
 
     CLASS(MuricanGameState, TeamBallGameState, m_Ball, m_BallSpawner, m_Team1Goal, m_Team2Goal, m_Team1AILookoutPoints,
-          m_Team2AILookoutPoints)
+          m_Team2AILookoutPoints, m_RespawnObjects, m_RespawnObjectsParticle)
 };
