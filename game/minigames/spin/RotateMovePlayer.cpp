@@ -43,8 +43,11 @@ void RotateMovePlayer::OnPlayerInitialized()
     const bool showsStrength = rules.ControlsType == Controls::SPIN_CHARGE_SHOOT;
     for (const auto& part : object->AllInChildren<PlayerColoredRenderer>(true))
         part->SetPlayer(playerData);
-    if (m_ArrowIndicator)
+    if (m_ArrowIndicator) {
+        const Vector3 at = m_ArrowIndicator->LocalPosition();
+        m_ArrowIndicator->SetLocalPosition({at.x, rules.RotateArrowYOffset, at.z});
         m_ArrowIndicator->object->SetActive(!showsStrength);
+    }
     if (m_ChargeShootIndicator)
         m_ChargeShootIndicator->object->SetActive(false);
     ShowArrowIndicator(true, false);
