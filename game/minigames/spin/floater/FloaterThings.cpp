@@ -2,6 +2,7 @@
 
 REGISTER(FloaterPickupDuck)
 REGISTER(FloaterCoconut)
+REGISTER(FloaterBouncePlayer)
 REGISTER(FloaterBongo)
 
 // Ducks
@@ -34,11 +35,16 @@ void FloaterCoconut::OnContactStart(const Contact& contact)
     Destroy(object, moment);
 }
 
-// Drums
+// What sends them back
+
+void FloaterBouncePlayer::SendBack(ServerPlayer& player, Vector3 force)
+{
+    player.transform().SetRotation(LookRotation(force));
+    player.cachedRigidbody()->AddForce(force, ForceMode::Impulse);
+}
 
 void FloaterBongo::GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint)
 {
     GlowingBouncingBongo::GiveForce(force, player, hitPoint);
-    player.transform().SetRotation(LookRotation(force));
-    player.cachedRigidbody()->AddForce(force, ForceMode::Impulse);
+    FloaterBouncePlayer::SendBack(player, force);
 }

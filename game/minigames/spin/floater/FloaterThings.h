@@ -28,14 +28,27 @@ private:
     CLASS(FloaterCoconut, BRGameObject, m_HitParticle)
 };
 
-// A drum that floats: it sends swimmers back, and gives them bonus time.
+// Floats there, and sends swimmers back.
+class FloaterBouncePlayer : public BouncePlayerOnCollision {
+public:
+    static void SendBack(ServerPlayer& player, Vector3 force);
+    static float ForceFactor(const Collider& pad) { return pad.transform().Up().y > 0 ? 1 : .75f; }
+
+protected:
+    void GiveForce(Vector3 force, ServerPlayer& player, Vector3) override { SendBack(player, force); }
+    float GetPositionForceFactor() const override { return ForceFactor(*m_Collider); }
+
+    CLASS(FloaterBouncePlayer, BouncePlayerOnCollision)
+};
+
+// A drum that does the same, and gives them bonus time.
 class FloaterBongo : public GlowingBouncingBongo {
 public:
     float GetGlowingDuration() const override { return 5; }
 
 protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
-    float GetPositionForceFactor() const override { return m_Collider->transform().Up().y > 0 ? 1 : .75f; }
+    float GetPositionForceFactor() const override { return FloaterBouncePlayer::ForceFactor(*m_Collider); }
 
     CLASS(FloaterBongo, GlowingBouncingBongo)
 };

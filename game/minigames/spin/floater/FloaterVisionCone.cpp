@@ -31,6 +31,7 @@ void FloaterVisionCone::LookTo(float angle)
 {
     m_Angle = angle;
     transform().SetRotation(LookRotation(Euler({0, angle, 0}) * m_Ahead));
+    m_Forbidden->SetRotation(LookRotation(m_Ahead)); // turned with the light, its cross would be a plus
     ShineOnWater();
 }
 

@@ -15,7 +15,7 @@ public:
     bool CatchesPlayers() const { return m_VisionConeState != eVisionConeState::Inactive; }
     bool IsShown() const { return m_IsShown; }
     bool Shines() const { return m_Light->OwnActive(); } // also while it fades
-    float AngleTo(Vector3 place) const; // degrees as in `LookTo`
+    float AngleTo(Vector3 place) const;                  // degrees as in `LookTo`
     bool Covers(Vector3 place) const { return std::abs(AngleTo(place) - m_Angle) < m_HalfAngle; }
     float HalfAngle() const { return m_HalfAngle; }
     float InactiveTime() const { return m_InactiveTime; }
@@ -36,6 +36,7 @@ private:
     Ref<SceneObject> m_Light; // all that shines
     Ref<LineRenderer> m_Beam; // from his eye down to it
     Ref<Transform> m_Eye;
+    Ref<Transform> m_Forbidden;                                                                 // the sign that lies in it
     Ref<MeshRenderer> m_Water;                                                                  // … on the water, up to its edges
     Vector3 m_WaterSize{12, 0, 12};                                                             // metres, before him
     float m_WaterBegins = 0;                                                                    // metres from him
@@ -50,6 +51,6 @@ private:
     Color m_Color;
     RoutineHandle m_Changing;
 
-    CLASS(FloaterVisionCone, BRGameObject, m_Light, m_Beam, m_Eye, m_Water, m_WaterSize, m_WaterBegins, m_HalfAngle, m_InactiveTime,
-          m_InactiveBlinkPeriod, m_StateColorTransitionTime, m_InactiveColor, m_ActiveColor, m_BustedColor)
+    CLASS(FloaterVisionCone, BRGameObject, m_Light, m_Beam, m_Eye, m_Forbidden, m_Water, m_WaterSize, m_WaterBegins, m_HalfAngle,
+          m_InactiveTime, m_InactiveBlinkPeriod, m_StateColorTransitionTime, m_InactiveColor, m_ActiveColor, m_BustedColor)
 };
