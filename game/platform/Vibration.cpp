@@ -90,7 +90,8 @@ Routine DummyPatternVibrator::PlayCR(std::vector<int64_t> pattern, int repeat)
     for (size_t i = 0; i < pattern.size(); ++i) {
         if (i % 2 == 1)
             Shake(pattern[i]);
-        co_await Seconds(pattern[i] / 1000.f);
+        if (i > 0 || pattern[i] > 0) // who begins without a pause is felt at once: each wait takes a frame
+            co_await Seconds(pattern[i] / 1000.f);
         if (i + 1 == pattern.size() && repeat >= 0)
             i = repeat - size_t(1); // the loop adds one
     }

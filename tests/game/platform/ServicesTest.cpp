@@ -64,6 +64,7 @@ TEST_F(GameTest, PatternsVibrateOnceOrForEver)
         return times;
     };
     vibrator->Vibrate({0, 100, 50, 100}, -1);
+    EXPECT_TRUE(Logged("Would vibrate for 100 ms")) << "at once: a finger feels a frame";
     RunSeconds(2);
     EXPECT_EQ(count(), 2);
     vibrator->Vibrate({0, 100, 50, 100}, 2);
