@@ -6,6 +6,7 @@
 #include "game/foundation/RididiEnvironment.h"
 #include "game/loc/BriLoc.h"
 #include "game/net/ClientPrefs.h"
+#include <unicode/unistr.h>
 
 REGISTER(MobilePermissionsHandler)
 REGISTER(GubboClientAnalytics)
@@ -55,7 +56,11 @@ std::string MobilePermissionsHandler::BaseUrl() { return RididiEnvironment::Priv
 
 std::string MobilePermissionsHandler::GetHttpBasicAuth(const std::string& username, const std::string& password)
 {
-    return "Basic " + Digest::Base64(username + ":" + password);
+    const icu::UnicodeString text = icu::UnicodeString::fromUTF8(username + ":" + password);
+    std::string latin; // a byte for each letter, as this kind of login wants it
+    for (int32_t i = 0; i < text.length(); ++i)
+        latin += text[i] < 256 ? static_cast<char>(text[i]) : '?';
+    return "Basic " + Digest::Base64(latin);
 }
 
 Routine MobilePermissionsHandler::CreatePermissionsCR(std::string langCode, std::string countryCode, std::string deviceId,
@@ -83,7 +88,7 @@ Routine MobilePermissionsHandler::GetPrivacyStatusCR(std::string deviceId, std::
         m_LatestSetting = NOT_SET;
     if (const std::optional<Json> answer = ReadConsentAnswer(call.Answer(), 200, {"AppDataPrivacy"}))
         if (const auto* setting = ConsentMember<int64_t>(*answer, "AppDataPrivacy"))
-            m_LatestSetting = static_cast<int32_t>(std::clamp<int64_t>(*setting, -1, NOT_SET));
+            m_LatestSetting = std::in_range<int32_t>(*setting) ? static_cast<int32_t>(*setting) : DONT_SEND;
 }
 
 Routine MobilePermissionsHandler::GetPreferenceTokenCR(std::string deviceId, std::string password)

@@ -84,7 +84,7 @@ void PersistantLoadUI::SendAnalyticsDataAtStart()
                      {"device_type", std::string(EnumValue(Device::kind).Name())},
                      {"device_size", Format("{0}x{1}", Device::screen.x, Device::screen.y)},
                      {"device_language", locale.substr(0, dash)}};
-    if (dash < locale.size())
+    if (dash + 1 < locale.size())
         device.emplace_back("device_country", locale.substr(dash + 1));
     AnalyticsHelper::SendEvent("DeviceProfile", std::move(device));
 }

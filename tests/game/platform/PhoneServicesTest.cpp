@@ -97,3 +97,15 @@ TEST_F(ConsentTest, WithoutAnAnswerTheLastSettingCounts)
     Check(server, 1);
     EXPECT_TRUE(Logged("Sending analytics? True"));
 }
+
+TEST_F(ConsentTest, AnAnswerThatNobodyKnowsSendsNothingAndAsksNothing)
+{
+    ClientPrefs& prefs = ClientPrefs::Instance();
+    prefs.AnalyticsCommunicationId = "d", prefs.AnalyticsPassword = "\u00e9"; // a byte of its own in the login
+    prefs.AnalyticsPrivacySetting = MobilePermissionsHandler::ALL_DATA;
+    WebServer server({Answer("200 OK", R"({"AppDataPrivacy":5000})")});
+    Check(server, 1);
+    EXPECT_NE(server.requests[0].find("Authorization: Basic ZDrp\r"), std::string::npos) << server.requests[0];
+    EXPECT_TRUE(QZ5Analytics::Instance()->Paused);
+    EXPECT_FALSE(Logged("Got no token"));
+}
