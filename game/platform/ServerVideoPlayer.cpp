@@ -61,7 +61,8 @@ void ServerVideoPlayer::PlayVideo(const std::string& filename, bool looping)
     m_Player->path = Device::streamingFolder + "/" + filename;
     m_Player->loop = looping;
     m_Player->Prepare();
-    StartRoutine(StartCR());
+    m_StartCR.Stop();
+    m_StartCR = StartRoutine(StartCR());
 }
 
 Routine ServerVideoPlayer::StartCR()
@@ -79,6 +80,7 @@ Routine ServerVideoPlayer::StartCR()
 
 void ServerVideoPlayer::StopVideo()
 {
+    m_StartCR.Stop(); // else a film that was still getting ready would play after all
     ShowTarget(false);
     if (!m_Player)
         return;

@@ -43,6 +43,7 @@ private:
 
     Ref<VideoPlayer> m_Player;
     bool m_NeedsNewPlayer = false;
+    RoutineHandle m_StartCR;
     std::map<float, Delegate<float, float>> m_VideoTimers;
     Delegate<> m_VideoEnded;
     float m_PrevFrameVideoTime = -1;

@@ -37,6 +37,11 @@ TEST_F(GameTest, AFilmOnAWallCallsAtItsMomentsInEveryRound)
     Run(2);
     EXPECT_FALSE(picture->IsEnabled());
     EXPECT_EQ(Heard(), "end ");
+
+    player->PlayVideo(name, true);
+    player->StopVideo(); // before it was ready
+    Run(30);
+    EXPECT_FALSE(picture->IsEnabled());
     std::filesystem::remove(Device::streamingFolder + "/" + name);
     Device::streamingFolder = before;
 }
