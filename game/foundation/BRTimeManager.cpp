@@ -131,7 +131,7 @@ void BRTimeManager::SetScale(float newScale)
 void BRTimeManager::StartSlowMo(float scale, float duration)
 {
     D::CoreLog("StartSlowMo - scale: " + ToText(scale) + ", duration: " + ToText(duration) + ", realtime: " + RealTimeText());
-    const float end = duration == -1 ? Infinity : m_UnscaledTime + duration;
+    const double end = duration == -1 ? Infinity : m_UnscaledTime + duration;
     if (m_SlowMoRoutine != RoutineHandle() && end <= m_SlowMoEnd) {
         D::CoreWarning("SlowMo already in progress, cannot start new!");
         return;

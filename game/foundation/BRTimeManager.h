@@ -25,7 +25,7 @@ public:
 
     bool IsPaused() const { return m_IsPaused; }
     bool IsAudioPaused() const { return m_IsAudioPaused; }
-    float ZorvikTime() const { return m_UnscaledTime; }
+    double ZorvikTime() const { return m_UnscaledTime; }
     float ZorvikDeltaTime() const { return m_DeltaTime; }
     int CurrentPauseLevel() const { return static_cast<int>(m_PrePauseStack.size()); }
 
@@ -56,12 +56,12 @@ private:
     static inline Ref<BRTimeManager> m_Instance;
 
     bool m_IsPaused = false, m_IsAudioPaused = false;
-    float m_DeltaTime = 0, m_UnscaledTime = 0;
-    double m_LastTime = 0;
+    float m_DeltaTime = 0;
+    double m_UnscaledTime = 0, m_LastTime = 0; // televisions run for days
     std::vector<uint8_t> m_PrePauseStack, m_PrePauseAudioStack; // the flags that each level replaced
     std::vector<float> m_PrePauseTimeScaleStack;
     RoutineHandle m_SlowMoRoutine;
-    float m_SlowMoEnd = 0;                          // by ZorvikTime
+    double m_SlowMoEnd = 0;                         // by ZorvikTime
     std::vector<Ref<Animator>> m_UnscaledAnimators; // that this pause has stopped
     std::set<Ref<SceneObject>> m_ObjectsIgnoringPause;
 
@@ -75,7 +75,7 @@ public:
     bool IsActive() const { return BRTimeManager::Instance()->ZorvikTime() < m_EndTime; }
 
 private:
-    float m_EndTime;
+    double m_EndTime;
 };
 
 // An older way to ask for slow motion. Levels that still use it get an error line and no slow motion.
