@@ -117,7 +117,7 @@ void DebugControls::FollowShortcuts()
     if (isPressed(PAUSE))
         Time::scale = Time::scale == 0 ? 1 : 0;
     if (isPressed(RESTART_GAME)) {
-        Time::scale = 1;
+        Time::scale = Tween::timeScale = 1;
         flow->RestartGame(false);
     }
     RefreshDebugText();

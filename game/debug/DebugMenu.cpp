@@ -16,7 +16,7 @@ std::string DebugMenuTweakable::PrintableValue() const
     const double value = m_Member.Number();
     switch (m_Member.type->kind) {
     case Type::Kind::Flag:
-        return value != 0 ? "yes" : "no";
+        return value != 0 ? "True" : "False";
     case Type::Kind::Member:
         return std::string(MemberName(m_Member.type->members(), static_cast<int>(value)));
     case Type::Kind::Real:

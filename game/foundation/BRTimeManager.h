@@ -57,7 +57,7 @@ private:
 
     bool m_IsPaused = false, m_IsAudioPaused = false;
     float m_DeltaTime = 0;
-    double m_UnscaledTime = 0, m_LastTime = 0; // televisions run for days
+    double m_UnscaledTime = 0, m_LastTime = 0;                  // televisions run for days
     std::vector<uint8_t> m_PrePauseStack, m_PrePauseAudioStack; // the flags that each level replaced
     std::vector<float> m_PrePauseTimeScaleStack;
     RoutineHandle m_SlowMoRoutine;

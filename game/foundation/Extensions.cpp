@@ -169,10 +169,11 @@ Color ColorFromHex(std::string_view text)
 {
     constexpr Color unreadable{0, 1, 1, 1};
     if (!text.starts_with('#')) {
-        static const std::map<std::string_view, uint32_t> names{{"red", 0xff0000},    {"green", 0x008000},   {"blue", 0x0000ff},
-                                                                {"white", 0xffffff},  {"black", 0x000000},   {"yellow", 0xffff00},
-                                                                {"cyan", 0x00ffff},   {"magenta", 0xff00ff}, {"orange", 0xffa500},
-                                                                {"purple", 0x800080}, {"grey", 0x808080},    {"gray", 0x808080}};
+        static const std::map<std::string_view, uint32_t> names{
+            {"red", 0xff0000},    {"green", 0x008000}, {"blue", 0x0000ff},    {"white", 0xffffff},  {"black", 0x000000},
+            {"yellow", 0xffff00}, {"cyan", 0x00ffff},  {"magenta", 0xff00ff}, {"orange", 0xffa500}, {"purple", 0x800080},
+            {"grey", 0x808080},   {"gray", 0x808080},  {"silver", 0xc0c0c0},  {"maroon", 0x800000}, {"navy", 0x000080},
+            {"olive", 0x808000},  {"teal", 0x008080},  {"lime", 0x00ff00},    {"aqua", 0x00ffff},   {"fuchsia", 0xff00ff}};
         const auto found = names.find(text);
         return found != names.end() ? Color::FromHex(found->second) : unreadable;
     }
