@@ -37,9 +37,11 @@ void SwingRope::OnPhysicsStep()
         ReallyAttachPlayer();
 }
 
-Vector3 SwingRope::Shoulder() const
+Vector3 SwingRope::Neck() const
 {
-    return m_AttachedPlayer->Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::ARM_UPPER_L)->transform().Position();
+    using enum BasePuppetBehaviour::Bone;
+    const BasePuppetBehaviour& body = *m_AttachedPlayer->Puppet;
+    return (body.GetBoneTransform(ARM_UPPER_L)->transform().Position() + body.GetBoneTransform(ARM_UPPER_R)->transform().Position()) / 2.f;
 }
 
 // Beginning to hold
@@ -62,9 +64,9 @@ void SwingRope::ReallyAttachPlayer()
     m_IsConnected = true;
     CalculateRPS();
     const Vector3 sling = transform().Position();
-    const Vector3 shoulder = Shoulder();
-    m_Length = glm::distance(shoulder, sling);
-    const Vector3 way = m_Length > 0 ? Normalize(shoulder - sling) : -Up;
+    const Vector3 neck = Neck();
+    m_Length = glm::distance(neck, sling);
+    const Vector3 way = m_Length > 0 ? Normalize(neck - sling) : -Up;
 
     m_HangingJoint->connectedBody = nullptr;
     m_Joint->connectedBody = nullptr;
@@ -73,7 +75,7 @@ void SwingRope::ReallyAttachPlayer()
     m_Segment->SetVelocity({});
     m_Segment->SetAngularVelocity({});
     m_Joint->anchor = {0, 0, -m_Length};
-    m_Joint->connectedAnchor = m_AttachedPlayer->SpineBody()->transform().ToLocalPoint(shoulder);
+    m_Joint->connectedAnchor = m_AttachedPlayer->SpineBody()->transform().ToLocalPoint(neck);
     m_HangingJoint->Connect(m_HanggingPart->object->Get<RigidBody>());
     m_Joint->Connect(m_AttachedPlayer->SpineBody());
 }
@@ -154,7 +156,7 @@ void SwingRope::PullIn()
     m_Length = MoveTowards(m_Length, m_Rules->RopeLength, Time::step * m_Rules->RopePullSpeed);
     m_Joint->anchor = {0, 0, -m_Length};
 
-    const Vector3 way = transform().Position() - Shoulder();
+    const Vector3 way = transform().Position() - Neck();
     const float wanted = std::min(m_Rules->RopePullSpeed, (glm::length(way) - m_Length) * arrives);
     const float missing = wanted - glm::dot(m_AttachedPlayer->SpineBody()->Velocity(), Normalize(way));
     if (wanted > 1 && missing > 0)

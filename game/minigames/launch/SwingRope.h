@@ -6,7 +6,8 @@
 class SwingRules;
 
 // Holds one ape on a sling and whirls it round. A segment hangs beside the part that turns, held by a hinge that drags it along, and holds
-// the ape's left shoulder. By its middle the ape would fold up and show its back.
+// the ape between its shoulders. By its waist it would fold up and show its back; by the arm that one sees it would whirl better one way
+// round than the other, and in games for two teams one side would win more often.
 class SwingRope : public BRGameObject {
 public:
     void AttachPlayer(SwingPlayer& player, bool isFake, SwingSling::ESwingSlingRotation expected); // a fake one is only looked at
@@ -19,7 +20,7 @@ public:
     void OnPhysicsStep() override;
 
 private:
-    Vector3 Shoulder() const; // of the arm that holds
+    Vector3 Neck() const;
     bool IsDue() const;
     void ReallyAttachPlayer();
     void CalculateRPS();
@@ -39,7 +40,7 @@ private:
     bool m_IsFakeRope = false, m_IsConnected = false;
     double m_InitialConnectionTime = 0; // game time
     float m_InitialDistance = 0;        // metres
-    float m_Length = 0;                 // metres from the sling to the shoulder
+    float m_Length = 0;                 // metres from the sling to the neck
 
     CLASS(SwingRope, BRGameObject, m_HanggingPart, m_Segment, m_HangingJoint, m_Joint)
 };

@@ -20,6 +20,23 @@ struct SSoccerTest : SwingLevelTest {
     bool Plays() { return Ball() && Ape("a").IsInState(S::IDLE); }
 };
 
+TEST_F(SSoccerTest, BothTeamsWhirlAlike)
+{
+    Ball()->object->SetActive(false);
+    const auto outermost = [this](float side) {
+        const std::vector<Ref<ServerPlayer>> all = players->Players();
+        return (*std::ranges::max_element(all, {}, [=](const auto& ape) { return ape->MovableRoot()->Position().x * side; }))->Guid();
+    };
+    const std::string left = outermost(-1), right = outermost(1);
+    Press(left);
+    Press(right);
+    for (int i = 0; i < 90; ++i) {
+        Run();
+        const Vector3 one = Ape(left).SpineBody()->Position(), two = Ape(right).SpineBody()->Position();
+        ASSERT_LT(glm::distance(one, {-two.x, two.y, two.z}), .35f) << "as in a mirror, " << i << " frames after the press";
+    }
+}
+
 // Whoever lets go when the throw leads to the ball.
 struct SSoccerAimTest : SSoccerTest, testing::WithParamInterface<EPlayerTeam> {};
 INSTANTIATE_TEST_SUITE_P(Teams, SSoccerAimTest, testing::Values(EPlayerTeam::One, EPlayerTeam::Two));

@@ -13,13 +13,16 @@ TEST_F(SwingTest, ARopeNeitherStretchesNorJerks)
         Catch(guid);
         RunSeconds(1);
         const Vector3 sling = ape.CurrentSling()->transform().Position();
-        const Transform& shoulder = ape.Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::ARM_UPPER_L)->transform();
-        const auto angle = [&] { return glm::degrees(std::atan2(shoulder.Position().y - sling.y, shoulder.Position().x - sling.x)); };
+        using enum BasePuppetBehaviour::Bone;
+        const Transform &left = ape.Puppet->GetBoneTransform(ARM_UPPER_L)->transform(),
+                        &right = ape.Puppet->GetBoneTransform(ARM_UPPER_R)->transform();
+        const auto neck = [&] { return (left.Position() + right.Position()) / 2.f - sling; };
+        const auto angle = [&] { return glm::degrees(std::atan2(neck().y, neck().x)); };
         float shortest = 100, longest = 0, slowest = 1000, fastest = 0;
         for (int i = 0; i < 300; ++i) {
             const float before = angle();
             Run();
-            const float length = glm::distance(shoulder.Position(), sling), rate = std::abs(DeltaAngle(before, angle())) * 60;
+            const float length = glm::length(neck()), rate = std::abs(DeltaAngle(before, angle())) * 60;
             shortest = std::min(shortest, length), longest = std::max(longest, length);
             slowest = std::min(slowest, rate), fastest = std::max(fastest, rate);
         }

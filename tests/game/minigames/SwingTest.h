@@ -1,4 +1,5 @@
 #pragma once
+#include "game/minigames/launch/SwingPlayer.h"
 #include "game/minigames/launch/SwingRope.h"
 #include "tests/game/framework/PlayersTest.h"
 
