@@ -85,25 +85,29 @@ std::string HiddenBall(const std::vector<PlayedLevel>& games)
     return hidden < 0 ? "" : Format(" ball {0:0}", 100 * hidden / Mean(games, [](const PlayedLevel& one) { return one.length; }));
 }
 
-// In percent of all games, by where they began, from left to right; who shares the most points has won too.
+// In percent of all games, by where they began, from left to right; who shares the most points has won too. Of teams also their points in
+// all games: they tell a better side much sooner.
 std::string Wins(const std::vector<PlayedLevel>& games)
 {
     std::array<int, 4> places{};
-    std::array<int, 2> teams{};
+    std::array<int, 2> teams{}, points{};
     for (const PlayedLevel& game : games)
-        for (size_t i = 0; i < places.size(); ++i)
+        for (size_t i = 0; i < places.size(); ++i) {
+            if (game.team[i] != EPlayerTeam::None)
+                points[game.team[i] == EPlayerTeam::Two] += game.points[i];
             if (game.Most() > 0 && game.points[i] == game.Most()) {
                 ++places[std::ranges::count_if(game.start, [&](float start) { return start < game.start[i]; })];
                 const bool isFirstOfTeam = std::find(game.team.begin(), game.team.end(), game.team[i]) == game.team.begin() + i;
                 if (game.team[i] != EPlayerTeam::None && isFirstOfTeam)
                     ++teams[game.team[i] == EPlayerTeam::Two];
             }
+        }
     const int all = static_cast<int>(games.size());
     std::string text;
     for (int wins : places)
         text += Format(" {0}", 100 * wins / all);
     if (teams[0] + teams[1] > 0)
-        text += Format(" teams {0} {1}", 100 * teams[0] / all, 100 * teams[1] / all);
+        text += Format(" teams {0} {1} with {2} {3} points", 100 * teams[0] / all, 100 * teams[1] / all, points[0], points[1]);
     return text;
 }
 
