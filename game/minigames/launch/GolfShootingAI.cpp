@@ -16,7 +16,7 @@ Vector3 GolfShootingAI::Aim() const { return m_GolfPlayer->DirectionTrail()->Up(
 
 float GolfShootingAI::LongestWait() const { return 1.9f * m_GolfShootingRules->MaxPowerPressDuration; }
 
-// Of a shot along the arrow that hits what it wants, in newton seconds. None: none does.
+// Of a shot along the arrow that hits what it wants, in newton seconds. None: the arrow points away from it; infinite: it lies too high.
 std::optional<float> GolfShootingAI::IdealPower() const
 {
     const Vector3 way = Interest()->Position() - Eyes(), aim = Aim();
@@ -25,7 +25,7 @@ std::optional<float> GolfShootingAI::IdealPower() const
         return {};
     const float slope = aim.y / forwards, below = across * slope - way.y; // how far a straight shot would pass above it
     if (below <= 0)
-        return {};
+        return Infinity;
     const float speed = across / forwards * std::sqrt(glm::length(Physics::gravity) / 2 / below);
     return speed * m_PlayerMass;
 }

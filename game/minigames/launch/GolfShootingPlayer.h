@@ -87,7 +87,6 @@ private:
     void CalculateDirection();
     void StartAiming();
     bool CanKick() const;
-    bool HandleNoAction();
     void Kick();
     void RestartKicks();
 
