@@ -47,6 +47,15 @@ void BasketPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool)
     RemoveAllItems();
 }
 
+// Whoever has dived sticks out of the hoop: above them are the board's eyes.
+void BasketPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
+{
+    constexpr Vector2 besideNet{230, -190}; // pixels
+    if (const auto interface = sceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(where,
+                                            {.type = type, .color = color, .score = points, .offset = besideNet, .player = this});
+}
+
 void BasketPlayer::OnRespawned()
 {
     m_ScoredAndWaitingToRespawn = false;
@@ -68,6 +77,14 @@ void BasketPlayer::OnShootingPowerExit(FSMState* to)
 {
     GolfShootingPlayer::OnShootingPowerExit(to);
     ResetAim();
+}
+
+void BasketPlayer::OnFrame()
+{
+    constexpr float highest = 4.5f; // metres: whoever dangles higher from the hook would point into the scores
+    GolfShootingPlayer::OnFrame();
+    const Vector3 belly = VisualsCenter->Position();
+    m_ArrowPlace->SetPosition({belly.x, std::min(belly.y, highest), belly.z});
 }
 
 void BasketPlayer::OnPhysicsStep()

@@ -50,9 +50,11 @@ public:
 
     int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) override;
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
+    void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points) override;
     bool CanAttachItem(const AttachableItem& item) const override;
-    const Transform& ArrowPlace() const override { return *VisualsCenter; } // its belly: it aims upside down too
+    const Transform& ArrowPlace() const override { return *m_ArrowPlace; }
 
+    void OnFrame() override;
     void OnPhysicsStep() override;
 
 protected:
@@ -62,9 +64,11 @@ protected:
 private:
     void TurnIntoFlight();
 
+    Ref<Transform> m_ArrowPlace; // at its belly: it aims upside down too
+
     bool m_ScoredAndWaitingToRespawn = false;
 
-    CLASS(BasketPlayer, GolfShootingPlayer)
+    CLASS(BasketPlayer, GolfShootingPlayer, m_ArrowPlace)
 };
 
 // Leans towards the hoop when somebody is in it.
