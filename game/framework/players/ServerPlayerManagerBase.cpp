@@ -26,6 +26,7 @@ void ServerPlayerManagerBase::OnDestroy()
     if (m_ClientStatesManager) {
         ToggleClientBongoTimeAll(false);
         ToggleClientCoconutOwnershipAll(false);
+        SetClientSpecificGameParamAll(GubboClientState::NONE); // a game may be left in its middle
     }
     BRGameObject::OnDestroy();
     if (const auto network = MyNetworkManager::Instance()) {

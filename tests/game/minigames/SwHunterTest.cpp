@@ -32,6 +32,14 @@ TEST_F(SwHunterTest, WhoeverIsTouchedHasTheBeehiveAndKeepsItForAMoment)
     EXPECT_TRUE(Ape(victim).HasAnyItem());
 }
 
+TEST_F(SwHunterTest, AGameLeftInItsMiddleTakesTheBeehiveOffThePhone)
+{
+    const std::string holder = With(true);
+    Destroy(players->object);
+    Run();
+    EXPECT_EQ(Phone(holder).GameSpecificParam, GubboClientState::NONE);
+}
+
 TEST_F(SwHunterTest, OnlyBeehivesCostPointsAndTheyStayWithWhoeverStartsAgain)
 {
     const std::string holder = With(true), free = With(false);
