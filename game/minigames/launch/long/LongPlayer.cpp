@@ -101,18 +101,26 @@ void LongPlayer::OnBumped(const Contact& contact)
 
 // Coming to rest
 
+void LongPlayer::OnPhysicsStep()
+{
+    InLevel::OnPhysicsStep();
+    const bool hasBumped = Time::game - m_LastBump < stateTime();
+    if (IsInState(IN_AIR) && hasBumped && !m_Landed && Puppet->HasLandingGroundHeight())
+        Puppet->AddVelocity(-Right * (MovableRoot()->Velocity().x * longSceneContext->SpecificRules()->RollingDrag * Time::step));
+}
+
 void LongPlayer::OnInAirUpdate()
 {
-    constexpr float slowFor = 1; // seconds, all added up: who rolls on slowly is over some time
+    constexpr float slowFor = 1, hangs = 2; // seconds: the first all added up, as who rolls on slowly is over some time
     if (m_Landed || m_DelayedChangeToLandingCoroutine.IsActive())
         return;
     if (glm::length(Puppet->Pelvis()->Velocity()) < Rules()->ZeroVelocityThreshold)
         m_ZeroVelocityTime += Time::delta;
-    const bool isNearGround = Puppet->HasLandingGroundHeight();
-    if (m_ZeroVelocityTime > slowFor && isNearGround)
+    const float over = stateTime() - longSceneContext->SpecificRules()->LongestFlight;
+    if ((m_ZeroVelocityTime > slowFor || over > 0) && Puppet->HasLandingGroundHeight())
         m_DelayedChangeToLandingCoroutine = StartRoutine(DelayedChangeToLanding());
-    else if (stateTime() > longSceneContext->SpecificRules()->LongestFlight)
-        OnLanded(); // wherever it hangs
+    else if (over > hangs)
+        OnLanded(); // wherever it is
 }
 
 Routine LongPlayer::DelayedChangeToLanding()
