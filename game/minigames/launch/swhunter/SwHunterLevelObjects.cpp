@@ -29,10 +29,16 @@ void SwHunterBees::OnAfterFrame()
     }
 }
 
+void SwHunterTimedForceApplier::OnCreate()
+{
+    CyclingForceApplier::OnCreate();
+    BREvents::AddListener(this, &SwHunterTimedForceApplier::OnEnterResult);
+}
+
 void SwHunterTimedForceApplier::Blow(bool on)
 {
     CyclingForceApplier::Blow(on);
-    m_AudioHandle = AudioHelper::StopAudio(m_AudioHandle);
+    StopAudio();
     if (on)
         m_AudioHandle = AudioHelper::PlayAudio(m_ActiveSound);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/audio/AudioHelper.h"
+#include "game/framework/level/GameplayEvents.h"
 #include "game/level/hazards/Zones.h"
 
 // The bees of a hive: they buzz round it, or chase whoever carries it away, one behind the other. Its children are the bees.
@@ -25,12 +26,16 @@ private:
 // A geyser: throws up whoever lies on it when it breaks out.
 class SwHunterTimedForceApplier : public CyclingForceApplier {
 public:
-    void OnDisable() override { m_AudioHandle = AudioHelper::StopAudio(m_AudioHandle); }
+    void OnCreate() override;
+    void OnDisable() override { StopAudio(); }
 
 protected:
     void Blow(bool on) override;
 
 private:
+    void OnEnterResult(const GameplayEnterResultEvent&) { StopAudio(); } // or it would go on until the level is gone: time stands still
+    void StopAudio() { m_AudioHandle = AudioHelper::StopAudio(m_AudioHandle); }
+
     AudioList::Sounds m_ActiveSound = AudioList::Sounds::NONE;
 
     AudioClipHandle m_AudioHandle;
