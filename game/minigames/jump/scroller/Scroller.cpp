@@ -54,6 +54,8 @@ void ScrollerGameState::ReachedGoal()
     if (m_UIServer)
         m_UIServer->GameTimer()->ShowGameTimer(false);
     StopDanger();
+    AudioHelper::PlayAudio(Sounds::GEN_GOAL);
+    AudioHelper::PlayThemeMusic(Sounds::GEN_SCORE_MUSIC, Config()->Theme, false);
     m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
     m_PlayerManager->ChangeAllPlayerState(ServerPlayer::EState::RESULT);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.SetCanScore(false); });
