@@ -121,6 +121,7 @@ Routine GameStateBase::OnEnterResultGameCR(FSMState* fromState)
 {
     D::GameLog("OnEnterResultGame - fromState: " + (fromState ? fromState->ToString() : "NULL"));
     BREvents::Raise(GameplayEnterResultEvent());
+    AudioHelper::PlayThemeMusic(Sounds::GEN_SCORE_MUSIC, Config()->Theme, false); // a clock that ran out has begun it already
     const Ref<BRTimeManager> time = BRTimeManager::Instance();
     time->StopSlowMo();
     time->StartSlowMo(0, -1); // everything stands while the results are shown

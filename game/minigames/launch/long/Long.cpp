@@ -18,6 +18,8 @@ Routine LongGameState::OnEnterIntroToRoundCR(FSMState* from)
 Routine LongGameState::OnEnterGameplayStateCR(FSMState* from)
 {
     co_await GameStateBase::OnEnterGameplayStateCR(from);
+    if (IsLastRound()) // no clock says that it ends
+        AudioHelper::PlayThemeMusic(AudioList::Sounds::DUMMY_MUSIC_OUTRO, Config()->Theme, false);
     longSceneContext->SpecificPlayerManager()->StartRound();
     longSceneContext->SpecificServerUI()->ShowDistanceBar(true);
 }
