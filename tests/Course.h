@@ -3,9 +3,9 @@
 #include "game/camera/CameraControllers.h"
 #include "game/camera/TrackingModules.h"
 #include "game/characters/BasePuppetBehaviour.h"
+#include "game/debug/LevelRun.h"
 #include "game/level/hazards/Bouncers.h"
 #include "game/level/items/PickupObjectBase.h"
-#include "LevelRun.h"
 
 // A course through everything that levels are built from, `tests/course`, for computer players who only know how to hop.
 

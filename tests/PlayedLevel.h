@@ -4,8 +4,8 @@
 #include "engine/render/Display.h"
 #include "game/camera/FreePicture.h"
 #include "game/characters/BasePuppetBehaviour.h"
+#include "game/debug/LevelRun.h"
 #include "game/framework/level/GameStateBase.h"
-#include "LevelRun.h"
 #include <csignal>
 #include <set>
 #include <sys/wait.h>

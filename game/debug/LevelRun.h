@@ -1,16 +1,10 @@
 #pragma once
-#include "engine/core/Frame.h"
-#include "engine/data/Resources.h"
-#include "engine/platform/Program.h"
 #include "engine/render/Display.h"
 #include "game/framework/players/ServerPlayerManager.h"
-#include "game/net/GubboNetworking.h"
-#include "game/net/MyNetworkManager.h"
-#include "game/net/ServersideClientStateManager.h"
 #include "game/session/FlowManager.h"
 #include "game/session/SceneLoader.h"
 
-// One real level with four players, in no time: for pictures, figures and tests. A process has one.
+// One real level with four players, in no time: for films, pictures, figures and tests. A process has one.
 class LevelRun {
 public:
     enum class Who {
@@ -19,74 +13,19 @@ public:
         Alone   // one phone, which is lost: the computer plays on for it, as for all others
     };
 
-    LevelRun(std::string level, ETheme theme, uint64_t seed = 3, Who who = Who::Computers)
-        : LevelRun(level, {.Mode = FlowManager::EPlayMode::GAMEPACK, .Pack = Only(level, theme)}, seed, who)
-    {
-    }
+    LevelRun(std::string level, ETheme theme, uint64_t seed = 3, Who who = Who::Computers);
     // One that this kind of session begins with.
-    LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64_t seed = 3, Who who = Who::Computers) : m_Level(std::move(level))
-    {
-        Display::draws = false; // whoever wants a picture switches it on
-        Program::port = 0;
-        Random::Seed(seed);
-        Time::Drive([] { return m_Now; });
-        const Ref<SceneObject> network = New<SceneObject>("Network");
-        network->Add<GubboNetworking>();
-        const Ref<MyNetworkManager> manager = network->Add<MyNetworkManager>();
-        network->SurviveScenes();
-        for (const char* lasting : {"Time", "Avatars", "Apes", "Flow", "Menu", "Developers"})
-            Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting))->SurviveScenes();
-        Instantiate(Resources::Load<SceneObject>("FontManager"))->SurviveScenes();
-        Advance(.1);            // it opens its port
-        manager->CancelCalls(); // or the living room would come
-        manager->SetSignInPlayersEnabled(false);
-        for (int i = 0; i < 4; ++i) { // as somebody who has joined and dressed
-            const Ref<PlayerData> player = manager->GetPlayerData(Guid(i), true);
-            player->InGame = true;
-            player->IsAI = who == Who::Computers || (who == Who::Alone && i > 0);
-            player->SetIsDisconnected(who == Who::Alone && i == 0);
-            player->SetAvatarId(i);
-            GubboNetworking::Instance()->ClientStatesManager()->AddState(player->Guid, Shared<GubboClientState>::Make());
-        }
-        FlowManager::Instance()->StartMode(session);
-        constexpr double tooLong = 60;
-        while (!IsRunning())
-            if (Advance(.1); m_Now > tooLong)
-                throw Error("the level has not started: " + m_Level);
-        m_Start = m_Now;
-    }
+    LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64_t seed = 3, Who who = Who::Computers);
     ~LevelRun() { Time::Drive(nullptr); }
 
     static std::string Guid(int player) { return "player " + std::to_string(player); }
 
-    bool IsRunning() const // and has not led on to the living room yet
-    {
-        const Ref<SceneLoader> loader = SceneLoader::Instance();
-        return loader->CurrentGameIsRunning() && loader->CurrentGame() && loader->CurrentGame()->Name == m_Level;
-    }
+    bool IsRunning() const;                           // and has not led on to the living room yet
     double Played() const { return m_Now - m_Start; } // seconds since it was shown
-    void RunUntil(double played)
-    {
-        if (played > Played())
-            Advance(played - Played());
-    }
+    void RunUntil(double played);
 
 private:
-    static Ref<GamePack> Only(const std::string& level, ETheme theme)
-    {
-        if (!EnabledGames::Instance()->GetGameByLevelName(level).IsValid())
-            throw Error("there is no level " + level + " in the catalogue, Rules/EnabledGames");
-        const Ref<GamePack> pack = New<GamePack>();
-        const auto config = Shared<MinigameConfig>::Make(level, theme);
-        config->InstructionWithoutReady = true; // nobody is there to say so
-        pack->AddMiniGame(config);
-        return pack;
-    }
-    static void Advance(double seconds)
-    {
-        for (const double end = m_Now + seconds; m_Now < end; m_Now += 1 / 60.)
-            Frame::Run();
-    }
+    static void Advance(double seconds);
 
     static inline double m_Now = 0;
     std::string m_Level;

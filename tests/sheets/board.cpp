@@ -2,9 +2,9 @@
 #include "game/board/BoardGameManager.h"
 #include "game/board/scene/BoardGameState.h"
 #include "game/board/scene/BoardOrangutan.h"
+#include "game/debug/LevelRun.h"
 #include "game/session/ServerPrefs.h"
 #include "Strip.h"
-#include "tests/LevelRun.h"
 
 using namespace engine;
 

@@ -1,8 +1,8 @@
+#include "game/debug/LevelRun.h"
 #include "game/session/ServerPrefs.h"
 #include "Spectrum.h"
 #include "Strip.h"
 #include "tests/Ears.h"
-#include "tests/LevelRun.h"
 
 using namespace engine;
 

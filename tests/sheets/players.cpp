@@ -3,6 +3,7 @@
 #include "engine/data/Resources.h"
 #include "engine/data/Scenes.h"
 #include "engine/render/Display.h"
+#include "game/debug/LevelRun.h"
 #include "game/framework/players/ServerPlayerManager.h"
 #include "game/net/GubboNetworking.h"
 #include "game/net/MyNetworkManager.h"
@@ -11,7 +12,6 @@
 #include "game/session/hub/WrapGameState.h"
 #include "game/session/ServerPrefs.h"
 #include "Strip.h"
-#include "tests/LevelRun.h"
 
 using namespace engine;
 

@@ -1,9 +1,9 @@
+#include "game/debug/LevelRun.h"
 #include "game/minigames/tug/TugNTugBall.h"
 #include "game/minigames/tug/TugNTugBallForce.h"
 #include "game/minigames/tug/TugNTugCoopObject.h"
 #include "game/minigames/tug/TugNTugPlayer.h"
 #include "Sheet.h"
-#include "tests/LevelRun.h"
 #include <deque>
 
 using namespace engine;

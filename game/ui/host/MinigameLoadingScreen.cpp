@@ -1,7 +1,6 @@
 #include "MinigameLoadingScreen.h"
 #include "engine/data/Files.h"
 #include "engine/data/Resources.h"
-#include "engine/platform/Device.h"
 #include "engine/render/Fineness.h"
 #include "engine/ui/Fades.h"
 #include "game/board/BoardPersistentEnvHolder.h"
@@ -184,10 +183,9 @@ std::string MinigameLoadingScreen::GetThemeVideo(const MiniGame& gameInfo, EThem
 void MinigameLoadingScreen::SetVideo(const std::string& file)
 {
     m_VideoContainer->object->SetActive(false);
-    m_VideoAvailable = !file.empty();
+    m_VideoPlayer->path = Files::Find(file); // "" without films, which the build may leave out
+    m_VideoAvailable = !m_VideoPlayer->path.empty();
     m_LoadingTextOnVideo->SetActive(m_VideoAvailable);
-    if (m_VideoAvailable)
-        m_VideoPlayer->path = Device::streamingFolder + "/" + file;
 }
 
 // It stands still on its first picture until the level is there.

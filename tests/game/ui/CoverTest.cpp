@@ -10,6 +10,7 @@ struct LoadingCover : SessionTest {
 
     LoadingCover()
     {
+        game.instructionVideo = ""; // its own may have been made, or not
         // Two grey pictures: the plainest kind of film there is.
         std::string film = "YUV4MPEG2 W16 H16 F10:1 Ip A1:1 C420jpeg\n";
         for (int i = 0; i < 2; ++i)
@@ -83,4 +84,21 @@ TEST_F(LoadingCover, AThemesOwnFilmComesFirst)
     EXPECT_EQ(Screen().GetThemeVideo(game, ETheme::ALIEN), "Good.y4m");
     looks = false;
     EXPECT_EQ(Screen().GetThemeVideo(game, ETheme::PIRATE), "Good.y4m");
+}
+
+TEST_F(LoadingCover, ShowsAFilmOfTheRealGame)
+{
+    const std::string film = folder + "/Pong.mp4";
+    ASSERT_EQ(std::system((FILM_MAKER " Pong JUNGLE 3 7 7.5 " + film).c_str()), 0);
+    game.instructionVideo = "Pong.mp4";
+    EXPECT_LT(Show(), 2);
+
+    const auto player = cover->Get<VideoPlayer>();
+    const Bitmap first = player->Picture()->Read();
+    EXPECT_EQ(Vector2(first.width, first.height), static_cast<Rectangle&>(*cover->transform().Find("Content/Video/Film")).Size());
+    EXPECT_TRUE(IsSeen("Content/Video") && !player->IsPlaying()) << "it waits for the level";
+    Screen().ShowReadyPanel();
+    EXPECT_TRUE(Until([&] { return player->Time() > .3; }, 900));
+    EXPECT_NE(player->Picture()->Read().pixels, first.pixels);
+    EXPECT_TRUE(Until([&] { return player->Time() < .1; }, 900)) << "it begins anew";
 }

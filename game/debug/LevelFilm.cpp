@@ -1,0 +1,50 @@
+#include "LevelFilm.h"
+#include "engine/data/Mesh.h"
+#include "engine/platform/FilmWriter.h"
+#include "game/ui/host/UIServerGeneric.h"
+#include "LevelRun.h"
+
+static void Mix(Bitmap& picture, const Bitmap& other, float part)
+{
+    for (size_t i = 0; i < picture.pixels.size(); ++i)
+        picture.pixels[i] = static_cast<uint8_t>(std::lerp(float(picture.pixels[i]), float(other.pixels[i]), part));
+}
+
+// What was drawn at that second of the level.
+static Bitmap Picture(LevelRun& level, double second)
+{
+    constexpr double frame = 1 / 60.;
+    level.RunUntil(second - frame);
+    if (const auto interface = Find<UIServerGeneric>())
+        interface->HidePartialServerUI(); // each round shows it again
+    Display::draws = true;
+    level.RunUntil(second);
+    Display::draws = false;
+    return Display::Screenshot();
+}
+
+void LevelFilm::Make(const std::string& path) const
+{
+    Display::Open({.title = "Film", .width = width, .height = height, .isHidden = true});
+    Display::resolution = {width, height};
+    Mesh::fineness = .5f; // nobody sees more in so small a picture
+    LevelRun run(level, theme, seed);
+    run.RunUntil(from - .1);
+    for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
+        player->SetProps({}); // faces in place of computer players' televisions
+
+    constexpr int passage = 9; // pictures
+    const int count = static_cast<int>(std::lround((to - from) * frameRate));
+    const double halfAFrame = 1 / 120.; // or a picture might get three frames, and the next one only one
+    FilmWriter film(path, width, height, frameRate);
+    Bitmap first;
+    for (int i = 0; i < count; ++i) {
+        Bitmap picture = Picture(run, from + static_cast<double>(i) / frameRate + halfAFrame);
+        if (i == 0)
+            first = picture;
+        if (const int left = count - i; left <= passage)
+            Mix(picture, first, 1 - static_cast<float>(left) / (passage + 1));
+        film.Add(picture);
+    }
+    film.End();
+}

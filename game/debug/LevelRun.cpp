@@ -1,0 +1,73 @@
+#include "LevelRun.h"
+#include "engine/core/Frame.h"
+#include "engine/data/Resources.h"
+#include "engine/platform/Program.h"
+#include "game/net/GubboNetworking.h"
+#include "game/net/MyNetworkManager.h"
+#include "game/net/ServersideClientStateManager.h"
+
+static Ref<GamePack> Only(const std::string& level, ETheme theme)
+{
+    if (!EnabledGames::Instance()->GetGameByLevelName(level).IsValid())
+        throw Error("there is no level " + level + " in the catalogue, Rules/EnabledGames");
+    const Ref<GamePack> pack = New<GamePack>();
+    const auto config = Shared<MinigameConfig>::Make(level, theme);
+    config->InstructionWithoutReady = true; // nobody is there to say so
+    pack->AddMiniGame(config);
+    return pack;
+}
+
+LevelRun::LevelRun(std::string level, ETheme theme, uint64_t seed, Who who)
+    : LevelRun(level, {.Mode = FlowManager::EPlayMode::GAMEPACK, .Pack = Only(level, theme)}, seed, who)
+{
+}
+
+LevelRun::LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64_t seed, Who who) : m_Level(std::move(level))
+{
+    Display::draws = false; // whoever wants a picture switches it on
+    Program::port = 0;
+    Random::Seed(seed);
+    Time::Drive([] { return m_Now; });
+    const Ref<SceneObject> network = New<SceneObject>("Network");
+    network->Add<GubboNetworking>();
+    const Ref<MyNetworkManager> manager = network->Add<MyNetworkManager>();
+    network->SurviveScenes();
+    for (const char* lasting : {"Time", "Avatars", "Apes", "Flow", "Menu", "Developers"})
+        Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting))->SurviveScenes();
+    Instantiate(Resources::Load<SceneObject>("FontManager"))->SurviveScenes();
+    Advance(.1);            // it opens its port
+    manager->CancelCalls(); // or the living room would come
+    manager->SetSignInPlayersEnabled(false);
+    for (int i = 0; i < 4; ++i) { // as somebody who has joined and dressed
+        const Ref<PlayerData> player = manager->GetPlayerData(Guid(i), true);
+        player->InGame = true;
+        player->IsAI = who == Who::Computers || (who == Who::Alone && i > 0);
+        player->SetIsDisconnected(who == Who::Alone && i == 0);
+        player->SetAvatarId(i);
+        GubboNetworking::Instance()->ClientStatesManager()->AddState(player->Guid, Shared<GubboClientState>::Make());
+    }
+    FlowManager::Instance()->StartMode(session);
+    constexpr double tooLong = 60;
+    while (!IsRunning())
+        if (Advance(.1); m_Now > tooLong)
+            throw Error("the level has not started: " + m_Level);
+    m_Start = m_Now;
+}
+
+bool LevelRun::IsRunning() const
+{
+    const Ref<SceneLoader> loader = SceneLoader::Instance();
+    return loader->CurrentGameIsRunning() && loader->CurrentGame() && loader->CurrentGame()->Name == m_Level;
+}
+
+void LevelRun::RunUntil(double played)
+{
+    if (played > Played())
+        Advance(played - Played());
+}
+
+void LevelRun::Advance(double seconds)
+{
+    for (const double end = m_Now + seconds; m_Now < end; m_Now += 1 / 60.)
+        Frame::Run();
+}

@@ -1,0 +1,24 @@
+#include "engine/data/Files.h"
+#include "engine/platform/Film.h"
+#include "Strip.h"
+
+using namespace engine;
+
+// Twenty moments of the films that loading covers show: `./test sheet film Pong Skeet`.
+SHEET("film")
+{
+    for (const std::string& game : words.subspan(1)) {
+        Film film(Files::Find("films/" + game + ".mp4"), false);
+        std::vector<Bitmap> pictures;
+        while (!film.IsOver())
+            if (film.Next())
+                pictures.push_back(film.Take().picture);
+        if (pictures.empty())
+            throw Error("There is no film of " + game + ": " + film.Error());
+        constexpr int columns = 4, rows = 5, count = columns * rows;
+        sheets::Strip strip(columns, rows);
+        for (size_t i = 0; i < count; ++i)
+            strip.Add(pictures[i * (pictures.size() - 1) / (count - 1)]);
+        sheets::Save("film " + game, strip.Picture());
+    }
+}
