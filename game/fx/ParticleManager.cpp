@@ -26,6 +26,7 @@ Ref<RididiParticleSystem> ParticleManager::Play(const ParticleHelper::PlayConfig
         return nullptr;
     }
     const Ref<RididiParticleSystem> effect = rented->GetOrAdd<RididiParticleSystem>();
+    effect->LookLike(*prefab);
     effect->Play(config.Position, config.NormalVector, config.FollowTransform, config.FollowPositionOnly);
     return effect;
 }

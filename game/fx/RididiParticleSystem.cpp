@@ -41,8 +41,10 @@ void RididiParticleSystem::Stop()
 
 float RididiParticleSystem::DurationOf(const SceneObject& effect)
 {
-    const Ref<ParticleSystem> main = effect.InChildren<ParticleSystem>(true);
-    return main ? main->duration + main->startLifetime + main->startDelay : -1;
+    float longest = -1;
+    for (const Ref<ParticleSystem>& system : effect.AllInChildren<ParticleSystem>(true))
+        longest = std::max(longest, system->duration + system->startLifetime + system->startDelay);
+    return longest;
 }
 
 bool RididiParticleSystem::IsLooping() const
@@ -51,8 +53,24 @@ bool RididiParticleSystem::IsLooping() const
     return !main || main->loop;
 }
 
+// Colours and sizes
+
+void RididiParticleSystem::LookLike(const SceneObject& prefab)
+{
+    if (!std::exchange(m_HasOwnLook, false))
+        return;
+    const auto systems = object->AllInChildren<ParticleSystem>(true), models = prefab.AllInChildren<ParticleSystem>(true);
+    for (size_t i = 0; i < std::min(systems.size(), models.size()); ++i) {
+        systems[i]->startSize = models[i]->startSize;
+        systems[i]->endSize = models[i]->endSize;
+        systems[i]->startColor = models[i]->startColor;
+        systems[i]->colorOverLifetime = models[i]->colorOverLifetime;
+    }
+}
+
 void RididiParticleSystem::SetScale(float scale)
 {
+    m_HasOwnLook = true;
     for (const Ref<ParticleSystem>& system : object->AllInChildren<ParticleSystem>(true)) {
         const Vector2 size = m_DefaultSizes.emplace(system, Vector2(system->startSize, system->endSize)).first->second;
         system->startSize = size.x * scale;
@@ -79,6 +97,7 @@ void RididiParticleSystem::SetColorsOf(const SceneObject& effect, Color color) {
 
 void RididiParticleSystem::SetColors(Color color)
 {
+    m_HasOwnLook = true;
     Recolor(*object, color, m_ColorStartColor, m_ColorColorOverLifeTime);
     for (const Ref<TrailRenderer>& trail : m_PlayerColoredTrailRenderers) {
         if (trail && m_ColorStartColor)

@@ -11,13 +11,14 @@ public:
 
     void Play(); // again
     void Play(Vector3 position, Vector3 normal, Ref<Transform> followTransform, bool followPositionOnly);
-    void Stop(); // what flies finishes
+    void Stop();                              // what flies finishes
+    void LookLike(const SceneObject& prefab); // again, whatever colour and size it had when it last played
     void SetScale(float scale);
     void SetColors(Color color);                                     // of the parts that take a player's
     static void SetColorsOf(const SceneObject& effect, Color color); // also of those that levels place themselves
     void SetPlayerColor(const ServerPlayer& player);
     float GetDuration() const { return DurationOf(*object); }
-    static float DurationOf(const SceneObject& effect); // seconds; −1: it has nothing to play
+    static float DurationOf(const SceneObject& effect); // seconds until all of it is over; −1: it has nothing to play
     bool IsLooping() const;
 
     void OnAfterFrame() override;
@@ -30,6 +31,7 @@ private:
 
     Ref<Transform> m_FollowTransform;
     bool m_FollowPositionOnly = false;
+    bool m_HasOwnLook = false;
     Vector3 m_FollowOffset{0};
     Quaternion m_FollowRotation;
     std::map<Ref<ParticleSystem>, Vector2> m_DefaultSizes; // at the start and the end of a particle's life

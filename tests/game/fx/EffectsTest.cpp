@@ -29,10 +29,12 @@ TEST_F(EffectsTest, AnEffectGoesAlongAndComesBackByItself)
 
     const auto puff = ParticleHelper::PlayParticleSystemColored(ParticleSystems::PRT_OMNI_SINGLE_RIDIDIPAWN, {}, Up, Color(1, 0, 0));
     EXPECT_EQ(puff->object->InChildren<ParticleSystem>()->startColor, Color(1, 0, 0));
+    RunSeconds(.65); // its ring has gone, its stars fly on
     EXPECT_TRUE(puff->object->IsActive());
-    RunSeconds(puff->GetDuration() + .1);
+    RunSeconds(puff->GetDuration() - .55);
     EXPECT_FALSE(puff->object->IsActive());
     EXPECT_EQ(ParticleHelper::PlayParticleSystem(ParticleSystems::PRT_OMNI_SINGLE_RIDIDIPAWN, {}, Up), puff) << "used again";
+    EXPECT_EQ(puff->object->InChildren<ParticleSystem>()->startColor, Color()) << "this time for nobody";
 
     EXPECT_TRUE(trail->object->IsActive());
     ParticleHelper::StopParticleSystem(trail, false);
