@@ -73,7 +73,10 @@ void ScrollUV::OnCreate()
 
 void ScrollUV::OnFrame() { object->Get<Renderer>()->material()->mainTextureOffset += scrollRate * Time::delta; }
 
-void pickup_zing::Wait() { m_NextZing = Time::game + m_ZingDuration + s_DecorationNumbers.Range(m_ZingInterval.x, m_ZingInterval.y); }
+void pickup_zing::Wait(double lastZing)
+{
+    m_NextZing = lastZing + m_ZingDuration + s_DecorationNumbers.Range(m_ZingInterval.x, m_ZingInterval.y);
+}
 
 void pickup_zing::OnFrame()
 {
@@ -84,7 +87,7 @@ void pickup_zing::OnFrame()
     const float gleam = std::sin(Clamp01(progress) * Pi) * .8f;
     renderer->propertyBlock.Set("_EmissionColor", Color(gleam, gleam, gleam, 1));
     if (progress >= 1)
-        Wait();
+        Wait(Time::game - m_ZingDuration);
 }
 
 void CustomPost::OnImage(Ref<RenderTexture> from, Ref<RenderTexture> to) { Graphics::Copy(from, to, customPost); }

@@ -44,13 +44,13 @@ private:
 // Gleams now and then, so that it looks worth taking.
 class pickup_zing : public Component {
 public:
-    void OnFirstFrame() override { Wait(); }
+    void OnFirstFrame() override { Wait(Time::game); }
     void OnFrame() override;
 
 private:
-    void Wait();
+    void Wait(double lastZing);
 
-    Vector2 m_ZingInterval{0, 2}; // seconds
+    Vector2 m_ZingInterval{0, 2}; // seconds between them
     float m_ZingDuration = 1;
 
     double m_NextZing = 0; // game time
