@@ -4,6 +4,7 @@
 #include "game/foundation/BRTimeManager.h"
 #include "game/foundation/Extensions.h"
 #include "game/framework/players/ServerPlayerManager.h"
+#include "game/net/MyNetworkManager.h"
 #include "game/platform/Analytics.h"
 #include "game/platform/TrophyHelper.h"
 #include "game/session/FlowManager.h"
@@ -150,9 +151,10 @@ Json::List GameStateBase::GiveStars()
 {
     const Shared<MinigameConfig> config = Config();
     ServerPrefs::Instance().AddPlayCount(config->LevelName, config->Theme);
-    Json::List scoring;
-    for (const auto& [guid, result] : ScoringManager::Instance()->ComputeResults(sceneContext->GameRules()->PointsPerStarsClass.GetList()))
-        scoring.push_back(result.ToAnalyticsDictionary());
+    const auto results = ScoringManager::Instance()->ComputeResults(sceneContext->GameRules()->PointsPerStarsClass.GetList());
+    Json::List scoring; // in the order of joining
+    for (const Ref<PlayerData>& player : MyNetworkManager::Instance()->GetPlayers(true, true))
+        scoring.push_back(results.at(player->Guid).ToAnalyticsDictionary());
     UpdateClientsWithNewStars(false);
     TrophyHelper::CheckRoundEndTrophies(*sceneContext);
     return scoring;
