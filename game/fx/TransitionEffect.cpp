@@ -27,9 +27,10 @@ void TransitionEffect::OnAfterFrame()
     const Ref<Camera> camera = object->Get<Camera>();
     if (m_transitionAmount == 0 || !camera)
         return;
-    if (!m_backgroundTexture) {
-        const Vector2 size = Graphics::TargetSize();
-        m_backgroundTexture = New<RenderTexture>(static_cast<int>(size.x), static_cast<int>(size.y));
+    const int width = static_cast<int>(Graphics::TargetSize().x), height = static_cast<int>(Graphics::TargetSize().y);
+    if (!m_backgroundTexture || m_backgroundTexture->width != width || m_backgroundTexture->height != height) {
+        Destroy(m_backgroundTexture);
+        m_backgroundTexture = New<RenderTexture>(width, height);
     }
     std::vector<Ref<ImageStep>> later = object->GetAll<ImageStep>();
     later.erase(later.begin(), std::ranges::find(later, Ref<ImageStep>(this)));
