@@ -31,6 +31,7 @@ void GubboMainCustomizationPanel::SetPanelVisible(bool visible)
 
 void GubboMainCustomizationPanel::UpdateState()
 {
+    m_MoveToCategoryRoutine.Stop(); // it would take the next present away unopened
     const bool hasGift = !ClientPrefs::Instance().WrappedPropIds.empty();
     m_GiftVisuals->SetActive(hasGift);
     m_OpenGiftButton->SetActive(hasGift);
@@ -84,7 +85,6 @@ void GubboMainCustomizationPanel::OnGiftUnwrap()
         m_MoveToCategoryRoutine = StartRoutine(MoveToCategoryCR(prop ? prop->Part : EAvatarPropType::HEAD));
         return;
     }
-    m_MoveToCategoryRoutine.Stop();
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_CLIENT_ITEM_BUTTON);
     m_GiftAnimator->SetTrigger("Take");
     std::erase(prefs.UntriedPropIds, id);

@@ -156,6 +156,18 @@ TEST_F(WardrobeTest, OneThingIsWornInEachPlace)
     EXPECT_EQ(stateOf(EAvatarPropId::FEET_OBJECT_SLIPPERS), State::New);
 }
 
+TEST_F(WardrobeTest, TheNextPresentWaitsForWhoeverLooksAround)
+{
+    prefs.WrappedPropIds = {17, 7};
+    GubboMainCustomizationPanel& wardrobe = Start<GubboMainCustomizationPanel>();
+    wardrobe.SetPanelVisible(true);
+    wardrobe.OnGiftUnwrap();
+    wardrobe.SetHeadPanelVisible();
+    wardrobe.BackToMainPanel();
+    RunSeconds(2.5); // by then the first one would be on its way to the hats
+    EXPECT_EQ(FindField(wardrobe, "m_GiftAnimator").As<Ref<Animator>>()->Current().name, "Waiting");
+}
+
 // A picture with a letter in each corner of its middle square: "AB/CD".
 struct PhotoTest : testing::Test {
     static std::string Corners(const Bitmap& photo)
