@@ -44,7 +44,7 @@ static std::string DrawScreen(const char* screen, Vector2 size)
         Display::Open({.title = "bench", .width = 1920, .height = 1080});
     const Vector2 before = Display::size;
     Display::size = Display::resolution = size;
-    Files::SetInstallation("tests/sheets/ui");
+    Files::SetInstallation("tests/bench/ui");
     const auto canvas = New<SceneObject>("Canvas")->Add<Rectangle>();
     canvas->object->Add<Canvas>()->referenceResolution = size;
     Instantiate(Resources::Load<SceneObject>(screen), Ref<Transform>(canvas));
@@ -59,8 +59,8 @@ static std::string DrawScreen(const char* screen, Vector2 size)
     Display::resolution = Vector2(0);
     return bench::Milliseconds(seconds);
 }
-BENCH("drawing a phone's screen in software", "10 ms") { return DrawScreen("sheet/Menu", {1080, 1920}); }
-BENCH("drawing the television's widgets in software", "4 ms") { return DrawScreen("sheet/Widgets", {1920, 1080}); }
+BENCH("drawing a phone's screen in software", "10 ms") { return DrawScreen("bench/Menu", {1080, 1920}); }
+BENCH("drawing the television's widgets in software", "4 ms") { return DrawScreen("bench/Widgets", {1920, 1080}); }
 
 BENCH("shaping 100 characters", "0.03 ms")
 {

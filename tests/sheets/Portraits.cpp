@@ -2,7 +2,12 @@
 
 using namespace engine;
 
-namespace sheets {
+namespace {
+struct Blob {
+    Vector2 middle, radius; // 0 … 1, from the upper left
+    uint32_t color;
+};
+
 Ref<Texture> Portrait(std::span<const Blob> blobs)
 {
     constexpr int size = 256;
@@ -27,7 +32,9 @@ Ref<Texture> Portrait(std::span<const Blob> blobs)
         }
     return New<Texture>(bitmap);
 }
+}
 
+namespace sheets {
 Ref<Texture> PlayerFace(int player)
 {
     struct Colors {

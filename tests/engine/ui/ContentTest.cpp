@@ -9,7 +9,7 @@ static const struct {
     const char* use;
     std::vector<const char*> labels;
 } homes[] = {
-    {"names: title", {"ui/MenuCard/Title", "ui/HostMenuCard/Title", "ui/Message/Tag/Title"}},
+    {"names: title", {"ui/MenuCard/Title", "ui/Message/Tag/Title"}},
     {"names: heading", {"ui/Dialog/Title"}},
     {"names: text", {"ui/Note"}},
     {"goals of the games", {"ui/Message/Text"}},
@@ -30,7 +30,7 @@ static const struct {
     {"clothes", {"ui/MenuCard/Title"}},
     {"menu: button", {"ui/WideButton/Label", "ui/DialogButton/Label"}},
     {"menu: heading", {"ui/Title", "ui/Dialog/Title"}},
-    {"menu: title", {"ui/MenuCard/Title", "ui/HostMenuCard/Title"}},
+    {"menu: title", {"ui/MenuCard/Title"}},
     {"menu: message", {"ui/Note", "ui/Dialog/Text"}},
     {"television: options", {"ui/Dialog/Title"}},
     {"television", {"ui/Message/Text"}},
@@ -64,7 +64,7 @@ TEST_F(Labels, EveryTextOfEveryLanguageFitsItsLabelAtTheSmallestSize)
             ASSERT_NE(home, std::end(homes)) << text.use;
             std::vector<std::string> paths(home->labels.begin(), home->labels.end());
             if (text.key.starts_with("GEN_GAMEMODE_DESC_"))
-                paths = {"ui/MenuCard/Text", "ui/HostMenuCard/Text"};
+                paths = {"ui/MenuCard/Text"};
             for (const std::string& path : paths) {
                 const Ref<Label> label = Find(path);
                 ASSERT_TRUE(label) << path;
