@@ -20,6 +20,8 @@ void GameStateBase::OnCreate()
 {
     Inject(sceneContext, *object);
     if (m_ServerUISettings) { // before it listens itself: the interface hears of the start first
+        if (!UIServerFactory::Instance())
+            throw Error("nothing before it makes the interface: a level begins with levels/Common");
         UIServerFactory::Instance()->InstantiateServerUI(&transform())->Init(m_ServerUISettings);
         m_UIServer = sceneContext->ServerUI();
     }
