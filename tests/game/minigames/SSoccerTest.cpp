@@ -37,6 +37,22 @@ TEST_F(SSoccerTest, BothTeamsWhirlAlike)
     }
 }
 
+TEST_F(SSoccerTest, TheBallRollsAlikeToBothGoals)
+{
+    RunSeconds(1); // it has had its first push
+    players->ForEach([](ServerPlayer& ape) { ape.object->SetActive(false); });
+    std::vector<Vector3> places;
+    for (const float side : {-1.f, 1.f}) {
+        Ball()->SetPosition({0, 5.5f, 0});
+        Ball()->SetVelocity({side * 1.4f, 0, 0});
+        Ball()->SetAngularVelocity({});
+        RunSeconds(4);
+        places.push_back(Ball()->Position() * Vector3(side, 1, 1));
+    }
+    EXPECT_GT(places[0].x, 3) << "no seam stops it";
+    EXPECT_LT(glm::distance(places[0], places[1]), .05f);
+}
+
 // Whoever lets go when the throw leads to the ball.
 struct SSoccerAimTest : SSoccerTest, testing::WithParamInterface<EPlayerTeam> {};
 INSTANTIATE_TEST_SUITE_P(Teams, SSoccerAimTest, testing::Values(EPlayerTeam::One, EPlayerTeam::Two));

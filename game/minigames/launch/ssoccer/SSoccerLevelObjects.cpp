@@ -37,7 +37,10 @@ void SSoccerGround::OnContactStart(const Contact& contact)
     if (!Bounce(contact) || glm::length(contact.relativeVelocity) < loud)
         return;
     AudioHelper::PlayAudio(m_SoundToPlay);
-    SetAnimatorTrigger(m_OnHitAnimationTrigger);
+    constexpr float half = 1.1f; // metres from the middle of a pad to its edge
+    for (const Ref<Animator>& pad : m_Animators)
+        if (std::abs(pad->transform().Position().x - contact.points[0].position.x) < half)
+            pad->SetTrigger(m_OnHitAnimationTrigger);
 }
 
 bool SSoccerGround::Bounce(const Contact& contact)

@@ -21,7 +21,8 @@ private:
     CLASS(SSoccerGoal, BRGameObject, m_TeamToScore, m_Cushions, m_Danger)
 };
 
-// Throws balls and flying apes back into the air. Whoever holds on to a sling only brushes it.
+// Throws balls and flying apes back into the air. Whoever holds on to a sling only brushes it. The pitch is one piece, or balls would
+// stumble over its seams; of its pads only the one that was hit moves.
 class SSoccerGround : public InLevel<BouncePlayerOnCollision, ISSoccerSceneContextInjector> {
 public:
     void OnContactStart(const Contact& contact) override;
@@ -35,7 +36,7 @@ private:
     bool Bounce(const Contact& contact);
 
     CLASS(SSoccerGround, BouncePlayerOnCollision, m_OtherCollidersInPrefab, m_ExtraForceSpan, m_ExtraForceMultiplier, m_SoundToPlay,
-          m_OnHitAnimationTrigger, m_Animator)
+          m_OnHitAnimationTrigger, m_Animators)
 };
 
 class SSoccerBall : public RecoverableGameObject {
