@@ -1,23 +1,14 @@
 #pragma once
 #include "engine/physics/Joints.h"
 #include "engine/physics/Physics.h"
-#include <gtest/gtest.h>
+#include "tests/engine/core/Fixture.h"
 
 // A scene of its own, driven by hand. Nothing of what the engine logs as an error is expected.
-struct PhysicsTest : testing::Test {
-    double now = 0;
-    std::vector<std::string> errors;
+struct PhysicsTest : CoreTest {
     static inline std::vector<engine::Ref<engine::Object>> made; // assets, which outlive their scene
 
     PhysicsTest()
     {
-        engine::Log::toTerminal = false;
-        engine::Log::lines.Add([this](const engine::LogLine& line) {
-            if (line.kind == engine::LogKind::Exception || line.kind == engine::LogKind::Error)
-                errors.push_back(line.text);
-        });
-        engine::Time::Drive([this] { return now; });
-        engine::Time::scale = 1;
         engine::SwitchScene({});
         Run();
     }
@@ -29,18 +20,7 @@ struct PhysicsTest : testing::Test {
         engine::SwitchScene({});
         Run();
         EXPECT_TRUE(errors.empty()) << errors[0];
-        engine::Log::lines.Clear();
-        engine::Log::toTerminal = true;
-        engine::Time::Drive(nullptr);
         engine::Time::scale = 1;
-    }
-
-    void Run(int frames = 1, double length = 1 / 60.)
-    {
-        for (int i = 0; i < frames; ++i) {
-            now += length;
-            engine::Frame::Run();
-        }
     }
 
     template<class T>
