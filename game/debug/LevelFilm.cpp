@@ -1,6 +1,7 @@
 #include "LevelFilm.h"
 #include "engine/data/Mesh.h"
 #include "engine/platform/FilmWriter.h"
+#include "game/session/ServerPrefs.h"
 #include "game/ui/host/UIServerGeneric.h"
 #include "LevelRun.h"
 
@@ -16,20 +17,38 @@ static Bitmap Picture(LevelRun& level, double second)
     constexpr double frame = 1 / 60.;
     level.RunUntil(second - frame);
     if (const auto interface = Find<UIServerGeneric>())
-        interface->HidePartialServerUI(); // each round shows it again
+        interface->HidePartialServerUI();                        // each round shows it again
+    for (const Ref<CountdownUI>& words : FindAll<CountdownUI>()) // "Ready", "Go"
+        words->object->Get<Group>()->alpha = 0;
     Display::draws = true;
     level.RunUntil(second);
     Display::draws = false;
     return Display::Screenshot();
 }
 
+// The board is worth seeing when the first game has been played. Gives when that is.
+static double SeeAgain(LevelRun& board)
+{
+    constexpr double look = .1, tooLong = 300; // seconds
+    for (const bool wanted : {false, true})
+        while (board.IsRunning() != wanted) {
+            board.RunUntil(board.Played() + look);
+            if (board.Played() > tooLong)
+                throw Error("the board does not come back");
+        }
+    return board.Played();
+}
+
 void LevelFilm::Make(const std::string& path) const
 {
     Display::Open({.title = "Film", .width = width, .height = height, .isHidden = true});
     Display::resolution = {width, height};
-    Mesh::fineness = .5f; // nobody sees more in so small a picture
-    LevelRun run(level, theme, seed);
-    run.RunUntil(from - .1);
+    Mesh::fineness = .5f;                                      // nobody sees more in so small a picture
+    ServerPrefs::Instance().TutorialMode = ETutorialMode::Off; // lessons wait for people
+    const bool isForOne = session.Mode == FlowManager::EPlayMode::SURVIVAL;
+    LevelRun run(level, session, seed, isForOne ? LevelRun::Who::Alone : LevelRun::Who::Computers);
+    const double start = (level == EssentialSceneNames::Board ? SeeAgain(run) : 0) + from;
+    run.RunUntil(start - .1);
     for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
         player->SetProps({}); // faces in place of computer players' televisions
 
@@ -39,7 +58,7 @@ void LevelFilm::Make(const std::string& path) const
     FilmWriter film(path, width, height, frameRate);
     Bitmap first;
     for (int i = 0; i < count; ++i) {
-        Bitmap picture = Picture(run, from + static_cast<double>(i) / frameRate + halfAFrame);
+        Bitmap picture = Picture(run, start + static_cast<double>(i) / frameRate + halfAFrame);
         if (i == 0)
             first = picture;
         if (const int left = count - i; left <= passage)

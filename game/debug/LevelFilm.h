@@ -1,5 +1,5 @@
 #pragma once
-#include "game/session/EnabledGames.h"
+#include "game/session/FlowManager.h"
 
 // A piece of a real game that four computer players play, as a film for the loading cover: it shows what one does and what for, without
 // scores and clock, and goes over into its first picture, with which it begins anew. A process makes one.
@@ -8,9 +8,9 @@ struct LevelFilm {
     static constexpr int frameRate = 30;
 
     std::string level;
-    ETheme theme = ETheme::JUNGLE;
-    uint64_t seed = 3;       // another game
-    double from = 0, to = 0; // seconds after the level was shown
+    FlowManager::PlayModeSetup session; // that begins with it
+    uint64_t seed = 3;                  // another game
+    double from = 0, to = 0;            // seconds after the level was shown; the board, after its first game
 
     void Make(const std::string& path) const;
 };

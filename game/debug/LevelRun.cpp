@@ -6,7 +6,7 @@
 #include "game/net/MyNetworkManager.h"
 #include "game/net/ServersideClientStateManager.h"
 
-static Ref<GamePack> Only(const std::string& level, ETheme theme)
+FlowManager::PlayModeSetup LevelRun::Only(const std::string& level, ETheme theme)
 {
     if (!EnabledGames::Instance()->GetGameByLevelName(level).IsValid())
         throw Error("there is no level " + level + " in the catalogue, Rules/EnabledGames");
@@ -14,13 +14,10 @@ static Ref<GamePack> Only(const std::string& level, ETheme theme)
     const auto config = Shared<MinigameConfig>::Make(level, theme);
     config->InstructionWithoutReady = true; // nobody is there to say so
     pack->AddMiniGame(config);
-    return pack;
+    return {.Mode = FlowManager::EPlayMode::GAMEPACK, .Pack = pack};
 }
 
-LevelRun::LevelRun(std::string level, ETheme theme, uint64_t seed, Who who)
-    : LevelRun(level, {.Mode = FlowManager::EPlayMode::GAMEPACK, .Pack = Only(level, theme)}, seed, who)
-{
-}
+LevelRun::LevelRun(std::string level, ETheme theme, uint64_t seed, Who who) : LevelRun(level, Only(level, theme), seed, who) {}
 
 LevelRun::LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64_t seed, Who who) : m_Level(std::move(level))
 {

@@ -24,6 +24,8 @@ public:
     double Played() const { return m_Now - m_Start; } // seconds since it was shown
     void RunUntil(double played);
 
+    static FlowManager::PlayModeSetup Only(const std::string& level, ETheme theme); // a session of one game
+
 private:
     static void Advance(double seconds);
 

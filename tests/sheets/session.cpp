@@ -51,6 +51,7 @@ SHEET("cover")
                                    Shown{"wizard", "Long", ETheme::WIZARD, ELoadingScreenType::Minigame},
                                    Shown{"board", "Board", ETheme::UNIVERSAL, ELoadingScreenType::BoardGameIntro},
                                    Shown{"survival", "Board", ETheme::UNIVERSAL, ELoadingScreenType::SurvivalIntro},
+                                   Shown{"back on board", "Board", ETheme::UNIVERSAL, ELoadingScreenType::Minigame},
                                    Shown{"empty", "Wrap", ETheme::UNIVERSAL, ELoadingScreenType::Empty}}) {
             cover->StartRoutine(cover->ShowCover(EnabledGames::Instance()->GetGameByLevelName(shown.level), shown.theme, shown.type));
             RunFor(1.5);

@@ -1,16 +1,31 @@
-// filmmaker LEVEL THEME SEED FROM TO FILE: films a level, from one second after it was shown to another.
+// filmmaker LEVEL WORLD SEED FROM TO FILE: films a game that four computer players play, from one second after it was shown to another.
+// In place of a world BOARD_GAME or SURVIVAL: the board, when it comes back after such a session's first game.
 #include "game/debug/LevelFilm.h"
+#include "game/debug/LevelRun.h"
 
 using namespace engine;
+
+static LevelFilm Read(std::span<char* const> words)
+{
+    if (words.size() != 5)
+        throw Error("say level, world, seed, both seconds and the file");
+    LevelFilm film{.seed = std::stoull(words[2]), .from = std::stod(words[3]), .to = std::stod(words[4])};
+    if (const auto theme = ParseEnum<ETheme>(words[1])) {
+        film.level = words[0];
+        film.session = LevelRun::Only(film.level, *theme);
+    } else if (const auto mode = ParseEnum<FlowManager::EPlayMode>(words[1])) {
+        film.level = "Board";
+        film.session = {.Mode = *mode, .Difficulty = EDifficultyMode::NORMAL};
+    } else
+        throw Error(std::string("there is no world ") + words[1]);
+    return film;
+}
 
 int main(int count, char** words)
 {
     Log::toTerminal = false;
     try {
-        const auto theme = count == 7 ? ParseEnum<ETheme>(words[2]) : std::nullopt;
-        if (!theme)
-            throw Error("say level, theme, seed, both seconds and the file");
-        LevelFilm{words[1], *theme, std::stoull(words[3]), std::stod(words[4]), std::stod(words[5])}.Make(words[6]);
+        Read({words + 1, words + std::max(count - 1, 1)}).Make(words[count - 1]);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "There is no film of %s: %s\n", count > 1 ? words[1] : "anything", error.what());
         return 1;

@@ -63,9 +63,8 @@ Routine MinigameLoadingScreen::ShowCover(MiniGame gameInfo, ETheme theme, ELoadi
         ShowIntroduction();
     if (isGame)
         ShowGame(gameInfo, theme);
-    SetVideo(mode == ELoadingScreenType::Empty ? "" : GetThemeVideo(gameInfo, theme));
-    const bool isBackOnBoard = mode == ELoadingScreenType::Minigame && gameInfo.levelName == EssentialSceneNames::Board;
-    m_LoadingText->SetActive(isBackOnBoard || !m_VideoAvailable);
+    SetVideo(isGame || isIntroduction ? GetThemeVideo(gameInfo, theme) : ""); // back on the board, everybody knows how it goes
+    m_LoadingText->SetActive(!m_VideoAvailable);
     m_ShouldShowControl = (isGame || isIntroduction) && !TarvoxenSettings::DebugConfig()->SkipLoadingReady();
     SetControlInteractive(false);
     ShowMenu(m_ShouldShowControl, isGame ? readyPanel : readyPanelNoTutorial);
