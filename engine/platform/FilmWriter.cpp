@@ -30,8 +30,8 @@ FilmWriter::FilmWriter(const std::string& path, int width, int height, int frame
     m_Codec->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
     av_opt_set(m_Codec->priv_data, "preset", "fast", 0);
     av_opt_set(m_Codec->priv_data, "crf", "26", 0);
-    m_Codec->rc_max_rate = 1'100'000; // bits a second, where a lot moves
-    m_Codec->rc_buffer_size = 3 * m_Codec->rc_max_rate;
+    m_Codec->rc_max_rate = 900'000; // bits a second, where a lot moves
+    m_Codec->rc_buffer_size = 2 * m_Codec->rc_max_rate;
     Check(avcodec_open2(m_Codec, codec, nullptr), "codec");
 
     Check(avformat_alloc_output_context2(&m_File, nullptr, "mp4", nullptr), "format");
