@@ -56,8 +56,8 @@ void GameStateBase::OnEnable()
 void GameStateBase::OnDisable()
 {
     SetAmbientMusicEnabled(false);
-    m_DrumrollSound = AudioHelper::StopAudio(m_DrumrollSound);
-    m_InstructionVO = AudioHelper::StopAudio(m_InstructionVO);
+    m_DrumrollSound = AudioClipHandle::ReleaseHandle(m_DrumrollSound);
+    m_InstructionVO = AudioClipHandle::ReleaseHandle(m_InstructionVO);
     ParticleHelper::StopAllParticleSystems();
     if (m_ShadowDistance != -1)
         Surroundings::shadowDistance = m_PrevShadowDistance;
@@ -183,7 +183,7 @@ Routine GameStateBase::OnEnterResultRoundCR(FSMState*)
     if (m_WinningCondition.IsTimeLimitGame()) {
         if (const auto effects = sceneContext->CameraEffectsController())
             effects->SetBlurEnabled(true);
-        m_DrumrollSound = AudioHelper::StopAudio(m_DrumrollSound);
+        m_DrumrollSound = AudioClipHandle::ReleaseHandle(m_DrumrollSound);
     }
     if (!IsLastRound())
         OnRoundReset();
@@ -314,7 +314,7 @@ Routine GameStateBase::OvertimeCR()
         co_await NextFrame();
     }
 
-    m_DrumrollSound = AudioHelper::StopAudio(m_DrumrollSound);
+    m_DrumrollSound = AudioClipHandle::ReleaseHandle(m_DrumrollSound);
     m_PlayerManager->ChangeAllPlayerState(ServerPlayer::EState::RESULT);
     co_await Seconds(.5f);
     FinishGameTimer();

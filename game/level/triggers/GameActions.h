@@ -115,7 +115,7 @@ private:
 class PlayAudioOnGameStart : public BRGameObject {
 public:
     void OnCreate() override { BREvents::AddListener(this, &PlayAudioOnGameStart::OnGameStart); }
-    void OnDisable() override { m_audioSource = AudioHelper::StopAudio(m_audioSource); }
+    void OnDisable() override { m_audioSource = AudioClipHandle::ReleaseHandle(m_audioSource); }
 
 private:
     void OnGameStart(const SceneLoader::StartGameEvent&) { m_audioSource = AudioHelper::PlayAudio(m_SoundId); }

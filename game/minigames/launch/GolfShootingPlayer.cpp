@@ -28,8 +28,7 @@ void GolfShootingPlayer::OnCreate()
 
 void GolfShootingPlayer::OnDestroy()
 {
-    if (m_AimingLoop)
-        m_AimingLoop = AudioHelper::StopAudio(m_AimingLoop);
+    m_AimingLoop = AudioClipHandle::ReleaseHandle(m_AimingLoop);
     ServerPlayer::OnDestroy();
 }
 
@@ -170,7 +169,8 @@ void GolfShootingPlayer::ResetAim()
 
 void GolfShootingPlayer::StartAiming()
 {
-    m_AimingLoop = AudioHelper::PlayAudio(AudioList::Sounds::GEN_SHOOT_AIMING, m_AimingLoop);
+    AudioClipHandle::ReleaseHandle(m_AimingLoop);
+    m_AimingLoop = AudioHelper::PlayAudio(AudioList::Sounds::GEN_SHOOT_AIMING);
     SetAnimationTrigger("Jump");
     ChangeState(SHOOTING_POWER);
 }
@@ -185,7 +185,7 @@ void GolfShootingPlayer::PowerOnEnter(FSMState*)
 
 void GolfShootingPlayer::OnShootingPowerExit(FSMState*)
 {
-    m_AimingLoop = AudioHelper::StopAudio(m_AimingLoop);
+    m_AimingLoop = AudioClipHandle::ReleaseHandle(m_AimingLoop);
     ShowArrow(false);
 }
 

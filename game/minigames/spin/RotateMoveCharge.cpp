@@ -10,7 +10,7 @@ void RotateMovePlayer::ChargingOnEnter(FSMState*)
 {
     m_StartChargeTime = Time::game;
     m_ZeroAngle = transform().EulerAngles().y;
-    m_AimingLoop = AudioHelper::PlayAudio(Sounds::GEN_SHOOT_AIMING, m_AimingLoop);
+    m_AimingLoop = AudioHelper::PlayAudio(Sounds::GEN_SHOOT_AIMING);
     SetAnimatorTriggerWithReset("Charging up");
 }
 
@@ -34,7 +34,7 @@ void RotateMovePlayer::ChargingOnUpdate()
 
 void RotateMovePlayer::ChargingOnExit(FSMState*)
 {
-    m_AimingLoop = AudioHelper::StopAudio(m_AimingLoop);
+    m_AimingLoop = AudioClipHandle::ReleaseHandle(m_AimingLoop);
     if (m_ChargeShootIndicator) {
         m_ChargeShootIndicator->ShowStrength(0);
         m_ChargeShootIndicator->ResetCircleIndicatorRotation();

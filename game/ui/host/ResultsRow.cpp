@@ -64,7 +64,7 @@ void UIMinigamePlayerScoreWidget::BarFillComplete()
 {
     m_RoundScoreText->SetText("0");
     m_RoundScoreText->object->SetActive(false);
-    m_FillSound = AudioHelper::StopAudio(m_FillSound);
+    m_FillSound = AudioClipHandle::ReleaseHandle(m_FillSound);
 }
 
 // The stars

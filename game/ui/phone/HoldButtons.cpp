@@ -40,7 +40,8 @@ void UIProgressButton::OnPointerUp(PointerEvent&)
 
 Routine UIProgressButton::ProgressCR()
 {
-    m_FillHandle = AudioHelper::PlayAudio(m_FillSound, m_FillHandle);
+    AudioClipHandle::ReleaseHandle(m_FillHandle);
+    m_FillHandle = AudioHelper::PlayAudio(m_FillSound);
     while (Move(1, 1))
         co_await NextFrame();
     m_FillHandle = AudioClipHandle::ReleaseHandle(m_FillHandle);

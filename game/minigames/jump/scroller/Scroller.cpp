@@ -39,7 +39,7 @@ void ScrollerGameState::OnExitIntroToRound(FSMState* toState)
 
 void ScrollerGameState::StopDanger()
 {
-    m_AudioSource = AudioHelper::StopAudio(m_AudioSource);
+    m_AudioSource = AudioClipHandle::ReleaseHandle(m_AudioSource);
     if (const auto danger = ScrollerSceneContext ? ScrollerSceneContext->DangerManager() : nullptr)
         danger->SetEnabled(false);
 }

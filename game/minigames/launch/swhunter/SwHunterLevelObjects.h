@@ -34,7 +34,7 @@ protected:
 
 private:
     void OnEnterResult(const GameplayEnterResultEvent&) { StopAudio(); } // or it would go on until the level is gone: time stands still
-    void StopAudio() { m_AudioHandle = AudioHelper::StopAudio(m_AudioHandle); }
+    void StopAudio() { m_AudioHandle = AudioClipHandle::ReleaseHandle(m_AudioHandle); }
 
     AudioList::Sounds m_ActiveSound = AudioList::Sounds::NONE;
 

@@ -67,7 +67,7 @@ void FloaterGorilla::LetPlayersGo()
 Routine FloaterGorilla::SleepOnEnter(FSMState*)
 {
     m_ShakeCorotine = StartRoutine(ShakeCR());
-    m_SnoringSFX = AudioHelper::PlayAudio(Sounds::CHS_ORAN_SNORING, m_SnoringSFX);
+    m_SnoringSFX = AudioHelper::PlayAudio(Sounds::CHS_ORAN_SNORING);
     const float duration = floaterSceneContext->FloaterRules()->SleepingTimeRange.RandomValue();
     Log::Write(LogKind::Log, Format("Gorillaz sleeping duration : {0}", duration));
     co_await Seconds(duration);
