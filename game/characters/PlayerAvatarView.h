@@ -9,7 +9,8 @@ public:
     Ref<::AvatarInfo> AvatarInfo; // the colours that it shows
     Ref<::Animator> Animator() const { return m_animator; }
     void SetAnimationController(Ref<AnimatorController> controller);
-    Ref<Transform> HangTransform() const; // by which it hangs: the left lower arm, unless the file says otherwise
+    Ref<Transform> HangTransform() const;      // by which it hangs: the left lower arm, unless the file says otherwise
+    std::optional<Rect> FaceInPicture() const; // in parts of the picture, from its lower left corner; none: nobody sees it
 
     bool RenderersEnabled() const { return m_RenderersEnabled; }
     void EnableAllRenderers(bool enable); // what it wears too
@@ -19,7 +20,7 @@ public:
 
 private:
     Ref<::Animator> m_animator;
-    mutable Ref<Transform> m_hangTransform;
+    mutable Ref<Transform> m_hangTransform, m_Head;
 
     bool m_RenderersEnabled = true;
 

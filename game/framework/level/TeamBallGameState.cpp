@@ -24,7 +24,7 @@ void TeamBallGameState::ScoreForTeam(EPlayerTeam team, int32_t points, const Tra
 // Below the clock, whatever the camera shows.
 void TeamBallGameState::AnnounceGoal(EPlayerTeam team) const
 {
-    constexpr Vector2 place{0, 270}; // pixels from the middle
+    constexpr Vector2 place{0, 280}; // pixels from the middle
     if (m_UIServer)
         m_UIServer->ShowFloatingAnnouncement(
             transform(),

@@ -2,8 +2,10 @@
 #include "engine/animation/Controller.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
+#include "FreePlaces.h"
 #include "game/camera/FreePicture.h"
 #include "game/characters/BasePuppetBehaviour.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/D.h"
 #include "game/foundation/Extensions.h"
 #include "game/framework/players/ServerPlayer.h"
@@ -49,12 +51,14 @@ Vector2 UIFloatingAnnouncement::Size() const
     for (const auto* labels : {&m_ScoreLocalizers, &m_TitleLocalizers})
         for (const Ref<BriLocTextLocalizer>& label : *labels)
             width = std::max(width, label->TMPText()->Measured().width);
+    if (const auto frame = object->InChildren<UITeamScore>())
+        width = std::max(width, static_cast<Rectangle&>(frame->transform()).Size().x);
     return {width, static_cast<Rectangle&>(transform()).Size().y};
 }
 
 // All of them
 
-static constexpr float lasts = 1, flies = .35f, arrives = .95f; // seconds, the last one since it appeared
+static constexpr float flies = .35f, arrives = .95f; // seconds, the second one since it appeared
 
 static constexpr float margin = 24;                                                // pixels to the picture's edges, and to scores and clock
 static float Top() { return (FreePicture::Top - .5f) * Display::size.y - margin; } // from the middle of the picture
@@ -111,9 +115,10 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
         frame->SetPlayerColors(team->PlayerColors());
 
     Forget([&](const Shown& old) { return old.words == words; });
-    if (!announcement.follows)
-        return shown->transform().SetLocalPosition({announcement.offset, 0});
-    Shown now{words, announcement.stays ? nullptr : ape, where.Position(), announcement.offset, Time::game, Time::game};
+    m_Faces = FindAll<PlayerAvatarView>();
+    Shown now{words,      announcement.stays ? nullptr : ape, where.Position(), announcement.offset, Time::game,
+              Time::game, Time::game + config->Duration};
+    now.isBanner = !announcement.follows;
     if (announcement.randomizeOffset)
         now.offset = {ShuffleNumbers().Range(-30.f, 30.f), ShuffleNumbers().Range(0.f, 150.f)};
     if (team && Camera::Main())
@@ -184,54 +189,62 @@ Ref<IScore> UIAnnouncementsManager::ScoreOf(const ServerPlayer& ape) const
     return {};
 }
 
-// Above the whole ape, however it turns; where the scores begin, below it. Its face stays free.
-static Vector2 BesideApe(const ServerPlayer& ape, float halfHeight)
+// Above the whole ape, however it turns.
+static Vector2 AboveApe(const ServerPlayer& ape)
 {
-    constexpr float reach = .78f; // metres from the middle of an ape of natural size to beyond its tuft and its feet
-    const Vector3 middle = ape.VisualsCenter->Position();
+    constexpr float reach = .78f; // metres from the middle of an ape of natural size to beyond its tuft
     const Vector3 up = Camera::Main()->transform().Up() * (reach * ape.Puppet->Root()->WorldScale().y);
-    const Vector2 above = OnScreen(middle + up) + Vector2(0, halfHeight);
-    return above.y + halfHeight <= Top() ? above : OnScreen(middle - up) - Vector2(0, halfHeight);
+    return OnScreen(ape.VisualsCenter->Position() + up);
 }
 
 Vector2 UIAnnouncementsManager::PlaceOf(const Shown& shown)
 {
     constexpr float abovePlace = 100; // pixels
-    constexpr float pops = 1.2f;      // as large as its animation makes it for a moment
-    const Vector2 half = shown.words->Size() * .5f, edge = Vector2(Display::size) * .5f - half * pops - margin;
-    const Vector2 place = shown.ape && shown.ape->VisualsCenter
-                              ? BesideApe(*shown.ape, half.y)
-                              : shown.staysAt.value_or(OnScreen(shown.place)) + Vector2(0, abovePlace + half.y);
-    constexpr float goal = 170; // pixels below the scores: there stands the word
-    return glm::clamp(place + shown.offset, -edge, Vector2(edge.x, Top() - half.y - (shown.staysAt ? goal : 0)));
+    if (shown.isBanner)
+        return shown.offset;
+    const float half = shown.words->Size().y * .5f;
+    if (shown.ape && shown.ape->VisualsCenter)
+        return AboveApe(*shown.ape) + Vector2(0, half) + shown.offset;
+    constexpr float goal = 146; // pixels below the scores: there stands the word
+    const Vector2 place = shown.staysAt.value_or(OnScreen(shown.place)) + Vector2(0, abovePlace + half) + shown.offset;
+    return {place.x, shown.staysAt ? std::min(place.y, Top() - half - goal) : place.y};
 }
 
 void UIAnnouncementsManager::OnAfterFrame()
 {
-    Forget([](const Shown& shown) { return !shown.words || Time::game >= shown.since + lasts; });
-    if (!Camera::Main())
+    Forget([](const Shown& shown) { return !shown.words || Time::game >= shown.until; });
+    if (!Camera::Main() || m_Shown.empty())
         return;
-    std::vector<std::pair<Vector2, Vector2>> taken; // places and half sizes
+    const Vector2 edge = Vector2(Display::size) * .5f - margin;
+    FreePlaces places({-edge.x, -edge.y, edge.x * 2, edge.y + Top()});
+    for (const Ref<PlayerAvatarView>& ape : m_Faces)
+        if (const auto face = ape ? ape->FaceInPicture() : std::nullopt) {
+            const Vector2 size = face->Size() * Vector2(Display::size), middle = (face->Center() - .5f) * Vector2(Display::size);
+            places.Take({middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y});
+        }
     for (Shown& shown : m_Shown) {
         const auto passed = static_cast<float>(Time::game - shown.since);
-        if (shown.score && passed > arrives - flies) {
+        if (shown.score && passed > arrives - flies)
             Fly(shown, (passed - arrives + flies) / flies);
-            continue;
-        }
-        Vector2 place = PlaceOf(shown);
-        const Vector2 half = shown.words->Size() * .5f;
-        const float way = place.y + half.y * 3 < Top() ? 1 : -1; // two at once stand above each other
-        for (size_t i = 0; i < taken.size(); ++i) {
-            const auto& [other, otherHalf] = taken[i];
-            const Vector2 apart = glm::abs(other - place), needed = half + otherHalf;
-            if (apart.x >= needed.x || apart.y >= needed.y - 1)
-                continue;
-            place.y = other.y + way * needed.y;
-            i = static_cast<size_t>(-1); // once more past all
-        }
-        taken.emplace_back(place, half);
-        static_cast<Rectangle&>(shown.words->transform()).anchoredPosition = place;
+        else
+            Place(shown, places);
     }
+}
+
+// It goes along with where it belongs, and glides out of the way of faces that come.
+void UIAnnouncementsManager::Place(Shown& shown, FreePlaces& places) const
+{
+    constexpr float pops = 1.2f;   // as large as its animation makes it for a moment
+    constexpr float glides = .08f; // seconds
+    constexpr Vector2 farthest{260, 160}, farthestBanner{260, 0};
+    const Vector2 size = shown.words->Size() * Vector2(pops, 1), home = PlaceOf(shown);
+    const auto at = [&](Vector2 middle) { return Rect{middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y}; };
+    const Rect place = places.NearestTo(at(home + shown.aside.value_or(Vector2(0))), at(home), shown.isBanner ? farthestBanner : farthest);
+    places.Take(place);
+    const float way = shown.aside ? 1 - std::exp(-Time::delta / glides) : 1;
+    const Vector2 middle = places.Inside(at(home + Lerp(shown.aside.value_or(Vector2(0)), place.Center() - home, way))).Center();
+    shown.aside = middle - home;
+    static_cast<Rectangle&>(shown.words->transform()).anchoredPosition = middle;
 }
 
 // Whatever becomes of a number, its points count.

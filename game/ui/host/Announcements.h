@@ -6,6 +6,8 @@
 #include "game/session/PlayerData.h"
 
 struct IScore;
+class FreePlaces;
+class PlayerAvatarView;
 class ServerPlayer;
 class UITeamScore;
 
@@ -69,9 +71,9 @@ private:
     CLASS(UIFloatingText, BRGameObject, m_ScoreText, m_Localizer, m_Duration, m_YOffset)
 };
 
-// Keeps announcements of every kind ready: in play there are many. What belongs to an ape is in its colour and stays above its head, inside
-// the picture, clear of scores and clock and of each other; then its points fly into its score. What one ape gains at one go is one number,
-// and so is what one team gains in one place.
+// Keeps announcements of every kind ready: in play there are many. What belongs to an ape is in its colour and stays above its head, or
+// near it: inside the picture, clear of scores and clock, of faces and of each other. Then its points fly into its score. What one ape
+// gains at one go is one number, and so is what one team gains in one place.
 class UIAnnouncementsManager : public BRGameObject, public ISceneContextInjector {
 public:
     static constexpr int order = 300; // after the cameras
@@ -90,7 +92,7 @@ public:
         int32_t score = 0;                    // 0: no number
         std::string text;                     // a key; nothing to say and no number: nothing is shown
         Vector2 offset{0};                    // pixels from the place
-        bool follows = true;                  // it is where it happened; else in the middle
+        bool follows = true;                  // it is where it happened; else the offset is from the picture's middle
         bool stays = false;                   // … even when its ape goes on
         bool randomizeOffset = false;         // in place of the offset
         EPlayerTeam team = EPlayerTeam::None; // whose points they are: they wear its colours and go into its score
@@ -110,12 +112,15 @@ private:
         Ref<ServerPlayer> ape; // which it follows; none: it belongs to a place
         Vector3 place;
         Vector2 offset;
-        double since, began;    // game time; points that joined it began earlier
+        double since, began; // game time; points that joined it began earlier
+        double until;
         Ref<IScore> score = {}; // where its points go; none: there are none, or nobody sees the scores
         FloatingAnnouncementType type = {};
         int32_t points = 0;
         std::string text = {};
         std::optional<Vector2> staysAt = {}; // in the picture: after a goal the camera goes on to those who cheer
+        std::optional<Vector2> aside = {};   // pixels from where it belongs, so that faces are free; none: not placed yet
+        bool isBanner = false;               // it belongs to no place in the level
         bool hasGone = false, hasArrived = false;
         Vector2 goneFrom{0};
 
@@ -127,12 +132,14 @@ private:
     Ref<UITeamScore> ScoreOf(EPlayerTeam team) const;
     void Forget(const std::function<bool(const Shown&)>& condition);
     static Vector2 PlaceOf(const Shown& shown);
+    void Place(Shown& shown, FreePlaces& places) const;
     static void Fly(Shown& shown, float done);
 
     std::vector<FloatingAnnouncementConfig> m_FloatingAnnouncementConfigs;
 
     Ref<BRPoolManager> m_PoolManager;
     std::vector<Shown> m_Shown; // the oldest first
+    std::vector<Ref<PlayerAvatarView>> m_Faces;
 
     CLASS(UIAnnouncementsManager, BRGameObject, m_FloatingAnnouncementConfigs)
 };

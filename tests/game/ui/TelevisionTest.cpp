@@ -1,3 +1,6 @@
+#include "engine/physics/Physics.h"
+#include "game/camera/FreePicture.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
 #include "game/ui/host/UIServerGeneric.h"
 #include "tests/game/framework/PlayersTest.h"
@@ -101,11 +104,46 @@ TEST_F(TelevisionTest, PointsOfOneGoAreOneNumberAndFlyIntoTheScore)
     ASSERT_EQ(shown.size(), 2u) << "gains and losses";
     EXPECT_EQ(TextOf(*shown[0]->object, "Score") + TextOf(*shown[1]->object, "Score"), "+5-1");
     const auto place = [&](size_t which) { return shown[which]->transform().Position(); };
-    EXPECT_GT(std::abs(place(0).y - place(1).y), 80);
+    EXPECT_GT(glm::distance(place(0), place(1)), 80);
     EXPECT_GT(glm::distance(place(0), Widget(0).ScorePlace()), 200);
     RunSeconds(.67);
     for (const size_t which : {0, 1})
         EXPECT_LT(glm::distance(Vector2(place(which)), Vector2(Widget(0).ScorePlace())), 50);
+}
+
+TEST_F(TelevisionTest, WordsLeaveFacesFreeAndStayNearTheirApe)
+{
+    Begin();
+    Physics::gravity = Vector3(0); // they have no ground
+    const Ref<SceneObject> eye = New<SceneObject>("Eye");
+    eye->tag = "MainCamera";
+    eye->Add<Camera>();
+    const Vector2 picture = Display::size;
+    constexpr float lag = 8;                                     // pixels: words glide
+    for (const float height : {.5f, 1.f, 1.5f, 2.f, 3.f, 4.f}) { // the higher, the farther above the scorer one sees the other's face
+        for (const float tilt : {-.6f, 0.f, .6f}) {              // … in the middle, and near the picture's edges
+            const Vector3 scorer = Player("a").VisualsCenter->Position();
+            const Vector3 behind = Normalize(Player("b").VisualsCenter->Position() - scorer);
+            eye->transform().SetPosition(scorer - behind * 4.f + Up * height);
+            eye->transform().LookAt(scorer + Up * tilt * 2.f);
+            Player("a").Score({}, Player("a").object, 1);
+            RunSeconds(.4);
+            const auto shown = interface->object->AllInChildren<UIFloatingAnnouncement>();
+            ASSERT_EQ(shown.size(), 1u);
+            const Vector2 words = shown[0]->transform().Position(), half = shown[0]->Size() * .5f;
+            for (const char* ape : {"a", "b"}) {
+                const auto face = Player(ape).AvatarView->FaceInPicture();
+                ASSERT_TRUE(face);
+                const Vector2 apart = glm::abs(face->Center() * picture - words) - half - face->Size() * picture * .5f;
+                EXPECT_GT(std::max(apart.x, apart.y), -lag) << ape << " from " << height << " m, tilted by " << tilt;
+                if (std::string(ape) == "a")
+                    EXPECT_LT(std::max(apart.x, apart.y), 200) << "from " << height << " m, tilted by " << tilt;
+            }
+            EXPECT_LT(words.y + half.y, FreePicture::Top * picture.y);
+            EXPECT_GT(words.y - half.y, 0);
+            RunSeconds(1);
+        }
+    }
 }
 
 TEST_F(TelevisionTest, TeamsStandFaceToFaceWithOneScoreEach)

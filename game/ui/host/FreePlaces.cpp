@@ -1,0 +1,48 @@
+#include "FreePlaces.h"
+
+using namespace engine;
+
+static Vector2 Corner(Rect place) { return {place.x, place.y}; } // the lower left one
+
+Rect FreePlaces::Inside(Rect place) const
+{
+    const Vector2 least = Corner(m_Picture), most = glm::max(least, least + m_Picture.Size() - place.Size());
+    const Vector2 corner = glm::clamp(Corner(place), least, most);
+    return {corner.x, corner.y, place.width, place.height};
+}
+
+Rect FreePlaces::NearestTo(Rect now, Rect home, Vector2 farthest) const
+{
+    // What is nearest lies where it is now, or touches something.
+    std::vector<float> columns{now.x}, rows{now.y};
+    for (const Rect& taken : m_Taken) {
+        columns.insert(columns.end(), {taken.x - now.width, taken.x + taken.width});
+        rows.insert(rows.end(), {taken.y - now.height, taken.y + taken.height});
+    }
+    const Vector2 middle = Corner(Inside(home));
+    Rect nearest = now;
+    float lowest = Infinity;
+    for (const float x : columns)
+        for (const float y : rows) {
+            const Vector2 near = glm::clamp(Vector2(x, y), middle - farthest, middle + farthest);
+            const Rect place = Inside({near.x, near.y, now.width, now.height});
+            const float cost = Cost(place, Corner(place) - Corner(now));
+            if (cost < lowest)
+                lowest = cost, nearest = place;
+        }
+    return nearest;
+}
+
+// In pixels of the way there: covering something is worse than a way of that length.
+float FreePlaces::Cost(Rect place, Vector2 detour) const
+{
+    constexpr float covering = 300, aside = 1.4f, down = 1.8f, touching = .5f; // rather above than beside, rather beside than below
+    float cost = glm::length(detour * Vector2(aside, detour.y < 0 ? down : 1));
+    for (const Rect& taken : m_Taken) {
+        const Vector2 common =
+            glm::min(Corner(place) + place.Size(), Corner(taken) + taken.Size()) - glm::max(Corner(place), Corner(taken));
+        if (common.x > touching && common.y > touching)
+            cost += covering * (1 + common.x * common.y / (taken.width * taken.height));
+    }
+    return cost;
+}
