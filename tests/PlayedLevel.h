@@ -4,8 +4,10 @@
 #include "engine/render/Display.h"
 #include "game/camera/FreePicture.h"
 #include "game/characters/BasePuppetBehaviour.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/debug/LevelRun.h"
 #include "game/framework/level/GameStateBase.h"
+#include "game/ui/host/Announcements.h"
 #include <csignal>
 #include <set>
 #include <sys/wait.h>
@@ -45,6 +47,7 @@ struct PlayedLevel {
     float behindScores = 0;    // … or above the picture
     float besideView = 0;      // left, right or below
     float ballBehindApes = -1; // … the ball's middle; −1: there is none
+    float behindWords = 0;     // a face, all of them together, behind what pops up over the game
 
     std::string troubles; // one a line
 
@@ -150,6 +153,8 @@ public:
             WaitForButton(*player, passed);
         for (const Ref<ServerPlayer>& player : manager->Players())
             Miss(*player, passed);
+        for (const auto& ape : FindAll<PlayerAvatarView>())
+            played.behindWords += IsBehindWords(*ape) ? passed : 0;
         Wait(m_Scoreless, passed, true, played.scoreless);
         if (const auto ball = FastestBall()) {
             Wait(m_StillBall, passed, glm::length(ball->Velocity()) < .3f, played.stillBall);
@@ -196,6 +201,16 @@ private:
         else if (camera->WorldToViewport(middle - up).y < 0 || camera->WorldToViewport(middle - right).x < 0 ||
                  camera->WorldToViewport(middle + right).x > 1)
             played.besideView += passed;
+    }
+
+    // Its middle, and not only while points fly into their score.
+    static bool IsBehindWords(const PlayerAvatarView& ape)
+    {
+        const auto face = ape.FaceInPicture();
+        return face && std::ranges::any_of(FindAll<UIFloatingAnnouncement>(), [&](const Ref<UIFloatingAnnouncement>& words) {
+                   const Vector2 away = glm::abs(face->Center() * Vector2(Display::size) - Vector2(words->transform().Position()));
+                   return words->transform().LocalScale().x == 1 && glm::all(glm::lessThan(away, words->Size() * .5f));
+               });
     }
 
     void LookAt(const ServerPlayer& player)

@@ -4,8 +4,8 @@
 #include <thread>
 
 // Plays games without pictures and prints a line for each: how long it is, who wins, how long somebody's button does nothing (their ape
-// stands about, or flies by itself), how much of the time an ape is behind the scores or outside the picture, or the ball is behind apes,
-// and what went wrong.
+// stands about, or flies by itself), how much of the time an ape is behind the scores or outside the picture, the ball is behind apes, or a
+// face behind words, and what went wrong.
 //     ./test balance                  every game, 20 times
 //     ./test balance Pong JUNGLE 50   one game; in one look; so often
 
@@ -111,6 +111,13 @@ std::string Wins(const std::vector<PlayedLevel>& games)
     return text;
 }
 
+// In percent of the time: a face behind words.
+std::string HiddenFaces(const std::vector<PlayedLevel>& games)
+{
+    return Format(" faces {0:0.0}", 100 * Mean(games, [](const PlayedLevel& one) { return one.behindWords; }) /
+                                        Mean(games, [](const PlayedLevel& one) { return one.length; }));
+}
+
 // Of the first, second, third and last: how close games are.
 std::string PointsByPlace(const std::vector<PlayedLevel>& games)
 {
@@ -128,13 +135,13 @@ void Print(const MiniGame& game, const std::vector<PlayedLevel>& games)
 {
     const auto ofAll = [](const std::array<int, 4>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0) / 4.f; };
     std::printf("%-14s%s\n", game.levelName.c_str(),
-                Format("{0:0} s, points{1}, stars {2:0.0}, presses {3:0}; won %{4}; waits s{5}{6}{7}{8}; hidden %{9}{10}",
+                Format("{0:0} s, points{1}, stars {2:0.0}, presses {3:0}; won %{4}; waits s{5}{6}{7}{8}; hidden %{9}{10}{11}",
                        Mean(games, [](const PlayedLevel& one) { return one.length; }), PointsByPlace(games),
                        Mean(games, [&](const PlayedLevel& one) { return ofAll(one.stars); }),
                        Mean(games, [](const PlayedLevel& one) { return one.presses / 4.f; }), Wins(games),
                        Waits(games, "ape", &PlayedLevel::idle), Waits(games, "flight", &PlayedLevel::flight),
                        Waits(games, "point", &PlayedLevel::scoreless), Waits(games, "ball", &PlayedLevel::stillBall), Hidden(games),
-                       HiddenBall(games))
+                       HiddenBall(games), HiddenFaces(games))
                     .c_str());
     std::map<std::string, int> troubles;
     for (const PlayedLevel& one : games)
