@@ -70,12 +70,24 @@ Sampler::~Sampler()
     delete m_Synth;
 }
 
+// What was cut off rings on, and would be heard in the next sound.
+static void Silence(fluid_synth_t* synth)
+{
+    fluid_synth_all_sounds_off(synth, -1);
+    float left[64], right[64];
+    for (bool rings = true; rings;) { // and once more: it keeps half a block
+        rings = fluid_synth_get_active_voice_count(synth) > 0;
+        fluid_synth_write_float(synth, std::size(left), left, 0, 1, right, 0, 1);
+    }
+    fluid_synth_system_reset(synth); // also empties the room
+}
+
 Stereo Sampler::Play(std::string_view instrument, std::vector<Note> notes, size_t frames, bool inRoom)
 {
     fluid_synth_t* synth = m_Synth->synth;
     const bool isKit = instrument == "kit";
     const int channel = isKit ? 9 : 0;
-    fluid_synth_system_reset(synth); // also empties the room
+    Silence(synth);
     fluid_synth_reverb_on(synth, -1, inRoom);
     fluid_synth_set_reverb_group_roomsize(synth, -1, .55);
     fluid_synth_set_reverb_group_damp(synth, -1, .4);
