@@ -241,6 +241,8 @@ void ServerPlayerManagerBase::SetControlledByAI(const std::string& guid, bool us
     const Ref<ServerPlayer> player = m_Players.at(guid);
     const std::string avatar = player->avatarInfo ? player->avatarInfo->name : "";
     const Ref<BaseAI> ai = player->AI;
+    if (useAI != static_cast<bool>(ai) && player->IsButtonPressed()) // whoever holds it is gone: the ape would run on for ever
+        player->OnPlayerButtonUpEventInternal(0, 0);
     if (useAI && !ai && m_NPCPrefab && PlaysForOthers(sceneContext)) {
         AddAIToPlayer(player);
         D::CoreLog("AI took over " + player->object->name + ", avatar: " + avatar);

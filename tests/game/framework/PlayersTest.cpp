@@ -73,6 +73,7 @@ TEST_F(PlayersTest, TheComputerPlaysOnForALostPhone)
     Join("b");
     Enter();
     Player("a").ShowActionButton(true);
+    Press("a"); // and never lets go
     Player("a").Did(), Player("b").Did();
 
     a->SetIsDisconnected(true);
@@ -81,7 +82,7 @@ TEST_F(PlayersTest, TheComputerPlaysOnForALostPhone)
     EXPECT_EQ(Player("b").Did(), "a computer ");
     RunSeconds(20);
     const std::string presses = Player("a").Did();
-    EXPECT_EQ(presses.rfind("a computer down1 up down1 up down1 ", 0), 0u) << presses;
+    EXPECT_EQ(presses.rfind("up a computer down1 up down1 up down1 ", 0), 0u) << presses;
     Phone("a").ActionButtonInteractable = false;
     RunSeconds(3), Player("a").Did(), RunSeconds(10);
     EXPECT_EQ(Player("a").Did(), "");
