@@ -18,6 +18,12 @@ std::vector<ThemeSettings> MiniGame::GetAllEnableThemes() const
     return enabled;
 }
 
+bool MiniGame::IsOffered(ETheme theme) const
+{
+    return !disabled && std::any_of(availableThemes.begin(), availableThemes.end(),
+                                    [&](const ThemeSettings& offered) { return offered.Theme == theme && !offered.Disabled; });
+}
+
 Ref<EnabledGames> EnabledGames::LoadDefaultRules() { return Resources::Load<EnabledGames>("Rules/EnabledGames"); }
 
 bool EnabledGames::AreReady() { return static_cast<bool>(LoadDefaultRules()); }

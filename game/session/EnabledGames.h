@@ -40,6 +40,7 @@ struct MiniGame {
     bool IsAnActualMinigame() const { return coreMechanic != ECoreMechanic::UNIVERSAL; }
     std::string GetThemedName(ETheme theme) const;
     std::vector<ThemeSettings> GetAllEnableThemes() const;
+    bool IsOffered(ETheme theme) const; // to players, who may name anything
 
     RECORD(displayName, levelName, coreMechanic, TapButton, availableThemes, disabled, GameIcon, UIColor, VisibleOnClient, OrderInGameList,
            instructionVideo, InstructionVO, InGameInstructionVO, LoadingScreenHints, IsTeamGame, gameRules)

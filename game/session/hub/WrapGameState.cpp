@@ -74,9 +74,7 @@ void WrapGameState::OnGameSelected(const GubboGameSelectedEvent& event)
 {
     const MiniGame game = EnabledGames::Instance()->GetMinigame(event.Message->LevelId);
     const auto theme = static_cast<ETheme>(event.Message->ThemeId);
-    const bool isOffered = std::any_of(game.availableThemes.begin(), game.availableThemes.end(),
-                                       [&](const ThemeSettings& offered) { return offered.Theme == theme; });
-    if (!isOffered || game.disabled || event.Message->Mode > static_cast<uint8_t>(EGameMode::HARD))
+    if (!game.IsOffered(theme) || event.Message->Mode > static_cast<uint8_t>(EGameMode::HARD))
         return D::GameWarning("There is no such game to play");
 
     const auto level = Shared<MinigameConfig>::Make(game.levelName, theme);

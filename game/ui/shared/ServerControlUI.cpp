@@ -128,10 +128,10 @@ void ServerControlUI::OnControl(const GubboControlEvent& event)
 void ServerControlUI::OnCustomGameAdded(const GubboCustomGameAddedEvent& event)
 {
     const CustomGameMessage& message = *event.Message;
-    const std::string_view theme = EnumValue(static_cast<ETheme>(message.ThemeId)).Name();
-    const bool isKnown = !theme.empty() && EnabledGames::Instance()->GetGameByLevelName(message.Level).IsValid();
-    if (isKnown && m_ControlUI->PanelId() == m_ControlUI->CustomGamePanelName())
-        AddCustomGame(std::string(theme) + "_" + message.Level);
+    const auto theme = static_cast<ETheme>(message.ThemeId);
+    if (object->OwnActive() && m_ControlUI->PanelId() == m_ControlUI->CustomGamePanelName() &&
+        EnabledGames::Instance()->GetGameByLevelName(message.Level).IsOffered(theme))
+        AddCustomGame(std::string(EnumName(theme)) + "_" + message.Level);
 }
 
 // The queue of own games

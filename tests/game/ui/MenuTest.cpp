@@ -178,8 +178,15 @@ TEST_F(HostMenu, PlayersPutTheirOwnGamesTogether)
     Pick("Pong", 1);
     Pick("No such game", 1);
     Pick("Pong", 77);
+    Pick("Wrap", 0); // whoever sends that is no phone of ours
     Pick("Floater", 4);
     Pick("Pong", 1);
+    EXPECT_TRUE(StateOf("a").ends_with(R"(["JUNGLE_Pong","PIRATE_Floater","JUNGLE_Pong"],"DisabledButtonsOnActivePanel":[]})"));
+
+    menu->SetVisible(false);
+    Pick("Pong", 1); // late
+    menu->SetVisible(true, "LobbyPanel");
+    menu->ShowPanel("CustomGamePanel");
     EXPECT_TRUE(StateOf("a").ends_with(R"(["JUNGLE_Pong","PIRATE_Floater","JUNGLE_Pong"],"DisabledButtonsOnActivePanel":[]})"));
 
     // Both hold the second game. One is a little faster: the other must not take out the game that moves up.
