@@ -1,5 +1,4 @@
 #include "FlowManager.h"
-#include "game/audio/GlobalAudioManager.h"
 #include "game/board/BoardGameManager.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/foundation/D.h"
@@ -139,14 +138,6 @@ void FlowManager::LoadNextLevel()
         RestartGame(true);
 }
 
-static void UnloadAudio(const MinigameConfig& level)
-{
-    if (const auto audio = GlobalAudioManager::Instance()) {
-        audio->UnloadAudio(level.LevelName);
-        audio->UnloadAudio(EThemeExtensions::GetAudioPrefix(level.Theme));
-    }
-}
-
 void FlowManager::CompleteLevel(const std::string& levelName, bool restartGame)
 {
     D::CoreLog("Completed minigame " + levelName);
@@ -166,7 +157,6 @@ void FlowManager::CompleteLevel(const std::string& levelName, bool restartGame)
             m_GamesCompletedInThisSession.push_back(m_GamesToPlay.front());
             m_GamesToPlay.erase(m_GamesToPlay.begin());
         }
-        UnloadAudio(*level);
     }
     m_ActiveGame.clear();
     if (restartGame)

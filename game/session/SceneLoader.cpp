@@ -58,12 +58,14 @@ ELoadingScreenType SceneLoader::TakeCoverType(const MinigameConfig& config)
     }
 }
 
-static void PreloadAudio(const std::string& prefix)
+void SceneLoader::PreloadAudio(const std::string& prefix)
 {
     const std::string action = "Preloading audio " + prefix;
     SimpleProfile::MarkAction(action);
-    if (const auto audio = GlobalAudioManager::Instance())
+    if (const auto audio = GlobalAudioManager::Instance()) {
         audio->PreloadAudioSync(prefix);
+        m_PreloadedAudio.push_back(prefix);
+    }
     SimpleProfile::FinishAction(action);
 }
 
@@ -81,9 +83,12 @@ Routine SceneLoader::LoadSceneCR(Shared<MinigameConfig> config, std::string load
     const MiniGame game = GameFromName(levelName);
     const ELoadingScreenType coverType = TakeCoverType(*config);
     const std::string themePrefix = EThemeExtensions::GetAudioPrefix(config->Theme);
-    if (const auto audio = GlobalAudioManager::Instance()) // while the cover comes
-        for (const std::string& prefix : {levelName, themePrefix})
+    if (const auto audio = GlobalAudioManager::Instance()) {
+        for (const std::string& prefix : std::exchange(m_PreloadedAudio, {}))
+            audio->UnloadAudio(prefix);
+        for (const std::string& prefix : {levelName, themePrefix}) // while the cover comes
             audio->StartRoutine(audio->UnpackAhead(prefix));
+    }
     if (const auto cover = MinigameLoadingScreen::Instance())
         co_await cover->ShowCover(game, config->Theme, coverType);
 

@@ -40,8 +40,8 @@ public:
         using OnGameStartedLoading::OnGameStartedLoading;
     };
     struct OnGameWillUnload : BRBaseEvent {
-        std::string Name;
-    }; // "" when there was no level
+        std::string Name; // "" when there was no level
+    };
     struct StartGameEvent : BRBaseEvent {
         uint8_t LevelId = EnabledGames::UnknownGame;
     };
@@ -70,6 +70,7 @@ private:
     bool IsLatest(const std::string& loadID) const { return loadID == m_CurrentLoadID; }
     ELoadingScreenType TakeCoverType(const MinigameConfig& config);
     Routine LoadSceneCR(Shared<MinigameConfig> config, std::string loadID);
+    void PreloadAudio(const std::string& prefix);
     Routine UnloadCR();
     Routine StartGameCR(std::string name);
     void SceneIsMissing(const std::string& levelName);
@@ -80,6 +81,7 @@ private:
     std::map<std::string, bool> m_HasRanAtLeastOnce;
     std::shared_ptr<PreparedScene> m_SceneLoadOperation; // loading, or loaded and held
     std::string m_SceneLoadName;
+    std::vector<std::string> m_PreloadedAudio; // prefixes, for the present level
     RoutineHandle m_LoadCouroutine, m_StartCouroutine;
     std::string m_CurrentLoadID;
 

@@ -1,4 +1,6 @@
+#include "game/audio/GlobalAudioManager.h"
 #include "SessionTest.h"
+#include <set>
 
 REGISTER(Guest)
 
@@ -6,6 +8,7 @@ namespace {
 // Writes down what everybody is told of a load.
 struct Witness : BRMonoBehaviour {
     std::string lastLoadID;
+    std::multiset<std::string> sounds; // that are kept ready
 
     void OnCreate() override
     {
@@ -13,6 +16,8 @@ struct Witness : BRMonoBehaviour {
         BREvents::AddListener(this, &Witness::OnLoaded);
         BREvents::AddListener(this, &Witness::OnReady);
         BREvents::AddListener(this, &Witness::OnStart);
+        BREvents::AddListener(this, &Witness::OnSounds);
+        BREvents::AddListener(this, &Witness::OnSoundsGone);
     }
     void OnUnload(const SceneLoader::OnGameWillUnload& event) { GameTest::heard += event.Name + " goes, "; }
     void OnLoaded(const SceneLoader::OnGamePreLoaded& event)
@@ -20,6 +25,8 @@ struct Witness : BRMonoBehaviour {
         GameTest::heard += event.Name + " is loaded, ";
         lastLoadID = event.LoadID;
     }
+    void OnSounds(const OnPreloadedAudio& event) { sounds.insert(event.Prefix); }
+    void OnSoundsGone(const OnUnloadedAudio& event) { sounds.extract(event.Prefix); }
     void OnReady(const OnPlayersInLevelReadyEvent& event) { GameTest::heard += std::to_string(event.Players.size()) + " players, "; }
     void OnStart(const SceneLoader::StartGameEvent& event)
     {
@@ -75,6 +82,21 @@ TEST_F(Loading, ASceneThatDoesNotExistLeadsBackToTheHub)
     EXPECT_TRUE(Logged("There is no scene for the level Nowhere"));
     Settle();
     EXPECT_FALSE(flow->RestartInProgress());
+}
+
+TEST_F(Loading, KeepsNoSoundsOfFormerLevels)
+{
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
+    Play({Level("Pong")});
+    ASSERT_TRUE(Starts("Pong"));
+    flow->GetConfigForLoadedLevel("Pong")->Mode = EGameMode::PRACTICE;
+    flow->CompleteLevel("Pong", false);
+    ASSERT_TRUE(Until([&] { return !loader->CurrentGameIsRunning(); }));
+    ASSERT_TRUE(Starts("Pong"));
+    EXPECT_EQ(witness->sounds.count("PONG"), 1u);
+    flow->RestartGame(false); // somebody has had enough
+    ASSERT_TRUE(Starts("Wrap"));
+    EXPECT_EQ(witness->sounds.count("PONG") + witness->sounds.count("JUNGLE"), 0u);
 }
 
 TEST_F(Loading, NothingHeldIsNothingToStart)
