@@ -4,6 +4,7 @@
 #include "game/audio/GlobalAudioManager.h"
 #include "game/debug/SimpleProfile.h"
 #include "game/foundation/D.h"
+#include "game/framework/level/GameStateBase.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/net/NetworkTypeHandler.h"
 #include "game/ui/host/MinigameLoadingScreen.h"
@@ -174,6 +175,8 @@ Routine SceneLoader::StartGameCR(std::string name)
     SimpleProfile::MarkAction(action);
     m_SceneLoadOperation->Enter();
     co_await NextFrame(); // the scene wakes, and all its first-frame hooks come before this goes on
+    if (!Find<GameStateBase>())
+        D::CoreWarning("The scene " + m_SceneLoadName + " has no game state: nothing begins in it, and its cover never goes");
     m_SceneLoadOperation = nullptr;
     m_SceneLoadName.clear();
     m_CurrentLevel->Started = true;

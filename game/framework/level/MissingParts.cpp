@@ -6,11 +6,15 @@
 #include "game/ui/host/UIServerGeneric.h"
 #include "GameStateBase.h"
 
+static void Warn(const Object& about, const std::string& text)
+{
+    const Origin& from = about.origin;
+    Log::Write(LogKind::Warning, (from.file ? Format("{0}:{1}: ", from.file, from.line) : "") + text, &about);
+}
+
 static void Tell(const Object& owner, const std::string& missing, const char* therefore)
 {
-    const Origin& from = owner.origin;
-    const std::string place = from.file ? Format("{0}:{1}: ", from.file, from.line) : "";
-    Log::Write(LogKind::Warning, Format("{0}{1} has no {2}: {3}", place, ClassName(owner), missing, therefore), &owner);
+    Warn(owner, Format("{0} has no {1}: {2}", ClassName(owner), missing, therefore));
 }
 
 template<class Part>
@@ -20,8 +24,21 @@ static void Expect(Object& owner, const char* field, const char* otherwise)
         Tell(owner, field, otherwise);
 }
 
+// Nothing answers to a misspelt tag, and a game may have tags of its own: only what is nearly one that all games know is told.
+static void TellMisspeltTags(const SceneObject& level)
+{
+    static constexpr std::array<std::string_view, 10> known{"Player",       "PlayerTrigger",  "Objective",  "Ground",      "TurningWall",
+                                                            "WobbleIgnore", "OneWayPlatform", "MainCamera", "IgnorePause", "Modifier"};
+    for (const Ref<Transform>& part : level.AllInChildren<Transform>(true)) {
+        const std::string& tag = part->object->tag;
+        if (const std::string meant = Contains(known, tag) ? "" : DidYouMean(tag, known); !meant.empty())
+            Warn(*part->object, Format("{0} has the tag '{1}', which nothing looks for{2}", part->object->name, tag, meant));
+    }
+}
+
 void GameStateBase::TellWhatIsMissing()
 {
+    TellMisspeltTags(*sceneContext->object);
     Expect<UIServerSettings>(*this, "m_ServerUISettings", "there are no scores, no clock and no results");
     if (const Ref<GameRules> rules = sceneContext->GameRules(); rules->WinningConditions.empty())
         Tell(*rules, "WinningConditions", "time never runs out");

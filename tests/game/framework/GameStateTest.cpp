@@ -52,10 +52,10 @@ struct GameStateTest : PlayersTest {
         rulesAsset->GameIntroType = EIntroType::Tutorial; // the shortest
         rulesAsset->OnLoad();
         TestContext::level = "Pong";
-        Write("scenes/Pong_server",
-              "/Level:\n  TestContext:\n  /Game: { DuelGameState: }\n  /Places: { SpawnInLine: { m_LineLength: 8 } }\n  /Players: { "
-              "ServerPlayerManager: { " +
-                  rules + " } }");
+        Write("scenes/Pong_server", "/Level:\n  TestContext:\n  " + first +
+                                        "/Game: { DuelGameState: }\n  /Places: { SpawnInLine: { m_LineLength: 8 } }\n  /Players: { "
+                                        "ServerPlayerManager: { " +
+                                        rules + " } }");
         const auto level = Level("Pong");
         level->GameDuration = duration;
         Play({level});
@@ -123,11 +123,15 @@ TEST_F(GameStateTest, RoundsFollowEachOtherUntilTheLast)
 TEST_F(GameStateTest, WhoeverWritesAGameIsToldWhatItHasForgotten)
 {
     rules = "m_PlayerPrefab: test/Player";
+    first = "/Fence: { tag: TurnigWall }\n  /Duck: { tag: Duck }\n  ";
     Begin();
-    EXPECT_TRUE(Logged("scenes/Pong_server.yaml:3: DuelGameState has no m_ServerUISettings: "));
-    EXPECT_TRUE(Logged("scenes/Pong_server.yaml:5: ServerPlayerManager has no PlayerSpawnManager: "));
+    EXPECT_TRUE(Logged("scenes/Pong_server.yaml:5: DuelGameState has no m_ServerUISettings: "));
+    EXPECT_TRUE(Logged("scenes/Pong_server.yaml:7: ServerPlayerManager has no PlayerSpawnManager: "));
     EXPECT_TRUE(Logged("templates/test/Player.yaml:3: TestPlayer has no m_AnimationController: "));
     EXPECT_FALSE(Logged(" has no m_PlayerPrefab"));
+    EXPECT_TRUE(Logged("Fence has the tag 'TurnigWall', which nothing looks for; did you mean 'TurningWall'?"));
+    EXPECT_FALSE(Logged("Duck has the tag"));
+    EXPECT_FALSE(Logged("has no game state"));
 }
 
 TEST_F(GameStateTest, TheClockStandsInAPauseButNotInSlowMotion)

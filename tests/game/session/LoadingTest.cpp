@@ -49,6 +49,7 @@ TEST_F(Loading, HoldsTheSceneAndStartsItWhenAllOfItIsThere)
     EXPECT_EQ(Heard(), " goes, Pong is loaded, Pong wakes, Pong is there, 1 players, Pong starts, ");
     EXPECT_EQ(Time::scale, 1);
     EXPECT_EQ(PreparedScene::Current(), "Pong_jungle_server");
+    EXPECT_TRUE(Logged("The scene Pong_jungle_server has no game state"));
 
     loader->StartGame("Pong", "");
     EXPECT_TRUE(Logged("Game already started: Pong"));
