@@ -133,7 +133,8 @@ Routine PickupHoldCollide::JumpIntoHandsCR()
         m_Object->transform().SetRotation(Slerp(fromRotation, GetObjectRot(), progress));
         ObjectGettingProgress(m_Object, progress);
     }
-    PutIntoHands();
+    if (m_Object)
+        PutIntoHands();
 }
 
 void PickupHoldCollide::PutIntoHands()

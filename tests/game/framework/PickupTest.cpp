@@ -53,6 +53,16 @@ TEST_F(PickupTest, ABallJumpsIntoTheHandsAndIsStolenAfterAWhile)
     EXPECT_TRUE(b->HasObject()) << "nor is it taken straight back";
 }
 
+TEST_F(PickupTest, ABallMayBurstOnItsWayIntoTheHands)
+{
+    a->Touch(ball);
+    while (glm::distance(ball->transform().Position(), Vector3(0, 1, 0)) > .2f) // one frame more, and it is there
+        Run();
+    Destroy(ball);
+    Run(2);
+    EXPECT_EQ(errors, std::vector<std::string>());
+}
+
 TEST_F(PickupTest, SomeThrowItAwayWhenTheyRunIntoThings)
 {
     FindField(*a, "m_CollisionBehaviour").SetNumber(1);
