@@ -3,17 +3,18 @@
 #include "engine/render/Display.h"
 #include <gtest/gtest.h>
 
-// Drives frames of 1/60 s by hand and collects what is heard: each component writes its letters.
+// Drives frames of 1/60 s by hand, keeps what the log says and collects what is heard: each component writes its letters.
 struct CoreTest : testing::Test {
     static inline std::string heard;
     double now = 0;
-    std::vector<std::string> errors;
+    std::vector<std::string> errors, lines; // errors and exceptions; everything
 
     CoreTest()
     {
         heard.clear();
         engine::Log::toTerminal = false;
         engine::Log::lines.Add([this](const engine::LogLine& line) {
+            lines.push_back(line.text);
             if (line.kind == engine::LogKind::Exception || line.kind == engine::LogKind::Error)
                 errors.push_back(line.text);
         });
@@ -41,4 +42,8 @@ struct CoreTest : testing::Test {
         }
     }
     static std::string Heard() { return std::exchange(heard, {}); }
+    bool Logged(std::string_view text) const
+    {
+        return std::any_of(lines.begin(), lines.end(), [&](const std::string& line) { return line.find(text) != line.npos; });
+    }
 };
