@@ -2,17 +2,10 @@
 
 REGISTER(BoardRules)
 
-static std::string Lower(std::string name)
-{
-    std::transform(name.begin(), name.end(), name.begin(),
-                   [](char letter) { return letter >= 'A' && letter <= 'Z' ? letter + 32 : letter; });
-    return name;
-}
-
 Ref<Sprite> BoardRules::GetTextureForGame(const std::string& name) const
 {
     for (const BoardTileIcon& icon : BoardTileIcons)
-        if (Lower(icon.Name) == Lower(name))
+        if (LowerCase(icon.Name) == LowerCase(name))
             return icon.Texture;
     return nullptr;
 }

@@ -123,19 +123,18 @@ void GenericTrackingCamera::Fly()
 
 void GenericTrackingCamera::PushValues() { m_HistoryValues.push_back(Settings()); }
 
+static auto Movement(TrackingCameraModuleSettings& of)
+{
+    return std::tie(of.rotSpeed, of.lookAtOffset, of.targetPosOffset, of.translationSpeed, of.translationMode, of.followTransform);
+}
+
 void GenericTrackingCamera::PopValues()
 {
     if (m_HistoryValues.empty())
         return;
-    const TrackingCameraModuleSettings before = m_HistoryValues.back();
-    m_HistoryValues.pop_back();
     TrackingCameraModuleSettings settings = Settings(); // what else was changed meanwhile stays
-    settings.rotSpeed = before.rotSpeed;
-    settings.lookAtOffset = before.lookAtOffset;
-    settings.targetPosOffset = before.targetPosOffset;
-    settings.translationSpeed = before.translationSpeed;
-    settings.translationMode = before.translationMode;
-    settings.followTransform = before.followTransform;
+    Movement(settings) = Movement(m_HistoryValues.back());
+    m_HistoryValues.pop_back();
     LoadSettings(settings);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "ControlUIItem.h"
+#include "CustomGameQueue.h"
 
 class ControlUICustomGamePanel;
 
@@ -13,7 +14,7 @@ class SurvivalDifficultyPanel : public BRGameObject {
 class ControlUI : public BRGameObject {
 public:
     static constexpr const char* CONTROLLER_GUID = "-1"; // the console's pad, as a player
-    static constexpr size_t k_MaxGameCount = 10;         // that players may queue
+    static constexpr size_t k_MaxGameCount = CustomGameQueue::most;
 
     Delegate<std::string, std::string, bool> OnButtonPressed; // item, player, instant: it acts now
     Delegate<> OnAllButtonProgressCleared;

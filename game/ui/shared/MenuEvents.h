@@ -12,8 +12,8 @@ struct StartSurvivalModeEvent : BRBaseEvent {
     EDifficultyMode Difficulty = EDifficultyMode::NONE;
 };
 struct StartCustomGameModeEvent : BRBaseEvent {
-    std::vector<std::string> GamesArray;
-};                                                // "JUNGLE_Pong"
+    std::vector<std::string> GamesArray; // "JUNGLE_Pong"
+};
 struct WrapClearQueuedGameEvent : BRBaseEvent {}; // they have changed their minds
 struct CelebrationContinueEvent : BRBaseEvent {};
 struct AfterSessionSlideContinueEvent : BRBaseEvent {};
