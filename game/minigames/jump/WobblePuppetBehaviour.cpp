@@ -55,8 +55,9 @@ Vector3 WobblePuppetBehaviour::RestAxis() const
 {
     constexpr float steep = .7f;
     const Vector3 normal = SurfaceNormal();
-    const float upwards = SignedAngle(normal, Up, Forward) > 0 ? 1 : -1;
-    return std::abs(normal.y) > steep ? normal : AngleAxis(upwards * Rules()->ClingsUpright, Forward) * normal;
+    const Vector3 bends = IsOnHead() ? -Up : Up; // its head is always the upper end
+    const float side = SignedAngle(normal, bends, Forward) > 0 ? 1 : -1;
+    return std::abs(normal.y) > steep ? normal : AngleAxis(side * Rules()->ClingsUpright, Forward) * normal;
 }
 
 float WobblePuppetBehaviour::Lean() const { return SignedAngle(LaunchAxis(), RestAxis(), Forward); }
