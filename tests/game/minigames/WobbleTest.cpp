@@ -73,7 +73,7 @@ TEST_F(WobbleTest, ALeapGoesWhereTheApeLeansOnEveryFace)
             Press("a");
             Run();
             const Vector3 speed = ape.MovableRoot()->Velocity() - Physics::gravity * Time::step;
-            EXPECT_NEAR(glm::length(speed), 9.4, .2);
+            EXPECT_NEAR(glm::length(speed), ape.Rules()->jumpStrength / ape.MovableRoot()->mass, .2);
             EXPECT_LT(Angle(speed, wanted), 3) << turn << " " << landing;
             Release("a");
         }
@@ -194,12 +194,12 @@ TEST_F(WobbleTest, AStompBreaksBoardsAndThrowsOffWhoStandsThere)
 TEST_F(WobbleTest, DrumsThrowApesToThePoleAndGiveThemBonusTime)
 {
     FlagPullPlayer& ape = Ape("a");
-    RunSeconds(25); // the drums are out
+    RunSeconds(38); // the drums are out
     for (const float side : {-1.f, 1.f}) {
         ape.Jump(Up, false);
         RigidBody& body = *ape.MovableRoot();
         body.transform().SetRotation(LookRotation(-Forward));
-        body.transform().SetPosition({6.75f * side, 5.5f, 0});
+        body.transform().SetPosition({6.15f * side, 4.9f, 0});
         body.SetVelocity({0, -5, 0});
         body.SetAngularVelocity(Vector3(0));
         EXPECT_TRUE(Until([&] { return ape.IsInBonusPeriod(); })) << side;

@@ -3,10 +3,60 @@
 #include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
 
+REGISTER(FlagRing)
 REGISTER(FlagRope)
 REGISTER(FlagObject)
 
-// Its rope
+// The ring that one pulls at
+
+void FlagRing::GiveTo(Ref<FlagPullPlayer> player)
+{
+    m_From = Ring->Position();
+    m_Moved = 0;
+    m_Holder = player;
+    m_LeftAt = Time::game;
+}
+
+void FlagRing::OnAfterFrame()
+{
+    Follow();
+    Invite();
+}
+
+// The one that is farther from the mast.
+Vector3 FlagRing::Hand() const
+{
+    using enum AvatarSkeletonInfo::SkeletonBones;
+    const Vector3 left = m_Holder->Puppet->GetBoneTransform(HAND_TOP_L)->transform().Position();
+    const Vector3 right = m_Holder->Puppet->GetBoneTransform(HAND_TOP_R)->transform().Position();
+    const float mast = transform().Parent()->Position().x;
+    return std::abs(left.x - mast) > std::abs(right.x - mast) ? left : right;
+}
+
+// Its own place is its lower rim, where hands hold it.
+void FlagRing::Follow()
+{
+    constexpr float quickness = 8, size = .84f; // a second; metres from rim to rim
+    const Vector3 behind = Forward * .6f;       // where it hides nobody's face
+    m_Moved = std::min(m_Moved + Time::delta * quickness, 1.f);
+    const Vector3 rim = Lerp(m_From, (m_Holder ? Hand() : Pulley() - Up * m_Hangs) + behind, m_Moved);
+    const Vector3 way = Normalize(Pulley() - rim);
+    m_Knot = rim + way * size;
+    Ring->SetPosition(rim);
+    Ring->SetRotation(LookRotation(Forward, way));
+    Line->positions = {m_Knot, Pulley()};
+    Line->object->SetActive(!m_Holder);
+}
+
+void FlagRing::Invite()
+{
+    constexpr float quickness = 4, most = .15f; // radians a second; of its size
+    const bool invites = !m_Holder && Time::game - m_LeftAt > m_Patience;
+    Invitation->SetActive(invites);
+    Ring->SetLocalScale(Vector3(invites ? 1 + most * std::abs(std::sin(static_cast<float>(Time::game) * quickness)) : 1));
+}
+
+// A flag's rope
 
 void FlagRope::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole, Ref<Transform> flag)
 {
@@ -18,38 +68,28 @@ void FlagRope::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole, Ref
 
 void FlagRope::SetHeld(bool isHeld)
 {
-    m_IsHeld = isHeld;
-    m_LeftAt = Time::game;
+    if (m_Ring && m_Ring->Holder() == m_Owner)
+        m_Ring->GiveTo(nullptr);
+    m_Ring = isHeld ? m_Pole->RingBeside(*m_Owner) : nullptr;
+    if (m_Ring)
+        m_Ring->GiveTo(m_Owner);
 }
 
 void FlagRope::OnAfterFrame()
 {
-    constexpr float takes = 8, leaves = 3; // a second
-    m_Taken = std::clamp(m_Taken + Time::delta * (m_IsHeld ? takes : -leaves), 0.f, 1.f);
     Stretch();
     Run();
-    Invite();
-}
-
-// The one that is farther from the mast.
-Vector3 FlagRope::Hand() const
-{
-    using enum AvatarSkeletonInfo::SkeletonBones;
-    const Vector3 left = m_Owner->Puppet->GetBoneTransform(HAND_TOP_L)->transform().Position();
-    const Vector3 right = m_Owner->Puppet->GetBoneTransform(HAND_TOP_R)->transform().Position();
-    const float mast = m_Pole->transform().Position().x;
-    return std::abs(left.x - mast) > std::abs(right.x - mast) ? left : right;
 }
 
 void FlagRope::Stretch()
 {
-    constexpr float size = .27f, loose = .09f, tight = .28f; // metres
-    constexpr float behind = .9f;                            // where it hides nobody's face
-    const Vector3 pulley = m_Pole->PulleyOf(*m_Owner)->Position(), flag = m_Flag->Position();
-    const Vector3 end = Lerp(pulley + Vector3(0, size - m_Hangs, behind), Hand(), m_Taken);
-    Ring->SetPosition(end - Up * size);
-    Line->positions = {end, pulley, {flag.x, pulley.y, pulley.z}, flag};
-    Line->startWidth = Line->endWidth = Lerp(loose, tight, m_Taken);
+    constexpr float loose = .07f, tight = .3f, edge = .7f; // metres; the flag's upper edge above its middle
+    const Vector3 flag = m_Flag->Position() + Up * (edge * m_Flag->LocalScale().y);
+    if (m_Ring)
+        Line->positions = {m_Ring->Knot(), m_Ring->Pulley(), {flag.x, m_Ring->Pulley().y, m_Ring->Pulley().z}, flag};
+    else
+        Line->positions = {{flag.x, m_Pole->WayOf(*m_Owner)->Position().y, flag.z}, flag};
+    Line->startWidth = Line->endWidth = m_Ring ? tight : loose;
 }
 
 // So far from its beginning, looking back there; false: it is shorter.
@@ -70,9 +110,8 @@ static bool PutOn(const std::vector<Vector3>& way, float metres, Transform& thin
 // Up from the flag, and down to the hand.
 void FlagRope::Run()
 {
-    const bool runs = m_IsHeld && m_Taken == 1;
-    Arrows->object->SetActive(runs);
-    if (!runs)
+    Arrows->object->SetActive(m_Ring != nullptr);
+    if (!m_Ring)
         return;
     constexpr float apart = .62f; // metres
     m_HasRun = std::fmod(m_HasRun + m_Pole->flagPullSceneContext->FlagPullRules()->PoleMoveSpeed * Time::delta, apart);
@@ -81,14 +120,6 @@ void FlagRope::Run()
         arrow->object->SetActive(PutOn(Line->positions, place, *arrow));
         place += apart;
     }
-}
-
-void FlagRope::Invite()
-{
-    constexpr float quickness = 4, most = .15f; // radians a second; of its size
-    const bool invites = !m_IsHeld && Time::game - m_LeftAt > m_Patience;
-    Invitation->SetActive(invites);
-    Ring->SetLocalScale(Vector3(invites ? 1 + most * std::abs(std::sin(static_cast<float>(Time::game) * quickness)) : 1));
 }
 
 // The flag
@@ -139,7 +170,7 @@ void FlagObject::OnPhysicsStep()
 
 void FlagObject::OnAfterFrame()
 {
-    Doubled->SetActive(m_Owner->IsInBonusPeriod());
+    Doubled->SetActive(m_IsMoving && m_Owner->IsInBonusPeriod());
     if (!m_HasWon)
         ShowPull();
     Tremble();
@@ -148,7 +179,7 @@ void FlagObject::OnAfterFrame()
 // In front of the others, larger and in a shine.
 void FlagObject::ShowPull()
 {
-    constexpr float quickness = 8, more = .2f, before = .15f; // a second, of its size, metres
+    constexpr float quickness = 8, more = .35f, before = .15f; // a second, of its size, metres
     m_Grown = std::clamp(m_Grown + Time::delta * (m_IsMoving ? quickness : -quickness), 0.f, 1.f);
     Pulled->SetActive(m_IsMoving);
     FlagParent->SetLocalScale(Vector3(1 + more * m_Grown));

@@ -2,8 +2,36 @@
 #include "engine/render/Renderer.h"
 #include "FlagPull.h"
 
-// A flag's rope is seen from end to end: up to the yard, along it, and down again to a ring beside the mast. Whoever slides holds the ring,
-// and the flag goes up by as much as the ape goes down: arrows run with the rope.
+// Hangs beside each leg of the mast. Whoever clings there holds it, pulls it down, and so their flag goes up.
+class FlagRing : public Component {
+public:
+    void GiveTo(Ref<FlagPullPlayer> player); // none: it swings back to its place
+    Ref<FlagPullPlayer> Holder() const { return m_Holder; }
+    Vector3 Pulley() const { return transform().Position(); } // over which its rope runs
+    Vector3 Knot() const { return m_Knot; }                   // where the rope is tied to it
+
+    void OnAfterFrame() override;
+
+private:
+    Vector3 Hand() const;
+    void Follow();
+    void Invite();
+
+    Ref<Transform> Ring;
+    Ref<LineRenderer> Line;      // its rope, while nobody pulls at it
+    Ref<SceneObject> Invitation; // below the ring: leap up here
+    float m_Hangs = 1.5f;        // metres below its pulley, while nobody holds it
+    float m_Patience = 4;        // seconds until it invites again
+
+    Ref<FlagPullPlayer> m_Holder;
+    Vector3 m_Knot{0}, m_From{0}; // m_From: where its lower rim was when it was taken or left
+    float m_Moved = 1;            // 1: it is where it belongs
+    double m_LeftAt = -Infinity;  // game time; nobody has held it yet
+
+    CLASS(FlagRing, Component, Ring, Line, Invitation, m_Hangs, m_Patience)
+};
+
+// A flag hangs on it from the yard. While its owner holds a ring it is seen from end to end, and arrows run with it.
 class FlagRope : public Component {
 public:
     void Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole, Ref<Transform> flag);
@@ -12,27 +40,19 @@ public:
     void OnAfterFrame() override;
 
 private:
-    Vector3 Hand() const;
     void Stretch();
     void Run();
-    void Invite();
 
     Ref<LineRenderer> Line;
     Ref<Transform> Arrows; // as many as the longest rope needs
-    Ref<Transform> Ring;
-    Ref<SceneObject> Invitation; // below the ring: leap up here
-    float m_Hangs = 1.4f;        // metres below its pulley, while nobody holds it
-    float m_Patience = 6;        // seconds until it invites its owner again
 
     Ref<FlagPullPlayer> m_Owner;
     Ref<FlagPullPole> m_Pole;
     Ref<Transform> m_Flag;
-    bool m_IsHeld = false;
-    float m_Taken = 0;           // 1: the ring is in its owner's hand
-    float m_HasRun = 0;          // metres, to the next arrow
-    double m_LeftAt = -Infinity; // game time; nobody has held it yet
+    Ref<FlagRing> m_Ring; // none: its owner pulls at nothing
+    float m_HasRun = 0;   // metres, to the next arrow
 
-    CLASS(FlagRope, Component, Line, Arrows, Ring, Invitation, m_Hangs, m_Patience)
+    CLASS(FlagRope, Component, Line, Arrows)
 };
 
 // A player's flag: rises while its owner slides, rests, and falls.
@@ -58,7 +78,7 @@ private:
 
     Ref<Transform> FlagParent; // the cloth
     Ref<SceneObject> Pulled;   // around it, while it rises
-    Ref<SceneObject> Doubled;  // on it, while it counts twice
+    Ref<SceneObject> Doubled;  // on it, while it rises and counts twice
     Ref<FlagRope> Rope;
 
     Ref<FlagPullPlayer> m_Owner;

@@ -32,6 +32,11 @@ void FlagPullPole::OnDestroy()
     BRGameObject::OnDestroy();
 }
 
+Ref<FlagRing> FlagPullPole::RingBeside(const FlagPullPlayer& player) const
+{
+    return player.Wobbler()->PinPoint().x < transform().Position().x ? m_LeftRing : m_RightRing;
+}
+
 // Who arrives knocks off whoever clings there.
 void FlagPullPole::OnPlayerAttachingStarted(const PlayerAttachingStartedEvent& event)
 {
