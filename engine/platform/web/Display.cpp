@@ -32,7 +32,7 @@ void Display::Draw()
 {
     gl::SetTarget(gl::Picture());
     glDisable(GL_SCISSOR_TEST);
-    glClearColor(0, 0, 0, 1);
+    glClearColor(.353f, .212f, .847f, 1); // as the page around it: the first frames are empty
     glClear(GL_COLOR_BUFFER_BIT);
     onDrawOver();
     Graphics::SetClip({});

@@ -7,6 +7,7 @@
 #include "engine/platform/CameraTexture.h"
 #include "engine/platform/Device.h"
 #include "engine/render/Display.h"
+#include "engine/render/Gl.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Events.h"
 #include "engine/ui/Widgets.h"
@@ -47,6 +48,7 @@ int Program::Run(const Options&, const std::function<void()>& begin)
     hostAddress = Page::Fact("host");
     port = std::atoi(Page::Fact("port").c_str());
     Audio::Open(Audio::Output::Device);
+    gl::Ready(); // the first frame has a colour, then
     hasFailed = !Guard(nullptr, "Program", begin);
     return hasFailed;
 }

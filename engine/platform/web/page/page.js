@@ -370,7 +370,10 @@ async function start() {
         run();
     };
     requestAnimationFrame(loop);
-    requestAnimationFrame(() => performance.mark('first picture'));
+    requestAnimationFrame(() => {
+        canvas.style.visibility = 'visible'; // before, it would be black
+        performance.mark('first picture');
+    });
     setInterval(() => document.hidden && run(), 250); // browsers draw nothing then, but the game goes on
 }
 start().catch(error => { console.error(error); stop('↻'); });
