@@ -307,6 +307,7 @@ function stop(sign) {
     isOver = true;
     leave();
     element('trouble').textContent = sign;
+    element('trouble').className = sign.length === 1 ? 'sign' : '';
     element('trouble').hidden = false;
     element('trouble').onclick = () => location.reload();
 }
