@@ -117,29 +117,21 @@ void RhinoJumpPlayer::JumpedOverSuccessfully(const RhinoBarrel& barrel)
     const std::vector<int32_t>& points = rhinoJumpSceneContext->RhinoJumpRules()->ScoreForJumpingOverList;
     if (points.empty())
         return;
-    m_LeaptOver = barrel.transform();
     HandleScoreChange(points[std::min<size_t>(m_SuccessfullJumps++, points.size() - 1)]);
-    m_LeaptOver = nullptr;
-}
-
-// What a leap is worth stands at the barrel, and a line leads from there to the ape.
-void RhinoJumpPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
-{
-    const auto interface = sceneContext->ServerUI();
-    if (!m_LeaptOver || !interface)
-        return InLevel::ShowAnnouncementForScore(type, where, color, points);
     m_Leap.Stop();
-    m_Leap = StartRoutine(ShowLeapCR(m_LeaptOver));
-    interface->ShowFloatingAnnouncement(*m_LeaptOver, {.type = type, .color = color, .score = points, .player = this});
+    m_Leap = StartRoutine(ShowLeapCR(barrel.transform()));
 }
 
+// What it has points for: a line leads to the barrel, as far as that still rolls.
 Routine RhinoJumpPlayer::ShowLeapCR(Ref<Transform> barrel)
 {
-    constexpr float lasts = .5f; // seconds
-    const Vector3 place = barrel->Position();
+    constexpr float lasts = .6f; // seconds: as long as the number stands there
+    Vector3 place = barrel->Position();
     Color color = avatarInfo ? avatarInfo->UIColor() : Color();
     m_LeapLine->object->SetActive(true);
     for (float passed = 0; passed < lasts; passed += Time::delta, co_await NextFrame()) {
+        if (barrel)
+            place = barrel->Position();
         color.a = 1 - std::pow(passed / lasts, 2.f);
         m_LeapLine->startColor = m_LeapLine->endColor = color;
         m_LeapLine->positions = {VisualsCenter->Position(), place};

@@ -112,7 +112,6 @@ public:
 
 protected:
     void PrepareForJump() override;
-    void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points) override;
 
 private:
     void HandleScoreChange(int32_t points);
@@ -123,7 +122,6 @@ private:
     Ref<BlinkEffect> m_HitFlash;  // red
 
     int m_SuccessfullJumps = 0; // in a row
-    Ref<Transform> m_LeaptOver; // while it scores for that
     RoutineHandle m_Leap;
 
     CLASS(RhinoJumpPlayer, WobbleJumpPlayer, m_LeapLine, m_HitFlash)
