@@ -127,6 +127,7 @@ Color FloaterVisionCone::ColorOf(eVisionConeState state) const
 void FloaterVisionCone::Tint(Color color)
 {
     m_Color = color;
+    m_Forbidden->object->SetActive(m_IsShown); // who sees its light go out may swim
     m_Water->propertyBlock.Set("_Color", color);
     m_Beam->startColor = color.WithAlpha(std::min(1.f, color.a * 1.5f));
     m_Beam->endColor = color.WithAlpha(0);
