@@ -31,7 +31,7 @@ Routine TugInGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> s
 // Over the field in front of the basket: faces stay free.
 void TugInPlayer::ShowScoreAnnouncement(EnumValue, const Transform&, int32_t points, bool, bool, Color)
 {
-    constexpr Vector2 inwards{230, 110}; // pixels
+    constexpr Vector2 inwards{150, 175}; // pixels
     const Ref<UIServerGeneric> interface = sceneContext->ServerUI();
     if (interface && IsMainTeamPlayer && IsAttached())
         interface->ShowFloatingAnnouncement(Handle()->Holder->Body()->transform(),
