@@ -47,8 +47,7 @@ bool MuricanAI::PushesAtOwnGoal(const Transform& ball) const
     if (muricanSceneContext->MuricanRules()->GameType == eMuricanGameType::Football)
         return false;
     const Vector3 goal = muricanSceneContext->SpecificGameState()->GetGoal(Player->Team)->transform().Position();
-    constexpr float goalIsWide = 25; // degrees to either side
-    return Angle(ball.Position() - Player->transform().Position(), goal - ball.Position()) < goalIsWide;
+    return Angle(ball.Position() - Player->transform().Position(), goal - ball.Position()) < m_GoalIsWide;
 }
 
 bool MuricanAI::MayStayBack(const Transform& ball) const
