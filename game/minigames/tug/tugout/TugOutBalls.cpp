@@ -28,6 +28,15 @@ void TugOutBall::OnCreate()
         m_Arc = std::max(m_Arc, std::abs(shared->Body()->Position().z - m_ServedFrom) - rolls);
 }
 
+void TugOutBall::OnFirstFrame()
+{
+    const auto& shared = object->InParents<TugNTugServerSceneContext>()->TugNTugCoopObjects();
+    const auto farthest = std::ranges::max_element(
+        shared, {}, [&](const Ref<TugNTugCoopObject>& one) { return std::abs(one->Body()->Position().z - m_ServedFrom); });
+    if (farthest != shared.end())
+        SetColor((*farthest)->Team);
+}
+
 void TugOutBall::OnFrame()
 {
     if (m_LastTeam != EPlayerTeam::None)
@@ -45,7 +54,7 @@ void TugOutBall::OnContactStart(const Contact& contact)
     if (m_LastTeam == EPlayerTeam::None)
         Land();
     m_LastTeam = shared->Team;
-    SetColor();
+    SetColor(m_LastTeam);
 }
 
 void TugOutBall::Land()
@@ -54,10 +63,10 @@ void TugOutBall::Land()
     FlyThroughTargets(*object, IsPoweredUp());
 }
 
-void TugOutBall::SetColor()
+void TugOutBall::SetColor(EPlayerTeam team)
 {
     const std::vector<Ref<ServerPlayer>> players =
-        object->InParents<TugOutServerSceneContext>()->SpecificPlayerManager()->GetPlayersForTeam(m_LastTeam);
+        object->InParents<TugOutServerSceneContext>()->SpecificPlayerManager()->GetPlayersForTeam(team);
     for (const auto& parts : {m_Halves, m_Tails})
         for (size_t i = 0; i < std::min(players.size(), parts.size()); ++i)
             for (const auto& part : parts[i]->AllInChildren<IPlayerColored>(true))
