@@ -47,6 +47,7 @@ struct PlayedLevel {
     float behindScores = 0;    // … or above the picture
     float besideView = 0;      // left, right or below
     float ballBehindApes = -1; // … the ball's middle; −1: there is none
+    float tangled = 0;         // an ape in front of another one's belly
     float behindWords = 0;     // a face, all of them together, behind what pops up over the game
 
     std::string troubles; // one a line
@@ -151,8 +152,10 @@ public:
         played.length += passed;
         for (const Ref<ServerPlayer>& player : manager->Players())
             WaitForButton(*player, passed);
-        for (const Ref<ServerPlayer>& player : manager->Players())
+        for (const Ref<ServerPlayer>& player : manager->Players()) {
             Miss(*player, passed);
+            played.tangled += IsTangled(*player, *manager) ? passed : 0;
+        }
         for (const auto& ape : FindAll<PlayerAvatarView>())
             played.behindWords += IsBehindWords(*ape) ? passed : 0;
         Wait(m_Scoreless, passed, true, played.scoreless);
@@ -201,6 +204,21 @@ private:
         else if (camera->WorldToViewport(middle - up).y < 0 || camera->WorldToViewport(middle - right).x < 0 ||
                  camera->WorldToViewport(middle + right).x > 1)
             played.besideView += passed;
+    }
+
+    // Its belly and somebody else's are at one place of the picture.
+    static bool IsTangled(const ServerPlayer& player, const ServerPlayerManager& manager)
+    {
+        constexpr float belly = .6f; // metres across, of an ape of natural size
+        const auto isThere = [](const ServerPlayer& one) { return one.VisualsCenter && one.VisualsCenter->object->IsActive(); };
+        const Ref<Camera> camera = Camera::Main();
+        return camera && isThere(player) && std::ranges::any_of(manager.Players(), [&](const Ref<ServerPlayer>& other) {
+                   if (other.Get() == &player || !isThere(*other))
+                       return false;
+                   const Vector3 way = other->VisualsCenter->Position() - player.VisualsCenter->Position();
+                   const Vector3 seen = way - camera->transform().Forward() * glm::dot(way, camera->transform().Forward());
+                   return glm::length(seen) < belly * player.Puppet->Root()->WorldScale().y;
+               });
     }
 
     // Its middle, and not only while points fly into their score.

@@ -4,8 +4,8 @@
 #include <thread>
 
 // Plays games without pictures and prints a line for each: how long it is, who wins, how long somebody's button does nothing (their ape
-// stands about, or flies by itself), how much of the time an ape is behind the scores or outside the picture, the ball is behind apes, or a
-// face behind words, and what went wrong.
+// stands about, or flies by itself), how much of the time an ape is behind the scores, outside the picture or in another one, the ball is
+// behind apes, or a face behind words, and what went wrong.
 //     ./test balance                  every game, 20 times
 //     ./test balance Pong JUNGLE 50   one game; in one look; so often
 
@@ -70,12 +70,13 @@ std::string Waits(const std::vector<PlayedLevel>& games, const char* what, float
     return longest < 0 ? "" : Format(" {0} {1:0.0}", what, longest);
 }
 
-// In percent of the apes' time: behind the scores, and beside the picture.
+// In percent of the apes' time: behind the scores, beside the picture, and in or behind another ape.
 std::string Hidden(const std::vector<PlayedLevel>& games)
 {
     const float all = 4 * Mean(games, [](const PlayedLevel& one) { return one.length; }) / 100;
-    return Format(" {0:0.0} {1:0.0}", Mean(games, [](const PlayedLevel& one) { return one.behindScores; }) / all,
-                  Mean(games, [](const PlayedLevel& one) { return one.besideView; }) / all);
+    return Format(" {0:0.0} {1:0.0} tangled {2:0.0}", Mean(games, [](const PlayedLevel& one) { return one.behindScores; }) / all,
+                  Mean(games, [](const PlayedLevel& one) { return one.besideView; }) / all,
+                  Mean(games, [](const PlayedLevel& one) { return one.tangled; }) / all);
 }
 
 // In percent of the time: behind apes.
