@@ -121,11 +121,26 @@ float LongCameraController::HighestPoint() const
     return highest;
 }
 
+// So wide that nobody who is near the leaders gets lost beside the picture.
+float LongCameraController::HeightForAll() const
+{
+    constexpr float beside = 1.5f, most = 14; // metres from somebody's belly to the edge; in view, or all would be tiny
+    const std::vector<Ref<LongPlayer>> players = longSceneContext->SpecificPlayerManager()->GetPlayerByDistanceStaticLast();
+    const float leader = players.front()->Puppet->Root()->Position().x, middle = m_GameplayCamera->transform().Position().x;
+    float half = 0;
+    for (const Ref<LongPlayer>& player : players) {
+        const float x = player->Puppet->Root()->Position().x;
+        if (std::abs(leader - x) < farBehind)
+            half = std::max(half, std::abs(x - middle) + beside);
+    }
+    return std::min(2 * half / Camera()->Aspect(), most);
+}
+
 void LongCameraController::KeepInView(float highest)
 {
     constexpr float above = 4;                  // metres over somebody's belly: its head, and the scores
     constexpr float widens = 6, narrows = 1.5f; // share of the way in a second
-    const float least = CanTrackingPlayersDynamic ? m_HeightInPlay : m_HeightInView.x;
+    const float least = CanTrackingPlayersDynamic ? std::max(m_HeightInPlay, HeightForAll()) : m_HeightInView.x;
     const float wanted = std::clamp(highest + above + m_GroundInView, least, m_HeightInView.y);
     m_Height = Lerp(m_Height, wanted, (wanted > m_Height ? widens : narrows) * Time::delta);
     const float away = -m_GameplayCamera->transform().Position().z, middle = m_Height / 2 - m_GroundInView;

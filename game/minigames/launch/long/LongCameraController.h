@@ -14,7 +14,7 @@ public:
     void UntrackAllObjects();
     void ShowRow(const std::vector<Ref<LongPlayer>>& players); // all of them, until it follows the next flight
     void SwitchToGameplayCamera();
-    void SwitchToStartCamera() { LoadModule(m_PreShootCamera, .4f); }
+    void SwitchToStartCamera() { LoadModule(m_PreShootCamera, 0); } // a cut: nobody is to be seen on the way
     void StartIntroCamera() override { StartRoutine(StartCamera()); }
 
     void OnCreate() override;
@@ -26,6 +26,7 @@ private:
     void FollowGround();
     Vector3 GetPositionInPath() const;
     float HighestPoint() const;
+    float HeightForAll() const;
     void KeepInView(float highest);
 
     Ref<FollowTrackingCameraModule> m_GameplayCamera;

@@ -82,7 +82,7 @@ void LongPlayerManager::EndAiming()
 
 void LongPlayerManager::OnPlayerIsWaitingForShoot(const GolfShootingPlayer::PlayerIsWaitingForShoot&)
 {
-    constexpr float fuse = .3f; // seconds
+    constexpr float fuse = .13f; // seconds: the last one has just slipped in, or one would look at empty cannons
     const auto waits = [](const Ref<ServerPlayer>& player) { return player->IsInState(GolfShootingPlayer::WAITING_FOR_SHOOT); };
     if (!AllAtOnce())
         return;
