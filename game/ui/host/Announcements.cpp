@@ -130,7 +130,8 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
         now.score = team ? team : owner ? ScoreOf(*owner) : nullptr;
     if (now.score) {
         now.score->ExpectNumber();
-        Join(now);
+        if (!announcement.stays)
+            Join(now);
     } else if (announcement.stays)
         TakePlaceOfSame(now);
     m_Shown.push_back(now);

@@ -45,6 +45,17 @@ void SkeetPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, i
     RemoveAllItems();
 }
 
+// Where each vase was, as many as stood on it: who breaks three in one flight sees what each was worth.
+void SkeetPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
+                                        Color color)
+{
+    const auto interface = sceneContext->ServerUI();
+    if (!interface || points <= 0 || bonusPeriod || extraMultiplier)
+        return GolfShootingPlayer::ShowScoreAnnouncement(scoreType, where, points, bonusPeriod, extraMultiplier, color);
+    interface->ShowFloatingAnnouncement(
+        where, {.type = FloatingAnnouncementType::NormalScore, .color = color, .score = points, .stays = true, .player = this});
+}
+
 // Whoever falls to the ground lies there for a moment: one sees the fall.
 Routine SkeetPlayer::OnRespawnEnterCR(FSMState* from)
 {
