@@ -273,11 +273,10 @@ void EnetLink::SayGoodbye()
         Sleep();
     }
 }
+}
 
-// The address by which phones reach this machine: the one it would use itself, or else any that is not its own loop.
-std::string OwnAddress()
+std::string OwnAddress(std::string otherwise)
 {
-    std::string found = "127.0.0.1";
     const int probe = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
     sockaddr_in outside{.sin_family = AF_INET, .sin_port = htons(9), .sin_addr = {inet_addr("198.51.100.1")}};
     sockaddr_in own{};
@@ -292,12 +291,11 @@ std::string OwnAddress()
     if (getifaddrs(&all) == 0)
         for (ifaddrs* at = all; at; at = at->ifa_next)
             if (at->ifa_addr && at->ifa_addr->sa_family == AF_INET && (at->ifa_flags & IFF_UP) && !(at->ifa_flags & IFF_LOOPBACK)) {
-                found = AddressText({reinterpret_cast<sockaddr_in*>(at->ifa_addr)->sin_addr.s_addr, 0});
+                otherwise = AddressText({reinterpret_cast<sockaddr_in*>(at->ifa_addr)->sin_addr.s_addr, 0});
                 break;
             }
     freeifaddrs(all);
-    return found;
-}
+    return otherwise;
 }
 
 std::unique_ptr<Link> ListenByUdp(LinkSettings& settings)
@@ -313,7 +311,7 @@ std::unique_ptr<Link> ListenByUdp(LinkSettings& settings)
     enet_socket_get_address(host->socket, &address);
     settings.port = address.port;
     if (settings.address.empty())
-        settings.address = OwnAddress();
+        settings.address = OwnAddress("127.0.0.1");
     return std::make_unique<EnetLink>(host, settings, nullptr);
 }
 

@@ -32,6 +32,16 @@ bool NetworkManager::StartServer()
     return true;
 }
 
+bool NetworkManager::FollowAddress()
+{
+    if (!IsServing() || !bindAddress.empty())
+        return false;
+    const std::string before = std::exchange(networkAddress, OwnAddress(networkAddress));
+    if (!pageAddress.empty())
+        pageAddress = networkAddress + ":" + std::to_string(networkPort);
+    return networkAddress != before;
+}
+
 void NetworkManager::StopServer()
 {
     for (auto& [line, connection] : m_Server.connections) {

@@ -150,11 +150,22 @@ void MyNetworkManager::BeginServer(bool loadScene)
         return Program::Fail(
             Format("Cannot start the server: port {0}{1} is taken", networkPort, bindAddress.empty() ? "" : " of " + bindAddress));
     Tell("Phones join at " + CurrentIpAddress());
+    StartRoutine(FollowNetwork());
     if (loadScene)
         CallLater(1, [] {
             if (const auto flow = FlowManager::Instance())
                 flow->LoadInitialLevel();
         });
+}
+
+// The Wi-Fi may come up after the game, and a router may give out another address in the middle of an evening.
+Routine MyNetworkManager::FollowNetwork()
+{
+    for (;; co_await RealSeconds(2))
+        if (FollowAddress()) {
+            Tell("Phones now join at " + CurrentIpAddress());
+            BREvents::Raise(ServerIPConfigChanged{.IPAddress = CurrentIpAddress(), .WifiInfo = m_HotspotInfo});
+        }
 }
 
 void MyNetworkManager::ShutdownServer()

@@ -100,6 +100,7 @@ private:
     Ref<PlayerData> AddRecord(const std::string& guid);
 
     // Host
+    Routine FollowNetwork();
     void PlayerIntroductionReceived(const PlayerIntroductionEvent& event);
     bool MayJoin(const std::string& guid) const;
     void MakeRoomForOthers(const Connection& newest);

@@ -47,14 +47,17 @@ struct ForeignPhone : NetworkManager {
 struct Ears : BRMonoBehaviour {
     int presses = 0;
     Shared<GubboClientState> state;
+    std::string address; // of the television
 
     void OnCreate() override
     {
         BREvents::AddListener(this, &Ears::OnPress);
         BREvents::AddListener(this, &Ears::OnState);
+        BREvents::AddListener(this, &Ears::OnAddress);
     }
     void OnPress(const GubboButtonDownMessageEvent&) { ++presses; }
     void OnState(const RididItateUpdateMessageEvent& event) { state = event.Message; }
+    void OnAddress(const MyNetworkManager::ServerIPConfigChanged& event) { address = event.IPAddress; }
 };
 
 struct HostParty : NetTest {
@@ -304,6 +307,19 @@ TEST_F(HostParty, PropsAndPhotosAreLookedAt)
         EXPECT_EQ(player->PhotoData(), photo);
         EXPECT_EQ(player->AvatarPhoto()->width, 64);
     }
+}
+
+TEST_F(HostParty, AnotherAddressIsSeenAndShown)
+{
+    const std::string address = manager->CurrentIpAddress();
+    if (address.starts_with("127."))
+        GTEST_SKIP() << "this machine has no network";
+    manager->networkAddress = "127.0.0.1"; // as if the game had started before the Wi-Fi
+    manager->pageAddress.clear();
+    ears->address.clear();
+    RunSeconds(2.1);
+    EXPECT_EQ(ears->address, manager->networkAddress);
+    EXPECT_EQ(address.find(ears->address), 0u);
 }
 
 TEST_F(HostParty, ARestartFallsBackToAllNetworks)
