@@ -9,7 +9,7 @@ Stream::Stream(const Samples& beginning, double position)
       m_Frames(beginning.framesInFile),
       m_Channels(beginning.channels),
       m_Count((m_Frames - m_Beginning + PieceFrames - 1) / PieceFrames),
-      m_Position(position)
+      m_Position(std::fmod(position, m_Frames)) // as the voice does in a loop
 {
     if (position == 0)
         return;

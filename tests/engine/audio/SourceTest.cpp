@@ -340,6 +340,7 @@ TEST_F(SourceTest, LongSoundsAreWholeWhereverTheyPlay)
         Frames(frames);
     };
     Frames(480); // beyond its end
+    both([](AudioSource& source) { source.SetTime(20); }, 50);
     both([](AudioSource& source) { source.SetTime(4.2f); }, 50);
     both([](AudioSource& source) { source.pitch = 1.37f; }, 300);
     both([](AudioSource& source) { source.Pause(); }, 50);
