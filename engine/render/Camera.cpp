@@ -25,29 +25,28 @@ bool View::Sees(const Bounds& bounds) const
     return true;
 }
 
+static std::vector<Camera*> enabledCameras; // in the order of waking: looking for them in the whole scene takes long
+
+void Camera::OnEnable() { enabledCameras.push_back(this); }
+void Camera::OnDisable() { std::erase(enabledCameras, this); }
+
 std::vector<Ref<Camera>> Camera::All()
 {
-    std::vector<Ref<Camera>> cameras = FindAll<Camera>();
-    std::erase_if(cameras, [](const Ref<Camera>& camera) { return !camera->IsEnabled(); });
+    std::vector<Ref<Camera>> cameras(enabledCameras.begin(), enabledCameras.end());
     std::stable_sort(cameras.begin(), cameras.end(), [](const Ref<Camera>& a, const Ref<Camera>& b) { return a->depth < b->depth; });
     return cameras;
 }
 
-// Many ask in each frame, and the search goes through the whole scene: it is made once.
 Ref<Camera> Camera::Main()
 {
-    static Ref<Camera> found;
-    static int foundInFrame = -1;
-    const auto isMain = [](const Ref<Camera>& camera) {
-        return camera->IsEnabled() && camera->object->IsActive() && camera->object->tag == "MainCamera";
-    };
-    if (foundInFrame == Time::frame && found && isMain(found))
-        return found;
-    const std::vector<Ref<Camera>> cameras = FindAll<Camera>();
-    const auto first = std::find_if(cameras.begin(), cameras.end(), isMain);
-    found = first == cameras.end() ? nullptr : *first;
-    foundInFrame = Time::frame;
-    return found;
+    const auto isMain = [](const Camera* camera) { return camera->object->tag == "MainCamera"; };
+    const auto found = std::ranges::find_if(enabledCameras, isMain);
+    if (found != enabledCameras.end())
+        return *found;
+    for (const Ref<Camera>& camera : FindAll<Camera>()) // while a scene wakes, others may ask before it has woken
+        if (camera->IsEnabled() && isMain(camera.Get()))
+            return camera;
+    return {};
 }
 
 float Camera::Aspect() const { return target ? static_cast<float>(target->width) / target->height : Display::size.x / Display::size.y; }

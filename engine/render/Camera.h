@@ -40,6 +40,9 @@ public:
     View CurrentView() const;
     float Aspect() const;
 
+    void OnEnable() override;
+    void OnDisable() override;
+
     CLASS(Camera, Component, fieldOfView, nearClip, farClip, depth, cullingMask, target, background)
 };
 }

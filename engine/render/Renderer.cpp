@@ -139,14 +139,13 @@ Ref<Material> MeshRenderer::ModelMaterial(size_t index) const
 {
     if (!mesh || index >= mesh->parts.size())
         return {};
-    const std::string wanted = mesh->name + ":" + colors;
-    if (m_OfModelFor != wanted || m_OfModel.size() != mesh->parts.size()) {
+    if (m_OfModelFor.first != mesh->id || m_OfModelFor.second != colors || m_OfModel.size() != mesh->parts.size()) {
         m_OfModel.clear();
         for (const Mesh::Part& part : mesh->parts) {
             Ref<Material> material = colors.empty() ? Ref<Material>() : Resources::Load<Material>(part.material + " " + colors);
             m_OfModel.push_back(material ? material : Material::Named(part.material));
         }
-        m_OfModelFor = wanted;
+        m_OfModelFor = {mesh->id, colors};
     }
     return m_OfModel[index];
 }

@@ -63,7 +63,7 @@ private:
     mutable Bounds m_Bounds;
     mutable std::pair<uint64_t, uint32_t> m_BoundsOf; // the mesh and its version
     mutable std::vector<Ref<Material>> m_OfModel;
-    mutable std::string m_OfModelFor; // these colours
+    mutable std::pair<uint64_t, std::string> m_OfModelFor; // this mesh and these colours
 
     CLASS(MeshRenderer, Renderer, mesh, colors)
 };

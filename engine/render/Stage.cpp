@@ -153,23 +153,21 @@ void Stage::SetLight()
     const float far = Surroundings::HowFar(m_View, theme);
     m_Block.hazeFrom = Vector4(theme.hazeFrom * far, theme.hazePerMetre / far, 0, 0);
 
-    std::vector<Ref<Light>> lamps;
-    for (const Ref<Light>& light : FindAll<Light>())
-        if (!light->IsEnabled())
-            continue;
-        else if (light->kind == Light::Kind::Lamp)
+    std::vector<const Light*> lamps;
+    for (const Light* light : Light::All())
+        if (light->kind == Light::Kind::Lamp)
             lamps.push_back(light);
         else {
             m_Block.toSun = Vector4(-light->transform().Forward(), 0);
             m_Block.sun = Vector4(ToLinear(light->color) * light->intensity, 0);
         }
     const Vector3 middle = m_View.eye + m_View.forward * 8;
-    const auto importance = [&](const Ref<Light>& lamp) {
+    const auto importance = [&](const Light* lamp) {
         return lamp->intensity * lamp->range / (1 + glm::distance(lamp->transform().Position(), middle));
     };
-    std::stable_sort(lamps.begin(), lamps.end(), [&](const auto& a, const auto& b) { return importance(a) > importance(b); });
+    std::stable_sort(lamps.begin(), lamps.end(), [&](const Light* a, const Light* b) { return importance(a) > importance(b); });
     for (size_t i = 0; i < 4; ++i) {
-        const Light* lamp = i < lamps.size() ? lamps[i].Get() : nullptr;
+        const Light* lamp = i < lamps.size() ? lamps[i] : nullptr;
         m_Block.lampPlace[i] = lamp ? Vector4(lamp->transform().Position(), 1 / std::max(lamp->range, .01f)) : Vector4(0, 0, 0, 1);
         m_Block.lampLight[i] = lamp ? Vector4(ToLinear(lamp->color) * lamp->intensity, 0) : Vector4(0);
     }

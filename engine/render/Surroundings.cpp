@@ -8,6 +8,12 @@ REGISTER(Light)
 REGISTER(Theme)
 REGISTER(Surroundings)
 
+static std::vector<Light*> enabledLights;
+
+std::span<Light* const> Light::All() { return enabledLights; }
+void Light::OnEnable() { enabledLights.push_back(this); }
+void Light::OnDisable() { std::erase(enabledLights, this); }
+
 static std::vector<Ref<const Surroundings>> active; // the newest last
 
 const Theme& Surroundings::Current()

@@ -15,6 +15,10 @@ public:
     float intensity = 1;
     float range = 10; // metres
 
+    static std::span<Light* const> All(); // active ones
+    void OnEnable() override;
+    void OnDisable() override;
+
     CLASS(Light, Component, kind, color, intensity, range)
 };
 
