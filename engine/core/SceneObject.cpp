@@ -147,7 +147,6 @@ Component& SceneObject::Add(const ComponentType& type)
     } else
         m_Components.push_back(component);
     if (m_IsAlive && IsActive()) {
-        const Ref<Component> made = component;
         Life::Create(*component);
         if (component->m_IsEnabled && IsActive())
             Life::Enable(*component);

@@ -21,7 +21,6 @@ std::map<SDL_JoystickID, SDL_GameController*> pads;
 std::map<SDL_JoystickID, bool> triggers;
 std::vector<SDL_Event> collected;
 std::vector<int> tapped, heldByTaps; // pad buttons: go down with the next frame, and up with the one after it
-std::optional<SDL_FingerID> onlyFinger;
 
 constexpr std::pair<SDL_Keycode, Key> keyCodes[] = {
     {SDLK_SPACE, Key::Space},
@@ -69,7 +68,7 @@ Key KeyOf(SDL_Keycode code)
 
 struct Named {
     std::string_view name;
-    int pad; // −1: none
+    int pad; // its button
     Key key;
 };
 constexpr Named namedInputs[] = {
@@ -125,14 +124,6 @@ void AddPointer(InputFrame::Change change, int id, Vector2 inWindow)
 
 void TakeFinger(const SDL_TouchFingerEvent& finger)
 {
-    if (!Input::severalFingers) {
-        if (finger.type == SDL_FINGERDOWN && !onlyFinger)
-            onlyFinger = finger.fingerId;
-        if (onlyFinger != finger.fingerId)
-            return;
-        if (finger.type == SDL_FINGERUP)
-            onlyFinger.reset();
-    }
     int width = 0, height = 0;
     SDL_GetWindowSize(Display::Window(), &width, &height);
     const auto change = finger.type == SDL_FINGERDOWN ? InputFrame::Change::Down

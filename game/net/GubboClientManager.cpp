@@ -1,6 +1,5 @@
 #include "GubboClientManager.h"
 #include "ClientPrefs.h"
-#include "engine/platform/Input.h"
 #include "game/foundation/D.h"
 #include "game/platform/Analytics.h"
 #include "game/ui/phone/GubboClientUI.h"
@@ -35,7 +34,6 @@ void GubboClientManager::OnCreate()
     BREvents::AddListener(this, &GubboClientManager::OnButtonReleased);
     BREvents::AddListener(this, &GubboClientManager::OnStarsGained);
     BREvents::AddListener(this, &GubboClientManager::OnBackgroundChanged);
-    Input::severalFingers = false;
     AppRunningInBackground::Instance();
     m_ClientAnalytics = object->Add<GubboClientAnalytics>();
 }

@@ -74,11 +74,9 @@ TEST_F(InputFrames, KeysGoDownAndUpForOneFrame)
     EXPECT_THROW(Input::Down("nose"), Error);
 }
 
-TEST_F(InputFrames, OneFingerAtATime)
+TEST_F(InputFrames, FingersAreWhereTheyTouchThePicture)
 {
     Finger(SDL_FINGERDOWN, 7, .5f, .25f);
-    Finger(SDL_FINGERDOWN, 8, .1f, .1f);
-    Finger(SDL_FINGERUP, 8, .1f, .1f);
     Finger(SDL_FINGERUP, 7, .5f, .5f);
     Run();
     ASSERT_EQ(Peek::frame.pointers.size(), 2u);
