@@ -1,8 +1,7 @@
 #include "Connection.h"
 #include "NetworkManager.h"
 
-namespace engine
-{
+namespace engine {
 static int NextConnectionId()
 {
     static int last = 0;
@@ -10,7 +9,12 @@ static int NextConnectionId()
 }
 
 Connection::Connection(NetworkManager& manager, LinePtr line, Link& link, bool isHosts)
-    : id(NextConnectionId()), address(line->address), port(line->port), m_Manager(manager), m_Line(std::move(line)), m_Link(&link),
+    : id(NextConnectionId()),
+      address(line->address),
+      port(line->port),
+      m_Manager(manager),
+      m_Line(std::move(line)),
+      m_Link(&link),
       m_IsHosts(isHosts)
 {
 }

@@ -5,10 +5,8 @@
 #include <net/if.h>
 #include <unistd.h>
 
-namespace engine
-{
-namespace
-{
+namespace engine {
+namespace {
 constexpr float AskEvery = .25f;
 constexpr float WaitForOthers = 1; // after the first answer
 constexpr float GiveUp = 8;        // the television is started beside the phones and may be slower
@@ -21,7 +19,9 @@ struct Search {
     std::map<std::string, HostFinder::Host> hosts; // by the host's number: it may answer on two ways
 
     Search(int port, Callback<void(std::vector<HostFinder::Host>)> found)
-        : socket(::socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)), port(port), found(std::move(found)),
+        : socket(::socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)),
+          port(port),
+          found(std::move(found)),
           end(Time::real + GiveUp)
     {
         const int yes = 1;

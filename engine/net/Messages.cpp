@@ -1,7 +1,6 @@
 #include "Messages.h"
 
-namespace engine
-{
+namespace engine {
 void NetworkWriter::Plain(uint64_t value, int bytes)
 {
     for (int i = 0; i < bytes; ++i)
