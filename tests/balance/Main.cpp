@@ -8,18 +8,21 @@
 // behind apes, or a face behind words, and what went wrong.
 //     ./test balance                  every game, 20 times
 //     ./test balance Pong JUNGLE 50   one game; in one look; so often
+//     ./test balance Pong 50 51       50 others than before: the second number is the chance to begin with
 
 namespace {
 struct Wanted {
     std::vector<std::string> games;
     std::optional<ETheme> theme;
     int times = 20;
+    int seed = 1;
 
     explicit Wanted(std::span<char*> words)
     {
+        bool hasTimes = false;
         for (const char* word : words)
             if (const int number = std::atoi(word); number > 0)
-                times = number;
+                (std::exchange(hasTimes, true) ? seed : times) = number;
             else if (const auto look = ParseEnum<ETheme>(word))
                 theme = look;
             else
@@ -44,7 +47,7 @@ std::vector<PlayedLevel> Play(const MiniGame& game, const Wanted& wanted)
     std::deque<LevelProcess> running;
     for (int i = 0; i < wanted.times || !running.empty(); ++i) {
         if (i < wanted.times)
-            running.emplace_back(game.levelName, looks[i % looks.size()], i + 1);
+            running.emplace_back(game.levelName, looks[i % looks.size()], wanted.seed + i);
         if (running.size() == atOnce || i >= wanted.times - 1) {
             played.push_back(running.front().Result());
             running.pop_front();
