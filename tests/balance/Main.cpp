@@ -89,18 +89,21 @@ std::string HiddenBall(const std::vector<PlayedLevel>& games)
     return hidden < 0 ? "" : Format(" ball {0:0}", 100 * hidden / Mean(games, [](const PlayedLevel& one) { return one.length; }));
 }
 
-// In percent of all games, by where they began, from left to right; who shares the most points has won too. Of teams also their points in
-// all games: they tell a better side much sooner.
+// In percent of all games, by where they began, from left to right; who shares the most points has won too. Then the points of each place,
+// or those of teams in all games: they tell a better one much sooner.
 std::string Wins(const std::vector<PlayedLevel>& games)
 {
     std::array<int, 4> places{};
+    std::array<float, 4> gained{};
     std::array<int, 2> teams{}, points{};
     for (const PlayedLevel& game : games)
         for (size_t i = 0; i < places.size(); ++i) {
             if (game.team[i] != EPlayerTeam::None)
                 points[game.team[i] == EPlayerTeam::Two] += game.points[i];
+            const auto place = std::ranges::count_if(game.start, [&](float start) { return start < game.start[i]; });
+            gained[place] += game.points[i];
             if (game.Most() > 0 && game.points[i] == game.Most()) {
-                ++places[std::ranges::count_if(game.start, [&](float start) { return start < game.start[i]; })];
+                ++places[place];
                 const bool isFirstOfTeam = std::find(game.team.begin(), game.team.end(), game.team[i]) == game.team.begin() + i;
                 if (game.team[i] != EPlayerTeam::None && isFirstOfTeam)
                     ++teams[game.team[i] == EPlayerTeam::Two];
@@ -110,6 +113,12 @@ std::string Wins(const std::vector<PlayedLevel>& games)
     std::string text;
     for (int wins : places)
         text += Format(" {0}", 100 * wins / all);
+    if (teams[0] + teams[1] == 0) {
+        text += " with";
+        for (float sum : gained)
+            text += Format(" {0:0.0}", sum / all);
+        text += " points";
+    }
     if (teams[0] + teams[1] > 0)
         text += Format(" teams {0} {1} with {2} {3} points", 100 * teams[0] / all, 100 * teams[1] / all, points[0], points[1]);
     return text;
