@@ -1,4 +1,5 @@
 #include "RunJumpPlayer.h"
+#include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
 #include "game/level/items/Items.h"
 
@@ -36,8 +37,15 @@ void RunJumpPlayer::UpdateScore()
     if (m_ScoringCounter <= forPoint)
         return;
     m_ScoringCounter -= forPoint;
+    ShowSecond();
     Score(EScoreType::BANANA, Puppet->Pelvis()->object, 1);
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_ROUNDSCORESCREEN_SCORE_COUNTDOWN);
+}
+
+void RunJumpPlayer::ShowSecond()
+{
+    if (m_Rays)
+        m_Rays->SetTrigger("Grow");
 }
 
 int32_t RunJumpPlayer::GetPointsForScoring(EnumValue scoreType, int32_t points)
@@ -55,14 +63,14 @@ void RunJumpPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender,
         InLevel::OnPlayerScored(scoreType, sender, points, false);
 }
 
-// Words and numbers leave the coconut on its head free.
-static constexpr Vector2 besideCoconut{150, 0}, aboveCoconut{0, 150}; // pixels
+// Words and numbers leave the coconut on its head free. Beside it they would stand over somebody else.
+static constexpr Vector2 aboveCoconut{0, 150}; // pixels
 
 void RunJumpPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
 {
     if (const auto interface = runJumpSceneContext->ServerUI())
         interface->ShowFloatingAnnouncement(
-            where, {.type = type, .color = color, .score = points, .offset = IsCarrier() ? besideCoconut : Vector2(0), .player = this});
+            where, {.type = type, .color = color, .score = points, .offset = IsCarrier() ? aboveCoconut : Vector2(0), .player = this});
 }
 
 FloatingAnnouncementType RunJumpPlayer::NegativeScoreAnnouncementType() const { return FloatingAnnouncementType::NegativeByeScore; }
@@ -81,6 +89,10 @@ void RunJumpPlayer::AttachItem(Ref<AttachableItem> item)
     SetAnimationParameter("Hold_nut", true);
     PlayEffect(EPlayerEffect::COLLECT_ITEM);
     RefreshRenderers();
+    m_Rays = item->object->InChildren<Animator>(true);
+    for (const Ref<PlayerColoredRenderer>& rays : item->object->AllInChildren<PlayerColoredRenderer>(true))
+        rays->SetPlayer(playerData);
+    ShowSecond();
     runJumpSceneContext->SpecificGameState()->CallSteal();
     if (const auto camera = runJumpSceneContext->SpecificCameraController()) {
         camera->ShakeSmall();
@@ -93,6 +105,7 @@ void RunJumpPlayer::AttachItem(Ref<AttachableItem> item)
 void RunJumpPlayer::RemoveItem(Ref<AttachableItem> item)
 {
     InLevel::RemoveItem(item);
+    m_Rays = {};
     SetAnimationParameter("Hold_nut", false);
     m_TimeHoldingScoreItem = m_ScoringCounter = 0;
     if (const auto camera = runJumpSceneContext->SpecificCameraController())

@@ -27,6 +27,7 @@ protected:
 
 private:
     void UpdateScore();
+    void ShowSecond(); // the rays behind its coconut grow until the next point
     void LoseCoconut();
     void StealFrom(RunJumpPlayer& carrier);
     void Grieve(); // it has been robbed
@@ -34,6 +35,7 @@ private:
 
     float m_TimeHoldingScoreItem = 0, m_HeldLastTime = 0;
     float m_ScoringCounter = 0; // seconds that are no point yet
+    Ref<Animator> m_Rays;       // of its coconut
 
     CLASS(RunJumpPlayer, HoldJumpPlayer)
 };
