@@ -10,6 +10,7 @@ protected:
     bool ShouldWait(float waited) override;
     virtual bool WantsSling() const { return IsSlingNear(); }
     virtual bool IsInHurry() const { return false; } // else it enjoys each ride for a while
+    bool FindInterestInMoveDirection(const std::vector<AIInterest>& interests) const;
 
     // What its games add
     using InterestAI::ExtraInterestCondition;
@@ -21,7 +22,6 @@ protected:
 private:
     bool IsSlingNear() const;
     Vector3 CalculateReleaseDirection() const;
-    bool FindInterestInMoveDirection(const std::vector<AIInterest>& interests) const;
     float Roughly(float value) const;
 
     float minSpeedToRelease = 3;                    // metres a second

@@ -6,6 +6,7 @@ REGISTER(JumperRules)
 REGISTER(JumperServerSceneContext)
 REGISTER(JumperGameState)
 REGISTER(JumperPlayer)
+REGISTER(JumperAI)
 
 Routine JumperGameState::OnEnterGameplayStateCR(FSMState* from)
 {
@@ -85,3 +86,15 @@ void JumperPlayer::OnPlayerRespawnedAndVisible()
     m_IsSplatted = false;
     Puppet->StopRigidbodies();
 }
+
+// Computer players
+
+bool JumperAI::ShouldWait(float waited)
+{
+    if (waited < m_Waited) // the next ride
+        m_IsDaring = Random::game.Value() < m_Daring;
+    m_Waited = waited;
+    return SwingAI::ShouldWait(waited);
+}
+
+bool JumperAI::ExtraAvoidCondition() { return m_IsDaring && m_Waited < m_Patience && !FindInterestInMoveDirection(m_Dares); }
