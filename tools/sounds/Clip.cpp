@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdio>
 #include <deque>
+#include <filesystem>
 #include <sndfile.h>
 
 namespace {
@@ -319,7 +320,11 @@ void WriteClip(const Clip& clip, const std::string& path)
         sf_write_float(file, values.data(), values.size());
     }
     sf_close(file);
-    std::rename(unfinished.c_str(), path.c_str());
+    SF_INFO written{}; // a full disk shows only here
+    sf_close(sf_open(unfinished.c_str(), SFM_READ, &written));
+    if (written.frames != count + 2 * margin)
+        throw Mistake(path + " cannot be written whole");
+    std::filesystem::rename(unfinished, path);
 }
 
 std::string Subtitles(const Clip& clip)

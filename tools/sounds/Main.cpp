@@ -30,7 +30,8 @@ void WriteIfChanged(const fs::path& path, const std::string& text)
     if (FileText(path) == text)
         return;
     fs::create_directories(path.parent_path());
-    std::ofstream(path, std::ios::binary) << text;
+    if (!(std::ofstream(path, std::ios::binary) << text << std::flush))
+        throw Mistake(path.string() + " cannot be written");
 }
 
 std::string Hash(const std::string& text)
