@@ -143,6 +143,19 @@ TEST_F(DialogsTest, EverybodyFindsTheWayBackToTheSofa)
 }
 
 // While the players are asked whether they are ready. The next time they are asked again.
+TEST_F(DialogsTest, AQuestionCanBeAnsweredAlthoughTheNextLevelCame)
+{
+    PressOnPhone({"sofa"});
+    PreparedScene::Read(EssentialSceneNames::GetServerSceneName(EssentialSceneNames::Empty))->Enter();
+    Run(6);
+    ASSERT_TRUE(IsQuestionThere());
+    PressOnPhone({"south"}); // no
+    EXPECT_FALSE(IsQuestionThere());
+    PressOnPhone({"south"});
+    EXPECT_FALSE(options->IsVisible());
+    EXPECT_FALSE(BRTimeManager::Instance()->IsPaused());
+}
+
 TEST_F(DialogsTest, TheCoverBeforeAGameLeadsBackToo)
 {
     const Ref<SceneObject> lasting = New<SceneObject>("Lasting");

@@ -100,6 +100,7 @@ Ref<UIConfirmationWindow> DialogManager::ShowConfirmation(const std::string& tit
                                                           Answer callback)
 {
     const auto window = Instantiate(m_ConfirmationPrefab->object)->Get<UIConfirmationWindow>();
+    window->object->SurviveScenes(); // the next level may be on its way; without the question its menu would listen to nobody
     window->ShowWithCallback(titleKey, messageKey, positiveBtnKey, negativeBtnKey, callback);
     return window;
 }
