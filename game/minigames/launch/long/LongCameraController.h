@@ -14,7 +14,7 @@ public:
     void UntrackAllObjects();
     void ShowRow(const std::vector<Ref<LongPlayer>>& players); // all of them, until it follows the next flight
     void SwitchToGameplayCamera();
-    void SwitchToStartCamera() { LoadModule(m_PreShootCamera, 0); } // a cut: nobody is to be seen on the way
+    void SwitchToStartCamera() { LoadModule(m_PreShootCamera, .4f); }
     void StartIntroCamera() override { StartRoutine(StartCamera()); }
 
     void OnCreate() override;
