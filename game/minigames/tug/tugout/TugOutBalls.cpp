@@ -28,15 +28,6 @@ void TugOutBall::OnCreate()
         m_Arc = std::max(m_Arc, std::abs(shared->Body()->Position().z - m_ServedFrom) - rolls);
 }
 
-void TugOutBall::OnFirstFrame()
-{
-    const auto& shared = object->InParents<TugNTugServerSceneContext>()->TugNTugCoopObjects();
-    const auto farthest = std::ranges::max_element(
-        shared, {}, [&](const Ref<TugNTugCoopObject>& one) { return std::abs(one->Body()->Position().z - m_ServedFrom); });
-    if (farthest != shared.end())
-        SetColor((*farthest)->Team);
-}
-
 void TugOutBall::OnFrame()
 {
     if (m_LastTeam != EPlayerTeam::None)
@@ -54,7 +45,7 @@ void TugOutBall::OnContactStart(const Contact& contact)
     if (m_LastTeam == EPlayerTeam::None)
         Land();
     m_LastTeam = shared->Team;
-    SetColor(m_LastTeam);
+    SetColor();
 }
 
 void TugOutBall::Land()
@@ -63,10 +54,10 @@ void TugOutBall::Land()
     FlyThroughTargets(*object, IsPoweredUp());
 }
 
-void TugOutBall::SetColor(EPlayerTeam team)
+void TugOutBall::SetColor()
 {
     const std::vector<Ref<ServerPlayer>> players =
-        object->InParents<TugOutServerSceneContext>()->SpecificPlayerManager()->GetPlayersForTeam(team);
+        object->InParents<TugOutServerSceneContext>()->SpecificPlayerManager()->GetPlayersForTeam(m_LastTeam);
     for (const auto& parts : {m_Halves, m_Tails})
         for (size_t i = 0; i < std::min(players.size(), parts.size()); ++i)
             for (const auto& part : parts[i]->AllInChildren<IPlayerColored>(true))

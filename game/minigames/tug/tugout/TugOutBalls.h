@@ -3,14 +3,12 @@
 #include "game/minigames/tug/TugNTugReflect.h"
 #include "TugOut.h"
 
-// Wears the colours of the two who have touched it last. Before that it is served in a high arc over all targets, in the colours of those
-// to whom it flies: so one sees whom a lost ball helps.
+// Wears the colours of the two who have touched it last. Before that it is nobody's: white, and served in a high arc over all targets.
 class TugOutBall : public TugNTugBall {
 public:
     EPlayerTeam LastTeam() const { return m_LastTeam; }
 
     void OnCreate() override;
-    void OnFirstFrame() override;
     void OnContactStart(const Contact& contact) override;
     void OnFrame() override;
     void OnDestroy() override;
@@ -21,7 +19,7 @@ protected:
 
 private:
     void Land();
-    void SetColor(EPlayerTeam team);
+    void SetColor();
 
     Ref<Transform> m_Body;                           // what one sees of it
     std::vector<Ref<SceneObject>> m_Halves, m_Tails; // one for each player of a team
