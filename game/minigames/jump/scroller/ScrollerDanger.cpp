@@ -27,11 +27,11 @@ void ScrollerRespawnPoint::OnCreate()
 // Seen only while somebody is there: so one learns what it is for.
 void ScrollerRespawnPoint::Wear(Color color)
 {
-    constexpr float unused = .01f, quick = .25f; // of its size; seconds
+    constexpr float unused = .01f, hoisted = 1.5f, quick = .25f; // of its size; seconds
     if (!m_Renderer)
         return;
     m_Renderer->SetColor(color);
-    ScaleTo(m_Renderer->transform(), color == Color() ? unused : 1, quick).SetEase(Ease::Back).SetClock(Clock::Game);
+    ScaleTo(m_Renderer->transform(), color == Color() ? unused : hoisted, quick).SetEase(Ease::Back).SetClock(Clock::Game);
 }
 
 void ScrollerRespawnPoint::OnTriggerEnter(Collider& other)
