@@ -113,7 +113,7 @@ void ScrollerCameraController::HandOver()
 // Floor by floor, so that the picture does not rock with each jump: only whoever would jump behind the scores takes it along.
 void ScrollerCameraController::RaiseView()
 {
-    constexpr float aboveFeet = 1, belowFeet = 1.75f, sinks = 1, aboveFinish = 1.5f; // metres
+    constexpr float aboveFeet = 1, belowFeet = 1.1f, sinks = 1, aboveFinish = 1.5f; // metres
     const auto leader = m_CurrentLeadingPlayer.As<ScrollerPlayer>();
     const float height = HeightOf(leader);
     if (leader->GroundCheck || leader->Swims())
