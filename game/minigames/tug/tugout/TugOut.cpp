@@ -21,7 +21,8 @@ Routine TugOutGameState::OnEnterGameplayStateCR(FSMState* fromState)
 
 void TugOutGameState::GoalNotify(EPlayerTeam team, const TugOutScore& hit)
 {
-    ScoreForTeam(team, hit.Points(), hit.transform());
+    constexpr Vector2 aboveBall{0, 130}; // pixels: it is still there
+    ScoreForTeam(team, hit.Points(), hit.transform(), aboveBall);
     const Vector3 place = hit.transform().Position() + Up;
     if (hit.Points() > 0) {
         RingHigher(team);

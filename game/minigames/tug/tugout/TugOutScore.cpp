@@ -108,7 +108,7 @@ void TugOutVase::OnFrame()
     constexpr float room = 1.8f; // metres: a ball would be stuck in it
     if (m_IsWanted && !m_IsThere && !IsBallWithin(room))
         StandUp();
-    constexpr float fears = 3, cowers = .72f; // metres; of its height
+    constexpr float fears = 3, cowers = .62f; // metres; of its height
     m_Size.Advance(Time::delta, m_IsThere ? 1 : 0);
     if (!m_IsThere && m_Size.value <= 0)
         m_Size.value = m_Size.speed = 0;
