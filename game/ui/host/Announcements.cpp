@@ -60,9 +60,6 @@ Vector2 UIFloatingAnnouncement::Size() const
 
 static constexpr float flies = .35f, arrives = .95f; // seconds, the second one since it appeared
 
-static constexpr float margin = 24;                                                // pixels to the picture's edges, and to scores and clock
-static float Top() { return (FreePicture::Top - .5f) * Display::size.y - margin; } // from the middle of the picture
-
 static Vector2 OnScreen(Vector3 place) { return (Vector2(Camera::Main()->WorldToViewport(place)) - .5f) * Vector2(Display::size); }
 
 static std::string Signed(int32_t points) { return (points > 0 ? "+" : "") + std::to_string(points); }
@@ -208,7 +205,7 @@ Vector2 UIAnnouncementsManager::PlaceOf(const Shown& shown)
         return AboveApe(*shown.ape) + Vector2(0, half) + shown.offset;
     constexpr float goal = 146; // pixels below the scores: there stands the word
     const Vector2 place = shown.staysAt.value_or(OnScreen(shown.place)) + Vector2(0, abovePlace + half) + shown.offset;
-    return {place.x, shown.staysAt ? std::min(place.y, Top() - half - goal) : place.y};
+    return {place.x, shown.staysAt ? std::min(place.y, FreePicture::HighestWords() - half - goal) : place.y};
 }
 
 void UIAnnouncementsManager::OnAfterFrame()
@@ -216,8 +213,8 @@ void UIAnnouncementsManager::OnAfterFrame()
     Forget([](const Shown& shown) { return !shown.words || Time::game >= shown.until; });
     if (!Camera::Main() || m_Shown.empty())
         return;
-    const Vector2 edge = Vector2(Display::size) * .5f - margin;
-    FreePlaces places({-edge.x, -edge.y, edge.x * 2, edge.y + Top()});
+    const Vector2 edge = Vector2(Display::size) * .5f - FreePicture::Margin;
+    FreePlaces places({-edge.x, -edge.y, edge.x * 2, edge.y + FreePicture::HighestWords()});
     for (const Ref<PlayerAvatarView>& ape : m_Faces)
         if (const auto face = ape ? ape->FaceInPicture() : std::nullopt) {
             const Vector2 size = face->Size() * Vector2(Display::size), middle = (face->Center() - .5f) * Vector2(Display::size);

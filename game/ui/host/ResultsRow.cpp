@@ -1,5 +1,6 @@
 #include "ResultsRow.h"
 #include "engine/animation/Tween.h"
+#include "game/camera/FreePicture.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/framework/level/GameRules.h"
 #include "game/ui/shared/PlayerColored.h"
@@ -145,4 +146,10 @@ void UIMedalWidget::HideAll()
 {
     for (const Ref<SceneObject>& medal : m_Medals)
         medal->SetActive(false);
+}
+
+void UIMedalWidget::OnAfterFrame()
+{
+    Rectangle& medal = static_cast<Rectangle&>(transform());
+    medal.anchoredPosition.y = std::min(medal.anchoredPosition.y, FreePicture::HighestWords() - medal.Size().y / 2);
 }

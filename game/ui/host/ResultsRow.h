@@ -1,5 +1,6 @@
 #pragma once
 #include "game/audio/AudioHelper.h"
+#include "game/ui/shared/Followers.h"
 #include "PlayerAvatarWidget.h"
 
 // One player on the results screen: points fill a gauge, the gauge brings stars, and the stars fly to those of the session.
@@ -50,11 +51,15 @@ private:
           m_RoundScoreText, m_StarTriggers, m_StarAppearingPreTime)
 };
 
-// A medal over a player in the level.
+// A medal over a player in the level, but never over the scores.
 class UIMedalWidget : public Component {
 public:
+    static constexpr int order = UIFollower::order + 1; // after it has been put over its player
+
     void SetPlace(int place); // 1 to 4
     void HideAll();
+
+    void OnAfterFrame() override;
 
 private:
     std::vector<Ref<SceneObject>> m_Medals; // the first place first
