@@ -90,6 +90,7 @@ TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)
     RunSeconds(.2);
     EXPECT_EQ(Points("b"), 0) << "it still flies";
     HangAll(4);
+    Put("a", {4, 18, 0}); // it still tumbles, and would eat some itself
     RunSeconds(3);
     eat();
     RunSeconds(.2);

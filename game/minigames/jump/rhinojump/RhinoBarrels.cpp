@@ -68,9 +68,9 @@ void RhinoBarrel::Meet(RhinoJumpPlayer& player)
     else
         player.GetHitByRhino(*this);
     if (IsBreakable)
-        SelfDestruct(!isStomped, isStomped);
-    else
-        AudioHelper::PlayAudio(rhinoJumpSceneContext->RhinoJumpRules()->BarrelHitPlayerSfx);
+        return SelfDestruct(!isStomped, isStomped);
+    AudioHelper::PlayAudio(rhinoJumpSceneContext->RhinoJumpRules()->BarrelHitPlayerSfx);
+    object->Get<Animator>()->SetTrigger("Hits");
 }
 
 // Whoever is in the box behind it has been passed.
@@ -93,7 +93,7 @@ void RhinoBarrel::RewardPlayers()
 void RhinoBarrel::Reward(RhinoJumpPlayer& player)
 {
     if (!m_PlayersHit.contains(&player) && m_PlayersRewarded.insert(&player).second)
-        player.JumpedOverSuccessfully(*this);
+        player.JumpedOverSuccessfully();
 }
 
 void RhinoBarrel::EndOfTheRoad()

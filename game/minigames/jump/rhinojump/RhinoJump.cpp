@@ -112,41 +112,18 @@ void RhinoJumpPlayer::HandleScoreChange(int32_t points)
         Score({}, object, points);
 }
 
-void RhinoJumpPlayer::JumpedOverSuccessfully(const RhinoBarrel& barrel)
+void RhinoJumpPlayer::JumpedOverSuccessfully()
 {
     const std::vector<int32_t>& points = rhinoJumpSceneContext->RhinoJumpRules()->ScoreForJumpingOverList;
-    if (points.empty())
-        return;
-    HandleScoreChange(points[std::min<size_t>(m_SuccessfullJumps++, points.size() - 1)]);
-    m_Leap.Stop();
-    m_Leap = StartRoutine(ShowLeapCR(barrel.transform()));
-}
-
-// What it has points for: a line leads to the barrel, as far as that still rolls.
-Routine RhinoJumpPlayer::ShowLeapCR(Ref<Transform> barrel)
-{
-    constexpr float lasts = .6f; // seconds: as long as the number stands there
-    Vector3 place = barrel->Position();
-    Color color = avatarInfo ? avatarInfo->UIColor() : Color();
-    m_LeapLine->object->SetActive(true);
-    for (float passed = 0; passed < lasts; passed += Time::delta, co_await NextFrame()) {
-        if (barrel)
-            place = barrel->Position();
-        color.a = 1 - std::pow(passed / lasts, 2.f);
-        m_LeapLine->startColor = m_LeapLine->endColor = color;
-        m_LeapLine->positions = {VisualsCenter->Position(), place};
-    }
-    m_LeapLine->object->SetActive(false);
+    if (!points.empty())
+        HandleScoreChange(points[std::min<size_t>(m_SuccessfullJumps++, points.size() - 1)]);
 }
 
 void RhinoJumpPlayer::GetHitByRhino(const RhinoBarrel& barrel)
 {
     const RhinoJumpRules& rules = *rhinoJumpSceneContext->RhinoJumpRules();
-    if (!barrel.ContainsRewards()) {
-        const Vector3 between = (MovableRoot()->Position() + barrel.transform().Position()) * .5f - Forward;
-        ParticleHelper::PlayParticleSystem(rules.PlayerHitParticle, between, ParticleHelper::ToCamera(between));
+    if (!barrel.ContainsRewards())
         m_HitFlash->StartBlinking(12, .5f);
-    }
     if (IsInState(EPlayerState::ON_GROUND))
         Jump(Wobbler()->SurfaceNormal() * rules.BarrelHitForce, false);
     else if (IsInState(EPlayerState::IN_AIR)) {

@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/render/Renderer.h"
 #include "game/camera/CameraControllers.h"
 #include "game/framework/level/GameStateBase.h"
 #include "game/framework/level/Minigame.h"
@@ -44,7 +43,6 @@ public:
 
     Particles RhinoSpawnParticle = Particles::NONE, BarrelDestroyedParticle = Particles::NONE;
     Particles BananaBarrelDestroyedParticle = Particles::NONE; // broken by a player
-    Particles PlayerHitParticle = Particles::NONE;             // between it and the barrel
     Sounds BarrelSpawnSfx = Sounds::NONE, BarrelLaunchedAtPlayersSfx = Sounds::NONE, BarrelRollSfx = Sounds::NONE;
     Sounds BarrelHitPlayerSfx = Sounds::NONE; // it rolls on
     Sounds BarrelBounceSfx = Sounds::NONE, BarrelBreakSfx = Sounds::NONE;
@@ -53,8 +51,8 @@ public:
     CLASS(RhinoJumpRules, WobbleJumpRules, ScoreForJumpingOverList, ScorePenaltyForHit, ScoreRewardForHit, ScorePerBananaCollect,
           BarrelHitForce, JumpOverHorizontalTriggerDistance, JumpOverHorizontalTriggerSize, BarrelRewardsPositioningDuration,
           BarrelSpawnYPath, BongoExtraForce, BongoDownFactor, GlowingBasketDuration, RhinoSpawnParticle, BarrelDestroyedParticle,
-          BananaBarrelDestroyedParticle, PlayerHitParticle, BarrelSpawnSfx, BarrelLaunchedAtPlayersSfx, BarrelRollSfx, BarrelHitPlayerSfx,
-          BarrelBounceSfx, BarrelBreakSfx, PlayerJumpsSfx, PlayerHitSfx)
+          BananaBarrelDestroyedParticle, BarrelSpawnSfx, BarrelLaunchedAtPlayersSfx, BarrelRollSfx, BarrelHitPlayerSfx, BarrelBounceSfx,
+          BarrelBreakSfx, PlayerJumpsSfx, PlayerHitSfx)
 };
 
 class RhinoJumpServerSceneContext
@@ -103,7 +101,7 @@ class RhinoJumpPlayer : public InLevel<WobbleJumpPlayer, IRhinoJumpSceneContextI
 public:
     enum class EScoreType { BANANA, MEGABANANA };
 
-    void JumpedOverSuccessfully(const RhinoBarrel& barrel);
+    void JumpedOverSuccessfully();
     void GetHitByRhino(const RhinoBarrel& barrel);
     void BreakBananaBarrel() { HandleScoreChange(rhinoJumpSceneContext->RhinoJumpRules()->ScoreRewardForHit); }
     void CollectItem(EScoreType type);
@@ -116,15 +114,12 @@ protected:
 private:
     void HandleScoreChange(int32_t points);
     void OnBarrelLaunched(const BarrelLaunchedEvent& event);
-    Routine ShowLeapCR(Ref<Transform> barrel);
 
-    Ref<LineRenderer> m_LeapLine; // from it to the barrel below, while its object is active
-    Ref<BlinkEffect> m_HitFlash;  // red
+    Ref<BlinkEffect> m_HitFlash; // red
 
     int m_SuccessfullJumps = 0; // in a row
-    RoutineHandle m_Leap;
 
-    CLASS(RhinoJumpPlayer, WobbleJumpPlayer, m_LeapLine, m_HitFlash)
+    CLASS(RhinoJumpPlayer, WobbleJumpPlayer, m_HitFlash)
 };
 
 // Leaps only towards something or out of a barrel's way.
