@@ -31,7 +31,6 @@ void FloaterVisionCone::LookTo(float angle)
 {
     m_Angle = angle;
     transform().SetRotation(LookRotation(Euler({0, angle, 0}) * m_Ahead));
-    m_Forbidden->SetRotation(LookRotation(m_Ahead)); // turned with the light, its cross would be a plus
     ShineOnWater();
 }
 
@@ -127,7 +126,6 @@ Color FloaterVisionCone::ColorOf(eVisionConeState state) const
 void FloaterVisionCone::Tint(Color color)
 {
     m_Color = color;
-    m_Forbidden->object->SetActive(m_IsShown); // who sees its light go out may swim
     m_Water->propertyBlock.Set("_Color", color);
     m_Beam->startColor = color.WithAlpha(std::min(1.f, color.a * 1.5f));
     m_Beam->endColor = color.WithAlpha(0);

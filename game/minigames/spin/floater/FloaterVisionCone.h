@@ -36,7 +36,6 @@ private:
     Ref<SceneObject> m_Light; // all that shines
     Ref<LineRenderer> m_Beam; // from his eye down to it
     Ref<Transform> m_Eye;
-    Ref<Transform> m_Forbidden;                                                                 // the sign that lies in it
     Ref<MeshRenderer> m_Water;                                                                  // … on the water, up to its edges
     Vector3 m_WaterSize{12, 0, 12};                                                             // metres, before him
     float m_WaterBegins = 0;                                                                    // metres from him
@@ -51,6 +50,6 @@ private:
     Color m_Color;
     RoutineHandle m_Changing;
 
-    CLASS(FloaterVisionCone, BRGameObject, m_Light, m_Beam, m_Eye, m_Forbidden, m_Water, m_WaterSize, m_WaterBegins, m_HalfAngle,
-          m_InactiveTime, m_InactiveBlinkPeriod, m_StateColorTransitionTime, m_InactiveColor, m_ActiveColor, m_BustedColor)
+    CLASS(FloaterVisionCone, BRGameObject, m_Light, m_Beam, m_Eye, m_Water, m_WaterSize, m_WaterBegins, m_HalfAngle, m_InactiveTime,
+          m_InactiveBlinkPeriod, m_StateColorTransitionTime, m_InactiveColor, m_ActiveColor, m_BustedColor)
 };
