@@ -12,7 +12,7 @@ PaintReceiver: { m_AlphaCutout: .5 }
 paintCoverage: { m_ComputeShader: PaintCoverage })");
     const Ref<PaintReceiver> receiver = floor->Get<PaintReceiver>();
     const Ref<paintCoverage> counter = floor->Get<paintCoverage>();
-    const std::vector<Color> paints{Color::FromHex(0x7ebaff), Color::FromHex(0xc69ffb), Color::FromHex(0xffbf66), Color::FromHex(0xa2e680)};
+    const std::vector<Color> paints{Color::FromHex(0x9ecdff), Color::FromHex(0xd7b8ff), Color::FromHex(0xffcb7c), Color::FromHex(0xbcf09b)};
     const Ref<Texture> square = New<Texture>(Bitmap(64, 64, {1, 1, 1, 1}));
 
     void Stamp(Vector2 uv, int paint, bool erase = false) { receiver->SubmitPaintAction(uv, square, {1, 1}, 0, paints[paint], erase); }
