@@ -36,7 +36,7 @@ TEST_F(VolleyTest, RingsLieWhereTheBallComesDown)
     Begin(ETheme::HAUNTED);
     const Ref<BallManager> balls = Find<BallManager>();
     const Transform& spot = Find<VolleyLandingSpot>()->transform();
-    for (const Vector3& speed : {Vector3(-3, 2, 0), Vector3(4, 3, 0)}) {
+    for (const Vector3& speed : {Vector3(-3, 2, 0), Vector3(4, 1, 0)}) {
         ASSERT_TRUE(Until([&] { return balls->CurrentBall() && balls->CurrentBall()->IsActive(); }));
         const Ref<SceneObject> ball = balls->CurrentBall();
         for (const char* guid : {"a", "b", "c", "d"})

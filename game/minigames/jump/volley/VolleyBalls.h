@@ -37,7 +37,7 @@ private:
 
     Ref<BallManager> m_Balls;
     Ref<SceneObject> m_Spot;
-    float m_Fall = 2.45f;                         // metres a second, each second
+    float m_Fall = 1.91f;                         // metres a second, each second
     float m_HalfWidth = 7.5f, m_NetHeight = 2.4f; // metres, of the court
 
     CLASS(VolleyLandingSpot, BRGameObject, m_Balls, m_Spot, m_Fall, m_HalfWidth, m_NetHeight)
