@@ -179,7 +179,8 @@ void VorkaleeAudioSetup::OnChangeAmbient(const ChangeAmbientEvent& event)
 // A paused game silences effects and voices while the music goes on; one in the background silences the music too.
 void VorkaleeAudioSetup::OnPauseLevel(const TimeManagerAudioPausedLevelChanged& event)
 {
-    const bool isPaused = event.PauseLevel > 0, isInBackground = AppRunningInBackground::Instance()->IsInBackground();
+    const Ref<AppRunningInBackground> app = AppRunningInBackground::Instance(); // none any more while the game closes
+    const bool isPaused = event.PauseLevel > 0, isInBackground = app && app->IsInBackground();
     m_AudioManager->SetPaused(isPaused);
     D::AudioLogFormat("Setting audio paused {0}, in bg now: {1}", isPaused, isInBackground);
     if (!isInBackground && m_MusicPaused)
