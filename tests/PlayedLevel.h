@@ -10,6 +10,7 @@
 #include "game/ui/host/Announcements.h"
 #include <csignal>
 #include <set>
+#include <sys/time.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -71,7 +72,9 @@ public:
             m_From = ends[0];
             return;
         }
-        alarm(tooLong);
+        const itimerval computing{.it_interval = {}, .it_value = {.tv_sec = tooLong, .tv_usec = 0}};
+        setitimer(ITIMER_PROF, &computing, nullptr);
+        alarm(tooStill);
         const PlayedLevel played = Play(level, theme, seed);
         const std::string text = played.troubles.substr(0, 8000);
         const bool isWritten = write(ends[1], &played, figures) == ssize_t(figures) && write(ends[1], text.data(), text.size()) >= 0;
@@ -92,15 +95,18 @@ public:
         if (text.size() >= figures)
             std::memcpy(static_cast<void*>(&played), text.data(), figures);
         played.troubles = text.size() >= figures ? text.substr(figures) : "";
-        if (WIFSIGNALED(status))
-            played.troubles +=
-                WTERMSIG(status) == SIGALRM ? "it hangs\n" : "it crashes: " + std::string(strsignal(WTERMSIG(status))) + "\n";
+        const int signal = WIFSIGNALED(status) ? WTERMSIG(status) : 0;
+        if (signal == SIGPROF || signal == SIGALRM)
+            played.troubles += "it hangs\n";
+        else if (signal != 0)
+            played.troubles += "it crashes: " + std::string(strsignal(signal)) + "\n";
         return played;
     }
 
 private:
     static constexpr size_t figures = offsetof(PlayedLevel, troubles); // plain numbers
-    static constexpr unsigned tooLong = 120;                           // seconds of this machine's time
+    static constexpr int tooLong = 120;                                // seconds of computing: a busy machine makes no game hang
+    static constexpr unsigned tooStill = 1800;                         // seconds of this machine's time, for one that only waits
     static constexpr double longestLevel = 300;                        // seconds after it was shown
 
     static PlayedLevel Play(const std::string& level, ETheme theme, uint64_t seed);
