@@ -4,25 +4,33 @@
 #include "game/minigames/jump/treadmill/TreadmillThings.h"
 #include "game/minigames/jump/treadmill/TreadmillTrack.h"
 #include "tests/game/framework/PlayersTest.h"
+#include <set>
 
-// Every lane gets the same, or the game would be won by the order of joining.
+// Every lane gets the same things in the same order, each a quarter of the stretch further on: in another order they are worth more or
+// less, and the game would be won by the order of joining.
 TEST(TreadmillStretches, AreFairToAllLanes)
 {
-    constexpr int floors = 4, umbrellas = 17;
+    constexpr int floors = 4, umbrellas = 17, ghosts = 21;
     constexpr float longest = (60 - 2.7f) / 4; // seconds: four fill a game, and things are on their way for a while
-    for (const char* name : {"Easy one", "Easy two", "Middle one", "Middle two", "Hard one", "Hard two", "Pads", "Gunnery", "Potions"}) {
-        const Ref<SceneObject> stretch = Resources::Load<SceneObject>(std::string("treadmill/") + name);
-        EXPECT_LE(stretch->Get<GenericLevelSegment>()->Duration, longest)
-            << "what comes last would not arrive, and not all lanes lose the same";
-        std::map<std::string, std::array<int, 4>> things;
-        for (const auto& spawn : stretch->Get<GenericLevelSegment>()->Spawns) {
-            EXPECT_LT(spawn.Time, stretch->Get<GenericLevelSegment>()->Duration) << "it would never come";
+    const auto hundredths = [](float seconds) { return std::lround(100 * seconds); };
+    for (const char* name :
+         {"Easy one", "Easy two", "Middle one", "Middle two", "Hard one", "Hard two", "Pads", "Barrels", "Haunting", "Potions"}) {
+        const auto stretch = Resources::Load<SceneObject>(std::string("treadmill/") + name)->Get<GenericLevelSegment>();
+        EXPECT_LE(stretch->Duration, longest) << "what comes last would not arrive, and not all lanes lose the same";
+        std::array<std::set<std::pair<long, std::string>>, 4> lanes;
+        for (const auto& spawn : stretch->Spawns) {
+            EXPECT_LT(spawn.Time, stretch->Duration) << "it would never come";
+            if (spawn.LaneIdx == ghosts)
+                continue;
             const int floor = spawn.LaneIdx < umbrellas ? (spawn.LaneIdx - 1) % floors : 0;
             const int lane = spawn.LaneIdx < umbrellas ? (spawn.LaneIdx - 1) / floors : spawn.LaneIdx - umbrellas;
-            ++things[spawn.Prefab->name + " on " + std::to_string(floor)][lane];
+            const long round = hundredths(stretch->Duration), time = (hundredths(spawn.Time) + lane * round / 4) % round;
+            // Each lane has barrel buttons of its own.
+            const std::string thing = spawn.Prefab->name.substr(0, spawn.Prefab->name.find(" button "));
+            lanes.at(lane).emplace(time, thing + " on " + std::to_string(floor));
         }
-        for (const auto& [thing, lanes] : things)
-            EXPECT_EQ(lanes, (std::array{lanes[0], lanes[0], lanes[0], lanes[0]})) << thing << " in " << name;
+        for (const auto& lane : lanes)
+            EXPECT_EQ(lane, lanes[0]) << name;
     }
 }
 
