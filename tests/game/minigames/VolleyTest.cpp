@@ -31,12 +31,12 @@ struct VolleyTest : PlayersTest {
     }
 };
 
-TEST_F(VolleyTest, RingsLieWhereTheBallComesDown)
+TEST_F(VolleyTest, RingsLieWhereTheBallComesDownInTheColoursOfThatSide)
 {
     Begin(ETheme::HAUNTED);
     const Ref<BallManager> balls = Find<BallManager>();
     const Transform& spot = Find<VolleyLandingSpot>()->transform();
-    for (const Vector3& speed : {Vector3(-3, 2, 0), Vector3(4, 1, 0)}) {
+    for (const Vector3& speed : {Vector3(-3, 2, 0), Vector3(4, 1, 0), Vector3(1, 7, 0)}) {
         ASSERT_TRUE(Until([&] { return balls->CurrentBall() && balls->CurrentBall()->IsActive(); }));
         const Ref<SceneObject> ball = balls->CurrentBall();
         for (const char* guid : {"a", "b", "c", "d"})
@@ -45,6 +45,8 @@ TEST_F(VolleyTest, RingsLieWhereTheBallComesDown)
         ball->Get<RigidBody>()->SetVelocity(speed);
         RunSeconds(.1);
         const float wanted = spot.Position().x;
+        EXPECT_EQ(FindRecursive(spot, "Rings one")->object->IsActive(), wanted < 0);
+        EXPECT_EQ(FindRecursive(spot, "Rings two")->object->IsActive(), wanted >= 0);
         float last = Infinity;
         ASSERT_TRUE(Until([&] {
             if (ball)

@@ -56,33 +56,35 @@ void VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent(const Contact& cont
 void VolleyLandingSpot::OnFrame()
 {
     const Ref<SceneObject> ball = m_Balls->CurrentBall();
-    const std::optional<float> place = ball && ball->IsActive() ? WhereItLands(*ball) : std::nullopt;
-    m_Spot->SetActive(place.has_value());
-    if (place)
-        transform().SetPosition({*place, transform().Position().y, 0});
+    const bool isInPlay = ball && ball->IsActive();
+    const float place = isInPlay ? WhereItLands(*ball) : 0;
+    m_SpotOne->SetActive(isInPlay && place < 0);
+    m_SpotTwo->SetActive(isInPlay && place >= 0);
+    transform().SetPosition({place, transform().Position().y, 0});
 }
 
-// Its flight, roughly: sides and net throw it back. Apes do what they like.
-std::optional<float> VolleyLandingSpot::WhereItLands(const SceneObject& ball) const
+// Its flight, roughly: sides, ceiling and net throw it back. Apes do what they like.
+float VolleyLandingSpot::WhereItLands(const SceneObject& ball) const
 {
-    constexpr float step = 1 / 30.f, longest = 4, bounce = .8f; // seconds, seconds, of its speed
+    constexpr float step = 1 / 30.f, longest = 10, bounce = .8f; // seconds, seconds, of its speed
     const float radius = ball.Get<SphereCollider>()->radius, fastest = ball.Get<MaxVelocityLimit>()->MaxVelocity;
     const Ref<RigidBody> body = ball.Get<RigidBody>();
     Vector3 place = body->Position(), speed = body->Velocity();
-    for (float passed = 0; passed < longest; passed += step) {
+    for (float passed = 0; passed < longest && place.y >= radius; passed += step) {
         speed.y -= m_Fall * step;
         speed *= 1 - body->drag * step;
         if (const float now = glm::length(speed); now > fastest)
             speed *= fastest / now;
         const Vector3 next = place + speed * step;
-        const bool hitsNet = next.y < m_NetHeight && std::abs(next.x)<radius, hitsSide = std::abs(next.x)> m_HalfWidth - radius;
+        const bool hitsNet = next.y < m_NetHeight && std::abs(next.x) < radius;
+        const bool hitsSide = std::abs(next.x) > m_HalfWidth - radius;
         if ((hitsNet && next.x * speed.x < 0) || (hitsSide && next.x * speed.x > 0))
             speed.x *= -bounce;
+        if (next.y > m_Ceiling - radius && speed.y > 0)
+            speed.y *= -bounce;
         place += speed * step;
-        if (place.y < radius)
-            return place.x;
     }
-    return {};
+    return place.x;
 }
 
 // What throws players about

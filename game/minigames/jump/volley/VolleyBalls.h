@@ -27,20 +27,20 @@ private:
           m_SpawnBlockTime)
 };
 
-// Lies where the ball will come down.
+// Lies where the ball will come down, in the colours of those who have to save it.
 class VolleyLandingSpot : public InLevel<BRGameObject, IVolleySceneContextInjector> {
 public:
     void OnFrame() override;
 
 private:
-    std::optional<float> WhereItLands(const SceneObject& ball) const; // none: it flies on for long
+    float WhereItLands(const SceneObject& ball) const; // along the court; the net stands at 0
 
     Ref<BallManager> m_Balls;
-    Ref<SceneObject> m_Spot;
-    float m_Fall = 1.91f;                         // metres a second, each second
-    float m_HalfWidth = 7.5f, m_NetHeight = 2.4f; // metres, of the court
+    Ref<SceneObject> m_SpotOne, m_SpotTwo;                          // for team One's side, for team Two's
+    float m_Fall = 1.91f;                                           // metres a second, each second
+    float m_HalfWidth = 7.5f, m_NetHeight = 2.4f, m_Ceiling = 7.2f; // metres, of the court
 
-    CLASS(VolleyLandingSpot, BRGameObject, m_Balls, m_Spot, m_Fall, m_HalfWidth, m_NetHeight)
+    CLASS(VolleyLandingSpot, BRGameObject, m_Balls, m_SpotOne, m_SpotTwo, m_Fall, m_HalfWidth, m_NetHeight, m_Ceiling)
 };
 
 // A springy plant; those that hang are weaker.
