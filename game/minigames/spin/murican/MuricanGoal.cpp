@@ -16,7 +16,7 @@ void MuricanGoal::OnCreate()
     }
 }
 
-void MuricanGoal::OnDistributedTeam(const DistributedTeamEvent& event) { PaintForTeam(m_Cushions, event.Players, m_Team); }
+void MuricanGoal::OnDistributedTeam(const DistributedTeamEvent& event) { PaintForTeam(m_Posts, event.Players, m_Team); }
 
 void MuricanGoal::SetOpen(bool open) { object->Get<Collider>()->SetEnabled(open); }
 
@@ -54,20 +54,18 @@ void MuricanGoal::OnBallEnteredGoalLine(Collider& ball, Ref<SceneObject>)
     if (muricanSceneContext->MuricanRules()->GameType == eMuricanGameType::Football)
         return; // there nobody clears balls
     m_BallsInSavingZone.insert(ball.object);
-    ShowDanger();
+    UpdateBallSaving();
 }
 
 void MuricanGoal::ForgetBall(SceneObject& ball)
 {
     m_BallsInSavingZone.erase(&ball);
-    ShowDanger();
+    UpdateBallSaving();
 }
 
-void MuricanGoal::ShowDanger()
+void MuricanGoal::UpdateBallSaving()
 {
     const bool isInDanger = !m_BallsInSavingZone.empty();
-    if (m_Danger)
-        m_Danger->SetActive(isInDanger);
     for (const Ref<ServerPlayer>& player : muricanSceneContext->SpecificPlayerManager()->GetPlayersForTeam(m_Team))
         player.As<MuricanPlayer>()->SetBallSavingMode(isInDanger);
 }

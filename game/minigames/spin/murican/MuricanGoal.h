@@ -4,8 +4,7 @@
 
 class MuricanPlayer;
 
-// Whatever ball, or whoever carries one, gets behind its line is a goal. Its posts wear the colours of those who defend it, and its area
-// turns red while a ball lies there.
+// Whatever ball, or whoever carries one, gets behind its line is a goal. Its posts wear the colours of those who defend it.
 class MuricanGoal : public InLevel<BRGameObject, IMuricanSceneContextInjector> {
 public:
     EPlayerTeam Team() const { return m_Team; }                                                  // who defends it
@@ -24,16 +23,15 @@ private:
     void OnRoundResultsStarted(const OnRoundResultsStartedEvent&) { m_RoundEnded = true; }
     void OnBallEnteredGoalLine(Collider& ball, Ref<SceneObject>);
     void OnBallExitedGoalLine(Collider& ball, Ref<SceneObject>) { ForgetBall(*ball.object); }
-    void ShowDanger();
+    void UpdateBallSaving();
 
     EPlayerTeam m_Team = EPlayerTeam::None;
-    Ref<CollisionEventSender> m_BallSavingZone; // before the line; none: there is no danger
-    Ref<SceneObject> m_Danger;
-    std::vector<Ref<SceneObject>> m_Cushions; // one for each of the team
+    Ref<CollisionEventSender> m_BallSavingZone; // before the line; none: nobody clears balls
+    std::vector<Ref<SceneObject>> m_Posts;      // one for each of the team
 
     std::vector<Ref<MuricanPlayer>> m_PlayersInsideGoal;
     std::set<Ref<SceneObject>> m_BallsInSavingZone;
     bool m_RoundEnded = false;
 
-    CLASS(MuricanGoal, BRGameObject, m_Team, m_BallSavingZone, m_Danger, m_Cushions)
+    CLASS(MuricanGoal, BRGameObject, m_Team, m_BallSavingZone, m_Posts)
 };
