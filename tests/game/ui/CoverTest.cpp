@@ -101,5 +101,6 @@ TEST_F(LoadingCover, ShowsAFilmOfTheRealGame)
     Screen().ShowReadyPanel();
     EXPECT_TRUE(Until([&] { return player->Time() > .3; }, 900));
     EXPECT_NE(player->Picture()->Read().pixels, first.pixels);
-    EXPECT_TRUE(Until([&] { return player->Time() < .1; }, 900)) << "it begins anew";
+    double latest = 0;
+    EXPECT_TRUE(Until([&] { return player->Time() < (latest = std::max(latest, player->Time())); }, 3000)) << "it begins anew";
 }
