@@ -23,7 +23,8 @@ REGISTER(ServerPlayer)
 void ServerPlayer::OnCreate()
 {
     Inject(sceneContext, *object);
-    CreateCoroutineState(EState::RESPAWN, {}, {this, &ServerPlayer::OnRespawnEnterCR});
+    CreateCoroutineState(EState::RESPAWN, {}, {this, &ServerPlayer::OnRespawnEnterCR},
+                         [this](FSMState*) { AvatarView->EnableAllRenderers(true); }); // whatever ends it
     CreateState(EState::RESULT, {this, &ServerPlayer::OnResultUpdate}, {this, &ServerPlayer::OnResultEnter});
     CreateCoroutineState(EState::WIN, {}, {this, &ServerPlayer::OnWinEnterCR});
     CreateCoroutineState(EState::LOSE, {}, {this, &ServerPlayer::OnLoseEnterCR});

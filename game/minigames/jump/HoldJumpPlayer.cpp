@@ -286,6 +286,8 @@ Routine HoldJumpPlayer::OnRespawnEnterCR(FSMState*)
     ChangeToDefaultState();
 }
 
+void HoldJumpPlayer::OnRespawnExit(FSMState*) { AvatarView->EnableAllRenderers(true); }
+
 void HoldJumpPlayer::OnResultEnter(FSMState* from)
 {
     ServerPlayer::OnResultEnter(from);

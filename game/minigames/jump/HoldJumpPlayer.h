@@ -81,7 +81,7 @@ protected:
     virtual void OnInModifierExit(FSMState* to) {}
     Routine OnRespawnEnterCR(FSMState* from) override;
     virtual void OnRespawnUpdate() {}
-    virtual void OnRespawnExit(FSMState* to) {}
+    virtual void OnRespawnExit(FSMState* to); // whatever ends it
     void OnResultEnter(FSMState* from) override;
 
     // What it touches
