@@ -4,6 +4,7 @@ namespace AudioList {
 static constexpr EnumMember members[] = {
     {"NONE", 0},
 #define SOUND(member, id, number) {#member, number},
+#include "AudioNamed.inc"
 #include "AudioList.inc"
 #undef SOUND
 };
@@ -13,6 +14,7 @@ std::string_view Get(Sounds sound)
 {
     static const std::unordered_map<int32_t, std::string_view> ids{
 #define SOUND(member, id, number) {number, id},
+#include "AudioNamed.inc"
 #include "AudioList.inc"
 #undef SOUND
     };

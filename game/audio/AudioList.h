@@ -9,7 +9,7 @@ namespace AudioList {
 enum class Sounds : int32_t {
     NONE = 0, // no sound is chosen
 #define SOUND(member, id, number) member = number,
-#include "AudioList.inc"
+#include "AudioNamed.inc"
 #undef SOUND
 };
 

@@ -40,6 +40,7 @@ TEST(SoundSet, EverySoundOfTheGameCanBeHeard)
     const auto list = ReadList();
     for (const std::string id : {
 #define SOUND(member, id, number) id,
+#include "game/audio/AudioNamed.inc"
 #include "game/audio/AudioList.inc"
 #undef SOUND
          }) {
