@@ -18,6 +18,15 @@ std::vector<ThemeSettings> MiniGame::GetAllEnableThemes() const
     return enabled;
 }
 
+std::vector<MinigameHintConfig> MiniGame::GetThemedHints(ETheme theme) const
+{
+    std::vector<MinigameHintConfig> hints = LoadingScreenHints;
+    for (const ThemeSettings& world : availableThemes)
+        if (world.Theme == theme)
+            hints.insert(hints.end(), world.LoadingScreenHints.begin(), world.LoadingScreenHints.end());
+    return hints;
+}
+
 bool MiniGame::IsOffered(ETheme theme) const
 {
     return !disabled && std::any_of(availableThemes.begin(), availableThemes.end(),

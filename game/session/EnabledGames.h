@@ -10,9 +10,10 @@ enum class EDifficulty : uint8_t { EASY, MEDIUM, HARD }; // of one theme of a ga
 struct ThemeSettings {
     ETheme Theme = ETheme::UNIVERSAL;
     EDifficulty Difficulty = EDifficulty::EASY;
-    bool Disabled = false;        // not offered
-    bool VisibleOnClient = false; // in the phones' lists
-    RECORD(Theme, Difficulty, Disabled, VisibleOnClient)
+    bool Disabled = false;                              // not offered
+    bool VisibleOnClient = false;                       // in the phones' lists
+    std::vector<MinigameHintConfig> LoadingScreenHints; // what is new in this world, beside the game's own
+    RECORD(Theme, Difficulty, Disabled, VisibleOnClient, LoadingScreenHints)
 };
 
 // What the game knows of one level. Handed out as copies; an empty one stands for a level that does not exist.
@@ -40,7 +41,8 @@ struct MiniGame {
     bool IsAnActualMinigame() const { return coreMechanic != ECoreMechanic::UNIVERSAL; }
     std::string GetThemedName(ETheme theme) const;
     std::vector<ThemeSettings> GetAllEnableThemes() const;
-    bool IsOffered(ETheme theme) const; // to players, who may name anything
+    std::vector<MinigameHintConfig> GetThemedHints(ETheme theme) const; // the game's, then those of the world
+    bool IsOffered(ETheme theme) const;                                 // to players, who may name anything
 
     RECORD(displayName, levelName, coreMechanic, TapButton, availableThemes, disabled, GameIcon, UIColor, VisibleOnClient, OrderInGameList,
            instructionVideo, InstructionVO, InGameInstructionVO, LoadingScreenHints, IsTeamGame, gameRules)

@@ -123,7 +123,7 @@ void MinigameLoadingScreen::ShowGame(const MiniGame& gameInfo, ETheme theme)
     m_ThemeFrameDecalImage->picture = pictures->GetDecalIconForTheme(theme);
     m_MinigameIcon->object->SetActive(true);
     m_ThemeFrameDecalImage->object->SetActive(true);
-    for (const MinigameHintConfig& hint : gameInfo.LoadingScreenHints) {
+    for (const MinigameHintConfig& hint : gameInfo.GetThemedHints(theme)) {
         const Ref<MinigameHintUI> prefab = m_HintPrefabs.at(static_cast<size_t>(hint.HintType));
         const Ref<Transform> container = hint.HintType == LoadingHintType::GOAL ? m_GoalHintContainer : m_HintsContainer;
         Instantiate(prefab->object, container)->Get<MinigameHintUI>()->SetTextOrImages(hint.HintTextKey, hint.HintImages);
