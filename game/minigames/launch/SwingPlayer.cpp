@@ -154,8 +154,8 @@ Ref<SwingSling> SwingPlayer::GetNearestSling(float maxDistance) const
 bool SwingPlayer::CanAttach() const
 {
     constexpr float settled = .25f; // seconds in its state
-    return !IsInState(EState::RESPAWN) && !IsInState(EState::RESULT) && !IsInState(EPlayerState::ATTACHED) && stateTime() > settled &&
-           Time::game - m_ButtonPressTime > Tuning().SwingAirDashButtonTimeout;
+    return !IsFrozen() && !IsInState(EState::RESPAWN) && !IsInState(EState::RESULT) && !IsInState(EPlayerState::ATTACHED) &&
+           stateTime() > settled && Time::game - m_ButtonPressTime > Tuning().SwingAirDashButtonTimeout;
 }
 
 // There when the sling may be caught.
@@ -253,6 +253,18 @@ void SwingPlayer::KnockOff(Vector3 impulse)
         return;
     Throw(impulse, true);
     ChangeState(EPlayerState::IN_AIR);
+}
+
+void SwingPlayer::PlayerHitByGhost(int32_t, Vector3 force)
+{
+    PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
+    KnockOff(force);
+}
+
+void SwingPlayer::InitiateFreeze()
+{
+    ServerPlayer::InitiateFreeze();
+    KnockOff(Vector3(0));
 }
 
 Routine SwingPlayer::InAirOnEnterCR(FSMState*)

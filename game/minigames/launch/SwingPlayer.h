@@ -34,6 +34,8 @@ public:
 
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) override;
+    void PlayerHitByGhost(int32_t ghostMode, Vector3 force) override; // it lets go in fright
+    void InitiateFreeze() override;                                   // it drops
     bool CanTeleport() const override { return !IsAttached(); }
     void ChangeToDefaultState() override { ChangeState(EPlayerState::IDLE); }
     void Reset() override;

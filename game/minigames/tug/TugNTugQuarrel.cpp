@@ -70,7 +70,9 @@ void TugNTugQuarrel::OnFrame()
     for (const Shouter& shouter : m_Shouters)
         if (shouter.player) {
             const auto head = shouter.player->Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
-            shouter.bubble->transform().SetPosition(head->transform().Position() + beside);
+            const float side = glm::dot(shouter.player->transform().Position() - transform().Position(), transform().Right());
+            const Vector3 outwards = transform().Right() * std::copysign(m_Apart, side);
+            shouter.bubble->transform().SetPosition(head->transform().Position() + beside + outwards);
             if (shouter.player->ShowsFeelings()) // a goal ends every quarrel
                 shouter.bubble->HideMessage();
         }

@@ -22,10 +22,11 @@ private:
     void Shout(Shouter& shouter);
 
     Ref<SceneObject> m_Bubble;
-    float m_Rest = 6; // seconds of peace at least
+    float m_Rest = 6;  // seconds of peace at least
+    float m_Apart = 0; // metres that bubbles are further apart than heads: what is between them stays free
 
     std::array<Shouter, 2> m_Shouters;
     double m_PeaceUntil = 0; // game time
 
-    CLASS(TugNTugQuarrel, BRGameObject, m_Bubble, m_Rest)
+    CLASS(TugNTugQuarrel, BRGameObject, m_Bubble, m_Rest, m_Apart)
 };

@@ -55,6 +55,7 @@ TEST_F(PainterTest, ThePointsAreWhatIsSeenOnTheFloorInTheEnd)
         EXPECT_EQ(Points(guid), pixels / game->PainterSceneContext->PainterRules()->PixelsForPoint);
     }
     EXPECT_GT(Points("a"), 30);
+    EXPECT_TRUE(Ape("a").Leads() && !Ape("b").Leads());
 }
 
 TEST_F(PainterTest, TheBucketBelongsToWhoeverTouchedItLast)

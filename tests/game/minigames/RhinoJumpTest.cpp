@@ -10,7 +10,7 @@ struct RhinoJumpTest : PlayersTest {
         EnabledGames::ReloadInstance();                                    // … and its rules
         for (const char* guid : {"a", "b", "c", "d"})
             Join(guid);
-        const auto level = Level("RhinoJump", ETheme::PIRATE);
+        const auto level = Level("RhinoJump", ETheme::JUNGLE);
         level->InstructionWithoutReady = true;
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
         EXPECT_TRUE(Starts("RhinoJump")) << testing::PrintToString(errors);

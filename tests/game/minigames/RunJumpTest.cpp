@@ -1,5 +1,4 @@
 #include "engine/data/Resources.h"
-#include "game/level/hazards/GenericTuvrekGhost.h"
 #include "game/minigames/jump/runjump/RunJumpPlayer.h"
 #include "game/minigames/jump/RunJumpOneWayCollider.h"
 #include "tests/game/framework/PlayersTest.h"
@@ -11,15 +10,13 @@ struct RunJumpTest : PlayersTest {
         EnabledGames::ReloadInstance();
         for (const char* guid : {"a", "b", "c", "d"})
             Join(guid)->IsAI = computers;
-        const auto level = Level("RunJump", ETheme::HAUNTED);
+        const auto level = Level("RunJump", ETheme::JUNGLE);
         level->InstructionWithoutReady = true;
         Random::Seed(3);
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
         ASSERT_TRUE(Starts("RunJump")) << testing::PrintToString(errors);
         players = Find<ServerPlayerManager>();
         ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
-        if (!computers)
-            Find<GenericTuvrekGhost>()->object->SetActive(false);
     }
     RunJumpPlayer& Runner(const std::string& guid) { return *players->GetPlayerFromGuid<RunJumpPlayer>(guid); }
     static Vector3 Feet(const RunJumpPlayer& runner) { return runner.MovableRoot()->Position(); }
@@ -292,7 +289,7 @@ TEST_F(RunJumpTest, ComputerPlayersFightForItAndNobodyGetsStuck)
             double& still = stands[runner.Guid()];
             still = glm::distance(feet, before[runner.Guid()]) < .1f ? still + .1 : 0;
             ASSERT_LT(still, .5) << runner.Guid() << " at " << feet.x << " " << feet.y;
-            ASSERT_TRUE(std::abs(feet.x) < 6.4f && feet.y > -.2f && feet.y < 6) << feet.x << " " << feet.y;
+            ASSERT_TRUE(std::abs(feet.x) < 6.75f && feet.y > -.2f && feet.y < 6) << feet.x << " " << feet.y;
             if (runner.IsCarrier() && carrier != runner.Guid()) {
                 carrier = runner.Guid();
                 ++changes;

@@ -12,7 +12,7 @@ struct SwingLevelTest : PlayersTest {
         EnabledGames::ReloadInstance();
         for (const char* guid : guids)
             Join(guid);
-        const auto level = Level(name, ETheme::PIRATE);
+        const auto level = Level(name, ETheme::JUNGLE); // where nothing else happens
         level->InstructionWithoutReady = true;
         Random::Seed(3);
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});

@@ -33,7 +33,7 @@ struct VolleyTest : PlayersTest {
 
 TEST_F(VolleyTest, RingsLieWhereTheBallComesDownInTheColoursOfThatSide)
 {
-    Begin(ETheme::HAUNTED);
+    Begin(ETheme::JUNGLE);
     const Ref<BallManager> balls = Find<BallManager>();
     const Transform& spot = Find<VolleyLandingSpot>()->transform();
     for (const Vector3& speed : {Vector3(-3, 2, 0), Vector3(4, 1, 0), Vector3(1, 7, 0)}) {
@@ -45,6 +45,13 @@ TEST_F(VolleyTest, RingsLieWhereTheBallComesDownInTheColoursOfThatSide)
         ball->Get<RigidBody>()->SetVelocity(speed);
         RunSeconds(.1);
         const float wanted = spot.Position().x;
+        const auto scorers = [&] {
+            int points = 0;
+            for (const char* guid : {"a", "b", "c", "d"})
+                points += Ape(guid).Team == (wanted < 0 ? EPlayerTeam::Two : EPlayerTeam::One) ? Ape(guid).playerData->PointsCount() : 0;
+            return points;
+        };
+        const int before = scorers();
         EXPECT_EQ(FindRecursive(spot, "Rings one")->object->IsActive(), wanted < 0);
         EXPECT_EQ(FindRecursive(spot, "Rings two")->object->IsActive(), wanted >= 0);
         float last = Infinity;
@@ -54,6 +61,7 @@ TEST_F(VolleyTest, RingsLieWhereTheBallComesDownInTheColoursOfThatSide)
             return !ball;
         }));
         EXPECT_NEAR(last, wanted, .5f);
+        EXPECT_GT(scorers(), before) << "the others have a point";
     }
 }
 

@@ -13,7 +13,7 @@ struct WobbleTest : PlayersTest {
         EnabledGames::ReloadInstance();
         for (const char* guid : {"a", "b", "c", "d"})
             Join(guid);
-        const auto level = Level("FlagPull", ETheme::PIRATE);
+        const auto level = Level("FlagPull", ETheme::JUNGLE);
         level->InstructionWithoutReady = true;
         Random::Seed(3);
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});

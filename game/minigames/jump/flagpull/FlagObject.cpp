@@ -179,7 +179,7 @@ void FlagObject::OnAfterFrame()
 // In front of the others, larger and in a shine.
 void FlagObject::ShowPull()
 {
-    constexpr float quickness = 8, more = .35f, before = .15f; // a second, of its size, metres
+    constexpr float quickness = 8, more = .12f, before = .15f; // a second, of its size, metres
     m_Grown = std::clamp(m_Grown + Time::delta * (m_IsMoving ? quickness : -quickness), 0.f, 1.f);
     Pulled->SetActive(m_IsMoving);
     FlagParent->SetLocalScale(Vector3(1 + more * m_Grown));
@@ -217,12 +217,13 @@ Routine FlagObject::TriumphCR()
 {
     constexpr float returns = .7f; // of the time: the points at the goal are gone, for they are its owner's
     const Vector3 size = FlagParent->LocalScale();
+    Transform& goal = *m_Pole->WayOf(*m_Owner);
     for (float time = 0; time < triumphDuration; time += Time::delta) {
         const float done = time / triumphDuration;
         FlagParent->SetLocalScale(size * (1 + .5f * std::sin(done * Pi)));
-        m_Pole->Goal()->SetLocalScale(Vector3(std::max(.01f, (done - returns) / (1 - returns))));
+        goal.SetLocalScale(Vector3(std::max(.01f, (done - returns) / (1 - returns))));
         co_await NextFrame();
     }
-    m_Pole->Goal()->SetLocalScale(Vector3(1));
+    goal.SetLocalScale(Vector3(1));
     Destroy(object);
 }

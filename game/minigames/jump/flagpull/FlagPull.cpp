@@ -114,7 +114,7 @@ void FlagPullPlayer::ScoredOnTop()
 void FlagPullPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform&, int32_t points, bool bonusPeriod, bool extraMultiplier,
                                            Color color)
 {
-    const Ref<Transform> goal = flagPullSceneContext->SpecificGameState()->FlagPole()->Goal();
+    const Ref<Transform> goal = flagPullSceneContext->SpecificGameState()->FlagPole()->WayOf(*this);
     InLevel::ShowScoreAnnouncement(scoreType, *goal, points, bonusPeriod, extraMultiplier, color);
 }
 

@@ -138,15 +138,17 @@ void FlagPullPole::StopFlagInteraction()
 
 // What throws players about
 
-void FlagPullPoleDetacher::OnTriggerEnter(Collider& other)
+void FlagPullPoleDetacher::OnTriggerStay(Collider& other)
 {
-    if (const auto player = other.object->InParents<FlagPullPlayer>(); player && player->IsAttachedToPole())
+    const auto player = other.object->InParents<FlagPullPlayer>();
+    if (player && player->IsAttachedToPole() && player->IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND)) // not while it celebrates
         flagPullSceneContext->SpecificGameState()->FlagPole()->ForcePlayerOffPole(*player);
 }
 
 void FlagPullBouncingPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3)
 {
-    player.MovableRoot()->AddForce(force, ForceMode::Impulse);
+    if (player.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR)) // who stands beside it only leans on it
+        player.MovableRoot()->AddForce(force, ForceMode::Impulse);
 }
 
 float FlagPullBouncingPlant::GetPositionForceFactor() const

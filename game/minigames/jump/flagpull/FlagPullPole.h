@@ -22,7 +22,6 @@ public:
 
     Ref<Transform> WayOf(const FlagPullPlayer& player) const { return m_Ways.at(player.PlayerID % m_Ways.size()); }
     Ref<FlagRing> RingBeside(const FlagPullPlayer& player) const;
-    Ref<Transform> Goal() const { return m_Goal; }
     void ForcePlayerOffPole(FlagPullPlayer& player);
     void StopFlagInteraction(); // the time is up
 
@@ -40,25 +39,25 @@ private:
     void StopSlidingSfx();
 
     Ref<SceneObject> m_FlagPrefab;
-    std::vector<Ref<Transform>> m_Ways; // a flag's upper end, from left to right like the points
+    std::vector<Ref<Transform>> m_Ways; // a flag's upper end with the star above it, from left to right like the points
     Ref<FlagRing> m_LeftRing, m_RightRing;
     Ref<Transform> PolePlayerTarget; // how far down apes slide
     float m_BottomRadius = .6f;      // metres above it in which nobody holds
-    Ref<Transform> m_Goal;           // above all flags
     Ref<Animator> m_PoleAnimator;    // none: it stands firm
 
     std::map<std::string, Ref<FlagObject>> m_FlagObjects; // by player
     AudioClipHandle m_SlidingOnPoleClipHandle;
     bool m_PreventFlagInteraction = false;
 
-    CLASS(FlagPullPole, BRGameObject, PoleTop, PoleBottom, PolePlayerTarget, m_FlagPrefab, m_Ways, m_LeftRing, m_RightRing, m_Goal,
-          m_BottomRadius, m_PoleAnimator)
+    CLASS(FlagPullPole, BRGameObject, PoleTop, PoleBottom, PolePlayerTarget, m_FlagPrefab, m_Ways, m_LeftRing, m_RightRing, m_BottomRadius,
+          m_PoleAnimator)
 };
 
 // A zone that throws off whoever comes into it while clinging to the pole.
 class FlagPullPoleDetacher : public InLevel<BRGameObject, IFlagPullSceneContextInjector> {
 public:
-    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerEnter(Collider& other) override { OnTriggerStay(other); }
+    void OnTriggerStay(Collider& other) override; // somebody may arrive in it
 
     CLASS(FlagPullPoleDetacher, BRGameObject)
 };

@@ -1,5 +1,5 @@
 #include "RunJumpAI.h"
-#include "game/level/hazards/GenericTuvrekGhost.h"
+#include "RunJumpGhost.h"
 
 REGISTER(RunJumpAI)
 
@@ -18,7 +18,7 @@ void RunJumpAI::Look()
         if (player.IsCarrier())
             m_Coconut = m_Others.back().feet;
     });
-    for (const Ref<GenericTuvrekGhost>& ghost : FindAll<GenericTuvrekGhost>())
+    for (const Ref<RunJumpGhost>& ghost : FindAll<RunJumpGhost>())
         m_Ghosts.push_back(ghost->transform().Position());
 }
 

@@ -56,6 +56,7 @@ class LongGameState : public InLevel<GameStateBase, ILongSceneContextInjector> {
 public:
     float GetDistanceInLevel(Vector3 position) const { return position.x - m_LevelStartPosition->Position().x; } // metres
     float TrackLength() const { return GetDistanceInLevel(m_LevelEndPosition->Position()); }
+    float TrackHeight() const { return m_LevelStartPosition->Position().y; }
 
 protected:
     Routine OnEnterIntroToRoundCR(FSMState* from) override;

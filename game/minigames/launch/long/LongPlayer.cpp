@@ -138,20 +138,20 @@ Routine LongPlayer::DelayedChangeToLanding()
 void LongPlayer::PlantFlag()
 {
     constexpr float behind = 2.1f; // metres, out of the way
-    const Vector3 place = Puppet->Root()->Position();
+    const Vector3 place(Puppet->Root()->Position().x, longSceneContext->SpecificGameState()->TrackHeight(), behind);
     if (m_Flag)
         Destroy(m_Flag);
-    m_Flag = Instantiate(m_FlagPrefab, {place.x, place.y, behind}, Quaternion(1, 0, 0, 0), transform().Parent());
+    m_Flag = Instantiate(m_FlagPrefab, place, Quaternion(1, 0, 0, 0), transform().Parent());
     for (const Ref<PlayerColoredRenderer>& part : m_Flag->AllInChildren<PlayerColoredRenderer>())
         part->SetPlayer(playerData);
 }
 
-// To its place among the others. From far away it comes at once.
+// To its place among the others, down from whatever it came to rest on. From far away it comes at once.
 void LongPlayer::StepForward(float x)
 {
     constexpr float far = 4, takes = .35f; // metres, seconds
     Transform& root = *Puppet->Root();
-    const Vector3 place(x, root.Position().y, -1.3f);
+    const Vector3 place(x, longSceneContext->SpecificGameState()->TrackHeight(), -1.3f);
     if (std::abs(x - root.Position().x) < far) {
         MoveTo(root, place, takes).SetClock(Clock::Game);
         return;

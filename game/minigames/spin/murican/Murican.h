@@ -59,5 +59,8 @@ class MuricanPlayerManager : public InLevel<ServerTeamPlayerManager, IMuricanSce
 protected:
     void OnPlayersCreated() override; // apes' limbs touch nothing: only players, bats and sticks do
 
-    CLASS(MuricanPlayerManager, ServerTeamPlayerManager)
+private:
+    std::vector<Ref<SceneObject>> m_WallsToIgnore; // sticks pass through them, or they would throw their apes off
+
+    CLASS(MuricanPlayerManager, ServerTeamPlayerManager, m_WallsToIgnore)
 };

@@ -1,4 +1,5 @@
 #include "MuricanStick.h"
+#include "MuricanPlayer.h"
 
 REGISTER(MuricanStick)
 
@@ -7,8 +8,10 @@ void MuricanStick::Hold(Ref<SceneObject> player, float longestAway)
 {
     m_Hand = &player->transform();
     m_LongestAway = longestAway;
+    m_Player = player->Get<MuricanPlayer>();
     m_LocalPos = transform().LocalPosition();
     m_LocalRotation = transform().LocalRotation();
+    m_Arm = RubberArm(*m_Player->Puppet, m_LocalPos.x < 0);
     transform().SetParent(m_Hand->Parent());
 
     m_Wrist = player->Add<HingeJoint>();
@@ -35,4 +38,16 @@ void MuricanStick::OnPhysicsStep()
 {
     if (m_Hand && glm::distance(transform().Position(), m_Hand->ToWorldPoint(m_LocalPos)) > m_LongestAway)
         BackIntoHand();
+}
+
+// Whoever cheers or has lost lets go.
+void MuricanStick::OnAfterFrame()
+{
+    if (!m_Player)
+        return;
+    using enum RotateMovePlayer::ERotatePlayerState;
+    constexpr float takes = .15f; // seconds
+    const Vector3 top{0, .4f, -.13f};
+    m_Grip = MoveTowards(m_Grip, m_Player->IsInState(ROTATE) || m_Player->IsInState(MOVE) ? 1 : 0, Time::delta / takes);
+    m_Arm.Reach(transform().ToWorldPoint(top), m_Grip);
 }

@@ -1,15 +1,21 @@
 #pragma once
 #include "engine/physics/Joints.h"
+#include "game/characters/RubberArm.h"
 #include "game/foundation/BRMonoBehaviour.h"
+
+class MuricanPlayer;
 
 // A stick on a springy wrist: turning swings it, and what it hits knocks it aside. It starts below its player, in the pose in which it is
 // held.
 class MuricanStick : public BRGameObject {
 public:
+    static constexpr int order = 200; // the ragdoll has shown the ape by then
+
     void Hold(Ref<SceneObject> player, float longestAway); // metres beyond which it comes back into the hand
     void BackIntoHand();
 
     void OnPhysicsStep() override;
+    void OnAfterFrame() override;
 
 private:
     float m_SpringStrength = 60, m_Damper = 3; // of the wrist
@@ -20,6 +26,9 @@ private:
     Vector3 m_LocalPos{0};
     Quaternion m_LocalRotation;
     float m_LongestAway = 0;
+    Ref<MuricanPlayer> m_Player;
+    RubberArm m_Arm;
+    float m_Grip = 0; // 0: the arm is free … 1: it holds the stick
 
     CLASS(MuricanStick, BRGameObject, m_SpringStrength, m_Damper, m_MostAside)
 };

@@ -64,6 +64,17 @@ void PainterPlayer::HitByBaloon()
         SetAnimatorTriggerWithReset("Hit Balloon");
 }
 
+// It only wants the bucket.
+void PainterPlayer::PlayerHitByGhost(int32_t, Vector3)
+{
+    const bool plays = IsInState(ERotatePlayerState::ROTATE) || IsInState(ERotatePlayerState::MOVE);
+    if (!HasBucket() || !plays)
+        return;
+    PlayRididIpecificAudio(Sounds::CHS_DUMMY_BUSTED);
+    sceneContext->CameraController()->ShakeSmall();
+    ChangeState(EPainterPlayerState::DIZZY);
+}
+
 // A hat would stick out of it.
 void PainterPlayer::ShowLeads(bool leads)
 {

@@ -16,6 +16,7 @@ public:
     const PaintBrush& Brush() const { return *m_Painter; }
     void StartPainting(bool start) { m_Painter->SetEnabled(start); }
     void HitByBaloon();
+    void PlayerHitByGhost(int32_t ghostMode, Vector3 force) override;
     void ShowLeads(bool leads); // by its crown
     bool Leads() const { return m_Crown->IsActive(); }
 
