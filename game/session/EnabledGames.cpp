@@ -20,11 +20,10 @@ std::vector<ThemeSettings> MiniGame::GetAllEnableThemes() const
 
 std::vector<MinigameHintConfig> MiniGame::GetThemedHints(ETheme theme) const
 {
-    std::vector<MinigameHintConfig> hints = LoadingScreenHints;
     for (const ThemeSettings& world : availableThemes)
         if (world.Theme == theme)
-            hints.insert(hints.end(), world.LoadingScreenHints.begin(), world.LoadingScreenHints.end());
-    return hints;
+            return world.LoadingScreenHints;
+    return {};
 }
 
 bool MiniGame::IsOffered(ETheme theme) const

@@ -41,7 +41,7 @@ struct MiniGame {
     bool IsAnActualMinigame() const { return coreMechanic != ECoreMechanic::UNIVERSAL; }
     std::string GetThemedName(ETheme theme) const;
     std::vector<ThemeSettings> GetAllEnableThemes() const;
-    std::vector<MinigameHintConfig> GetThemedHints(ETheme theme) const; // the game's, then those of the world
+    std::vector<MinigameHintConfig> GetThemedHints(ETheme theme) const; // what is new in this world
     bool IsOffered(ETheme theme) const;                                 // to players, who may name anything
 
     RECORD(displayName, levelName, coreMechanic, TapButton, availableThemes, disabled, GameIcon, UIColor, VisibleOnClient, OrderInGameList,

@@ -46,8 +46,8 @@ SHEET("cover")
         BriLoc::Instance().SetCurrentLangCode(language);
         for (const Shown& shown : {Shown{"jungle", "Floater", ETheme::JUNGLE, ELoadingScreenType::Minigame},
                                    Shown{"haunted", "Murican", ETheme::HAUNTED, ELoadingScreenType::Minigame},
-                                   Shown{"alien", "Skeet", ETheme::ALIEN, ELoadingScreenType::Minigame},
-                                   Shown{"pirate", "RunJump", ETheme::PIRATE, ELoadingScreenType::Minigame},
+                                   Shown{"alien", "RunJump", ETheme::ALIEN, ELoadingScreenType::Minigame},
+                                   Shown{"pirate", "Pong", ETheme::PIRATE, ELoadingScreenType::Minigame},
                                    Shown{"wizard", "Long", ETheme::WIZARD, ELoadingScreenType::Minigame},
                                    Shown{"board", "Board", ETheme::UNIVERSAL, ELoadingScreenType::BoardGameIntro},
                                    Shown{"survival", "Board", ETheme::UNIVERSAL, ELoadingScreenType::SurvivalIntro},

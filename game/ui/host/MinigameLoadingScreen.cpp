@@ -58,6 +58,7 @@ Routine MinigameLoadingScreen::ShowCover(MiniGame gameInfo, ETheme theme, ELoadi
     m_GameContainer->SetActive(isGame || isIntroduction);
     m_HintsContainer->object->SetActive(isGame);
     m_GoalHintContainer->object->SetActive(isGame);
+    m_WorldHintContainer->object->SetActive(isGame);
     LocalizeForScreenType(mode);
     if (isIntroduction)
         ShowIntroduction();
@@ -99,7 +100,7 @@ void MinigameLoadingScreen::ForgetLastCover()
     StopVO();
     m_IsRestarting = m_VideoShouldResume = m_IsGameLoaded = m_VideoAvailable = m_ShouldShowControl = false;
     m_VideoPlayer->Stop();
-    for (const Ref<Transform>& container : {m_HintsContainer, m_GoalHintContainer})
+    for (const Ref<Transform>& container : {m_HintsContainer, m_GoalHintContainer, m_WorldHintContainer})
         for (const Ref<Transform>& hint : GetChildren(*container))
             Destroy(hint->object);
     ShowMenu(false);
@@ -123,11 +124,14 @@ void MinigameLoadingScreen::ShowGame(const MiniGame& gameInfo, ETheme theme)
     m_ThemeFrameDecalImage->picture = pictures->GetDecalIconForTheme(theme);
     m_MinigameIcon->object->SetActive(true);
     m_ThemeFrameDecalImage->object->SetActive(true);
-    for (const MinigameHintConfig& hint : gameInfo.GetThemedHints(theme)) {
-        const Ref<MinigameHintUI> prefab = m_HintPrefabs.at(static_cast<size_t>(hint.HintType));
-        const Ref<Transform> container = hint.HintType == LoadingHintType::GOAL ? m_GoalHintContainer : m_HintsContainer;
+    const auto show = [](const MinigameHintConfig& hint, const Ref<MinigameHintUI>& prefab, const Ref<Transform>& container) {
         Instantiate(prefab->object, container)->Get<MinigameHintUI>()->SetTextOrImages(hint.HintTextKey, hint.HintImages);
-    }
+    };
+    for (const MinigameHintConfig& hint : gameInfo.LoadingScreenHints)
+        show(hint, m_HintPrefabs.at(static_cast<size_t>(hint.HintType)),
+             hint.HintType == LoadingHintType::GOAL ? m_GoalHintContainer : m_HintsContainer);
+    for (const MinigameHintConfig& hint : gameInfo.GetThemedHints(theme))
+        show(hint, m_WorldHintPrefab, m_WorldHintContainer);
 }
 
 void MinigameLoadingScreen::ShowIntroduction()
