@@ -61,7 +61,7 @@ vec4 Light(vec3 a, vec3 n, vec3 place)
 #endif
     vec3 light = direct + around + rim + shine;
     light = mix(light, a * max(_Glow, 1.0), min(_Glow, 1.0)); // unlit is what must be read
-    light += _EmissionColor.rgb * 0.25;
+    light += _EmissionColor.rgb * 0.25 + max(0.0, 1.0 - abs(dot(_Gleam, vec4(place, 1.0)))); // bright where that is 0
     light = Haze(light, place);
 #ifdef PLAIN
     light = ToScreen(Tone(light));

@@ -10,6 +10,7 @@ uniform float _Glow;
 uniform float _FurLength;
 uniform vec4 _BaseColorTint; //= 1 1 1 1
 uniform vec4 _EmissionColor;
+uniform vec4 _Gleam;         //= 0 0 0 1
 uniform vec4 _MainTex_ST;    //= 1 1 0 0
 uniform sampler2D _MainTex;
 uniform sampler2D _PaintMap;

@@ -13,7 +13,8 @@ static constexpr std::string_view layerNames[] = {"Default",
                                                   "Player+This",
                                                   "GameplayGround",
                                                   "Wall",
-                                                  "UI"};
+                                                  "UI",
+                                                  "SceneBackground"};
 
 int Layer(std::string_view name)
 {

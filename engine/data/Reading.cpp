@@ -79,7 +79,10 @@ Object* MakeOnTheSpot(const Yaml& from, const std::type_info& target)
 // The component that fits, or the object itself.
 bool Put(SceneObject& found, std::string_view label, const Type& type, void* reference)
 {
-    for (Component* component : found.Components())
+    const bool fitsAny = label.empty() && type.target() == typeid(Component);
+    if (fitsAny && found.Components().size() != 2) // its place, and the one that is meant
+        throw Error("which component of '" + found.name + "'? Give it a label: /" + found.name + ".label");
+    for (Component* component : found.Components().subspan(fitsAny))
         if ((label.empty() || (component->label && component->label == label)) && type.set(reference, component))
             return true;
     return label.empty() && type.set(reference, &found);

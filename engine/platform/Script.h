@@ -7,11 +7,11 @@ class Rectangle;
 // Takes the player's place: reads a file with one step a line and does one after the other. Fingers and buttons enter where the machine's
 // own events do, so a script fails where a player would: after 30 s in vain it ends the program, and says what was in the way.
 //
-//     tap Play                      waits until it can be pressed       see ActionButton 60     until it is on the screen
+//     tap Play                      waits until it can be pressed       see Action/Button 60    until it is on the screen
 //     hold Party 1.2                                                    gone Cover 10            until it is no longer
 //     swipe Games -300 0            pixels to the right, and up
 //     wait 2                                                            shot result.png
-//     mash ActionButton 90 .4       whenever it can be pressed          mash ActionButton 900 .4 Continue     until that is there
+//     mash Action/Button 90 .4      whenever it can be pressed          mash Action/Button 900 .4 Continue    until that is there
 //     always Ready 4                the same from now on, beside the other steps
 //     film sofa 3                   a picture every 3 s from now on: "sofa 1000.png" …
 //     say "we are four"             to all programs of its party        hear "we are four" 60    waits until one has said it

@@ -20,7 +20,6 @@ void AnimationVFXTriggers::PlayVFX(std::string systemName)
 
 void AnimationVFXTriggers::OnDisable()
 {
-    for (const Ref<RididiParticleSystem>& effect : std::exchange(m_LoopingSystems, {}))
-        if (effect)
-            ParticleHelper::StopParticleSystem(effect, true);
+    for (HeldEffect& effect : std::exchange(m_LoopingSystems, {}))
+        effect.Kill();
 }

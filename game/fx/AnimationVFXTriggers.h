@@ -1,5 +1,5 @@
 #pragma once
-#include "ParticleHelper.h"
+#include "HeldEffect.h"
 
 // On an animated model: its clips start effects by name, `.4: PlayVFX Splash`.
 class AnimationVFXTriggers : public BRGameObject {
@@ -20,7 +20,7 @@ private:
     std::vector<ParticlesDesc> m_Systems;
     bool m_StopLoopingSystemsOnDisable = true;
 
-    std::vector<Ref<RididiParticleSystem>> m_LoopingSystems;
+    std::vector<HeldEffect> m_LoopingSystems;
 
     CLASS(AnimationVFXTriggers, BRGameObject, m_Systems, m_StopLoopingSystemsOnDisable)
 };

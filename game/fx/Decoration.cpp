@@ -1,5 +1,6 @@
 #include "Decoration.h"
 #include "engine/data/Mesh.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
 #include "game/foundation/D.h"
 #include "game/foundation/RandomSpan.h"
@@ -78,14 +79,23 @@ void pickup_zing::Wait(double lastZing)
     m_NextZing = lastZing + m_ZingDuration + s_DecorationNumbers.Range(m_ZingInterval.x, m_ZingInterval.y);
 }
 
+// A band of light across the picture: 0 in its middle, ±1 at its edges.
+static Vector4 Gleam(const Bounds& shape, float progress)
+{
+    const Ref<Camera> camera = Camera::Main();
+    const Vector3 across = camera ? Normalize(camera->transform().Right() + camera->transform().Up() * .5f) : Right;
+    const float reach = glm::dot(shape.extents, glm::abs(across)), halfWidth = reach * .3f;
+    const float middle = glm::dot(shape.center, across) + (reach + halfWidth) * (2 * progress - 1);
+    return Vector4(across, -middle) / std::max(halfWidth, .001f);
+}
+
 void pickup_zing::OnFrame()
 {
     const Ref<Renderer> renderer = object->Get<Renderer>();
     if (Time::game < m_NextZing || !renderer)
         return;
     const float progress = m_ZingDuration > 0 ? static_cast<float>(Time::game - m_NextZing) / m_ZingDuration : 1;
-    const float gleam = std::sin(Clamp01(progress) * Pi) * .8f;
-    renderer->propertyBlock.Set("_EmissionColor", Color(gleam, gleam, gleam, 1));
+    renderer->propertyBlock.Set("_Gleam", progress < 1 ? Gleam(renderer->WorldBounds(), progress) : Vector4(0, 0, 0, 1));
     if (progress >= 1)
         Wait(Time::game - m_ZingDuration);
 }

@@ -4,6 +4,7 @@ namespace ParticleList {
 static constexpr EnumMember members[] = {
     {"NONE", 0},
 #define PARTICLE(member, name, number) {#member, number},
+#include "ParticleNamed.inc"
 #include "ParticleList.inc"
 #undef PARTICLE
 };
@@ -13,6 +14,7 @@ std::string_view Get(ParticleSystems system)
 {
     static const std::unordered_map<int32_t, std::string_view> names{
 #define PARTICLE(member, name, number) {number, name},
+#include "ParticleNamed.inc"
 #include "ParticleList.inc"
 #undef PARTICLE
     };

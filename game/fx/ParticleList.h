@@ -8,7 +8,7 @@ namespace ParticleList {
 enum class ParticleSystems : int32_t {
     NONE = 0,
 #define PARTICLE(member, name, number) member = number,
-#include "ParticleList.inc"
+#include "ParticleNamed.inc"
 #undef PARTICLE
 };
 

@@ -12,7 +12,7 @@ float TransitionEffect::Settings::CalcXValue(float transitionValue, const Settin
     duration = std::min(duration, 1 - delay);
     const float base = duration > 0 ? Clamp01((amount - delay) / duration) : 1;
     const float swing = std::cos(Lerp(Lerp(a.m_numOscilations, b.m_numOscilations, alpha) * 2 * Pi, 0, base));
-    return std::copysign(std::pow(base, power) * swing, transitionValue);
+    return std::copysign(std::pow(base, power), transitionValue) * swing;
 }
 
 void TransitionEffect::OnDestroy()

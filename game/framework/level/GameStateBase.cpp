@@ -180,19 +180,24 @@ Routine GameStateBase::OnEnterResultRoundCR(FSMState*)
     BREvents::Raise(OnRoundResultsStartedEvent());
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.HideWhoseItIs(); });
     m_PlayerManager->ChangeAllPlayerState(ServerPlayer::EState::RESULT);
+    if (m_WinningCondition.IsTimeLimitGame())
+        m_DrumrollSound = AudioClipHandle::ReleaseHandle(m_DrumrollSound);
+    if (IsLastRound())
+        EndGame();
+    else
+        OnRoundReset();
+    co_return;
+}
+
+void GameStateBase::EndGame() // the last round is over
+{
     if (m_WinningCondition.IsTimeLimitGame()) {
         if (const auto effects = sceneContext->CameraEffectsController())
             effects->SetBlurEnabled(true);
-        m_DrumrollSound = AudioClipHandle::ReleaseHandle(m_DrumrollSound);
-    }
-    if (!IsLastRound())
-        OnRoundReset();
-    else {
-        if (m_UIServer && m_WinningCondition.IsTimeLimitGame())
+        if (m_UIServer)
             m_UIServer->GameTimer()->ShowGameTimer(false);
-        ChangeState(GAME_RESULT);
     }
-    co_return;
+    ChangeState(GAME_RESULT);
 }
 
 void GameStateBase::OnRoundReset()

@@ -100,6 +100,7 @@ private:
     Routine AnnounceStartCR(float duration);
 
     // Results
+    void EndGame();
     Json::List GiveStars(); // what everybody has won, for analytics
     Routine WaitAfterResultsCR();
 

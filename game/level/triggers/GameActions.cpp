@@ -67,19 +67,19 @@ void PlayNewGubboParticleSystemAction::PerformAction(Ref<SceneObject> triggering
     InstantiateGameObjectAction::PerformAction(triggeringObject);
     const Ref<SceneObject> place = New<SceneObject>("Place", transform());
     UpdateTransform(place->transform(), triggeringObject ? triggeringObject->transform() : transform());
-    m_ps = ParticleHelper::PlayParticleSystem(m_ParticleSystem, place->transform().Position(), place->transform().Forward(), -1, false,
-                                              m_FollowTransform);
+    const auto effect = ParticleHelper::PlayParticleSystem(m_ParticleSystem, place->transform().Position(), place->transform().Forward(),
+                                                           -1, false, m_FollowTransform);
+    m_ps = effect;
     Destroy(place);
     const Ref<ServerPlayer> player = triggeringObject ? triggeringObject->Get<ServerPlayer>() : nullptr;
-    if (m_PlayerColored && player && m_ps)
-        m_ps->SetPlayerColor(*player);
+    if (m_PlayerColored && player && effect)
+        effect->SetPlayerColor(*player);
 }
 
 void PlayNewGubboParticleSystemAction::Revert(Ref<SceneObject> triggeringObject)
 {
     InstantiateGameObjectAction::Revert(triggeringObject);
-    if (m_ps)
-        ParticleHelper::StopParticleSystem(std::exchange(m_ps, nullptr), true);
+    m_ps.Kill();
 }
 
 // Players

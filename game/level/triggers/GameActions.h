@@ -3,7 +3,7 @@
 #include "game/audio/AudioHelper.h"
 #include "game/foundation/EventWrappers.h"
 #include "game/framework/level/GameplayEvents.h"
-#include "game/fx/ParticleHelper.h"
+#include "game/fx/HeldEffect.h"
 #include "PlaceActions.h"
 
 // What a level does to the match and to who plays it.
@@ -46,7 +46,7 @@ private:
     Ref<Transform> m_FollowTransform;
     bool m_PlayerColored = false; // like the player who caused it
 
-    Ref<RididiParticleSystem> m_ps;
+    HeldEffect m_ps;
 
     CLASS(PlayNewGubboParticleSystemAction, InstantiateGameObjectAction, m_ParticleSystem, m_FollowTransform, m_PlayerColored)
 };

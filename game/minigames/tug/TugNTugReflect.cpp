@@ -15,6 +15,10 @@ void TugNTugReflect::OnCreate()
 {
     Inject(tugNTugSceneContext, *object);
     BREvents::AddListener(this, &TugNTugReflect::OnDisputed);
+    if (m_OverrideRules)
+        return;
+    m_AddForce = tugNTugSceneContext->TugNTugRules()->BallShieldNormal;
+    m_AddForceWhenDisputed = tugNTugSceneContext->TugNTugRules()->BallShieldDisputed;
 }
 
 // As long as both pull, and a moment longer.
@@ -50,10 +54,9 @@ Vector3 TugNTugReflect::Normal(const Contact& contact) const
 
 void TugNTugReflect::Return(TugNTugFlying& ball, Vector3 direction, Vector3 where)
 {
-    const TugNTugRules& rules = *tugNTugSceneContext->TugNTugRules();
     const float speed = glm::length(ball.OldVelocity());
     const bool isStrong = IsStrong();
-    ball.cachedRigidbody()->SetVelocity(direction * (speed + (isStrong ? rules.BallShieldDisputed : rules.BallShieldNormal)));
+    ball.cachedRigidbody()->SetVelocity(direction * (speed + (isStrong ? m_AddForceWhenDisputed : m_AddForce)));
     if (const auto give = object->InChildren<TugNTugGive>())
         give->Hit(where, speed);
     if (isStrong)
@@ -62,7 +65,7 @@ void TugNTugReflect::Return(TugNTugFlying& ball, Vector3 direction, Vector3 wher
     if (!ball.object->Get<TugNTugBallPowerUp>())
         return;
     std::erase_if(m_BallsThatCanBePoweredUp, [&](const Returned& returned) { return returned.ball == &ball; }); // or it would count twice
-    m_BallsThatCanBePoweredUp.push_back({ball, Time::game + rules.PowerUpAfterHitTime});
+    m_BallsThatCanBePoweredUp.push_back({ball, Time::game + tugNTugSceneContext->TugNTugRules()->PowerUpAfterHitTime});
 }
 
 void TugNTugReflect::OnDisputed(const TugNTugCoopDisputedStart& event)
@@ -75,7 +78,7 @@ void TugNTugReflect::OnDisputed(const TugNTugCoopDisputedStart& event)
     });
     for (const Returned& returned : m_BallsThatCanBePoweredUp) {
         RigidBody& body = *returned.ball->cachedRigidbody();
-        body.SetVelocity(body.Velocity() + Normalize(body.Velocity()) * tugNTugSceneContext->TugNTugRules()->BallShieldDisputed);
+        body.SetVelocity(body.Velocity() + Normalize(body.Velocity()) * m_AddForceWhenDisputed);
         Smash(*returned.ball, returned.ball->transform().Position());
     }
 }

@@ -22,13 +22,15 @@ private:
     void Return(TugNTugFlying& ball, Vector3 direction, Vector3 where);
     void Smash(TugNTugFlying& ball, Vector3 where);
 
+    bool m_OverrideRules = false;                      // with these two instead of the rules'
+    float m_AddForce = 1, m_AddForceWhenDisputed = 2; // metres a second that a hit adds; while both pull
     float m_Roundness = 7; // metres: the further out a ball strikes, the further outwards it goes, as from a wheel of this radius
     Ref<SceneObject> m_SmashEffect;
 
     std::vector<Returned> m_BallsThatCanBePoweredUp;
     double m_LastDisputedTime = -10, m_LastHit = -10; // game time
 
-    CLASS(TugNTugReflect, BRGameObject, m_Roundness, m_SmashEffect)
+    CLASS(TugNTugReflect, BRGameObject, m_OverrideRules, m_AddForce, m_AddForceWhenDisputed, m_Roundness, m_SmashEffect)
 };
 
 // Behind a shield: a ball that comes here is caught. One of its players feels it in the back.

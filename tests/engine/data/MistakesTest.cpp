@@ -19,6 +19,7 @@ public:
     Rope m_Rope;
     std::vector<Ref<Hook>> m_Others;
     Ref<SceneObject> m_Load;
+    Ref<Component> m_Part;
     int m_Count = 0;
     Color m_Color;
     Vector3 m_Offset;
@@ -27,7 +28,7 @@ public:
 
     void Swing(bool wide) {}
 
-    CLASS(Hook, Component, m_Rope, m_Others, m_Load, m_Count, m_Color, m_Offset, m_IsOpen, onHook)
+    CLASS(Hook, Component, m_Rope, m_Others, m_Load, m_Part, m_Count, m_Color, m_Offset, m_IsOpen, onHook)
 };
 
 class HookSettings : public Asset {
@@ -57,6 +58,7 @@ TEST_F(MistakesTest, AreNamedAtTheirLine)
         {"  Hook: { m_Color: blue }", "2: 'blue' is no colour; one is written ff8800, or ff880080 with its alpha"},
         {"  Hook: { m_Offset: 0 1 }", "2: 3 numbers belong here, with spaces between them"},
         {"  Hook: { m_IsOpen: maybe }", "2: 'maybe' is neither yes nor no"},
+        {"  Hook: { m_Part: . }\n  BoxCollider:", "2: which component of 'Top'? Give it a label: /Top.label"},
         {"  Hook: { m_Others: /Top }", "2: a list belongs here, in [ ]"},
         {"  Hook: { m_Load: /Crate }\n  /Crane:", "2: there is no object 'Crate' in this file; did you mean 'Crane'?"},
         {"  Hook: { m_Others: [/Crane] }\n  /Crane:", "2: 'Crane' has no Hook"},

@@ -1,4 +1,5 @@
 #include "engine/data/Resources.h"
+#include "game/fx/HeldEffect.h"
 #include "game/fx/ParticleManager.h"
 #include "tests/game/Fixture.h"
 
@@ -42,6 +43,22 @@ TEST_F(EffectsTest, AnEffectGoesAlongAndComesBackByItself)
     EXPECT_TRUE(trail->object->IsActive()) << "what flies finishes";
     RunSeconds(2);
     EXPECT_FALSE(trail->object->IsActive());
+}
+
+TEST_F(EffectsTest, WhoKeptAnEffectCannotEndTheNextOne)
+{
+    const auto play = [] { return ParticleHelper::PlayParticleSystem(ParticleSystems::PRT_OMNI_SINGLE_RIDIDIPAWN, {}, Up); };
+    const auto effect = play();
+    HeldEffect first(effect);
+    RunSeconds(effect->GetDuration() + .1f);
+    ASSERT_EQ(play(), effect) << "used again";
+    HeldEffect second(effect);
+    first.Kill();
+    EXPECT_TRUE(effect->object->IsActive());
+    second.Kill();
+    EXPECT_FALSE(effect->object->IsActive());
+    second.Kill();
+    EXPECT_TRUE(errors.empty());
 }
 
 TEST_F(EffectsTest, TakesAPlayersColourAndFadesAsBefore)

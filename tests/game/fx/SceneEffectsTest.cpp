@@ -50,7 +50,7 @@ ObjectActivationLoop: { m_ObjectsLoop: [
 
 TEST(TransitionEffect, BandsWaitSwingAndLeave)
 {
-    const TransitionEffect::Settings late{.2f, 0, 1}, never{1, 0, 1};
+    const TransitionEffect::Settings late{.2f, 0, 1}, never{1, 0, 1}, swinging{0, 1, 1};
     const auto x = [](float amount, const TransitionEffect::Settings& band) {
         return TransitionEffect::Settings::CalcXValue(amount, band, band, 0, 1 - band.m_Delay);
     };
@@ -59,6 +59,8 @@ TEST(TransitionEffect, BandsWaitSwingAndLeave)
     EXPECT_NEAR(x(1, late), 1, 1e-5);
     EXPECT_NEAR(x(-1, late), -1, 1e-5);
     EXPECT_EQ(x(1, never), 0);
+    EXPECT_NEAR(x(.5f, swinging), -.5f, 1e-5) << "on the other side";
+    EXPECT_NEAR(x(-.5f, swinging), .5f, 1e-5);
     EXPECT_TRUE(std::isfinite(x(1.1f, never)));
 }
 

@@ -72,7 +72,7 @@ TEST_F(TrophiesTest, FourStarsInEachGame)
         level->LevelName = game;
         won.insert(EndGame());
     }
-    EXPECT_EQ(won.size(), 18);
+    EXPECT_EQ(won.size(), Games().size());
     EXPECT_TRUE(won.contains("FOURSTAR_SWHUNTER") && !won.contains(""));
     level->LevelName = "TutSwing";
     EXPECT_EQ(EndGame(), "");

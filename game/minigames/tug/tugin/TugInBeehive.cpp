@@ -181,7 +181,7 @@ void TugBalloonCondition::OnTriggerExit(Collider& other)
 void TugInBombExploder::OnTriggerEnter(Collider& other)
 {
     const auto hive = other.object->Get<TugInBalloon>();
-    if (!hive)
+    if (!hive || (!filterObjects.empty() && !Contains(filterObjects, hive->object)))
         return;
     if (const auto shared = object->InParents<TugNTugCoopObject>()) {
         tugInSceneContext->SpecificGameState()->GoalNotify(shared->Team, hive->object);

@@ -81,5 +81,8 @@ class TugInBombExploder : public InLevel<BRGameObject, ITugInSceneContextInjecto
 public:
     void OnTriggerEnter(Collider& other) override;
 
-    CLASS(TugInBombExploder, BRGameObject)
+private:
+    std::vector<Ref<SceneObject>> filterObjects; // only these; all when there is none
+
+    CLASS(TugInBombExploder, BRGameObject, filterObjects)
 };
