@@ -31,9 +31,10 @@ void TeamBallGameState::AnnounceGoal(EPlayerTeam team) const
             {.type = FloatingAnnouncementType::TeamGoalScore, .text = "GEN_GOAL", .offset = place, .follows = false, .team = team});
 }
 
-void TeamBallGameState::CelebrateGoal(EPlayerTeam team, Vector3 where) const
+void TeamBallGameState::CelebrateGoal(EPlayerTeam team, Vector3 where)
 {
     constexpr float scale = .3f, length = .7f; // real seconds
+    PauseGameTimer(true);
     AudioHelper::PlayAudio(Sounds::GEN_GOAL);
     AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOAL);
     ParticleHelper::PlayParticleSystem({.Name = "Ball in goal", .Position = where});
@@ -43,9 +44,14 @@ void TeamBallGameState::CelebrateGoal(EPlayerTeam team, Vector3 where) const
     m_PlayerManager->ForEach([&](ServerPlayer& player) { player.ShowFeelings(player.Team == team ? "Score" : "Lose"); });
 }
 
-void TeamBallGameState::ShowScorers(EPlayerTeam team) const
+void TeamBallGameState::PlayOn()
 {
-    constexpr float takes = .25f; // seconds
+    AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
+    PauseGameTimer(m_HasTimeRunOut);
+}
+
+void TeamBallGameState::ShowClosely(EPlayerTeam team, float takes) const
+{
     if (m_CameraController)
         m_CameraController->ShowClosely(m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team), takes);
 }

@@ -9,10 +9,12 @@ public:
     void ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, Vector2 offset = Vector2(0));
 
 protected:
-    // A goal is a moment: a shout, confetti, time that stretches, one team that cheers and one that suffers.
-    void CelebrateGoal(EPlayerTeam team, Vector3 where) const;
-    void AnnounceGoal(EPlayerTeam team) const; // "Goal!"
-    void ShowScorers(EPlayerTeam team) const;  // closely, until the camera is called back
+    // A goal is a moment: a shout, confetti, time that stretches, one team that cheers and one that suffers. The clock stands until
+    // the next ball.
+    void CelebrateGoal(EPlayerTeam team, Vector3 where);
+    void PlayOn();                                                // a ball is in play
+    void AnnounceGoal(EPlayerTeam team) const;                    // "Goal!"
+    void ShowClosely(EPlayerTeam team, float takes = .25f) const; // seconds; until the camera is called back
 
     void OnGameTimerFinished() override;
     bool CanFinishTheGame() override { return !m_HasTimeRunOut; }

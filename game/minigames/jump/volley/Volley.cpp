@@ -119,6 +119,7 @@ Routine VolleyGameState::ScoringCR(EPlayerTeam team)
         co_return;
     RespawnPlayers();
     RespawnBall(); // it comes down during the countdown: nobody waits for it
+    PlayOn();
     co_await CountdownBetweenRoundsWithCallBackCR({this, &VolleyGameState::OnVolleyCountdownFinished});
 }
 

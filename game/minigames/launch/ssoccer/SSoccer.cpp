@@ -27,7 +27,7 @@ void SSoccerGameState::StartRound()
     AudioHelper::PlayAudio(Sounds::GEN_SWISH);
     m_PlayerManager->ForEach<SSoccerPlayer>([](SSoccerPlayer& player) { player.StartGameplay(); });
     m_BallManager->CreateOrResetBall();
-    AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
+    PlayOn();
 }
 
 // Of two goals in quick succession only the first one counts.

@@ -110,7 +110,6 @@ void MuricanGameState::TakeFromWhirlpools(const SceneObject& caught)
 Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
 {
     const bool isLast = EndLastBall();
-    PauseGameTimer(true);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ChangeState(RotateMovePlayer::ERotatePlayerState::IDLE); });
     CelebrateGoal(scorers, place);
     if (isLast) {
@@ -120,7 +119,7 @@ Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
     constexpr float whereItHappened = .3f, cheering = .8f; // seconds, the first in slow motion
     co_await Seconds(whereItHappened);
     GatherScorers(scorers);
-    ShowScorers(scorers);
+    ShowClosely(scorers);
     co_await Seconds(cheering);
     co_await ResetFieldCR();
 }
@@ -167,8 +166,7 @@ Routine MuricanGameState::ResetFieldCR()
     co_await CountdownBetweenRoundsCR();
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ChangeToDefaultState(); });
     SpawnAllBalls();
-    AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE); // the first one is every game's
-    PauseGameTimer(false);
+    PlayOn(); // the first whistle is every game's
 }
 
 void MuricanGameState::PlayTeamScoringAnimations(EPlayerTeam winners)

@@ -33,7 +33,7 @@ void PongGameState::OnObjectSpawned(const ObjectSpawnerController::ObjectSpawned
 {
     if (event.GameObject->tag != "Objective")
         return;
-    AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
+    PlayOn();
     m_Ball = event.GameObject;
     if (m_HasTimeRunOut)
         m_Ball->Get<TugNTugBall>()->ShowAsLast();
@@ -92,7 +92,7 @@ Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ba
         ball->Get<RigidBody>()->kinematic = true;
         co_await NextFrame(); // who pulls in this very moment cheers all the same
         CelebrateGoal(teamToScore, ball->transform().Position());
-        StartRoutine(ShowScorersCR(teamToScore));
+        StartRoutine(ShowGoalCR(teamToScore));
         co_await Seconds(.2f); // the net holds it: three times as long, as time is slow
     }
     Puff(*ball);
@@ -115,13 +115,14 @@ void PongGameState::ProcessScoring(EPlayerTeam teamToScore, const SceneObject& b
     AnnounceGoal(teamToScore);
 }
 
-// They leap before their goal, and the camera follows.
-Routine PongGameState::ShowScorersCR(EPlayerTeam scorers)
+// First the ball in the net and those who let it in, then those who cheer: they have leapt before their own goal.
+Routine PongGameState::ShowGoalCR(EPlayerTeam scorers)
 {
-    constexpr float leaping = .3f, cheering = 1.15f, takesBack = .35f; // seconds
+    constexpr float slowly = 1.6f, wailing = .75f, cheering = 1, takesBack = .35f; // seconds
     CallToCheer(scorers);
-    co_await RealSeconds(leaping);
-    ShowScorers(scorers);
+    ShowClosely(Opponent(scorers), slowly);
+    co_await RealSeconds(wailing);
+    ShowClosely(scorers);
     co_await RealSeconds(cheering);
     m_CameraController->LoadStartModules(takesBack);
 }

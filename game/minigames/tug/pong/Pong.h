@@ -50,7 +50,7 @@ private:
     void OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event);
     Routine GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ball, std::string nextSpawner);
     void ProcessScoring(EPlayerTeam teamToScore, const SceneObject& ball);
-    Routine ShowScorersCR(EPlayerTeam scorers);
+    Routine ShowGoalCR(EPlayerTeam scorers);
     void CallToCheer(EPlayerTeam scorers) const;
     Routine SpawnBall(std::string spawner);
     void TakeHold() const;
