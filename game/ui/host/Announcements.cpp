@@ -53,7 +53,7 @@ Vector2 UIFloatingAnnouncement::Size() const
             width = std::max(width, label->TMPText()->Measured().width);
     if (const auto frame = object->InChildren<UITeamScore>())
         width = std::max(width, static_cast<Rectangle&>(frame->transform()).Size().x);
-    return {width, static_cast<Rectangle&>(transform()).Size().y};
+    return Vector2(width, static_cast<Rectangle&>(transform()).Size().y) * transform().LocalScale().x;
 }
 
 // All of them
@@ -61,6 +61,13 @@ Vector2 UIFloatingAnnouncement::Size() const
 static constexpr float flies = .35f, arrives = .95f; // seconds, the second one since it appeared
 
 static Vector2 OnScreen(Vector3 place) { return (Vector2(Camera::Main()->WorldToViewport(place)) - .5f) * Vector2(Display::size); }
+
+// A good prize is a large number, and so is a loss.
+static float SizeOf(int32_t points)
+{
+    constexpr float each = .1f, largest = 1.5f, loss = 1.25f;
+    return points < 0 ? loss : std::clamp(1 + each * static_cast<float>(points - 1), 1.f, largest);
+}
 
 static std::string Signed(int32_t points) { return (points > 0 ? "+" : "") + std::to_string(points); }
 
@@ -85,7 +92,6 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
     const Ref<SceneObject> shown = m_PoolManager->RentObject(config->Prefab->object, config->Duration);
     if (!shown)
         return;
-    shown->transform().SetLocalScale(Vector3(1));
     shown->transform().SetLocalRotation(Quaternion(1, 0, 0, 0));
 
     const Ref<UIFloatingAnnouncement> words = shown->Get<UIFloatingAnnouncement>();
@@ -131,6 +137,7 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
             Join(now);
     } else if (announcement.stays)
         TakePlaceOfSame(now);
+    shown->transform().SetLocalScale(Vector3(SizeOf(now.points)));
     m_Shown.push_back(now);
 }
 
@@ -274,7 +281,7 @@ void UIAnnouncementsManager::Fly(Shown& shown, float done)
     constexpr float smaller = .5f;
     const float way = std::min(done, 1.f);
     number.anchoredPosition = {Lerp(shown.goneFrom.x, score.x, way * (2 - way)), Lerp(shown.goneFrom.y, score.y, way * way * way)};
-    number.SetLocalScale(Vector3(Lerp(1.f, smaller, way)));
+    number.SetLocalScale(Vector3(Lerp(SizeOf(shown.points), smaller, way)));
     if (done >= 1)
         shown.Arrive();
 }
