@@ -22,7 +22,7 @@ struct RhinoJumpTest : PlayersTest {
     RhinoJumpPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<RhinoJumpPlayer>(guid); }
     int Points(const std::string& guid) { return manager->GetPlayerData(guid, true)->PointsCount(); }
 
-    Ref<RhinoBarrel> Roll(const std::string& kind, float from = -8.4f)
+    Ref<RhinoBarrel> Roll(const std::string& kind, float from = -7.3f)
     {
         const auto barrel = Instantiate(Resources::Load<SceneObject>("rhinojump/" + kind), {from, 5.4f, 0}, Quaternion(1, 0, 0, 0),
                                         Find<RhinoSpawnManager>()->transform())
@@ -52,7 +52,7 @@ TEST_F(RhinoJumpTest, EachBarrelInARowIsWorthMoreUntilOneHits)
     HangAll();
     std::vector<int> points;
     for (int i = 0; i < 4; ++i) {
-        const Ref<RhinoBarrel> barrel = Roll("Barrel", i % 2 ? 8.4f : -8.4f);
+        const Ref<RhinoBarrel> barrel = Roll("Barrel", i % 2 ? 7.3f : -7.3f);
         EXPECT_TRUE(Until([&] { return !barrel; })) << "it breaks at the other end";
         points.push_back(Points("a"));
     }
@@ -98,7 +98,9 @@ TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)
 
     const int bananas = static_cast<int>(FindAll<RhinoJumpBanana>().size());
     const Ref<RhinoBarrel> stomped = Roll("Banana barrel");
-    Put("c", {-8, 7, 0}, Up);
+    stomped->cachedRigidbody()->kinematic = true; // it waits
+    stomped->transform().SetPosition({0, .7f, 0});
+    Put("c", {0, 4, 0}, Up);
     RunSeconds(.55);
     Press("c");
     EXPECT_TRUE(Until([&] { return !stomped; }));

@@ -39,6 +39,9 @@ void RhinoBarrel::OnContactStart(const Contact& contact)
 
 void RhinoBarrel::OnPhysicsStep()
 {
+    constexpr float rolls = 1; // metres a second
+    if (const float speed = cachedRigidbody()->Velocity().x; std::abs(speed) > rolls)
+        m_JumpOverCheckOnRight = speed < 0; // teleports may lead to the other side
     if (CanRewardJumpOver && m_CheckJumpingOver)
         CheckScoringTrigger();
     constexpr float still = .3f, patience = 1.5f; // metres a second, seconds: one that lies somewhere must not hold up the game

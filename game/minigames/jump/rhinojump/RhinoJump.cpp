@@ -115,8 +115,15 @@ void RhinoJumpPlayer::HandleScoreChange(int32_t points)
 void RhinoJumpPlayer::JumpedOverSuccessfully()
 {
     const std::vector<int32_t>& points = rhinoJumpSceneContext->RhinoJumpRules()->ScoreForJumpingOverList;
-    if (!points.empty())
-        HandleScoreChange(points[std::min<size_t>(m_SuccessfullJumps++, points.size() - 1)]);
+    if (points.empty())
+        return;
+    const size_t leaps = ++m_SuccessfullJumps;
+    HandleScoreChange(points[std::min(leaps, points.size()) - 1]);
+    const auto interface = rhinoJumpSceneContext->ServerUI();
+    if (leaps == points.size() && interface && !rhinoJumpSceneContext->SpecificGameState()->ScoringDisabled()) // why it gets more
+        interface->ShowFloatingAnnouncement(
+            MovableRoot()->transform(),
+            {.type = FloatingAnnouncementType::JustText, .color = avatarInfo->UISecondaryColor(), .text = "GEN_HYPE_ROW"});
 }
 
 void RhinoJumpPlayer::GetHitByRhino(const RhinoBarrel& barrel)
