@@ -10,7 +10,7 @@ float Brightness(vec3 color) // 0 … 1
     vec3 other = color - _BrightPaint.rgb;
     return _BrightPaint.a * step(dot(other, other), 0.01);
 }
-float Pale(float brightness) { return 0.36 * (1.0 - brightness); } // how white it is
+float Pale(float brightness) { return 0.1 * (1.0 - brightness); } // how white it is
 
 #ifdef PLAIN
 vec4 Paint(vec2 uv)

@@ -3,6 +3,7 @@
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/characters/PuppetSetup.h"
 #include "game/fx/RididiParticleSystem.h"
+#include "game/ui/host/UIServerGeneric.h"
 #include "PainterBucket.h"
 #include "PainterPickupHoldSteal.h"
 
@@ -72,6 +73,9 @@ void PainterPlayer::PlayerHitByGhost(int32_t, Vector3)
         return;
     PlayRididIpecificAudio(Sounds::CHS_DUMMY_BUSTED);
     sceneContext->CameraController()->ShakeSmall();
+    if (const auto interface = sceneContext->ServerUI()) // says the ghost
+        interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
+                                            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_STEAL_A"});
     ChangeState(EPainterPlayerState::DIZZY);
 }
 
