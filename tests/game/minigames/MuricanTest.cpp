@@ -72,6 +72,56 @@ TEST_F(Murican, WhoeverGetsTheBallInsideTheGoalHasScored)
     EXPECT_TRUE(game->Balls()[1]->IsActive()) << "play goes on with the other one";
 }
 
+TEST_F(Murican, WhoeverRunsOnWithTheBallTires)
+{
+    for (const char* guid : {"a", "b", "c", "d"})
+        Join(guid);
+    Start(ETheme::HAUNTED);
+    const auto runner = players->GetPlayerFromGuid("a").As<MuricanPlayer>();
+    runner->transform().SetPosition({0, 0, 0});
+    game->Balls()[0]->transform().SetPosition({.5f, .7f, 0});
+    RunSeconds(.5);
+    ASSERT_TRUE(runner->IsHoldingItem());
+    runner->cachedRigidbody()->kinematic = true; // nobody takes it away
+    Press("a");
+    const float fresh = runner->object->Get<ForwardMovement>()->MaxSpeed;
+    RunSeconds(2.5);
+    EXPECT_LT(runner->object->Get<ForwardMovement>()->MaxSpeed, fresh / 2);
+}
+
+TEST_F(Murican, BallsWithoutAFreePlaceComeAllTheSame)
+{
+    Write("scenes/Murican_jungle_server", R"(from: Murican_server
+/Murican:
+  /Balls: none
+  +/Taken: { at: 0 2.5 0, SpawnToFreeChildPoint: { m_FreeSpawnPointLayerMask: GameplayGround }, /A: }
+  /Game: { MuricanGameState: { m_BallSpawner: /Taken } })");
+    for (const char* guid : {"a", "b", "c", "d"})
+        Join(guid);
+    Start(ETheme::JUNGLE);
+    EXPECT_TRUE(game->Balls()[0]->IsActive());
+}
+
+TEST_F(Murican, HockeySticksNeitherDragTheirApesAboutNorThrowThemOffWalls)
+{
+    for (const char* guid : {"a", "b", "c", "d"})
+        Join(guid);
+    Start(ETheme::ALIEN);
+    game->Balls()[0]->SetActive(false);
+    Transform& ape = players->GetPlayerFromGuid("a")->transform();
+    for (const Vector3& place : {Vector3(0), Vector3(0, 0, 4.2f)}) {
+        ape.SetPosition(place);
+        RunSeconds(4); // twice round
+        EXPECT_LT(glm::distance(ape.Position(), place), .3f) << place.z;
+    }
+    ape.SetPosition({0, 0, 0});
+    Press("a");
+    RunSeconds(.3);
+    const Vector3 aim = ape.Forward();
+    RunSeconds(.7);
+    EXPECT_GT(glm::dot(Normalize(ape.Position()), aim), .97f) << "it runs where its arrow points";
+}
+
 TEST_F(Murican, PhonesAndComputersPlayToTheEndTogether)
 {
     Join("a"), Join("b");

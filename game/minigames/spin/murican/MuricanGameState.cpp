@@ -1,4 +1,5 @@
 #include "MuricanGameState.h"
+#include "engine/render/Renderer.h"
 #include "game/camera/CameraControllers.h"
 #include "game/foundation/Props.h"
 #include "game/fx/ParticleHelper.h"
@@ -20,6 +21,8 @@ void MuricanGameState::OnFirstFrame()
         m_Balls.push_back(Instantiate(m_Ball, muricanSceneContext->transform()));
         m_Balls.back()->name += std::to_string(i);
         m_Balls.back()->SetActive(false);
+        if (!m_BallMaterials.empty())
+            m_Balls.back()->InChildren<Renderer>(true)->SetMaterial(m_BallMaterials[i % m_BallMaterials.size()]);
     }
     for (const Ref<SceneObject>& thing : m_RespawnObjects)
         m_RespawnObjectOriginalPositions.push_back(thing->transform().Position());
@@ -49,8 +52,10 @@ void MuricanGameState::SpawnAllBalls()
 {
     m_BallsScoredCount = 0;
     m_BallSpawner->Reset();
-    for (const Ref<SceneObject>& ball : m_Balls)
-        StartRoutine(SpawnBallCoroutine(ball, m_BallSpawner->GetNextSpawnPoint()->Position()));
+    for (const Ref<SceneObject>& ball : m_Balls) {
+        const Ref<Transform> free = m_BallSpawner->GetNextSpawnPoint();
+        StartRoutine(SpawnBallCoroutine(ball, (free ? *free : m_BallSpawner->transform()).Position()));
+    }
 }
 
 // What appears there comes out of it.

@@ -38,7 +38,8 @@ private:
     Routine ResetFieldCR();
     void PlayTeamScoringAnimations(EPlayerTeam winners);
 
-    Ref<SceneObject> m_Ball; // each is a copy of it
+    Ref<SceneObject> m_Ball;                    // each is a copy of it
+    std::vector<Ref<Material>> m_BallMaterials; // dealt out to them in turn; none: they look alike
     Ref<SpawnManager> m_BallSpawner;
     Ref<MuricanGoal> m_Team1Goal, m_Team2Goal;
     std::vector<Ref<Transform>> m_Team1AILookoutPoints, m_Team2AILookoutPoints;
@@ -49,6 +50,6 @@ private:
     std::vector<Ref<SceneObject>> m_Balls;
     size_t m_BallsScoredCount = 0; // since all of them came
 
-    CLASS(MuricanGameState, TeamBallGameState, m_Ball, m_BallSpawner, m_Team1Goal, m_Team2Goal, m_Team1AILookoutPoints,
+    CLASS(MuricanGameState, TeamBallGameState, m_Ball, m_BallMaterials, m_BallSpawner, m_Team1Goal, m_Team2Goal, m_Team1AILookoutPoints,
           m_Team2AILookoutPoints, m_RespawnObjects, m_RespawnObjectsParticle)
 };
