@@ -291,6 +291,7 @@ void HoldJumpPlayer::OnRespawnExit(FSMState*) { AvatarView->EnableAllRenderers(t
 void HoldJumpPlayer::OnResultEnter(FSMState* from)
 {
     ServerPlayer::OnResultEnter(from);
+    PlayerInputEnabled = false;
     MovableRoot()->SetVelocity({0, std::min(Velocity().y, 0.f), 0});
     FaceCamera();
     SetAnimatorTrigger("Idle");

@@ -77,6 +77,8 @@ TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
     level->SpecificGameState()->ReachedGoal();
     EXPECT_TRUE(Climber("b").IsInState(ServerPlayer::EState::RESULT));
     EXPECT_FALSE(Climber("b").CanScore());
+    Press("b");
+    EXPECT_TRUE(Climber("b").IsInState(ServerPlayer::EState::RESULT)) << "whatever it presses";
     RunSeconds(2);
     EXPECT_NEAR(HeightOf(Climber("c")), Flood(), 1) << "it swims";
     level->SpecificGameState()->ReachedGoal();
@@ -89,9 +91,21 @@ TEST_F(ScrollerTest, InTheHarbourEveryPressIsAStroke)
 {
     Begin(ETheme::PIRATE);
     Put("a", 1);
-    for (int press = 0; press < 8; ++press) {
+    for (int press = 0; press < 20; ++press) {
         Press("a");
-        RunSeconds(.25);
+        EXPECT_GT(Climber("a").Velocity().y, 3) << press;
+        RunSeconds(.2); // it still rises
     }
-    EXPECT_GT(HeightOf(Climber("a")), 3);
+}
+
+TEST_F(ScrollerTest, ADrumThrowsClimbersTwoFloorsUp)
+{
+    Begin(ETheme::ALIEN);
+    Climber("a").MovableRoot()->SetPosition(Find<RunJumpBongoExtraForce>()->transform().Position() + Up * 2.f);
+    Climber("a").ChangeState(HoldJumpPlayer::FALLING);
+    Climber("a").MovableRoot()->SetVelocity(Vector3(0));
+    float top = 0;
+    for (const double end = Time::game + 2; Time::game < end; Run())
+        top = std::max(top, HeightOf(Climber("a")));
+    EXPECT_GT(top, 6);
 }

@@ -1,7 +1,6 @@
 #include "ScrollerDanger.h"
 #include "engine/animation/Tween.h"
 #include "game/camera/FreePicture.h"
-#include "game/characters/AvatarInfo.h"
 #include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
 #include "ScrollerPlayer.h"
@@ -18,34 +17,10 @@ static Ref<ScrollerPlayer> PlayerOf(const Collider& other)
 
 // Where they come back
 
-void ScrollerRespawnPoint::OnCreate()
-{
-    InLevel::OnCreate();
-    m_Renderer = object->InChildren<PlayerColoredRenderer>();
-}
-
-// Seen only while somebody is there: so one learns what it is for.
-void ScrollerRespawnPoint::Wear(Color color)
-{
-    constexpr float unused = .01f, hoisted = 1.5f, quick = .25f; // of its size; seconds
-    if (!m_Renderer)
-        return;
-    m_Renderer->SetColor(color);
-    ScaleTo(m_Renderer->transform(), color == Color() ? unused : hoisted, quick).SetEase(Ease::Back).SetClock(Clock::Game);
-}
-
-void ScrollerRespawnPoint::OnTriggerEnter(Collider& other)
-{
-    if (const Ref<ScrollerPlayer> player = PlayerOf(other))
-        Wear(player->avatarInfo->AvatarColor());
-}
-
 void ScrollerRespawnPoint::OnTriggerExit(Collider& other)
 {
-    if (!PlayerOf(other))
-        return;
-    ScrollerSceneContext->DangerManager()->UpdateRespawningPoint(this);
-    Wear(Color());
+    if (PlayerOf(other))
+        ScrollerSceneContext->DangerManager()->UpdateRespawningPoint(this);
 }
 
 void ScrollerRespawnPoint::RespawnPlayer(ScrollerPlayer& player)
@@ -55,7 +30,6 @@ void ScrollerRespawnPoint::RespawnPlayer(ScrollerPlayer& player)
     const bool facesLeft = m_SpawningPoint->Forward().x < 0;
     if (facesLeft != player.MovingLeft)
         player.ChangeDirection(false);
-    Wear(player.avatarInfo->AvatarColor());
     constexpr float apart = .6f; // metres: several may come at once
     m_LastArrival = (m_LastArrival + 1) % 4;
     player.FlyTo(m_SpawningPoint->Position() + m_SpawningPoint->Forward() * (apart * m_LastArrival));
@@ -87,13 +61,13 @@ void ScrollerDangerManager::OnPhysicsStep()
     FollowLowest();
     m_Waits -= Time::delta;
     const float lowest = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position().y - m_BelowView;
-    const float speed = std::max(m_Waits > 0 ? 0 : m_Speed, (lowest - Surface()) * m_CatchesUp);
+    const float speed = m_Waits > 0 ? 0 : std::max(m_Speed, (lowest - Surface()) * m_CatchesUp);
     transform().SetPosition(Up * std::min(Surface() + speed * Time::delta, HighestSurface()));
 }
 
 void ScrollerDangerManager::FollowLowest()
 {
-    constexpr float turns = 2.5f, reach = 5.2f; // the share of its way in a second; metres to both sides
+    constexpr float turns = 2.5f, reach = 6.2f; // the share of its way in a second; metres to both sides
     const auto height = [](const Ref<ServerPlayer>& player) { return player->MovableRoot()->Position().y; };
     const auto& players = ScrollerSceneContext->PlayerManager()->Players();
     const auto lowest = std::ranges::min_element(players, {}, height);

@@ -1,25 +1,19 @@
 #pragma once
-#include "game/characters/PlayerRenderers.h"
 #include "Scroller.h"
 
 class ScrollerPlayer;
 
-// Where somebody who was caught comes back: beside a plank that others have reached already. It wears the colour of whoever is there.
+// Where somebody who was caught comes back: beside a plank that others have reached already.
 class ScrollerRespawnPoint : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
     void RespawnPlayer(ScrollerPlayer& player);
     float Height() const { return m_SpawningPoint->Position().y; }
 
-    void OnCreate() override;
-    void OnTriggerEnter(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
 
 private:
-    void Wear(Color color);
-
     Ref<Transform> m_SpawningPoint; // they arrive there, and run on the way it faces: to the left or to the right
 
-    Ref<PlayerColoredRenderer> m_Renderer;
     int m_LastArrival = 0; // 0 to 3: of the places in front of it, by turns
 
     CLASS(ScrollerRespawnPoint, BRGameObject, m_SpawningPoint)
@@ -55,10 +49,10 @@ private:
     void Snap(const ScrollerPlayer& player);
 
     Ref<Transform> m_Monster;  // swims below whoever is lowest
-    float m_Waits = 3;         // seconds until it rises by itself
+    float m_Waits = 5;         // seconds until it rises
     float m_Speed = .6f;       // metres a second
-    float m_BelowView = 4.75f; // metres below the picture's middle: so far it may fall back
-    float m_CatchesUp = 3;     // the share of what it lacks that it makes up in a second
+    float m_BelowView = 4.4f;  // metres below the picture's middle: so far it may fall back
+    float m_CatchesUp = 6;     // the share of what it lacks that it makes up in a second
     float m_CallsEvery = 8;    // seconds at least between two remarks of the announcer: somebody is caught all the time
 
     double m_CallsAgainAt = 0;                                      // game time

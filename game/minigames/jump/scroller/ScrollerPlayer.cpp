@@ -1,6 +1,7 @@
 #include "ScrollerPlayer.h"
 #include "engine/data/Resources.h"
 #include "game/fx/ParticleHelper.h"
+#include "game/ui/shared/PlayerColored.h"
 #include "ScrollerDanger.h"
 
 REGISTER(ScrollerPlayer)
@@ -44,8 +45,11 @@ bool ScrollerPlayer::Swims() const { return sceneContext->Config()->Theme == ETh
 
 void ScrollerPlayer::OnPlayerButtonDownEvent(uint8_t buttonId)
 {
-    if (Swims())
+    if (Swims()) {
         JumpCounter = 0;
+        if (IsInState(JUMP)) // the next stroke does not wait for the end of the last one
+            ChangeState(FALLING);
+    }
     InLevel::OnPlayerButtonDownEvent(buttonId);
 }
 

@@ -205,15 +205,10 @@ float RunJumpBongoExtraForce::GetPositionForceFactor() const
     return m_Collider->transform().Up().y > 0 ? 1 : hangs;
 }
 
+// Landing has stopped the runner already, so there is no speed to give back: the skin throws by itself.
 void RunJumpBongoExtraForce::GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint)
 {
     GlowingBouncingBongo::GiveForce(force, player, hitPoint);
-    player.MovableRoot()->AddForce(force, ForceMode::Impulse);
-}
-
-void RunJumpBongoExtraForce::OnContactStart(const Contact& contact)
-{
-    InLevel::OnContactStart(contact);
-    if (const Ref<HoldJumpPlayer> runner = contact.object->InParents<HoldJumpPlayer>())
-        runner->ChangeState(HoldJumpPlayer::DOUBLE_JUMP);
+    player.ChangeState(HoldJumpPlayer::DOUBLE_JUMP);
+    player.MovableRoot()->AddForce(transform().Up() * (RandomValue(m_ExtraForceSpan) * GetPositionForceFactor()), ForceMode::Impulse);
 }

@@ -102,8 +102,6 @@ class RunJumpBongoExtraForce : public InLevel<GlowingBouncingBongo, IScrollerSce
 public:
     float GetGlowingDuration() const override { return 0; }
 
-    void OnContactStart(const Contact& contact) override;
-
 protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
     float GetPositionForceFactor() const override;
