@@ -87,6 +87,20 @@ TEST_F(TreadmillTest, WhoeverIsHitIsBackInItsLaneWithinTwoSecondsAndScoresNothin
     EXPECT_FALSE(Runner("b").IsDown());
 }
 
+TEST_F(TreadmillTest, TheRingSaysThatSomethingComesWhichItsApeHides)
+{
+    const auto warns = [this](const char* guid) { return Runner(guid).transform().Find("Jump")->object->IsActive(); };
+    Put("Banana", "b", 5);
+    Put("Log", "a", 12);
+    RunSeconds(.1);
+    EXPECT_FALSE(warns("a")) << "not yet";
+    RunSeconds(.5);
+    EXPECT_TRUE(warns("a"));
+    EXPECT_FALSE(warns("b"));
+    Press("a");
+    EXPECT_TRUE(Until([&] { return !warns("a"); })) << "it has jumped";
+}
+
 TEST_F(TreadmillTest, AnUmbrellaCarriesWhoeverJumpsIntoItUntilTheyLetGo)
 {
     Put("Umbrella", "a", 0, 3.55f);

@@ -70,6 +70,21 @@ void TreadmillPlayer::OnRunEnter(FSMState* from)
     PlayerInputEnabled = true;
 }
 
+bool TreadmillPlayer::HasToJump() const
+{
+    constexpr float shin = .4f, ahead = 8; // metres: two thirds of a second
+    const std::vector<RayHit> inItsWay = Physics::CastRayAll(MovableRoot()->Position() + Up * shin, Forward, ahead);
+    return IsInState(RUN) &&
+           std::ranges::any_of(inItsWay, [](const RayHit& hit) { return hit.collider->object->tag == "TreadmillObstacle"; });
+}
+
+void TreadmillPlayer::OnPhysicsStep()
+{
+    InLevel::OnPhysicsStep();
+    if (m_JumpMark && Puppet)
+        m_JumpMark->SetActive(HasToJump());
+}
+
 // What it runs into
 
 void TreadmillPlayer::OnCapsuleHitEventHandler(const Contact& contact, Ref<SceneObject>)

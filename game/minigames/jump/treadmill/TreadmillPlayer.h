@@ -23,6 +23,7 @@ public:
     int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) override;
 
     void OnCreate() override;
+    void OnPhysicsStep() override;
 
 protected:
     Routine OnIdleEnter(FSMState* from) override;
@@ -42,16 +43,18 @@ private:
     void OnHitEnter(FSMState* from);
     void PlayObstacleFX();
     void DriftBack();
+    bool HasToJump() const;
     void DestroyObstaclesWithinSphere();
 
     float m_RespawnTimer = .5f;                    // seconds of gliding back
     float m_introTime = .2f, m_rotatingTime = .9f; // seconds
     float m_Drift = 2;                             // metres a second
     Vector3 m_HangsFrom{0, -2.6f, 0};              // metres from an umbrella to its feet
+    Ref<SceneObject> m_JumpMark;                   // in its ring, while something comes that it hides from us
 
     Vector3 m_StartLine{0};
     Ref<SceneObject> m_PinPoint; // its umbrella
     double m_MayLetGoAt = 0;     // game time
 
-    CLASS(TreadmillPlayer, HoldJumpPlayer, m_RespawnTimer, m_introTime, m_rotatingTime, m_Drift, m_HangsFrom)
+    CLASS(TreadmillPlayer, HoldJumpPlayer, m_RespawnTimer, m_introTime, m_rotatingTime, m_Drift, m_HangsFrom, m_JumpMark)
 };

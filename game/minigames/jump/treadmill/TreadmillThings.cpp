@@ -3,6 +3,7 @@
 #include "game/audio/AudioHelper.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/level/spawns/SpawnManager.h"
+#include "game/ui/shared/PlayerColored.h"
 #include "TreadmillObstacles.h"
 #include "TreadmillTrack.h"
 
@@ -99,11 +100,16 @@ void TreadmillButton::EnableMovement(SceneObject& obstacle, bool enable, bool gr
     obstacle.transform().SetRotation(Quaternion(1, 0, 0, 0));
 }
 
-void TreadmillButton::Release()
+// They wear the colour of whoever sends them.
+void TreadmillButton::Release(const Ref<PlayerData>& by)
 {
-    for (const Waiting& waiting : std::exchange(m_Waiting, {}))
-        if (waiting.object)
-            EnableMovement(*waiting.object, true, waiting.hadGravity);
+    for (const Waiting& waiting : std::exchange(m_Waiting, {})) {
+        if (!waiting.object)
+            continue;
+        EnableMovement(*waiting.object, true, waiting.hadGravity);
+        for (const Ref<IPlayerColored>& part : waiting.object->AllInChildren<IPlayerColored>())
+            part->SetPlayer(by);
+    }
 }
 
 void TreadmillButton::OnTriggerEnter(Collider& other)
@@ -116,7 +122,7 @@ void TreadmillButton::OnTriggerEnter(Collider& other)
         m_ButtonAnimator->SetTrigger("Activate");
     HoldJumpPlayer::Play(m_BtnPressAudio);
     if (m_ButtonAction == ButtonAction::Spawner)
-        Release();
+        Release(player->playerData);
     if (m_ButtonAction == ButtonAction::Activator)
         BREvents::Raise(TreadmillButtonSender());
     if (m_ButtonAction == ButtonAction::Modifier)
