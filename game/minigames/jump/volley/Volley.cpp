@@ -170,6 +170,14 @@ void VolleyPlayer::OnResultEnter(FSMState* from)
     SetGroundAnimations();
 }
 
+bool VolleyAI::IsInDanger() const
+{
+    constexpr float near = .3f; // metres
+    return Jumper()->IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND) &&
+           std::ranges::any_of(Physics::InSphere(Jumper()->MovableRoot()->Position(), near),
+                               [](const Ref<Collider>& zone) { return zone->object->tag == "Danger"; });
+}
+
 bool VolleyAI::NothingToAvoidForExtraJump()
 {
     constexpr float deep = 10; // metres

@@ -90,10 +90,14 @@ protected:
     CLASS(VolleyPlayer, WobbleJumpPlayer)
 };
 
-// Does not stomp while it is over its own side.
+// Does not stomp while it is over its own side, and leaps when ice comes along its sand.
 class VolleyAI : public InLevel<WobbleJumpAI, IVolleySceneContextInjector> {
 protected:
+    bool ShouldWait(float waited) override { return !IsInDanger() && WobbleJumpAI::ShouldWait(waited); }
     bool NothingToAvoidForExtraJump() override;
+
+private:
+    bool IsInDanger() const; // it stands where something is about to happen
 
     CLASS(VolleyAI, WobbleJumpAI)
 };
