@@ -94,13 +94,14 @@ void FlagPullPlayer::OnFrame()
 // Who clings collides with nobody, so whoever flies looks for them.
 void FlagPullPlayer::SweepPole()
 {
-    if (!IsInState(EPlayerState::IN_AIR) || stateTime() < Rules()->PlayerCollisionReEnableInterval)
+    const Ref<FlagPullGameState> game = flagPullSceneContext->SpecificGameState();
+    if (!game->DetachesSliders() || !IsInState(EPlayerState::IN_AIR) || stateTime() < Rules()->PlayerCollisionReEnableInterval)
         return;
     constexpr float near = .5f; // metres from its middle
     const Vector3 middle = MovableRoot()->object->Get<Collider>()->WorldBounds().center;
     for (const Ref<Collider>& collider : Physics::InSphere(middle, near, LayerMask::Of({"NoPlayerCollision"})))
         if (const auto clinging = collider->object->InParents<FlagPullPlayer>(); clinging && clinging->IsAttachedToPole())
-            flagPullSceneContext->SpecificGameState()->FlagPole()->ForcePlayerOffPole(*clinging);
+            game->FlagPole()->ForcePlayerOffPole(*clinging);
 }
 
 void FlagPullPlayer::ScoredOnTop()

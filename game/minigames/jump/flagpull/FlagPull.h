@@ -49,6 +49,7 @@ struct IFlagPullSceneContextInjector {
 class FlagPullGameState : public InLevel<GameStateBase, IFlagPullSceneContextInjector> {
 public:
     Ref<FlagPullPole> FlagPole() const { return m_Pole; }
+    bool DetachesSliders() const { return m_DetachSlidersOnCollision; }
 
 protected:
     Routine OnEnterGameplayStateCR(FSMState* from) override;
@@ -56,8 +57,9 @@ protected:
 
 private:
     Ref<FlagPullPole> m_Pole;
+    bool m_DetachSlidersOnCollision = false; // whoever flies into somebody on the pole knocks them off
 
-    CLASS(FlagPullGameState, GameStateBase, m_Pole)
+    CLASS(FlagPullGameState, GameStateBase, m_Pole, m_DetachSlidersOnCollision)
 };
 
 class FlagPullPlayer : public InLevel<WobbleJumpPlayer, IFlagPullSceneContextInjector> {
