@@ -4,7 +4,6 @@
 #include "game/framework/level/GameRules.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/fx/WobblyEffect.h"
-#include "game/minigames/jump/WobbleJumpPlayer.h"
 
 REGISTER(GenericBouncer)
 REGISTER(GenericPusher)
@@ -82,7 +81,7 @@ void GenericFartPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3)
         StartRoutine(player.Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, force, true, "Flying"));
         return;
     }
-    if (!dynamic_cast<WobbleJumpPlayer*>(&player)) // it has its own way to lean
+    if (player.MovableRoot() == player.cachedRigidbody()) // those that move within their player stand and lean as they want
         player.transform().SetRotation(LookRotation(force));
     player.MovableRoot()->AddForce(force, ForceMode::Impulse);
 }

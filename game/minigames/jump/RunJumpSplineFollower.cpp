@@ -20,7 +20,7 @@ void RunJumpSplineFollower::ProcessCollision(Collider& other)
     path.lockedPosition = Axes::Z;
     path.lockedRotation = Axes::XZ;
     FollowPath(runner->MovableRoot()->transform(), path);
-    HoldJumpPlayer::Play(m_PFX, transform().Position(), Normalize(-transform().Position()));
+    HoldJumpPlayer::Play(m_PFX, other.WorldBounds().center, Normalize(-transform().Position()));
     AudioHelper::PlayAudio(m_SFX);
 }
 

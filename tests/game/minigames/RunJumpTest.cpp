@@ -134,8 +134,10 @@ TEST_F(RunJumpTest, WhoeverRunsIntoTheCarrierHasTheCoconut)
     Begin();
     Away({"c", "d"});
     RunJumpPlayer &first = Put("a", -1, false), &second = Put("b", -6, true);
+    const Vector3 view = Camera::Main()->transform().Position();
     first.MovableRoot()->SetPosition({0, 3.5, 0}); // where it hangs
     ASSERT_TRUE(Until([&] { return first.IsCarrier(); }));
+    EXPECT_TRUE(Until([&] { return glm::distance(Camera::Main()->transform().Position(), view) > .01f; })) << "the picture shakes";
     EXPECT_EQ(Phone("a").GameSpecificParam, GubboClientState::GOTPINEAPPLE);
     EXPECT_FALSE(FindByTag("Objective"));
 
@@ -209,6 +211,16 @@ struct RunnersThingsTest : RunJumpTest {
         return Instantiate(Resources::Load<SceneObject>(name), at, Quaternion(1, 0, 0, 0), Find<RunJumpServerSceneContext>()->transform());
     }
 };
+
+TEST_F(RunnersThingsTest, APlantLeavesRunnersOnTheirFeetAndInTheRoom)
+{
+    Place("from: sets/Trampoline", {0, 0, 0});
+    RunSeconds(3);
+    EXPECT_LT(glm::length(Feet(*runner)), 7);
+    EXPECT_GT(runner->MovableRoot()->transform().Up().y, .99);
+    Press("a");
+    EXPECT_GT(runner->Velocity().y, 12) << "it plays on";
+}
 
 TEST_F(RunnersThingsTest, BouncingGroundThrowsWhoeverRunsIntoItsSideAndCarriesWhoeverComesFromAbove)
 {

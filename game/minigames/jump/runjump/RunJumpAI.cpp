@@ -1,4 +1,5 @@
 #include "RunJumpAI.h"
+#include "game/minigames/jump/RunJumpSplineFollower.h"
 #include "RunJumpGhost.h"
 
 REGISTER(RunJumpAI)
@@ -7,6 +8,7 @@ void RunJumpAI::Look()
 {
     m_Others.clear();
     m_Ghosts.clear();
+    m_Cannons.clear();
     m_Coconut.reset();
     m_IsCarrier = Player.As<RunJumpPlayer>()->IsCarrier();
     if (const Ref<SceneObject> lying = FindByTag("Objective"))
@@ -20,6 +22,8 @@ void RunJumpAI::Look()
     });
     for (const Ref<RunJumpGhost>& ghost : FindAll<RunJumpGhost>())
         m_Ghosts.push_back(ghost->transform().Position());
+    for (const Ref<RunJumpSplineFollower>& cannon : FindAll<RunJumpSplineFollower>())
+        m_Cannons.push_back(cannon->transform().Position());
 }
 
 static bool Meet(Vector3 feet, Vector3 others) { return std::abs(feet.x - others.x) < .7f && std::abs(feet.y - others.y) < 1.3f; }
@@ -40,6 +44,8 @@ float RunJumpAI::Worth(const Course& course) const
                 return moment.ahead - 4;
             return other.isCarrier ? 4 - moment.ahead : moment.ahead / 3 - .7f;
         }
+        if (std::ranges::any_of(m_Cannons, [&](Vector3 cannon) { return glm::distance(cannon, moment.feet) < atHand; }))
+            return 1 - moment.ahead; // to the coconut, or away with it
         if (!m_IsCarrier && m_Coconut && glm::distance(*m_Coconut, middle) < atHand)
             return 4 - moment.ahead;
     }

@@ -15,7 +15,7 @@ private:
         bool isCarrier;
     };
     std::vector<Runner> m_Others;
-    std::vector<Vector3> m_Ghosts;
+    std::vector<Vector3> m_Ghosts, m_Cannons;
     std::optional<Vector3> m_Coconut; // wherever it is
     bool m_IsCarrier = false;
 
