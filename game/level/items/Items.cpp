@@ -4,6 +4,7 @@
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/framework/players/ServerPlayer.h"
 #include "game/level/themes/ThemeReplacers.h"
+#include "game/ui/host/UIServerGeneric.h"
 
 REGISTER(AttachableItem, TimerExpired, RefreshAttachersList)
 REGISTER(StickyItem)
@@ -125,6 +126,10 @@ void StickyItem::OnTriggerEnter(Collider& other)
         return;
     if (IsAttached()) {
         player->PlayEffect(EPlayerEffect::COLLECT_ITEM);
+        if (const auto interface = player->sceneContext->ServerUI(); interface && !m_WordOnTheft.empty())
+            interface->ShowFloatingAnnouncement(
+                player->MovableRoot()->transform(),
+                {.type = FloatingAnnouncementType::JustTextBig, .color = player->avatarInfo->UISecondaryColor(), .text = m_WordOnTheft});
         DetachFromPlayer(true, false);
     }
     if (m_ParticlesOnPass != ParticleList::ParticleSystems::NONE) {

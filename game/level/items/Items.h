@@ -59,12 +59,13 @@ private:
     std::string m_LayerToLookFor = "GamePlayer";
     ParticleList::ParticleSystems m_ParticlesOnPass = ParticleList::ParticleSystems::NONE;
     AudioList::Sounds m_AttachSound = AudioList::Sounds::NONE;
+    std::string m_WordOnTheft;     // over whoever takes it from another: "Stolen!"
     float m_ParticleDuration = -1; // seconds; −1: the effect's own
 
     double m_KeptUntil = 0; // game time
     Ref<RididiParticleSystem> m_PassParticles;
 
-    CLASS(StickyItem, AttachableItem, m_HandOffMinDuration, m_LayerToLookFor, m_ParticlesOnPass, m_AttachSound, m_ParticleDuration)
+    CLASS(StickyItem, AttachableItem, m_HandOffMinDuration, m_LayerToLookFor, m_ParticlesOnPass, m_AttachSound, m_WordOnTheft, m_ParticleDuration)
 };
 
 // Looks as the theme wants it from the moment somebody has it. Its theme replacer says how.

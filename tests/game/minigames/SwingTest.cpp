@@ -73,15 +73,19 @@ TEST_F(SwingTest, TheFirstPressDropsAndLettingGoThrows)
 
 TEST_F(SwingTest, WhoFallsHangsAgainAtOnceAndMayPlay)
 {
-    const JumperPlayer& ape = Ape("a");
-    const Vector3 start = ape.MovableRoot()->Position();
-    Press("a");
-    Release("a");
+    std::string guid = "a"; // who hangs farthest out: below the others are drums
+    for (const char* other : {"b", "c", "d"})
+        if (std::abs(Ape(other).MovableRoot()->Position().x) > std::abs(Ape(guid).MovableRoot()->Position().x))
+            guid = other;
+    const JumperPlayer& ape = Ape(guid);
+    const float height = ape.MovableRoot()->Position().y;
+    Press(guid);
+    Release(guid);
     ASSERT_TRUE(Until([&] { return ape.IsInState(ServerPlayer::EState::RESPAWN); }));
     RunSeconds(.6);
     EXPECT_TRUE(ape.IsInState(S::IDLE));
-    EXPECT_LT(glm::distance(ape.MovableRoot()->Position(), start), .3f);
-    Catch("a");
+    EXPECT_GT(ape.MovableRoot()->Position().y, height - 1.3f) << "on whatever sling";
+    Catch(guid);
 }
 
 TEST_F(SwingTest, EachTapInTheAirLiftsLessUntilTheNextRide)

@@ -64,13 +64,7 @@ void BasketPlayer::OnRespawned()
 
 bool BasketPlayer::CanAttachItem(const AttachableItem& item) const
 {
-    if (m_ScoredAndWaitingToRespawn || !GolfShootingPlayer::CanAttachItem(item))
-        return false;
-    if (const auto interface = sceneContext->ServerUI(); interface && item.IsAttached())
-        interface->ShowFloatingAnnouncement(
-            MovableRoot()->transform(),
-            {.type = FloatingAnnouncementType::JustTextBig, .color = avatarInfo->UISecondaryColor(), .text = "GEN_HYPE_STEAL"});
-    return true;
+    return !m_ScoredAndWaitingToRespawn && GolfShootingPlayer::CanAttachItem(item);
 }
 
 void BasketPlayer::OnShootingPowerExit(FSMState* to)

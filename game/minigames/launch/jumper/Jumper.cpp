@@ -35,6 +35,11 @@ void JumperPlayer::OnCreate()
     CreateCoroutineState(EJumperPlayerState::IN_FINISH_LINE, {}, {this, &JumperPlayer::OnFinishLineEnterCR});
 }
 
+bool JumperPlayer::CanAttachItem(const AttachableItem& item) const
+{
+    return SwingPlayer::CanAttachItem(item) && CanScore() && !IsInState(EState::RESPAWN);
+}
+
 void JumperPlayer::ShowIntro(int introId)
 {
     Puppet->ResetAllTriggers();

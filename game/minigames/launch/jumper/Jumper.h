@@ -49,6 +49,7 @@ public:
     void SplatOnTarget(Transform& target, int32_t points, size_t others); // so many stick there already
     bool IsSplatted() const { return m_IsSplatted; }
     bool CanAttach() const override { return SwingPlayer::CanAttach() && !IsInState(EJumperPlayerState::IN_FINISH_LINE); }
+    bool CanAttachItem(const AttachableItem& item) const override; // only in play: who sticks to a cube steals nothing
     void ShowIntro(int introId) override;
 
     void OnCreate() override;
