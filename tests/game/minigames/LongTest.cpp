@@ -115,6 +115,19 @@ TEST_F(LongTest, NobodyWaitsLongForTheNextShot)
     EXPECT_LT(now - landed, 3.3);
 }
 
+TEST_F(LongTest, WhoeverIsKnockedOverWhileGettingUpStillComesToRest)
+{
+    Begin(false);
+    ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
+    for (const char* guid : {"a", "b", "c", "d"})
+        Hold(guid, .3);
+    ASSERT_TRUE(WaitFor([&] { return Ape("a").Puppet->IsInState(EBasePuppetState::Landing); }, 15));
+    Ape("a").Puppet.As<GolfShootingPuppetBehaviour>()->ShootCharacter(Up * 40.f, true);
+    RunSeconds(.1);
+    EXPECT_FALSE(Ape("a").Landed());
+    EXPECT_TRUE(WaitFor([&] { return Ape("a").Landed(); }, 10));
+}
+
 TEST_F(LongTest, OnlyAQuiteFullMeterGivesTheBonus)
 {
     Begin(false);

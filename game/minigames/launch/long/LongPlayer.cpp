@@ -130,9 +130,10 @@ Routine LongPlayer::DelayedChangeToLanding()
     Puppet->Root()->SetPosition(Puppet->Root()->Position() + Forward * (apart * (static_cast<float>(PlayerID) - 1.5f)));
     PlantFlag();
     ShowScreen(UIClientStates::EMPTY);
-    while (!Puppet->IsLandingFinished())
+    while (Puppet->IsInState(EBasePuppetState::Landing))
         co_await NextFrame();
-    OnLanded();
+    if (Puppet->IsLandingFinished()) // else something has thrown it off its feet: it flies on
+        OnLanded();
 }
 
 void LongPlayer::PlantFlag()
