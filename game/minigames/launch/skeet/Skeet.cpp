@@ -45,25 +45,6 @@ void SkeetPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, i
     RemoveAllItems();
 }
 
-// Where each vase was, as many as stood on it: who breaks three in one flight sees what each was worth. They stay a little behind, where no
-// face flies into them.
-void SkeetPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
-                                        Color color)
-{
-    const auto interface = sceneContext->ServerUI();
-    if (!interface || points <= 0 || bonusPeriod || extraMultiplier)
-        return GolfShootingPlayer::ShowScoreAnnouncement(scoreType, where, points, bonusPeriod, extraMultiplier, color);
-    constexpr float behind = 110; // pixels
-    const Vector2 flight(MovableRoot()->Velocity());
-    const float speed = glm::length(flight);
-    interface->ShowFloatingAnnouncement(where, {.type = FloatingAnnouncementType::NormalScore,
-                                                .color = color,
-                                                .score = points,
-                                                .offset = speed > 0 ? flight * (-behind / speed) : Vector2(0),
-                                                .stays = true,
-                                                .player = this});
-}
-
 // Whoever falls to the ground lies there for a moment: one sees the fall.
 Routine SkeetPlayer::OnRespawnEnterCR(FSMState* from)
 {
