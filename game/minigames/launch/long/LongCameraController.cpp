@@ -63,7 +63,7 @@ void LongCameraController::OnFrame()
         TrackPlayers();
     else
         FollowGround();
-    KeepInView(CanTrackingPlayersDynamic ? HighestPoint() : 0);
+    KeepInView(HighestPoint());
 }
 
 static constexpr float farBehind = 20; // metres behind the leader somebody no longer counts

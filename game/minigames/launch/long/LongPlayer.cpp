@@ -81,6 +81,7 @@ void LongPlayer::OnShoot()
 {
     if (ClientState)
         ClientState->ShouldShowTapText = true; // for kicks
+    longSceneContext->SpecificPlayerManager()->EndAiming();
     longSceneContext->SpecificServerUI()->StartPlayerMoving(*this);
 }
 

@@ -169,7 +169,6 @@ std::vector<Ref<LongPlayer>> LongPlayerManager::GetPlayerByDistanceStaticLast() 
 void LongPlayerManager::OnPlayerLanded(LongPlayer& player)
 {
     longSceneContext->SpecificServerUI()->PlayerLanded(player);
-    EndAiming();
     if (std::ranges::all_of(GetPlayersByDistance(), &LongPlayer::Landed))
         StartRoutine(FinishCurrentRoundDelay());
     else if (!AllAtOnce())

@@ -9,6 +9,7 @@ class LongPlayerManager : public InLevel<GolfShootingPlayerManager, ILongSceneCo
 public:
     void StartRound();
     void RoundReset();
+    void EndAiming(); // nobody is hurried any more
     void OnPlayerLanded(LongPlayer& player);
 
     std::vector<Ref<LongPlayer>> GetPlayersByDistance() const;          // the farthest first
@@ -24,7 +25,7 @@ private:
     bool AllAtOnce() const { return longSceneContext->SpecificRules()->ShootAllPlayersOnSameTime; }
     void OnPlayerIsWaitingForShoot(const GolfShootingPlayer::PlayerIsWaitingForShoot& event);
     void ShootAllPlayers();
-    void BeginAiming(), HurryUp(), EndAiming();
+    void BeginAiming(), HurryUp();
     int LastSeconds() const;
     void SetAllPlayersToWaiting();
     void NextPlayerOnTurn();
