@@ -10,6 +10,8 @@ public:
     Vector3 Shoulder() const { return m_Upper->Position(); }
     Vector3 Hand() const { return m_Hand->Position(); }
     void Reach(Vector3 place, float part = 1); // 0: as the ape is posed … 1: the hand is there
+    void TurnHand(Quaternion turn) { m_Hand->SetLocalRotation(m_Hand->LocalRotation() * turn); } // from how it is posed
+    void SetScale(float scale) { m_Upper->SetLocalScale(Vector3(scale)); }                       // of all of it
     void SetHandScale(float scale) { m_Hand->SetLocalScale(Vector3(scale)); }
 
 private:

@@ -33,10 +33,15 @@ std::optional<Vector3> SwingAimingArm::Target() const
 
 void SwingAimingArm::OnAfterFrame()
 {
+    const MechanicsTweakables& tuning = *TarvoxenSettings::MechanicsTweakables();
     const std::optional<Vector3> target = Target();
-    m_Arm.SetHandScale(target ? TarvoxenSettings::MechanicsTweakables()->SwingAlmostGrabHandScale : 1);
-    if (target)
-        m_Arm.Reach(*target);
+    m_Arm.SetScale(target ? tuning.SwingAlmostGrabArmScale : 1);
+    m_Arm.SetHandScale(target ? tuning.SwingAlmostGrabHandScale / tuning.SwingAlmostGrabArmScale : 1);
+    if (!target)
+        return;
+    const Vector3 way = Normalize(*target - m_Arm.Shoulder());
+    m_Arm.Reach(*target + way * tuning.SwingHandOffset + glm::cross(Forward, way) * tuning.SwingHandRightOffset);
+    m_Arm.TurnHand(Euler(tuning.SwingHandRotation));
 }
 
 void SwingWake::OnFirstFrame()
