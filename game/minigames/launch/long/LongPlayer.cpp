@@ -154,6 +154,9 @@ void LongPlayer::StepForward(float x)
     constexpr float far = 4, takes = .35f; // metres, seconds
     Transform& root = *Puppet->Root();
     const Vector3 place(x, longSceneContext->SpecificGameState()->TrackHeight(), -1.3f);
+    if (Puppet->IsInState(EBasePuppetState::Unpinned)) // nobody waits for those who bounce on and on
+        Puppet->ChangeState(EBasePuppetState::Landing);
+    root.SetRotation(LookRotation(-Forward, Up)); // some have come to rest on a slope
     if (std::abs(x - root.Position().x) < far) {
         MoveTo(root, place, takes).SetClock(Clock::Game);
         return;
