@@ -1,4 +1,5 @@
 #include "SwingTest.h"
+#include "game/level/items/ItemReleaser.h"
 #include "game/minigames/launch/jumper/JumperLevelObjects.h"
 
 struct SwingTest : SwingLevelTest {
@@ -135,6 +136,26 @@ TEST_F(SwingTest, ACubeScoresOnceHoldsAndLetsGoOfAllWhenItIsGone)
     RunSeconds(2);
     EXPECT_TRUE(a.IsInState(S::IDLE) && b.IsInState(S::IDLE)) << "and not a second time";
     EXPECT_EQ(a.playerData->PointsCount(), 2 * points);
+}
+
+TEST_F(SwingTest, WhoeverTouchesTheCarrierHasTheNutAndScoresMore)
+{
+    JumperPlayer &a = Ape("a"), &b = Ape("b");
+    Find<ItemReleaser>()->OnTriggerEnter(*a.PlayerTrigger);
+    ASSERT_TRUE(a.HasAnyItem());
+    RunSeconds(1.1); // so long everybody may keep it
+    EXPECT_TRUE(a.HasAnyItem());
+    const Vector3 aside{-1.9f, 8, 0};
+    Drop(a, aside);
+    Drop(b, aside);
+    ASSERT_TRUE(Until([&] { return b.HasAnyItem(); }));
+    EXPECT_FALSE(a.HasAnyItem());
+    EXPECT_EQ(b.playerData->PointsCount(), 0);
+    Drop(b, FindAll<JumperScoreCube>().at(1)->transform().Position());
+    ASSERT_TRUE(Until([&] { return b.IsSplatted(); }));
+    EXPECT_EQ(b.playerData->PointsCount(), 4) << "two more than the cube is worth";
+    ASSERT_TRUE(Until([&] { return b.IsInState(S::IDLE); }));
+    EXPECT_FALSE(b.HasAnyItem());
 }
 
 TEST_F(SwingTest, ADrumThrowsUpWhoeverHasMissed)
