@@ -17,7 +17,7 @@ struct TugTest : TugLevel {
 
     void Begin()
     {
-        Play("Pong", ETheme::ALIEN);
+        Play("Pong", ETheme::JUNGLE); // nothing is in the way there
         WaitFor([&] { return bool(ball = Find<PongBallForce>()); });
         WaitFor([&] { return ball->IsMoving(); });
         ASSERT_TRUE(ball) << testing::PrintToString(errors);
