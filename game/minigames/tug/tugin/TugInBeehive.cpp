@@ -82,6 +82,8 @@ void TugInBalloon::Explode()
     AudioHelper::PlayAudio(Sounds::GEN_BEEHIVE_EXPLODE);
     const Vector3 place = transform().Position();
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_OMNI_SINGLE_BEEHIVEBREAK, place, ParticleHelper::ToCamera(place));
+    constexpr float farthest = 2.7f; // metres beside the middle: honey stays on the field
+    transform().SetPosition({std::clamp(place.x, -farthest, farthest), place.y, place.z});
     if (const auto camera = tugNTugSceneContext->CameraController())
         camera->ShakeMedium();
     Destroy(std::exchange(m_Visuals, nullptr));
