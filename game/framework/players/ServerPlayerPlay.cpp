@@ -145,8 +145,10 @@ void ServerPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, b
         if (const auto config = sceneContext->Config(); config && config->Minigame().IsTeamGame)
             StartDelayedAction(*this, Praise, .05f); // unless the game itself has something to call
         PlayEffect(EPlayerEffect::SCORE);
-    } else if (playEffects && points < 0)
+    } else if (playEffects && points < 0) {
+        PlayRididIpecificAudio(CHS_DUMMY_SAD);
         AudioHelper::PlayOneOf({GEN_HYPE_BOB_NEGATIVE_A, GEN_HYPE_BOB_NEGATIVE_B});
+    }
     PlayerScoredEvent(*this);
 }
 
