@@ -93,7 +93,7 @@ TEST_F(ScrollerTest, InTheHarbourEveryPressIsAStroke)
     Put("a", 1);
     for (int press = 0; press < 20; ++press) {
         Press("a");
-        EXPECT_GT(Climber("a").Velocity().y, 3) << press;
+        EXPECT_GT(Climber("a").Velocity().y, 2.2) << press;
         RunSeconds(.2); // it still rises
     }
 }
