@@ -65,7 +65,8 @@ private:
     double m_KeptUntil = 0; // game time
     Ref<RididiParticleSystem> m_PassParticles;
 
-    CLASS(StickyItem, AttachableItem, m_HandOffMinDuration, m_LayerToLookFor, m_ParticlesOnPass, m_AttachSound, m_WordOnTheft, m_ParticleDuration)
+    CLASS(StickyItem, AttachableItem, m_HandOffMinDuration, m_LayerToLookFor, m_ParticlesOnPass, m_AttachSound, m_WordOnTheft,
+          m_ParticleDuration)
 };
 
 // Looks as the theme wants it from the moment somebody has it. Its theme replacer says how.

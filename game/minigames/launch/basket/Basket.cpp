@@ -52,8 +52,7 @@ void BasketPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const
 {
     constexpr Vector2 besideNet{230, -190}; // pixels
     if (const auto interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(where,
-                                            {.type = type, .color = color, .score = points, .offset = besideNet, .player = this});
+        interface->ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = points, .offset = besideNet, .player = this});
 }
 
 void BasketPlayer::OnRespawned()
