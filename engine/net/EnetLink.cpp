@@ -12,8 +12,10 @@
 namespace engine {
 namespace {
 constexpr int Places = 32;                // a returning phone holds two for a while
+constexpr int PlacesOfOne = 12;           // of one device, or whoever begins connections and says nothing could take all
 constexpr int LongestSilence = 8000;      // ms; more than the 5 s that a phone may spend in the background
-constexpr int LongestBeginning = 2000;    // ms until a begun connection gives its place back
+constexpr int LongestBeginning = 8000;    // ms until a begun connection gives its place back: on a bad line it takes that long
+constexpr int ShortestBeginning = 200;    // ms; when there are more than four players and their returns can need
 constexpr int LongestFarewell = 100;      // ms when everything stops
 constexpr int LongestSleep = 5;           // ms
 constexpr enet_uint32 Never = 0x3fffffff; // ENet's own time-outs fire anywhere between 5 and 9 s: ours are exact
@@ -198,7 +200,7 @@ void EnetLink::Handle(const ENetEvent& event)
 void EnetLink::LookAfter()
 {
     const auto isTaken = [](const ENetPeer& peer) { return peer.state != ENET_PEER_STATE_DISCONNECTED; };
-    m_IsCrowded = std::count_if(Peers().begin(), Peers().end(), isTaken) > Places * 3 / 4;
+    m_IsCrowded = std::count_if(Peers().begin(), Peers().end(), isTaken) > Places / 4;
     for (ENetPeer& peer : Peers())
         LookAfter(peer, PlaceOf(&peer));
     if (m_ToHost && !m_ToHost->isOver && m_Host->peers->state == ENET_PEER_STATE_DISCONNECTED)
@@ -216,7 +218,7 @@ void EnetLink::LookAfter(ENetPeer& peer, Place& place)
         place.since = m_Host->serviceTime | 1;
 
     const bool isBegun = !m_ToHost && peer.state < ENET_PEER_STATE_CONNECTED;
-    if (isBegun && Since(place.since) > (m_IsCrowded ? LongestBeginning / 10 : LongestBeginning)) {
+    if (isBegun && Since(place.since) > (m_IsCrowded ? ShortestBeginning : LongestBeginning)) {
         enet_peer_reset(&peer);
         place = {};
     } else if (peer.state == ENET_PEER_STATE_CONNECTED && std::min(Since(place.since), Since(peer.lastReceiveTime)) > LongestSilence) {
@@ -308,6 +310,7 @@ std::unique_ptr<Link> ListenByUdp(LinkSettings& settings)
         return nullptr;
     host->maximumPacketSize = Link::LargestFrame + 1024; // a little more, so that what is too long ends its line
     host->maximumWaitingData = 1 << 20;
+    host->duplicatePeers = PlacesOfOne;
     enet_socket_get_address(host->socket, &address);
     settings.port = address.port;
     if (settings.address.empty())

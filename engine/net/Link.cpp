@@ -57,7 +57,7 @@ void Link::Lost(const LinePtr& line, ConnectionError error)
 bool Link::Arrived(const LinePtr& line, std::span<const uint8_t> packet)
 {
     // Any device on the network can send anything. A player makes 20 frames a second, a photo has 60 KB.
-    static constexpr int mostFrames = 1000;
+    static constexpr int mostFrames = 300;
     static constexpr size_t mostBytes = 1 << 20;
 
     if (line->isOver)

@@ -40,6 +40,14 @@ std::map<std::string, PageFile, std::less<>> ReadPage()
     return page;
 }
 
+sockaddr_in AddressOf(lws* socket)
+{
+    sockaddr_in address{};
+    socklen_t size = sizeof address;
+    getpeername(lws_get_socket_fd(socket), reinterpret_cast<sockaddr*>(&address), &size);
+    return address;
+}
+
 std::string HeaderOf(lws* socket, lws_token_indexes which)
 {
     char text[200] = "";
@@ -77,9 +85,9 @@ public:
 
 private:
     static constexpr int Places = 32;                                        // as for programs
+    static constexpr int MostVisits = 8 * Places, VisitsOfOne = 2 * Places;  // connections of all kinds, and those of one device
     static constexpr double LongestSilence = 8;                              // seconds without a sign of life
-    static constexpr double LongestFarewell = .1;                            // when everything stops
-    static constexpr double LongestGoodbye = 1;                              // of a single line: a dead phone must not keep its place
+    static constexpr double LongestGoodbye = 1;                              // a dead phone must not keep its place
     static constexpr lws_usec_t KnockAfter = 15'000, KnockEvery = 1'000'000; // µs after the last frame
     static constexpr char ProtocolName[] = "party";
 
@@ -90,13 +98,14 @@ private:
         std::deque<std::vector<uint8_t>> waiting; // frames, with room for the library's header before them
         std::vector<uint8_t> arriving;
         int written = 0, acknowledged = 0; // frames
-        bool isPinged = false, isKnocking = false;
+        bool isPinged = false, isKnocking = false, hasSaidGoodbye = false;
         double lastSign = Now(), closingSince = 0;
     };
 
     static int Handle(lws* socket, lws_callback_reasons reason, void* user, void* data, size_t length);
     int Handle(Peer& peer, lws_callback_reasons reason, std::span<const uint8_t> data);
     int GiveOut(lws* socket, std::string_view address) const;
+    bool MayVisit(const lws_filter_network_conn_args& visitor) const;
     bool MayJoin(lws* socket) const;
     void Add(lws* socket);
     void Remove(lws* socket);
@@ -118,6 +127,7 @@ private:
     const LinkSettings m_Settings;
     const LinePtr m_ToHost; // on a phone
     std::map<std::string, PageFile, std::less<>> m_Page;
+    std::map<const lws*, in_addr_t> m_Visits; // to the host, and from where
     std::vector<std::unique_ptr<Peer>> m_Peers;
     lws_context* m_Context = nullptr;
     lws* m_Calling = nullptr; // the phone's attempt
@@ -141,7 +151,7 @@ bool WebLink::Start()
     info.options = LWS_SERVER_OPTION_DISABLE_IPV6 | LWS_SERVER_OPTION_FAIL_UPON_UNABLE_TO_BIND;
     info.timeout_secs = info.timeout_secs_ah_idle = 2; // for whoever begins to speak and stops
     info.keepalive_timeout = 5;
-    info.fd_limit_per_thread = 8 * Places;
+    info.fd_limit_per_thread = MostVisits;
     if (!m_ToHost)
         m_Page = ReadPage();
     m_Context = lws_create_context(&info);
@@ -165,7 +175,7 @@ void WebLink::Run()
         peer->closingSince = Now();
         lws_callback_on_writable(peer->socket);
     }
-    for (const double end = Now() + LongestFarewell; !m_Peers.empty() && Now() < end && !isCut;) {
+    for (const double end = Now() + LongestGoodbye; !m_Peers.empty() && Now() < end && !isCut;) {
         lws_cancel_service(m_Context);
         lws_service(m_Context, 0);
     }
@@ -214,6 +224,14 @@ int WebLink::Handle(lws* socket, lws_callback_reasons reason, void* user, void* 
     auto* link = static_cast<WebLink*>(lws_context_user(lws_get_context(socket)));
     const std::span bytes(static_cast<const uint8_t*>(data), length);
     switch (reason) {
+    case LWS_CALLBACK_FILTER_NETWORK_CONNECTION:
+        return link->MayVisit(*static_cast<lws_filter_network_conn_args*>(user)) ? 0 : -1;
+    case LWS_CALLBACK_SERVER_NEW_CLIENT_INSTANTIATED:
+        link->m_Visits[socket] = AddressOf(socket).sin_addr.s_addr;
+        return 0;
+    case LWS_CALLBACK_WSI_DESTROY:
+        link->m_Visits.erase(socket);
+        return 0;
     case LWS_CALLBACK_HTTP:
         return link->GiveOut(socket, {static_cast<const char*>(data), length});
     case LWS_CALLBACK_HTTP_FILE_COMPLETION:
@@ -253,6 +271,13 @@ int WebLink::GiveOut(lws* socket, std::string_view address) const
     return result < 0 || (result > 0 && lws_http_transaction_completed(socket)) ? -1 : 0;
 }
 
+// Whoever connects without end and says nothing must not keep the page from others.
+bool WebLink::MayVisit(const lws_filter_network_conn_args& visitor) const
+{
+    const in_addr_t from = reinterpret_cast<const sockaddr_in&>(visitor.cli_addr).sin_addr.s_addr;
+    return std::count_if(m_Visits.begin(), m_Visits.end(), [=](auto& visit) { return visit.second == from; }) < VisitsOfOne;
+}
+
 bool WebLink::MayJoin(lws* socket) const
 {
     return m_Peers.size() < Places && IsOurPage(HeaderOf(socket, WSI_TOKEN_ORIGIN), HeaderOf(socket, WSI_TOKEN_HOST));
@@ -264,9 +289,7 @@ void WebLink::Add(lws* socket)
     peer.socket = socket;
     peer.line = m_ToHost ? m_ToHost : std::make_shared<Line>();
     if (!m_ToHost) {
-        sockaddr_in from{};
-        socklen_t size = sizeof from;
-        getpeername(lws_get_socket_fd(socket), reinterpret_cast<sockaddr*>(&from), &size);
+        const sockaddr_in from = AddressOf(socket);
         char address[INET_ADDRSTRLEN] = "";
         inet_ntop(AF_INET, &from.sin_addr, address, sizeof address);
         peer.line->address = address;
@@ -343,9 +366,13 @@ int WebLink::Write(Peer& peer)
         if (!write(frame, LWS_WRITE_BINARY))
             return -1;
         lws_set_timer_usecs(peer.socket, KnockAfter);
-    } else if (peer.closingSince)
+    } else if (peer.closingSince) {
+        // The line closes with the other side's answer: a socket that closes earlier takes back what nobody has read yet.
+        if (std::exchange(peer.hasSaidGoodbye, true))
+            return 0;
+        lws_close_reason(peer.socket, LWS_CLOSE_STATUS_GOINGAWAY, nullptr, 0);
         return -1;
-    else if (std::exchange(peer.isKnocking, false)) {
+    } else if (std::exchange(peer.isKnocking, false)) {
         std::vector<uint8_t> nothing(LWS_PRE);
         if (!write(nothing, LWS_WRITE_BINARY))
             return -1;

@@ -195,14 +195,34 @@ TEST_F(NetworkBadGuests, OnlyThePageMayJoin)
     ExpectTheGameGoesOn();
 }
 
+TEST_F(NetworkBadGuests, SilentConnectionsOfOneDeviceDoNotFillThePlaces)
+{
+    std::vector<std::unique_ptr<Guest>> silent(48);
+    const auto keepComing = [&] {
+        for (auto& guest : silent)
+            if (guest ? guest->Serve(), guest->wasDismissed : true)
+                guest = std::make_unique<Guest>(television->networkPort, "127.0.0.2");
+        return false;
+    };
+    Until(keepComing, 1);
+    for (int i = 0; i < 8; ++i) {
+        Ref<Phone> next = NewPhone(television);
+        EXPECT_TRUE(Until([&] { return keepComing() || next->IsClientConnected(); }, 1)) << i;
+    }
+    EXPECT_TRUE(player->IsClientConnected());
+}
+
 TEST_F(NetworkBadGuests, SilentBrowsersDoNotFillThePlaces)
 {
     std::vector<Browser> silent, begun;
-    for (int i = 0; i < 300; ++i)
-        silent.emplace_back(television->networkPort);
+    for (int i = 0; i < 600; ++i)
+        silent.emplace_back(television->networkPort, "127.0.0.2");
     for (int i = 0; i < 40; ++i)
-        begun.emplace_back(television->networkPort).Say("GET / HT");
-    Wait(2.5);
+        begun.emplace_back(television->networkPort, "127.0.0.3").Say("GET / HT");
+    const double start = Now();
     EXPECT_TRUE(Browser(television->networkPort).Ask("/").ends_with("the page"));
+    EXPECT_LT(Now() - start, 1);
     ExpectTheGameGoesOn();
+    Wait(2.5);
+    EXPECT_TRUE(Browser(television->networkPort, "127.0.0.2").Ask("/").ends_with("the page")) << "its silent ones were sent away";
 }

@@ -5,13 +5,11 @@
 
 using namespace party;
 
-namespace
-{
+namespace {
 // Stands between a phone and the television, and loses what `loses` says.
-class Relay
-{
+class Relay {
 public:
-    Relay(int port, std::function<bool(int datagram)> loses) : m_Loses(std::move(loses))
+    Relay(int port, std::function<bool(int side, int datagram)> loses) : m_Loses(std::move(loses))
     {
         for (int& socket : m_Sockets) {
             socket = ::socket(AF_INET, SOCK_DGRAM, 0);
@@ -51,7 +49,7 @@ private:
                     const ssize_t length = recvfrom(m_Sockets[side], buffer, sizeof buffer, 0, reinterpret_cast<sockaddr*>(&from), &size);
                     if (side == 0)
                         m_Addresses[0] = from;
-                    if (length > 0 && !m_Loses(m_Count[side]++))
+                    if (length > 0 && !m_Loses(side, m_Count[side]++))
                         sendto(m_Sockets[1 - side], buffer, length, 0, reinterpret_cast<sockaddr*>(&m_Addresses[1 - side]),
                                sizeof m_Addresses[0]);
                 }
@@ -61,7 +59,7 @@ private:
     int m_Sockets[2]; // the phone's side, the television's side
     sockaddr_in m_Addresses[2]{};
     int m_Count[2] = {};
-    std::function<bool(int)> m_Loses;
+    std::function<bool(int, int)> m_Loses;
     std::atomic<bool> m_IsOver = false;
     std::thread m_Thread;
 };
@@ -78,7 +76,7 @@ TEST(NetworkBadLine, PressesComeInOrderAndSoon)
         return time;
     };
     Ref<Television> television = NewTelevision();
-    Relay relay(television->networkPort, [&](int datagram) { return datagram % 20 == 19 || lineIsBack(Now()) > Now(); });
+    Relay relay(television->networkPort, [&](int, int datagram) { return datagram % 20 == 19 || lineIsBack(Now()) > Now(); });
     Ref<Phone> phone = NewPhone(relay.Port());
     ASSERT_TRUE(Until([&] { return phone->IsClientConnected(); }, .9));
 
@@ -97,6 +95,21 @@ TEST(NetworkBadLine, PressesComeInOrderAndSoon)
     EXPECT_LT(worst, .3);
     EXPECT_EQ(television->calls.size(), 1u);
     RecordProperty("worst", std::to_string(worst));
+    Destroy(phone->object);
+    Destroy(television->object);
+    Frame::Run();
+}
+
+// Nothing but its first word arrives for 3 s: it must not believe in a line that the television has given up.
+TEST(NetworkBadLine, WhoeverGetsAnAnswerGetsIn)
+{
+    const double start = Now();
+    Ref<Television> television = NewTelevision();
+    Relay relay(television->networkPort, [=](int side, int datagram) { return side == 0 && datagram > 0 && Now() - start < 3; });
+    Ref<Phone> phone = NewPhone(relay.Port());
+    ASSERT_TRUE(Until([&] { return phone->IsClientConnected(); }, 1));
+    phone->host->Send(Press, Number(1));
+    EXPECT_TRUE(Until([&] { return !television->presses.empty(); }, 4));
     Destroy(phone->object);
     Destroy(television->object);
     Frame::Run();

@@ -37,8 +37,10 @@ private:
 // A browser that may say anything: speaks by hand, without our own classes.
 class Browser {
 public:
-    explicit Browser(int port) : m_Socket(socket(AF_INET, SOCK_STREAM, 0)), m_Port(port)
+    explicit Browser(int port, const char* from = "127.0.0.1") : m_Socket(socket(AF_INET, SOCK_STREAM, 0)), m_Port(port)
     {
+        const sockaddr_in own{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {inet_addr(from)}};
+        bind(m_Socket, reinterpret_cast<const sockaddr*>(&own), sizeof own);
         const sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}};
         connect(m_Socket, reinterpret_cast<const sockaddr*>(&to), sizeof to);
         fcntl(m_Socket, F_SETFL, O_NONBLOCK);

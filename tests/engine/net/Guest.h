@@ -8,9 +8,12 @@ namespace party
 class Guest
 {
 public:
-    explicit Guest(int port, int channels = 2) : m_Host(enet_host_create(nullptr, 1, channels, 0, 0))
+    explicit Guest(int port, const char* from = "127.0.0.1")
     {
-        ENetAddress address{0, static_cast<enet_uint16>(port)};
+        constexpr int channels = 2;
+        ENetAddress own{}, address{0, static_cast<enet_uint16>(port)};
+        enet_address_set_host_ip(&own, from);
+        m_Host = enet_host_create(&own, 1, channels, 0, 0);
         enet_address_set_host_ip(&address, "127.0.0.1");
         m_Peer = enet_host_connect(m_Host, &address, channels, 0);
         enet_host_flush(m_Host);
