@@ -190,8 +190,7 @@ void MyNetworkManager::OnFrame()
         }
     if (m_SignInPlayersEnabled)
         for (const PlayerIntroductionEvent& event : std::exchange(m_EarlyPhones, {}))
-            if (NetworkSender::GetConnectionForGuid(event.PlayerGuid))
-                PlayerIntroductionReceived(event);
+            PlayerIntroductionReceived(event);
 }
 
 void MyNetworkManager::OnServerConnect(ConnectionPtr connection)
@@ -233,6 +232,8 @@ void MyNetworkManager::OnServerDisconnect(ConnectionPtr connection)
     {
         Report("DeviceLeave", guid);
         RemovePlayer(guid);
+        if (const auto claim = m_Claims.extract(guid))
+            PlayerIntroductionReceived(claim.mapped());
     }
 }
 
@@ -258,14 +259,26 @@ void MyNetworkManager::PlayerIntroductionReceived(const PlayerIntroductionEvent&
     D::NetLog(Format("PlayerIntroductionReceived - playerGuid: {0}, SignInPlayersEnabled: {1}, BuildNumber: {2}, ServerBuildNumber: {3}",
                      event.PlayerGuid, m_SignInPlayersEnabled, event.Message->ClientBuildNumber, RididiEnvironment::BuildNumber()));
 
+    const ConnectionPtr phone = NetworkSender::GetConnectionForGuid(event.PlayerGuid);
+    if (!phone) // it has gone meanwhile
+        return;
     if (const auto cover = PersistantLoadUI::Instance(); cover && cover->object->IsActive() && !m_SignInPlayersEnabled) {
-        m_Newcomers.erase(NetworkSender::GetConnectionForGuid(event.PlayerGuid));
+        m_Newcomers.erase(phone);
         return m_EarlyPhones.push_back(event);
     }
+    if (event.PlayerGuid == guid && HasPlayer(guid)) // it is somebody already, and everybody has been told
+        return;
     const Ref<PlayerData> known = GetPlayerData(guid);
     if (guid.empty() || guid.size() > 64 || guid == NetworkSender::SERVER_GUID || (known && known->IsAI)) {
         D::NetWarning("Nobody can be called that! Disconnecting " + event.PlayerGuid);
         return NetworkSender::UnregisterAndDisconnectConnection(event.PlayerGuid);
+    }
+    const ConnectionPtr current = NetworkSender::GetConnectionForGuid(guid);
+    const bool isOwner = IsOwner(*event.Message, *phone);
+    if (current && current->IsConnected() && current->address != phone->address && !isOwner) {
+        D::NetWarning("Another phone is called that, and still speaks: " + guid);
+        m_Claims[guid] = event;
+        return;
     }
     if (event.PlayerGuid != guid && HasPlayer(event.PlayerGuid)) // it was somebody else until now
         RemovePlayer(event.PlayerGuid);
@@ -278,9 +291,23 @@ void MyNetworkManager::PlayerIntroductionReceived(const PlayerIntroductionEvent&
     if (!MayJoin(guid))
         return NetworkSender::UnregisterAndDisconnectConnection(guid);
     Report("DeviceJoin", guid);
-    m_Newcomers.erase(NetworkSender::GetConnectionForGuid(guid));
+    m_Owners.try_emplace(guid, Random::NewGuid(), phone->address);
+    m_Newcomers.erase(phone);
     ConnectPlayer(guid, event.Message->ClientBuildNumber);
     RefreshVersionIndicator();
+}
+
+// Every phone learns all identifiers, so they are no proof: whoever came first with one is known by its address, or by a secret that only
+// this phone was told.
+bool MyNetworkManager::IsOwner(const PlayerIntroductionMessage& introduction, const Connection& phone)
+{
+    const auto found = m_Owners.find(introduction.Guid);
+    if (found == m_Owners.end())
+        return true;
+    Owner& owner = found->second;
+    if (introduction.Secret == owner.Secret)
+        owner.Address = phone.address;
+    return owner.Address == phone.address;
 }
 
 bool MyNetworkManager::MayJoin(const std::string& guid) const
@@ -355,6 +382,9 @@ void MyNetworkManager::SendInfoAboutPlayerToPlayer(const std::string& guid, cons
     message->ReinitPlayer = reinitPlayer;
     message->ServerSessionId = RididiPluginConfigurer::SessionID();
     message->LangCode = BriLoc::Instance().CurrentLangCode();
+    if (reinitPlayer)
+        if (const Owner& owner = m_Owners.at(guid); owner.Address == NetworkSender::GetConnectionForGuid(guid)->address)
+            message->Secret = owner.Secret;
     if (includePhoto) {
         message->PhotoData = player->PhotoData();
         NetworkWriter size;
@@ -486,7 +516,8 @@ void MyNetworkManager::OnPlayerPropsChanged(const GubboPropsChangedEvent& event)
 {
     std::vector<EAvatarPropId> props;
     for (int32_t number : event.Message->PropIds)
-        if (const auto prop = static_cast<EAvatarPropId>(number); !EnumName(prop).empty() && !Contains(props, prop))
+        if (const auto prop = static_cast<EAvatarPropId>(number);
+            prop != EAvatarPropId::NONE && !EnumName(prop).empty() && !Contains(props, prop))
             props.push_back(prop);
     Json::List names;
     for (EAvatarPropId prop : props)

@@ -4,6 +4,20 @@
 #include "game/session/SceneLoader.h"
 #include "NetworkSender.h"
 
+// A text that was added to a message later: it stands at the end, and is left out while it is empty, so that whoever does not know it
+// misses nothing.
+struct LaterText : std::string {
+    using std::string::operator=;
+};
+namespace wire {
+inline void Write(NetworkWriter& to, const LaterText& value)
+{
+    if (!value.empty())
+        to.Text(value);
+}
+inline void Read(NetworkReader& from, LaterText& value) { value = from.IsAtEnd() ? "" : from.Text(); }
+}
+
 // On the host: lets phones join, keeps everybody's record and tells the phones about it. On a phone: the way to the host.
 class MyNetworkManager : public NetworkManager {
 public:
@@ -14,7 +28,8 @@ public:
         static constexpr Sender sender = Sender::Phone;
         std::string Guid; // the player, for good
         int32_t ClientBuildNumber = 0;
-        FIELDS(Guid, ClientBuildNumber)
+        LaterText Secret; // which this host told the phone before
+        FIELDS(Guid, ClientBuildNumber, Secret)
     };
     struct PlayerIntroductionEvent : NetworkEvent<PlayerIntroductionMessage> {};
 
@@ -25,7 +40,8 @@ public:
         std::vector<uint8_t> PhotoData;
         bool ReinitPlayer = false; // tells a phone about itself when it joins
         std::string ServerSessionId, LangCode;
-        FIELDS(PlayerGuid, AvatarId, PhotoData, ReinitPlayer, ServerSessionId, LangCode)
+        LaterText Secret; // with ReinitPlayer: by which the host knows this phone again; nobody else ever hears it
+        FIELDS(PlayerGuid, AvatarId, PhotoData, ReinitPlayer, ServerSessionId, LangCode, Secret)
     };
     struct PlayerDataEvent : NetworkEvent<PlayerDataMessage> {};
 
@@ -103,6 +119,7 @@ private:
     Routine FollowNetwork();
     void PlayerIntroductionReceived(const PlayerIntroductionEvent& event);
     bool MayJoin(const std::string& guid) const;
+    bool IsOwner(const PlayerIntroductionMessage& introduction, const Connection& phone);
     void MakeRoomForOthers(const Connection& newest);
     void ConnectPlayer(const std::string& guid, int buildNumber);
     void AddPlayerData(const std::string& guid);
@@ -123,6 +140,7 @@ private:
     Routine BeginClientCR();
     void OnConnectionLost(ReceivedMessage& notification);
     void OnPlayerDataReceived(const PlayerDataEvent& event);
+    void ForgetOldestOther();
     void CleanupClientConnection();
 
     static inline Ref<MyNetworkManager> m_Instance;
@@ -135,10 +153,17 @@ private:
         std::vector<uint8_t> Photo;
     };
 
+    struct Owner {
+        std::string Secret;
+        std::string Address; // from which its phone came last
+    };
+
     std::map<std::string, Ref<PlayerData>> m_PlayerData;
-    std::map<int32_t, Gone> m_Gone;                     // who had each avatar last, and has left
-    std::map<ConnectionPtr, double> m_Newcomers;        // connections without a player, and when they are closed
-    std::vector<PlayerIntroductionEvent> m_EarlyPhones; // introduced themselves while the television was starting
+    std::map<int32_t, Gone> m_Gone;                          // who had each avatar last, and has left
+    std::map<ConnectionPtr, double> m_Newcomers;             // connections without a player, and when they are closed
+    std::vector<PlayerIntroductionEvent> m_EarlyPhones;      // introduced themselves while the television was starting
+    std::map<std::string, Owner> m_Owners;                   // of each identifier: the phone that came with it first
+    std::map<std::string, PlayerIntroductionEvent> m_Claims; // others, who wait until that phone has fallen silent
     bool m_SignInPlayersEnabled = false;
     float m_BackgroundDisconnectionDelay = 5; // seconds
     bool m_WaitingForPlayersAreReady = false; // the level begins when somebody says so
@@ -148,7 +173,7 @@ private:
     bool m_HotspotRunning = false, m_IsUsingHotspot = false;
     RoutineHandle m_RestartServerCR;
 
-    std::string m_LastServerAddress;
+    std::string m_LastServerAddress, m_Secret; // the second as that host told it
     bool m_ConnectingToServer = false;
     bool m_AwaitsAnswer = false, m_WasRefused = false; // to the introduction
     RoutineHandle m_BeginClientCoroutine;

@@ -17,6 +17,8 @@ void MyNetworkManager::BeginClient(const std::string& ipAddress)
     RegisterMessages();
     const std::string address = ipAddress; // the last one's own text may be passed in
     CleanupClientConnection();
+    if (address != m_LastServerAddress)
+        m_Secret.clear();
     Device::KeepAwake(true);
     networkAddress = m_LastServerAddress = address;
     m_ConnectingToServer = true;
@@ -53,6 +55,7 @@ void MyNetworkManager::OnClientConnect(ConnectionPtr connection)
     PlayerIntroductionMessage message;
     message.Guid = ClientPrefs::Instance().Guid;
     message.ClientBuildNumber = RididiEnvironment::BuildNumber();
+    message.Secret = m_Secret;
     NetworkSender::SendMessageToServer(NETWORK_LEVEL_ID, message, Channel::Reliable);
     m_AwaitsAnswer = true;
 }
@@ -61,15 +64,29 @@ void MyNetworkManager::OnPlayerDataReceived(const PlayerDataEvent& event)
 {
     const PlayerDataMessage& message = *event.Message;
     D::NetLog("OnPlayerDataReceived - GUID: " + event.PlayerGuid + ". Avatar ID: " + std::to_string(message.AvatarId));
+    if (!HasPlayer(message.PlayerGuid) && m_PlayerData.size() >= MAX_PLAYERS)
+        ForgetOldestOther();
     const Ref<PlayerData> player = GetPlayerData(message.PlayerGuid, true);
     player->SetLocalAvatarId(message.AvatarId);
     if (!message.PhotoData.empty())
         player->CreatePlayerImage(message.PhotoData);
     if (message.ReinitPlayer) {
         m_AwaitsAnswer = false;
+        if (!message.Secret.empty())
+            m_Secret = message.Secret;
         QZ5Analytics::Instance()->SetHeader("qz5_session_id", message.ServerSessionId);
         OnInitialPlayerDataReceived(player->Guid);
     }
+}
+
+// Hosts do not tell who has left, and a strange one could invent players without end.
+void MyNetworkManager::ForgetOldestOther()
+{
+    for (const Ref<PlayerData>& player : GetPlayers(true, true))
+        if (player->Guid != ClientPrefs::Instance().Guid) {
+            m_PlayerData.erase(player->Guid);
+            return Destroy(player);
+        }
 }
 
 void MyNetworkManager::OnConnectionLost(ReceivedMessage& notification)

@@ -4,6 +4,15 @@
 #include "MyNetworkManager.h"
 #include "NetworkTypeHandler.h"
 
+// What holds the television's picture up for milliseconds. So many seconds pass until the next one of the same phone is heard, and of those
+// that come meanwhile the newest counts.
+static const std::map<std::type_index, float> costly{{typeid(PhotoTakenMessage), .5f},
+                                                     {typeid(AvatarDataMessage), .5f},
+                                                     {typeid(PropsChangedMessage), .1f},
+                                                     {typeid(MyNetworkManager::PlayerIntroductionMessage), .5f}};
+static std::map<int16_t, float> rests;                                          // the same by the messages' numbers
+static std::map<std::pair<int, int16_t>, std::optional<NetworkReader>> resting; // by connection and number: the newest, if any has come
+
 static std::string Timestamp() { return ". Timestamp = " + ToText(static_cast<float>(Time::real)); }
 
 void NetworkSender::RegisterMessage(uint8_t levelId, bool deliverWhenPaused, std::type_index message, Sender sender, EventMakers events)
@@ -15,6 +24,8 @@ void NetworkSender::RegisterMessage(uint8_t levelId, bool deliverWhenPaused, std
     if (!level.emplace(message, id).second)
         return D::NetError("Multiple registrations for same message type " + std::string(message.name()));
     m_MessageIdToEventType[id] = {id, deliverWhenPaused, sender, events};
+    if (const auto rest = costly.find(message); rest != costly.end())
+        rests[id] = rest->second;
     for (const auto& [guid, connection] : m_Connections)
         UpdateConnectionHandlers(connection);
 }
@@ -43,6 +54,20 @@ void NetworkSender::UpdateConnectionHandlers(const ConnectionPtr& connection)
         connection->SetHandler(id, &NetworkSender::Receive);
 }
 
+static Routine RestCR(ConnectionPtr connection, int16_t type, void (*receive)(ReceivedMessage&))
+{
+    co_await RealSeconds(rests.at(type));
+    const std::optional<NetworkReader> newest = resting.extract({connection->id, type}).mapped();
+    if (!newest || !connection->IsConnected())
+        co_return;
+    ReceivedMessage message{*connection, type, *newest};
+    try {
+        receive(message);
+    } catch (const MalformedMessage& error) {
+        D::NetWarning(Format("Message {0} is dropped: {1}", type, error.what()));
+    }
+}
+
 void NetworkSender::Receive(ReceivedMessage& received)
 {
     const std::string type = std::to_string(received.type);
@@ -64,6 +89,14 @@ void NetworkSender::Receive(ReceivedMessage& received)
         throw MalformedMessage("it is not for this side to send");
     if (NetworkTypeHandler::IsServer() && !MyNetworkManager::Instance()->MaySend(guid, received.type))
         throw MalformedMessage("the phone has not introduced itself");
+    if (NetworkTypeHandler::IsServer() && rests.contains(received.type)) {
+        const auto [rest, isFirst] = resting.try_emplace({received.connection.id, received.type});
+        if (!isFirst) {
+            rest->second = received.reader;
+            return;
+        }
+        MyNetworkManager::Instance()->StartRoutine(RestCR(GetConnectionForGuid(guid), received.type, &Receive));
+    }
     registration.events.received(guid, received.reader);
 }
 

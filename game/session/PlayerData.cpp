@@ -11,10 +11,19 @@ void PlayerData::OnCreate()
     BREvents::AddListener(this, &PlayerData::OnRestartFullGameFinished);
 }
 
+// Widgets still show it until they hear of its end. In real time: players come and go while the game's stands still.
+static Routine ForgetPhotoCR(Ref<Texture> photo)
+{
+    co_await RealSeconds(1);
+    Destroy(photo);
+}
+
 void PlayerData::OnDestroy()
 {
-    if (m_PhotoOfOwn)
-        Destroy(m_PhotoOfOwn, 1); // widgets still show it until they hear of it
+    if (const Ref<Texture> photo = std::exchange(m_PhotoOfOwn, nullptr); photo && object->IsAlive())
+        MyNetworkManager::Instance()->StartRoutine(ForgetPhotoCR(photo));
+    else
+        Destroy(photo); // with all players
     BRGameObject::OnDestroy();
 }
 
@@ -64,8 +73,9 @@ bool PlayerData::CreatePlayerImage(std::vector<uint8_t> bytes)
     }
     m_photoData = std::move(bytes);
     if (m_PhotoOfOwn)
-        Destroy(m_PhotoOfOwn, 1); // as above
-    m_PhotoOfOwn = New<Texture>(*photo);
+        m_PhotoOfOwn->Set(*photo);
+    else
+        m_PhotoOfOwn = New<Texture>(*photo);
     SetAvatarPhoto(m_PhotoOfOwn);
     return true;
 }

@@ -1,61 +1,30 @@
+#include "ForeignPhone.h"
 #include "game/net/ServersideClientStateManager.h"
 #include "NetTest.h"
 
 namespace {
-// A phone as others might write it: speaks the frames, without our own phone's code.
-struct ForeignPhone : NetworkManager {
-    ConnectionPtr host;
-    std::vector<MyNetworkManager::PlayerDataMessage> records;
-    std::vector<std::string> changes; // of the client state: which properties came, as "2 7 9"
-    GubboClientState state;
-    bool wasDismissed = false;
-
-    void Join(int port)
-    {
-        networkAddress = "127.0.0.1";
-        networkPort = port;
-        host = StartClient();
-        wasDismissed = false;
-        host->SetHandler(25501, [this](ReceivedMessage& message) {
-            records.emplace_back();
-            records.back().Deserialize(message.reader);
-        });
-        host->SetHandler(25405, [this](ReceivedMessage& message) {
-            state.Deserialize(message.reader);
-            message.reader.Rewind();
-            changes.push_back(message.reader.PlainByte() == 0 && message.reader.Left() > 30 ? "whole" : "part");
-        });
-    }
-    void Introduce(const std::string& guid)
-    {
-        MyNetworkManager::PlayerIntroductionMessage message;
-        message.Guid = guid;
-        message.ClientBuildNumber = 7;
-        host->Send(25500, message);
-    }
-    template<class M>
-    void Send(int16_t type, const std::function<void(M&)>& fill)
-    {
-        M message;
-        fill(message);
-        host->Send(type, message);
-    }
-    void OnClientDisconnect(ConnectionPtr) override { wasDismissed = true; }
-};
-
 // Hears what the bus says as long as it lives.
 struct Ears : BRMonoBehaviour {
-    int presses = 0;
+    int presses = 0, photos = 0, clothes = 0;
+    std::vector<int32_t> worn;
     Shared<GubboClientState> state;
     std::string address; // of the television
 
     void OnCreate() override
     {
         BREvents::AddListener(this, &Ears::OnPress);
+        BREvents::AddListener(this, &Ears::OnPhoto);
+        BREvents::AddListener(this, &Ears::OnClothes);
         BREvents::AddListener(this, &Ears::OnState);
         BREvents::AddListener(this, &Ears::OnAddress);
     }
     void OnPress(const GubboButtonDownMessageEvent&) { ++presses; }
+    void OnPhoto(const PhotoTakenEvent&) { ++photos; }
+    void OnClothes(const GubboPropsChangedEvent& event)
+    {
+        ++clothes;
+        worn = event.Message->PropIds;
+    }
     void OnState(const RididItateUpdateMessageEvent& event) { state = event.Message; }
     void OnAddress(const MyNetworkManager::ServerIPConfigChanged& event) { address = event.IPAddress; }
 };
@@ -266,9 +235,83 @@ TEST_F(HostParty, ForgedMessagesChangeNothing)
     EXPECT_FALSE(phones["a"]->wasDismissed);
 }
 
+// They hold the picture up, and a phone could send hundreds a second.
+TEST_F(HostParty, OfPhotosAndClothesThatComeTooFastTheNewestCounts)
+{
+    const Ref<ForeignPhone> phone = Join("a");
+    int joined = 0;
+    manager->OnPlayerAdded.Add([&](const std::string&) { ++joined; });
+    RunSeconds(.6);
+    for (int32_t i = 1; i <= 50; ++i) {
+        phone->Send<PhotoTakenMessage>(25401, [](auto& message) { message.PhotoData = {1}; });
+        phone->Send<PropsChangedMessage>(25411, [=](auto& message) { message.PropIds = {i}; });
+        phone->Introduce("a");
+    }
+    EXPECT_TRUE(Until([&] { return ears->worn == std::vector<int32_t>{50}; }));
+    RunSeconds(1);
+    EXPECT_EQ(ears->clothes, 2);
+    EXPECT_EQ(ears->photos, 2);
+    EXPECT_EQ(joined, 0) << "it is somebody already";
+    EXPECT_FALSE(phone->wasDismissed);
+}
+
+TEST_F(HostParty, NobodyTakesThePlaceOfAPhoneThatStillSpeaks)
+{
+    const Ref<ForeignPhone> phone = Join("a");
+    const std::string secret = phone->records.at(0).Secret;
+    EXPECT_GE(secret.size(), 32u);
+    EXPECT_TRUE(Logged("Connection registered"));
+    EXPECT_FALSE(Logged(secret));
+    for (const auto& record : Join("b")->records)
+        EXPECT_EQ(record.Secret.empty(), !record.ReinitPlayer) << "of others it hears none";
+    EXPECT_NE(phones["b"]->records.at(0).Secret, secret);
+    manager->SetSignInPlayersEnabled(false);
+
+    const auto comesIn = [&](PhoneElsewhere& other, const std::string& proof, int frames = 30) {
+        Until([&] {
+            other.Serve();
+            return other.IsConnected();
+        });
+        other.Introduce("a", proof);
+        return Until(
+            [&] {
+                other.Serve();
+                return !other.received.empty();
+            },
+            frames);
+    };
+    PhoneElsewhere stranger(manager->networkPort, "127.0.0.2"), liar(manager->networkPort, "127.0.0.2");
+    EXPECT_FALSE(comesIn(stranger, ""));
+    EXPECT_FALSE(comesIn(liar, phones["b"]->records.at(0).Secret));
+    EXPECT_FALSE(phone->wasDismissed);
+
+    PhoneElsewhere inAnotherWifi(manager->networkPort, "127.0.0.3");
+    EXPECT_TRUE(comesIn(inAnotherWifi, secret, 300));
+    EXPECT_TRUE(Until([&] { return phone->wasDismissed; }));
+    EXPECT_EQ(Players(), "a b ");
+
+    // One that knows no secrets waits until its old connection is over.
+    PhoneElsewhere old(manager->networkPort, "127.0.0.4");
+    EXPECT_FALSE(comesIn(old, ""));
+    manager->DisconnectClient("a");
+    EXPECT_TRUE(Until([&] {
+        old.Serve();
+        return !old.received.empty();
+    }));
+    EXPECT_TRUE(manager->GetPlayerData("a")->IsCurrentlyHuman());
+
+    RunSeconds(10);
+    Until([&] {
+        liar.Serve();
+        return liar.wasDismissed;
+    });
+    EXPECT_TRUE(liar.wasDismissed);
+}
+
 TEST_F(HostParty, AnEveningOfComingAndGoingCostsNothing)
 {
     const std::vector<uint8_t> photo = Bitmap(64, 64, {1, .5f, 0, 1}).ToJpeg();
+    Time::scale = 0; // all the while the options are open
     size_t before = 0;
     for (int time = 0; time < 200; ++time) {
         const Ref<ForeignPhone> phone = Join("a");

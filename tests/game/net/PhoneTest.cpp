@@ -2,25 +2,31 @@
 #include "game/net/GubboClientManager.h"
 #include "game/ui/phone/ServerSelect.h"
 #include "NetTest.h"
+#include "tests/engine/net/Browser.h"
 
 namespace {
 // A television that answers as it should, without our own host's code.
 struct ForeignHost : NetworkManager {
     ConnectionPtr phone;
     std::vector<int> types; // of all that arrived
-    std::string introducedAs;
+    std::string introducedAs, secret;
+    std::vector<std::string> secrets; // that phones told, oldest first
     bool accepts = true;
 
     void OnServerConnect(ConnectionPtr connection) override
     {
         phone = connection;
         connection->SetHandler(25500, [this](ReceivedMessage& message) {
-            introducedAs = message.reader.Text();
+            MyNetworkManager::PlayerIntroductionMessage introduction;
+            introduction.Deserialize(message.reader);
+            introducedAs = introduction.Guid;
+            secrets.push_back(introduction.Secret);
             types.push_back(message.type);
             MyNetworkManager::PlayerDataMessage answer;
             answer.PlayerGuid = introducedAs;
             answer.AvatarId = 2;
             answer.ReinitPlayer = true;
+            answer.Secret = secret;
             if (accepts)
                 phone->Send(25501, answer);
             else
@@ -102,6 +108,49 @@ TEST_F(PhoneInHand, ComesBackOnceByItself)
     host->types.clear();
     host->accepts = true;
     EXPECT_TRUE(Until([&] { return host->Has(25411); })) << "there is a place";
+}
+
+// By it the host knows the phone again, wherever it comes from. Others must not learn it.
+TEST_F(PhoneInHand, TellsASecretOnlyToWhomItHasItFrom)
+{
+    {
+        const party::Page page;
+        ASSERT_TRUE(host->StartServer()); // for browsers too
+    }
+    host->secret = "between us";
+    ASSERT_TRUE(Join());
+    const auto comeBack = [&](const char* address) {
+        host->types.clear();
+        manager->BeginClient(address);
+        return Until([&] { return host->Has(25411); });
+    };
+    host->secret.clear(); // it is told once
+    EXPECT_TRUE(comeBack("127.0.0.1"));
+    host->secret = "in the browser";
+    EXPECT_TRUE(comeBack("ws://127.0.0.1"));
+    EXPECT_TRUE(comeBack("ws://127.0.0.1"));
+    EXPECT_EQ(host->secrets, (std::vector<std::string>{"", "between us", "", "in the browser"}));
+}
+
+TEST_F(PhoneInHand, AStrangeTelevisionCannotInventPlayersWithoutEnd)
+{
+    ASSERT_TRUE(Join());
+    RunSeconds(1);
+    size_t before = 0;
+    for (int i = 0; i < 100; ++i) {
+        MyNetworkManager::PlayerDataMessage invented;
+        invented.PlayerGuid = "invented " + std::to_string(i);
+        host->phone->Send(25501, invented);
+        if (i == 10) {
+            EXPECT_TRUE(Until([&] { return manager->HasPlayer("invented 10"); }));
+            before = Object::Count();
+        }
+    }
+    EXPECT_TRUE(Until([&] { return manager->HasPlayer("invented 99"); }));
+    Run();
+    EXPECT_EQ(Object::Count(), before);
+    EXPECT_TRUE(manager->HasPlayer("me"));
+    EXPECT_TRUE(manager->HasPlayer("invented 97")) << "as many as can play";
 }
 
 TEST_F(PhoneInHand, WaitsForTheForegroundToComeBack)

@@ -5,8 +5,56 @@
 #include "game/session/hub/WrapPlayer.h"
 #include "game/session/hub/WrapPlayerManager.h"
 #include "SessionTest.h"
+#include "tests/game/net/ForeignPhone.h"
 
 namespace {
+struct Presses : BRMonoBehaviour {
+    std::map<std::string, int> of;
+
+    void OnCreate() override { BREvents::AddListener(this, &Presses::OnPress); }
+    void OnPress(const GubboButtonDownMessageEvent& event) { ++of[event.PlayerGuid]; }
+};
+
+// All that one phone can do to an evening, for as long as this lives.
+class Harm {
+public:
+    explicit Harm(int port) : m_Port(port), m_Thread([this] { Run(); }) {}
+    ~Harm()
+    {
+        m_IsOver = true;
+        m_Thread.join();
+    }
+
+    std::atomic<bool> wantsToBeFriend = false;
+
+private:
+    void Run()
+    {
+        PhotoTakenMessage photo;
+        photo.PhotoData = m_LargePhoto;
+        PropsChangedMessage clothes;
+        std::vector<std::unique_ptr<PhoneElsewhere>> phones(50);
+        for (int32_t time = 0; !m_IsOver; ++time) {
+            for (auto& phone : phones)
+                if (phone ? phone->Serve(), phone->wasDismissed : true)
+                    phone = std::make_unique<PhoneElsewhere>(m_Port, "127.0.0.2");
+            PhoneElsewhere &loud = *phones[0], &impostor = *phones[1]; // the others are silent
+            clothes.PropIds = {1 + time % 18};
+            loud.Introduce("harm");
+            loud.Send(25411, clothes);
+            loud.Send(25401, photo);
+            if (time % 20 == 0 && wantsToBeFriend)
+                impostor.Introduce("friend");
+            std::this_thread::sleep_for(std::chrono::milliseconds(12)); // as fast as it may
+        }
+    }
+
+    const int m_Port;
+    const std::vector<uint8_t> m_LargePhoto = Bitmap(1024, 1024).ToJpeg(); // a few KB
+    std::atomic<bool> m_IsOver = false;
+    std::thread m_Thread;
+};
+
 // The real living room.
 struct HubPlayersTest : SessionTest {
     Ref<WrapPlayerManager> players;
@@ -106,6 +154,40 @@ TEST_F(HubPlayersTest, WhoeverLeavesOnceTheGameHasBegunIsPlayedOn)
     Leave("a");
     EXPECT_TRUE(a.AI);
     EXPECT_EQ(players->PlayerCount(), 1);
+}
+
+TEST_F(HubPlayersTest, OneWhoMeansHarmDoesNotSpoilTheEvening)
+{
+    const Ref<Presses> presses = New<SceneObject>("Presses")->Add<Presses>();
+    const Ref<ForeignPhone> phone = New<SceneObject>("Friend")->Add<ForeignPhone>();
+    Harm harm(manager->networkPort);
+    ASSERT_TRUE(Until([&] { return manager->HasPlayer("harm"); }, 3000));
+    phone->Join(manager->networkPort);
+    ASSERT_TRUE(Until([&] { return phone->IsClientConnected(); }, 1000));
+    phone->Introduce("friend");
+    ASSERT_TRUE(Until([&] { return players->HasPlayer("friend"); }, 1000));
+    harm.wantsToBeFriend = true;
+
+    // Fast thumbs, a photo now and then, and many clothes.
+    int pressed = 0;
+    for (int frame = 0; frame < 400; ++frame) {
+        if (frame % 5 == 0) {
+            phone->Send<ButtonDownMessage>(25406, [](auto& message) { message.ButtonId = 8; });
+            phone->Send<ButtonUpMessage>(25407, [](auto& message) { message.ButtonId = 8; });
+            ++pressed;
+        }
+        if (frame % 20 == 0)
+            phone->Send<PropsChangedMessage>(25411, [=](auto& message) { message.PropIds = {1 + frame / 20 % 18}; });
+        if (frame % 100 == 0)
+            phone->Send<PhotoTakenMessage>(25401, [](auto& message) { message.PhotoData = Bitmap(256, 256).ToJpeg(); });
+        const auto start = std::chrono::steady_clock::now();
+        Run();
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1)) << "the picture stands still";
+        std::this_thread::sleep_until(start + std::chrono::milliseconds(16));
+    }
+    EXPECT_TRUE(Until([&] { return presses->of["friend"] == pressed; }));
+    EXPECT_FALSE(phone->wasDismissed);
+    EXPECT_TRUE(manager->GetPlayerData("friend")->AvatarPhoto());
 }
 
 TEST_F(HubPlayersTest, AWinnerThrowsItsTrophyAway)
