@@ -1,6 +1,7 @@
 #include "DebugControls.h"
 #include "engine/animation/Tween.h"
 #include "engine/audio/Audio.h"
+#include "engine/core/Version.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/loc/BriLoc.h"
 #include "game/session/FlowManager.h"
@@ -60,7 +61,7 @@ void DebugControls::RefreshDebugText()
                        " | BoardGamePlayed: " + (ServerPrefs::Instance().BoardGamePlayed ? "Yes" : "No");
     if (!m_AllPlayersHaveCorrectVersion)
         text += " | Wrong clients!";
-    m_DebugText->SetText(text + " | v" + std::to_string(RididiEnvironment::BuildNumber()));
+    m_DebugText->SetText(text + " | v" + std::to_string(RididiEnvironment::BuildNumber()) + " | u" + Version);
 }
 
 void DebugControls::ShowFrameRate()
@@ -79,7 +80,7 @@ void DebugControls::OnFrame()
         SetEnabledHUD(config->ShowDebugText);
         RefreshDebugText();
     }
-    if (!config->ShortcutsEnabled())
+    if (!config->ShortcutsEnabled() || Frame::IsClosing())
         return;
     FollowShortcuts();
     if (timeScaleControl)

@@ -10,7 +10,7 @@ TrophyManager& TrophyManager::Instance()
 bool TrophyManager::IsReady() const
 {
     if (!m_Initialized)
-        D::CoreError("Trophy manager is not yet initialized");
+        D::CoreLog("Trophy manager is not yet initialized");
     return m_Initialized;
 }
 

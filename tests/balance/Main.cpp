@@ -170,6 +170,9 @@ int main(int count, char** arguments)
 {
     const Wanted wanted({arguments + 1, arguments + count});
     const std::set<std::string> withScenes = LevelsWithScenes();
+    std::puts("game          how long, points from the first to the last, stars and presses a player; how often each place at the start won, from "
+              "left to right; longest waits; how much of the time apes are behind the scores, beside the picture or tangled, the ball "
+              "behind apes and faces behind words");
     bool isAny = false;
     for (const MiniGame& game : EnabledGames::Instance()->GamesToPlay())
         if (wanted.Has(game) && withScenes.contains(game.levelName)) {

@@ -1,6 +1,6 @@
 #include "SpawnManager.h"
-#include "engine/render/Graphics.h"
 #include "game/debug/DebugConfig.h"
+#include "game/debug/DrawArrow.h"
 #include "game/foundation/D.h"
 #include "game/foundation/Extensions.h"
 #include "game/session/TarvoxenSettings.h"
@@ -33,7 +33,7 @@ bool SpawnManager::IsPointFree(Vector3 point) const
     if (!isFree)
         D::GameLog("Spawn point is not free: " + hits.front().collider->object->name);
     if (TarvoxenSettings::DebugConfig()->ShowDebugText)
-        Graphics::DebugLine(from, from + m_RaycastDirection * m_RaycastRange, isFree ? Color(0, 1, 0) : Color(1, 0, 0), 5);
+        DrawArrow::ForGizmo(from, m_RaycastDirection * m_RaycastRange, .25f, 20, isFree ? Color(0, 1, 0) : Color(1, 0, 0), 5);
     return isFree;
 }
 
