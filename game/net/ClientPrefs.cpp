@@ -2,6 +2,7 @@
 #include "engine/platform/Preferences.h"
 #include "game/foundation/RididiEnvironment.h"
 #include "game/session/StoredRecord.h"
+#include "LastPhoto.h"
 
 static constexpr const char* storedName = "ClientPrefs";
 
@@ -77,6 +78,7 @@ void ClientPrefs::ResetAll()
 {
     ClientPrefs fresh;
     fresh.Guid = Guid;
+    LastPhoto::Save({});
     Instance() = std::move(fresh);
     Instance().Save();
     Instance().Load();

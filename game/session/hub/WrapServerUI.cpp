@@ -7,6 +7,7 @@
 
 REGISTER(WrapServerUI)
 REGISTER(WrapCameraController)
+REGISTER(MissingPhotoText)
 
 void WrapServerUI::OnCreate()
 {
@@ -75,4 +76,16 @@ void WrapCameraController::MainCameraSwitchTo(const std::string& trigger)
     for (const char* view : {"Menu", "Connect", "Celebrate"}) // the one that it has not got round to
         m_StartCameraAnimator->ResetTrigger(view);
     m_StartCameraAnimator->SetTrigger(trigger);
+}
+
+void MissingPhotoText::OnFrame()
+{
+    const std::vector<Ref<PlayerData>> players = MyNetworkManager::Instance()->GetPlayers(false, false);
+    const auto missing = std::ranges::find_if(players, [](const Ref<PlayerData>& player) { return !player->HasAllData && player->Avatar(); });
+    if (missing == players.end())
+        return;
+    const Ref<BriLocTextLocalizer> text = object->Get<BriLocTextLocalizer>();
+    text->ShouldLocalizeText = false;
+    if (const std::string now = BriLocalized("GEN_PHOTO_MISSING", (*missing)->Avatar()->LocalizedPlayerName()); text->Text() != now)
+        text->SetText(now);
 }

@@ -40,6 +40,14 @@ private:
           m_HospotPasswordText, m_HospotIPText)
 };
 
+// On the message for which all wait: whose photo is missing.
+class MissingPhotoText : public BRGameObject {
+public:
+    void OnFrame() override;
+
+    CLASS(MissingPhotoText, BRGameObject)
+};
+
 // Walks through the living room: its start module's animator has a view for each trigger.
 class WrapCameraController : public InLevel<MinigameCameraBase, IWrapSceneContextInjector> {
 public:

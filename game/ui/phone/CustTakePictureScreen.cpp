@@ -1,6 +1,7 @@
 #include "CustTakePictureScreen.h"
 #include "engine/data/Resources.h"
 #include "engine/platform/Device.h"
+#include "game/net/LastPhoto.h"
 #include "game/platform/Analytics.h"
 
 REGISTER(WebCamWidget)
@@ -131,13 +132,31 @@ void CustTakePictureScreen::OnDestroy() { m_ConfirmButton->OnClick.Remove(this, 
 void CustTakePictureScreen::EnableScreen(bool enable)
 {
     object->SetActive(enable);
-    if (enable && m_lastPhoto.pixels.empty()) // else the television was lost before it got the photo
-        ClickedBackToCamera();
+    if (!enable || !m_lastPhoto.pixels.empty()) // the television was lost before it got the photo
+        return;
+    const std::optional<Bitmap> last = Bitmap::Decode(LastPhoto::Load());
+    if (!last)
+        return ClickedBackToCamera();
+    m_IsOld = true;
+    ShowPicture(*last);
+}
+
+void CustTakePictureScreen::SetAwaited(bool awaited)
+{
+    m_IsAwaited = awaited;
+    UpdateTitle();
+}
+
+void CustTakePictureScreen::UpdateTitle()
+{
+    m_Title->SetText(m_IsAwaited ? "CLIENT_PHOTO_AWAITED" : m_IsOld ? "CLIENT_PHOTO_SAME" : "CLIENT_PHOTO_TITLE");
 }
 
 void CustTakePictureScreen::ClickedBackToCamera()
 {
     m_lastPhoto = {};
+    m_IsOld = false;
+    UpdateTitle();
     m_TakePhotoPanel->SetActive(true);
     m_RetryPanel->SetActive(false);
     m_WebCamWidget->object->SetActive(true);
@@ -165,22 +184,28 @@ Routine CustTakePictureScreen::WaitForPhotoCR()
     m_WebCamWidget->Ask();
     while (m_WebCamWidget->IsAsking())
         co_await NextFrame();
-    ShowPicture();
+    TakePicture();
 }
 
 void CustTakePictureScreen::ClickedTakePictureButton()
 {
     if (WebCamWidget::IsLive())
-        return ShowPicture();
+        return TakePicture();
     m_WaitForPhoto.Stop();
     m_WaitForPhoto = StartRoutine(WaitForPhotoCR());
 }
 
-void CustTakePictureScreen::ShowPicture()
+void CustTakePictureScreen::ShowPicture(Bitmap picture)
 {
-    TakePicture();
+    m_lastPhoto = std::move(picture);
+    Destroy(m_PhotoTexture);
+    m_PhotoTexture = New<Texture>(m_lastPhoto);
+    m_PhotoTexture->name = "PictureHelperCroppedPicture";
+    m_AvatarWidget->UpdatePhoto(m_PhotoTexture);
+    m_WebCamWidget->object->SetActive(false);
     m_TakePhotoPanel->SetActive(false);
     m_RetryPanel->SetActive(true);
+    UpdateTitle();
 }
 
 Bitmap CustTakePictureScreen::DummyPicture()
@@ -190,21 +215,19 @@ Bitmap CustTakePictureScreen::DummyPicture()
 
 void CustTakePictureScreen::TakePicture()
 {
-    m_lastPhoto =
+    ShowPicture(
         WebCamWidget::IsWebCamSupported() && m_WebCamWidget->IsWebCamReady()
             ? PictureHelper::MakePicture(m_WebCamWidget->GetPicture(), m_WebCamWidget->GetPictureRotation(), WebCamWidget::IsLikeAMirror())
-            : DummyPicture();
-    Destroy(m_PhotoTexture);
-    m_PhotoTexture = New<Texture>(m_lastPhoto);
-    m_PhotoTexture->name = "PictureHelperCroppedPicture";
-    m_AvatarWidget->UpdatePhoto(m_PhotoTexture);
+            : DummyPicture());
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_CLIENT_PHOTO);
-    m_WebCamWidget->object->SetActive(false);
     AnalyticsHelper::SendEvent("Selfie");
 }
 
 void CustTakePictureScreen::ClickedContinueButton()
 {
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_BUTTON_PRESS);
-    OnPhotoConfirmed(std::exchange(m_lastPhoto, {}));
+    const Bitmap photo = std::exchange(m_lastPhoto, {});
+    if (!m_IsOld)
+        LastPhoto::Save(photo.ToJpeg(90));
+    OnPhotoConfirmed(photo);
 }

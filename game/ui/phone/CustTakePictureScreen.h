@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/platform/CameraTexture.h"
+#include "game/loc/Localizers.h"
 #include "game/ui/phone/HoldButtons.h"
 #include "game/ui/shared/PlayerWidgets.h"
 
@@ -53,7 +54,8 @@ class CustTakePictureScreen : public Component {
 public:
     Delegate<const Bitmap&> OnPhotoConfirmed;
 
-    void EnableScreen(bool enable);
+    void EnableScreen(bool enable); // offers the last photo again, if there is one
+    void SetAwaited(bool awaited);  // all others are done
     void ClickedBackToCamera();
     void ClickedTakePictureButton();
     bool IsInCameraApp() const { return !WebCamWidget::IsLive() && m_WebCamWidget->IsAsking(); }
@@ -63,7 +65,8 @@ public:
 
 private:
     void TakePicture();
-    void ShowPicture();
+    void ShowPicture(Bitmap picture);
+    void UpdateTitle();
     void ClickedContinueButton();
     static Bitmap DummyPicture();
     void SetTakePhotoButtonUsable(bool usable);
@@ -75,11 +78,13 @@ private:
     Ref<UIProgressButton> m_ConfirmButton;
     Ref<SceneObject> m_RetryPanel, m_TakePhotoPanel;
     Ref<Button> m_TakePhotoButton;
+    Ref<BriLocTextLocalizer> m_Title;
 
     RoutineHandle m_WaitForPhoto;
     Bitmap m_lastPhoto; // until it is confirmed
+    bool m_IsOld = false, m_IsAwaited = false;
     Ref<Texture> m_PhotoTexture;
 
     CLASS(CustTakePictureScreen, Component, m_AvatarWidget, m_WebCamWidget, m_ConfirmButton, m_RetryPanel, m_TakePhotoPanel,
-          m_TakePhotoButton)
+          m_TakePhotoButton, m_Title)
 };

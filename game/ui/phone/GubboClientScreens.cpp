@@ -49,6 +49,11 @@ void GubboClientUI::SetClientState(Shared<GubboClientState> clientState)
         ResetGameSpecificItems();
     if (IsInState(Screens::CONTROL))
         UpdateControlState();
+    else if (IsInState(Screens::TAKE_PHOTO)) {
+        const auto menu = clientState->GetControlState(); // which all others see
+        m_TakePhotoScreen->SetAwaited(menu && menu->PanelName == "PlayersNotReadyPanel");
+    }
+    UpdateResult();
     UpdatePauseState();
 }
 
