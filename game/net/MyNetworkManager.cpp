@@ -7,6 +7,7 @@
 #include "game/session/FlowManager.h"
 #include "game/session/PersistantLoadUI.h"
 #include "game/session/RididiPluginConfigurer.h"
+#include "game/session/StoredRecord.h"
 #include "game/session/TarvoxenSettings.h"
 #include "NetworkTypeHandler.h"
 #include "ServersideClientStateManager.h"
@@ -14,6 +15,26 @@
 REGISTER(MyNetworkManager)
 
 static constexpr double timeToIntroduce = 10; // seconds, or strangers would fill the places
+
+// Who had each ape last: after a restart of the television, too, they are who they were.
+struct ApesOfPlayers {
+    static constexpr const char* storedName = "ApesOfPlayers";
+    std::vector<std::string> Guids; // by avatar
+    RECORD(Guids)
+};
+
+static void RememberApe(const PlayerData& player)
+{
+    const auto avatar = static_cast<size_t>(player.AvatarId());
+    ApesOfPlayers apes;
+    LoadRecord(ApesOfPlayers::storedName, apes);
+    apes.Guids.resize(AvatarDistributor::Instance()->Avatars().size());
+    if (avatar >= apes.Guids.size() || apes.Guids[avatar] == player.Guid)
+        return;
+    std::ranges::replace(apes.Guids, player.Guid, "");
+    apes.Guids[avatar] = player.Guid;
+    SaveRecord(ApesOfPlayers::storedName, apes);
+}
 
 Ref<MyNetworkManager> MyNetworkManager::Instance()
 {
@@ -151,6 +172,11 @@ void MyNetworkManager::BeginServer(bool loadScene)
             Format("Cannot start the server: port {0}{1} is taken", networkPort, bindAddress.empty() ? "" : " of " + bindAddress));
     Tell("Phones join at " + CurrentIpAddress());
     StartRoutine(FollowNetwork());
+    ApesOfPlayers apes;
+    LoadRecord(ApesOfPlayers::storedName, apes);
+    for (size_t avatar = 0; avatar < apes.Guids.size(); ++avatar)
+        if (!apes.Guids[avatar].empty())
+            m_Gone[static_cast<int32_t>(avatar)] = {.Guid = apes.Guids[avatar], .Since = -Infinity};
     if (loadScene)
         CallLater(1, [] {
             if (const auto flow = FlowManager::Instance())
@@ -336,6 +362,7 @@ void MyNetworkManager::ConnectPlayer(const std::string& guid, int buildNumber)
     player->SetIsDisconnected(false);
     player->BackgroundDisconnectTimestamp = -1;
     ClaimAvatarId(guid);
+    RememberApe(*player);
 
     if (isNew || comesBack) {
         Tell(player->PlayerName() + " has joined");

@@ -140,6 +140,26 @@ TEST_F(HostParty, WhoWasAwayGetsTheSameApeAndMissesNoGame)
     EXPECT_EQ(avatar(), first);
 }
 
+TEST_F(HostParty, ARestartedTelevisionKnowsWhoHadWhichApe)
+{
+    std::map<std::string, int> apes;
+    for (const char* name : {"a", "b", "c"}) {
+        Join(name);
+        apes[name] = manager->GetPlayerData(name)->AvatarId();
+    }
+    manager->ShutdownServer();
+    phones.clear();
+    Destroy(*manager->object);
+    manager = New<SceneObject>("Manager")->Add<MyNetworkManager>();
+    manager->networkPort = 0;
+    manager->SetSignInPlayersEnabled(true);
+    Run();
+    for (const char* name : {"c", "a", "b"}) {
+        Join(name);
+        EXPECT_EQ(manager->GetPlayerData(name)->AvatarId(), apes[name]) << name;
+    }
+}
+
 TEST_F(HostParty, AChangeReachesOnlyItsPhone)
 {
     const Ref<ForeignPhone> a = Join("a"), b = Join("b");
