@@ -10,6 +10,7 @@
 #include "game/session/TarvoxenSettings.h"
 #include "game/ui/host/UIServerGeneric.h"
 #include "WrapGameState.h"
+#include "game/ui/shared/ServerControlUI.h"
 #include "WrapPlayerManager.h"
 
 REGISTER(WrapPlayer)
@@ -54,15 +55,22 @@ Routine WrapPlayer::OnCustomizationEnterCR(FSMState*)
         ClientState->UIState = GubboClientState::EClientUIState::SHOW_GAMELIST;
     else if (ClientState)
         ClientState->UIState = isCelebrated ? UIClientStates::LOOK_AT_TV : UIClientStates::EMPTY;
-    if (!isCelebrated)
-        co_await EnterToScene(false, {});
+    if (isCelebrated)
+        co_return;
+    co_await StartRoutine(EnterToScene(false, {})); // a quick photo must not end it
+    if (playerData && playerData->HasAllData)       // it has been here before
+        ChangeState(EPlayerState::IDLE);
 }
 
 Routine WrapPlayer::OnIdleEnterCR(FSMState*)
 {
     co_await Seconds(2.3f);
     ShowActionButton(true);
+    while (!wrapSceneContext->SpecificPlayerManager()->IsWaitingForPlayers())
+        co_await NextFrame();
 }
+    if (const Ref<ServerControlUI> menu = ServerControlUI::Instance(); menu && menu->IsVisible())
+        menu->UpdateControlState(); // phones that show it have the button there
 
 void WrapPlayer::OnRecyclableEnter(FSMState*)
 {

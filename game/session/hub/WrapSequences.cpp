@@ -133,6 +133,7 @@ Routine WrapGameState::PlayDiscoMusicInCelebration(float delay)
 void WrapGameState::EndCelebration()
 {
     m_Celebration->SetTrigger("NoParty");
+    m_PlayerManager->SetClientSpecificGameParamAll(GubboClientState::NONE);
     m_PlayerManager->ForEach<WrapPlayer>([](WrapPlayer& player) {
         player.SetAnimationTrigger("GoMenu_0" + std::to_string(player.playerData->PositionInLastSession));
         player.AvatarWidget->HideAvatarMedal();
@@ -140,6 +141,7 @@ void WrapGameState::EndCelebration()
         player.AvatarWidget->object->Get<UIFollower>()->Offset = WrapPlayerManager::WidgetOffset;
         player.StopCheering();
         player.StartRoutine(player.LiveOnTheCouchCR());
+        player.ChangeState(WrapPlayer::EPlayerState::IDLE);
     });
     const ServerPrefs& prefs = ServerPrefs::Instance();
     if (prefs.SessionsFinishedCount > 0 && !prefs.AfterSessionSlideShown)

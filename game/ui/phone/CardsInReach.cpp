@@ -17,6 +17,4 @@ void CardsInReach::OnFrame()
     place.sizeDelta.y = content.y;
     const Vector2 room = (screen - Vector2(2 * m_Margin.x, m_Margin.y)) / glm::max(content, Vector2(1));
     place.SetLocalScale(Vector3(isSideways ? std::max(1.f, std::min(room.x, room.y)) : 1));
-    for (const Ref<SceneObject>& thing : m_Upright)
-        thing->SetActive(!isSideways);
 }

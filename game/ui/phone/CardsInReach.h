@@ -11,8 +11,7 @@ public:
 
 private:
     Vector2 m_Margin{48, 550};               // canvas units: at each side, and what title and note take above and below
-    std::vector<Ref<SceneObject>> m_Upright; // there is no room for it sideways
     int m_Rows = 1;
 
-    CLASS(CardsInReach, Component, m_Margin, m_Upright)
+    CLASS(CardsInReach, Component, m_Margin)
 };

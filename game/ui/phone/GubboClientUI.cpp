@@ -6,6 +6,7 @@
 #include "game/net/ClientPrefs.h"
 #include "game/net/GubboClientManager.h"
 #include "game/net/GubboNetworking.h"
+#include "game/net/LastPhoto.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/platform/Vibration.h"
 
@@ -41,6 +42,7 @@ void GubboClientUI::OnCreate()
     m_TakePhotoScreen->OnPhotoConfirmed.Add(this, &GubboClientUI::OnPhotoConfirmed);
     m_PropsPanel->OnPropsSelected.Add(this, &GubboClientUI::OnPropsSelected);
     m_PropsPanel->OnItemUnWrapped.Add(this, &GubboClientUI::OnItemUnwrapped);
+    m_PropsPanel->OnClosed.Add(this, &GubboClientUI::OnDressed);
     m_ConnectionHelp->Hide();
 }
 
@@ -48,6 +50,7 @@ void GubboClientUI::OnDestroy()
 {
     m_GameListUI->OnMinigameSelected.Remove(this, &GubboClientUI::OnMinigameSelected);
     m_PropsPanel->OnPropsSelected.Remove(this, &GubboClientUI::OnPropsSelected);
+    m_PropsPanel->OnClosed.Remove(this, &GubboClientUI::OnDressed);
     UIClientGeneric::OnDestroy();
 }
 
@@ -197,7 +200,26 @@ void GubboClientUI::OnPropsSelected(const std::vector<int32_t>& propIds)
     m_ClientTopBar->RefreshUnlockedItems(false);
 }
 
-void GubboClientUI::OnPhotoConfirmed(const Bitmap& photo) { GubboNetworking::Instance()->SendPhotoTaken(photo); }
+void GubboClientUI::OnPhotoConfirmed(const Bitmap& photo)
+{
+    GubboNetworking::Instance()->SendPhotoTaken(photo);
+    SendAvatar();
+}
+
+void GubboClientUI::OnDressed()
+{
+    if (MyNetworkManager::Instance()->IsClientConnected() && !IsInState(GubboClientState::EClientUIState::TAKE_PHOTO))
+        SendAvatar();
+}
+
+// The ape has a face and clothes: on the couch it hops for its player from now on.
+void GubboClientUI::SendAvatar()
+{
+    const std::optional<Bitmap> photo = Bitmap::Decode(LastPhoto::Load());
+    const Ref<PlayerData> player = PlayerData::LocalData();
+    if (photo && player && player->Avatar())
+        OnSendAvatarData(*photo, player->Avatar()->LocalizedPlayerName());
+}
 void GubboClientUI::OnSendAvatarData(const Bitmap& photo, std::string name)
 {
     GubboNetworking::Instance()->SendAvatarData(photo, std::move(name));

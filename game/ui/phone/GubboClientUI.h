@@ -83,6 +83,8 @@ private:
     void OnPhotoConfirmed(const Bitmap& photo);
     void OnMinigameSelected(uint8_t gameId, uint8_t theme, uint8_t mode);
     void RefreshSettingsButtons();
+    void OnDressed();
+    void SendAvatar();
     bool IsOnSofa() const;
     static void PretendStars(int count);
 

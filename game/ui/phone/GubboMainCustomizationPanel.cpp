@@ -23,6 +23,8 @@ void GubboMainCustomizationPanel::OnCreate()
 void GubboMainCustomizationPanel::SetPanelVisible(bool visible)
 {
     m_PropsPanel->SetPanelVisible(false);
+    if (!visible && object->IsActive())
+        OnClosed();
     object->SetActive(visible);
     BringToFront(object);
     UpdateState();

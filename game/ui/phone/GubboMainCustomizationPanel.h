@@ -8,6 +8,7 @@ class GubboMainCustomizationPanel : public FocusableUI {
 public:
     Delegate<const std::vector<int32_t>&> OnPropsSelected; // everything that is worn now
     Delegate<EAvatarPropId> OnItemUnWrapped;
+    Delegate<> OnClosed;
 
     void SetPanelVisible(bool visible);
     void SetAllItemsUnlocked() { m_AllItemsUnlocked = true; }

@@ -147,6 +147,22 @@ TEST_F(HubPlayersTest, AButtonMakesItsApeRockAndStayOnItsSeat)
     EXPECT_LT(glm::distance(a.transform().Position(), seat), .02f);
 }
 
+TEST_F(HubPlayersTest, ApesHopForPlayersWhoSeeTheMenu)
+{
+    WrapPlayer& a = Join("a", 1);
+    SendPhoto<PhotoTakenEvent, PhotoTakenMessage>("a");
+    SendPhoto<AvatarDataEvent, AvatarDataMessage>("a"); // while its ape is still in the air
+    RunSeconds(3);
+    EXPECT_TRUE(a.AvatarView->RenderersEnabled());
+    EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(GubboClientState::EClientUIState::CONTROL));
+    GubboButtonDownMessageEvent event;
+    event.PlayerGuid = "a";
+    event.Message = Shared<ButtonDownMessage>::Make();
+    BREvents::Raise(event);
+    Run(10);
+    EXPECT_GT(std::abs(a.transform().Up().x), .01f);
+}
+
 TEST_F(HubPlayersTest, WhoeverLeavesOnceTheGameHasBegunIsPlayedOn)
 {
     WrapPlayer& a = Join("a", 1);
