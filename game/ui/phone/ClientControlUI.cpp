@@ -92,6 +92,8 @@ void ClientControlUI::UpdateControlState(const GubboClientState::ControlState& s
     m_ControlUI->DisableEnableControlItems(state.DisabledButtonsOnActivePanel);
     if (state.PanelName == m_ControlUI->CustomGamePanelName())
         m_ControlUI->CustomGamePanel()->UpdateCustomGames(state.CustomGameKeys, false);
+    const bool isLoading = state.PanelName.starts_with("LoadingReady") && !state.CustomGameKeys.empty();
+    m_ComingGame->Show(isLoading ? state.CustomGameKeys.front() : "");
     if (!m_ControlUI->IsHolding(LocalGuid())) // what was held has been locked
         StopFillSound();
 }

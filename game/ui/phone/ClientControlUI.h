@@ -2,6 +2,7 @@
 #include "game/audio/AudioHelper.h"
 #include "game/net/GubboClientState.h"
 #include "game/ui/shared/ControlUI.h"
+#include "ComingGame.h"
 
 // The phone's copy of the television's menu. It shows the host's panel, fills at once under the finger, and tells the host of every press;
 // only the host lets something happen.
@@ -27,9 +28,10 @@ private:
 
     Ref<SceneObject> m_ControlUIPrefab;
     Ref<Button> m_GameListButton; // for developers
+    Ref<ComingGame> m_ComingGame; // above the buttons that start it
 
     Ref<ControlUI> m_ControlUI;
     AudioClipHandle m_FillSound;
 
-    CLASS(ClientControlUI, BRGameObject, m_ControlUIPrefab, m_GameListButton)
+    CLASS(ClientControlUI, BRGameObject, m_ControlUIPrefab, m_GameListButton, m_ComingGame)
 };
