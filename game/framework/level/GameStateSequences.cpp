@@ -160,13 +160,28 @@ Json::List GameStateBase::GiveStars()
     return scoring;
 }
 
+static bool IsPadPressed()
+{
+    return std::ranges::any_of(std::array{"south", "east", "north", "west", "joystick button 4", "joystick button 5", "joystick button 6"},
+                               [](const char* button) { return Input::Down(button); });
+}
+
 Routine GameStateBase::WaitAfterResultsCR()
 {
     if (TarvoxenSettings::DebugConfig()->SkipScoring())
         co_return;
-    if (!TarvoxenSettings::FlowConfig()->WaitForInputOnResults || Config()->IsPractice())
+    if (!TarvoxenSettings::FlowConfig()->WaitForInputOnResults || Config()->IsPractice()) {
         co_await WaitForZorvikRealtime(1.5f);
-    else
-        while (!ShortcutController::Instance()->IsShortcutPressed(ShortcutController::EShortcuts::START_GAME))
-            co_await NextFrame();
+        co_return;
+    }
+    const auto isPhonePressed = std::make_shared<bool>(false); // listeners may outlive this
+    for (const Ref<ServerPlayer>& player : m_PlayerManager->CurrentlyHumanPlayers()) {
+        player->ShowActionButton(false); // the game's own
+        player->PlayerInputEnabled = false;
+        player->ShowActionButton(true, "GEN_CONTINUE");
+        m_PlayerManager->AddListenerForButtonDown(player->Guid(), [isPhonePressed](uint8_t) { *isPhonePressed = true; });
+    }
+    while (!*isPhonePressed && !IsPadPressed() &&
+           !ShortcutController::Instance()->IsShortcutPressed(ShortcutController::EShortcuts::START_GAME))
+        co_await NextFrame();
 }
