@@ -6,6 +6,7 @@
 #include "game/loc/BriLoc.h"
 #include "game/net/ClientPrefs.h"
 #include "game/net/GubboClientManager.h"
+#include "game/net/LastPhoto.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/ui/phone/GubboClientUI.h"
 #include "Sheet.h"
@@ -107,6 +108,18 @@ const Shown screens[] = {
      },
      1.5},
     {"Photo taken", [](Phone& phone) { phone.Press("Snap"); }},
+    {"Awaited",
+     [](Phone& phone) {
+         phone.Want([](auto& state) { state.UIState = Screens::TAKE_PHOTO, state.SetControlState("PlayersNotReadyPanel", {}, {}); });
+     }},
+    {"Same photo",
+     [](Phone& phone) {
+         phone.Want([](auto& state) { state.UIState = UIClientStates::EMPTY; });
+         phone.Press("Once more"); // forgets the one that nobody has confirmed
+         LastPhoto::Save(Resources::Load<Texture>("DummyPics/Avatar_Default_Selfie")->Read().ToJpeg());
+         phone.Want([](auto& state) { state.UIState = Screens::TAKE_PHOTO; });
+         LastPhoto::Save({});
+     }},
     {"Look", [](Phone& phone) { phone.Want([](auto& state) { state.UIState = UIClientStates::LOOK_AT_TV; }); }},
     {"Wait", [](Phone& phone) { phone.Want([](auto& state) { state.UIState = UIClientStates::WAIT_FOR_OTHER_PLAYERS; }); }},
     {"Down", [](Phone& phone) { phone.Want([](auto& state) { state.UIState = UIClientStates::EMPTY; }); }},
@@ -138,7 +151,23 @@ const Shown screens[] = {
          });
      },
      2},
-    {"Won", [](Phone& phone) { phone.Want([](auto& state) { state.UIState = UIClientStates::WIN_GAME; }); }},
+    {"Won",
+     [](Phone& phone) {
+         phone.Screen().StarsGained(3);
+         phone.Want([](auto& state) { state.UIState = UIClientStates::WIN_GAME, state.GameSpecificParam = GubboClientState::FIRSTPLACE; });
+     }},
+    {"Next time",
+     [](Phone& phone) {
+         phone.Want(
+             [](auto& state) { state.UIState = UIClientStates::LOOK_AT_TV, state.GameSpecificParam = GubboClientState::THIRDPLACE; });
+         phone.Screen().StarsGained(1);
+         phone.Want([](auto& state) { state.UIState = UIClientStates::LOSE_GAME, state.GameSpecificParam = GubboClientState::THIRDPLACE; });
+     }},
+    {"Round",
+     [](Phone& phone) {
+         phone.Want(
+             [](auto& state) { state.UIState = UIClientStates::LOOK_AT_TV, state.GameSpecificParam = GubboClientState::SECONDPLACE; });
+     }},
     {"Menu",
      [](Phone& phone) {
          phone.Want([](auto& state) {
@@ -152,7 +181,7 @@ const Shown screens[] = {
      }},
     {"Ready",
      [](Phone& phone) {
-         phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("LoadingReadyPanel", {}, {}); });
+         phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("LoadingReadyPanel", {"PIRATE_Pong"}, {}); });
      }},
     {"Clothes",
      [](Phone& phone) {

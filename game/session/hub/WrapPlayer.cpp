@@ -6,11 +6,12 @@
 #include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
 #include "game/framework/computer/BaseAI.h"
+#include "game/net/PlaceOnPhone.h"
 #include "game/session/FlowManager.h"
 #include "game/session/TarvoxenSettings.h"
 #include "game/ui/host/UIServerGeneric.h"
-#include "WrapGameState.h"
 #include "game/ui/shared/ServerControlUI.h"
+#include "WrapGameState.h"
 #include "WrapPlayerManager.h"
 
 REGISTER(WrapPlayer)
@@ -65,12 +66,12 @@ Routine WrapPlayer::OnCustomizationEnterCR(FSMState*)
 Routine WrapPlayer::OnIdleEnterCR(FSMState*)
 {
     co_await Seconds(2.3f);
-    ShowActionButton(true);
     while (!wrapSceneContext->SpecificPlayerManager()->IsWaitingForPlayers())
         co_await NextFrame();
-}
+    ShowActionButton(true);
     if (const Ref<ServerControlUI> menu = ServerControlUI::Instance(); menu && menu->IsVisible())
         menu->UpdateControlState(); // phones that show it have the button there
+}
 
 void WrapPlayer::OnRecyclableEnter(FSMState*)
 {
@@ -191,6 +192,7 @@ Routine WrapPlayer::CelebrateCR(Ref<AvatarItemAttacher> attacher)
     co_await Seconds(.15f);
     const auto mode = isForTrophy ? PlayerAvatarWidget::DisplayMode::None : PlayerAvatarWidget::DisplayMode::Stars;
     StartRoutine(wrapSceneContext->ServerUI()->ShowAvatarForCelebration(this, mode));
+    ShowPlaceOnPhone(Guid(), playerData->PositionInLastSession);
     PlayRididIpecificAudio(playerData->PositionInLastSession == 1 ? AudioList::Sounds::CHS_DUMMY_HAPPY : AudioList::Sounds::CHS_DUMMY_SAD);
     co_await Seconds(.35f);
     m_CheerSound = AudioHelper::PlayAudio("WRAP_CROWD_" + place + "PLACE");

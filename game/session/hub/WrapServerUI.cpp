@@ -81,7 +81,8 @@ void WrapCameraController::MainCameraSwitchTo(const std::string& trigger)
 void MissingPhotoText::OnFrame()
 {
     const std::vector<Ref<PlayerData>> players = MyNetworkManager::Instance()->GetPlayers(false, false);
-    const auto missing = std::ranges::find_if(players, [](const Ref<PlayerData>& player) { return !player->HasAllData && player->Avatar(); });
+    const auto missing =
+        std::ranges::find_if(players, [](const Ref<PlayerData>& player) { return !player->HasAllData && player->Avatar(); });
     if (missing == players.end())
         return;
     const Ref<BriLocTextLocalizer> text = object->Get<BriLocTextLocalizer>();

@@ -5,6 +5,7 @@
 #include "game/foundation/CustomEases.h"
 #include "game/foundation/D.h"
 #include "game/framework/level/GameRules.h"
+#include "game/net/PlaceOnPhone.h"
 #include "game/session/FlowManager.h"
 #include "UIServerGeneric.h"
 #include <numeric>
@@ -134,12 +135,16 @@ Routine UIMinigamePlayerScoreScreen::AnimateScoring()
     co_await NextFrame();
 }
 
-// All that have as many points as the best.
+// All that have as many points as the best. From now on phones tell it, too.
 void UIMinigamePlayerScoreScreen::AnimateWinners()
 {
-    for (const PlayerRow& row : m_ScoreWidgetList)
-        if (row->Player()->PointsCount() == m_Players.front()->PointsCount())
+    for (const PlayerRow& row : m_ScoreWidgetList) {
+        const int32_t points = row->Player()->PointsCount();
+        const auto better = std::ranges::count_if(m_Players, [=](const Ref<PlayerData>& player) { return player->PointsCount() > points; });
+        if (better == 0)
             row->StartRoutine(row->AnimateWinCoro());
+        ShowPlaceOnPhone(row->Player()->Guid, static_cast<int>(better) + 1);
+    }
     AudioHelper::PlayAudio(Sounds::UI_ROUND_SS_ROUND_WINNER);
 }
 

@@ -10,7 +10,7 @@ public:
     void OnFrame() override;
 
 private:
-    Vector2 m_Margin{48, 550};               // canvas units: at each side, and what title and note take above and below
+    Vector2 m_Margin{48, 550}; // canvas units: at each side, and what title and note take above and below
     int m_Rows = 1;
 
     CLASS(CardsInReach, Component, m_Margin)

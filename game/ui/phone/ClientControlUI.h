@@ -1,8 +1,8 @@
 #pragma once
+#include "ComingGame.h"
 #include "game/audio/AudioHelper.h"
 #include "game/net/GubboClientState.h"
 #include "game/ui/shared/ControlUI.h"
-#include "ComingGame.h"
 
 // The phone's copy of the television's menu. It shows the host's panel, fills at once under the finger, and tells the host of every press;
 // only the host lets something happen.

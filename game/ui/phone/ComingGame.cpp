@@ -13,7 +13,8 @@ void ComingGame::Show(const std::string& gameKey)
 {
     const size_t middle = std::min(gameKey.find('_'), gameKey.size());
     const auto theme = ParseEnum<ETheme>(gameKey.substr(0, middle));
-    const MiniGame game = theme ? EnabledGames::Instance()->GetGameByLevelName(gameKey.substr(std::min(middle + 1, gameKey.size()))) : MiniGame();
+    const MiniGame game =
+        theme ? EnabledGames::Instance()->GetGameByLevelName(gameKey.substr(std::min(middle + 1, gameKey.size()))) : MiniGame();
     object->SetActive(game.IsValid());
     if (!game.IsValid())
         return;

@@ -139,6 +139,16 @@ void GubboClientUI::ResetGameSpecificItems()
     m_GameFeedbackAnimator->Play("Idle");
 }
 
+// The stars have come before, each time they were won.
+void GubboClientUI::UpdateResult()
+{
+    for (const Ref<GameResult>& result : m_Results) {
+        result->SetPlace(m_ClientState->GameSpecificParam - GubboClientState::FIRSTPLACE + 1);
+        if (IsInState(UIClientStates::ACTION_BUTTON)) // another game has begun
+            result->SetStars(0);
+    }
+}
+
 void GubboClientUI::UpdatePauseState()
 {
     const bool isPaused = m_ClientState->IsServerPaused, wasPaused = m_PausePanel->OwnActive();

@@ -268,6 +268,8 @@ void GubboClientUI::StarsGained(int count)
             break;
     m_ClientTopBar->AddPointsAndAnimateBar(count);
     prefs.Save();
+    for (const Ref<GameResult>& result : m_Results)
+        result->SetStars(count);
 }
 
 void GubboClientUI::OnTierCrossedEvent()

@@ -3,6 +3,7 @@
 #include "engine/platform/Device.h"
 #include "game/net/GubboClientSceneContext.h"
 #include "game/ui/shared/WindowFocusManager.h"
+#include "GameResult.h"
 #include "GubboClientTopBar.h"
 #include "GubboMainCustomizationPanel.h"
 #include "ServerSelect.h"
@@ -70,6 +71,7 @@ private:
     void UpdateGameSpecificItems();
     void TellItem(const std::string& item, bool got);
     void ResetGameSpecificItems();
+    void UpdateResult();
     void UpdatePauseState();
     Routine CheckWifiCR();
 
@@ -81,10 +83,10 @@ private:
     void OnPropsSelected(const std::vector<int32_t>& propIds);
     void OnItemUnwrapped(EAvatarPropId) { m_ClientTopBar->RefreshUnlockedItems(false); }
     void OnPhotoConfirmed(const Bitmap& photo);
-    void OnMinigameSelected(uint8_t gameId, uint8_t theme, uint8_t mode);
-    void RefreshSettingsButtons();
     void OnDressed();
     void SendAvatar();
+    void OnMinigameSelected(uint8_t gameId, uint8_t theme, uint8_t mode);
+    void RefreshSettingsButtons();
     bool IsOnSofa() const;
     static void PretendStars(int count);
 
@@ -92,6 +94,7 @@ private:
     Ref<CustTakePictureScreen> m_TakePhotoScreen;
     Ref<Animator> m_GameFeedbackAnimator; // what the player has just got or lost
     Ref<SceneObject> m_BongoTimeSection, m_PausePanel, m_NoWiFiPanel;
+    std::vector<Ref<GameResult>> m_Results; // on each screen that tells of it
     Ref<UIExitConfirmation> m_ExitConfirmation;
     Ref<GubboMainCustomizationPanel> m_PropsPanel;
     Ref<GubboClientTopBar> m_ClientTopBar;
@@ -111,7 +114,7 @@ private:
     Device::Reach m_PrevNetReachability = Device::Reach::Local;
 
     CLASS(GubboClientUI, UIClientGeneric, m_GameListUI, m_TakePhotoScreen, m_GameFeedbackAnimator, m_BongoTimeSection, m_PausePanel,
-          m_NoWiFiPanel, m_ExitConfirmation, m_PropsPanel, m_ClientTopBar, m_SettingsButton, m_PropsButton, m_MenuBackdrop, m_DebugButtons,
-          m_SettingsPanel, m_SofaRow, m_TelevisionRows, m_LeaveButton, m_ShowConnectionHelpButton, m_PrivacySettingsRow, m_WebPageRows,
-          m_ConnectionHelp)
+          m_NoWiFiPanel, m_Results, m_ExitConfirmation, m_PropsPanel, m_ClientTopBar, m_SettingsButton, m_PropsButton, m_MenuBackdrop,
+          m_DebugButtons, m_SettingsPanel, m_SofaRow, m_TelevisionRows, m_LeaveButton, m_ShowConnectionHelpButton, m_PrivacySettingsRow,
+          m_WebPageRows, m_ConnectionHelp)
 };

@@ -1,6 +1,7 @@
 #include "engine/platform/Device.h"
 #include "game/net/ClientPrefs.h"
 #include "game/net/GubboClientManager.h"
+#include "game/net/LastPhoto.h"
 #include "game/ui/phone/GubboClientUI.h"
 #include "tests/game/net/NetTest.h"
 
@@ -232,6 +233,49 @@ TEST_F(PhoneScreenTest, CarriedThingsAreToldOnce)
     });
     Run(2);
     EXPECT_FALSE(Shown("Bucket") || Shown("Bongo time"));
+}
+
+TEST_F(PhoneScreenTest, AfterAGameItTellsHowItWent)
+{
+    Start(true);
+    const auto stars = [&] { return !!Shown("First") + !!Shown("Second") + !!Shown("Third"); };
+    const auto want = [&](UIClientStates screen, int item) {
+        Want([&](GubboClientState& now) { now.UIState = screen, now.GameSpecificParam = item; });
+    };
+    want(UIClientStates::LOOK_AT_TV, 0);
+    screen->StarsGained(2);
+    want(UIClientStates::LOSE_GAME, GubboClientState::THIRDPLACE);
+    EXPECT_EQ(Shown("Message")->Get<BriLocTextLocalizer>()->Text(), "CLIENT_LOSE");
+    ASSERT_TRUE(Shown("Medal"));
+    EXPECT_EQ(Shown("Medal")->InChildren<BriLocTextLocalizer>()->Text(), "GEN_THIRD");
+    EXPECT_EQ(stars(), 2);
+
+    want(UIClientStates::LOOK_AT_TV, 0);
+    EXPECT_FALSE(Shown("Medal"));
+    want(UIClientStates::WIN_GAME, GubboClientState::FIRSTPLACE); // of the whole evening
+    EXPECT_EQ(Shown("Message")->Get<BriLocTextLocalizer>()->Text(), "CLIENT_WIN");
+    EXPECT_EQ(stars(), 0) << "those were for the game";
+}
+
+TEST_F(PhoneScreenTest, TheLastPhotoIsOfferedAgain)
+{
+    Start(true);
+    const auto want = [&](EnumValue screen, const char* menu) {
+        Want([&](GubboClientState& now) { now.UIState = screen, now.SetControlState(menu, {}, {}); });
+    };
+    const auto title = [&] { return Part<CustTakePictureScreen>("Photo").object->InChildren<BriLocTextLocalizer>()->Text(); };
+    LastPhoto::Save({});
+    want(GubboClientState::EClientUIState::TAKE_PHOTO, "LobbyPanel");
+    EXPECT_TRUE(Shown("Snap"));
+    want(UIClientStates::EMPTY, "LobbyPanel");
+
+    LastPhoto::Save(Bitmap(8, 8).ToJpeg());
+    want(GubboClientState::EClientUIState::TAKE_PHOTO, "LobbyPanel");
+    EXPECT_TRUE(Shown("Confirm"));
+    EXPECT_EQ(title(), "CLIENT_PHOTO_SAME");
+    want(GubboClientState::EClientUIState::TAKE_PHOTO, "PlayersNotReadyPanel");
+    EXPECT_EQ(title(), "CLIENT_PHOTO_AWAITED");
+    LastPhoto::Save({});
 }
 
 TEST_F(PhoneScreenTest, DevelopersStartAnyGame)
