@@ -40,7 +40,7 @@ const BadPacket badPackets[] = {
     {"… and of an error", Frame(0, 34, 0), ConnectionError::Malformed},
     {"negative type", Frame(1, -25406, 1), ConnectionError::Malformed},
     {"longer than any frame", Frame(0xffff, 25406, 0xffff + 1), ConnectionError::Malformed},
-    {"too many", Frame(1, 25406, 1), ConnectionError::Flooded, 4000},
+    {"too many", Frame(1, 25406, 1), ConnectionError::Flooded, 800},
     {"too much", Frame(60000, 25406, 60000), ConnectionError::Flooded, 80},
     {"unknown type", Frame(1, 25499, 1), ConnectionError::None},
     {"a payload that ends too soon", Frame(0, 25406, 0), ConnectionError::None},
