@@ -6,10 +6,9 @@
 #include "engine/platform/Device.h"
 #include "engine/platform/Installation.h"
 #include "engine/platform/Program.h"
+#include "game/foundation/D.h"
 #include <charconv>
 #include <cstdio>
-
-using namespace engine;
 
 static const char usage[] = R"(bananas host
 bananas phone [ADDRESS]
@@ -112,6 +111,7 @@ int main(int count, char** words)
         return 1;
     }
     Log::KeepIn(Installation::Folder() + "/log.txt");
+    D::LoggingEnabled = arguments->isDeveloper;
     Files::SetInstallation(Installation::Folder());
     Device::streamingFolder = Files::Content();
 

@@ -1,5 +1,6 @@
 #include "NetworkManager.h"
 #include "HostFinder.h"
+#include "PhonePage.h"
 
 namespace engine {
 REGISTER(NetworkManager)
@@ -34,12 +35,14 @@ bool NetworkManager::StartServer()
 
 bool NetworkManager::FollowAddress()
 {
-    if (!IsServing() || !bindAddress.empty())
+    if (!IsServing())
         return false;
-    const std::string before = std::exchange(networkAddress, OwnAddress(networkAddress));
-    if (!pageAddress.empty())
+    const std::pair before(networkAddress, pageAddress);
+    if (bindAddress.empty())
+        networkAddress = OwnAddress(networkAddress);
+    if (!pageAddress.empty() || PhonePage::Progress() == PhonePage::Whole)
         pageAddress = networkAddress + ":" + std::to_string(networkPort);
-    return networkAddress != before;
+    return before != std::pair(networkAddress, pageAddress);
 }
 
 void NetworkManager::StopServer()

@@ -1,6 +1,6 @@
 // By which ways phones and television reach each other.
-#include "engine/data/Files.h"
 #include "Link.h"
+#include "PhonePage.h"
 #include <unistd.h>
 
 namespace engine {
@@ -11,17 +11,16 @@ std::vector<std::unique_ptr<Link>> Listen(LinkSettings& settings)
         gethostname(name, sizeof name - 1);
         settings.hostName = name;
     }
-    const bool hasPage = !Files::Find("page/index.html.gz").empty();
     const bool isAnyPort = settings.port == 0;
     for (int tries = 0; tries < (isAnyPort ? 10 : 1); ++tries) { // a port may be free for programs and taken for browsers
         std::vector<std::unique_ptr<Link>> links;
         LinkSettings tried = settings;
         links.push_back(ListenByUdp(tried));
-        if (links[0] && hasPage)
+        if (links[0])
             links.push_back(ListenByWeb({settings.address, tried.port}));
         if (!Contains(links, nullptr)) {
             settings = tried;
-            if (hasPage)
+            if (PhonePage::Progress() == PhonePage::Whole)
                 settings.pageAddress = tried.address + ":" + std::to_string(tried.port);
             return links;
         }

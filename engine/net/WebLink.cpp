@@ -1,5 +1,6 @@
 #include "engine/data/Files.h"
 #include "Link.h"
+#include "PhonePage.h"
 #include <arpa/inet.h>
 #include <chrono>
 #include <libwebsockets.h>
@@ -10,11 +11,14 @@ namespace engine {
 namespace {
 double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
-// One file of the page. What ends with .gz is sent as it is, since everything on the page's way would pack it again.
+// One file of the page, held open: phones get what fits this television, also when the page is made anew for a later one. What ends with
+// .gz is sent as it is, since everything on the page's way would pack it again.
 struct PageFile {
-    std::string path;
+    std::shared_ptr<std::FILE> file;
     const char* kind;
     bool isPacked;
+
+    std::string Path() const { return "/proc/self/fd/" + std::to_string(fileno(file.get())); }
 };
 
 std::map<std::string, PageFile, std::less<>> ReadPage()
@@ -26,6 +30,8 @@ std::map<std::string, PageFile, std::less<>> ReadPage()
                                                                          {".svg", "image/svg+xml"},
                                                                          {".webmanifest", "application/manifest+json"}};
     std::map<std::string, PageFile, std::less<>> page;
+    if (PhonePage::Progress() != PhonePage::Whole)
+        return page;
     for (const std::string& file : Files::List("page", "")) {
         std::string address = file.substr(std::string_view("page").size());
         const bool isPacked = address.ends_with(".gz");
@@ -35,7 +41,8 @@ std::map<std::string, PageFile, std::less<>> ReadPage()
         for (const auto& [ending, named] : kinds)
             if (address.ends_with(ending))
                 kind = named;
-        page[address == "/index.html" ? "/" : address] = {Files::Find(file), kind, isPacked};
+        if (std::FILE* open = std::fopen(Files::Find(file).c_str(), "re"))
+            page[address == "/index.html" ? "/" : address] = {{open, std::fclose}, kind, isPacked};
     }
     return page;
 }
@@ -104,7 +111,7 @@ private:
 
     static int Handle(lws* socket, lws_callback_reasons reason, void* user, void* data, size_t length);
     int Handle(Peer& peer, lws_callback_reasons reason, std::span<const uint8_t> data);
-    int GiveOut(lws* socket, std::string_view address) const;
+    int GiveOut(lws* socket, std::string_view address);
     bool MayVisit(const lws_filter_network_conn_args& visitor) const;
     bool MayJoin(lws* socket) const;
     void Add(lws* socket);
@@ -257,8 +264,14 @@ int WebLink::Handle(lws* socket, lws_callback_reasons reason, void* user, void* 
 }
 
 // Addresses are only compared with the page's own: none can lead to another file.
-int WebLink::GiveOut(lws* socket, std::string_view address) const
+int WebLink::GiveOut(lws* socket, std::string_view address)
 {
+    if (m_Page.empty())
+        m_Page = ReadPage();
+    if (m_Page.empty()) { // whoever comes too early gets it without asking again
+        lws_return_http_status(socket, HTTP_STATUS_SERVICE_UNAVAILABLE, "<meta http-equiv=refresh content=3>");
+        return -1;
+    }
     const auto found = m_Page.find(address);
     if (found == m_Page.end() || lws_hdr_total_length(socket, WSI_TOKEN_GET_URI) <= 0) {
         lws_return_http_status(socket, HTTP_STATUS_NOT_FOUND, nullptr);
@@ -266,7 +279,7 @@ int WebLink::GiveOut(lws* socket, std::string_view address) const
     }
     static constexpr std::string_view packed = "content-encoding: gzip\x0d\x0a";
     const PageFile& file = found->second;
-    const int result = lws_serve_http_file(socket, file.path.c_str(), file.kind, file.isPacked ? packed.data() : nullptr,
+    const int result = lws_serve_http_file(socket, file.Path().c_str(), file.kind, file.isPacked ? packed.data() : nullptr,
                                            file.isPacked ? packed.size() : 0);
     return result < 0 || (result > 0 && lws_http_transaction_completed(socket)) ? -1 : 0;
 }

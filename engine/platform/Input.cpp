@@ -132,8 +132,17 @@ void TakeFinger(const SDL_TouchFingerEvent& finger)
     AddPointer(change, 1 + static_cast<int>(finger.fingerId & 0xffff), {finger.x * width, finger.y * height});
 }
 
+void SwitchFullScreen()
+{
+    SDL_Window* window = Display::Window();
+    const bool isFull = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
+    SDL_SetWindowFullscreen(window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
 void TakeKey(const SDL_KeyboardEvent& event)
 {
+    if (event.type == SDL_KEYDOWN && !event.repeat && event.keysym.sym == SDLK_F11)
+        SwitchFullScreen();
     const Key key = KeyOf(event.keysym.sym);
     if (event.type == SDL_KEYUP) // also of what went down before the typing began
         return Release(keys[static_cast<int>(key)]);

@@ -92,7 +92,7 @@ void DebugControls::FollowShortcuts()
 {
     using enum ShortcutController::EShortcuts;
     const auto isPressed = [keys = ShortcutController::Instance()](ShortcutController::EShortcuts shortcut) {
-        return keys->IsShortcutPressed(shortcut);
+        return keys && keys->IsShortcutPressed(shortcut); // none when the television is just closing
     };
     const Ref<DebugConfig> config = TarvoxenSettings::DebugConfig();
     const Ref<FlowManager> flow = FlowManager::Instance();

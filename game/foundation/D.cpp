@@ -13,13 +13,22 @@ const DBGTag* DBGTags::GetTag(std::string_view name) const
     return defaultTag.Get();
 }
 
+// Players' terminals show only what they need to know; the file has everything.
+static void Show(LogKind kind, std::string line, const Object* context = nullptr)
+{
+    if (D::LoggingEnabled)
+        engine::Log::Write(kind, std::move(line), context);
+    else
+        engine::Log::Note(kind, std::move(line));
+}
+
 Ref<DBGTags> D::Tags()
 {
     static Ref<DBGTags> tags;
     static bool isInitialized = false;
     if (!isInitialized) {
         isInitialized = true;
-        engine::Log::Write(LogKind::Log, "Initializing DBG-logging");
+        Show(LogKind::Log, "Initializing DBG-logging");
         tags = Resources::Load<DBGTags>("DBGTags");
         startOfLog = Time::Precise();
     }
@@ -37,15 +46,6 @@ static std::optional<std::string> ApplyTag(const std::string& message, std::stri
         return {};
     const std::string line = "<color=" + tag->GetHexColor() + "><b>[" + tag->tag + "]</b> " + message + "</color>";
     return D::PrintTime ? Format("{0:0.000} ", Time::Precise() - startOfLog) + line : line;
-}
-
-// Players' terminals show only what they need to know; the file has everything.
-static void Show(LogKind kind, std::string line, const Object* context = nullptr)
-{
-    if (D::LoggingEnabled)
-        engine::Log::Write(kind, std::move(line), context);
-    else
-        engine::Log::Note(kind, std::move(line));
 }
 
 static void WriteTagged(LogKind kind, const std::string& message, std::string_view tag, const Object* context)

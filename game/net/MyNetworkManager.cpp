@@ -1,4 +1,5 @@
 #include "MyNetworkManager.h"
+#include "engine/net/PhonePage.h"
 #include "engine/platform/Program.h"
 #include "game/debug/DebugControls.h"
 #include "game/foundation/D.h"
@@ -170,7 +171,10 @@ void MyNetworkManager::BeginServer(bool loadScene)
     if (!StartServer()) // no phone could ever join
         return Program::Fail(
             Format("Cannot start the server: port {0}{1} is taken", networkPort, bindAddress.empty() ? "" : " of " + bindAddress));
-    Tell("Phones join at " + CurrentIpAddress());
+    if (pageAddress.empty() && PhonePage::Progress())
+        Tell("Phones can join in a few minutes: their page is being made");
+    else
+        Tell("Phones join at " + CurrentIpAddress());
     StartRoutine(FollowNetwork());
     ApesOfPlayers apes;
     LoadRecord(ApesOfPlayers::storedName, apes);

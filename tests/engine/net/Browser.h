@@ -27,8 +27,15 @@ public:
     }
     Page(const Page&) = delete;
 
+    // Replaces the file as a whole, as the build does; without a text it is gone.
+    void Write(const char* file, const std::string& text)
+    {
+        std::filesystem::remove(m_Folder / file);
+        if (!text.empty())
+            std::ofstream(m_Folder / file) << text;
+    }
+
 private:
-    void Write(const char* file, const std::string& text) { std::ofstream(m_Folder / file) << text; }
 
     std::filesystem::path m_Folder;
     std::string m_Before;

@@ -1,5 +1,6 @@
 #include "Browser.h"
 #include "engine/net/HostFinder.h"
+#include "engine/net/PhonePage.h"
 #include "Guest.h"
 #include <gtest/gtest.h>
 
@@ -244,6 +245,35 @@ TEST(NetworkParty, FramesAreTheSameByBothWays)
     }));
     EXPECT_EQ(program.received, (std::vector<std::vector<uint8_t>>{vibration}));
     EXPECT_EQ(buttons, (std::vector{8, 8}));
+    Destroy(television->object);
+    Frame::Run();
+}
+
+// It is made while the television runs, and made anew for the next one.
+TEST(NetworkParty, ThePageIsGivenOutOnceItIsWhole)
+{
+    Page page;
+    page.Write("page.making", "37");
+    const Ref<Television> television = NewTelevision();
+    const auto get = [&](const char* address) { return Browser(television->networkPort).Ask(address); };
+    EXPECT_EQ(PhonePage::Progress(), 37);
+    EXPECT_TRUE(get("/").starts_with("HTTP/1.1 503"));
+    EXPECT_FALSE(television->FollowAddress());
+    EXPECT_EQ(television->pageAddress, "");
+
+    page.Write("page.making", "stopped");
+    EXPECT_EQ(PhonePage::Progress(), std::nullopt);
+    EXPECT_TRUE(get("/").starts_with("HTTP/1.1 503"));
+
+    page.Write("page.making", "");
+    EXPECT_TRUE(television->FollowAddress());
+    EXPECT_EQ(television->pageAddress, television->networkAddress + ":" + std::to_string(television->networkPort));
+    EXPECT_TRUE(get("/").ends_with("the page"));
+
+    page.Write("page.making", "0");
+    page.Write("page/index.html.gz", "the page of another game");
+    EXPECT_TRUE(get("/").ends_with("the page")) << "phones must get what fits this television";
+    EXPECT_FALSE(television->FollowAddress());
     Destroy(television->object);
     Frame::Run();
 }

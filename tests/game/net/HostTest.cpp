@@ -378,11 +378,9 @@ TEST_F(HostParty, AnotherAddressIsSeenAndShown)
     if (address.starts_with("127."))
         GTEST_SKIP() << "this machine has no network";
     manager->networkAddress = "127.0.0.1"; // as if the game had started before the Wi-Fi
-    manager->pageAddress.clear();
     ears->address.clear();
     RunSeconds(2.1);
-    EXPECT_EQ(ears->address, manager->networkAddress);
-    EXPECT_EQ(address.find(ears->address), 0u);
+    EXPECT_EQ(ears->address, address);
 }
 
 TEST_F(HostParty, ARestartFallsBackToAllNetworks)

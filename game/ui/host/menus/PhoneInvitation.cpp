@@ -1,0 +1,36 @@
+#include "PhoneInvitation.h"
+#include "engine/net/PhonePage.h"
+#include "engine/render/CameraCode.h"
+#include "game/net/MyNetworkManager.h"
+
+REGISTER(PhoneInvitation)
+
+void PhoneInvitation::OnFrame()
+{
+    if (Time::real < m_NextLook)
+        return;
+    m_NextLook = Time::real + 1;
+    const std::string& address = MyNetworkManager::Instance()->pageAddress;
+    Show(address, address.empty() ? PhonePage::Progress() : PhonePage::Whole);
+}
+
+void PhoneInvitation::Show(const std::string& address, std::optional<int> progress)
+{
+    const bool isReady = !address.empty(), isMaking = !isReady && progress;
+    if (isReady && address != m_Address) {
+        m_Address = address;
+        m_Code->texture = New<Texture>(CameraCode("http://" + address));
+        m_Code->texture->smooth = false;
+    }
+    m_Code->object->SetActive(isReady);
+    m_Number->SetActive(!isMaking); // phones of the game's own need no page
+    m_Soon->SetActive(isMaking);
+    if (isMaking) {
+        m_Phone->fill = *progress * .01f;
+        m_Percent->Format(*progress);
+    }
+    if (m_Title)
+        m_Title->SetText(isMaking ? "LOBBY_SOON_TITLE" : "LOBBY_JOIN_TITLE");
+    if (m_Text)
+        m_Text->SetText(isReady ? "LOBBY_JOIN_TEXT" : isMaking ? "LOBBY_SOON_TEXT" : "LOBBY_NOPAGE_TEXT");
+}

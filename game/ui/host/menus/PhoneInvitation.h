@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/ui/Graphic.h"
+#include "game/loc/Localizers.h"
+
+// Shows phones the way to this television: a picture for their cameras, with the address below it. Until the page for them is made, how far
+// that is.
+class PhoneInvitation : public BRGameObject {
+public:
+    void OnFrame() override;
+
+private:
+    void Show(const std::string& address, std::optional<int> progress);
+
+    Ref<RawImage> m_Code;
+    Ref<SceneObject> m_Number; // the address
+    Ref<SceneObject> m_Soon;   // in place of both, with …
+    Ref<Image> m_Phone;        // … one that fills up
+    Ref<FormattedText> m_Percent;
+    Ref<BriLocTextLocalizer> m_Title, m_Text; // what is said beside it, if anything
+
+    double m_NextLook = 0;
+    std::string m_Address; // what the code says
+
+    CLASS(PhoneInvitation, BRGameObject, m_Code, m_Number, m_Soon, m_Phone, m_Percent, m_Title, m_Text)
+};
