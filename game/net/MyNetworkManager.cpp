@@ -12,6 +12,7 @@
 #include "game/session/TarvoxenSettings.h"
 #include "NetworkTypeHandler.h"
 #include "ServersideClientStateManager.h"
+#include "SofaNews.h"
 
 REGISTER(MyNetworkManager)
 
@@ -70,6 +71,7 @@ void MyNetworkManager::RegisterMessages()
     NetworkSender::UnregisterLevel(NETWORK_LEVEL_ID);
     NetworkSender::RegisterMessage<PlayerIntroductionMessage, PlayerIntroductionEvent>(NETWORK_LEVEL_ID);
     NetworkSender::RegisterMessage<PlayerDataMessage, PlayerDataEvent>(NETWORK_LEVEL_ID);
+    NetworkSender::RegisterMessage<SofaNewsMessage, SofaNewsEvent>(NETWORK_LEVEL_ID);
     BREvents::AddListener(this, &MyNetworkManager::PlayerIntroductionReceived);
     BREvents::AddListener(this, &MyNetworkManager::OnPlayerDataReceived);
     BREvents::AddListener(this, &MyNetworkManager::OnPlayerPropsChanged);
@@ -283,6 +285,18 @@ bool MyNetworkManager::MaySend(const std::string& guid, int16_t type) const
 
 // Joining
 
+static void TellWhatIsPlayed(const std::string& guid)
+{
+    const auto news = Shared<SofaNewsMessage>::Make();
+    if (const Ref<FlowManager> flow = FlowManager::Instance(); flow && !flow->IsInLobby()) {
+        const std::string game = flow->GetActiveGame().displayName;
+        const std::string progress = flow->IsInSurvivalMode() ? BriLocalized("CLIENT_FULL_SURVIVAL")
+                                                              : flow->GamesPlayedInSessionString().value_or("");
+        news->Text = (game.empty() ? "" : BriLocalized(game) + "\n") + progress;
+    }
+    NetworkSender::SendMessageToClient(MyNetworkManager::NETWORK_LEVEL_ID, news, guid, Channel::Reliable);
+}
+
 void MyNetworkManager::PlayerIntroductionReceived(const PlayerIntroductionEvent& event)
 {
     const std::string& guid = event.Message->Guid;
@@ -318,8 +332,10 @@ void MyNetworkManager::PlayerIntroductionReceived(const PlayerIntroductionEvent&
         RemovePlayer(guid);
     }
 
-    if (!MayJoin(guid))
+    if (!MayJoin(guid)) {
+        TellWhatIsPlayed(guid);
         return NetworkSender::UnregisterAndDisconnectConnection(guid);
+    }
     Report("DeviceJoin", guid);
     m_Owners.try_emplace(guid, Random::NewGuid(), phone->address);
     m_Newcomers.erase(phone);

@@ -1,6 +1,7 @@
 #include "engine/data/Mesh.h"
 #include "Strip.h"
 #include "tests/Course.h"
+#include <filesystem>
 
 using namespace engine;
 
@@ -69,4 +70,21 @@ SHEET("level")
             strip.Add(Picture(level, from + length * i / (columns * rows - 1)));
         sheets::Save(name, strip.Picture());
     }
+}
+
+// What the games look like, for whoever has not played them yet: docs/games.jpg.
+SHEET("games")
+{
+    const std::string self = std::filesystem::read_symlink("/proc/self/exe");
+    sheets::Strip strip(3, 2, 448, 252);
+    for (const std::string moment :
+         {"RunJump PIRATE 13", "FlagPull HAUNTED 11", "TugIn ALIEN 13", "Painter WIZARD 14", "RhinoJump JUNGLE 9", "Floater PIRATE 12"}) {
+        if (std::system(("'" + self + "' level " + moment).c_str()) != 0) // a process plays one level
+            throw Error("there is no picture of " + moment);
+        std::ifstream file("sheets/" + moment + ".png", std::ios::binary);
+        const Bytes png{std::istreambuf_iterator<char>(file), {}};
+        strip.Add(Bitmap::Decode(png).value());
+    }
+    const Bytes jpeg = strip.Picture().ToJpeg(82);
+    std::ofstream(sheets::File("games.jpg"), std::ios::binary).write(reinterpret_cast<const char*>(jpeg.data()), jpeg.size());
 }
