@@ -216,6 +216,15 @@ void MyNetworkManager::OnFrame()
         NetworkSender::CheckConnections();
     for (const auto& [connection, end] : std::map(m_Newcomers))
         if (Time::real > end) {
+            const std::string guid = NetworkSender::GuidFromConnection(connection);
+            const auto claim = std::ranges::find_if(m_Claims, [&](const auto& one) { return one.second.PlayerGuid == guid; });
+            if (claim != m_Claims.end()) { // a copied phone, as the other one still speaks: it is somebody new
+                const PlayerIntroductionEvent event = m_Claims.extract(claim).mapped();
+                event.Message->Guid = guid;
+                m_Newcomers.erase(connection);
+                PlayerIntroductionReceived(event);
+                continue;
+            }
             D::NetWarning("A connection that does not introduce itself is closed: " + connection->address);
             connection->Disconnect();
             m_Newcomers.erase(connection);

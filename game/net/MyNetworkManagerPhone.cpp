@@ -64,6 +64,11 @@ void MyNetworkManager::OnPlayerDataReceived(const PlayerDataEvent& event)
 {
     const PlayerDataMessage& message = *event.Message;
     D::NetLog("OnPlayerDataReceived - GUID: " + event.PlayerGuid + ". Avatar ID: " + std::to_string(message.AvatarId));
+    if (ClientPrefs& own = ClientPrefs::Instance();
+        message.ReinitPlayer && message.PlayerGuid != own.Guid && message.PlayerGuid.size() == Random::NewGuid().size()) {
+        own.Guid = message.PlayerGuid; // another phone was copied from this one, or this from another: from now on they are two
+        own.Save();
+    }
     if (!HasPlayer(message.PlayerGuid) && m_PlayerData.size() >= MAX_PLAYERS)
         ForgetOldestOther();
     const Ref<PlayerData> player = GetPlayerData(message.PlayerGuid, true);

@@ -328,6 +328,29 @@ TEST_F(HostParty, NobodyTakesThePlaceOfAPhoneThatStillSpeaks)
     EXPECT_TRUE(liar.wasDismissed);
 }
 
+TEST_F(HostParty, ACopiedPhoneIsSomebodyNew)
+{
+    Join("a");
+    PhoneElsewhere copy(manager->networkPort, "127.0.0.2");
+    Until([&] {
+        copy.Serve();
+        return copy.IsConnected();
+    });
+    copy.Introduce("a");
+    Until([&] {
+        copy.Serve();
+        return Logged("Another phone is called that");
+    });
+    EXPECT_EQ(Players(), "a ");
+    RunSeconds(10);
+    EXPECT_TRUE(Until([&] {
+        copy.Serve();
+        return !copy.received.empty();
+    }));
+    EXPECT_EQ(manager->GetPlayers(false, false).size(), 2u);
+    EXPECT_FALSE(phones["a"]->wasDismissed);
+}
+
 TEST_F(HostParty, AnEveningOfComingAndGoingCostsNothing)
 {
     const std::vector<uint8_t> photo = Bitmap(64, 64, {1, .5f, 0, 1}).ToJpeg();

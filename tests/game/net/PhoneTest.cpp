@@ -9,7 +9,7 @@ namespace {
 struct ForeignHost : NetworkManager {
     ConnectionPtr phone;
     std::vector<int> types; // of all that arrived
-    std::string introducedAs, secret;
+    std::string introducedAs, secret, newName;
     std::vector<std::string> secrets; // that phones told, oldest first
     bool accepts = true;
 
@@ -23,7 +23,7 @@ struct ForeignHost : NetworkManager {
             secrets.push_back(introduction.Secret);
             types.push_back(message.type);
             MyNetworkManager::PlayerDataMessage answer;
-            answer.PlayerGuid = introducedAs;
+            answer.PlayerGuid = newName.empty() ? introducedAs : newName;
             answer.AvatarId = 2;
             answer.ReinitPlayer = true;
             answer.Secret = secret;
@@ -130,6 +130,18 @@ TEST_F(PhoneInHand, TellsASecretOnlyToWhomItHasItFrom)
     EXPECT_TRUE(comeBack("ws://127.0.0.1"));
     EXPECT_TRUE(comeBack("ws://127.0.0.1"));
     EXPECT_EQ(host->secrets, (std::vector<std::string>{"", "between us", "", "in the browser"}));
+}
+
+TEST_F(PhoneInHand, ACopyKeepsTheNameThatTellsItFromTheOther)
+{
+    const std::string name = Random::NewGuid();
+    for (const std::string& given : {std::string("-1"), name, std::string()}) { // the first one would be refused everywhere
+        host->newName = given;
+        host->types.clear();
+        ASSERT_TRUE(Join());
+        EXPECT_EQ(ClientPrefs::Instance().Guid, given == "-1" ? "me" : name);
+    }
+    EXPECT_EQ(host->introducedAs, name);
 }
 
 TEST_F(PhoneInHand, AStrangeTelevisionCannotInventPlayersWithoutEnd)
