@@ -121,6 +121,12 @@ const Shown screens[] = {
          LastPhoto::Save({});
      }},
     {"Look", [](Phone& phone) { phone.Want([](auto& state) { state.UIState = UIClientStates::LOOK_AT_TV; }); }},
+    {"Coming",
+     [](Phone& phone) {
+         phone.Want([](auto& state) {
+             state.UIState = UIClientStates::LOOK_AT_TV, state.SetControlState("LoadingReadyPanel", {"WIZARD_Volley"}, {});
+         });
+     }},
     {"Wait", [](Phone& phone) { phone.Want([](auto& state) { state.UIState = UIClientStates::WAIT_FOR_OTHER_PLAYERS; }); }},
     {"Down", [](Phone& phone) { phone.Want([](auto& state) { state.UIState = UIClientStates::EMPTY; }); }},
     {"Play",

@@ -1,4 +1,5 @@
 #pragma once
+#include "ComingGame.h"
 #include "CustTakePictureScreen.h"
 #include "engine/platform/Device.h"
 #include "game/net/GubboClientSceneContext.h"
@@ -71,6 +72,7 @@ private:
     void UpdateGameSpecificItems();
     void TellItem(const std::string& item, bool got);
     void ResetGameSpecificItems();
+    void UpdateComingGame();
     void UpdateResult();
     void UpdatePauseState();
     Routine CheckWifiCR();
@@ -94,6 +96,8 @@ private:
     Ref<CustTakePictureScreen> m_TakePhotoScreen;
     Ref<Animator> m_GameFeedbackAnimator; // what the player has just got or lost
     Ref<SceneObject> m_BongoTimeSection, m_PausePanel, m_NoWiFiPanel;
+    Ref<ComingGame> m_ComingGame;
+    Ref<SceneObject> m_Television;          // where it would be
     std::vector<Ref<GameResult>> m_Results; // on each screen that tells of it
     Ref<UIExitConfirmation> m_ExitConfirmation;
     Ref<GubboMainCustomizationPanel> m_PropsPanel;
@@ -111,10 +115,11 @@ private:
 
     bool m_PrevBongoTimeActive = false, m_PrevOwningCoconut = false;
     uint8_t m_PrevGameSpecficParam = 0;
+    std::string m_GameThatBegan; // as the menu named it
     Device::Reach m_PrevNetReachability = Device::Reach::Local;
 
     CLASS(GubboClientUI, UIClientGeneric, m_GameListUI, m_TakePhotoScreen, m_GameFeedbackAnimator, m_BongoTimeSection, m_PausePanel,
-          m_NoWiFiPanel, m_Results, m_ExitConfirmation, m_PropsPanel, m_ClientTopBar, m_SettingsButton, m_PropsButton, m_MenuBackdrop,
-          m_DebugButtons, m_SettingsPanel, m_SofaRow, m_TelevisionRows, m_LeaveButton, m_ShowConnectionHelpButton, m_PrivacySettingsRow,
-          m_WebPageRows, m_ConnectionHelp)
+          m_NoWiFiPanel, m_ComingGame, m_Television, m_Results, m_ExitConfirmation, m_PropsPanel, m_ClientTopBar, m_SettingsButton,
+          m_PropsButton, m_MenuBackdrop, m_DebugButtons, m_SettingsPanel, m_SofaRow, m_TelevisionRows, m_LeaveButton,
+          m_ShowConnectionHelpButton, m_PrivacySettingsRow, m_WebPageRows, m_ConnectionHelp)
 };

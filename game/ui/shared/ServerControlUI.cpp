@@ -4,7 +4,7 @@
 #include "game/net/GubboNetworking.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/net/ServersideClientStateManager.h"
-#include "game/session/FlowManager.h"
+#include "game/session/ComingGameKey.h"
 #include "game/session/ServerPrefs.h"
 #include "game/ui/host/menus/DialogManager.h"
 
@@ -102,21 +102,11 @@ void ServerControlUI::SetControlItemInteractable(const std::string& panelName, c
         UpdateControlState();
 }
 
-// On the loading cover phones tell of the game that comes.
-static std::vector<std::string> ComingGame()
-{
-    const Ref<FlowManager> flow = FlowManager::Instance();
-    const MiniGame game = flow ? flow->GetActiveGame() : MiniGame();
-    if (!game.IsAnActualMinigame())
-        return {};
-    return {std::string(EnumName(flow->GetConfigForLoadedLevel(game.levelName)->Theme)) + "_" + game.levelName};
-}
-
 void ServerControlUI::UpdateControlState()
 {
     const bool isVisible = object->OwnActive();
     const bool isLoading = isVisible && m_CurrentPanelName.starts_with("LoadingReady");
-    const std::vector<std::string> games = isLoading ? ComingGame() : m_SelectedCustomGames.Keys();
+    const std::vector<std::string> games = isLoading ? ComingGameKey() : m_SelectedCustomGames.Keys();
     const auto isOn = [](const GubboClientState& state, EnumValue screen) { return state.UIState.Number() == screen.Number(); };
     GubboNetworking::Instance()->ClientStatesManager()->UpdateAllClients<GubboClientState>([&](GubboClientState& state) {
         using Screen = GubboClientState::EClientUIState;
