@@ -139,6 +139,14 @@ bool GlobalAudioManager::IsTurnOf(const AudioClipPlayer& player) const
     });
 }
 
+void GlobalAudioManager::EndTurns()
+{
+    for (const Ref<SceneObject>& rented : std::vector(m_AudioClipPlayerPool->RentedObjects()))
+        if (const Ref<AudioClipPlayer> player = rented ? rented->Get<AudioClipPlayer>() : nullptr;
+            player && !player->IsEmpty() && TurnsOf(player->Category()))
+            player->ReleaseClip();
+}
+
 void GlobalAudioManager::ClipPlayerFinishedPlaying(AudioClipPlayer& player, AudioManagerCategory& category, const Shared<ClipCache>& clip)
 {
     Cache().ReleaseClip(clip);

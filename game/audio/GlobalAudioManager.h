@@ -69,6 +69,7 @@ public:
     Routine UnpackAhead(std::string prefix); // so that PreloadAudioSync finds them unpacked and holds up no frame
     void UnloadAudio(std::string prefix);
 
+    void EndTurns();                                    // whoever speaks or waits for a turn falls silent
     bool IsTurnOf(const AudioClipPlayer& player) const; // nobody with whom it takes turns came earlier and is still heard
     void ClipPlayerFinishedPlaying(AudioClipPlayer& player, AudioManagerCategory& category, const Shared<ClipCache>& clip);
 

@@ -40,6 +40,7 @@ struct MiniGame {
     uint8_t Id() const { return m_Id; }
     bool IsAnActualMinigame() const { return coreMechanic != ECoreMechanic::UNIVERSAL; }
     std::string GetThemedName(ETheme theme) const;
+    std::string GoalKey() const { return "GEN_GAMEDESC_" + levelName; }
     std::vector<ThemeSettings> GetAllEnableThemes() const;
     std::vector<MinigameHintConfig> GetThemedHints(ETheme theme) const; // what is new in this world
     bool IsOffered(ETheme theme) const;                                 // to players, who may name anything

@@ -100,8 +100,10 @@ std::string BoardAnnouncements::HintText(const TriggerAnnouncementEvent& e, cons
         return BriLocalized(key, e.TheDieValue);
     if (e.TheDieValue == 1 || !e.Player)
         return BriLocalized(key);
-    const AvatarInfo& avatar = *e.Player->avatarInfo;
-    return BriLocalized(key, HTMLColored(avatar.LocalizedPlayerName(), avatar.UIColor()), EThemeExtensions::GetLocalizedName(e.Theme),
+    std::string names;
+    for (const Ref<ServerPlayer>& player : e.BoxWithPlayers.empty() ? std::vector<Ref<ServerPlayer>>{e.Player} : e.BoxWithPlayers)
+        names += (names.empty() ? "" : " + ") + HTMLColored(player->avatarInfo->LocalizedPlayerName(), player->avatarInfo->UIColor());
+    return BriLocalized(key, names, EThemeExtensions::GetLocalizedName(e.Theme),
                         "<sprite=\"TMP_DiceSprites\" name=\"" + LowerCase(EnumValue(e.Theme).Name()) + "\">");
 }
 

@@ -256,6 +256,7 @@ Routine ServerPlayer::OnLoseEnterCR(FSMState*) { co_await NextFrame(); }
 
 void ServerPlayer::OnDespawnEnter(FSMState*)
 {
+    HideWhoseItIs();
     StartDelayedAction(
         *this, [this] { object->SetActive(false); }, .05f);
 }

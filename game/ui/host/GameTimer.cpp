@@ -78,6 +78,9 @@ Routine UIServerGameTimer::ShowRoundStart()
     const std::array labels{m_Star1ValueText, m_Star2ValueText, m_Star3ValueText};
     for (size_t i = 0; i < labels.size(); ++i)
         labels[i]->SetText(std::to_string(points.at(i)));
+    const MiniGame game = sceneContext->Config()->Minigame();
+    m_GameName->SetText(game.GetThemedName(sceneContext->Config()->Theme));
+    m_GameGoal->SetText(game.GoalKey());
     m_Animator->SetTrigger("RoundStart");
     co_await Seconds(RoundStartDuration);
 }

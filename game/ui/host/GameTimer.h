@@ -6,12 +6,12 @@
 // What is left of a game's time: minutes and seconds, then the last ten seconds large and loud.
 class UIServerGameTimer : public Component, public ISceneContextInjector {
 public:
-    static constexpr float RoundStartDuration = 1.8f; // seconds; that of its clip
+    static constexpr float RoundStartDuration = 2.7f; // seconds; that of its clip
     static constexpr int LastSeconds = 10;            // are large and loud
 
     void ShowGameTimer(bool show);
     void ShowLastBall(bool show, const std::string& textKey); // overtime
-    Routine ShowRoundStart();                                 // how many points bring how many stars
+    Routine ShowRoundStart();                                 // the game's name and goal, and how many points bring how many stars
     void HideAllParts();
 
     // Called by clips
@@ -29,6 +29,7 @@ private:
 
     Ref<Label> m_NormalTimerText, m_WarningTimerText;
     Ref<SceneObject> m_RoundStart, m_LastBall;
+    Ref<BriLocTextLocalizer> m_GameName, m_GameGoal;
     Ref<Label> m_Star1ValueText, m_Star2ValueText, m_Star3ValueText;
 
     Ref<Group> m_Group;
@@ -36,8 +37,8 @@ private:
     bool m_IsShowing = false;
     int m_LastSeconds = 0;
 
-    CLASS(UIServerGameTimer, Component, m_NormalTimerText, m_WarningTimerText, m_RoundStart, m_LastBall, m_Star1ValueText, m_Star2ValueText,
-          m_Star3ValueText)
+    CLASS(UIServerGameTimer, Component, m_NormalTimerText, m_WarningTimerText, m_RoundStart, m_LastBall, m_GameName, m_GameGoal,
+          m_Star1ValueText, m_Star2ValueText, m_Star3ValueText)
 };
 
 // Counts down: a dial while somebody has to do something, or large numbers and GO before a round.

@@ -53,6 +53,7 @@ Routine MinigameLoadingScreen::ShowCover(MiniGame gameInfo, ETheme theme, ELoadi
     const bool isIntroduction = mode == ELoadingScreenType::BoardGameIntro || mode == ELoadingScreenType::SurvivalIntro;
     const bool isGame = mode == ELoadingScreenType::Minigame && gameInfo.IsAnActualMinigame() && theme != ETheme::TUTORIAL;
     ForgetLastCover();
+    AudioHelper::EndSpeech(); // about what lies behind
     ShowBackgroundForTheme(mode == ELoadingScreenType::Minigame ? theme : ETheme::UNIVERSAL, isIntroduction);
     m_BoardGameContainer->SetActive(isIntroduction);
     m_GameContainer->SetActive(isGame || isIntroduction);

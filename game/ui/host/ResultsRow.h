@@ -15,13 +15,11 @@ public:
     void AnimateScoreLabelAppear() { WidgetAnimator->SetTrigger("ScoreLabelAppear"); }
     float AnimateBarFill(); // seconds that it takes
     Routine AnimateWinCoro();
-    void AnimateScoreLabelDisappear() { WidgetAnimator->SetTrigger("ScoreLabelDisappear"); }
     void AnimateWinnerDissapear();
     Routine AnimateStackingCoro();
     void AnimateTotalScorePanel() { WidgetAnimator->SetTrigger("TotalStarsAppear"); }
     Routine AnimateStarToScoreCoro();
     Routine AnimateStarToAvatarCoro(); // on the board, which has its own totals
-    void ToggleBarisibility(bool shown) { FillBarImage->object->SetActive(shown); }
 
     void OnAnimationEvent(const std::string& eventName); // "star": one has landed. Called by its clips
 

@@ -29,7 +29,7 @@ void ControlUICustomThemeSelectPanel::Show(const MiniGame& game)
     m_LevelName = game.levelName;
     m_LevelIcon->picture = game.GameIcon;
     m_GameTitle->SetText(game.displayName);
-    m_LevelDescriptionLabel->SetText("GEN_GAMEDESC_" + game.levelName);
+    m_LevelDescriptionLabel->SetText(game.GoalKey());
 
     m_FadeTween.Kill();
     m_IsFadingOut = false;

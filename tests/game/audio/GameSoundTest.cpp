@@ -167,10 +167,37 @@ TEST_F(GameSound, VoicesHaveSubtitles)
     BREvents::RemoveListener<OnSubtitledAudioStarted>(listener);
 }
 
+TEST_F(GameSound, NobodySpeaksOfAPlaceThatWasLeft)
+{
+    const AudioClipHandle speech = AudioHelper::PlayAudio(Sounds::TUTORIAL_INS_LAUNCHER_A);
+    const AudioClipHandle next = AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_TEAMS),
+                          other = AudioHelper::PlayAudio(Sounds::BOARD_UI_APPEAR);
+    RunSeconds(.1);
+    EXPECT_TRUE(speech.Player() && next.Player() && other.Player());
+    AudioHelper::EndSpeech();
+    EXPECT_FALSE(speech.Player() || next.Player());
+    EXPECT_TRUE(other.Player());
+}
+
+// The voice is English; its sentences are the keys of what stands below in other languages.
+TEST_F(GameSound, EverySentenceIsWrittenInEveryLanguage)
+{
+    const auto said = Bundle::Open("Bundles/AudioServerSubtitles_en-gb");
+    ASSERT_TRUE(said);
+    const BriLocData& texts = BriLoc::Instance().Data();
+    for (const std::string& name : said->Names())
+        for (const SubtitleItem& sentence : SrtParser::ParseItems(said->Load<TextFile>(name)->text))
+            for (const std::string& language : texts.LangCodes())
+                EXPECT_TRUE(texts.ContainsKey(sentence.Text) && !texts.GetStringValue(language, sentence.Text).starts_with("#"))
+                    << "content/texts/BriLoc/" << language << " lacks what is said in " << name << ": " << sentence.Text;
+}
+
 TEST(SubtitleFiles, AreReadAsPeopleWriteThem)
 {
-    const auto items = SrtParser::ParseItems("\xef\xbb\xbf" "1\r\n00:00:01,000 --> 00:00:02,500\r\nHello,\r\napes!\r\n\r\n"
-                                             "2\n0:0:3.25->00:00:04\nGo\n\n3\n1:2 --> 3:4 --> 5:6\nOdd\n\n4\n00:00:05,0 --> 00:00:06,0\n\n5\nnever\nLate");
+    const auto items =
+        SrtParser::ParseItems("\xef\xbb\xbf"
+                              "1\r\n00:00:01,000 --> 00:00:02,500\r\nHello,\r\napes!\r\n\r\n"
+                              "2\n0:0:3.25->00:00:04\nGo\n\n3\n1:2 --> 3:4 --> 5:6\nOdd\n\n4\n00:00:05,0 --> 00:00:06,0\n\n5\nnever\nLate");
     ASSERT_EQ(items.size(), 4u);
     EXPECT_EQ(items[0], (SubtitleItem{1, 1, 2.5f, "Hello,\napes!"}));
     EXPECT_EQ(items[1], (SubtitleItem{2, 3.25f, 4, "Go"}));

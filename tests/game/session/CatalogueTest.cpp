@@ -24,7 +24,7 @@ TEST_F(Catalogue, HasWordsForEveryGame)
 {
     const BriLocData& texts = BriLoc::Instance().Data();
     for (const MiniGame& game : EnabledGames::Instance()->GetAllMiniGames(EXCLUDE_DISABLED | EXCLUDE_NON_A_GAME | EXCLUDE_TUTORIAL)) {
-        std::vector<std::string> keys{game.displayName, "GEN_GAMEDESC_" + game.levelName};
+        std::vector<std::string> keys{game.displayName, game.GoalKey()};
         for (const MinigameHintConfig& hint : game.LoadingScreenHints)
             keys.push_back(hint.HintTextKey);
         for (const ThemeSettings& world : game.availableThemes)
