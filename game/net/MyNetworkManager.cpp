@@ -438,10 +438,12 @@ void MyNetworkManager::SendInfoAboutPlayerToPlayer(const std::string& guid, cons
     message->ReinitPlayer = reinitPlayer;
     message->ServerSessionId = RididiPluginConfigurer::SessionID();
     message->LangCode = BriLoc::Instance().CurrentLangCode();
-    if (reinitPlayer)
-        if (const Owner& owner = m_Owners.at(guid); owner.Address == NetworkSender::GetConnectionForGuid(guid)->address)
-            message->Secret = owner.Secret;
-    if (includePhoto) {
+    const auto owner = m_Owners.find(toGuid);
+    const ConnectionPtr phone = NetworkSender::GetConnectionForGuid(toGuid);
+    const bool isTheirs = guid == toGuid && owner != m_Owners.end() && phone && owner->second.Address == phone->address;
+    if (reinitPlayer && isTheirs)
+        message->Secret = owner->second.Secret;
+    if (includePhoto && isTheirs) {
         message->PhotoData = player->PhotoData();
         NetworkWriter size;
         message->Serialize(size);

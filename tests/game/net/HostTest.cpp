@@ -282,6 +282,11 @@ TEST_F(HostParty, NobodyTakesThePlaceOfAPhoneThatStillSpeaks)
     EXPECT_GE(secret.size(), 32u);
     EXPECT_TRUE(Logged("Connection registered"));
     EXPECT_FALSE(Logged(secret));
+    const std::vector<uint8_t> photo = Bitmap(64, 64, Color(1, 0, 0, 1)).ToJpeg();
+    manager->PhotoChangedForPlayer("a", photo);
+    const auto hasPhoto = [&](const PhoneElsewhere& other) {
+        return std::ranges::any_of(other.received, [&](const auto& frame) { return !std::ranges::search(frame, photo).empty(); });
+    };
     for (const auto& record : Join("b")->records)
         EXPECT_EQ(record.Secret.empty(), !record.ReinitPlayer) << "of others it hears none";
     EXPECT_NE(phones["b"]->records.at(0).Secret, secret);
@@ -307,6 +312,7 @@ TEST_F(HostParty, NobodyTakesThePlaceOfAPhoneThatStillSpeaks)
 
     PhoneElsewhere inAnotherWifi(manager->networkPort, "127.0.0.3");
     EXPECT_TRUE(comesIn(inAnotherWifi, secret, 300));
+    EXPECT_TRUE(hasPhoto(inAnotherWifi));
     EXPECT_TRUE(Until([&] { return phone->wasDismissed; }));
     EXPECT_EQ(Players(), "a b ");
 
@@ -319,6 +325,7 @@ TEST_F(HostParty, NobodyTakesThePlaceOfAPhoneThatStillSpeaks)
         return !old.received.empty();
     }));
     EXPECT_TRUE(manager->GetPlayerData("a")->IsCurrentlyHuman());
+    EXPECT_FALSE(hasPhoto(old)) << "it may be somebody else";
 
     RunSeconds(10);
     Until([&] {
