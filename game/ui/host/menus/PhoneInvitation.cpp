@@ -23,7 +23,8 @@ void PhoneInvitation::Show(const std::string& address, std::optional<int> progre
         m_Code->texture->smooth = false;
     }
     m_Code->object->SetActive(isReady);
-    m_Number->SetActive(!isMaking); // phones of the game's own need no page
+    m_Number->SetActive(!isMaking);
+    m_Own->SetActive(!isReady && !isMaking);
     m_Soon->SetActive(isMaking);
     if (isMaking) {
         m_Phone->fill = *progress * .01f;

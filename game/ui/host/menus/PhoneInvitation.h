@@ -13,6 +13,7 @@ private:
 
     Ref<RawImage> m_Code;
     Ref<SceneObject> m_Number; // the address
+    Ref<SceneObject> m_Own;    // above it while there is no page: only phones of the game's own can join
     Ref<SceneObject> m_Soon;   // in place of both, with …
     Ref<Image> m_Phone;        // … one that fills up
     Ref<FormattedText> m_Percent;
@@ -21,5 +22,5 @@ private:
     double m_NextLook = 0;
     std::string m_Address; // what the code says
 
-    CLASS(PhoneInvitation, BRGameObject, m_Code, m_Number, m_Soon, m_Phone, m_Percent, m_Title, m_Text)
+    CLASS(PhoneInvitation, BRGameObject, m_Code, m_Number, m_Own, m_Soon, m_Phone, m_Percent, m_Title, m_Text)
 };
