@@ -8,12 +8,12 @@
 struct WobbleTest : PlayersTest {
     static constexpr float away = 60; // metres from the pole, where tests put ground of their own
 
-    WobbleTest()
+    explicit WobbleTest(ETheme theme = ETheme::JUNGLE)
     {
         EnabledGames::ReloadInstance();
         for (const char* guid : {"a", "b", "c", "d"})
             Join(guid);
-        const auto level = Level("FlagPull", ETheme::JUNGLE);
+        const auto level = Level("FlagPull", theme);
         level->InstructionWithoutReady = true;
         Random::Seed(3);
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
@@ -162,6 +162,27 @@ TEST_F(WobbleTest, WhoSlidesHoistsAFlagAndOneAtTheTopScoresAndThrowsAllOff)
     RunSeconds(2);
     for (const char* guid : {"a", "b", "c", "d"})
         EXPECT_FALSE(Ape(guid).IsOnPole()) << "nobody hangs there for ever";
+}
+
+struct WobblePortalTest : WobbleTest {
+    WobblePortalTest() : WobbleTest(ETheme::WIZARD) {}
+};
+
+TEST_F(WobblePortalTest, NobodyIsLeftStandingInThePortalOutOfWhichTheyCame)
+{
+    FlagPullPlayer& ape = Ape("a");
+    RigidBody& body = *ape.MovableRoot();
+    for (const float side : {-1.f, 1.f}) {
+        ape.Jump(Up, false);
+        body.transform().SetPosition({5.4f * side, 2, 0});
+        body.SetVelocity({4 * side, 0, 0});
+        ASSERT_TRUE(Until([&] { return body.Position().x * side < 0; })) << side;
+        RunSeconds(.1);
+        body.SetPosition({-5.95f * side, 1.7f, 0}); // somebody has pushed it back
+        body.SetVelocity(Vector3(0));
+        RunSeconds(3);
+        EXPECT_LT(std::abs(body.Position().x), 5.4f) << side;
+    }
 }
 
 TEST_F(WobbleTest, AStompBreaksBoardsAndThrowsOffWhoStandsThere)
