@@ -1,4 +1,5 @@
 #include "game/foundation/Extensions.h"
+#include "game/level/hazards/Tentacles.h"
 #include "game/minigames/jump/volley/VolleyBalls.h"
 #include "tests/game/framework/PlayersTest.h"
 
@@ -6,7 +7,7 @@
 struct VolleyTest : PlayersTest {
     void Begin(ETheme theme)
     {
-        for (const char* world : {"", "_jungle", "_alien", "_pirate"})
+        for (const char* world : {"", "_jungle", "_haunted", "_alien", "_pirate"})
             std::filesystem::remove(folder + "/scenes/Volley" + world + "_server.yaml"); // the real level
         EnabledGames::ReloadInstance();                                                  // … and its rules
         for (const char* guid : {"a", "b", "c", "d"})
@@ -63,6 +64,33 @@ TEST_F(VolleyTest, RingsLieWhereTheBallComesDownInTheColoursOfThatSide)
         EXPECT_NEAR(last, wanted, .5f);
         EXPECT_GT(scorers(), before) << "the others have a point";
     }
+}
+
+TEST_F(VolleyTest, AServeLeavesTimeToGetThere)
+{
+    Begin(ETheme::JUNGLE);
+    const Ref<SceneObject> ball = Find<BallManager>()->CurrentBall();
+    for (const char* guid : {"a", "b", "c", "d"})
+        Throw(guid, {0, 400, 0}, Vector3(0)); // nobody is in its way
+    RunSeconds(3);
+    EXPECT_TRUE(ball);
+    EXPECT_TRUE(Until([&] { return !ball; }, 180));
+}
+
+TEST_F(VolleyTest, AGhostsHandComesOutWhereTheBallWillLand)
+{
+    Begin(ETheme::HAUNTED);
+    const Ref<GenericTentacleMonster> graves = Find<GenericTentacleMonster>();
+    ASSERT_TRUE(Until([&] { return graves->CurrentActiveTentacles == 1; }, 900));
+    const float ball = Find<VolleyLandingSpot>()->transform().Position().x;
+    float nearest = Infinity, shown = Infinity;
+    for (const Ref<GenericTentacles>& hand : graves->object->AllInChildren<GenericTentacles>()) {
+        const float away = std::abs(hand->transform().Position().x - ball);
+        nearest = std::min(nearest, away);
+        if (!hand->CanShow())
+            shown = away;
+    }
+    EXPECT_EQ(shown, nearest);
 }
 
 TEST_F(VolleyTest, AHitGumMachineLetsOneBallOutAtATimeAndNobodyScoresWithIt)

@@ -37,7 +37,11 @@ Routine VolleyGameState::OnEnterGameplayStateCR(FSMState* from)
 
 // The ball
 
-void VolleyGameState::RespawnBall() { FollowBall(m_VolleyBallManager->CreateOrResetBall(m_Serving == EPlayerTeam::One ? 0 : 1)); }
+void VolleyGameState::RespawnBall()
+{
+    FollowBall(m_VolleyBallManager->CreateOrResetBall(m_Serving == EPlayerTeam::One ? 0 : 1));
+    m_VolleyBall->Get<RigidBody>()->SetVelocity(Up * volleySceneContext->VolleyRules()->ServeSpeed);
+}
 
 void VolleyGameState::FollowBall(Ref<SceneObject> ball)
 {
@@ -97,7 +101,9 @@ void VolleyGameState::ShowBounce(Vector3 place, bool hitsPlayer)
 Routine VolleyGameState::ScoringCR(EPlayerTeam team)
 {
     const VolleyRules& rules = *volleySceneContext->VolleyRules();
-    ScoreForTeam(team, rules.PointPerSurfaceSollision, m_VolleyBall->transform());
+    constexpr Vector2 aboveHeads{0, 330}; // pixels: over those who cheer, and not where the ball lies
+    const Ref<SceneObject> half = (team == EPlayerTeam::One ? m_Team1Grounds : m_Team2Grounds).front();
+    ScoreForTeam(team, rules.PointPerSurfaceSollision, half->transform(), aboveHeads);
     CelebrateGoal(team, m_VolleyBall->transform().Position());
     AudioHelper::PlayAudio(rules.ScoringSfx);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(false); });

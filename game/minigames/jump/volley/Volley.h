@@ -20,14 +20,15 @@ public:
     static Ref<VolleyRules> Instance() { return RulesOfLevel<VolleyRules>(); }
 
     int32_t PointPerSurfaceSollision = 1;          // to each player of the team
+    float ServeSpeed = 4;                          // metres a second, upwards: all have time to get there
     float BongoDownFactor = .75f;                  // of plants that hang
     Particles BallSpawnParticle = Particles::NONE; // where an extra ball comes in
     Particles BallHitParticle = Particles::NONE;   // where an ape hits it
     Sounds VolleyBallBouncesSfx = Sounds::NONE, VolleyBallHitsPlayerSfx = Sounds::NONE;
     Sounds PlayerRespawnsSfx = Sounds::NONE, ScoringSfx = Sounds::NONE;
 
-    CLASS(VolleyRules, WobbleJumpRules, PointPerSurfaceSollision, BongoDownFactor, BallSpawnParticle, BallHitParticle, VolleyBallBouncesSfx,
-          VolleyBallHitsPlayerSfx, PlayerRespawnsSfx, ScoringSfx)
+    CLASS(VolleyRules, WobbleJumpRules, PointPerSurfaceSollision, ServeSpeed, BongoDownFactor, BallSpawnParticle, BallHitParticle,
+          VolleyBallBouncesSfx, VolleyBallHitsPlayerSfx, PlayerRespawnsSfx, ScoringSfx)
 };
 
 class VolleyServerSceneContext
