@@ -173,13 +173,10 @@ void ServerPlayer::OnStartBonusMode(const OnActivateBonusMode& event)
         return;
     if (!m_InBonusPeriod) {
         TellOfBonus(*this, true);
-        constexpr Vector2 below{0, -120}; // pixels: it is long, and would hide faces
         if (const auto interface = sceneContext->ServerUI())
-            interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
-                                                                             .color = AnnouncementColor(),
-                                                                             .text = "GEN_HYPE_BONGO_BASIC",
-                                                                             .offset = below,
-                                                                             .stays = true});
+            interface->ShowFloatingAnnouncement(
+                MovableRoot()->transform(),
+                {.type = FloatingAnnouncementType::BongoScore, .color = AnnouncementColor(), .text = "GEN_HYPE_BONGO_BASIC"});
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BONGOTIME);
         PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_ACTIVEBONGO);
         if (IsPlaying())

@@ -119,8 +119,7 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
 
     Forget([&](const Shown& old) { return old.words == words; });
     m_Faces = FindAll<PlayerAvatarView>();
-    Shown now{words,      announcement.stays ? nullptr : ape, where.Position(), announcement.offset, Time::game,
-              Time::game, Time::game + config->Duration};
+    Shown now{words, ape, where.Position(), announcement.offset, Time::game, Time::game, Time::game + config->Duration};
     now.isBanner = !announcement.follows;
     if (announcement.randomizeOffset)
         now.offset = {ShuffleNumbers().Range(-30.f, 30.f), ShuffleNumbers().Range(0.f, 150.f)};
@@ -133,24 +132,10 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
         now.score = team ? team : owner ? ScoreOf(*owner) : nullptr;
     if (now.score) {
         now.score->ExpectNumber();
-        if (!announcement.stays)
-            Join(now);
-    } else if (announcement.stays)
-        TakePlaceOfSame(now);
+        Join(now);
+    }
     shown->transform().SetLocalScale(Vector3(SizeOf(now.points)));
     m_Shown.push_back(now);
-}
-
-// One word is enough for two who earn it at one place.
-void UIAnnouncementsManager::TakePlaceOfSame(const Shown& now)
-{
-    constexpr float near = 3; // metres
-    Forget([&](const Shown& shown) {
-        const bool isSame = shown.words && shown.text == now.text && glm::distance(shown.place, now.place) < near;
-        if (isSame)
-            m_PoolManager->ReturnObject(shown.words->object);
-        return isSame;
-    });
 }
 
 // Many small numbers would hide the game, and each other.

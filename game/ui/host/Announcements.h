@@ -93,7 +93,6 @@ public:
         std::string text;                     // a key; nothing to say and no number: nothing is shown
         Vector2 offset{0};                    // pixels from the place
         bool follows = true;                  // it is where it happened; else the offset is from the picture's middle
-        bool stays = false;                   // … even when its ape goes on
         bool randomizeOffset = false;         // in place of the offset
         EPlayerTeam team = EPlayerTeam::None; // whose points they are: they wear its colours and go into its score
         Ref<ServerPlayer> player;             // … for places that belong to no ape
@@ -127,7 +126,6 @@ private:
         void Arrive();
     };
     void Join(Shown& now);
-    void TakePlaceOfSame(const Shown& now);
     Ref<IScore> ScoreOf(const ServerPlayer& ape) const;
     Ref<UITeamScore> ScoreOf(EPlayerTeam team) const;
     void Forget(const std::function<bool(const Shown&)>& condition);
