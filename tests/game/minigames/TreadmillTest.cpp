@@ -1,4 +1,6 @@
+#include "engine/data/Bones.h"
 #include "engine/data/Resources.h"
+#include "game/characters/BasePuppetBehaviour.h"
 #include "game/foundation/ObjectPool.h"
 #include "game/minigames/jump/treadmill/TreadmillObstacles.h"
 #include "game/minigames/jump/treadmill/TreadmillThings.h"
@@ -118,6 +120,18 @@ TEST_F(TreadmillTest, AnUmbrellaCarriesWhoeverJumpsIntoItUntilTheyLetGo)
     EXPECT_TRUE(Runner("b").IsInState(HoldJumpPlayer::RUN)) << "it does not last";
 }
 
+TEST_F(TreadmillTest, AGhostRidesOnWhomItMeetsUntilTheyRunAgain)
+{
+    const Ref<SceneObject> ghost = Put("Ghost", "a", 0);
+    RunSeconds(.4);
+    EXPECT_TRUE(Runner("a").IsDown());
+    ASSERT_TRUE(ghost);
+    EXPECT_LT(glm::distance(ghost->transform().Position(), Place("a")), 2);
+    ASSERT_TRUE(Until([&] { return !Runner("a").IsDown(); }));
+    RunSeconds(.1);
+    EXPECT_FALSE(ghost);
+}
+
 // Obstacles that do something when somebody steps on a button. They stand far away from the runners.
 struct TreadmillObstaclesTest : TreadmillTest {
     static inline int s_Made = 0;
@@ -178,5 +192,6 @@ TEST_F(TreadmillObstaclesTest, APotionChangesAllJumpsAndTheNextOneChangesThemBac
         Put("Potion", "a", 2);
         RunSeconds(2.2);
         EXPECT_EQ(Runner("b").m_FirstJumpHeight != usual, changed);
+        EXPECT_EQ(Runner("b").Puppet->Root()->object->Get<Bones>()->Find("head")->LocalScale().x > 1.5, changed) << "everybody sees it";
     }
 }

@@ -183,7 +183,38 @@ void TreadmillGhost::OnTriggerExit(Collider& other)
         m_Players.erase(other.object->InParents<TreadmillPlayer>());
 }
 
-void TreadmillGhost::ChangeState(TreadmillPlayer& player) { player.HitByObstacle(); }
+void TreadmillGhost::ChangeState(TreadmillPlayer& player)
+{
+    player.HitByObstacle();
+    if (m_Mount || !player.IsDown())
+        return;
+    m_Mount = player;
+    EnableMover(false);
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_GHOST_LAUGH);
+}
+
+void TreadmillGhost::EnableMover(bool enable)
+{
+    if (const Ref<TreadmillObjectMover> mover = object->Get<TreadmillObjectMover>())
+        mover->SetEnabled(enable);
+}
+
+void TreadmillGhost::OnEnable()
+{
+    m_Mount = {};
+    EnableMover(true);
+}
+
+void TreadmillGhost::OnPhysicsStep()
+{
+    constexpr Vector3 onItsShoulders{0, 1.4f, .4f}; // metres
+    if (!m_Mount)
+        return;
+    if (m_Mount->IsDown())
+        cachedRigidbody()->SetPosition(m_Mount->MovableRoot()->Position() + onItsShoulders);
+    else
+        TakeOffTrack(*object);
+}
 
 void TreadmillTuvrekGhostInstantiator::OnCreate()
 {

@@ -68,9 +68,11 @@ private:
           m_ShotDuration, m_Movement, m_SpawnerController, m_Lane, m_Floor, m_Speed, m_MoveDistance, m_StartingLeft)
 };
 
-// Bowls over whoever it flies through, once.
+// Bowls over whoever it flies through, once, and rides on them until they are up again.
 class TreadmillGhost : public BRGameObject {
 public:
+    void OnEnable() override;
+    void OnPhysicsStep() override;
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
 
@@ -78,7 +80,10 @@ protected:
     virtual void ChangeState(TreadmillPlayer& player);
 
 private:
+    void EnableMover(bool enable);
+
     std::set<Ref<TreadmillPlayer>> m_Players; // that it has not left yet
+    Ref<TreadmillPlayer> m_Mount;
 
     CLASS(TreadmillGhost, BRGameObject)
 };

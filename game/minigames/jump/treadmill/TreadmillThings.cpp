@@ -1,6 +1,8 @@
 #include "TreadmillThings.h"
+#include "engine/data/Bones.h"
 #include "engine/data/Resources.h"
 #include "game/audio/AudioHelper.h"
+#include "game/fx/AnimationOverrides.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/level/spawns/SpawnManager.h"
 #include "game/ui/shared/PlayerColored.h"
@@ -137,6 +139,9 @@ void TreadmillButton::JumpToggleChange(HoldJumpPlayer& player) const
     player.m_SecondJumpHeight = changes ? m_ModifiedSecondJumpHeight : usual.SecondJumpHeight;
     player.m_XAngleFirst = changes ? m_ModifiedXAngleFirst : usual.XAngleFirst;
     player.m_XAngleSecond = changes ? m_ModifiedXAngleSecond : usual.XAngleSecond;
+    constexpr float giant = 1.7f;
+    const Ref<Transform> head = player.Puppet->Root()->object->Get<Bones>()->Find("head");
+    head->object->GetOrAdd<AnimScaleOverride>()->Scale = changes ? giant : 1;
 }
 
 void TreadmillButton::OnDisable()
