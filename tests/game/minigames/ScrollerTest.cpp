@@ -74,14 +74,14 @@ TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
 {
     Begin(ETheme::JUNGLE);
     Climber("c").MovableRoot()->SetPosition({0, 2, 4}); // beside all floors
-    level->SpecificGameState()->ReachedGoal();
+    level->SpecificGameState()->ReachedGoal(Climber("a"));
     EXPECT_TRUE(Climber("b").IsInState(ServerPlayer::EState::RESULT));
     EXPECT_FALSE(Climber("b").CanScore());
     Press("b");
     EXPECT_TRUE(Climber("b").IsInState(ServerPlayer::EState::RESULT)) << "whatever it presses";
     RunSeconds(2);
     EXPECT_NEAR(HeightOf(Climber("c")), Flood(), 1) << "it swims";
-    level->SpecificGameState()->ReachedGoal();
+    level->SpecificGameState()->ReachedGoal(Climber("a"));
     EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAMEPLAY)) << "the winner is cheered";
     RunSeconds(1);
     EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAME_RESULT)) << "no other round follows";

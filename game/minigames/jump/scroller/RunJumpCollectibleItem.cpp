@@ -11,5 +11,5 @@ void RunJumpCollectibleItem::OnPickup(ServerPlayer& player)
     if (!IsLevelFinisher)
         return;
     if (const Ref<ScrollerGameState> game = Find<ScrollerGameState>())
-        game->ReachedGoal();
+        game->ReachedGoal(player);
 }

@@ -44,15 +44,18 @@ void ScrollerGameState::StopDanger()
         danger->SetEnabled(false);
 }
 
-void ScrollerGameState::ReachedGoal()
+void ScrollerGameState::ReachedGoal(ServerPlayer& first)
 {
-    if (m_ReachedGoal || !IsInState(GAMEPLAY))
+    if (m_FirstAtTop || !IsInState(GAMEPLAY))
         return;
-    m_ReachedGoal = true;
+    m_FirstAtTop = first;
     PauseGameTimer(true);
     m_GameTimeLeft = 0; // or another round would begin
-    if (m_UIServer)
+    if (m_UIServer) {
         m_UIServer->GameTimer()->ShowGameTimer(false);
+        m_UIServer->ShowFloatingAnnouncement(first.MovableRoot()->transform(),
+                                             {.type = FloatingAnnouncementType::JustTextBig, .text = "SCROLLER_AT_TOP"});
+    }
     StopDanger();
     AudioHelper::PlayAudio(Sounds::GEN_GOAL);
     AudioHelper::PlayThemeMusic(Sounds::GEN_SCORE_MUSIC, Config()->Theme, false);

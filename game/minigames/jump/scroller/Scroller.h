@@ -70,8 +70,9 @@ struct IScrollerSceneContextInjector {
 // Lets the flood loose, and ends the game for all when the first one is at the top.
 class ScrollerGameState : public InLevel<GameStateBase, IScrollerSceneContextInjector> {
 public:
-    void ReachedGoal();
-    bool ReachedGoalFlag() const { return m_ReachedGoal; }
+    void ReachedGoal(ServerPlayer& first);
+    bool ReachedGoalFlag() const { return m_FirstAtTop != nullptr; }
+    bool IsCheered(const ServerPlayer& player) const { return !m_FirstAtTop || m_FirstAtTop == &player; } // by those who came later
 
     void OnCreate() override;
     void OnDisable() override;
@@ -87,7 +88,7 @@ private:
     Sounds m_DangerSFX = Sounds::NONE; // for as long as it rises
     float m_ResultDelay = 2.1f;        // seconds in which the winner is cheered
 
-    bool m_ReachedGoal = false;
+    Ref<ServerPlayer> m_FirstAtTop;
     AudioClipHandle m_AudioSource;
 
     CLASS(ScrollerGameState, GameStateBase, m_DangerSFX, m_ResultDelay)

@@ -146,6 +146,6 @@ Ref<ScrollerRespawnPoint> ScrollerDangerManager::TakePoint()
 
 void ScrollerFinish::OnTriggerEnter(Collider& other)
 {
-    if (PlayerOf(other))
-        ScrollerSceneContext->SpecificGameState()->ReachedGoal();
+    if (const Ref<ScrollerPlayer> player = PlayerOf(other))
+        ScrollerSceneContext->SpecificGameState()->ReachedGoal(*player);
 }

@@ -157,7 +157,7 @@ void ScrollerPlayer::OnResultUpdate()
     if (m_HasLanded || (!swims && !GroundCheck))
         return;
     m_HasLanded = true;
-    SetAnimatorTrigger(swims ? "Panic" : "Scroller end");
+    SetAnimatorTrigger(swims ? "Panic" : ScrollerSceneContext->SpecificGameState()->IsCheered(*this) ? "Scroller end" : "Applause");
     if (!swims)
         return;
     MovableRoot()->usesGravity = false;

@@ -61,6 +61,14 @@ void ScrollerModuleSpawner::SpawnFinalModule()
     m_FinalModuleSpawned = true;
     ScrollerSceneContext->SpecificCameraController()->finishPos = m_NextSpawnPosY;
     SpawnModule(RandomOf(m_FinalModulePrefab));
+    constexpr Color gold{1, .8f, .24f};
+    constexpr Vector2 belowScores{0, 230}; // pixels above the picture's middle
+    if (const auto interface = ScrollerSceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(transform(), {.type = FloatingAnnouncementType::JustTextBig,
+                                                          .color = gold,
+                                                          .text = "SCROLLER_NEARLY_THERE",
+                                                          .offset = belowScores,
+                                                          .follows = false});
 }
 
 void ScrollerModuleSpawner::ClearOldModules()
