@@ -208,7 +208,8 @@ Routine Script::PressCR(std::string name, float seconds)
     }
     const Vector2 middle = Widgets::MiddleOf(*Widgets::Find(name));
     SendFinger(SDL_FINGERDOWN, middle);
-    co_await RealSeconds(seconds);
+    for (const double letGo = Time::real + seconds; Time::real < letGo && Widgets::IsSeen(name);)
+        co_await NextFrame();
     SendFinger(SDL_FINGERUP, middle);
     co_await NextFrame();
 }

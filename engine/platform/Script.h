@@ -8,7 +8,7 @@ class Rectangle;
 // own events do, so a script fails where a player would: after 30 s in vain it ends the program, and says what was in the way.
 //
 //     tap Play                      waits until it can be pressed       see Action/Button 60    until it is on the screen
-//     hold Party 1.2                                                    gone Cover 10            until it is no longer
+//     hold Party 1.2                or until it is gone                 gone Cover 10            until it is no longer
 //     swipe Games -300 0            pixels to the right, and up
 //     wait 2                                                            shot result.png
 //     mash Action/Button 90 .4      whenever it can be pressed          mash Action/Button 900 .4 Continue    until that is there
