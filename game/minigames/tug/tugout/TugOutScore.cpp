@@ -85,6 +85,11 @@ void TugOutVase::Break()
     const Vector3 place = transform().Position() + Up * .6f;
     ParticleHelper::PlayParticleSystem(m_Pieces, place, ParticleHelper::ToCamera(place));
     AudioHelper::PlayAudio(m_Sound);
+    if (m_Inside) {
+        m_Inside->transform().SetRotation(m_Looks->Rotation());
+        m_Inside->SetActive(false); // the last one may still be on its way
+        m_Inside->SetActive(true);
+    }
     m_Size.value = 0;
     StartRoutine(GoCR());
 }

@@ -62,6 +62,7 @@ private:
     bool IsBallWithin(float distance) const;
 
     Ref<Transform> m_Looks;
+    Ref<SceneObject> m_Inside; // shows itself when it breaks
     ParticleList::ParticleSystems m_Pieces = ParticleList::ParticleSystems::PRT_OMNI_SINGLE_VASEBREAK;
     AudioList::Sounds m_Sound = AudioList::Sounds::GEN_VASE_BREAK;
 
@@ -69,7 +70,7 @@ private:
     SpringValue m_Height{170, 8, 1}; // it cowers when a ball comes
     bool m_IsWanted = false, m_IsThere = false;
 
-    CLASS(TugOutVase, BRGameObject, m_Looks, m_Pieces, m_Sound)
+    CLASS(TugOutVase, BRGameObject, m_Looks, m_Inside, m_Pieces, m_Sound)
 };
 
 // Its children are groups of vases: one of them stands there at a time. The next comes after a breath, when nothing good is left of it or
