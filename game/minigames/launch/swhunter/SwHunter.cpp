@@ -160,6 +160,14 @@ void SwHunterPlayer::RemoveItem(Ref<AttachableItem> item)
     TellPhone(GubboClientState::NONE);
 }
 
+// Beside it: above its head is the arrow.
+void SwHunterPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
+{
+    constexpr Vector2 beside{170, -130}; // pixels
+    if (const auto interface = swHunterSceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = points, .offset = beside});
+}
+
 // The computer's
 
 bool SwHunterAI::ShouldWait(float waited) { return InLevel::ShouldWait(waited) && !(Player->HasAnyItem() && waited > m_Patience); }
