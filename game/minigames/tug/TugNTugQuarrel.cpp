@@ -23,6 +23,9 @@ void TugNTugQuarrel::OnDisputed(const TugNTugCoopDisputedStart& event)
 {
     if (event.Team != object->InChildren<TugNTugCoopObject>()->Team || Time::game < m_PeaceUntil || IsBusy())
         return;
+    constexpr float listens = 2; // seconds: shouts on both sides say nothing
+    for (const Ref<TugNTugQuarrel>& other : FindAll<TugNTugQuarrel>())
+        other->m_PeaceUntil = std::max(other->m_PeaceUntil, Time::game + listens);
     m_PeaceUntil = Time::game + m_Rest;
     StartRoutine(QuarrelCR());
 }
