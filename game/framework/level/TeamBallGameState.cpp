@@ -31,14 +31,15 @@ void TeamBallGameState::AnnounceGoal(EPlayerTeam team) const
             {.type = FloatingAnnouncementType::TeamGoalScore, .text = "GEN_GOAL", .offset = place, .follows = false, .team = team});
 }
 
-void TeamBallGameState::CelebrateGoal(EPlayerTeam team, Vector3 where)
+void TeamBallGameState::CelebrateGoal(EPlayerTeam team, Vector3 where, bool slowly)
 {
     constexpr float scale = .3f, length = .7f; // real seconds
     PauseGameTimer(true);
     AudioHelper::PlayAudio(Sounds::GEN_GOAL);
     AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOAL);
     ParticleHelper::PlayParticleSystem({.Name = "Ball in goal", .Position = where});
-    BRTimeManager::Instance()->StartSlowMo(scale, length);
+    if (slowly)
+        BRTimeManager::Instance()->StartSlowMo(scale, length);
     if (m_CameraController)
         m_CameraController->ShakeMedium();
     m_PlayerManager->ForEach([&](ServerPlayer& player) { player.ShowFeelings(player.Team == team ? "Score" : "Lose"); });

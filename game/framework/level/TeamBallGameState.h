@@ -11,7 +11,7 @@ public:
 protected:
     // A goal is a moment: a shout, confetti, time that stretches, one team that cheers and one that suffers. The clock stands until
     // the next ball.
-    void CelebrateGoal(EPlayerTeam team, Vector3 where);
+    void CelebrateGoal(EPlayerTeam team, Vector3 where, bool slowly = true);
     void PlayOn();                                                // a ball is in play
     void AnnounceGoal(EPlayerTeam team) const;                    // "Goal!"
     void ShowClosely(EPlayerTeam team, float takes = .25f) const; // seconds; until the camera is called back

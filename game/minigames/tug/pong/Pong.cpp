@@ -91,9 +91,10 @@ Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ba
         ProcessScoring(teamToScore, *ball);
         ball->Get<RigidBody>()->kinematic = true;
         co_await NextFrame(); // who pulls in this very moment cheers all the same
-        CelebrateGoal(teamToScore, ball->transform().Position());
-        StartRoutine(ShowGoalCR(teamToScore));
-        co_await Seconds(.2f); // the net holds it: three times as long, as time is slow
+        const bool isGreat = !std::exchange(m_HadGoal, true) || m_HasTimeRunOut; // the first and the last; after others they play on
+        CelebrateGoal(teamToScore, ball->transform().Position(), isGreat);
+        StartRoutine(ShowGoalCR(teamToScore, isGreat));
+        co_await Seconds(.2f); // the net holds it: three times as long when time is slow
     }
     Puff(*ball);
     co_await EndOfFrame();
@@ -115,15 +116,18 @@ void PongGameState::ProcessScoring(EPlayerTeam teamToScore, const SceneObject& b
     AnnounceGoal(teamToScore);
 }
 
-// First the ball in the net and those who let it in, then those who cheer: they have leapt before their own goal.
-Routine PongGameState::ShowGoalCR(EPlayerTeam scorers)
+// First the ball in the net and those who let it in, then, if it is a great one, those who cheer: they have leapt before their own goal.
+Routine PongGameState::ShowGoalCR(EPlayerTeam scorers, bool isGreat)
 {
     constexpr float slowly = 1.6f, wailing = .75f, cheering = 1, takesBack = .35f; // seconds
-    CallToCheer(scorers);
+    if (isGreat)
+        CallToCheer(scorers);
     ShowClosely(Opponent(scorers), slowly);
     co_await RealSeconds(wailing);
-    ShowClosely(scorers);
-    co_await RealSeconds(cheering);
+    if (isGreat) {
+        ShowClosely(scorers);
+        co_await RealSeconds(cheering);
+    }
     m_CameraController->LoadStartModules(takesBack);
 }
 

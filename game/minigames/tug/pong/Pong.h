@@ -50,7 +50,7 @@ private:
     void OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event);
     Routine GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ball, std::string nextSpawner);
     void ProcessScoring(EPlayerTeam teamToScore, const SceneObject& ball);
-    Routine ShowGoalCR(EPlayerTeam scorers);
+    Routine ShowGoalCR(EPlayerTeam scorers, bool isGreat);
     void CallToCheer(EPlayerTeam scorers) const;
     Routine SpawnBall(std::string spawner);
     void TakeHold() const;
@@ -59,6 +59,7 @@ private:
     std::vector<Ref<SceneObject>> m_Goals;
 
     Ref<SceneObject> m_Ball; // in play
+    bool m_HadGoal = false;
     RoutineHandle m_ScoringCR;
 
     CLASS(PongGameState, TeamBallGameState, m_Goals)
