@@ -56,8 +56,10 @@ void FloaterPlayer::OnFrame()
         BecomeStatue();
     else if (!isStatue && m_Facing && !IsInState(EPlayerState::BUSTED)) {
         TurnWithRing();
-        if (IsInState(ERotatePlayerState::ROTATE))
+        if (IsInState(ERotatePlayerState::ROTATE)) {
             TriggerRotateAnimation();
+            SighWithRelief();
+        }
     }
     if (m_Facing)
         VisualsRoot()->SetRotation(*m_Facing);
@@ -68,6 +70,17 @@ void FloaterPlayer::BecomeStatue()
     FacePicture();
     SetAnimatorTriggerWithReset("Stiff");
     m_HiddenDuck->SetActive(playerData->PointsCount() > 0);
+}
+
+// Once in a look: the light comes by more than once.
+void FloaterPlayer::SighWithRelief()
+{
+    if (Time::game < m_SighsFrom)
+        return;
+    m_SighsFrom = Time::game + floaterSceneContext->FloaterRules()->DetectingDuration;
+    if (const auto interface = floaterSceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(
+            *m_AboveHead, {.type = FloatingAnnouncementType::JustText, .color = avatarInfo->UISecondaryColor(), .text = "GEN_HYPE_PHEW"});
 }
 
 void FloaterPlayer::FacePicture()
