@@ -146,7 +146,7 @@ void WobblePuppetBehaviour::Pin(Vector3 at, const RayHit& hit, EPinnedType side)
 // The nearest free place. Those who stick pass through each other: in one place nobody could tell them apart.
 Vector3 WobblePuppetBehaviour::BesideOthers(Vector3 pin) const
 {
-    constexpr float apart = 1.4f, level = .7f; // metres; walls and poles are left to whoever comes
+    constexpr float apart = 1.8f, level = .7f; // metres; walls and poles are left to whoever comes
     const Vector3 up = SurfaceNormal(), along = RightOf(up);
     if (std::abs(up.y) < level)
         return pin;
@@ -158,9 +158,13 @@ Vector3 WobblePuppetBehaviour::BesideOthers(Vector3 pin) const
         constexpr float rounding = .01f;
         return std::ranges::none_of(taken, [=](float other) { return std::abs(place - other) < apart - rounding; });
     };
-    const auto isOnSurface = [&](float place) {
-        RayHit ground;
-        return Physics::CastRay(pin + along * place + up * .5f, -up, ground, 1, PuppetSetup()->GroundLayerMask, Triggers::Pass) &&
+    const auto isOnSurface = [&](float place) { // and no wall stands before it
+        constexpr float body = .4f;             // metres beyond its middle
+        const Vector3 above = pin + up * .5f;
+        RayHit wall, ground;
+        return !Physics::CastRay(above, along * (place < 0 ? -1.f : 1.f), wall, std::abs(place) + body, LayerMask::Of({"Wall"}),
+                                 Triggers::Pass) &&
+               Physics::CastRay(above + along * place, -up, ground, 1, PuppetSetup()->GroundLayerMask, Triggers::Pass) &&
                ground.collider == m_Surface;
     };
     if (isFree(0))

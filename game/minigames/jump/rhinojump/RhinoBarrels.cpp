@@ -95,8 +95,10 @@ void RhinoBarrel::RewardPlayers()
 
 void RhinoBarrel::Reward(RhinoJumpPlayer& player)
 {
-    if (!m_PlayersHit.contains(&player) && m_PlayersRewarded.insert(&player).second)
-        player.JumpedOverSuccessfully();
+    if (m_PlayersHit.contains(&player) || !m_PlayersRewarded.insert(&player).second)
+        return;
+    player.JumpedOverSuccessfully();
+    object->Get<Animator>()->SetTrigger("Leapt over");
 }
 
 void RhinoBarrel::EndOfTheRoad()
