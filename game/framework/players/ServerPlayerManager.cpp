@@ -115,7 +115,16 @@ void ServerTeamPlayerManager::OnPlayersCreated()
         for (size_t i = 0; i < players.size(); ++i)
             SetPlayerTeam(players[i], i % 2 == 0 ? EPlayerTeam::One : EPlayerTeam::Two);
     }
+    if (!m_Shirts.empty())
+        for (const Ref<ServerPlayer>& player : players)
+            PutOnShirt(*player);
     BREvents::Raise(DistributedTeamEvent{.Players = Players()});
+}
+
+void ServerTeamPlayerManager::PutOnShirt(const ServerPlayer& player) const
+{
+    const auto chest = AvatarSkeletonInfo::GetBoneInCharacter(*player.AvatarView->object, AvatarSkeletonInfo::SkeletonBones::SPINE01);
+    Instantiate(m_Shirts.at(player.Team == EPlayerTeam::One ? 0 : 1), chest->transform());
 }
 
 void ServerTeamPlayerManager::SetPlayerTeam(Ref<ServerPlayer> player, EPlayerTeam team)

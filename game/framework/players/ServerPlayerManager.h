@@ -51,7 +51,11 @@ protected:
     void SpawnPlayerToPosition(const std::string& guid) override;
 
 private:
+    void PutOnShirt(const ServerPlayer& player) const;
+
+    std::vector<Ref<SceneObject>> m_Shirts; // team One's and team Two's, for an ape's chest; none: places tell teams apart
+
     std::vector<Ref<ServerPlayer>> m_TeamOnePlayers, m_TeamTwoPlayers;
 
-    CLASS(ServerTeamPlayerManager, ServerPlayerManager)
+    CLASS(ServerTeamPlayerManager, ServerPlayerManager, m_Shirts)
 };

@@ -1,5 +1,4 @@
 #include "SSoccer.h"
-#include "game/characters/ItemsAttachers.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/session/ScoringManager.h"
 
@@ -87,17 +86,6 @@ void SSoccerGameState::FinishGameTimer()
 }
 
 // Players
-
-void SSoccerPlayer::OnCreate()
-{
-    InLevel::OnCreate();
-    BREvents::AddListener(this, &SSoccerPlayer::PutOnShirt);
-}
-
-void SSoccerPlayer::PutOnShirt(const DistributedTeamEvent&)
-{
-    AvatarAttacher->GetItemById(std::string(EnumValue(Team).Name()))->instance->SetActive(true);
-}
 
 void SSoccerPlayer::RoundPrepare()
 {

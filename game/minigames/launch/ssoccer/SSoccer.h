@@ -62,15 +62,11 @@ public:
     Vector3 ReleaseImpulse() const override; // towards the ball, if that is roughly where it goes, and where the others' goal is
     void ReleaseFromSling() override;
 
-    void OnCreate() override;
-
 protected:
     Routine OnRespawnEnterCR(FSMState* from) override;
     Routine IdleOnEnterCR(FSMState* from) override;
 
 private:
-    void PutOnShirt(const DistributedTeamEvent&); // its team's
-
     bool m_RoundStarted = false; // it has let go since the ball came
     bool m_HasDied = false;      // … and has started again since
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/framework/players/PickupHoldCollide.h"
 
-// Holds the ball out in front.
+// Carries the ball about.
 class MuricanPickupHoldSteal : public PickupHoldCollide {
 protected:
     Ref<Transform> GetObjectParent() const override { return &transform(); }

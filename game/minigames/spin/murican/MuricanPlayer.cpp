@@ -29,7 +29,7 @@ void MuricanPlayer::OnPlayerInitialized()
 void MuricanPlayer::OnDistributedTeam(const DistributedTeamEvent&)
 {
     FaceOwnWay();
-    const Ref<Transform> tool = m_HockeyStick ? &m_HockeyStick->transform() : m_PoloBat;
+    const Ref<Transform> tool = Tool();
     if (!tool)
         return;
     const Vector3 hand = tool->LocalPosition();
@@ -37,6 +37,8 @@ void MuricanPlayer::OnDistributedTeam(const DistributedTeamEvent&)
     if (m_HockeyStick)
         m_HockeyStick->Hold(object, muricanSceneContext->MuricanRules()->MaxDistanceForSnapBack);
 }
+
+bool MuricanPlayer::HoldsTool() const { return IsInState(ERotatePlayerState::ROTATE) || IsInState(ERotatePlayerState::MOVE); }
 
 // Coming back onto the field
 
@@ -115,6 +117,9 @@ void MuricanPlayer::OnFrame()
     InLevel::OnFrame();
     if (m_MuricanBallHoldSteal)
         TireOfCarrying();
+    if (const Ref<Transform> tool = Tool())
+        for (const auto& renderer : tool->object->AllInChildren<Renderer>())
+            renderer->SetEnabled(HoldsTool());
 }
 
 void MuricanPlayer::TireOfCarrying()

@@ -9,6 +9,7 @@ class MuricanPlayer : public InLevel<RotateMovePlayer, IMuricanSceneContextInjec
 public:
     enum class EMuricaPlayerState { ACTION = static_cast<int>(ERotatePlayerState::HIGHEST) + 1 }; // put back, and waits for the game
 
+    bool HoldsTool() const; // only while it plays: who cheers has both hands free
     bool IsHoldingItem() const override { return m_MuricanBallHoldSteal && m_MuricanBallHoldSteal->HasObject(); }
     Ref<SceneObject> DropBall();     // none: it has none
     void SetBallSavingMode(bool on); // a ball lies before its goal: kicks go away from there
@@ -29,6 +30,7 @@ private:
     eMuricanGameType GameType() const { return muricanSceneContext->MuricanRules()->GameType; }
     bool Kicks() const { return GameType() == eMuricanGameType::Soccer || GameType() == eMuricanGameType::WaterPolo; }
     void OnDistributedTeam(const DistributedTeamEvent&);
+    Ref<Transform> Tool() const { return m_HockeyStick ? Ref(&m_HockeyStick->transform()) : m_PoloBat; }
     void FaceOwnWay() { m_DirectionOfRotation = Team == EPlayerTeam::One ? 1 : -1; }
     void Kick(RigidBody& ball);
     Vector3 SavingKick() const;

@@ -40,14 +40,12 @@ void MuricanStick::OnPhysicsStep()
         BackIntoHand();
 }
 
-// Whoever cheers or has lost lets go.
 void MuricanStick::OnAfterFrame()
 {
     if (!m_Player)
         return;
-    using enum RotateMovePlayer::ERotatePlayerState;
     constexpr float takes = .15f; // seconds
     const Vector3 top{0, .4f, -.13f};
-    m_Grip = MoveTowards(m_Grip, m_Player->IsInState(ROTATE) || m_Player->IsInState(MOVE) ? 1 : 0, Time::delta / takes);
+    m_Grip = MoveTowards(m_Grip, m_Player->HoldsTool() ? 1 : 0, Time::delta / takes);
     m_Arm.Reach(transform().ToWorldPoint(top), m_Grip);
 }
