@@ -1,7 +1,9 @@
 #include "RunJumpGhost.h"
+#include "engine/animation/Animator.h"
 #include "engine/data/Resources.h"
 #include "game/audio/AudioHelper.h"
 #include "game/foundation/Extensions.h"
+#include "game/level/hazards/GenericTuvrekGhost.h"
 
 REGISTER(RunJumpGhost)
 
@@ -28,6 +30,9 @@ void RunJumpGhost::ProcessCollision(HoldJumpPlayer& player)
         StartDelayedAction(*this, {this, &RunJumpGhost::SpawnCoconut}, m_spawnDelay);
     }
     player.ChangeDirection(false);
+    GenericTuvrekGhost::Frighten(player);
+    if (const Ref<Animator> looks = object->InChildren<Animator>())
+        looks->SetTrigger("Boh");
 }
 
 void RunJumpGhost::SpawnCoconut()

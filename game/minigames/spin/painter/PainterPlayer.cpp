@@ -73,9 +73,6 @@ void PainterPlayer::PlayerHitByGhost(int32_t, Vector3)
         return;
     PlayRididIpecificAudio(Sounds::CHS_DUMMY_BUSTED);
     sceneContext->CameraController()->ShakeSmall();
-    if (const auto interface = sceneContext->ServerUI()) // says the ghost
-        interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
-                                            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_STEAL_A"});
     ChangeState(EPainterPlayerState::DIZZY);
 }
 
