@@ -2,6 +2,7 @@
 #include "game/foundation/BRMonoBehaviour.h"
 #include "game/foundation/D.h"
 #include "game/foundation/RandomSpan.h"
+#include "game/fx/ParticleList.h"
 #include "TeleportParams.h"
 
 class ServerPlayer;
@@ -63,6 +64,7 @@ protected:
     void SendToTarget(RigidBody& body);
     bool HasWay() const { return m_TeleportToTransform || m_TeleportToTeleport; }
 
+    virtual void Leave(ServerPlayer& player) {} // for the other one
     virtual void ShootObject(RigidBody& body, Transform& enterPortal, Transform& exitPortal);
     virtual void ShootPlayer(ServerPlayer& player, Vector3 position, Transform& enterPortal, Transform& exitPortal);
 
@@ -70,11 +72,17 @@ protected:
     float m_TeleportBackBlockTime = 1; // seconds
 
 private:
+    Routine ArriveCR(Ref<SceneObject> body, Ref<GenericTeleport> from);
+    Routine ArriveCR(Ref<ServerPlayer> player, Ref<GenericTeleport> from);
+    void Swallow(const SceneObject& passenger) const;
+    void SpitOut(const SceneObject& passenger) const;
     void Move(SceneObject& passenger, Vector3 position) const;
     Routine ShootExtraCR(Ref<ServerPlayer> player);
 
-    Ref<Transform> m_PrefabRoot;             // of a door: its parent holds the other one too
-    bool m_DisableFXWhileTeleporting = true; // trails do not reach across the level
+    Ref<Transform> m_Mouth; // its looks, if it gulps what goes in and spits out what comes: that takes a moment
+    ParticleList::ParticleSystems m_Trail = ParticleList::ParticleSystems::NONE; // … behind players that it has spat out, in their colour
+    Ref<Transform> m_PrefabRoot;                                                 // of a door: its parent holds the other one too
+    bool m_DisableFXWhileTeleporting = true;                                     // trails do not reach across the level
     bool m_ApplyRotationBeforePhysics = false;
     bool m_UseWorldForce = false;              // for players that are shot
     bool m_TakesWhoStays = false;              // … in it until it opens again
@@ -84,6 +92,7 @@ private:
     std::map<uint64_t, double> m_ClosedUntil; // game time, by the object's id
 
     CLASS(GenericTeleport, BRGameObject, m_TeleportToTransform, m_TeleportToTeleport, m_TeleportMode, m_ApplyReflect, m_ShootForce,
-          m_NormalVector, m_ExtraShootForce, m_FilterLayers, m_TeleportBackBlockTime, m_PrefabRoot, m_DisableFXWhileTeleporting,
-          m_ApplyRotationBeforePhysics, m_UseWorldForce, m_TakesWhoStays, m_MassReferenceForAppliedForce, m_PositionOffset)
+          m_NormalVector, m_ExtraShootForce, m_FilterLayers, m_TeleportBackBlockTime, m_Mouth, m_Trail, m_PrefabRoot,
+          m_DisableFXWhileTeleporting, m_ApplyRotationBeforePhysics, m_UseWorldForce, m_TakesWhoStays, m_MassReferenceForAppliedForce,
+          m_PositionOffset)
 };

@@ -11,14 +11,10 @@ void PlatformerTeleport::OnTriggerEnter(Collider& other)
         if (IsClosedTo(*player->object))
             return;
         CloseTo(*player->object, EntryBlockTime);
-        if (m_SwitchDirectionOnAppear) {
-            Transform& ape = *player->Puppet->Root();
-            ape.SetEulerAngles(ape.EulerAngles() * Vector3(1, -1, 1));
-            if (const Ref<HoldJumpPlayer> runner = player.As<HoldJumpPlayer>())
-                runner->MovingLeft = !runner->MovingLeft;
-        }
-        if (m_TeleportToTransform)
+        if (m_TeleportToTransform) {
+            Leave(*player);
             SendToTarget(*player);
+        }
         if (m_TeleportToTeleport)
             m_TeleportToTeleport->TeleportToMe(*player, *this, m_IgnoreTeleportBlock);
         return;
@@ -31,4 +27,14 @@ void PlatformerTeleport::OnTriggerEnter(Collider& other)
         SendToTarget(*body);
     else
         m_TeleportToTeleport->TeleportToMe(*other.object, *this, m_IgnoreTeleportBlock);
+}
+
+void PlatformerTeleport::Leave(ServerPlayer& player)
+{
+    if (!m_SwitchDirectionOnAppear)
+        return;
+    Transform& ape = *player.Puppet->Root();
+    ape.SetEulerAngles(ape.EulerAngles() * Vector3(1, -1, 1));
+    if (const Ref<HoldJumpPlayer> runner = Ref(&player).As<HoldJumpPlayer>())
+        runner->MovingLeft = !runner->MovingLeft;
 }

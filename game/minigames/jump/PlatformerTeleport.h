@@ -6,6 +6,9 @@ class PlatformerTeleport : public GenericTeleport {
 public:
     void OnTriggerEnter(Collider& other) override;
 
+protected:
+    void Leave(ServerPlayer& player) override;
+
 private:
     bool m_SwitchDirectionOnAppear = false;
     bool m_IgnoreTeleportBlock = false; // the exit takes them at any time

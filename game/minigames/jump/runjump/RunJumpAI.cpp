@@ -1,4 +1,5 @@
 #include "RunJumpAI.h"
+#include "game/minigames/jump/PlatformerTeleport.h"
 #include "game/minigames/jump/RunJumpSplineFollower.h"
 #include "RunJumpGhost.h"
 
@@ -8,7 +9,7 @@ void RunJumpAI::Look()
 {
     m_Others.clear();
     m_Ghosts.clear();
-    m_Cannons.clear();
+    m_Ways.clear();
     m_Coconut.reset();
     m_IsCarrier = Player.As<RunJumpPlayer>()->IsCarrier();
     if (const Ref<SceneObject> lying = FindByTag("Objective"))
@@ -23,7 +24,9 @@ void RunJumpAI::Look()
     for (const Ref<RunJumpGhost>& ghost : FindAll<RunJumpGhost>())
         m_Ghosts.push_back(ghost->transform().Position());
     for (const Ref<RunJumpSplineFollower>& cannon : FindAll<RunJumpSplineFollower>())
-        m_Cannons.push_back(cannon->transform().Position());
+        m_Ways.push_back(cannon->transform().Position());
+    for (const Ref<PlatformerTeleport>& ring : FindAll<PlatformerTeleport>())
+        m_Ways.push_back(ring->transform().Position());
 }
 
 static bool Meet(Vector3 feet, Vector3 others) { return std::abs(feet.x - others.x) < .7f && std::abs(feet.y - others.y) < 1.3f; }
@@ -44,7 +47,7 @@ float RunJumpAI::Worth(const Course& course) const
                 return moment.ahead - 4;
             return other.isCarrier ? 4 - moment.ahead : moment.ahead / 3 - .7f;
         }
-        if (std::ranges::any_of(m_Cannons, [&](Vector3 cannon) { return glm::distance(cannon, moment.feet) < atHand; }))
+        if (std::ranges::any_of(m_Ways, [&](Vector3 way) { return glm::distance(way, moment.feet) < atHand; }))
             return 1 - moment.ahead; // to the coconut, or away with it
         if (!m_IsCarrier && m_Coconut && glm::distance(*m_Coconut, middle) < atHand)
             return 4 - moment.ahead;

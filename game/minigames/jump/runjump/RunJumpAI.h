@@ -15,8 +15,8 @@ private:
         bool isCarrier;
     };
     std::vector<Runner> m_Others;
-    std::vector<Vector3> m_Ghosts, m_Cannons;
-    std::optional<Vector3> m_Coconut; // wherever it is
+    std::vector<Vector3> m_Ghosts, m_Ways; // ways: cannons and rings
+    std::optional<Vector3> m_Coconut;      // wherever it is
     bool m_IsCarrier = false;
 
     CLASS(RunJumpAI, RunNJumpAI)
