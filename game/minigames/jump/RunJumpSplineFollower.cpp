@@ -2,6 +2,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/TweenPath.h"
 #include "game/audio/AudioHelper.h"
+#include "game/fx/ParticleHelper.h"
 
 REGISTER(RunJumpSplineFollower)
 
@@ -10,8 +11,47 @@ void RunJumpSplineFollower::ProcessCollision(Collider& other)
     const Ref<HoldJumpPlayer> runner = other.object->tag == "Player" ? other.object->InParents<HoldJumpPlayer>() : nullptr;
     if (!runner || !runner->IsOnItsWay() || !LayerFilter.Has(other.object->layer) || !m_playerIDs.insert(runner->PlayerID).second)
         return;
+    if (m_Muzzle)
+        StartRoutine(LoadCR(runner));
+    else
+        Shoot(*runner, other.WorldBounds().center);
+}
+
+// Head first: only its legs are seen.
+Routine RunJumpSplineFollower::LoadCR(Ref<HoldJumpPlayer> runner)
+{
+    constexpr float leap = .1f; // seconds into the muzzle
+    const Ref<Animator> looks = object->InChildren<Animator>();
+    const Ref<RigidBody> body = runner->MovableRoot();
+    const Vector3 from = body->Position();
+    looks->SetTrigger("Loaded");
+    if (const bool isOnLeft = m_Muzzle->Position().x > transform().Position().x; runner->MovingLeft != isOnLeft)
+        runner->ChangeDirection(true);
+    runner->ChangeState(HoldJumpPlayer::IN_MODIFIER);
+    runner->SetAnimationTrigger("Stuck");
+    runner->PlayerInputEnabled = runner->ShouldCheckCollisions = false;
+    for (float passed = 0; passed < m_Fuse && runner->IsInState(HoldJumpPlayer::IN_MODIFIER); passed += Time::delta) {
+        body->transform().SetPosition(glm::mix(from, m_Muzzle->Position(), std::min(passed / leap, 1.f)));
+        body->SetVelocity(Vector3(0));
+        co_await NextFrame();
+        if (!runner)
+            co_return;
+    }
+    const Vector3 muzzle = m_Muzzle->Position();
+    body->transform().SetPosition({muzzle.x, muzzle.y, from.z});
+    runner->PlayerInputEnabled = runner->ShouldCheckCollisions = true;
+    looks->SetTrigger("Fires");
+    if (!runner->IsInState(HoldJumpPlayer::IN_MODIFIER)) // the game is over
+        co_return;
+    runner->ChangeState(HoldJumpPlayer::FALLING);
+    runner->SetAnimationTrigger("Flying");
+    Shoot(*runner, muzzle + Up);
+}
+
+void RunJumpSplineFollower::Shoot(HoldJumpPlayer& runner, Vector3 from)
+{
     if (m_ChangeDirectionOnEnter)
-        runner->ChangeDirection(false);
+        runner.ChangeDirection(false);
 
     Path path = *object->Get<TweenPath>();
     if (const Ref<Animator> cannon = object->InParents<Animator>()) // points count from it
@@ -19,8 +59,9 @@ void RunJumpSplineFollower::ProcessCollision(Collider& other)
             point -= Vector3(Vector2(cannon->transform().Position()), 0);
     path.lockedPosition = Axes::Z;
     path.lockedRotation = Axes::XZ;
-    FollowPath(runner->MovableRoot()->transform(), path);
-    HoldJumpPlayer::Play(m_PFX, other.WorldBounds().center, Normalize(-transform().Position()));
+    FollowPath(runner.MovableRoot()->transform(), path);
+    HoldJumpPlayer::Play(m_PFX, from, Normalize(-transform().Position()));
+    ParticleHelper::PlayParticleSystem(m_Trail, from, Up, path.duration, false, runner.VisualsCenter);
     AudioHelper::PlayAudio(m_SFX);
 }
 

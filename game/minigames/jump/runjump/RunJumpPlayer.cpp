@@ -63,14 +63,19 @@ void RunJumpPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender,
         InLevel::OnPlayerScored(scoreType, sender, points, false);
 }
 
-// Words and numbers leave the coconut on its head free. Beside it they would stand over somebody else.
-static constexpr Vector2 aboveCoconut{0, 150}; // pixels
+// Words and numbers leave the coconut on its head free: they stand beside it, towards the middle of the room.
+Vector2 RunJumpPlayer::BesideCoconut(float pixels) const
+{
+    constexpr float asHigh = 90;
+    return {MovableRoot()->Position().x > 0 ? -pixels : pixels, asHigh};
+}
 
 void RunJumpPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
 {
     if (const auto interface = runJumpSceneContext->ServerUI())
         interface->ShowFloatingAnnouncement(
-            where, {.type = type, .color = color, .score = points, .offset = IsCarrier() ? aboveCoconut : Vector2(0), .player = this});
+            where,
+            {.type = type, .color = color, .score = points, .offset = IsCarrier() ? BesideCoconut(130) : Vector2(0), .player = this});
 }
 
 FloatingAnnouncementType RunJumpPlayer::NegativeScoreAnnouncementType() const { return FloatingAnnouncementType::NegativeByeScore; }
@@ -146,7 +151,7 @@ void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
         interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
                                                                          .color = avatarInfo->UISecondaryColor(),
                                                                          .text = "GEN_HYPE_STEAL_A",
-                                                                         .offset = aboveCoconut});
+                                                                         .offset = BesideCoconut(270)});
     StartDelayedAction(carrier, {&carrier, &RunJumpPlayer::Grieve}, itSinksIn);
 }
 

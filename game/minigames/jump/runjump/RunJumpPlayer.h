@@ -26,6 +26,7 @@ protected:
     void CollidedWithPlayer(HoldJumpPlayer& other, bool changeDirection) override;
 
 private:
+    Vector2 BesideCoconut(float pixels) const;
     void UpdateScore();
     void ShowSecond(); // the rays behind its coconut grow until the next point
     void LoseCoconut();
