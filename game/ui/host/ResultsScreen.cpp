@@ -133,12 +133,13 @@ Routine UIMinigamePlayerScoreScreen::AnimateScoring()
 // All that have as many points as the best. From now on phones tell it, too.
 void UIMinigamePlayerScoreScreen::AnimateWinners()
 {
+    const bool isTeamGame = sceneContext->Config()->Minigame().IsTeamGame;
     for (const PlayerRow& row : m_ScoreWidgetList) {
         const int32_t points = row->Player()->PointsCount();
         const auto better = std::ranges::count_if(m_Players, [=](const Ref<PlayerData>& player) { return player->PointsCount() > points; });
         if (better == 0)
             row->StartRoutine(row->AnimateWinCoro());
-        ShowPlaceOnPhone(row->Player()->Guid, static_cast<int>(better) + 1);
+        ShowPlaceOnPhone(row->Player()->Guid, isTeamGame && better ? 2 : static_cast<int>(better) + 1); // there are two teams
     }
     AudioHelper::PlayAudio(Sounds::UI_ROUND_SS_ROUND_WINNER);
 }
