@@ -129,7 +129,7 @@ void StickyItem::OnTriggerEnter(Collider& other)
         if (const auto interface = player->sceneContext->ServerUI(); interface && !m_WordOnTheft.empty())
             interface->ShowFloatingAnnouncement(
                 player->MovableRoot()->transform(),
-                {.type = FloatingAnnouncementType::JustTextBig, .color = player->avatarInfo->UISecondaryColor(), .text = m_WordOnTheft});
+                {.type = FloatingAnnouncementType::JustText, .color = player->avatarInfo->UISecondaryColor(), .text = m_WordOnTheft});
         DetachFromPlayer(true, false);
     }
     if (m_ParticlesOnPass != ParticleList::ParticleSystems::NONE) {

@@ -2,6 +2,7 @@
 #include "engine/animation/Controller.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
+#include "engine/render/Renderer.h"
 #include "FreePlaces.h"
 #include "game/camera/FreePicture.h"
 #include "game/characters/BasePuppetBehaviour.h"
@@ -14,6 +15,7 @@
 
 REGISTER(UIFloatingAnnouncement)
 REGISTER(UIFloatingText, StartAnimate)
+REGISTER(FreeOfWords)
 REGISTER(UIAnnouncementsManager)
 
 // One announcement
@@ -61,6 +63,13 @@ Vector2 UIFloatingAnnouncement::Size() const
 static constexpr float flies = .35f, arrives = .95f; // seconds, the second one since it appeared
 
 static Vector2 OnScreen(Vector3 place) { return (Vector2(Camera::Main()->WorldToViewport(place)) - .5f) * Vector2(Display::size); }
+
+Rect FreeOfWords::InPicture() const
+{
+    const Bounds bounds = object->Get<Renderer>()->WorldBounds();
+    const Vector2 least = OnScreen(bounds.Min()), most = OnScreen(bounds.Max());
+    return {least.x, least.y, most.x - least.x, most.y - least.y};
+}
 
 // A good prize is a large number, and so is a loss.
 static float SizeOf(int32_t points)
@@ -119,6 +128,7 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
 
     Forget([&](const Shown& old) { return old.words == words; });
     m_Faces = FindAll<PlayerAvatarView>();
+    m_FreeOfWords = FindAll<FreeOfWords>();
     Shown now{words, ape, where.Position(), announcement.offset, Time::game, Time::game, Time::game + config->Duration};
     now.isBanner = !announcement.follows;
     if (announcement.randomizeOffset)
@@ -212,6 +222,9 @@ void UIAnnouncementsManager::OnAfterFrame()
             const Vector2 size = face->Size() * Vector2(Display::size), middle = (face->Center() - .5f) * Vector2(Display::size);
             places.Take({middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y});
         }
+    for (const Ref<FreeOfWords>& thing : m_FreeOfWords)
+        if (thing)
+            places.Take(thing->InPicture());
     for (Shown& shown : m_Shown) {
         const auto passed = static_cast<float>(Time::game - shown.since);
         if (shown.score && passed > arrives - flies)

@@ -71,6 +71,14 @@ private:
     CLASS(UIFloatingText, BRGameObject, m_ScoreText, m_Localizer, m_Duration, m_YOffset)
 };
 
+// On what is seen and no words may cover, as they cover no face.
+class FreeOfWords : public BRGameObject {
+public:
+    Rect InPicture() const; // pixels from its middle
+
+    CLASS(FreeOfWords, BRGameObject)
+};
+
 // Keeps announcements of every kind ready: in play there are many. What belongs to an ape is in its colour and stays above its head, or
 // near it: inside the picture, clear of scores and clock, of faces and of each other. Then its points fly into its score. What one ape
 // gains at one go is one number, and so is what one team gains in one place.
@@ -138,6 +146,7 @@ private:
     Ref<BRPoolManager> m_PoolManager;
     std::vector<Shown> m_Shown; // the oldest first
     std::vector<Ref<PlayerAvatarView>> m_Faces;
+    std::vector<Ref<FreeOfWords>> m_FreeOfWords;
 
     CLASS(UIAnnouncementsManager, BRGameObject, m_FloatingAnnouncementConfigs)
 };

@@ -97,7 +97,7 @@ Routine UIServerGeneric::ShowAvatarForCelebration(Ref<ServerPlayer> player, Disp
 
 Ref<UIMedalWidget> UIServerGeneric::CreateMedalWidget(const Transform& where, Vector2 offset)
 {
-    const Ref<UIMedalWidget> medal = InstantiateUIPrefab(m_MedalWidgetPrefab, *m_ScreenUICanvas);
+    const Ref<UIMedalWidget> medal = InstantiateUIPrefab(m_MedalWidgetPrefab, *m_NecessaryGamePlayCanvas); // points fly by behind it
     if (!medal)
         return {};
     const Ref<UIFollower> follower = medal->object->Add<UIFollower>();
