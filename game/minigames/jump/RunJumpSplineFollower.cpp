@@ -17,7 +17,7 @@ void RunJumpSplineFollower::ProcessCollision(Collider& other)
         Shoot(*runner, other.WorldBounds().center);
 }
 
-// Head first: only its legs are seen.
+// Head first, so that only its legs are seen. Whoever carries something sits in it and holds that out.
 Routine RunJumpSplineFollower::LoadCR(Ref<HoldJumpPlayer> runner)
 {
     constexpr float leap = .1f; // seconds into the muzzle
@@ -28,7 +28,7 @@ Routine RunJumpSplineFollower::LoadCR(Ref<HoldJumpPlayer> runner)
     if (const bool isOnLeft = m_Muzzle->Position().x > transform().Position().x; runner->MovingLeft != isOnLeft)
         runner->ChangeDirection(true);
     runner->ChangeState(HoldJumpPlayer::IN_MODIFIER);
-    runner->SetAnimationTrigger("Stuck");
+    runner->SetAnimationTrigger(runner->HasAnyItem() ? "Loaded" : "Stuck");
     runner->PlayerInputEnabled = runner->ShouldCheckCollisions = false;
     for (float passed = 0; passed < m_Fuse && runner->IsInState(HoldJumpPlayer::IN_MODIFIER); passed += Time::delta) {
         body->transform().SetPosition(glm::mix(from, m_Muzzle->Position(), std::min(passed / leap, 1.f)));

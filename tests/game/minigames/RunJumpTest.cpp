@@ -1,4 +1,5 @@
 #include "engine/data/Resources.h"
+#include "game/foundation/Extensions.h"
 #include "game/minigames/jump/runjump/RunJumpPlayer.h"
 #include "game/minigames/jump/RunJumpOneWayCollider.h"
 #include "tests/game/framework/PlayersTest.h"
@@ -259,6 +260,20 @@ TEST_F(RunnersThingsTest, ACannonSendsThemAlongItsPathOnce)
     ASSERT_TRUE(Until([&] { return Feet(*runner).y > 3.5; }));
     EXPECT_NEAR(Feet(*runner).x, 4, .8);
     EXPECT_FALSE(runner->MovingLeft);
+}
+
+TEST_F(RunnersThingsTest, TheCoconutIsSeenWhileItsCarrierSticksInACannon)
+{
+    const Ref<SceneObject> cannon = Place("from: runjump/Cannon", {4, 0, 0});
+    ASSERT_TRUE(Until([&] {
+        runner->MovableRoot()->SetPosition({0, 3.5, 0});
+        return runner->IsCarrier();
+    }));
+    Put("a", 2, false);
+    ASSERT_TRUE(Until([&] { return runner->IsInState(HoldJumpPlayer::IN_MODIFIER); }));
+    RunSeconds(.4);
+    const Vector3 muzzle = cannon->transform().Find("Muzzle")->Position();
+    EXPECT_GT(FindRecursive(runner->transform(), "Shell")->Position().y, muzzle.y + .8);
 }
 
 TEST_F(RunnersThingsTest, AHauntingTakesTheCoconutAndGivesItBackElsewhere)
