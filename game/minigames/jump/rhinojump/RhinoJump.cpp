@@ -129,8 +129,10 @@ void RhinoJumpPlayer::JumpedOverSuccessfully()
 void RhinoJumpPlayer::GetHitByRhino(const RhinoBarrel& barrel)
 {
     const RhinoJumpRules& rules = *rhinoJumpSceneContext->RhinoJumpRules();
-    if (!barrel.ContainsRewards())
+    if (!barrel.ContainsRewards()) {
+        m_HitFlash->Material = avatarInfo->GetAvatarMaterial(AvatarInfo::AvatarMaterialType::LIMBS);
         m_HitFlash->StartBlinking(12, .5f);
+    }
     if (IsInState(EPlayerState::ON_GROUND))
         Jump(Wobbler()->SurfaceNormal() * rules.BarrelHitForce, false);
     else if (IsInState(EPlayerState::IN_AIR)) {

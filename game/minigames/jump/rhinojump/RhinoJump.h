@@ -115,7 +115,7 @@ private:
     void HandleScoreChange(int32_t points);
     void OnBarrelLaunched(const BarrelLaunchedEvent& event);
 
-    Ref<BlinkEffect> m_HitFlash; // red
+    Ref<BlinkEffect> m_HitFlash; // pale, but in its colour: everybody sees whose it is
 
     int m_SuccessfullJumps = 0; // in a row
 
