@@ -62,6 +62,7 @@ Vector2 UIFloatingAnnouncement::Size() const
 
 static constexpr float flies = .35f, arrives = .95f; // seconds, the second one since it appeared
 
+static Rect Around(Vector2 middle, Vector2 size) { return {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y}; }
 static Vector2 OnScreen(Vector3 place) { return (Vector2(Camera::Main()->WorldToViewport(place)) - .5f) * Vector2(Display::size); }
 
 Rect FreeOfWords::InPicture() const
@@ -144,6 +145,9 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
         now.score->ExpectNumber();
         Join(now);
     }
+    const auto says = [&](const Shown& other) { return other.text == now.text && !other.hasGone; };
+    if (now.points < 0 && std::ranges::any_of(m_Shown, says)) // one "Boom!" is enough
+        words->SetTitleText("");
     shown->transform().SetLocalScale(Vector3(SizeOf(now.points)));
     m_Shown.push_back(now);
 }
@@ -219,17 +223,18 @@ void UIAnnouncementsManager::OnAfterFrame()
     FreePlaces places({-edge.x, -edge.y, edge.x * 2, edge.y + FreePicture::HighestWords()});
     for (const Ref<PlayerAvatarView>& ape : m_Faces)
         if (const auto face = ape ? ape->FaceInPicture() : std::nullopt) {
-            const Vector2 size = face->Size() * Vector2(Display::size), middle = (face->Center() - .5f) * Vector2(Display::size);
-            places.Take({middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y});
+            const Vector2 picture(Display::size);
+            places.Take(Around((face->Center() - .5f) * picture, face->Size() * picture));
         }
     for (const Ref<FreeOfWords>& thing : m_FreeOfWords)
         if (thing)
             places.Take(thing->InPicture());
     for (Shown& shown : m_Shown) {
         const auto passed = static_cast<float>(Time::game - shown.since);
-        if (shown.score && passed > arrives - flies)
+        if (shown.score && passed > arrives - flies) {
             Fly(shown, (passed - arrives + flies) / flies);
-        else
+            places.Take(Around(static_cast<Rectangle&>(shown.words->transform()).anchoredPosition, shown.words->Size()));
+        } else
             Place(shown, places);
     }
 }
@@ -241,7 +246,7 @@ void UIAnnouncementsManager::Place(Shown& shown, FreePlaces& places) const
     constexpr float glides = .08f; // seconds
     constexpr Vector2 farthest{260, 160}, farthestBanner{260, 0};
     const Vector2 size = shown.words->Size() * Vector2(pops, 1), home = PlaceOf(shown);
-    const auto at = [&](Vector2 middle) { return Rect{middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y}; };
+    const auto at = [&](Vector2 middle) { return Around(middle, size); };
     const Rect place = places.NearestTo(at(home + shown.aside.value_or(Vector2(0))), at(home), shown.isBanner ? farthestBanner : farthest);
     places.Take(place);
     const float way = shown.aside ? 1 - std::exp(-Time::delta / glides) : 1;
