@@ -202,6 +202,17 @@ TEST_F(TelevisionTest, AnnouncementsSayOnlyWhatHappenedNow)
     EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_STEAL"}), "-");
 }
 
+TEST_F(TelevisionTest, OfSeveralLossesAtOnceOnlyTheFirstHasAWord)
+{
+    Begin();
+    for (const char* ape : {"a", "b"})
+        interface->ShowFloatingAnnouncement(Player(ape).transform(), {.type = FloatingAnnouncementType::NegativeBoomScore, .score = -2});
+    std::multiset<std::string> said;
+    for (const Ref<UIFloatingAnnouncement>& shown : interface->object->AllInChildren<UIFloatingAnnouncement>())
+        said.insert(TextOf(*shown->object, "Score") + TextOf(*shown->object, "Title"));
+    EXPECT_EQ(said, (std::multiset<std::string>{"-2", "-2" + BriLocalized("GEN_HYPE_BOOM")}));
+}
+
 TEST_F(TelevisionTest, ADialCallsWhenItIsThrough)
 {
     Begin();
