@@ -1,4 +1,5 @@
 #include "TugNTugParts.h"
+#include "engine/animation/Tween.h"
 #include "game/characters/PlayerRenderers.h"
 #include "TugNTugCoopObject.h"
 #include "TugNTugPlayer.h"
@@ -6,6 +7,13 @@
 REGISTER(TugNTugArrow)
 REGISTER(TugNTugGrounded)
 REGISTER(TugNTugHolderColor)
+
+void TugNTugArrow::OnGameplay(const GameplayEnterEvent&)
+{
+    constexpr float shrinks = .4f; // seconds
+    if (m_GoesAfter > 0)
+        Sequence(this).Wait(m_GoesAfter).Append(ScaleTo(transform(), 0, shrinks)).SetClock(Clock::Game);
+}
 
 void TugNTugArrow::SetColor(Color playerColor, float deltaAlpha)
 {

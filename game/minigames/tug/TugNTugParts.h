@@ -1,25 +1,30 @@
 #pragma once
 #include "engine/animation/Animator.h"
 #include "engine/physics/Physics.h"
+#include "game/framework/level/GameplayEvents.h"
 #include "TugNTug.h"
 
 // Small parts of a shared object.
 
-// Shows who pulls where: jumps when its player does. Its animator knows "Active" and "Inactive".
+// Shows who pulls where: jumps when its player does. Its animator knows "Active" and "Inactive". It lies where balls arrive, so it goes
+// when everybody has seen it.
 class TugNTugArrow : public BRGameObject {
 public:
+    void OnCreate() override { BREvents::AddListener(this, &TugNTugArrow::OnGameplay); }
     void SetColor(Color playerColor, float deltaAlpha); // … by which it is paler while nobody pulls
     void SetState(bool pulls);
 
 private:
+    void OnGameplay(const GameplayEnterEvent&);
     void Paint() const;
 
     Ref<Animator> m_Animator; // else its own, if it has one
+    float m_GoesAfter = 10;   // seconds of play; 0: it stays
 
     Color m_Active, m_Inactive;
     bool m_State = false;
 
-    CLASS(TugNTugArrow, BRGameObject, m_Animator)
+    CLASS(TugNTugArrow, BRGameObject, m_Animator, m_GoesAfter)
 };
 
 // On the body of a shared object that may leave the ground: it is driven only while it touches it.

@@ -68,15 +68,18 @@ void TugNTugQuarrel::Shout(Shouter& shouter)
 // Towards the field: over their heads one would hide the other's face.
 void TugNTugQuarrel::OnFrame()
 {
+    if (Time::game >= m_PeaceUntil) // the last bubbles are long gone
+        return;
     constexpr float above = .5f, inwards = 1.3f; // metres
     const Vector3 beside = Up * above - transform().Forward() * inwards;
+    const bool isBusy = IsBusy();
     for (const Shouter& shouter : m_Shouters)
         if (shouter.player) {
             const auto head = shouter.player->Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
             const float side = glm::dot(shouter.player->transform().Position() - transform().Position(), transform().Right());
             const Vector3 outwards = transform().Right() * std::copysign(m_Apart, side);
             shouter.bubble->transform().SetPosition(head->transform().Position() + beside + outwards);
-            if (shouter.player->ShowsFeelings()) // a goal ends every quarrel
+            if (isBusy || shouter.player->ShowsFeelings()) // whatever comes ends every quarrel, and so does a goal
                 shouter.bubble->HideMessage();
         }
 }

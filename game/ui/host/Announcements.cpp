@@ -68,7 +68,14 @@ static Vector2 OnScreen(Vector3 place) { return (Vector2(Camera::Main()->WorldTo
 Rect FreeOfWords::InPicture() const
 {
     const Bounds bounds = object->Get<Renderer>()->WorldBounds();
-    const Vector2 least = OnScreen(bounds.Min()), most = OnScreen(bounds.Max());
+    Vector2 least(Infinity), most(-Infinity);
+    for (const float x : {-1.f, 1.f})
+        for (const float y : {-1.f, 1.f})
+            for (const float z : {-1.f, 1.f}) {
+                const Vector2 corner = OnScreen(bounds.center + bounds.extents * Vector3(x, y, z));
+                least = glm::min(least, corner);
+                most = glm::max(most, corner);
+            }
     return {least.x, least.y, most.x - least.x, most.y - least.y};
 }
 
@@ -227,7 +234,7 @@ void UIAnnouncementsManager::OnAfterFrame()
             places.Take(Around((face->Center() - .5f) * picture, face->Size() * picture));
         }
     for (const Ref<FreeOfWords>& thing : m_FreeOfWords)
-        if (thing)
+        if (thing && thing->IsActiveAndEnabled())
             places.Take(thing->InPicture());
     for (Shown& shown : m_Shown) {
         const auto passed = static_cast<float>(Time::game - shown.since);
