@@ -143,6 +143,8 @@ void SwHunterPlayer::FlyClear()
 
 void SwHunterPlayer::Scream()
 {
+    constexpr float called = 1; // seconds, as long as the words stand there
+    m_CalledUntil = Time::game + called;
     PlayEffect(EPlayerEffect::BUSTED);
     swHunterSceneContext->SpecificGameState()->CallYoureIt();
     swHunterSceneContext->SpecificCameraController()->ShakeSmall();
@@ -164,7 +166,7 @@ void SwHunterPlayer::RemoveItem(Ref<AttachableItem> item)
 void SwHunterPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
 {
     constexpr Vector2 beside{170, -130}; // pixels
-    if (const auto interface = swHunterSceneContext->ServerUI())
+    if (const auto interface = swHunterSceneContext->ServerUI(); interface && !IsCalled())
         interface->ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = points, .offset = beside});
 }
 

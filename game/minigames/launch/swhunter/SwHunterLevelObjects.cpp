@@ -1,6 +1,9 @@
 #include "SwHunterLevelObjects.h"
+#include "game/camera/FreePicture.h"
+#include "SwHunter.h"
 
 REGISTER(SwHunterBees)
+REGISTER(SwHunterArrow)
 REGISTER(SwHunterTimedForceApplier)
 
 void SwHunterBees::OnFirstFrame()
@@ -27,6 +30,24 @@ void SwHunterBees::OnAfterFrame()
             m_Bees[i]->SetRotation(LookRotation({way.x, way.y * .4f, way.z - distance})); // their faces are seen
         ahead = m_Places[i];
     }
+}
+
+void SwHunterArrow::OnAfterFrame()
+{
+    constexpr float high = 1.5f, smallest = .5f; // metres; of its size
+    const Ref<Camera> camera = Camera::Main();
+    const auto holder = object->InParents<SwHunterPlayer>();
+    Transform& looks = *transform().Children().at(0);
+    const bool isShown = camera && !(holder && holder->IsCalled());
+    looks.object->SetActive(isShown);
+    if (!isShown)
+        return;
+    Vector3 tip = camera->WorldToViewport(transform().Position());
+    const float height = camera->WorldToViewport(transform().ToWorldPoint(Up * high)).y - tip.y;
+    const float size = std::clamp((FreePicture::Top - tip.y) / height, smallest, 1.f);
+    tip.y = std::min(tip.y, FreePicture::Top - height * size);
+    looks.SetPosition(camera->ViewportToWorld(tip));
+    looks.SetLocalScale(Vector3(size));
 }
 
 void SwHunterTimedForceApplier::OnCreate()

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/audio/AudioHelper.h"
+#include "game/foundation/Motion.h"
 #include "game/framework/level/GameplayEvents.h"
 #include "game/level/hazards/Zones.h"
 
@@ -21,6 +22,16 @@ private:
     std::vector<Vector3> m_Places;
 
     CLASS(SwHunterBees, BRGameObject, m_Round, m_RoundSpeed, m_Apart, m_Speed)
+};
+
+// Above whoever has the beehive, and below scores and clock: near them it is smaller. Its child is what one sees of it.
+class SwHunterArrow : public BRGameObject {
+public:
+    static constexpr int order = FaceMainCamera::order + 1;
+
+    void OnAfterFrame() override;
+
+    CLASS(SwHunterArrow, BRGameObject)
 };
 
 // A geyser: throws up whoever lies on it when it breaks out.
