@@ -26,7 +26,10 @@ TEST_F(SwHunterTest, WhoeverIsTouchedHasTheBeehiveAndKeepsItForAMoment)
     EXPECT_FALSE(Ape(holder).HasAnyItem());
     EXPECT_EQ(Phone(victim).GameSpecificParam, GubboClientState::GOTBEEHIVE);
     EXPECT_EQ(Phone(holder).GameSpecificParam, GubboClientState::NONE);
+    Press(holder);
     RunSeconds(.35);
+    EXPECT_FALSE(Ape(holder).IsAttached()) << "it would come back to the sling where it happened";
+    Release(holder);
     EXPECT_GT(glm::distance(Ape(victim).MovableRoot()->Position(), Ape(holder).MovableRoot()->Position()), 2) << "one sees who has it";
     Drop(Ape(holder), Ape(victim).MovableRoot()->Position());
     RunSeconds(.5);

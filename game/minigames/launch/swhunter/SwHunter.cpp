@@ -137,8 +137,11 @@ void SwHunterPlayer::FlyClear()
     });
     const Vector3 aside = side < 0 ? -Right : Right;
     KnockOff(Normalize(aside + Up) * rules.PassingForce);
-    for (const Ref<SwHunterPlayer>& other : near)
+    constexpr float clear = .7f; // seconds: the nearest sling is the one where it happened
+    for (const Ref<SwHunterPlayer>& other : near) {
         other->KnockOff(Normalize(Up * .4f - aside) * rules.PassingForce);
+        other->m_FliesUntil = Time::game + clear;
+    }
 }
 
 void SwHunterPlayer::Scream()

@@ -82,6 +82,7 @@ public:
     void Reset() override; // it keeps its beehive: there are no others
     void OnPlayerInitialized() override;
 
+    bool CanAttach() const override { return InLevel::CanAttach() && Time::game >= m_FliesUntil; }
     bool CanAttachItem(const AttachableItem& item) const override;
     void AttachItem(Ref<AttachableItem> item) override;
     void RemoveItem(Ref<AttachableItem> item) override;
@@ -96,7 +97,7 @@ private:
     void FlyClear();
     void Scream();
 
-    double m_CalledUntil = 0; // game time
+    double m_CalledUntil = 0, m_FliesUntil = 0; // game time
 
     CLASS(SwHunterPlayer, SwingPlayer)
 };
