@@ -101,7 +101,8 @@ void SSoccerPlayer::Respawn()
 
 Routine SSoccerPlayer::OnRespawnEnterCR(FSMState* from)
 {
-    PlayDespawnEffect();
+    if (m_RoundStarted) // else all start anew: eight rings would hide them
+        PlayDespawnEffect();
     Puppet->StopRigidbodies();
     Puppet->SetRagdollLayer(Layer("NoCollision")); // it kicks no ball on its way
     co_await InLevel::OnRespawnEnterCR(from);
