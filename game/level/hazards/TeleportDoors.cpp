@@ -127,8 +127,9 @@ void TeleportDoorSetup::DoorSetup()
         for (const Ref<Renderer>& part : {m_DoorFrame, m_Door})
             if (part)
                 part->material()->mainTexture = look->DoorTexture;
-        if (m_PortalPlane)
-            m_PortalPlane->material()->color = look->PortalColor;
+        for (const Ref<Renderer>& part : {m_PortalPlane, m_DoorStar})
+            if (part)
+                part->material()->color = look->PortalColor;
     }
     if (!m_Teleport)
         return;

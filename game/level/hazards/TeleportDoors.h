@@ -59,10 +59,10 @@ private:
     RandomSpan m_ExtraShootForce;
     bool m_ApplyReflect = true;
     Ref<Transform> m_Visual; // mirrored for a left-hand door
-    Ref<Renderer> m_Door, m_DoorFrame, m_PortalPlane;
+    Ref<Renderer> m_Door, m_DoorFrame, m_PortalPlane, m_DoorStar;
 
     Ref<GenericTeleport> m_Teleport;
 
     CLASS(TeleportDoorSetup, BRGameObject, m_LeftHandDoor, m_DoorColor, m_ExtraShootForce, m_ApplyReflect, m_Visual, m_Door, m_DoorFrame,
-          m_PortalPlane)
+          m_PortalPlane, m_DoorStar)
 };
