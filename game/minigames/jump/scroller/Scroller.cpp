@@ -93,6 +93,11 @@ Ref<ServerPlayer> ScrollerCameraController::Highest() const
     return *std::ranges::max_element(ScrollerSceneContext->PlayerManager()->Players(), {}, HeightOf);
 }
 
+Ref<ServerPlayer> ScrollerCameraController::Lowest() const
+{
+    return *std::ranges::min_element(ScrollerSceneContext->PlayerManager()->Players(), {}, HeightOf);
+}
+
 void ScrollerCameraController::ChooseLeader()
 {
     const ScrollerRules& rules = *ScrollerSceneContext->ScrollerRules();
@@ -114,9 +119,10 @@ void ScrollerCameraController::HandOver()
 }
 
 // Floor by floor, so that the picture does not rock with each jump: only whoever would jump behind the scores takes it along.
+// It waits a little for the last one.
 void ScrollerCameraController::RaiseView()
 {
-    constexpr float aboveFeet = 1, belowFeet = 1.1f, sinks = 1, aboveFinish = 1.5f; // metres
+    constexpr float aboveFeet = 1, belowFeet = 1.1f, aboveLast = 4, sinks = 1, aboveFinish = 1.5f; // metres
     const auto leader = m_CurrentLeadingPlayer.As<ScrollerPlayer>();
     const float height = HeightOf(leader);
     if (leader->GroundCheck || leader->Swims())
@@ -125,7 +131,8 @@ void ScrollerCameraController::RaiseView()
         SettleOnFinish();
     m_HighestView = std::max(m_HighestView, m_GameplayCamera->transform().Position().y);
     const float lowest = std::max({HeightOf(Highest()) - belowFeet, m_HighestView - sinks, m_FirstView});
-    m_GameplayCamera->UpdateClampValues({lowest, m_FinishReached ? Infinity : std::max(lowest, m_Footing + aboveFeet)});
+    const float highest = std::clamp(HeightOf(Lowest()) + aboveLast, m_Footing, m_Footing + aboveFeet);
+    m_GameplayCamera->UpdateClampValues({lowest, m_FinishReached ? Infinity : std::max(lowest, highest)});
 }
 
 void ScrollerCameraController::SettleOnFinish()

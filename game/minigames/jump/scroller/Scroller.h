@@ -106,6 +106,7 @@ public:
 
 private:
     Ref<ServerPlayer> Highest() const;
+    Ref<ServerPlayer> Lowest() const;
     void ChooseLeader();
     void HandOver();
     void RaiseView();

@@ -62,12 +62,12 @@ void ScrollerModuleSpawner::SpawnFinalModule()
     ScrollerSceneContext->SpecificCameraController()->finishPos = m_NextSpawnPosY;
     SpawnModule(RandomOf(m_FinalModulePrefab));
     constexpr Color gold{1, .8f, .24f};
-    constexpr Vector2 belowScores{0, 230}; // pixels above the picture's middle
+    constexpr Vector2 onFlood{0, -450}; // pixels from the picture's middle: nobody climbs there
     if (const auto interface = ScrollerSceneContext->ServerUI())
         interface->ShowFloatingAnnouncement(transform(), {.type = FloatingAnnouncementType::JustTextBig,
                                                           .color = gold,
                                                           .text = "SCROLLER_NEARLY_THERE",
-                                                          .offset = belowScores,
+                                                          .offset = onFlood,
                                                           .follows = false});
 }
 
