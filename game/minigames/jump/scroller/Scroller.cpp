@@ -119,7 +119,7 @@ void ScrollerCameraController::HandOver()
 }
 
 // Floor by floor, so that the picture does not rock with each jump: only whoever would jump behind the scores takes it along.
-// It waits a little for the last one.
+// It waits a little for the last one, but does not sink after it.
 void ScrollerCameraController::RaiseView()
 {
     constexpr float aboveFeet = 1, belowFeet = 1.1f, aboveLast = 4, sinks = 1, aboveFinish = 1.5f; // metres
@@ -129,9 +129,10 @@ void ScrollerCameraController::RaiseView()
         m_Footing = height;
     if (height > finishPos + aboveFinish && !m_FinishReached)
         SettleOnFinish();
-    m_HighestView = std::max(m_HighestView, m_GameplayCamera->transform().Position().y);
+    const float view = m_GameplayCamera->transform().Position().y;
+    m_HighestView = std::max(m_HighestView, view);
     const float lowest = std::max({HeightOf(Highest()) - belowFeet, m_HighestView - sinks, m_FirstView});
-    const float highest = std::clamp(HeightOf(Lowest()) + aboveLast, m_Footing, m_Footing + aboveFeet);
+    const float highest = std::clamp(std::max(HeightOf(Lowest()) + aboveLast, view), m_Footing, m_Footing + aboveFeet);
     m_GameplayCamera->UpdateClampValues({lowest, m_FinishReached ? Infinity : std::max(lowest, highest)});
 }
 
