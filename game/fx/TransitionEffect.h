@@ -29,8 +29,8 @@ public:
 private:
     int m_numBands = 8;
     Settings m_topSettings, m_bottomSettings;
-    float m_bandHeight = 1;           // of its part of the picture
-    float m_vHeight = 1;              // 1: shows its own part, however high it is; 0: all that it covers
+    float m_bandHeight = 1; // of its part of the picture
+    float m_vHeight = 1;    // 1: shows its own part, however high it is; 0: all that it covers
     LayerMask m_sceneBackgroundLayer = LayerMask::Of({"SceneBackground"}); // what is uncovered
 
     Ref<Material> m_material;

@@ -48,7 +48,7 @@ public:
     static void Play(ParticleList::ParticleSystems effect, Vector3 where, Vector3 normal);
 
     Ref<RigidBody> MovableRoot() const override { return Puppet->PuppetSetup()->PlayerCapsule; }
-    bool IsUsingRagdoll() const override { return false; } // whatever throws it leaves it on its feet
+    bool IsUsingRagdoll() const override { return false; }   // whatever throws it leaves it on its feet
     bool BouncesOffOthers() const override { return false; } // it turns round
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void OnPlayerInitialized() override;

@@ -37,15 +37,15 @@ Routine RunJumpSplineFollower::LoadCR(Ref<HoldJumpPlayer> runner)
         if (!runner)
             co_return;
     }
-    const Vector3 muzzle = m_Muzzle->Position();
-    body->transform().SetPosition({muzzle.x, muzzle.y, from.z});
-    runner->PlayerInputEnabled = runner->ShouldCheckCollisions = true;
+    body->transform().SetPosition({Vector2(body->Position()), from.z});
+    runner->ShouldCheckCollisions = true;
+    runner->PlayerInputEnabled = !runner->IsInState(ServerPlayer::EState::RESULT);
     looks->SetTrigger("Fires");
     if (!runner->IsInState(HoldJumpPlayer::IN_MODIFIER)) // the game is over
         co_return;
     runner->ChangeState(HoldJumpPlayer::FALLING);
     runner->SetAnimationTrigger("Flying");
-    Shoot(*runner, muzzle + Up);
+    Shoot(*runner, m_Muzzle->Position() + Up);
 }
 
 void RunJumpSplineFollower::Shoot(HoldJumpPlayer& runner, Vector3 from)

@@ -22,7 +22,7 @@ private:
     void Return(TugNTugFlying& ball, Vector3 direction, Vector3 where);
     void Smash(TugNTugFlying& ball, Vector3 where);
 
-    bool m_OverrideRules = false;                      // with these two instead of the rules'
+    bool m_OverrideRules = false;                     // with these two instead of the rules'
     float m_AddForce = 1, m_AddForceWhenDisputed = 2; // metres a second that a hit adds; while both pull
     float m_Roundness = 7; // metres: the further out a ball strikes, the further outwards it goes, as from a wheel of this radius
     Ref<SceneObject> m_SmashEffect;

@@ -62,7 +62,7 @@ private:
     std::vector<Ref<MinigameHintUI>> m_HintPrefabs; // one for each kind
     Ref<Transform> m_WorldHintContainer;            // what is new in this world has a place and a look of its own
     Ref<MinigameHintUI> m_WorldHintPrefab;
-    Ref<SceneObject> m_BoardGameContainer;          // the introductions
+    Ref<SceneObject> m_BoardGameContainer; // the introductions
     Ref<BriLocTextLocalizer> m_LabelTitle;
     std::vector<Ref<BriLocTextLocalizer>> m_LocalizedLabels; // four, shown one after the other
     std::vector<Ref<SceneObject>> m_BoardGameObjects, m_SurvivalGameObjects;
@@ -88,7 +88,7 @@ private:
     RoutineHandle m_BoardAnimationAndVOCoro, m_HideTransition;
 
     CLASS(MinigameLoadingScreen, BRGameObject, m_DefaultBackground, m_ThemedBackgrounds, m_GameContainer, m_GameNameText, m_MinigameIcon,
-          m_ThemeFrameImage, m_ThemeFrameDecalImage, m_GoalHintContainer, m_HintsContainer, m_HintPrefabs, m_WorldHintContainer, m_WorldHintPrefab,
-          m_BoardGameContainer, m_LabelTitle, m_LocalizedLabels, m_BoardGameObjects, m_SurvivalGameObjects, m_VideoPlayer, m_VideoContainer,
-          m_VideoTextureImage, m_LoadingText, m_LoadingTextOnVideo, m_ShowHideAnimator, m_UICameraPrefab)
+          m_ThemeFrameImage, m_ThemeFrameDecalImage, m_GoalHintContainer, m_HintsContainer, m_HintPrefabs, m_WorldHintContainer,
+          m_WorldHintPrefab, m_BoardGameContainer, m_LabelTitle, m_LocalizedLabels, m_BoardGameObjects, m_SurvivalGameObjects,
+          m_VideoPlayer, m_VideoContainer, m_VideoTextureImage, m_LoadingText, m_LoadingTextOnVideo, m_ShowHideAnimator, m_UICameraPrefab)
 };

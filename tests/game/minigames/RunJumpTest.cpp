@@ -276,6 +276,17 @@ TEST_F(RunnersThingsTest, TheCoconutIsSeenWhileItsCarrierSticksInACannon)
     EXPECT_GT(FindRecursive(runner->transform(), "Shell")->Position().y, muzzle.y + .8);
 }
 
+TEST_F(RunnersThingsTest, WhoSticksInACannonAtTheEndStaysInTheResult)
+{
+    Place("from: runjump/Cannon", {4, 0, 0});
+    Put("a", 2, false);
+    ASSERT_TRUE(Until([&] { return runner->IsInState(HoldJumpPlayer::IN_MODIFIER); }));
+    runner->ChangeState(ServerPlayer::EState::RESULT);
+    RunSeconds(1);
+    EXPECT_FALSE(runner->PlayerInputEnabled) << "a press would take it out";
+    EXPECT_TRUE(runner->IsInState(ServerPlayer::EState::RESULT));
+}
+
 TEST_F(RunnersThingsTest, AHauntingTakesTheCoconutAndGivesItBackElsewhere)
 {
     const Ref<SceneObject> ghost =
