@@ -215,7 +215,7 @@ TEST_F(WobbleTest, AStompBreaksBoardsAndThrowsOffWhoStandsThere)
 TEST_F(WobbleTest, DrumsThrowApesToThePoleAndGiveThemBonusTime)
 {
     FlagPullPlayer& ape = Ape("a");
-    RunSeconds(38); // the drums are out
+    RunSeconds(19); // the drums are out
     for (const float side : {-1.f, 1.f}) {
         ape.Jump(Up, false);
         RigidBody& body = *ape.MovableRoot();

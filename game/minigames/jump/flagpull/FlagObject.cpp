@@ -5,6 +5,7 @@
 
 REGISTER(FlagRing)
 REGISTER(FlagRope)
+REGISTER(FlagGoal)
 REGISTER(FlagObject)
 
 // The ring that one pulls at
@@ -122,6 +123,12 @@ void FlagRope::Run()
     }
 }
 
+void FlagGoal::ShowWorth(bool isDoubled)
+{
+    Once->SetActive(!isDoubled);
+    Twice->SetActive(isDoubled);
+}
+
 // The flag
 
 static constexpr float triumphDuration = .9f; // seconds
@@ -130,6 +137,7 @@ void FlagObject::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole)
 {
     m_Owner = player;
     m_Pole = pole;
+    m_Goal = pole->WayOf(*player)->object->InChildren<FlagGoal>();
     Rope->Configure(player, pole, FlagParent);
     for (const auto& part : object->AllInChildren<PlayerColoredRenderer>(true))
         part->SetPlayer(player->playerData);
@@ -170,7 +178,9 @@ void FlagObject::OnPhysicsStep()
 
 void FlagObject::OnAfterFrame()
 {
-    Doubled->SetActive(m_IsMoving && m_Owner->IsInBonusPeriod());
+    const bool isDoubled = m_Owner->IsInBonusPeriod();
+    Doubled->SetActive(m_IsMoving && isDoubled);
+    m_Goal->ShowWorth(isDoubled);
     if (!m_HasWon)
         ShowPull();
     Tremble();

@@ -55,6 +55,17 @@ private:
     CLASS(FlagRope, Component, Line, Arrows)
 };
 
+// The star above a flag: what the flag brings its owner up there.
+class FlagGoal : public Component {
+public:
+    void ShowWorth(bool isDoubled);
+
+private:
+    Ref<SceneObject> Once, Twice;
+
+    CLASS(FlagGoal, Component, Once, Twice)
+};
+
 // A player's flag: rises while its owner slides, rests, and falls.
 class FlagObject : public Component {
 public:
@@ -83,6 +94,7 @@ private:
 
     Ref<FlagPullPlayer> m_Owner;
     Ref<FlagPullPole> m_Pole;
+    Ref<FlagGoal> m_Goal;
     bool m_IsMoving = false, m_HasWon = false;
     float m_TargetHeight = 0;     // metres
     float m_Grown = 0;            // 1: as large as it is while it rises
