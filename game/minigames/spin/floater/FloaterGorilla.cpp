@@ -148,6 +148,17 @@ void FloaterGorilla::DetectOnEnter(FSMState*)
     LookAbout(); // the light blinks where it will be
     SetAnimatorTrigger("Look");
     m_LookCone->Warn();
+    SayTheRule();
+}
+
+void FloaterGorilla::SayTheRule()
+{
+    constexpr Vector2 besideHead{440, 70}; // pixels
+    if (const auto interface = floaterSceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(transform(), {.type = FloatingAnnouncementType::JustTextBig,
+                                                          .color = m_LookCone->WarningColor(),
+                                                          .text = "GEN_HYPE_STILL",
+                                                          .offset = besideHead});
 }
 
 void FloaterGorilla::ChooseLookPattern()

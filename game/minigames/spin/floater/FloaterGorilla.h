@@ -48,6 +48,7 @@ private:
     void StopAudioAfterPlay();
     Routine ShakeCR();
     void ShowGiantFart(bool show);
+    void SayTheRule();
     void ChooseLookPattern();
     void LookAbout();
     void BustPlayers();

@@ -58,7 +58,8 @@ void FloaterPlayer::OnFrame()
         TurnWithRing();
         if (IsInState(ERotatePlayerState::ROTATE)) {
             TriggerRotateAnimation();
-            SighWithRelief();
+            if (m_WasClose)
+                SighWithRelief();
         }
     }
     if (m_Facing)
@@ -67,9 +68,12 @@ void FloaterPlayer::OnFrame()
 
 void FloaterPlayer::BecomeStatue()
 {
+    constexpr float close = 1; // seconds
+    m_WasClose = stateTime() < close;
     FacePicture();
     SetAnimatorTriggerWithReset("Stiff");
     m_HiddenDuck->SetActive(playerData->PointsCount() > 0);
+    m_SafeSign->SetActive(true);
 }
 
 // Once in a look: the light comes by more than once.
@@ -94,11 +98,13 @@ void FloaterPlayer::TurnWithRing()
 {
     m_Facing.reset();
     m_HiddenDuck->SetActive(false);
+    m_SafeSign->SetActive(false);
     VisualsRoot()->SetLocalRotation(Quaternion(1, 0, 0, 0));
 }
 
 Routine FloaterPlayer::BustedOnEnter(FSMState*)
 {
+    TurnWithRing(); // it may have been a statue until now
     FacePicture();
     SetAnimatorTriggerWithReset("Panic");
     m_Movement->StopAllMovement();

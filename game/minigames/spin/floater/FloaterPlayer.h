@@ -36,12 +36,14 @@ private:
     void SighWithRelief();
 
     Ref<SceneObject> m_BustedSign; // on the water below whoever is caught
+    Ref<SceneObject> m_SafeSign;   // over the head of a statue: nothing happens to it
     Ref<SceneObject> m_HiddenDuck; // behind a thief's back, while the guard looks
     Ref<Transform> m_AboveHead;    // where points are shown: faces stay free
 
     std::optional<Quaternion> m_Facing; // of a statue: only the ring goes on turning
+    bool m_WasClose = false;            // it has let go only just before the light came
     double m_SighsFrom = 0;             // game time
     AudioClipHandle m_FartingAudio, m_AudioHandle;
 
-    CLASS(FloaterPlayer, RotateMovePlayer, m_BustedSign, m_HiddenDuck, m_AboveHead)
+    CLASS(FloaterPlayer, RotateMovePlayer, m_BustedSign, m_SafeSign, m_HiddenDuck, m_AboveHead)
 };

@@ -84,14 +84,14 @@ void FloaterVisionCone::FadeOut()
 
 Routine FloaterVisionCone::WarnCR()
 {
+    constexpr float dim = .55f; // never dark: one sees all the time where it will be
     m_IsShown = true;
-    Tint(m_InactiveColor);
+    m_Light->SetActive(true);
     const double until = Time::game + m_InactiveTime - m_StateColorTransitionTime;
     for (bool shines = true; Time::game < until; shines = !shines) {
-        m_Light->SetActive(shines);
+        Tint(m_InactiveColor.WithAlpha(m_InactiveColor.a * (shines ? 1 : dim)));
         co_await Seconds(m_InactiveBlinkPeriod);
     }
-    m_Light->SetActive(true);
     co_await ChangeStateCR(eVisionConeState::Active, m_StateColorTransitionTime);
 }
 

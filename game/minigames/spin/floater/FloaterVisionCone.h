@@ -19,6 +19,7 @@ public:
     bool Covers(Vector3 place) const { return std::abs(AngleTo(place) - m_Angle) < m_HalfAngle; }
     float HalfAngle() const { return m_HalfAngle; }
     float InactiveTime() const { return m_InactiveTime; }
+    Color WarningColor() const { return m_InactiveColor.WithAlpha(1); }
 
     void OnCreate() override;
     void OnAfterFrame() override { ShineFromEye(); }
