@@ -64,7 +64,7 @@ void GenericTuvrekGhost::OnTriggerEnter(Collider& other)
     const Vector3 away = DirectionFor(*player, touched - Middle());
     D::CoreLogFormat("Ghost hit the {0} gubbo, collision vector: ({1:F2}, {2:F2}, {3:F2})", player->object->name, away.x, away.y, away.z);
     player->PlayerHitByGhost(static_cast<int32_t>(m_Mode), away * m_BounceForceFactor);
-    Frighten(*player);
+    Frighten(*player, m_Shout);
     Boo();
     if (object->Parent())
         WobblyEffect::MakeItWobble(*object->Parent(), touched);
@@ -90,7 +90,7 @@ void GenericTuvrekGhost::OnContactStart(const Contact& contact)
         return;
     if (const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>()) {
         player->PlayerHitByGhost(static_cast<int32_t>(m_Mode), {});
-        Frighten(*player);
+        Frighten(*player, m_Shout);
     }
     Boo();
 }
@@ -102,7 +102,7 @@ void GenericTuvrekGhost::Boo()
         m_Animator->SetTrigger("Boh");
 }
 
-void GenericTuvrekGhost::Frighten(ServerPlayer& player)
+void GenericTuvrekGhost::Frighten(ServerPlayer& player, const std::string& shout)
 {
     constexpr Vector2 beside{150, 40}; // pixels
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_GHOST_LAUGH);
@@ -112,7 +112,7 @@ void GenericTuvrekGhost::Frighten(ServerPlayer& player)
     }
     if (const auto interface = player.sceneContext ? player.sceneContext->ServerUI() : nullptr)
         interface->ShowFloatingAnnouncement(player.MovableRoot()->transform(),
-                                            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_BOO", .offset = beside});
+                                            {.type = FloatingAnnouncementType::JustText, .text = shout, .offset = beside});
 }
 
 // Gone and back

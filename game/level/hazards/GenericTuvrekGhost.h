@@ -14,7 +14,7 @@ public:
     float m_ColliderScale = 1;
     void ConfigureGhost(GhostMode mode, LayerMask colliderLayer); // of several layers its collider keeps its own
 
-    static void Frighten(ServerPlayer& player); // what every ghost does: "Boo!", and it laughs
+    static void Frighten(ServerPlayer& player, const std::string& shout = "GEN_HYPE_BOO"); // what every ghost does, and laughs
 
     void OnCreate() override;
     void OnEnable() override;
@@ -37,6 +37,7 @@ private:
     Ref<Collider> m_BouncyCollider, m_SolidCollider;
     float m_BounceForceFactor = 1;
     std::vector<Ref<SceneObject>> m_PossibleVisuals;
+    std::string m_Shout = "GEN_HYPE_BOO";
     float m_DisableDurationAfterHit = 0; // seconds; 0: it stays
     LayerMask m_ColliderLayer;
     float m_TeleportRestoreDistance = 10;    // metres in a frame: then its parts are put together again
@@ -50,6 +51,6 @@ private:
     std::map<std::string, double> m_LastHitPerPlayer; // game time
 
     CLASS(GenericTuvrekGhost, BRGameObject, m_ColliderScale, m_DestroyPFX, m_SpawnPFX, m_Mode, m_BouncyCollider, m_SolidCollider,
-          m_BounceForceFactor, m_PossibleVisuals, m_DisableDurationAfterHit, m_ColliderLayer, m_TeleportRestoreDistance,
+          m_BounceForceFactor, m_PossibleVisuals, m_Shout, m_DisableDurationAfterHit, m_ColliderLayer, m_TeleportRestoreDistance,
           m_TriggerHitCooldownPerPlayer)
 };

@@ -2,6 +2,7 @@
 #include "engine/data/Resources.h"
 #include "game/audio/AudioHelper.h"
 #include "game/fx/ParticleHelper.h"
+#include "game/level/hazards/GenericTuvrekGhost.h"
 #include "TreadmillTrack.h"
 
 REGISTER(TreadmillObstacleSettings)
@@ -190,7 +191,7 @@ void TreadmillGhost::ChangeState(TreadmillPlayer& player)
         return;
     m_Mount = player;
     EnableMover(false);
-    AudioHelper::PlayAudio(AudioList::Sounds::GEN_GHOST_LAUGH);
+    GenericTuvrekGhost::Frighten(player);
 }
 
 void TreadmillGhost::EnableMover(bool enable)

@@ -65,11 +65,10 @@ void PainterPlayer::HitByBaloon()
         SetAnimatorTriggerWithReset("Hit Balloon");
 }
 
-// It only wants the bucket.
+// Its hair stands on end: it has other things to do than to paint.
 void PainterPlayer::PlayerHitByGhost(int32_t, Vector3)
 {
-    const bool plays = IsInState(ERotatePlayerState::ROTATE) || IsInState(ERotatePlayerState::MOVE);
-    if (!HasBucket() || !plays)
+    if (!IsInState(ERotatePlayerState::ROTATE) && !IsInState(ERotatePlayerState::MOVE))
         return;
     PlayRididIpecificAudio(Sounds::CHS_DUMMY_BUSTED);
     sceneContext->CameraController()->ShakeSmall();

@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/core/Core.h"
+#include "engine/data/Registry.h"
+
+// On an ape's body. Frightened, it turns pale and its fur stands on end. Its animation says how much.
+class FrightenedFur : public Component {
+public:
+    void OnAfterFrame() override;
+
+private:
+    float m_Fright = 0;    // 0 … 1
+    float m_Length = .06f; // metres, of the fur
+    float m_Pallor = 1.6f; // light that it gets
+
+    float m_Shown = 0;
+
+    CLASS(FrightenedFur, Component, m_Fright, m_Length, m_Pallor)
+};
