@@ -55,6 +55,21 @@ TEST_F(BasketTest, AHeadThatGoesDownThroughTheHoopScoresOnceUntilTheApeIsBack)
     EXPECT_EQ(Points("a"), 1);
 }
 
+TEST_F(BasketTest, WhoeverScoresNextPushesTheLastOneOutOfTheNet)
+{
+    const Vector3 hoop = Middle(*Find<BasketScoreDetector>()->object);
+    const auto isHeld = [&](const char* guid) { return Ape(guid).Puppet->IsInState(EBasePuppetState::Animated); };
+    Throw("a", hoop + Up * 1.5f, -Up);
+    ASSERT_TRUE(Until([&] { return Points("a") == 1; }));
+    EXPECT_TRUE(isHeld("a"));
+    Throw("b", hoop + Up * 1.5f, -Up * 6.f);
+    ASSERT_TRUE(Until([&] { return Points("b") == 1; }));
+    EXPECT_TRUE(isHeld("b"));
+    EXPECT_FALSE(isHeld("a"));
+    EXPECT_TRUE(IsBack("a"));
+    EXPECT_TRUE(IsBack("b"));
+}
+
 TEST_F(BasketTest, WhoeverHasLandedSomewhereFliesFromThere)
 {
     Throw("a", {-4.5f, 3.5f, 0}, -Up);

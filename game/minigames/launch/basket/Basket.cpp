@@ -146,21 +146,30 @@ void BasketScoreDetector::OnTriggerExit(Collider& other)
     if (!entered || entered.mapped() < HeightOf(other) || !player->Score(BasketPlayer::EScoreType::THE_BASKET, object, -1))
         return;
     AudioHelper::PlayAudio(AudioList::Sounds::BASKET_SCORE);
-    if (m_FullNet && !m_Holds.IsActive())
-        m_Holds = StartRoutine(HoldCR(player));
+    if (!m_FullNet)
+        return;
+    m_Holds.Stop();
+    LetGo(); // the next one pushes them out: who is in the net has just scored
+    m_Held = player;
+    m_Holds = StartRoutine(HoldCR());
 }
 
-Routine BasketScoreDetector::HoldCR(Ref<BasketPlayer> player)
+Routine BasketScoreDetector::HoldCR()
 {
     constexpr float above = .5f; // metres that its feet stick out
-    player->StickHeadFirst(transform().Position() + Up * above);
+    m_Held->StickHeadFirst(transform().Position() + Up * above);
     for (const Ref<PlayerColoredRenderer>& part : m_Burst->AllInChildren<PlayerColoredRenderer>(true))
-        part->SetPlayer(player->playerData);
+        part->SetPlayer(m_Held->playerData);
     ShowNet(true);
     basketSceneContext->SpecificCameraController()->WatchHoop(m_HoldTime);
     co_await Seconds(m_HoldTime);
+    LetGo();
+}
+
+void BasketScoreDetector::LetGo()
+{
     ShowNet(false);
-    if (player && player->IsInState(GolfShootingPlayer::IN_AIR))
+    if (const Ref<BasketPlayer> player = std::exchange(m_Held, nullptr); player && player->IsInState(GolfShootingPlayer::IN_AIR))
         player->Fall();
 }
 

@@ -100,7 +100,8 @@ public:
 
 private:
     float HeightOf(const Collider& head) const { return transform().ToLocalPoint(head.transform().Position()).y; }
-    Routine HoldCR(Ref<BasketPlayer> player);
+    Routine HoldCR();
+    void LetGo();
     void ShowNet(bool isFull);
 
     float m_HoldTime = .7f;            // seconds
@@ -108,6 +109,7 @@ private:
     Ref<SceneObject> m_Burst;          // behind the ape, in its colour
 
     std::map<std::string, float> m_PlayersEnterPoint; // how high a head came in, by the player
+    Ref<BasketPlayer> m_Held;
     RoutineHandle m_Holds;
 
     CLASS(BasketScoreDetector, BRGameObject, m_HoldTime, m_Net, m_FullNet, m_Burst)
