@@ -7,7 +7,7 @@
 struct VolleyTest : PlayersTest {
     void Begin(ETheme theme)
     {
-        for (const char* world : {"", "_jungle", "_haunted", "_alien", "_pirate"})
+        for (const char* world : {"", "_jungle", "_haunted", "_alien", "_pirate", "_wizard"})
             std::filesystem::remove(folder + "/scenes/Volley" + world + "_server.yaml"); // the real level
         EnabledGames::ReloadInstance();                                                  // … and its rules
         for (const char* guid : {"a", "b", "c", "d"})
@@ -34,7 +34,7 @@ struct VolleyTest : PlayersTest {
 
 TEST_F(VolleyTest, RingsLieWhereTheBallComesDownInTheColoursOfThatSide)
 {
-    Begin(ETheme::JUNGLE);
+    Begin(ETheme::WIZARD); // where nothing but apes throws it back
     const Ref<BallManager> balls = Find<BallManager>();
     const Transform& spot = Find<VolleyLandingSpot>()->transform();
     for (const Vector3& speed : {Vector3(-3, 2, 0), Vector3(4, 1, 0), Vector3(1, 7, 0)}) {
@@ -80,17 +80,22 @@ TEST_F(VolleyTest, AServeLeavesTimeToGetThere)
 TEST_F(VolleyTest, AGhostsHandComesOutWhereTheBallWillLand)
 {
     Begin(ETheme::HAUNTED);
-    const Ref<GenericTentacleMonster> graves = Find<GenericTentacleMonster>();
-    ASSERT_TRUE(Until([&] { return graves->CurrentActiveTentacles == 1; }, 900));
-    const float ball = Find<VolleyLandingSpot>()->transform().Position().x;
-    float nearest = Infinity, shown = Infinity;
-    for (const Ref<GenericTentacles>& hand : graves->object->AllInChildren<GenericTentacles>()) {
-        const float away = std::abs(hand->transform().Position().x - ball);
-        nearest = std::min(nearest, away);
-        if (!hand->CanShow())
-            shown = away;
-    }
-    EXPECT_EQ(shown, nearest);
+    const auto hands = Find<GenericTentacleMonster>()->object->AllInChildren<GenericTentacles>();
+    std::set<Ref<GenericTentacles>> rested;
+    Ref<GenericTentacles> next;
+    ASSERT_TRUE(Until([&] {
+        for (const Ref<GenericTentacles>& hand : hands)
+            if (hand->CanShow())
+                rested.insert(hand);
+            else if (rested.erase(hand) > 0)
+                next = hand;
+        return next != nullptr;
+    }));
+    rested.insert(next);
+    const auto away = [ball = Find<VolleyLandingSpot>()->transform().Position().x](const Ref<GenericTentacles>& hand) {
+        return std::abs(hand->transform().Position().x - ball);
+    };
+    EXPECT_EQ(*std::ranges::min_element(rested, {}, away), next);
 }
 
 TEST_F(VolleyTest, AHitGumMachineLetsOneBallOutAtATimeAndNobodyScoresWithIt)

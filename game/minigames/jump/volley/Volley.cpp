@@ -3,6 +3,7 @@
 #include "game/foundation/Extensions.h"
 #include "game/framework/contacts/CollisionEventSender.h"
 #include "game/fx/ParticleHelper.h"
+#include "game/level/hazards/Bouncers.h"
 #include "game/level/hazards/FreezeRay.h"
 #include "game/session/ScoringManager.h"
 
@@ -73,7 +74,7 @@ bool VolleyGameState::IsTeamGoal(const ServerPlayer& player, const Ref<SceneObje
 void VolleyGameState::OnVolleyBallCollisionEnterEvent(const Contact& contact, Ref<SceneObject>)
 {
     const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>();
-    ShowBounce(contact.points[0].position, player != nullptr);
+    ShowBounce(contact, player != nullptr);
     if (player && player->IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR))
         player->SetAnimationTrigger("Smash");
     if (m_ScoringDisabled || m_ScoringCR.IsActive())
@@ -86,11 +87,11 @@ void VolleyGameState::OnVolleyBallCollisionEnterEvent(const Contact& contact, Re
 }
 
 // One at a time: a ball that rattles between two apes is not a drum.
-void VolleyGameState::ShowBounce(Vector3 place, bool hitsPlayer)
+void VolleyGameState::ShowBounce(const Contact& contact, bool hitsPlayer)
 {
     const VolleyRules& rules = *volleySceneContext->VolleyRules();
-    if (hitsPlayer)
-        ParticleHelper::PlayParticleSystem(rules.BallHitParticle, place - Forward, -Forward);
+    if (hitsPlayer || contact.collider->object->Get<GenericBouncer>())
+        ParticleHelper::PlayParticleSystem(rules.BallHitParticle, contact.points[0].position - Forward, -Forward);
     AudioClipHandle& last = hitsPlayer ? m_AudioVolleyPlayerHit : m_AudioVolleySurfaceHit;
     if (!last.IsPlaying())
         last = AudioHelper::PlayAudio(hitsPlayer ? rules.VolleyBallHitsPlayerSfx : rules.VolleyBallBouncesSfx);
@@ -162,6 +163,20 @@ void VolleyGameState::OnGameTimerFinished()
 }
 
 // Players
+
+void VolleyPlayer::Sting(Vector3 force)
+{
+    constexpr float atOnce = 1; // seconds: it is stung by all that it touches in passing, and hurt once
+    if (Time::game - m_StungAt < atOnce)
+        return;
+    m_StungAt = Time::game;
+    Jump(force, false);
+    SetAnimationTrigger("Hit");
+    PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
+    if (const Ref<UIServerGeneric> interface = sceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
+                                            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_OUCH"});
+}
 
 void VolleyPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bool playEffects)
 {

@@ -60,7 +60,7 @@ private:
     void FollowBall(Ref<SceneObject> ball);
     void OnVolleyBallMorphed(const VolleyBallMorphedCompleted& event) { FollowBall(event.NewBall); }
     void OnVolleyBallCollisionEnterEvent(const Contact& contact, Ref<SceneObject> sender);
-    void ShowBounce(Vector3 place, bool hitsPlayer);
+    void ShowBounce(const Contact& contact, bool hitsPlayer);
     void ShowIfLast() const;
     Routine ScoringCR(EPlayerTeam team);
     void OnVolleyCountdownFinished();
@@ -83,10 +83,15 @@ private:
 
 class VolleyPlayer : public InLevel<WobbleJumpPlayer, IVolleySceneContextInjector> {
 public:
+    void Sting(Vector3 force); // newton seconds: away it flies, and everybody sees that it hurts
+
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
 
 protected:
     void OnResultEnter(FSMState* from) override;
+
+private:
+    double m_StungAt = -Infinity; // game time
 
     CLASS(VolleyPlayer, WobbleJumpPlayer)
 };

@@ -107,6 +107,10 @@ void VolleyWobbleDetacher::OnCreate()
 
 void VolleyWobbleDetacher::OnPlayerTriggerEnter(Collider& other, Ref<SceneObject>)
 {
-    if (const auto player = other.object->InParents<VolleyPlayer>(); player && IsActiveAndEnabled())
-        player->Jump(m_ForceToApply, false);
+    const auto player = other.object->InParents<VolleyPlayer>();
+    if (!player || !IsActiveAndEnabled())
+        return;
+    player->Sting(m_ForceToApply);
+    if (m_Animator)
+        m_Animator->SetTrigger("Hit");
 }

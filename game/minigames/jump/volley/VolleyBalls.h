@@ -53,7 +53,7 @@ protected:
           m_OnHitAnimationTrigger, m_Animator)
 };
 
-// Tears apes off whatever they stick to.
+// Stings apes, and so tears them off whatever they stick to.
 class VolleyWobbleDetacher : public BRGameObject {
 public:
     void OnCreate() override;
@@ -63,6 +63,7 @@ private:
 
     Ref<CollisionEventSender> m_PlayerTrigger;
     Vector3 m_ForceToApply{0}; // newton seconds
+    Ref<Animator> m_Animator;  // hears "Hit"; none: it stays as it is
 
-    CLASS(VolleyWobbleDetacher, BRGameObject, m_PlayerTrigger, m_ForceToApply)
+    CLASS(VolleyWobbleDetacher, BRGameObject, m_PlayerTrigger, m_ForceToApply, m_Animator)
 };
