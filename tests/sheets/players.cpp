@@ -95,7 +95,7 @@ SHEET("visitors")
     Time::Drive(nullptr);
 }
 
-// How an evening on the board ends: two share the second place; the winner comes last, with a trophy.
+// How an evening on the board ends: the winner comes last, with a trophy, and the fourth place has its duck.
 SHEET("celebration")
 {
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
@@ -103,7 +103,7 @@ SHEET("celebration")
     Mesh::fineness = 1;
     LevelRun evening("Board", FlowManager::PlayModeSetup{.Mode = FlowManager::EPlayMode::BOARD_GAME});
     Instantiate(Resources::Load<SceneObject>("persistent/Dialogs"))->SurviveScenes();
-    constexpr std::array stars{5, 9, 2, 5};
+    constexpr std::array stars{5, 9, 2, 7};
     for (int i = 0; i < std::ssize(stars); ++i) {
         const Ref<PlayerData> player = MyNetworkManager::Instance()->GetPlayerData(LevelRun::Guid(i), true);
         player->IsAI = false; // somebody has to press the button

@@ -178,13 +178,15 @@ Routine WrapPlayer::CelebrateCR(Ref<AvatarItemAttacher> attacher)
     const Ref<FlowManager> flow = FlowManager::Instance();
     const bool isForTrophy = flow->IsInBoardGameMode() || flow->IsInSurvivalMode();
     const std::string place = std::to_string(playerData->PositionInLastSession);
-    if (isForTrophy && attacher) {
+    const bool hasTrophy = isForTrophy && attacher;
+    if (!hasTrophy)
+        attacher = playerData->PositionInLastSession == 4 ? m_Comfort : nullptr;
+    if (attacher) {
         m_Trophy = Instantiate(attacher->object, transform())->Get<AvatarItemAttacher>();
         m_Trophy->SetVisible(false);
         m_Trophy->AttachToAvatar(*AvatarView->object);
-        SetAnimationTrigger("outro_Trophy");
-    } else
-        SetAnimationTrigger("outro_" + place);
+    }
+    SetAnimationTrigger("outro_" + (hasTrophy ? "Trophy" : place));
     co_await Seconds(.05f);
     if (m_Trophy)
         m_Trophy->SetVisible(true);

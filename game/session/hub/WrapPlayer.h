@@ -38,12 +38,13 @@ private:
     Routine ThrowTrophyCR(Ref<AvatarItemAttacher> trophy);
     void OnAnimationTrigger(const AnimationTriggerEvent& event);
 
-    float m_TrophyThrowForce = 5; // newton seconds
+    float m_TrophyThrowForce = 5;      // newton seconds
+    Ref<AvatarItemAttacher> m_Comfort; // for the fourth place, which has no medal
 
     AudioClipHandle m_CheerSound;
     double m_LastImpulseTime = 0;            // game time
     double m_LastGlance = 0, m_LastNews = 0; // game time; news: its player or somebody at the menu did something
-    Ref<AvatarItemAttacher> m_Trophy;
+    Ref<AvatarItemAttacher> m_Trophy;        // or comfort
 
-    CLASS(WrapPlayer, ServerPlayer, m_TrophyThrowForce)
+    CLASS(WrapPlayer, ServerPlayer, m_TrophyThrowForce, m_Comfort)
 };

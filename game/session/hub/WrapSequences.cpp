@@ -140,6 +140,7 @@ void WrapGameState::EndCelebration()
         player.AvatarWidget->SetMode(PlayerAvatarWidget::DisplayMode::None);
         player.AvatarWidget->object->Get<UIFollower>()->Offset = WrapPlayerManager::WidgetOffset;
         player.StopCheering();
+        player.DetachTrophy();
         player.StartRoutine(player.LiveOnTheCouchCR());
         player.ChangeState(WrapPlayer::EPlayerState::IDLE);
     });
