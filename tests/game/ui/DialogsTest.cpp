@@ -227,13 +227,13 @@ TEST_F(DialogsTest, HelpIsReadSlideBySlide)
 {
     const auto slide = [&] {
         std::string shown;
-        for (const char* part : {"Phones", "Browser", "Wi-Fi", "Smile"})
+        for (const char* part : {"Way in", "Phones", "Wi-Fi", "Smile"})
             if (help->transform().Find(std::string("Words/") + part)->object->IsActive())
                 shown += part;
         return shown;
     };
     PressOnPhone({TelevisionRemote::Help});
-    EXPECT_EQ(slide(), "Phones");
+    EXPECT_EQ(slide(), "Way in");
     dialogs->ShowHelpIntro(false);
     EXPECT_EQ(BRTimeManager::Instance()->CurrentPauseLevel(), 1);
     PressOnPhone({"south", "south"});
@@ -241,7 +241,7 @@ TEST_F(DialogsTest, HelpIsReadSlideBySlide)
     Press({"o"});
     EXPECT_FALSE(options->IsVisible());
     Press({"east"});
-    EXPECT_EQ(slide(), "Browser");
+    EXPECT_EQ(slide(), "Phones");
     Press({"south", "south"});
     EXPECT_EQ(finished, 0);
     Press({"south"});
@@ -257,6 +257,20 @@ TEST_F(DialogsTest, HelpIsReadSlideBySlide)
     BREvents::Raise(RestartFullGameStartedEvent());
     EXPECT_FALSE(help->IsVisible());
     EXPECT_EQ(finished, 2) << "nobody has read it";
+}
+
+TEST_F(DialogsTest, TheFirstPhoneTurnsTheSlideThatInvitesIt)
+{
+    const auto isInviting = [&] { return help->transform().Find("Words/Way in")->object->IsActive(); };
+    manager->GetPlayerData("a")->SetIsDisconnected(true);
+    dialogs->ShowHelpIntro(false);
+    Run(6);
+    EXPECT_TRUE(isInviting());
+    manager->OnPlayerAdded(Join("b")->Guid);
+    EXPECT_FALSE(isInviting());
+    Press({"east"});
+    manager->OnPlayerAdded(Join("c")->Guid);
+    EXPECT_TRUE(isInviting()) << "somebody shows it to the others";
 }
 
 TEST_F(DialogsTest, OnlyHarderDifficultiesAreNews)

@@ -18,6 +18,14 @@ void UIHelpIntroduction::OnFirstFrame()
 {
     FocusableUI::OnFirstFrame();
     UpdateHotspotInfo();
+    MyNetworkManager::Instance()->OnPlayerAdded.Add({this, &UIHelpIntroduction::OnPlayerAdded});
+}
+
+// The first phone is in: that much is done. From now on its player leads through the rest.
+void UIHelpIntroduction::OnPlayerAdded(const std::string&)
+{
+    if (IsVisible() && m_CurrentSlideIndex == 0 && MyNetworkManager::Instance()->GetPlayers(false, false).size() == 1)
+        ShowNext();
 }
 
 void UIHelpIntroduction::Toggle(bool toggled, bool withSound)
