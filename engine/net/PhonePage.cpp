@@ -7,6 +7,9 @@ std::optional<int> PhonePage::Progress()
     if (Files::Find("page.making").empty())
         return Files::Find("page/index.html.gz").empty() ? std::nullopt : std::optional(Whole);
     const std::string percent = Files::Read("page.making").value_or(""); // empty for a moment while it is written
-    return percent.starts_with("stopped") ? std::nullopt : std::optional(std::clamp(std::atoi(percent.c_str()), 0, Whole - 1));
+    return percent.starts_with("stopped") || LacksInternet() ? std::nullopt
+                                                             : std::optional(std::clamp(std::atoi(percent.c_str()), 0, Whole - 1));
 }
+
+bool PhonePage::LacksInternet() { return Files::Read("page.making").value_or("").starts_with("offline"); }
 }

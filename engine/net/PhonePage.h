@@ -6,5 +6,6 @@ namespace engine {
 struct PhonePage {
     static constexpr int Whole = 100;
     static std::optional<int> Progress(); // percent; none when there is no page and nobody makes one
+    static bool LacksInternet();          // which is all that keeps it from being made
 };
 }

@@ -263,7 +263,11 @@ TEST(NetworkParty, ThePageIsGivenOutOnceItIsWhole)
 
     page.Write("page.making", "stopped");
     EXPECT_EQ(PhonePage::Progress(), std::nullopt);
+    EXPECT_FALSE(PhonePage::LacksInternet());
     EXPECT_TRUE(get("/").starts_with("HTTP/1.1 503"));
+    page.Write("page.making", "offline");
+    EXPECT_EQ(PhonePage::Progress(), std::nullopt);
+    EXPECT_TRUE(PhonePage::LacksInternet());
 
     page.Write("page.making", "");
     EXPECT_TRUE(television->FollowAddress());

@@ -30,8 +30,12 @@ void PhoneInvitation::Show(const std::string& address, std::optional<int> progre
         m_Phone->fill = *progress * .01f;
         m_Percent->Format(*progress);
     }
+    const bool isOffline = !isReady && PhonePage::LacksInternet();
     if (m_Title)
-        m_Title->SetText(isMaking ? "LOBBY_SOON_TITLE" : "LOBBY_JOIN_TITLE");
+        m_Title->SetText(isMaking ? "LOBBY_SOON_TITLE" : isOffline ? "LOBBY_OFFLINE_TITLE" : "LOBBY_JOIN_TITLE");
     if (m_Text)
-        m_Text->SetText(isReady ? "LOBBY_JOIN_TEXT" : isMaking ? "LOBBY_SOON_TEXT" : "LOBBY_NOPAGE_TEXT");
+        m_Text->SetText(isReady     ? "LOBBY_JOIN_TEXT"
+                        : isMaking  ? "LOBBY_SOON_TEXT"
+                        : isOffline ? "LOBBY_OFFLINE_TEXT"
+                                    : "LOBBY_NOPAGE_TEXT");
 }
