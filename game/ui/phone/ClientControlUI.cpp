@@ -1,4 +1,5 @@
 #include "ClientControlUI.h"
+#include "engine/animation/Tween.h"
 #include "game/debug/DebugConfig.h"
 #include "game/foundation/D.h"
 #include "game/net/GubboNetworking.h"
@@ -58,6 +59,7 @@ void ClientControlUI::Press(const std::string& itemId, float value, bool instant
 void ClientControlUI::OnButtonDown(const std::string& itemId, bool instant)
 {
     Press(itemId, 1, instant);
+    m_IsFilling = !instant;
     StopFillSound();
     if (!instant)
         m_FillSound = AudioHelper::PlayAudio(AudioList::Sounds::GEN_CLIENT_READY_FILL);
@@ -67,12 +69,26 @@ void ClientControlUI::OnButtonUp(const std::string& itemId)
 {
     Press(itemId, 0, false);
     StopFillSound();
+    if (std::exchange(m_IsFilling, false))
+        PointToNote();
+}
+
+// Whoever lets go too early has not read that cards are held.
+void ClientControlUI::PointToNote()
+{
+    const Ref<Transform> note = m_ControlUI->transform().Find(m_ControlUI->PanelId() + "/Note");
+    if (!note)
+        return;
+    Tween::KillOf(*note->object);
+    note->SetLocalScale(Vector3(1));
+    PunchScale(*note, Vector3(.25f), .8f, 5);
 }
 
 void ClientControlUI::OnSliderChanged(const std::string& itemId, float value) { Press(itemId, value, false); }
 
 void ClientControlUI::OnButtonPressed(const std::string&, const std::string&, bool)
 {
+    m_IsFilling = false;
     StopFillSound();
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_CLIENT_READY_END);
 }

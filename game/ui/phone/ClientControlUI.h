@@ -24,6 +24,7 @@ private:
     void OnButtonPressed(const std::string& itemId, const std::string& playerGuid, bool isInstant);
     void OnButtonProgressCleared() { StopFillSound(); }
     void Press(const std::string& itemId, float value, bool instant); // here and on the host
+    void PointToNote();
     void StopFillSound() { m_FillSound = AudioClipHandle::ReleaseHandle(m_FillSound); }
 
     Ref<SceneObject> m_ControlUIPrefab;
@@ -32,6 +33,7 @@ private:
 
     Ref<ControlUI> m_ControlUI;
     AudioClipHandle m_FillSound;
+    bool m_IsFilling = false; // under the finger, and not yet full
 
     CLASS(ClientControlUI, BRGameObject, m_ControlUIPrefab, m_GameListButton, m_ComingGame)
 };
