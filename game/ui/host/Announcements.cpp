@@ -33,12 +33,20 @@ void UIFloatingAnnouncement::SetScoreText(const std::string& text)
 {
     for (const Ref<BriLocTextLocalizer>& label : m_ScoreLocalizers)
         label->SetText(text);
+    Fit();
 }
 
 void UIFloatingAnnouncement::SetTitleText(const std::string& text)
 {
     for (const Ref<BriLocTextLocalizer>& label : m_TitleLocalizers)
         label->SetText(text);
+    Fit();
+}
+
+void UIFloatingAnnouncement::Fit()
+{
+    if (m_Plate && m_Margin > 0)
+        m_Plate->sizeDelta.x = TextWidth() + 2 * m_Margin;
 }
 
 void UIFloatingAnnouncement::SetIcon(Ref<Sprite> icon)
@@ -47,12 +55,33 @@ void UIFloatingAnnouncement::SetIcon(Ref<Sprite> icon)
         m_Icon->picture = icon;
 }
 
-Vector2 UIFloatingAnnouncement::Size() const
+void UIFloatingAnnouncement::PointTo(std::optional<Vector2> tip)
+{
+    if (!m_Tail)
+        return;
+    m_Tail->object->SetActive(bool(tip));
+    if (!tip)
+        return;
+    constexpr float leastSeen = 26; // pixels beyond the plate
+    const Vector2 way = *tip - m_Plate->anchoredPosition, half = m_Plate->Size() * .5f;
+    const Vector2 direction = Normalize(way), toEdge = half / glm::max(glm::abs(direction), Vector2(.001f));
+    const float length = std::max(glm::length(way), std::min(toEdge.x, toEdge.y) + leastSeen);
+    m_Tail->SetLocalRotation(Euler({0, 0, glm::degrees(std::atan2(-direction.x, direction.y))}));
+    m_Tail->SetLocalScale({1, length / m_Tail->Size().y, 1});
+}
+
+float UIFloatingAnnouncement::TextWidth() const
 {
     float width = 0;
     for (const auto* labels : {&m_ScoreLocalizers, &m_TitleLocalizers})
         for (const Ref<BriLocTextLocalizer>& label : *labels)
             width = std::max(width, label->TMPText()->Measured().width);
+    return width;
+}
+
+Vector2 UIFloatingAnnouncement::Size() const
+{
+    float width = std::max(TextWidth(), m_Plate ? m_Plate->Size().x : 0.f);
     if (const auto frame = object->InChildren<UITeamScore>())
         width = std::max(width, static_cast<Rectangle&>(frame->transform()).Size().x);
     return Vector2(width, static_cast<Rectangle&>(transform()).Size().y) * transform().LocalScale().x;
@@ -60,7 +89,7 @@ Vector2 UIFloatingAnnouncement::Size() const
 
 // All of them
 
-static constexpr float flies = .35f, arrives = .95f; // seconds, the second one since it appeared
+static constexpr float counts = .95f; // seconds from the deed until it shows in the score
 
 static Rect Around(Vector2 middle, Vector2 size) { return {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y}; }
 static Vector2 OnScreen(Vector3 place) { return (Vector2(Camera::Main()->WorldToViewport(place)) - .5f) * Vector2(Display::size); }
@@ -82,7 +111,7 @@ Rect FreeOfWords::InPicture() const
 // A good prize is a large number, and so is a loss.
 static float SizeOf(int32_t points)
 {
-    constexpr float each = .1f, largest = 1.5f, loss = 1.25f;
+    constexpr float each = .1f, largest = 1.5f, loss = 1.15f;
     return points < 0 ? loss : std::clamp(1 + each * static_cast<float>(points - 1), 1.f, largest);
 }
 
@@ -146,41 +175,57 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
     now.type = announcement.type;
     now.text = text;
     now.points = announcement.score;
-    if (announcement.score != 0)
-        now.score = team ? team : owner ? ScoreOf(*owner) : nullptr;
-    if (now.score) {
-        now.score->ExpectNumber();
-        Join(now);
-    }
-    const auto says = [&](const Shown& other) { return other.text == now.text && !other.hasGone; };
+    now.owner = owner;
+    now.team = announcement.score != 0 ? team : nullptr;
+    if (now.team)
+        now.team->ExpectNumber();
+    else if (const auto score = owner && announcement.score != 0 ? ScoreOf(*owner) : nullptr)
+        score->HideNumber();
+    Join(now);
+    const auto says = [&](const Shown& other) { return other.text == now.text; };
     if (now.points < 0 && std::ranges::any_of(m_Shown, says)) // one "Boom!" is enough
         words->SetTitleText("");
     shown->transform().SetLocalScale(Vector3(SizeOf(now.points)));
     m_Shown.push_back(now);
 }
 
-// Many small numbers would hide the game, and each other.
+// Many small numbers would hide the game, and each other: what an ape gets shortly after each other is added up. It says one word at a
+// time.
 void UIAnnouncementsManager::Join(Shown& now)
 {
-    constexpr float soon = .7f, longest = 1.5f; // seconds: who scores all the time sees it arrive too
-    constexpr float near = 250;                 // pixels: those that stand farther apart hide nothing
-    const auto isNear = [&](const Shown& shown) {
-        return !now.staysAt || !shown.staysAt || glm::distance(*now.staysAt, *shown.staysAt) < near;
-    };
-    const auto earlier = std::ranges::find_if(m_Shown, [&](const Shown& shown) {
-        return shown.words && shown.score == now.score && shown.type == now.type && (shown.points > 0) == (now.points > 0) &&
-               now.since < shown.since + soon && now.since < shown.began + longest && isNear(shown);
-    });
-    if (earlier == m_Shown.end())
-        return;
-    now.points += earlier->points;
-    now.began = earlier->began;
-    now.place = earlier->place;
-    now.staysAt = earlier->staysAt;
-    now.words->SetScoreText(Signed(now.points));
-    const Ref<UIFloatingAnnouncement> joined = earlier->words;
-    Forget([&](const Shown& shown) { return shown.words == joined; });
-    m_PoolManager->ReturnObject(joined->object);
+    const auto isReplaced = [&](const Shown& shown) { return shown.words && now.Replaces(shown); };
+    for (auto earlier = std::ranges::find_if(m_Shown, isReplaced); earlier != m_Shown.end();
+         earlier = std::ranges::find_if(m_Shown, isReplaced)) {
+        if (now.points != 0 && now.IsSoonAfter(*earlier)) {
+            now.points += earlier->points;
+            now.began = std::min(now.began, earlier->began);
+            now.words->SetScoreText(Signed(now.points));
+        }
+        now.place = earlier->place;
+        now.staysAt = earlier->staysAt;
+        now.aside = earlier->aside;
+        const Ref<UIFloatingAnnouncement> replaced = earlier->words;
+        Forget([&](const Shown& shown) { return shown.words == replaced; });
+        m_PoolManager->ReturnObject(replaced->object);
+    }
+}
+
+bool UIAnnouncementsManager::Shown::Replaces(const Shown& earlier) const
+{
+    constexpr float near = 250; // pixels: those that stand farther apart hide nothing
+    if (earlier.points == 0)    // "x2" says no more than the number that comes with it
+        return ape && earlier.ape == ape && (points == 0 || earlier.type == type);
+    if (points == 0 || (earlier.points > 0) != (points > 0) || earlier.owner != owner || earlier.team != team)
+        return false;
+    return ape ? earlier.ape == ape
+               : (owner || team) && IsSoonAfter(earlier) &&
+                     (!staysAt || !earlier.staysAt || glm::distance(*staysAt, *earlier.staysAt) < near);
+}
+
+bool UIAnnouncementsManager::Shown::IsSoonAfter(const Shown& earlier) const
+{
+    constexpr float soon = .7f, longest = 1.5f; // seconds: who scores all the time sees it counted too
+    return since < earlier.since + soon && since < earlier.began + longest;
 }
 
 Ref<UITeamScore> UIAnnouncementsManager::ScoreOf(EPlayerTeam team) const
@@ -190,7 +235,7 @@ Ref<UITeamScore> UIAnnouncementsManager::ScoreOf(EPlayerTeam team) const
     return table && team != EPlayerTeam::None ? table->ScoreOf(team) : nullptr;
 }
 
-Ref<IScore> UIAnnouncementsManager::ScoreOf(const ServerPlayer& ape) const
+Ref<PlayerAvatarWidget> UIAnnouncementsManager::ScoreOf(const ServerPlayer& ape) const
 {
     const Ref<UIServerGeneric> interface = sceneContext ? sceneContext->ServerUI() : nullptr;
     if (interface && interface->ScoreTableWidget())
@@ -200,22 +245,34 @@ Ref<IScore> UIAnnouncementsManager::ScoreOf(const ServerPlayer& ape) const
     return {};
 }
 
-// Above the whole ape, however it turns.
-static Vector2 AboveApe(const ServerPlayer& ape)
+// Beyond its tuft, however the ape turns: pixels from its middle.
+static float ReachOf(const ServerPlayer& ape)
 {
-    constexpr float reach = .78f; // metres from the middle of an ape of natural size to beyond its tuft
-    const Vector3 up = Camera::Main()->transform().Up() * (reach * ape.Puppet->Root()->WorldScale().y);
-    return OnScreen(ape.VisualsCenter->Position() + up);
+    constexpr float reach = .78f; // metres from the middle of an ape of natural size
+    const Vector3 middle = ape.VisualsCenter->Position(), up = Camera::Main()->transform().Up();
+    return OnScreen(middle + up * (reach * ape.Puppet->Root()->WorldScale().y)).y - OnScreen(middle).y;
 }
 
-Vector2 UIAnnouncementsManager::PlaceOf(const Shown& shown)
+static Vector2& PlaceOf(const UIFloatingAnnouncement& words) { return static_cast<Rectangle&>(words.transform()).anchoredPosition; }
+
+// Where the tail of what stands at a place ends: at the ape's head, not on its face.
+static Vector2 TipOf(const ServerPlayer& ape, Vector2 from)
+{
+    constexpr float head = .7f; // of its reach
+    const Vector2 way = OnScreen(ape.VisualsCenter->Position()) - from;
+    return way - Normalize(way) * (ReachOf(ape) * head);
+}
+
+Vector2 UIAnnouncementsManager::HomeOf(const Shown& shown, const Shown* below)
 {
     constexpr float abovePlace = 100; // pixels
     if (shown.isBanner)
         return shown.offset;
     const float half = shown.words->Size().y * .5f;
+    if (below)
+        return PlaceOf(*below->words) + Vector2(0, below->words->Size().y * .5f + half);
     if (shown.ape && shown.ape->VisualsCenter)
-        return AboveApe(*shown.ape) + Vector2(0, half) + shown.offset;
+        return OnScreen(shown.ape->VisualsCenter->Position()) + Vector2(0, ReachOf(*shown.ape) + half) + shown.offset;
     constexpr float goal = 146; // pixels below the scores: there stands the word
     const Vector2 place = shown.staysAt.value_or(OnScreen(shown.place)) + Vector2(0, abovePlace + half) + shown.offset;
     return {place.x, shown.staysAt ? std::min(place.y, FreePicture::HighestWords() - half - goal) : place.y};
@@ -236,30 +293,33 @@ void UIAnnouncementsManager::OnAfterFrame()
     for (const Ref<FreeOfWords>& thing : m_FreeOfWords)
         if (thing && thing->IsActiveAndEnabled())
             places.Take(thing->InPicture());
+    std::map<Ref<ServerPlayer>, const Shown*> highest; // what else stands over each ape
     for (Shown& shown : m_Shown) {
-        const auto passed = static_cast<float>(Time::game - shown.since);
-        if (shown.score && passed > arrives - flies) {
-            Fly(shown, (passed - arrives + flies) / flies);
-            places.Take(Around(static_cast<Rectangle&>(shown.words->transform()).anchoredPosition, shown.words->Size()));
-        } else
-            Place(shown, places);
+        if (Time::game >= shown.since + counts)
+            shown.Arrive();
+        const Shown*& below = highest[shown.ape];
+        Place(shown, shown.ape ? below : nullptr, places);
+        below = &shown;
     }
 }
 
 // It goes along with where it belongs, and glides out of the way of faces that come.
-void UIAnnouncementsManager::Place(Shown& shown, FreePlaces& places) const
+void UIAnnouncementsManager::Place(Shown& shown, const Shown* below, FreePlaces& places) const
 {
     constexpr float pops = 1.2f;   // as large as its animation makes it for a moment
     constexpr float glides = .08f; // seconds
     constexpr Vector2 farthest{260, 160}, farthestBanner{260, 0};
-    const Vector2 size = shown.words->Size() * Vector2(pops, 1), home = PlaceOf(shown);
+    const Vector2 size = shown.words->Size() * Vector2(pops, 1), home = HomeOf(shown, below);
     const auto at = [&](Vector2 middle) { return Around(middle, size); };
     const Rect place = places.NearestTo(at(home + shown.aside.value_or(Vector2(0))), at(home), shown.isBanner ? farthestBanner : farthest);
     places.Take(place);
     const float way = shown.aside ? 1 - std::exp(-Time::delta / glides) : 1;
     const Vector2 middle = places.Inside(at(home + Lerp(shown.aside.value_or(Vector2(0)), place.Center() - home, way))).Center();
     shown.aside = middle - home;
-    static_cast<Rectangle&>(shown.words->transform()).anchoredPosition = middle;
+    PlaceOf(*shown.words) = middle;
+    constexpr float near = 20; // pixels: then what stands below it points to the ape for both
+    const bool hasTail = shown.ape && shown.ape->VisualsCenter && (!below || glm::length(*shown.aside) > near);
+    shown.words->PointTo(hasTail ? std::optional(TipOf(*shown.ape, middle)) : std::nullopt);
 }
 
 // Whatever becomes of a number, its points count.
@@ -275,25 +335,8 @@ void UIAnnouncementsManager::Forget(const std::function<bool(const Shown&)>& con
 
 void UIAnnouncementsManager::Shown::Arrive()
 {
-    if (score && !std::exchange(hasArrived, true))
-        score->TakeNumber();
-}
-
-// First aside and then up: the clock between the scores stays free.
-void UIAnnouncementsManager::Fly(Shown& shown, float done)
-{
-    Rectangle& number = static_cast<Rectangle&>(shown.words->transform());
-    if (!std::exchange(shown.hasGone, true)) {
-        shown.goneFrom = number.anchoredPosition;
-        shown.words->SetTitleText("");
-    }
-    const Vector2 score = Vector2(shown.score->ScorePlace()) - Vector2(Display::size) * .5f;
-    constexpr float smaller = .5f;
-    const float way = std::min(done, 1.f);
-    number.anchoredPosition = {Lerp(shown.goneFrom.x, score.x, way * (2 - way)), Lerp(shown.goneFrom.y, score.y, way * way * way)};
-    number.SetLocalScale(Vector3(Lerp(SizeOf(shown.points), smaller, way)));
-    if (done >= 1)
-        shown.Arrive();
+    if (team && !std::exchange(hasArrived, true))
+        team->TakeNumber();
 }
 
 // A text on its own

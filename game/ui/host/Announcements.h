@@ -5,9 +5,9 @@
 #include "game/loc/Localizers.h"
 #include "game/session/PlayerData.h"
 
-struct IScore;
 class FreePlaces;
 class PlayerAvatarView;
+class PlayerAvatarWidget;
 class ServerPlayer;
 class UITeamScore;
 
@@ -27,23 +27,30 @@ enum class FloatingAnnouncementType {
     JustTextBig
 };
 
-// The words and the number of one announcement.
+// The words and the number of one announcement, on a plate whose tail points to whom they belong.
 class UIFloatingAnnouncement : public BRGameObject {
 public:
     void SetColor(Color color);
     void SetScoreText(const std::string& text);
     void SetTitleText(const std::string& text);
-    void SetIcon(Ref<Sprite> icon); // none: it keeps what it has
-    Vector2 Size() const;           // of what can be read
+    void SetIcon(Ref<Sprite> icon);           // none: it keeps what it has
+    void PointTo(std::optional<Vector2> tip); // of its tail, pixels from its middle; none: it has no tail
+    Vector2 Size() const;                     // of all that is seen
 
     std::string Words; // a key: what its kind says when nobody says anything else
 
 private:
+    float TextWidth() const;
+    void Fit();
+
     std::vector<Ref<BriLocTextLocalizer>> m_ScoreLocalizers, m_TitleLocalizers;
     Ref<Image> m_Icon;
+    Ref<Rectangle> m_Plate, m_Tail;
+    float m_Margin = 0; // pixels from the text to the plate's ends; 0: the plate keeps its width
     bool m_ShouldColorTitle = false;
 
-    CLASS(UIFloatingAnnouncement, BRGameObject, Words, m_ScoreLocalizers, m_TitleLocalizers, m_Icon, m_ShouldColorTitle)
+    CLASS(UIFloatingAnnouncement, BRGameObject, Words, m_ScoreLocalizers, m_TitleLocalizers, m_Icon, m_Plate, m_Tail, m_Margin,
+          m_ShouldColorTitle)
 };
 
 // A text that rises, fades and is gone.
@@ -79,9 +86,9 @@ public:
     CLASS(FreeOfWords, BRGameObject)
 };
 
-// Keeps announcements of every kind ready: in play there are many. What belongs to an ape is in its colour and stays above its head, or
-// near it: inside the picture, clear of scores and clock, of faces and of each other. Then its points fly into its score. What one ape
-// gains at one go is one number, and so is what one team gains in one place.
+// Keeps announcements of every kind ready: in play there are many. What belongs to an ape is in its colour, points to it and stays above
+// its head, or near it: inside the picture, clear of scores and clock, of faces and of each other. An ape has one gain, one loss and one
+// word at a time, above each other; what one team gains in one place is one number too.
 class UIAnnouncementsManager : public BRGameObject, public ISceneContextInjector {
 public:
     static constexpr int order = 300; // after the cameras
@@ -105,7 +112,7 @@ public:
         EPlayerTeam team = EPlayerTeam::None; // whose points they are: they wear its colours and go into its score
         Ref<ServerPlayer> player;             // … for places that belong to no ape
         Ref<Sprite> icon;
-        bool showOnlyNumbers = false; // the rest of the interface is hidden
+        bool showOnlyNumbers = false; // as while the rest of the interface is hidden
     };
 
     void PreparePools(Transform& parent);
@@ -121,25 +128,25 @@ private:
         Vector2 offset;
         double since, began; // game time; points that joined it began earlier
         double until;
-        Ref<IScore> score = {}; // where its points go; none: there are none, or nobody sees the scores
+        Ref<ServerPlayer> owner = {}; // whose points they are …
+        Ref<UITeamScore> team = {};   // … or which team's
         FloatingAnnouncementType type = {};
         int32_t points = 0;
         std::string text = {};
         std::optional<Vector2> staysAt = {}; // in the picture: after a goal the camera goes on to those who cheer
         std::optional<Vector2> aside = {};   // pixels from where it belongs, so that faces are free; none: not placed yet
         bool isBanner = false;               // it belongs to no place in the level
-        bool hasGone = false, hasArrived = false;
-        Vector2 goneFrom{0};
+        bool hasArrived = false;
 
+        bool Replaces(const Shown&earlier) const, IsSoonAfter(const Shown&earlier) const;
         void Arrive();
     };
     void Join(Shown& now);
-    Ref<IScore> ScoreOf(const ServerPlayer& ape) const;
+    Ref<PlayerAvatarWidget> ScoreOf(const ServerPlayer& ape) const;
     Ref<UITeamScore> ScoreOf(EPlayerTeam team) const;
     void Forget(const std::function<bool(const Shown&)>& condition);
-    static Vector2 PlaceOf(const Shown& shown);
-    void Place(Shown& shown, FreePlaces& places) const;
-    static void Fly(Shown& shown, float done);
+    static Vector2 HomeOf(const Shown& shown, const Shown* below);
+    void Place(Shown& shown, const Shown* below, FreePlaces& places) const;
 
     std::vector<FloatingAnnouncementConfig> m_FloatingAnnouncementConfigs;
 

@@ -165,7 +165,7 @@ void PlayerAvatarWidget::UpdateScore(int32_t score)
         m_NewScoreStartValue = m_LastScore;
         m_CurrentNewScoreText = Instantiate(m_NewScoreTextTemplate->object, m_NewScoreContainer)->Get<Label>();
         m_CurrentNewScoreText->object->SetActive(true);
-        m_CurrentNewScoreText->SetEnabled(!std::exchange(m_ExpectsNumber, false));
+        m_CurrentNewScoreText->SetEnabled(!std::exchange(m_HidesNumber, false));
         if (const Ref<AvatarInfo> avatar = m_Player ? m_Player->Avatar() : nullptr)
             m_CurrentNewScoreText->color = avatar->UIColor();
     }
@@ -179,21 +179,17 @@ void PlayerAvatarWidget::UpdateScore(int32_t score)
     SetTrigger("NewScoreIncreased");
 }
 
-Vector3 PlayerAvatarWidget::ScorePlace() const
+void PlayerAvatarWidget::HideNumber()
 {
-    return m_DisplayMode == DisplayMode::ScoreNumberSide ? m_ScoreSideText->transform().Position() : transform().Position();
-}
-
-void PlayerAvatarWidget::ExpectNumber()
-{
-    m_ExpectsNumber = true;
+    m_HidesNumber = true;
     if (m_CurrentNewScoreText)
         m_CurrentNewScoreText->SetEnabled(false);
 }
 
-void PlayerAvatarWidget::TakeNumber()
+// The eye finds the score that has changed.
+void PlayerAvatarWidget::Bounce()
 {
-    constexpr float larger = .16f, seconds = .35f, swings = 7;
+    constexpr float larger = .3f, seconds = .6f, swings = 4;
     if (!m_Bounce.IsActive())
         m_Bounce = PunchScale(transform(), Vector3(m_WidgetScale * larger), seconds, swings).SetClock(Clock::Game);
 }
@@ -214,6 +210,7 @@ Routine PlayerAvatarWidget::AnimateScoreAddition(Ref<Label> label, int32_t score
         co_await Seconds(m_Animator->Current(additionLayer).length);
     }
     m_ScoreSideText->SetText(std::to_string(scoreAfterAdd));
+    Bounce();
     const Ref<GameRules> rules = sceneContext->GameRules();
     if (const int stars = rules ? rules->GetStarForPoints(scoreAdded) : 0; stars > 0)
         SetTrigger(stars > 1 ? "ScorePayoffHigh" : "ScorePayoffMedium");

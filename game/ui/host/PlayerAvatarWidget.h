@@ -6,16 +6,8 @@
 #include "game/loc/Localizers.h"
 #include "game/session/PlayerData.h"
 
-// Shows a score. Points fly there from where they were made.
-struct IScore {
-    virtual ~IScore() = default;
-    virtual Vector3 ScorePlace() const = 0;
-    virtual void ExpectNumber() = 0; // points are on their way: they are not shown twice
-    virtual void TakeNumber() = 0;   // they have arrived
-};
-
 // One player on the television: face, colour, stars or points. It follows the player's record by itself.
-class PlayerAvatarWidget : public BRGameObject, public ISceneContextInjector, public IScore {
+class PlayerAvatarWidget : public BRGameObject, public ISceneContextInjector {
 public:
     enum class DisplayMode { None, Stars, ScoreNumberSide, ScoreNumberBottom, Ready, Waiting };
     enum class AnimalDisplayMode { Hidden, Shown, ShownRotated };
@@ -34,9 +26,7 @@ public:
     void SetShouldUpdateScoreVisual(bool should); // false: its player's points do not reach it
     bool IsAnimated() const;
     void SetIsAnimated(bool animated);
-    Vector3 ScorePlace() const override;
-    void ExpectNumber() override;
-    void TakeNumber() override;
+    void HideNumber(); // the next points are told in the level: it only counts them
 
     void UpdatePhoto(Ref<Texture> photo) { m_Picture->texture = photo; }
     void ToggleSelfie(bool on);            // asks for a photo, where photos are taken
@@ -56,6 +46,7 @@ private:
     bool CanAnimate() const;
     void SetTrigger(const char* name);
     void FinishScoreChange();
+    void Bounce();
     Routine AnimateScoreAddition(Ref<Label> label, int32_t scoreAdded, int32_t scoreAfterAdd);
 
     // From the file
@@ -80,7 +71,7 @@ private:
     int32_t m_LastScore = 0, m_NewScoreStartValue = 0;
     double m_FinishScoreChangeTime = Infinity, m_LatestScoreChangeTime = 0; // game time at which it flies, and must fly
     RoutineHandle m_ScoreAdditionRoutine;
-    bool m_ExpectsNumber = false;
+    bool m_HidesNumber = false;
     Tween m_Bounce;
 
     CLASS(PlayerAvatarWidget, BRGameObject, m_SidePanel, m_StarsPanel, m_Medals, m_NoConnection, m_PictureMask, m_Picture, m_SelfieOverlay,

@@ -68,7 +68,7 @@ void UITeamScore::SetPoints(int32_t points)
 
 void UITeamScore::TakeNumber()
 {
-    constexpr float larger = .2f, seconds = .4f, swings = 7;
+    constexpr float larger = .3f, seconds = .6f, swings = 4;
     m_Expected = std::max(m_Expected - 1, 0);
     SetPoints(m_Points);
     if (!m_Bounce.IsActive())

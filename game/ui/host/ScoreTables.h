@@ -36,7 +36,7 @@ private:
 };
 
 // What a team has together, framed in its players' colours.
-class UITeamScore : public BRGameObject, public IScore {
+class UITeamScore : public BRGameObject {
 public:
     using Colors = std::array<Color, 2>;
 
@@ -44,9 +44,8 @@ public:
     void SetPlayerColors(const Colors& colors);
     void SetPoints(int32_t points); // shown when nothing is on its way any more
 
-    Vector3 ScorePlace() const override { return transform().Position(); }
-    void ExpectNumber() override { ++m_Expected; }
-    void TakeNumber() override;
+    void ExpectNumber() { ++m_Expected; } // points are told in the level: they count when that has been seen
+    void TakeNumber();
 
 private:
     Ref<Image> m_FirstHalf, m_SecondHalf;
@@ -54,7 +53,7 @@ private:
 
     Colors m_Colors;
     int32_t m_Points = 0;
-    int m_Expected = 0; // numbers that fly here
+    int m_Expected = 0; // numbers that are still told
     Tween m_Bounce;
 
     CLASS(UITeamScore, BRGameObject, m_FirstHalf, m_SecondHalf, m_PointsLabel)

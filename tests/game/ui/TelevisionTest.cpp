@@ -89,7 +89,7 @@ TEST_F(TelevisionTest, PointsAreGatheredBeforeTheyCount)
     EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "10");
 }
 
-TEST_F(TelevisionTest, PointsOfOneGoAreOneNumberAndFlyIntoTheScore)
+TEST_F(TelevisionTest, PointsOfOneGoAreOneNumberAndThenCount)
 {
     Begin();
     const Ref<SceneObject> eye = New<SceneObject>("Eye");
@@ -105,10 +105,9 @@ TEST_F(TelevisionTest, PointsOfOneGoAreOneNumberAndFlyIntoTheScore)
     EXPECT_EQ(TextOf(*shown[0]->object, "Score") + TextOf(*shown[1]->object, "Score"), "+5-1");
     const auto place = [&](size_t which) { return shown[which]->transform().Position(); };
     EXPECT_GT(glm::distance(place(0), place(1)), 80);
-    EXPECT_GT(glm::distance(place(0), Widget(0).ScorePlace()), 200);
+    EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "0");
     RunSeconds(.67);
-    for (const size_t which : {0, 1})
-        EXPECT_LT(glm::distance(Vector2(place(which)), Vector2(Widget(0).ScorePlace())), 50);
+    EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "4");
 }
 
 TEST_F(TelevisionTest, WordsLeaveFacesFreeAndStayNearTheirApe)
@@ -211,6 +210,23 @@ TEST_F(TelevisionTest, OfSeveralLossesAtOnceOnlyTheFirstHasAWord)
     for (const Ref<UIFloatingAnnouncement>& shown : interface->object->AllInChildren<UIFloatingAnnouncement>())
         said.insert(TextOf(*shown->object, "Score") + TextOf(*shown->object, "Title"));
     EXPECT_EQ(said, (std::multiset<std::string>{"-2", "-2" + BriLocalized("GEN_HYPE_BOOM")}));
+}
+
+TEST_F(TelevisionTest, AnApeHasOneGainOneLossAndOneWordAtATime)
+{
+    Begin();
+    using enum FloatingAnnouncementType;
+    const auto show = [&](UIAnnouncementsManager::Announcement what) {
+        interface->ShowFloatingAnnouncement(Player("a").transform(), what);
+        RunSeconds(.1);
+        return interface->object->AllInChildren<UIFloatingAnnouncement>().size();
+    };
+    EXPECT_EQ(show({.type = BongoScore, .text = "GEN_HYPE_BONGO_BASIC"}), 1u);
+    EXPECT_EQ(show({.type = BongoScore, .score = 2}), 1u) << "its drum says x2 too";
+    EXPECT_EQ(show({.type = NormalScore, .score = 1}), 1u);
+    EXPECT_EQ(show({.type = NegativeBoomScore, .score = -1}), 2u);
+    EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_STEAL"}), 3u);
+    EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_ROW"}), 3u);
 }
 
 TEST_F(TelevisionTest, ADialCallsWhenItIsThrough)

@@ -170,7 +170,8 @@ void SwHunterPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, con
 {
     constexpr Vector2 beside{170, -130}; // pixels
     if (const auto interface = swHunterSceneContext->ServerUI(); interface && !IsCalled())
-        interface->ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = points, .offset = beside});
+        interface->ShowFloatingAnnouncement(where,
+                                            {.type = type, .color = color, .score = points, .offset = beside, .showOnlyNumbers = true});
 }
 
 // The computer's

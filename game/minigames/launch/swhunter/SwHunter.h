@@ -90,7 +90,6 @@ public:
 
     void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points) override;
     void OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool) override {} // a point is lost all the time: the number is enough
-    FloatingAnnouncementType NegativeScoreAnnouncementType() const override { return FloatingAnnouncementType::NormalScore; }
 
 private:
     void TellPhone(uint8_t parameter) const;
