@@ -11,6 +11,7 @@ uniform float _FurLength;
 uniform vec4 _BaseColorTint; //= 1 1 1 1
 uniform vec4 _EmissionColor;
 uniform vec4 _Gleam;         //= 0 0 0 1
+uniform vec4 _Aside;         //= 0 0 0 0
 uniform vec4 _MainTex_ST;    //= 1 1 0 0
 uniform sampler2D _MainTex;
 uniform sampler2D _PaintMap;
@@ -88,7 +89,7 @@ void main()
 #if defined(TEXTURE) || defined(PAINT)
     vertexUv = uv;
 #endif
-    gl_Position = worldToClip * vec4(world, 1.0);
+    gl_Position = worldToClip * vec4(world + _Aside.xyz, 1.0); // in the light of where it is
 }
 
 #else

@@ -1,11 +1,14 @@
 #include "SwingLook.h"
 #include "game/characters/PlayerRenderers.h"
+#include "game/framework/players/ServerPlayerManager.h"
 #include "game/session/TarvoxenSettings.h"
 #include "SwingPlayer.h"
 #include "SwingRope.h"
 #include "SwingRules.h"
 
 REGISTER(SwingAimingArm)
+REGISTER(SwingDepth)
+REGISTER(SwingAim)
 REGISTER(SwingWake)
 
 void SwingAimingArm::OnFirstFrame()
@@ -44,6 +47,82 @@ void SwingAimingArm::OnAfterFrame()
     m_Arm.TurnHand(Euler(tuning.SwingHandRotation));
 }
 
+bool SwingDepth::IsBefore(const SwingPlayer& other) const
+{
+    const bool carries = m_Player->HasAnyItem();
+    return carries == other.HasAnyItem() ? m_Player->PlayerID < other.PlayerID : carries;
+}
+
+// Only the picture of it is moved, with all that it wears and carries: apes play in one plane.
+void SwingDepth::OnAfterFrame()
+{
+    const Vector4 aside(0, 0, Depth(), 0);
+    for (const Ref<MeshRenderer>& part : m_Player->VisualsRoot()->object->AllInChildren<MeshRenderer>())
+        part->propertyBlock.Set("_Aside", aside);
+}
+
+float SwingDepth::Depth() const
+{
+    constexpr float apart = .75f, touching = 1.3f, clear = 2.2f; // metres: in depth; in the picture
+    const Vector3 place = m_Player->SpineBody()->Position();
+    float depth = 0;
+    for (const Ref<ServerPlayer>& player : m_Player->sceneContext->PlayerManager()->Players()) {
+        const auto other = player.As<SwingPlayer>();
+        if (!other || other == m_Player || !other->object->IsActive())
+            continue;
+        const float nearness = Clamp01((clear - glm::distance(place, other->SpineBody()->Position())) / (clear - touching));
+        depth += nearness * apart / 2 * (IsBefore(*other) ? -1.f : 1.f);
+    }
+    return depth;
+}
+
+void SwingAim::OnFirstFrame()
+{
+    m_Player = object->InParents<SwingPlayer>();
+    for (const auto& dot : object->AllInChildren<PlayerColoredRenderer>(true))
+        dot->SetPlayer(m_Player->playerData);
+}
+
+void SwingAim::OnAfterFrame()
+{
+    const std::vector<Vector3> places = m_Player->IsInState(SwingPlayer::EPlayerState::IN_AIR) ? WayToSling() : Flight();
+    m_Head->SetActive(places.size() > 1);
+    for (size_t i = 0; i < m_Dots.size(); ++i)
+        m_Dots[i]->SetActive(i + 1 < places.size());
+    for (size_t i = 0; i + 1 < places.size(); ++i) {
+        const Vector3 way = places[i + 1] - places[i];
+        m_Dots[i]->transform().SetPosition(places[i]);
+        m_Dots[i]->transform().SetRotation(LookRotation(-Forward, way));
+        m_Head->transform().SetPosition(places[i + 1]);
+        m_Head->transform().SetRotation(LookRotation(-Forward, way));
+    }
+}
+
+std::vector<Vector3> SwingAim::Flight() const
+{
+    const Ref<SwingRope> rope = m_Player->Rope();
+    if (!rope || !rope->IsConnected())
+        return {};
+    const Vector3 from = m_Player->SpineBody()->Position(), velocity = m_Player->ReleaseImpulse() / SwingPlayer::weight;
+    std::vector<Vector3> places;
+    for (float time = m_FirstDot; places.size() <= m_Dots.size(); time += m_EachDot)
+        places.push_back(from + velocity * time + Physics::gravity * (time * time / 2));
+    return places;
+}
+
+std::vector<Vector3> SwingAim::WayToSling() const
+{
+    const Ref<SwingSling> sling = m_Player->CanAttach() ? m_Player->GetNearestSling(m_Player->Rules()->MaxArmLenght) : nullptr;
+    if (!sling)
+        return {};
+    constexpr float body = .9f, ring = .7f; // metres that these take of the way
+    const Vector3 from = m_Player->SpineBody()->Position(), way = sling->transform().Position() - from;
+    std::vector<Vector3> places;
+    for (float left = glm::length(way) - ring; left > body && places.size() <= m_Dots.size(); left -= m_Apart)
+        places.insert(places.begin(), from + Normalize(way) * left);
+    return places;
+}
+
 void SwingWake::OnFirstFrame()
 {
     m_Player = object->InParents<SwingPlayer>();
@@ -59,14 +138,13 @@ void SwingWake::OnAfterFrame()
 
 void SwingWake::ShowWhirl()
 {
-    const Ref<SwingSling> sling = m_Player->CurrentSling();
-    const Ref<SwingRope> rope = sling ? sling->RopeOf(*m_Player) : nullptr;
+    const Ref<SwingRope> rope = m_Player->Rope();
     const bool whirls = rope && rope->IsConnected();
     m_Whirl->SetActive(whirls);
     if (!whirls)
         return;
     constexpr float behind = .5f, size = .72f, trails = 12; // metres, parts of the way to the ape, degrees
-    const Vector3 middle = sling->transform().Position();
+    const Vector3 middle = m_Player->CurrentSling()->transform().Position();
     Vector3 way = m_Player->MovableRoot()->Position() - middle;
     way.z = 0;
     m_Whirl->transform().SetPosition(middle + Forward * behind);

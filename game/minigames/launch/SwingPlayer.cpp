@@ -5,6 +5,7 @@
 #include "game/level/triggers/PlayerConditions.h"
 #include "game/session/TarvoxenSettings.h"
 #include "SwingLook.h"
+#include "SwingRope.h"
 #include "SwingRules.h"
 
 REGISTER(SwingRules)
@@ -30,6 +31,7 @@ void SwingPlayer::OnPlayerInitialized()
     ServerPlayer::OnPlayerInitialized();
     SpineBody()->object->GetOrAdd<CollisionEventSender>()->CollisionEnterEvent.Add(this, &SwingPlayer::ProcessCollisionEnter);
     object->Add<SwingAimingArm>();
+    object->Add<SwingDepth>();
     ShowAssignedIntro();
     Puppet->SetRagdollLayer(Layer("NoCollision"));
     Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);
@@ -137,6 +139,8 @@ void SwingPlayer::AirDash()
 }
 
 // On the sling
+
+Ref<SwingRope> SwingPlayer::Rope() const { return m_CurrentSling ? m_CurrentSling->RopeOf(*this) : nullptr; }
 
 Ref<SwingSling> SwingPlayer::GetNearestSling(float maxDistance) const
 {

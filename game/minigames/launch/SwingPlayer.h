@@ -3,6 +3,7 @@
 #include "SwingPuppetBehaviour.h"
 #include "SwingSling.h"
 
+class SwingRope;
 class SwingRules;
 
 // Swings from sling to sling. While its button is held it catches the nearest one and is whirled round; let go, it flies. A tap in the air
@@ -23,6 +24,7 @@ public:
 
     bool IsAttached() const { return m_CurrentSling != nullptr; }
     Ref<SwingSling> CurrentSling() const { return m_CurrentSling; }
+    Ref<SwingRope> Rope() const;                              // on that sling; none: in flight
     Ref<SwingSling> GetNearestSling(float maxDistance) const; // none: all are farther away
     virtual bool CanAttach() const;
     float Reach() const;                    // metres: its arm shoots out from the press on

@@ -1,6 +1,7 @@
 #include "SwingTest.h"
 #include "game/level/items/ItemReleaser.h"
 #include "game/minigames/launch/jumper/JumperLevelObjects.h"
+#include "game/minigames/launch/SwingLook.h"
 
 struct SwingTest : SwingLevelTest {
     SwingTest() : SwingLevelTest("Jumper") {}
@@ -54,6 +55,31 @@ TEST_F(SwingTest, OnOneSlingEachIsSeen)
         Release("b");
         RunSeconds(3);
     }
+}
+
+TEST_F(SwingTest, WhoMeetIsSeenOneBeforeTheOther)
+{
+    const auto depth = [this](const char* guid) {
+        const auto body = Ape(guid).VisualsRoot()->object->InChildren<SkinnedMeshRenderer>();
+        return body->propertyBlock.Find("_Aside")->As<Vector3>().z;
+    };
+    EXPECT_EQ(depth("a"), 0);
+    Drop(Ape("a"), {0, 8, 0});
+    Drop(Ape("b"), {.3f, 8, 0});
+    Run();
+    EXPECT_GT(std::abs(depth("a") - depth("b")), .5f);
+}
+
+TEST_F(SwingTest, TheDottedArrowLeadsWhereItFlies)
+{
+    const JumperPlayer& ape = Ape("a");
+    Catch("a");
+    RunSeconds(1);
+    const Transform& head = *ape.object->InChildren<SwingAim>()->transform().Children().back();
+    ASSERT_TRUE(Until([&] { return head.Position().y > ape.SpineBody()->Position().y + 1; })) << "nothing is in its way there";
+    const Vector3 place = head.Position();
+    Release("a");
+    EXPECT_TRUE(Until([&] { return glm::distance(ape.SpineBody()->Position(), place) < .6f; }));
 }
 
 TEST_F(SwingTest, TheFirstPressDropsAndLettingGoThrows)
