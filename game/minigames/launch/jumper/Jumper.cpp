@@ -52,12 +52,12 @@ void JumperPlayer::SplatOnTarget(Transform& target, int32_t points, size_t other
     if (points == best && IsInBonusPeriod() && HasAnyItem())
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_COCO_BONGO);
     m_SplatTarget = target;
-    m_SplatPlace = Vector3(0, -1.15f, -.75f) + Vector3(.5f, 0, -.3f) * static_cast<float>(others); // all are seen
+    m_SplatPlace = Vector3(0, -.8f, .75f) + Vector3(.7f, .1f, .5f) * static_cast<float>(others); // behind the number, and all are seen
     m_IsSplatted = true;
     ChangeState(EJumperPlayerState::IN_FINISH_LINE);
 }
 
-// It sticks to the cube's face and goes where that goes.
+// It hugs the cube from behind and goes where that goes.
 Routine JumperPlayer::OnFinishLineEnterCR(FSMState*)
 {
     ReleaseFromAll();

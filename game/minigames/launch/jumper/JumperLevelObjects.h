@@ -7,7 +7,6 @@
 class JumperScoreCube : public InLevel<BRGameObject, IJumperSceneContextInjector> {
 public:
     void OnTriggerEnter(Collider& other) override;
-    void OnFrame() override { m_OnBelly->SetActive(!m_PlayersWaitingForRespawn.empty()); }
     void OnDisable() override; // lets go of all
 
 private:
@@ -18,12 +17,11 @@ private:
     AudioList::Sounds m_SFX = AudioList::Sounds::NONE;
     ParticleList::ParticleSystems m_VFX = ParticleList::ParticleSystems::NONE;
     Vector3 m_VFXUpVector{0, 1, 0};
-    Ref<Animator> m_Animator;   // hears "Hit". None: it takes no notice
-    Ref<SceneObject> m_OnBelly; // its number, for as long as somebody hides it
+    Ref<Animator> m_Animator; // hears "Hit". None: it takes no notice
 
     std::vector<Ref<JumperPlayer>> m_PlayersWaitingForRespawn;
 
-    CLASS(JumperScoreCube, BRGameObject, m_Points, m_SFX, m_VFX, m_VFXUpVector, m_Animator, m_OnBelly)
+    CLASS(JumperScoreCube, BRGameObject, m_Points, m_SFX, m_VFX, m_VFXUpVector, m_Animator)
 };
 
 // Costs a point.
