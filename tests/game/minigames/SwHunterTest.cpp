@@ -1,5 +1,5 @@
-#include "game/camera/FreePicture.h"
 #include "game/minigames/launch/swhunter/SwHunter.h"
+#include "game/camera/FreePicture.h"
 #include "game/minigames/launch/swhunter/SwHunterLevelObjects.h"
 #include "SwingTest.h"
 
@@ -36,24 +36,16 @@ TEST_F(SwHunterTest, WhoeverIsTouchedHasTheBeehiveAndKeepsItForAMoment)
     EXPECT_TRUE(Ape(victim).HasAnyItem());
 }
 
-TEST_F(SwHunterTest, TheArrowKeepsClearOfScoresAndWords)
+TEST_F(SwHunterTest, TheArrowKeepsClearOfScores)
 {
     const Transform& arrow = Find<SwHunterArrow>()->transform();
     const Transform& sign = *arrow.Children().at(0);
     const auto top = [](const Transform& place) { return Camera::Main()->WorldToViewport(place.ToWorldPoint(Up * 1.5f)).y; };
     SwingPlayer& holder = Ape(With(true));
-    const SwingPlayer& victim = Ape(With(false));
     Drop(holder, holder.MovableRoot()->Position() + Up * 4.f);
     Run();
     ASSERT_GT(top(arrow), FreePicture::Top) << "or this says nothing";
     EXPECT_LT(top(sign), FreePicture::Top + .01f);
-
-    Drop(holder, victim.MovableRoot()->Position() + Up * .5f);
-    ASSERT_TRUE(Until([&] { return victim.HasAnyItem(); }));
-    Run();
-    EXPECT_FALSE(sign.object->IsActive()) << "words say it";
-    RunSeconds(1.1);
-    EXPECT_TRUE(sign.object->IsActive());
 }
 
 TEST_F(SwHunterTest, AGameLeftInItsMiddleTakesTheBeehiveOffThePhone)

@@ -185,7 +185,19 @@ bool SwHunterAI::ExtraInterestCondition()
 
 bool SwHunterAI::ExtraAvoidCondition()
 {
-    return AnyHunter([this](Vector3 way) { return Angle(m_LatestMoveDirection, way) < minAvoidAngle; });
+    return AnyHunter([this](Vector3 way) { return Angle(m_LatestMoveDirection, way) < minAvoidAngle; }) || FliesAtPoorest();
+}
+
+bool SwHunterAI::FliesAtPoorest() const
+{
+    if (!Player->HasAnyItem())
+        return false;
+    Ref<ServerPlayer> poorest;
+    for (const Ref<ServerPlayer>& other : swHunterSceneContext->PlayerManager()->Players())
+        if (other != Player && (!poorest || other->playerData->PointsCount() < poorest->playerData->PointsCount()))
+            poorest = other;
+    constexpr float near = 35; // degrees
+    return poorest && Angle(m_LatestMoveDirection, poorest->MovableRoot()->Position() - Player->MovableRoot()->Position()) < near;
 }
 
 bool SwHunterAI::IsInHurry() const

@@ -86,7 +86,7 @@ public:
     bool CanAttachItem(const AttachableItem& item) const override;
     void AttachItem(Ref<AttachableItem> item) override;
     void RemoveItem(Ref<AttachableItem> item) override;
-    bool IsCalled() const { return Time::game < m_CalledUntil; } // "You're it!" stands there, and is sign enough
+    bool IsCalled() const { return Time::game < m_CalledUntil; } // "You're it!" stands there
 
     void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points) override;
     void OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool) override {} // a point is lost all the time: the number is enough
@@ -101,7 +101,8 @@ private:
     CLASS(SwHunterPlayer, SwingPlayer)
 };
 
-// With a beehive it flies at others. Without one it keeps away from those who have one, and flees at once when they come near.
+// With a beehive it flies at others, and for a while spares whoever has lost most: everybody is hunted. Without one it keeps away from
+// those who have one, and flees at once when they come near.
 class SwHunterAI : public InLevel<SwingAI, ISwHunterSceneContextInjector> {
 protected:
     bool ShouldWait(float waited) override;
@@ -110,6 +111,7 @@ protected:
     bool ExtraAvoidCondition() override;
 
 private:
+    bool FliesAtPoorest() const;
     bool AnyHunter(const std::function<bool(Vector3 way)>& is) const; // way: from here to somebody with a beehive
 
     float m_Patience = 3;      // seconds of a ride with a beehive, if nobody comes in its way

@@ -36,11 +36,8 @@ void SwHunterArrow::OnAfterFrame()
 {
     constexpr float high = 1.5f, smallest = .5f; // metres; of its size
     const Ref<Camera> camera = Camera::Main();
-    const auto holder = object->InParents<SwHunterPlayer>();
     Transform& looks = *transform().Children().at(0);
-    const bool isShown = camera && !(holder && holder->IsCalled());
-    looks.object->SetActive(isShown);
-    if (!isShown)
+    if (!camera)
         return;
     Vector3 tip = camera->WorldToViewport(transform().Position());
     const float height = camera->WorldToViewport(transform().ToWorldPoint(Up * high)).y - tip.y;
