@@ -10,7 +10,7 @@ public:
 private:
     float m_Fright = 0;    // 0 … 1
     float m_Length = .06f; // metres, of the fur
-    float m_Pallor = 1.6f; // light that it gets
+    float m_Pallor = 1.2f; // light that it gets
 
     float m_Shown = 0;
 

@@ -60,8 +60,10 @@ void ScrollerDangerManager::OnPhysicsStep()
 {
     FollowLowest();
     m_Waits -= Time::delta;
-    const float lowest = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position().y - m_BelowView;
-    const float speed = m_Waits > 0 ? 0 : std::max(m_Speed, (lowest - Surface()) * m_CatchesUp);
+    const bool waits = m_Waits > 0;
+    const float view = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position().y;
+    const float lowest = view - (waits ? m_OutOfView : m_BelowView);
+    const float speed = std::max(waits ? 0 : m_Speed, (lowest - Surface()) * m_CatchesUp);
     transform().SetPosition(Up * std::min(Surface() + speed * Time::delta, HighestSurface()));
 }
 
@@ -105,6 +107,7 @@ void ScrollerDangerManager::OnTriggerStay(Collider& other)
         point->RespawnPlayer(*player);
     else
         player->Respawn();
+    player->SetAnimationTrigger("Frightened"); // it was hot, and it had teeth
 }
 
 void ScrollerDangerManager::UpdateRespawningPoint(Ref<ScrollerRespawnPoint> point)
