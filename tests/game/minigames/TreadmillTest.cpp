@@ -15,8 +15,8 @@ TEST(TreadmillStretches, AreFairToAllLanes)
     constexpr int floors = 4, umbrellas = 17, ghosts = 21;
     constexpr float longest = (60 - 2.7f) / 4; // seconds: four fill a game, and things are on their way for a while
     const auto hundredths = [](float seconds) { return std::lround(100 * seconds); };
-    for (const char* name :
-         {"Easy one", "Easy two", "Middle one", "Middle two", "Hard one", "Hard two", "Pads", "Barrels", "Haunting", "Potions"}) {
+    for (const char* name : {"Easy one", "Easy two", "Middle one", "Middle two", "Hard one", "Hard two", "Pads", "Barrels", "Weightless",
+                             "Haunting", "Potions"}) {
         const auto stretch = Resources::Load<SceneObject>(std::string("treadmill/") + name)->Get<GenericLevelSegment>();
         EXPECT_LE(stretch->Duration, longest) << "what comes last would not arrive, and not all lanes lose the same";
         std::array<std::set<std::pair<long, std::string>>, 4> lanes;
@@ -130,6 +130,23 @@ TEST_F(TreadmillTest, AGhostRidesOnWhomItMeetsUntilTheyRunAgain)
     ASSERT_TRUE(Until([&] { return !Runner("a").IsDown(); }));
     RunSeconds(.1);
     EXPECT_FALSE(ghost);
+}
+
+TEST_F(TreadmillTest, APlanetFloatsUntilTheSaucersLetItFallAlsoWhenItComesBackFromItsPool)
+{
+    Write("templates/test/Gravity", "layer: GamePlayer\nBoxCollider: { trigger: yes, size: 14 4 .5 }\nTreadmillGravityEnabler:\n");
+    Instantiate(Resources::Load<SceneObject>("test/Gravity"), {0, 1.5f, 40}, Quaternion(1, 0, 0, 0), level);
+    const Ref<SceneObject> planet = Put("Floating planet", "a", 50, 3.9f);
+    const float floating = planet->transform().Position().y;
+    for (int time = 0; time < 2; ++time) {
+        planet->transform().SetPosition({Place("a").x, floating, 50});
+        RunSeconds(.5);
+        EXPECT_NEAR(planet->transform().Position().y, floating, .1);
+        RunSeconds(1.4);
+        EXPECT_LT(planet->transform().Position().y, floating - 2);
+        planet->SetActive(false);
+        planet->SetActive(true);
+    }
 }
 
 // Obstacles that do something when somebody steps on a button. They stand far away from the runners.

@@ -28,6 +28,8 @@ void TreadmillObstacleSettings::OnEnable()
     m_ShootsIn = m_cycleDuration;
     m_Target.reset();
     m_Presses = 0;
+    if (const Ref<RigidBody> body = object->Get<RigidBody>())
+        body->usesGravity = false; // it may have fallen before it came back from its pool
     if (m_Type == Type::FreezeRay)
         object->Get<FreezeRay>()->Toggle(false);
 }
