@@ -14,6 +14,7 @@ public:
 
     bool IsDown() const { return IsInState(HIT_BY_OBSTACLE) || IsInState(RESPAWN); }
     void HitByObstacle();
+    void Shout(const std::string& text); // a word above its head
 
     void Respawn() override; // it has drifted far enough
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;

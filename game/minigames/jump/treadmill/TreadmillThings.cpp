@@ -77,7 +77,7 @@ void TreadmillButton::PlaceObstacles()
         const Ref<Transform> place = lane < lanes.size() ? lanes[lane]->GetNextSpawnPoint() : nullptr;
         if (!place || IsTaken(wanted, place->Position()))
             continue;
-        const Ref<SceneObject> obstacle = Instantiate(wanted.m_Obstacle, place->Position(), place->Rotation());
+        const Ref<SceneObject> obstacle = Instantiate(wanted.m_Obstacle, place->Position(), place->Rotation(), place);
         const Ref<RigidBody> body = obstacle->Get<RigidBody>();
         m_Waiting.push_back({obstacle, body && body->usesGravity});
         EnableMovement(*obstacle, false, false);
@@ -123,8 +123,10 @@ void TreadmillButton::OnTriggerEnter(Collider& other)
     if (m_ButtonAnimator)
         m_ButtonAnimator->SetTrigger("Activate");
     HoldJumpPlayer::Play(m_BtnPressAudio);
-    if (m_ButtonAction == ButtonAction::Spawner)
+    if (m_ButtonAction == ButtonAction::Spawner && !m_Waiting.empty()) {
         Release(player->playerData);
+        player->Shout("GEN_HYPE_CATCH");
+    }
     if (m_ButtonAction == ButtonAction::Activator)
         BREvents::Raise(TreadmillButtonSender());
     if (m_ButtonAction == ButtonAction::Modifier)
