@@ -185,19 +185,22 @@ bool SwHunterAI::ExtraInterestCondition()
 
 bool SwHunterAI::ExtraAvoidCondition()
 {
-    return AnyHunter([this](Vector3 way) { return Angle(m_LatestMoveDirection, way) < minAvoidAngle; }) || FliesAtPoorest();
+    const Ref<ServerPlayer> prey = Player->HasAnyItem() ? Prey() : nullptr;
+    constexpr float near = 40; // degrees
+    const bool misses = prey && Angle(m_LatestMoveDirection, prey->MovableRoot()->Position() - Player->MovableRoot()->Position()) > near;
+    return misses || AnyHunter([this](Vector3 way) { return Angle(m_LatestMoveDirection, way) < minAvoidAngle; });
 }
 
-bool SwHunterAI::FliesAtPoorest() const
+// A metre on the way to it counts as much as a point that it has lost.
+Ref<ServerPlayer> SwHunterAI::Prey() const
 {
-    if (!Player->HasAnyItem())
-        return false;
-    Ref<ServerPlayer> poorest;
-    for (const Ref<ServerPlayer>& other : swHunterSceneContext->PlayerManager()->Players())
-        if (other != Player && (!poorest || other->playerData->PointsCount() < poorest->playerData->PointsCount()))
-            poorest = other;
-    constexpr float near = 35; // degrees
-    return poorest && Angle(m_LatestMoveDirection, poorest->MovableRoot()->Position() - Player->MovableRoot()->Position()) < near;
+    const auto worth = [this](const Ref<ServerPlayer>& other) {
+        const float distance = glm::distance(other->MovableRoot()->Position(), Player->MovableRoot()->Position());
+        return static_cast<float>(other->playerData->PointsCount()) - distance;
+    };
+    std::vector<Ref<ServerPlayer>> others = swHunterSceneContext->PlayerManager()->Players();
+    std::erase(others, Player);
+    return others.empty() ? nullptr : *std::ranges::max_element(others, {}, worth);
 }
 
 bool SwHunterAI::IsInHurry() const

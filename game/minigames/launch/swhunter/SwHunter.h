@@ -101,7 +101,7 @@ private:
     CLASS(SwHunterPlayer, SwingPlayer)
 };
 
-// With a beehive it flies at others, and for a while spares whoever has lost most: everybody is hunted. Without one it keeps away from
+// With a beehive it flies at others, rather at those who have lost little: everybody is hunted. Without one it keeps away from
 // those who have one, and flees at once when they come near.
 class SwHunterAI : public InLevel<SwingAI, ISwHunterSceneContextInjector> {
 protected:
@@ -111,7 +111,7 @@ protected:
     bool ExtraAvoidCondition() override;
 
 private:
-    bool FliesAtPoorest() const;
+    Ref<ServerPlayer> Prey() const; // none: alone
     bool AnyHunter(const std::function<bool(Vector3 way)>& is) const; // way: from here to somebody with a beehive
 
     float m_Patience = 3;      // seconds of a ride with a beehive, if nobody comes in its way
