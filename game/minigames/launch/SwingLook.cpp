@@ -85,17 +85,20 @@ void SwingAim::OnFirstFrame()
 
 void SwingAim::OnAfterFrame()
 {
-    const std::vector<Vector3> places = m_Player->IsInState(SwingPlayer::EPlayerState::IN_AIR) ? WayToSling() : Flight();
-    m_Head->SetActive(places.size() > 1);
-    for (size_t i = 0; i < m_Dots.size(); ++i)
-        m_Dots[i]->SetActive(i + 1 < places.size());
-    for (size_t i = 0; i + 1 < places.size(); ++i) {
-        const Vector3 way = places[i + 1] - places[i];
-        m_Dots[i]->transform().SetPosition(places[i]);
-        m_Dots[i]->transform().SetRotation(LookRotation(-Forward, way));
-        m_Head->transform().SetPosition(places[i + 1]);
-        m_Head->transform().SetRotation(LookRotation(-Forward, way));
+    const std::vector<Vector3> way = m_Player->IsInState(SwingPlayer::EPlayerState::IN_AIR) ? WayToSling() : Flight();
+    const size_t last = way.empty() ? 0 : way.size() - 1;
+    const auto show = [&](SceneObject& sign, size_t i) {
+        sign.transform().SetPosition(way[i]);
+        sign.transform().SetRotation(LookRotation(-Forward, way[i] - way[i - 1]));
+    };
+    for (size_t i = 0; i < m_Dots.size(); ++i) {
+        m_Dots[i]->SetActive(i + 1 < last);
+        if (i + 1 < last)
+            show(*m_Dots[i], i + 1);
     }
+    m_Head->SetActive(last > 0);
+    if (last > 0)
+        show(*m_Head, last);
 }
 
 std::vector<Vector3> SwingAim::Flight() const
@@ -104,10 +107,10 @@ std::vector<Vector3> SwingAim::Flight() const
     if (!rope || !rope->IsConnected())
         return {};
     const Vector3 from = m_Player->SpineBody()->Position(), velocity = m_Player->ReleaseImpulse() / SwingPlayer::weight;
-    std::vector<Vector3> places;
-    for (float time = m_FirstDot; places.size() <= m_Dots.size(); time += m_EachDot)
-        places.push_back(from + velocity * time + Physics::gravity * (time * time / 2));
-    return places;
+    std::vector<Vector3> way{from};
+    for (float time = m_FirstDot; way.size() < m_Dots.size() + 2; time += m_EachDot)
+        way.push_back(from + velocity * time + Physics::gravity * (time * time / 2));
+    return way;
 }
 
 std::vector<Vector3> SwingAim::WayToSling() const
@@ -115,12 +118,12 @@ std::vector<Vector3> SwingAim::WayToSling() const
     const Ref<SwingSling> sling = m_Player->CanAttach() ? m_Player->GetNearestSling(m_Player->Rules()->MaxArmLenght) : nullptr;
     if (!sling)
         return {};
-    constexpr float body = .9f, ring = .7f; // metres that these take of the way
-    const Vector3 from = m_Player->SpineBody()->Position(), way = sling->transform().Position() - from;
-    std::vector<Vector3> places;
-    for (float left = glm::length(way) - ring; left > body && places.size() <= m_Dots.size(); left -= m_Apart)
-        places.insert(places.begin(), from + Normalize(way) * left);
-    return places;
+    constexpr float body = .6f, ring = .6f; // metres that these take of the way
+    const Vector3 from = m_Player->SpineBody()->Position(), to = sling->transform().Position(), towards = Normalize(to - from);
+    std::vector<Vector3> way{from};
+    for (float left = glm::distance(from, to) - ring; left > body && way.size() < m_Dots.size() + 2; left -= m_Apart)
+        way.insert(way.begin() + 1, from + towards * left);
+    return way;
 }
 
 void SwingWake::OnFirstFrame()

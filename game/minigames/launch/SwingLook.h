@@ -49,13 +49,13 @@ public:
     void OnAfterFrame() override;
 
 private:
-    std::vector<Vector3> Flight() const;
+    std::vector<Vector3> Flight() const; // from the ape itself to where the head is; none: nothing to show
     std::vector<Vector3> WayToSling() const;
 
     std::vector<Ref<SceneObject>> m_Dots;
     Ref<SceneObject> m_Head;                  // its up is the way
     float m_FirstDot = .15f, m_EachDot = .1f; // seconds of the flight
-    float m_Apart = .75f;                     // metres between two on the way to a sling
+    float m_Apart = .6f;                      // metres between two on the way to a sling
 
     Ref<SwingPlayer> m_Player;
 
