@@ -119,6 +119,10 @@ public:
                 if (const int now = player->playerData->PointsCount()) // they are taken away at the end
                     points.at(player->Team == EPlayerTeam::Two) = now;
         const Ref<TugNTugBallForce> ball = Find<TugNTugBallForce>();
+        if (const auto game = Find<GameStateBase>(); game && game->IsInState(GameStateBase::GAMEPLAY)) {
+            played += Time::step;
+            waited += ball && ball->IsMoving() ? 0 : Time::step;
+        }
         if (ball != m_Ball) {
             if (m_Ball || m_Rally > 0)
                 End();
@@ -161,6 +165,7 @@ public:
     }
 
     int hits = 0, powers = 0, lost = 0;
+    float played = 0, waited = 0; // seconds; … without a ball that flies
     std::array<int, 2> points{}; // of each team
 
 private:
@@ -188,5 +193,6 @@ SHEET("pull")
         referee.Step();
     }
     std::printf("points %d : %d\n", referee.points[0], referee.points[1]);
-    std::printf("hits %d, with power %d, outside %d, played %.1f s\n", referee.hits, referee.powers, referee.lost, level.Played());
+    std::printf("hits %d, with power %d, outside %d, without a ball %.1f of %.1f s\n", referee.hits, referee.powers, referee.lost,
+                referee.waited, referee.played);
 }

@@ -1,6 +1,8 @@
 #include "TugNTugAI.h"
+#include "engine/physics/Physics.h"
 #include "TugNTugBall.h"
 #include "TugNTugCoopObject.h"
+#include "TugNTugFlying.h"
 
 REGISTER(TugNTugAI)
 
@@ -66,10 +68,21 @@ Routine TugNTugAI::RandomButtonPress()
     }
 }
 
+// Marks lie straight ahead of what flies, and walls send that back.
+Vector3 TugNTugAI::Expected() const
+{
+    const Vector3 mark = Interest()->Position();
+    const auto flying = Interest()->object->InParents<TugNTugFlying>();
+    RayHit wall;
+    if (!flying || !Physics::CastLine(flying->transform().Position(), mark, wall, LayerMask::Of({"Wall"})))
+        return mark;
+    return mark - wall.normal * (2 * glm::dot(mark - wall.point, wall.normal));
+}
+
 // Metres by which what it looks at lies on its own side. Its frame is as large as the ape, so that is no measure.
 float TugNTugAI::Beside() const
 {
-    const float right = glm::dot(Interest()->Position() - Player->transform().Position(), Player->transform().Right());
+    const float right = glm::dot(Expected() - Player->transform().Position(), Player->transform().Right());
     return TugPlayer()->IsRight() ? right : -right;
 }
 

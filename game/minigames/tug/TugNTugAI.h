@@ -23,6 +23,7 @@ protected:
 private:
     Ref<TugNTugPlayer> TugPlayer() const { return Player.As<TugNTugPlayer>(); }
     Ref<TugNTugRules> Rules() const { return sceneContext->GameRules().As<TugNTugRules>(); }
+    Vector3 Expected() const;
     float Beside() const;
     Routine RandomButtonPress();
 

@@ -69,16 +69,17 @@ TEST_F(TugTest, BothTogetherHoldItAndThatIsTold)
 TEST_F(TugTest, AShieldIsStrongWhileBothPullAndTheBallThatItHasJustSentBackToo)
 {
     Begin();
+    const float normal = rules->BallShieldNormal, strong = rules->BallShieldDisputed; // metres a second
     const struct {
         const char* what;
         double before, after; // seconds from the press to the hit, or from the hit to the press
         float faster;
         bool burns;
-    } cases[]{{"nobody pulls", 0, 0, 1.5f, false},
-              {"both at once", .12, 0, 3, true},
-              {"both too early", .5, 0, 1.5f, false},
-              {"both right after", 0, .1, 4.5f, true},
-              {"both too late", 0, .25, 1.5f, false}};
+    } cases[]{{"nobody pulls", 0, 0, normal, false},
+              {"both at once", .12, 0, strong, true},
+              {"both too early", .5, 0, normal, false},
+              {"both right after", 0, .1, normal + strong, true},
+              {"both too late", 0, .25, normal, false}};
     for (const auto& c : cases) {
         constexpr float speed = 8, gap = .34f + .42f; // metres from the rail at which it touches
         HoldBall();

@@ -88,10 +88,10 @@ Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ba
     if (const auto tugBall = ball->Get<TugNTugBall>())
         tugBall->SetDestroyed(true);
     if (teamToScore != EPlayerTeam::None) {
-        ProcessScoring(teamToScore, *ball);
+        ProcessScoring(teamToScore);
         ball->Get<RigidBody>()->kinematic = true;
-        co_await NextFrame(); // who pulls in this very moment cheers all the same
-        const bool isGreat = !std::exchange(m_HadGoal, true) || m_HasTimeRunOut; // the first and the last; after others they play on
+        co_await NextFrame();                 // who pulls in this very moment cheers all the same
+        const bool isGreat = m_HasTimeRunOut; // the last one; after others they play on
         CelebrateGoal(teamToScore, ball->transform().Position(), isGreat);
         StartRoutine(ShowGoalCR(teamToScore, isGreat));
         co_await Seconds(.2f); // the net holds it: three times as long when time is slow
@@ -109,10 +109,12 @@ Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ba
         StartRoutine(SpawnBall(nextSpawner));
 }
 
-void PongGameState::ProcessScoring(EPlayerTeam teamToScore, const SceneObject& ball)
+void PongGameState::ProcessScoring(EPlayerTeam teamToScore)
 {
-    constexpr float inwards = 380; // pixels: between those who wail and those who cheer
-    ScoreForTeam(teamToScore, 1, ball.transform(), {teamToScore == EPlayerTeam::One ? -inwards : inwards, 0});
+    constexpr Vector2 inwards{170, 60}; // pixels: faces stay free
+    const auto& shields = pongSceneContext->TugNTugCoopObjects();
+    const auto scorers = std::ranges::find_if(shields, [&](const auto& shield) { return shield->Team == teamToScore; });
+    ScoreForTeam(teamToScore, 1, (*scorers)->Body()->transform(), {teamToScore == EPlayerTeam::One ? inwards.x : -inwards.x, inwards.y});
     AnnounceGoal(teamToScore);
 }
 

@@ -49,7 +49,7 @@ protected:
 private:
     void OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event);
     Routine GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ball, std::string nextSpawner);
-    void ProcessScoring(EPlayerTeam teamToScore, const SceneObject& ball);
+    void ProcessScoring(EPlayerTeam teamToScore);
     Routine ShowGoalCR(EPlayerTeam scorers, bool isGreat);
     void CallToCheer(EPlayerTeam scorers) const;
     Routine SpawnBall(std::string spawner);
@@ -59,7 +59,6 @@ private:
     std::vector<Ref<SceneObject>> m_Goals;
 
     Ref<SceneObject> m_Ball; // in play
-    bool m_HadGoal = false;
     RoutineHandle m_ScoringCR;
 
     CLASS(PongGameState, TeamBallGameState, m_Goals)
