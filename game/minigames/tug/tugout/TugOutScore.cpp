@@ -113,7 +113,7 @@ void TugOutVase::OnFrame()
     constexpr float room = 1.8f; // metres: a ball would be stuck in it
     if (m_IsWanted && !m_IsThere && !IsBallWithin(room))
         StandUp();
-    constexpr float fears = 3, cowers = .82f; // metres; of its height: its number stays readable
+    constexpr float fears = 3, cowers = .9f; // metres; of its height: its number stays readable
     m_Size.Advance(Time::delta, m_IsThere ? 1 : 0);
     if (!m_IsThere && m_Size.value <= 0)
         m_Size.value = m_Size.speed = 0;
@@ -121,9 +121,8 @@ void TugOutVase::OnFrame()
     m_Height.Advance(Time::delta, IsBallWithin(fears) ? cowers : 1);
     const float size = std::max(.01f, m_Size.value), high = std::clamp(m_Height.value, .75f, 1.3f), wide = 1 / std::sqrt(high);
     m_Looks->SetLocalScale(Vector3(wide, high, wide) * size);
-    constexpr float leansBack = 16; // degrees, so that its number can be read from above
     if (const Ref<Camera> camera = Camera::Main())
-        m_Looks->SetRotation(LookRotation(GetZeroYNormalizedVector(-camera->transform().Forward())) * Euler(-leansBack, 0, 0));
+        m_Looks->SetRotation(LookRotation(GetZeroYNormalizedVector(-camera->transform().Forward())) * Euler(-m_LeansBack, 0, 0));
 }
 
 // Their groups

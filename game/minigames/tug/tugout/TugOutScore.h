@@ -63,6 +63,7 @@ private:
 
     Ref<Transform> m_Looks;
     Ref<SceneObject> m_Inside; // shows itself when it breaks
+    float m_LeansBack = 30;    // degrees, so that its number can be read from above
     ParticleList::ParticleSystems m_Pieces = ParticleList::ParticleSystems::PRT_OMNI_SINGLE_VASEBREAK;
     AudioList::Sounds m_Sound = AudioList::Sounds::GEN_VASE_BREAK;
 
@@ -70,7 +71,7 @@ private:
     SpringValue m_Height{170, 8, 1}; // it cowers when a ball comes
     bool m_IsWanted = false, m_IsThere = false;
 
-    CLASS(TugOutVase, BRGameObject, m_Looks, m_Inside, m_Pieces, m_Sound)
+    CLASS(TugOutVase, BRGameObject, m_Looks, m_Inside, m_LeansBack, m_Pieces, m_Sound)
 };
 
 // Its children are groups of vases: one of them stands there at a time. The next comes after a breath, when nothing good is left of it or
