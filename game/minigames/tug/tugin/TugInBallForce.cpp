@@ -3,6 +3,7 @@
 #include "game/minigames/tug/TugNTugCoopObject.h"
 #include "game/minigames/tug/TugNTugPlayer.h"
 #include "game/minigames/tug/TugNTugWeight.h"
+#include "game/ui/host/UIServerGeneric.h"
 
 REGISTER(TugInBallForce)
 
@@ -17,6 +18,9 @@ void TugInBallForce::OnContactStart(const Contact& contact)
     player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
     if (const auto sway = player->object->Get<TugNTugSway>())
         sway->Stagger(shove);
+    if (const auto interface = player->sceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(player->MovableRoot()->transform(),
+                                            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_OUCH"});
 }
 
 // Until it has left the field: then another one comes.

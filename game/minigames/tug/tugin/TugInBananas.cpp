@@ -47,21 +47,31 @@ void TugInGoal::OnTriggerEnter(Collider& other)
         return;
     const auto shared = object->InParents<TugNTugCoopObject>();
     tugInSceneContext->SpecificGameState()->GoalNotify(shared ? shared->Team : m_TeamToScore, other.object);
-    ++m_Caught;
-    m_Fill.speed += 9;
+    m_Fill.speed += 2.5f;
     const Vector3 place = transform().Position() + Up;
     ParticleHelper::PlayParticleSystem(Particles::PRT_IMP_STARS, place, ParticleHelper::ToCamera(place));
     if (const auto give = shared ? shared->object->InChildren<TugNTugGive>() : nullptr)
         give->Hit(other.transform().Position(), 4);
 }
 
+int32_t TugInGoal::PointsInIt() const
+{
+    const auto player = object->InParents<TugNTugCoopObject>()->HandleLeft()->Player();
+    return player ? player->playerData->PointsCount() : 0;
+}
+
 void TugInGoal::OnFrame()
 {
-    constexpr float full = 50, least = .45f; // bananas; of the heap's size
-    if (!m_Heap || m_Caught == 0)
+    constexpr float full = 70, least = .55f, most = 1.35f; // points; of the heap's size
+    if (!m_Heap || !tugInSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
         return;
-    m_Fill.Advance(Time::delta, Lerp(least, 1, std::min(1.f, m_Caught / full)));
-    m_Heap->object->SetActive(true);
+    const int32_t before = std::exchange(m_Points, PointsInIt());
+    if (m_Points < before) {
+        m_Spill->SetActive(false); // the last ones may still be on their way
+        m_Spill->SetActive(true);
+    }
+    m_Fill.Advance(Time::delta, m_Points > 0 ? Lerp(least, most, std::min(1.f, m_Points / full)) : 0);
+    m_Heap->object->SetActive(m_Fill.value > .1f);
     m_Heap->SetLocalScale(Vector3(std::max(.1f, m_Fill.value)));
 }
 

@@ -48,13 +48,16 @@ public:
     void OnFrame() override;
 
 private:
+    int32_t PointsInIt() const;
+
     EPlayerTeam m_TeamToScore = EPlayerTeam::One; // if no shared object carries it
-    Ref<Transform> m_Heap;                        // of what has been caught
+    Ref<Transform> m_Heap;                        // as high as its team's score
+    Ref<SceneObject> m_Spill;                     // shows itself when that falls
 
     SpringValue m_Fill{120, 9};
-    int m_Caught = 0;
+    int32_t m_Points = 0;
 
-    CLASS(TugInGoal, BRGameObject, m_TeamToScore, m_Heap)
+    CLASS(TugInGoal, BRGameObject, m_TeamToScore, m_Heap, m_Spill)
 };
 
 // A horn of the machine: turns to where it will shoot, swells, and shoots.
