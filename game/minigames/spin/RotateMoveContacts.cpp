@@ -20,6 +20,20 @@ void RotateMovePlayer::OnContactStart(const Contact& contact)
     }
 }
 
+// Whoever runs on against somebody shoves again and again: nobody stays in a heap.
+void RotateMovePlayer::OnContactStay(const Contact& contact)
+{
+    if (!IsInState(ERotatePlayerState::MOVE) || contact.object->layer != Layer("GamePlayer"))
+        return;
+    const auto other = contact.object->InParents<RotateMovePlayer>();
+    if (!other || HasJustBumpedInto(*other))
+        return;
+    constexpr float speed = 4; // metres a second, as if it came anew
+    const Vector3 way = other->transform().Position() - transform().Position(), aside = Normalize(Vector3(way.x, 0, way.z));
+    if (glm::dot(transform().Forward(), aside) > 0)
+        Shove(*other, aside * (speed * Rules()->PlayerHitOtherPushForce), contact.points.front().position);
+}
+
 void RotateMovePlayer::OnContactEnd(const Contact& contact)
 {
     if (contact.collider->object->layer == Layer("Wall"))
@@ -31,14 +45,23 @@ void RotateMovePlayer::OnContactEnd(const Contact& contact)
 // The faster one shoves the slower one. Both sides are told of the same bump: the first settles it.
 void RotateMovePlayer::BumpInto(RotateMovePlayer& other, Vector3 point)
 {
-    if (const auto block = m_BumpBlock.find(&other); block != m_BumpBlock.end() && Time::game < block->second)
+    if (HasJustBumpedInto(other))
         return;
     const bool isFaster = glm::length(m_LastVelocity) > glm::length(other.m_LastVelocity);
-    const RotateMovePlayer& pusher = isFaster ? *this : other;
-    const RotateMovePlayer& pushed = isFaster ? other : *this;
-    const Vector3 push = pusher.PushAt(point);
-    pushed.cachedRigidbody()->AddForce(push, ForceMode::Impulse);
-    D::CoreLog(Format("{0} applying force {1} to {2}", pusher.object->name, glm::length(push), pushed.object->name));
+    RotateMovePlayer& pusher = isFaster ? *this : other;
+    pusher.Shove(isFaster ? other : *this, pusher.PushAt(point), point);
+}
+
+bool RotateMovePlayer::HasJustBumpedInto(RotateMovePlayer& other) const
+{
+    const auto block = m_BumpBlock.find(&other);
+    return block != m_BumpBlock.end() && Time::game < block->second;
+}
+
+void RotateMovePlayer::Shove(RotateMovePlayer& other, Vector3 push, Vector3 point)
+{
+    other.cachedRigidbody()->AddForce(push, ForceMode::Impulse);
+    D::CoreLog(Format("{0} applying force {1} to {2}", object->name, glm::length(push), other.object->name));
 
     if (const auto effect = Rules()->OnPlayerCollisionHitParticle; effect != ParticleList::ParticleSystems::NONE)
         ParticleHelper::PlayParticleSystem(effect, point, Normalize(point - transform().Position()));

@@ -39,6 +39,7 @@ public:
     void OnCreate() override;
     void OnPhysicsStep() override;
     void OnContactStart(const Contact& contact) override;
+    void OnContactStay(const Contact& contact) override;
     void OnContactEnd(const Contact& contact) override;
 
 protected:
@@ -62,6 +63,8 @@ protected:
     virtual void FreemoveOnEnter(FSMState* from);
     virtual void FreemoveOnUpdate();
     virtual void TriggerRotateAnimation();
+    virtual void VortexOnEnter(FSMState* from);
+    virtual void VortexOnExit(FSMState* to);
 
     virtual void ReflectOnWall(Vector3 wallNormal); // turns it away from the wall that it faces
     virtual void OnReflectedOnWall() {}
@@ -80,11 +83,10 @@ private:
     void Burst();
     void BoostTap();
     void ShowMeshAnimated(const std::string& name, bool show);
-    void VortexOnEnter(FSMState* from);
-    void VortexOnExit(FSMState* to);
-
     // Touching others
+    bool HasJustBumpedInto(RotateMovePlayer& other) const;
     void BumpInto(RotateMovePlayer& other, Vector3 point);
+    void Shove(RotateMovePlayer& other, Vector3 push, Vector3 point);
     Vector3 PushAt(Vector3 point) const;
     void AddPlayerBumpBlock(RotateMovePlayer& other);
     bool RunsIntoWalls() const { return IsInState(ERotatePlayerState::MOVE) || IsInState(ERotatePlayerState::FREEMOVE); }
