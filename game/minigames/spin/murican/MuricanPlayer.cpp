@@ -26,9 +26,12 @@ void MuricanPlayer::OnPlayerInitialized()
 }
 
 // What it hits with is in the hand that leads: teams turn opposite ways, and one of them would only hit backwards.
-void MuricanPlayer::OnDistributedTeam(const DistributedTeamEvent&)
+void MuricanPlayer::OnDistributedTeam(const DistributedTeamEvent& event)
 {
     FaceOwnWay();
+    for (const Ref<ServerPlayer>& player : event.Players)
+        if (m_MateRing && player->Team == Team && player != this)
+            m_MateRing->SetPlayer(player->playerData);
     const Ref<Transform> tool = Tool();
     if (!tool)
         return;
@@ -73,6 +76,13 @@ Routine MuricanPlayer::OnRespawnEnterCR(FSMState*)
     else
         ChangeState(EMuricaPlayerState::ACTION);
     co_return;
+}
+
+void MuricanPlayer::VortexOnEnter(FSMState* from)
+{
+    RotateMovePlayer::VortexOnEnter(from);
+    if (const Ref<UIServerGeneric> interface = sceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(transform(), {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_BYE"});
 }
 
 // Kicking

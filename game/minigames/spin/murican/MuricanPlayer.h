@@ -1,4 +1,5 @@
 #pragma once
+#include "game/characters/PlayerRenderers.h"
 #include "game/minigames/spin/RotateMovePlayer.h"
 #include "Murican.h"
 #include "MuricanPickupHoldSteal.h"
@@ -24,12 +25,13 @@ protected:
     void OnPlayerInitialized() override;
     void OnPlayerSpawned() override;
     void OnReflectedOnWall() override;
+    void VortexOnEnter(FSMState* from) override;
     Routine OnRespawnEnterCR(FSMState* from) override;
 
 private:
     eMuricanGameType GameType() const { return muricanSceneContext->MuricanRules()->GameType; }
     bool Kicks() const { return GameType() == eMuricanGameType::Soccer || GameType() == eMuricanGameType::WaterPolo; }
-    void OnDistributedTeam(const DistributedTeamEvent&);
+    void OnDistributedTeam(const DistributedTeamEvent& event);
     Ref<Transform> Tool() const { return m_HockeyStick ? Ref(&m_HockeyStick->transform()) : m_PoloBat; }
     void FaceOwnWay() { m_DirectionOfRotation = Team == EPlayerTeam::One ? 1 : -1; }
     void Kick(RigidBody& ball);
@@ -37,12 +39,13 @@ private:
     void TireOfCarrying();
     void OnBallChangedHands(Ref<SceneObject>);
 
-    Ref<Transform> m_PoloBat; // goes all the way round with it; none: it has no use for one, like the next
+    Ref<PlayerColoredRenderer> m_MateRing; // around its own, in its partner's colour
+    Ref<Transform> m_PoloBat;              // goes all the way round with it; none: it has no use for one, like the next
     Ref<MuricanStick> m_HockeyStick;
 
     Ref<MuricanPickupHoldSteal> m_MuricanBallHoldSteal; // none: nobody carries the ball
     bool m_BallSavingMode = false;
     float m_BallHoldTime = 0; // seconds that make it slower
 
-    CLASS(MuricanPlayer, RotateMovePlayer, m_PoloBat, m_HockeyStick)
+    CLASS(MuricanPlayer, RotateMovePlayer, m_MateRing, m_PoloBat, m_HockeyStick)
 };
