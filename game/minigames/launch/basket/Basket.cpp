@@ -156,13 +156,14 @@ void BasketScoreDetector::OnTriggerExit(Collider& other)
 
 Routine BasketScoreDetector::HoldCR()
 {
-    constexpr float above = .5f; // metres that its feet stick out
+    constexpr float above = .5f, slipsIn = .13f; // metres that its feet stick out; seconds
     m_Held->StickHeadFirst(transform().Position() + Up * above);
     for (const Ref<PlayerColoredRenderer>& part : m_Burst->AllInChildren<PlayerColoredRenderer>(true))
         part->SetPlayer(m_Held->playerData);
-    ShowNet(true);
     basketSceneContext->SpecificCameraController()->WatchHoop(m_HoldTime);
-    co_await Seconds(m_HoldTime);
+    co_await Seconds(slipsIn);
+    ShowNet(true);
+    co_await Seconds(m_HoldTime - slipsIn);
     LetGo();
 }
 

@@ -104,7 +104,7 @@ private:
     void LetGo();
     void ShowNet(bool isFull);
 
-    float m_HoldTime = .7f;            // seconds
+    float m_HoldTime = .8f;            // seconds
     Ref<SceneObject> m_Net, m_FullNet; // none: the ape falls straight through
     Ref<SceneObject> m_Burst;          // behind the ape, in its colour
 
