@@ -29,7 +29,7 @@ void LongCameraController::SwitchToGameplayCamera()
 {
     m_Height = m_HeightInView.y;
     m_GameplayCamera->SetTargetLookAtOffset(m_Ahead);
-    LoadModule(m_GameplayCamera, 1);
+    LoadModule(m_GameplayCamera, .6f);
 }
 
 // Whom it follows
