@@ -7,7 +7,7 @@ struct SkeetTest : PlayersTest {
     {
         std::filesystem::remove(folder + "/scenes/Skeet_server.yaml"); // the real level
         EnabledGames::ReloadInstance();                                // … and its rules
-        for (const char* guid : {"a", "b"})
+        for (const char* guid : {"a", "b", "c", "d"})
             Join(guid);
         const auto level = Level("Skeet", ETheme::PIRATE);
         level->InstructionWithoutReady = true;
@@ -33,6 +33,15 @@ struct SkeetTest : PlayersTest {
     }
     int Points(const std::string& guid) { return manager->GetPlayerData(guid, true)->PointsCount(); }
 };
+
+TEST_F(SkeetTest, WhoeverWavesBeforeTheGameStaysOnItsStep)
+{
+    while (!Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY)) {
+        for (const Ref<ServerPlayer>& ape : players->Players())
+            ASSERT_TRUE(ape->IsInState(SkeetPlayer::IDLE)) << ape->PlayerID;
+        Run();
+    }
+}
 
 TEST_F(SkeetTest, OnlyTheFirstWhoTouchesATargetScoresAndOnlyDuringPlay)
 {
