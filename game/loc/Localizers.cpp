@@ -10,6 +10,7 @@ REGISTER(BriObjectSwitcher)
 REGISTER(UIParametrizedTranslation)
 REGISTER(FormattedText)
 REGISTER(PE_Tobren_Arabify)
+REGISTER(PlaceInReadingOrder)
 
 template<class Localizer>
 static void FollowLanguage(Localizer* localizer, void (Localizer::*handler)(const LanguageChangedEvent&))
@@ -214,6 +215,26 @@ void UIParametrizedTranslation::OnFirstFrame()
         return;
     }
     object->Get<BriLocTextLocalizer>()->SetText(filled);
+}
+
+void PlaceInReadingOrder::OnCreate()
+{
+    BRGameObject::OnCreate();
+    UpdatePlace();
+    FollowLanguage(this, &PlaceInReadingOrder::OnLanguageChanged);
+}
+
+void PlaceInReadingOrder::UpdatePlace()
+{
+    const bool isFromRight = BriLoc::Instance().CurrentLanguageConfig().IsRightToLeft;
+    if (std::exchange(m_IsMirrored, isFromRight) == isFromRight)
+        return;
+    const Ref<Rectangle> place = object->Get<Rectangle>();
+    place->anchorMin.x = 1 - std::exchange(place->anchorMax.x, 1 - place->anchorMin.x);
+    place->pivot.x = 1 - place->pivot.x;
+    place->anchoredPosition.x *= -1;
+    if (m_Arrow)
+        m_Arrow->transform().SetLocalScale({isFromRight ? -1 : 1, 1, 1});
 }
 
 void FormattedText::Fill(std::span<const FormatValue> values)

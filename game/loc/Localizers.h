@@ -89,6 +89,21 @@ private:
     CLASS(BriLocImageLocalizer, BRGameObject, m_ImageNameInBundle)
 };
 
+// Lies on the other side, and points the other way, where people read from right to left: back is where they come from, next where they go.
+class PlaceInReadingOrder : public BRGameObject {
+public:
+    void OnCreate() override;
+
+private:
+    void OnLanguageChanged(const LanguageChangedEvent&) { UpdatePlace(); }
+    void UpdatePlace();
+
+    Ref<SceneObject> m_Arrow;
+    bool m_IsMirrored = false;
+
+    CLASS(PlaceInReadingOrder, BRGameObject, m_Arrow)
+};
+
 // Shows the object that is meant for the language, or the one for all others.
 class BriObjectSwitcher : public BRGameObject {
 public:

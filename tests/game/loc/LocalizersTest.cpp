@@ -134,6 +134,22 @@ TEST_F(LocalizersTest, InputFieldsTurnWhatIsWritten)
     EXPECT_TRUE(label->rightToLeft);
 }
 
+TEST_F(LocalizersTest, WhatComesNextLiesWhereTheLanguageGoes)
+{
+    const Ref<SceneObject> button = New<SceneObject>("Next", canvas->transform());
+    const Ref<Rectangle> place = button->Add<Rectangle>();
+    place->anchorMin = place->anchorMax = place->pivot = {1, 0};
+    place->anchoredPosition = {-64, 10};
+    button->Add<PlaceInReadingOrder>();
+    for (const auto& [language, side, shift] : {std::tuple("ar-sa", 0, 64), {"de-de", 1, -64}}) {
+        BriLoc::Instance().SetCurrentLangCode(language);
+        EXPECT_EQ(place->anchorMin, Vector2(side, 0));
+        EXPECT_EQ(place->anchorMax, Vector2(side, 0));
+        EXPECT_EQ(place->pivot, Vector2(side, 0));
+        EXPECT_EQ(place->anchoredPosition, Vector2(shift, 10));
+    }
+}
+
 TEST_F(LocalizersTest, ObjectsForALanguage)
 {
     const auto switched = New<SceneObject>("Switcher"), german = New<SceneObject>("German"), others = New<SceneObject>("Others");
