@@ -20,7 +20,7 @@ public:
 private:
     Routine LoadCR();
 
-    Ref<SceneObject> m_PhonesName; // a phone says at once what it is; the television's logos follow
+    Ref<SceneObject> m_PhonesName; // a phone shows at once that it has begun; the television's logos follow
 
     CLASS(SplashScreenController, BRGameObject, m_PhonesName)
 };
