@@ -8,6 +8,12 @@ bool SSoccerAI::ShouldWait(float waited)
     const Ref<SceneObject> ball = sSoccerSceneContext->SpecificGameState()->ballManager()->CurrentBall();
     if (!ball)
         return true;
+    if (m_Ball != ball) {
+        m_Ball = ball;
+        m_WatchesUntil = Time::game + m_Watches.RandomValue();
+    }
+    if (Time::game < m_WatchesUntil)
+        return true;
     const Flight own = OwnFlight(), rolling = BallFlight(*ball->Get<RigidBody>());
     constexpr float hardly = 3, beside = 1.5f; // metres a second, metres
     if (glm::length(own.velocity) < hardly)
