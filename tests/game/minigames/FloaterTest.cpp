@@ -30,6 +30,7 @@ struct Floater : PlayersTest {
     }
     FloaterPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<FloaterPlayer>(guid); }
     bool IsBusted(const std::string& guid) { return Ape(guid).IsInState(FloaterPlayer::EPlayerState::BUSTED); }
+    bool WearsTick(const std::string& guid) { return Ape(guid).VisualsRoot()->Find("Safe sign")->object->OwnActive(); }
     int Points(const std::string& guid) { return manager->GetPlayerData(guid, true)->PointsCount(); }
     void PlaceInLight(const std::string& guid, float away)
     {
@@ -53,9 +54,12 @@ TEST_F(Floater, OnlyWhoeverSwimsInTheLightIsCaughtAndOnlyAfterAWarning)
     PlaceInLight("b", 8);
     Run(2);
     EXPECT_FALSE(IsBusted("a")) << "a statue";
+    EXPECT_TRUE(WearsTick("b"));
     Press("b");
     Run(2);
     EXPECT_TRUE(IsBusted("b"));
+    EXPECT_FALSE(WearsTick("b"));
+    EXPECT_TRUE(WearsTick("a"));
     RunSeconds(.5);
     EXPECT_EQ(Points("b"), 2);
     EXPECT_FALSE(IsBusted("a"));
