@@ -120,7 +120,9 @@ void RhinoJumpPlayer::JumpedOverSuccessfully()
     const size_t leaps = ++m_SuccessfullJumps;
     HandleScoreChange(points[std::min(leaps, points.size()) - 1]);
     const auto interface = rhinoJumpSceneContext->ServerUI();
-    if (leaps == points.size() && interface && !rhinoJumpSceneContext->SpecificGameState()->ScoringDisabled()) // why it gets more
+    if (leaps < points.size() || !interface || rhinoJumpSceneContext->SpecificGameState()->ScoringDisabled())
+        return;
+    if (!std::exchange(m_KnowsAboutRows, true))
         interface->ShowFloatingAnnouncement(
             MovableRoot()->transform(),
             {.type = FloatingAnnouncementType::JustText, .color = avatarInfo->UISecondaryColor(), .text = "GEN_HYPE_ROW"});

@@ -117,7 +117,8 @@ private:
 
     Ref<BlinkEffect> m_HitFlash; // pale, but in its colour: everybody sees whose it is
 
-    int m_SuccessfullJumps = 0; // in a row
+    int m_SuccessfullJumps = 0;    // in a row
+    bool m_KnowsAboutRows = false; // it has been told once why it gets more
 
     CLASS(RhinoJumpPlayer, WobbleJumpPlayer, m_HitFlash)
 };
