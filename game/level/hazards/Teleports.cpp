@@ -138,10 +138,14 @@ Routine GenericTeleport::ArriveCR(Ref<ServerPlayer> player, Ref<GenericTeleport>
 
 static std::vector<Ref<Transform>> LooksOf(const SceneObject& passenger)
 {
-    if (const Ref<ServerPlayer> player = passenger.Get<ServerPlayer>())
-        return {player->Puppet->Rig()->muscles.at(0).target->transform()};
     std::vector<Ref<Transform>> looks;
-    for (const Ref<MeshRenderer>& part : passenger.AllInChildren<MeshRenderer>())
+    const SceneObject* worn = &passenger;
+    if (const Ref<ServerPlayer> player = passenger.Get<ServerPlayer>()) {
+        const RagdollRig& rig = *player->Puppet->Rig();
+        looks.push_back(rig.muscles.at(0).target->transform());
+        worn = rig.object; // shirts and what it carries hang on its bodies
+    }
+    for (const Ref<MeshRenderer>& part : worn->AllInChildren<MeshRenderer>())
         looks.push_back(part->transform());
     return looks;
 }

@@ -1,3 +1,4 @@
+#include "game/level/hazards/Teleports.h"
 #include "game/minigames/launch/ssoccer/SSoccerLevelObjects.h"
 #include "SwingTest.h"
 
@@ -129,4 +130,24 @@ TEST_F(SSoccerTest, WhoComesBackInARoundDoesNotWaitForTheNext)
     ASSERT_TRUE(ape.IsInState(ServerPlayer::EState::RESPAWN));
     RunSeconds(1);
     EXPECT_TRUE(ape.IsInState(S::IN_AIR));
+}
+
+struct SSoccerRingTest : SwingLevelTest {
+    SSoccerRingTest() : SwingLevelTest("SSoccer", {"a", "b", "c", "d"}, ETheme::WIZARD) {}
+};
+TEST_F(SSoccerRingTest, AMagicRingSwallowsAnApeWithItsShirt)
+{
+    const std::vector<Ref<GenericTeleport>> rings = FindAll<GenericTeleport>();
+    const Ref<GenericTeleport> above =
+        *std::ranges::max_element(rings, {}, [](const auto& ring) { return ring->transform().Position().y; });
+    SwingPlayer& ape = Ape("a");
+    const Transform& shirt = ape.Puppet->Rig()->object->InChildren<MeshRenderer>()->transform();
+    const float full = shirt.LocalScale().x;
+    Drop(ape, above->transform().Position());
+    float smallest = full;
+    for (int i = 0; i < 30; ++i, Run())
+        smallest = std::min(smallest, shirt.LocalScale().x);
+    EXPECT_LT(smallest, full * .4f);
+    RunSeconds(1);
+    EXPECT_NEAR(shirt.LocalScale().x, full, .01f);
 }

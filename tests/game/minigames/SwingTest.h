@@ -7,12 +7,13 @@
 struct SwingLevelTest : PlayersTest {
     using S = SwingPlayer::EPlayerState;
 
-    explicit SwingLevelTest(const char* name, std::initializer_list<const char*> guids = {"a", "b", "c", "d"})
+    explicit SwingLevelTest(const char* name, std::initializer_list<const char*> guids = {"a", "b", "c", "d"},
+                            ETheme world = ETheme::JUNGLE)
     {
         EnabledGames::ReloadInstance();
         for (const char* guid : guids)
             Join(guid);
-        const auto level = Level(name, ETheme::JUNGLE); // where nothing else happens
+        const auto level = Level(name, world); // in the jungle nothing else happens
         level->InstructionWithoutReady = true;
         Random::Seed(3);
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
