@@ -90,10 +90,10 @@ Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ba
     if (teamToScore != EPlayerTeam::None) {
         ProcessScoring(teamToScore);
         ball->Get<RigidBody>()->kinematic = true;
-        co_await NextFrame();                 // who pulls in this very moment cheers all the same
-        const bool isGreat = m_HasTimeRunOut; // the last one; after others they play on
-        CelebrateGoal(teamToScore, ball->transform().Position(), isGreat);
-        StartRoutine(ShowGoalCR(teamToScore, isGreat));
+        co_await NextFrame(); // who pulls in this very moment cheers all the same
+        CelebrateGoal(teamToScore, ball->transform().Position(), m_HasTimeRunOut);
+        if (m_HasTimeRunOut) // after all others one sees both teams, and they play on
+            StartRoutine(ShowLastGoalCR(teamToScore));
         co_await Seconds(.2f); // the net holds it: three times as long when time is slow
     }
     Puff(*ball);
@@ -118,18 +118,15 @@ void PongGameState::ProcessScoring(EPlayerTeam teamToScore)
     AnnounceGoal(teamToScore);
 }
 
-// First the ball in the net and those who let it in, then, if it is a great one, those who cheer: they have leapt before their own goal.
-Routine PongGameState::ShowGoalCR(EPlayerTeam scorers, bool isGreat)
+// First the ball in the net and those who let it in, then those who cheer: they have leapt before their own goal.
+Routine PongGameState::ShowLastGoalCR(EPlayerTeam scorers)
 {
     constexpr float slowly = 1.6f, wailing = .75f, cheering = 1, takesBack = .35f; // seconds
-    if (isGreat)
-        CallToCheer(scorers);
+    CallToCheer(scorers);
     ShowClosely(Opponent(scorers), slowly);
     co_await RealSeconds(wailing);
-    if (isGreat) {
-        ShowClosely(scorers);
-        co_await RealSeconds(cheering);
-    }
+    ShowClosely(scorers);
+    co_await RealSeconds(cheering);
     m_CameraController->LoadStartModules(takesBack);
 }
 

@@ -50,7 +50,7 @@ private:
     void OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event);
     Routine GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ball, std::string nextSpawner);
     void ProcessScoring(EPlayerTeam teamToScore);
-    Routine ShowGoalCR(EPlayerTeam scorers, bool isGreat);
+    Routine ShowLastGoalCR(EPlayerTeam scorers);
     void CallToCheer(EPlayerTeam scorers) const;
     Routine SpawnBall(std::string spawner);
     void TakeHold() const;
