@@ -9,10 +9,8 @@ REGISTER(TeamBallGameState)
 
 void TeamBallGameState::ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, Vector2 offset)
 {
-    const Color won(1, 1, 1), lost = Color::FromHex(0xff7466);
     if (m_UIServer)
         m_UIServer->ShowFloatingAnnouncement(where, {.type = FloatingAnnouncementType::TeamScore,
-                                                     .color = points < 0 ? lost : won,
                                                      .score = points,
                                                      .text = points < 0 ? "GEN_HYPE_BOOM" : "",
                                                      .offset = offset,

@@ -9,6 +9,7 @@
 #include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/D.h"
 #include "game/foundation/Extensions.h"
+#include "game/framework/level/GameRules.h"
 #include "game/framework/players/ServerPlayer.h"
 #include "game/ui/shared/PlayerColored.h"
 #include "UIServerGeneric.h"
@@ -47,6 +48,12 @@ void UIFloatingAnnouncement::Fit()
 {
     if (m_Plate && m_Margin > 0)
         m_Plate->sizeDelta.x = TextWidth() + 2 * m_Margin;
+}
+
+void UIFloatingAnnouncement::SetIsLoss(bool isLoss)
+{
+    if (m_Thorns)
+        m_Thorns->SetActive(isLoss);
 }
 
 void UIFloatingAnnouncement::SetIcon(Ref<Sprite> icon)
@@ -108,11 +115,11 @@ Rect FreeOfWords::InPicture() const
     return {least.x, least.y, most.x - least.x, most.y - least.y};
 }
 
-// A good prize is a large number, and so is a loss.
-static float SizeOf(int32_t points)
+// A number is as large as what it is worth in this game: one goal is more than one banana.
+static float SizeOf(int32_t points, const Ref<GameRules>& rules)
 {
-    constexpr float each = .1f, largest = 1.5f, loss = 1.15f;
-    return points < 0 ? loss : std::clamp(1 + each * static_cast<float>(points - 1), 1.f, largest);
+    constexpr float growth = 1.8f, largest = 1.6f; // with all that there is to win
+    return rules ? std::min(1 + growth * rules->GetPercentage(std::abs(points)), largest) : 1;
 }
 
 static std::string Signed(int32_t points) { return (points > 0 ? "+" : "") + std::to_string(points); }
@@ -156,8 +163,9 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
     words->SetScoreText(number.empty() ? text : number);
     words->SetTitleText(text);
     words->SetIcon(announcement.icon);
+    words->SetIsLoss(announcement.score < 0);
     if (const auto animator = shown->InChildren<Animator>())
-        animator->SetTrigger(config->AnimationTrigger.empty() ? "reset" : config->AnimationTrigger);
+        animator->SetTrigger(!config->AnimationTrigger.empty() ? config->AnimationTrigger : announcement.score < 0 ? "sad" : "reset");
 
     const Ref<UITeamScore> team = ScoreOf(announcement.team);
     if (const auto frame = shown->InChildren<UITeamScore>(); frame && team)
@@ -185,7 +193,7 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
     const auto says = [&](const Shown& other) { return other.text == now.text; };
     if (now.points < 0 && std::ranges::any_of(m_Shown, says)) // one "Boom!" is enough
         words->SetTitleText("");
-    shown->transform().SetLocalScale(Vector3(SizeOf(now.points)));
+    shown->transform().SetLocalScale(Vector3(SizeOf(now.points, sceneContext ? sceneContext->GameRules() : nullptr)));
     m_Shown.push_back(now);
 }
 

@@ -33,6 +33,7 @@ public:
     void SetColor(Color color);
     void SetScoreText(const std::string& text);
     void SetTitleText(const std::string& text);
+    void SetIsLoss(bool isLoss);
     void SetIcon(Ref<Sprite> icon);           // none: it keeps what it has
     void PointTo(std::optional<Vector2> tip); // of its tail, pixels from its middle; none: it has no tail
     Vector2 Size() const;                     // of all that is seen
@@ -45,11 +46,12 @@ private:
 
     std::vector<Ref<BriLocTextLocalizer>> m_ScoreLocalizers, m_TitleLocalizers;
     Ref<Image> m_Icon;
+    Ref<SceneObject> m_Thorns; // of what may be a gain too: only a loss has them
     Ref<Rectangle> m_Plate, m_Tail;
     float m_Margin = 0; // pixels from the text to the plate's ends; 0: the plate keeps its width
     bool m_ShouldColorTitle = false;
 
-    CLASS(UIFloatingAnnouncement, BRGameObject, Words, m_ScoreLocalizers, m_TitleLocalizers, m_Icon, m_Plate, m_Tail, m_Margin,
+    CLASS(UIFloatingAnnouncement, BRGameObject, Words, m_ScoreLocalizers, m_TitleLocalizers, m_Icon, m_Thorns, m_Plate, m_Tail, m_Margin,
           m_ShouldColorTitle)
 };
 

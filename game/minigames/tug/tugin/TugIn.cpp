@@ -36,7 +36,6 @@ void TugInPlayer::ShowScoreAnnouncement(EnumValue, const Transform&, int32_t poi
     if (interface && IsMainTeamPlayer && IsAttached())
         interface->ShowFloatingAnnouncement(Handle()->Holder->Body()->transform(),
                                             {.type = FloatingAnnouncementType::TeamScore,
-                                             .color = Color::FromHex(points > 0 ? 0xffcb3d : 0xff4a44),
                                              .score = points,
                                              .offset = {Team == EPlayerTeam::One ? inwards.x : -inwards.x, inwards.y},
                                              .team = Team});
