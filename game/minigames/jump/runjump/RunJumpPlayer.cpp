@@ -66,7 +66,7 @@ void RunJumpPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender,
 // Words and numbers leave the coconut on its head free: they stand beside it, towards the middle of the room.
 Vector2 RunJumpPlayer::BesideCoconut(float pixels) const
 {
-    constexpr float asHigh = 90;
+    constexpr float asHigh = -70; // as its head
     return {MovableRoot()->Position().x > 0 ? -pixels : pixels, asHigh};
 }
 
@@ -75,7 +75,7 @@ void RunJumpPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, cons
     if (const auto interface = runJumpSceneContext->ServerUI())
         interface->ShowFloatingAnnouncement(
             where,
-            {.type = type, .color = color, .score = points, .offset = IsCarrier() ? BesideCoconut(130) : Vector2(0), .player = this});
+            {.type = type, .color = color, .score = points, .offset = IsCarrier() ? BesideCoconut(150) : Vector2(0), .player = this});
 }
 
 FloatingAnnouncementType RunJumpPlayer::NegativeScoreAnnouncementType() const { return FloatingAnnouncementType::NegativeByeScore; }
@@ -151,7 +151,7 @@ void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
         interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
                                                                          .color = avatarInfo->UISecondaryColor(),
                                                                          .text = "GEN_HYPE_STEAL_A",
-                                                                         .offset = BesideCoconut(270)});
+                                                                         .offset = BesideCoconut(210)});
     StartDelayedAction(carrier, {&carrier, &RunJumpPlayer::Grieve}, itSinksIn);
 }
 

@@ -169,7 +169,7 @@ void SwHunterPlayer::RemoveItem(Ref<AttachableItem> item)
 void SwHunterPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
 {
     constexpr Vector2 beside{170, -130}; // pixels
-    if (const auto interface = swHunterSceneContext->ServerUI(); interface && !IsCalled())
+    if (const auto interface = swHunterSceneContext->ServerUI())
         interface->ShowFloatingAnnouncement(where,
                                             {.type = type, .color = color, .score = points, .offset = beside, .showOnlyNumbers = true});
 }
