@@ -316,8 +316,8 @@ void UIAnnouncementsManager::Place(Shown& shown, const Shown* below, FreePlaces&
 {
     constexpr float pops = 1.2f;   // as large as its animation makes it for a moment
     constexpr float glides = .08f; // seconds
-    constexpr Vector2 farthest{260, 160}, farthestBanner{260, 0};
     const Vector2 size = shown.words->Size() * Vector2(pops, 1), home = HomeOf(shown, below);
+    const Vector2 farthest(160 + size.x * .5f, 160), farthestBanner(260, 0); // wide ones must go farther to be beside something
     const auto at = [&](Vector2 middle) { return Around(middle, size); };
     const Rect place = places.NearestTo(at(home + shown.aside.value_or(Vector2(0))), at(home), shown.isBanner ? farthestBanner : farthest);
     places.Take(place);

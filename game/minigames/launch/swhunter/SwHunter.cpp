@@ -146,8 +146,6 @@ void SwHunterPlayer::FlyClear()
 
 void SwHunterPlayer::Scream()
 {
-    constexpr float called = 1; // seconds, as long as the words stand there
-    m_CalledUntil = Time::game + called;
     PlayEffect(EPlayerEffect::BUSTED);
     swHunterSceneContext->SpecificGameState()->CallYoureIt();
     swHunterSceneContext->SpecificCameraController()->ShakeSmall();

@@ -86,7 +86,6 @@ public:
     bool CanAttachItem(const AttachableItem& item) const override;
     void AttachItem(Ref<AttachableItem> item) override;
     void RemoveItem(Ref<AttachableItem> item) override;
-    bool IsCalled() const { return Time::game < m_CalledUntil; } // "You're it!" stands there
 
     void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points) override;
     void OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool) override {} // a point is lost all the time: the number is enough
@@ -96,7 +95,7 @@ private:
     void FlyClear();
     void Scream();
 
-    double m_CalledUntil = 0, m_FliesUntil = 0; // game time
+    double m_FliesUntil = 0; // game time
 
     CLASS(SwHunterPlayer, SwingPlayer)
 };
