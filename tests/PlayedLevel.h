@@ -227,13 +227,13 @@ private:
                });
     }
 
-    // Its middle, and not only while points fly into their score.
+    // Its middle.
     static bool IsBehindWords(const PlayerAvatarView& ape)
     {
         const auto face = ape.FaceInPicture();
         return face && std::ranges::any_of(FindAll<UIFloatingAnnouncement>(), [&](const Ref<UIFloatingAnnouncement>& words) {
                    const Vector2 away = glm::abs(face->Center() * Vector2(Display::size) - Vector2(words->transform().Position()));
-                   return words->transform().LocalScale().x == 1 && glm::all(glm::lessThan(away, words->Size() * .5f));
+                   return glm::all(glm::lessThan(away, words->Size() * .5f));
                });
     }
 
