@@ -315,7 +315,7 @@ void UIAnnouncementsManager::OnAfterFrame()
 void UIAnnouncementsManager::Place(Shown& shown, const Shown* below, FreePlaces& places) const
 {
     constexpr float pops = 1.2f;   // as large as its animation makes it for a moment
-    constexpr float glides = .08f; // seconds
+    constexpr float glides = .05f; // seconds
     const Vector2 size = shown.words->Size() * Vector2(pops, 1), home = HomeOf(shown, below);
     const Vector2 farthest(160 + size.x * .5f, 160), farthestBanner(260, 0); // wide ones must go farther to be beside something
     const auto at = [&](Vector2 middle) { return Around(middle, size); };
