@@ -1,5 +1,7 @@
 // How the sun, the sky, the ground and lamps light a soft toy.
-#ifdef PLAIN
+#ifdef PHONE // nothing casts shadows there
+float Lit(vec3 at) { return 1.0; }
+#elif defined(PLAIN)
 uniform highp sampler2DShadow shadow; // how near to the sun the first thing stands
 
 float Lit(vec3 at)

@@ -91,6 +91,8 @@ bool Put(SceneObject& found, std::string_view label, const Type& type, void* ref
 void LookUpTemplate(std::string_view name, const Type& type, void* reference)
 {
     auto found = static_cast<SceneObject*>(Resources::Load(typeid(SceneObject), name));
+    if (!found && Files::isPart)
+        return;
     if (!found)
         throw Error("there is no template '" + std::string(name) + "'" + detail::DidYouMeanAsset(name, typeid(SceneObject)));
     if (!Put(*found, "", type, reference))

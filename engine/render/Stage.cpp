@@ -2,8 +2,6 @@
 #include "engine/data/Bones.h"
 #include "engine/data/Resources.h"
 #include "Fineness.h"
-#include "Finish.h"
-#include "Post.h"
 #include "Projector.h"
 #include "Shadow.h"
 #include "Surroundings.h"
@@ -232,7 +230,7 @@ void Stage::DrawDepth(const Piece& piece, Shader& shader, const Matrix4& toSunsV
     glDrawElements(GL_TRIANGLES, piece.count, GL_UNSIGNED_INT, FirstIndex(piece));
 }
 
-static void SolidState()
+void Stage::SolidState()
 {
     glDisable(GL_BLEND);
     glDisable(GL_SCISSOR_TEST);
@@ -255,7 +253,7 @@ void Stage::DrawFur() const
 {
     for (const Piece& piece : m_Pieces)
         if (piece.isSeen && !piece.IsClear() && piece.material->Get<float>("_FurLength") > 0)
-            DrawPiece(piece, *piece.material->shader, piece.words | Fur);
+            DrawPiece(piece, *piece.material->shader, piece.words | Fur | (m_IsPlain ? Plain : 0));
 }
 
 void Stage::DrawSky() const
@@ -346,7 +344,7 @@ void Stage::Prepare()
     SendBlock();
 }
 
-void Stage::DrawPlain(gl::Target onto, bool keepsClear)
+void Stage::DrawPlain(gl::Target onto, bool keepsClear, bool hasFur)
 {
     onto.hasDepth = true;
     gl::SetTarget(onto);
@@ -354,106 +352,10 @@ void Stage::DrawPlain(gl::Target onto, bool keepsClear)
     glClearColor(0, 0, 0, keepsClear ? 0 : 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     DrawSolid();
+    if (hasFur)
+        DrawFur();
     if (!keepsClear)
         DrawSky();
     DrawClear();
-}
-
-static void Pass(const char* name)
-{
-    if (!Stage::onPass)
-        return;
-    glFinish();
-    Stage::onPass(name);
-}
-
-void Stage::DrawFull(gl::Target onto, bool keepsClear, const DepthOfField* blur, const DepthOfField* blurOfAll)
-{
-    Finish& finish = Finish::For(onto.width, onto.height);
-    finish.Begin();
-    SolidState();
-    constexpr float nothing = -3; // alpha tells how things are lit
-    glClearColor(0, 0, 0, nothing);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-    Pass("before");
-    DrawSolid();
-    Pass("solid");
-    DrawFur();
-    Pass("fur");
-    if (!keepsClear)
-        DrawSky();
-    Pass("sky");
-    finish.Shade(*this, m_Theme);
-    Pass("corners");
-    if (blur)
-        finish.Blur(*this, *blur);
-    Pass("blur");
-    finish.BeginClear();
-    DrawClear();
-    Pass("clear");
-    if (blurOfAll)
-        finish.Blur(*this, *blurOfAll);
-    finish.End(*this, onto);
-    Pass("finish");
-}
-
-static const DepthOfField* BlurOf(const Camera& camera, bool transparentToo)
-{
-    for (const Ref<PostBehaviour>& post : camera.object->GetAll<PostBehaviour>())
-        if (post->IsActiveAndEnabled() && post->profile && post->profile->isActive &&
-            static_cast<bool>(post.As<PostBehaviourTransparent>()) == transparentToo)
-            return &post->profile->depthOfField;
-    return nullptr;
-}
-
-// Hands the picture from step to step; the last one's result goes onto the target.
-static void RunSteps(std::span<const Ref<ImageStep>> steps, std::array<Ref<RenderTexture>, 2> pictures, Ref<RenderTexture> onto)
-{
-    for (const Ref<ImageStep>& step : steps)
-        if (step) {
-            Guard(step.Get(), "OnImage", [&] { step->OnImage(pictures[0], pictures[1]); });
-            std::swap(pictures[0], pictures[1]);
-        }
-    Graphics::Copy(pictures[0], onto);
-}
-
-void Stage::Draw(Camera& camera)
-{
-    Stage stage(camera.CurrentView(), Surroundings::Current(), Visibility::Renderers());
-    stage.Prepare();
-    Graphics::SetTarget(camera.target);
-    const gl::Target target = gl::CurrentTarget();
-
-    std::vector<Ref<ImageStep>> steps = camera.object->GetAll<ImageStep>();
-    std::erase_if(steps, [](const Ref<ImageStep>& step) { return !step->IsActiveAndEnabled(); });
-    static std::map<std::pair<int, int>, std::array<Ref<RenderTexture>, 2>> between; // for image steps
-    std::array<Ref<RenderTexture>, 2>* pictures = steps.empty() ? nullptr : &between[{target.width, target.height}];
-    if (pictures) {
-        for (Ref<RenderTexture>& picture : *pictures)
-            if (!picture)
-                picture = New<RenderTexture>(target.width, target.height);
-        Graphics::SetTarget((*pictures)[0]);
-    }
-
-    const bool keepsClear = camera.background == Camera::Background::Clear;
-    if (stage.m_IsPlain)
-        stage.DrawPlain(gl::CurrentTarget(), keepsClear);
-    else
-        stage.DrawFull(gl::CurrentTarget(), keepsClear, BlurOf(camera, false), BlurOf(camera, true));
-    if (pictures)
-        RunSteps(steps, *pictures, camera.target);
-}
-
-void Stage::DrawAlone(const View& view, std::span<Renderer* const> renderers, Ref<RenderTexture> onto)
-{
-    const gl::KeepTarget keep;
-    static const Ref<Theme> theme = Resources::Load<Theme>("portrait");
-    Stage stage(view, theme ? *theme : Surroundings::Current(), renderers);
-    stage.Prepare();
-    Graphics::SetTarget(onto);
-    if (stage.m_IsPlain)
-        stage.DrawPlain(gl::CurrentTarget(), true);
-    else
-        stage.DrawFull(gl::CurrentTarget(), true, nullptr, nullptr);
 }
 }

@@ -53,7 +53,7 @@ public:
 private:
     Stage(const View& view, const Theme& theme, std::span<Renderer* const> renderers);
     void Prepare();
-    void DrawPlain(gl::Target onto, bool keepsClear);
+    void DrawPlain(gl::Target onto, bool keepsClear, bool hasFur = false);
     void DrawFull(gl::Target onto, bool keepsClear, const DepthOfField* blur, const DepthOfField* blurOfAll);
     void Collect();
     void Collect(MeshRenderer& renderer, bool isSeen);
@@ -62,6 +62,7 @@ private:
     void SendBlock() const;
     int FurLayers(const Piece& piece) const;
     void Place(const Piece& piece, const Shader::Program& program) const; // where it stands
+    static void SolidState();                                             // what is nearer hides the rest
     void DrawSolid() const;
     void DrawFur() const;
     void DrawSky() const;
