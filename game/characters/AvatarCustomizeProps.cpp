@@ -1,4 +1,5 @@
 #include "AvatarCustomizeProps.h"
+#include "engine/data/Bones.h"
 #include "game/foundation/D.h"
 #include "game/foundation/Extensions.h"
 
@@ -75,6 +76,10 @@ std::string AvatarSkeletonInfo::GetBoneName(SkeletonBones bone)
 
 Ref<SceneObject> AvatarSkeletonInfo::GetBoneInCharacter(const SceneObject& characterRoot, SkeletonBones bone)
 {
-    const Ref<Transform> found = FindRecursive(characterRoot.transform(), GetBoneName(bone));
+    const std::string name = GetBoneName(bone);
+    Ref<Transform> found = FindRecursive(characterRoot.transform(), name);
+    const Ref<Bones> animated = found ? nullptr : characterRoot.InChildren<Bones>(true);
+    if (animated) // it has no ragdoll
+        found = animated->Find(name);
     return found ? found->object : nullptr;
 }

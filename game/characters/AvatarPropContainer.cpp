@@ -6,13 +6,18 @@ REGISTER(AvatarPropContainer)
 
 void AvatarPropContainer::AttachToPlayer(ServerPlayer& p, EAvatarPropId propId)
 {
+    AttachToAvatar(*p.VisualsRoot()->object, p.playerData, propId);
+}
+
+void AvatarPropContainer::AttachToAvatar(SceneObject& avatar, Ref<PlayerData> owner, EAvatarPropId propId)
+{
     m_PropId = propId;
     m_Attachers = object->AllInChildren<AvatarItemAttacher>();
     const auto colored = object->AllInChildren<IPlayerColored>(); // before the pieces leave
     for (const auto& attacher : m_Attachers)
-        attacher->AttachToAvatar(*p.VisualsRoot()->object);
+        attacher->AttachToAvatar(avatar);
     for (const auto& part : colored)
-        part->SetPlayer(p.playerData);
+        part->SetPlayer(owner);
 }
 
 void AvatarPropContainer::SetVisible(bool visible)

@@ -198,6 +198,14 @@ const Shown screens[] = {
      }},
     {"Present", [](Phone& phone) { phone.Press("Open"); }, 1},
     {"Hats", [](Phone& phone) { phone.Press("Hats"); }},
+    {"New hat", [](Phone& phone) { phone.Press("HEAD_OBJECT_PIRATEHAT"); }, .4},
+    {"Shoes",
+     [](Phone& phone) {
+         phone.Part<GubboMainCustomizationPanel>("Wardrobe").BackToMainPanel();
+         phone.Press("Shoes");
+         phone.Press("FEET_OBJECT_SOCKS");
+     },
+     .5},
     {"Settings",
      [](Phone& phone) {
          phone.Screen().OnPropsButtonPressed();

@@ -48,6 +48,13 @@ void GubboMainCustomizationPanel::UpdateState()
         m_UnlockObject->SetActive(true);
     }
     UpdateIcons();
+    m_Mirror->Show(ClientPrefs::Instance().EquippedPropIds);
+}
+
+void GubboMainCustomizationPanel::OnItemsSelected(const std::vector<int32_t>& props)
+{
+    OnPropsSelected(props);
+    m_Mirror->Show(props);
 }
 
 // The newest first. What is in it shows when it is opened.
@@ -150,6 +157,7 @@ void GubboMainCustomizationPanel::ShowSlot(EAvatarPropType slot)
 {
     HideMainPanel();
     m_PropsPanel->ShowPanelWithProps(slot);
+    m_Mirror->LookAt(slot);
 }
 
 void GubboMainCustomizationPanel::HideMainPanel()
@@ -163,6 +171,7 @@ void GubboMainCustomizationPanel::BackToMainPanel()
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_BUTTON_PRESS);
     UpdateState();
     m_PropsPanel->SetPanelVisible(false);
+    m_Mirror->LookAt({});
     m_MainPanelAnimator->SetTrigger("Show");
 }
 

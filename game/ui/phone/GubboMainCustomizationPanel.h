@@ -2,6 +2,7 @@
 #include "game/ui/shared/WindowFocusManager.h"
 #include "GubboClientPropsPanel.h"
 #include "GubboClientTopBar.h"
+#include "WardrobeMirror.h"
 
 // The wardrobe: what the player's ape wears, and presents to unwrap.
 class GubboMainCustomizationPanel : public FocusableUI {
@@ -24,7 +25,7 @@ public:
     void OnCreate() override;
 
 private:
-    void OnItemsSelected(const std::vector<int32_t>& props) { OnPropsSelected(props); }
+    void OnItemsSelected(const std::vector<int32_t>& props);
     void ShowSlot(EAvatarPropType slot);
     void HideMainPanel();
     void UpdateState();
@@ -37,6 +38,7 @@ private:
 
     Ref<AvatarCustomizeProps> m_PropDefinitions;
     Ref<GubboClientPropsPanel> m_PropsPanel;
+    Ref<WardrobeMirror> m_Mirror;
     Ref<ClientCustomizationButton> m_HeadButton, m_AccessoryButton, m_FeetButton;
     Ref<Animator> m_MainPanelAnimator;
     Ref<Sprite> m_NoPropIcon;
@@ -53,7 +55,7 @@ private:
     EAvatarPropId m_GiftId = EAvatarPropId::NONE;
     RoutineHandle m_MoveToCategoryRoutine;
 
-    CLASS(GubboMainCustomizationPanel, FocusableUI, m_PropDefinitions, m_PropsPanel, m_HeadButton, m_AccessoryButton, m_FeetButton,
+    CLASS(GubboMainCustomizationPanel, FocusableUI, m_PropDefinitions, m_PropsPanel, m_Mirror, m_HeadButton, m_AccessoryButton, m_FeetButton,
           m_MainPanelAnimator, m_NoPropIcon, m_GiftVisuals, m_NoGiftVisuals, m_GiftAnimator, m_GiftItemIcon, m_GiftItemIconHolder,
           m_OpenGiftButton, m_OpenGiftText, m_DisableOnAllUnlocked, m_UnlockObject)
 };

@@ -1,3 +1,4 @@
+#include "engine/data/Mesh.h"
 #include "game/debug/DebugTools.h"
 #include "game/net/ClientPrefs.h"
 #include "game/ui/phone/CustTakePictureScreen.h"
@@ -166,6 +167,47 @@ TEST_F(WardrobeTest, TheNextPresentWaitsForWhoeverLooksAround)
     wardrobe.BackToMainPanel();
     RunSeconds(2.5); // by then the first one would be on its way to the hats
     EXPECT_EQ(FindField(wardrobe, "m_GiftAnimator").As<Ref<Animator>>()->Current().name, "Waiting");
+}
+
+TEST_F(WardrobeTest, TheMirrorShowsWhatIsWorn)
+{
+    prefs.EquippedPropIds = {6, 20, 18}; // a cap, on which no hair stands, and socks
+    GubboMainCustomizationPanel& wardrobe = Start<GubboMainCustomizationPanel>();
+    const auto ape = [] {
+        const Ref<Camera> camera = Camera::All().empty() ? Ref<Camera>() : Camera::All()[0];
+        return camera && camera->target ? camera->object->Parent()->InChildren<Animator>()->object : Ref<SceneObject>();
+    };
+    const auto wears = [&](std::string_view thing) {
+        const auto renderers = ape()->AllInChildren<MeshRenderer>();
+        return std::ranges::count_if(renderers, [=](const auto& renderer) { return renderer->mesh && renderer->mesh->name == thing; });
+    };
+    const auto hair = [&] { return FindRecursive(ape()->transform(), "Tuft")->LocalScale().x; };
+    EXPECT_FALSE(ape());
+    const size_t objects = SceneRoots().size();
+    for (int opened = 0; opened < 2; ++opened) {
+        wardrobe.SetPanelVisible(true);
+        RunSeconds(1);
+        ASSERT_TRUE(ape());
+        EXPECT_EQ(wears("worn/Baseball cap"), 1);
+        EXPECT_LT(hair(), .1f);
+        wardrobe.SetPanelVisible(false);
+        Run(2);
+        EXPECT_FALSE(ape()) << "it is drawn while nobody sees it";
+        EXPECT_EQ(SceneRoots().size(), objects);
+    }
+
+    wardrobe.SetPanelVisible(true);
+    RunSeconds(1);
+    wardrobe.SetFootPanelVisible();
+    GubboClientPropsPanel& things = *phone->InChildren<GubboClientPropsPanel>(true);
+    things.PropPressed(EAvatarPropId::FEET_OBJECT_SLIPPERS);
+    things.PropPressed(EAvatarPropId::FEET_OBJECT_DINOSHOES); // and another pair at once
+    things.PropPressed(EAvatarPropId::NONE_HEAD);
+    Run(2);
+    EXPECT_EQ(wears("worn/Dino shoe"), 2);
+    EXPECT_EQ(wears("worn/Sock") + wears("worn/Slipper"), 0);
+    EXPECT_EQ(wears("worn/Baseball cap"), 0);
+    EXPECT_EQ(hair(), 1);
 }
 
 // A picture with a letter in each corner of its middle square: "AB/CD".
