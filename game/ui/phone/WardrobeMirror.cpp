@@ -160,6 +160,7 @@ void WardrobeMirror::Look()
         m_Lens = lens;
     }
     m_Part = SmoothDamp(m_Part, part, m_PartSpeed, m_GlideTime, Infinity, Time::delta);
+    m_Part.x = std::max(m_Part.x, top); // when it leaps, its head stays in the picture
     m_Lens = SmoothDamp(m_Lens, lens, m_LensSpeed, m_GlideTime, Infinity, Time::delta);
 
     const float half = m_Part.y / 2, middle = std::max(m_Part.x - half, m_Sights[0].from + half);
