@@ -54,10 +54,12 @@ void WrapGameState::OnDestroy()
 void WrapGameState::OnStartLevel()
 {
     const Ref<FlowManager> flow = FlowManager::Instance();
-    ChangeState(flow->AwaitingCelebration.SessionFinished ? EWrapGameState::CELEBRATION : EWrapGameState::WAITING_FOR_PLAYERS);
+    const bool isCelebration = flow->AwaitingCelebration.SessionFinished;
+    ChangeState(isCelebration ? EWrapGameState::CELEBRATION : EWrapGameState::WAITING_FOR_PLAYERS);
     if (std::exchange(flow->LaunchDone, true))
         return;
-    AudioHelper::PlayOneOf({Sounds::GEN_HYPE_BOB_INTRO_GREET_A, Sounds::GEN_HYPE_BOB_INTRO_GREET_B});
+    if (!isCelebration) // whoever is celebrated has been greeted
+        AudioHelper::PlayOneOf({Sounds::GEN_HYPE_BOB_INTRO_GREET_A, Sounds::GEN_HYPE_BOB_INTRO_GREET_B});
     if (RididiEnvironment::TrophiesEnabled())
         TrophyHelper::ListenToEvents();
 }
