@@ -33,7 +33,8 @@ float Shadow(vec3 place, vec3 normal)
 vec4 Light(vec3 a, vec3 n, vec3 place)
 {
     vec3 toEye = normalize(eye.xyz - place);
-    float s = Shadow(place, n);
+    float coat = max(2.0 * _Fuzz - 1.0, 0.0);        // only apes have one
+    float s = mix(Shadow(place, n), 1.0, 0.6 * coat); // in the shade of a drum, too, their colour says who they are
     float wrap = 0.25 + 0.2 * _Fuzz;
     float d = clamp((dot(n, toSun.xyz) + wrap) / (1.0 + wrap), 0.0, 1.0);
     d = 0.5 * d + 0.5 * smoothstep(0.0, 1.0, d);
@@ -45,7 +46,7 @@ vec4 Light(vec3 a, vec3 n, vec3 place)
     float edge = 1.0 - clamp(dot(n, toEye), 0.0, 1.0);
     vec3 rim = 0.7 * edge * edge * edge * (0.55 + 0.45 * n.y) * (0.35 + 0.65 * s) * mix(vec3(0.35), 1.3 * a + 0.12, 0.6) * (1.0 + _Fuzz);
     rim += 0.35 * _Fuzz * a * edge * edge * sky.rgb;
-    rim += max(2.0 * _Fuzz - 1.0, 0.0) * edge * edge * edge * (0.9 + 0.6 * a); // apes stand out from a ground of their own colour
+    rim += coat * edge * edge * edge * (0.9 + 0.6 * a); // apes stand out from a ground of their own colour
 
     vec3 shine = vec3(0.0);
 #ifdef GLOSSY

@@ -2,7 +2,7 @@
 #include "engine/core/Core.h"
 #include "engine/data/Registry.h"
 
-// On an ape's body. Frightened, it turns pale and its fur stands on end. Its animation says how much.
+// On an ape's body. Frightened, it turns paler and its fur stands on end. Its animation says how much.
 class FrightenedFur : public Component {
 public:
     void OnAfterFrame() override;
@@ -10,7 +10,7 @@ public:
 private:
     float m_Fright = 0;    // 0 … 1
     float m_Length = .06f; // metres, of the fur
-    float m_Pallor = 1.2f; // light that it gets
+    float m_Pallor = .75f; // light that it gets
 
     float m_Shown = 0;
 
