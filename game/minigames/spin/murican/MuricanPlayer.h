@@ -39,7 +39,7 @@ private:
     void TireOfCarrying();
     void OnBallChangedHands(Ref<SceneObject>);
 
-    Ref<PlayerColoredRenderer> m_MateRing; // around its own, in its partner's colour
+    Ref<PlayerColoredRenderer> m_MateRing; // within its own, in its partner's colour
     Ref<Transform> m_PoloBat;              // goes all the way round with it; none: it has no use for one, like the next
     Ref<MuricanStick> m_HockeyStick;
 
