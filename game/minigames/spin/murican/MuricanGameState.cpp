@@ -168,9 +168,12 @@ Routine MuricanGameState::ResetFieldCR()
     PutObjectsBack();
     PutEverybodyBack();
     m_PlayerManager->TriggerRididiIntroAnims(false);
+    m_PlayerManager->ForEach([](ServerPlayer& player) {
+        player.ShowActionButton(false);
+        player.ChangeToDefaultState(); // it turns, and may aim while it waits
+    });
+    SpawnAllBalls(); // they come down meanwhile
     co_await CountdownBetweenRoundsCR();
-    m_PlayerManager->ForEach([](ServerPlayer& player) { player.ChangeToDefaultState(); });
-    SpawnAllBalls();
     PlayOn(); // the first whistle is every game's
 }
 
