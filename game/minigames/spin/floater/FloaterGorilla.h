@@ -25,6 +25,7 @@ public:
     using enum EState;
 
     bool IsAwake() const { return m_IsAwake; }
+    bool HasCaughtSomebody() const { return m_StartedPointingTime > 0; }                             // in his last look
     bool LooksAt(Vector3 place) const { return m_LookCone->IsShown() && m_LookCone->Covers(place); } // also while his light still blinks
     bool IsPlayerInCone(const ServerPlayer& player) const;                                           // who is caught there
     void ThrowCoconutToPlayer(const ServerPlayer& player);

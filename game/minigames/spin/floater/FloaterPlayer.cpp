@@ -76,15 +76,20 @@ void FloaterPlayer::BecomeStatue()
     m_SafeSign->SetActive(true);
 }
 
-// Once in a look: the light comes by more than once.
+// Once in a look: the light comes by more than once. When somebody is caught, all look there.
 void FloaterPlayer::SighWithRelief()
 {
-    if (Time::game < m_SighsFrom)
+    if (Time::game < m_SighsFrom || floaterSceneContext->Gorilla()->HasCaughtSomebody())
         return;
     m_SighsFrom = Time::game + floaterSceneContext->FloaterRules()->DetectingDuration;
+    Say("GEN_HYPE_PHEW");
+}
+
+void FloaterPlayer::Say(const std::string& word)
+{
     if (const auto interface = floaterSceneContext->ServerUI())
         interface->ShowFloatingAnnouncement(
-            *m_AboveHead, {.type = FloatingAnnouncementType::JustText, .color = avatarInfo->UISecondaryColor(), .text = "GEN_HYPE_PHEW"});
+            *m_AboveHead, {.type = FloatingAnnouncementType::JustText, .color = avatarInfo->UISecondaryColor(), .text = word});
 }
 
 void FloaterPlayer::FacePicture()
@@ -113,7 +118,7 @@ Routine FloaterPlayer::BustedOnEnter(FSMState*)
     ShowArrowIndicator(false, false);
     m_BustedSign->SetActive(true);
     co_await Seconds(.25f);
-    Score(EScoreType::BUSTED, object, -1);
+    LosePoints();
     AudioHelper::PlayAudio(Sounds::FLOATER_HYPE_BOB_BUSTED);
     Log::Write(LogKind::Warning, "Busted scoring");
     GubboNetworking::Instance()->SendVibration(Guid(), {}, EVibrationDurations::DEFAULT);
@@ -130,7 +135,7 @@ void FloaterPlayer::HitedByCoconut()
     cachedRigidbody()->kinematic = false;
     SetAnimationTrigger("Busted");
     AudioHelper::PlayAudio(Sounds::GEN_HIT);
-    Score(EScoreType::BUSTED, object, -1);
+    LosePoints();
     Log::Write(LogKind::Warning, "HitedByCoconut scoring");
 }
 
@@ -154,11 +159,21 @@ void FloaterPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender,
     RotateMovePlayer::OnPlayerScored(scoreType, sender, points, false);
 }
 
+void FloaterPlayer::LosePoints()
+{
+    m_HadPoints = playerData->PointsCount();
+    Score(EScoreType::BUSTED, object, -1);
+}
+
 FloatingAnnouncementType FloaterPlayer::NegativeScoreAnnouncementType() const { return FloatingAnnouncementType::NegativeBustedScore; }
 
 void FloaterPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform&, int32_t points, bool bonusPeriod, bool extraMultiplier,
                                           Color color)
 {
+    if (scoreType == EScoreType::BUSTED)
+        points = playerData->PointsCount() - m_HadPoints; // whoever has one point loses no more
+    if (points == 0)
+        return Say("GEN_HYPE_BUSTED");
     RotateMovePlayer::ShowScoreAnnouncement(scoreType, *m_AboveHead, points, bonusPeriod, extraMultiplier, color);
 }
 

@@ -34,6 +34,8 @@ private:
     void TurnWithRing();
     void BecomeStatue();
     void SighWithRelief();
+    void Say(const std::string& word); // over its head
+    void LosePoints();
 
     Ref<SceneObject> m_BustedSign; // on the water below whoever is caught
     Ref<SceneObject> m_SafeSign;   // over the head of a statue: nothing happens to it
@@ -43,6 +45,7 @@ private:
     std::optional<Quaternion> m_Facing; // of a statue: only the ring goes on turning
     bool m_WasClose = false;            // it has let go only just before the light came
     double m_SighsFrom = 0;             // game time
+    int32_t m_HadPoints = 0;            // before the last loss
     AudioClipHandle m_FartingAudio, m_AudioHandle;
 
     CLASS(FloaterPlayer, RotateMovePlayer, m_BustedSign, m_SafeSign, m_HiddenDuck, m_AboveHead)
