@@ -189,6 +189,10 @@ const Shown screens[] = {
      [](Phone& phone) {
          phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("LoadingReadyPanel", {"PIRATE_Pong"}, {}); });
      }},
+    {"Slide",
+     [](Phone& phone) {
+         phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("ContinueOnSessionSlide", {}, {}); });
+     }},
     {"Clothes",
      [](Phone& phone) {
          phone.Want([](auto& state) { state.UIState = UIClientStates::LOOK_AT_TV; });

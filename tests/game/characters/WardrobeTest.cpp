@@ -126,6 +126,8 @@ TEST_F(WardrobeTest, OneThingIsWornInEachPlace)
     prefs.EquippedPropIds = {6};
     prefs.WrappedPropIds = {17, 7};
     GubboMainCustomizationPanel& wardrobe = Start<GubboMainCustomizationPanel>();
+    const auto wayHere = FindField(*phone->InChildren<GubboClientTopBar>(), "m_CustomizationButton").As<Ref<ClientCustomizationButton>>();
+    EXPECT_TRUE(wayHere->GiftIconVisible());
     wardrobe.SetPanelVisible(true);
     EXPECT_EQ(prefs.EquippedPropIds, (std::vector<int32_t>{6, 20, 21}));
 
@@ -152,6 +154,7 @@ TEST_F(WardrobeTest, OneThingIsWornInEachPlace)
     wardrobe.OnGiftUnwrap(); // opened, and left alone
     RunSeconds(4);
     EXPECT_TRUE(prefs.WrappedPropIds.empty());
+    EXPECT_FALSE(wayHere->GiftIconVisible());
     EXPECT_EQ(prefs.UntriedPropIds, std::vector<int32_t>{17});
     wardrobe.SetFootPanelVisible();
     EXPECT_EQ(stateOf(EAvatarPropId::FEET_OBJECT_SLIPPERS), State::New);
