@@ -93,8 +93,6 @@ void TreadmillPlayer::OnCapsuleHitEventHandler(const Contact& contact, Ref<Scene
     if (tag == "TreadmillObstacle") {
         TakeOffTrack(*contact.object); // or it would push on, through the camera
         PlayTowardsCamera(ParticleList::ParticleSystems::PRT_IMP_SINGLE_HITGENERIC);
-        if (!IsDown())
-            Shout("GEN_HYPE_OUCH");
         HitByObstacle();
     } else if (tag == "Modifier" && (IsInState(JUMP) || IsInState(DOUBLE_JUMP))) {
         m_PinPoint = contact.object;
@@ -110,15 +108,6 @@ void TreadmillPlayer::HitByObstacle()
         ChangeState(HIT_BY_OBSTACLE);
 }
 
-void TreadmillPlayer::Shout(const std::string& text)
-{
-    constexpr Vector2 overhead{0, 20}; // pixels
-    if (const auto interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(
-            MovableRoot()->transform(),
-            {.type = FloatingAnnouncementType::JustText, .color = avatarInfo->UISecondaryColor(), .text = text, .offset = overhead});
-}
-
 void TreadmillPlayer::DriftBack() { MovableRoot()->SetVelocity({0, std::min(Velocity().y, 0.f), -m_Drift}); }
 
 void TreadmillPlayer::OnHitEnter(FSMState*)
@@ -128,7 +117,6 @@ void TreadmillPlayer::OnHitEnter(FSMState*)
     PlayObstacleFX();
     TreadmillSceneContext->CameraController()->ShakeSmall();
     SetAnimatorTrigger("Treadmill hit");
-    SetAnimationTrigger("Frightened");
     FaceDirection(LookRotation(Forward));
     DriftBack();
 }

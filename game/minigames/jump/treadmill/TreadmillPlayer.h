@@ -14,7 +14,6 @@ public:
 
     bool IsDown() const { return IsInState(HIT_BY_OBSTACLE) || IsInState(RESPAWN); }
     void HitByObstacle();
-    void Shout(const std::string& text); // a word above its head
 
     void Respawn() override; // it has drifted far enough
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
@@ -47,9 +46,9 @@ private:
     bool HasToJump() const;
     void DestroyObstaclesWithinSphere();
 
-    float m_RespawnTimer = .5f;                    // seconds of gliding back
+    float m_RespawnTimer = .6f;                    // seconds of running back
     float m_introTime = .2f, m_rotatingTime = .9f; // seconds
-    float m_Drift = 2;                             // metres a second
+    float m_Drift = 1.7f;                          // metres a second
     Vector3 m_HangsFrom{0, -2.6f, 0};              // metres from an umbrella to its feet
     Ref<SceneObject> m_JumpMark;                   // in its ring, while something comes that it hides from us
 
