@@ -2,10 +2,10 @@
 #include "engine/data/Bones.h"
 #include "engine/data/Resources.h"
 #include "game/audio/AudioHelper.h"
+#include "game/foundation/Motion.h"
 #include "game/fx/AnimationOverrides.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/level/spawns/SpawnManager.h"
-#include "game/ui/shared/PlayerColored.h"
 #include "TreadmillObstacles.h"
 #include "TreadmillTrack.h"
 
@@ -99,19 +99,16 @@ void TreadmillButton::EnableMovement(SceneObject& obstacle, bool enable, bool gr
         body->usesGravity = gravity;
         body->kinematic = !gravity;
     }
+    for (const Ref<RotateLocalAxis>& rolls : obstacle.AllInChildren<RotateLocalAxis>())
+        rolls->SetEnabled(enable); // until then its face is seen
     obstacle.transform().SetRotation(Quaternion(1, 0, 0, 0));
 }
 
-// They wear the colour of whoever sends them.
-void TreadmillButton::Release(const Ref<PlayerData>& by)
+void TreadmillButton::Release()
 {
-    for (const Waiting& waiting : std::exchange(m_Waiting, {})) {
-        if (!waiting.object)
-            continue;
-        EnableMovement(*waiting.object, true, waiting.hadGravity);
-        for (const Ref<IPlayerColored>& part : waiting.object->AllInChildren<IPlayerColored>())
-            part->SetPlayer(by);
-    }
+    for (const Waiting& waiting : std::exchange(m_Waiting, {}))
+        if (waiting.object)
+            EnableMovement(*waiting.object, true, waiting.hadGravity);
 }
 
 void TreadmillButton::OnTriggerEnter(Collider& other)
@@ -124,8 +121,8 @@ void TreadmillButton::OnTriggerEnter(Collider& other)
         m_ButtonAnimator->SetTrigger("Activate");
     HoldJumpPlayer::Play(m_BtnPressAudio);
     if (m_ButtonAction == ButtonAction::Spawner && !m_Waiting.empty()) {
-        Release(player->playerData);
-        player->Shout("GEN_HYPE_CATCH");
+        Release();
+        player->SetAnimationTrigger("Gloats");
     }
     if (m_ButtonAction == ButtonAction::Activator)
         BREvents::Raise(TreadmillButtonSender());
