@@ -271,6 +271,9 @@ TEST_F(DialogsTest, TheFirstPhoneTurnsTheSlideThatInvitesIt)
     Press({"east"});
     manager->OnPlayerAdded(Join("c")->Guid);
     EXPECT_TRUE(isInviting()) << "somebody shows it to the others";
+    help->ExitScreen();
+    dialogs->ShowHelpIntro(true);
+    EXPECT_FALSE(isInviting()) << "they were in before the first steps came";
 }
 
 TEST_F(DialogsTest, OnlyHarderDifficultiesAreNews)

@@ -38,7 +38,8 @@ void UIHelpIntroduction::Toggle(bool toggled, bool withSound)
     object->SetActive(toggled);
     if (toggled) {
         m_LastSelected = nullptr;
-        ShowSlide(0);
+        const bool isFirstStart = withSound;
+        ShowSlide(isFirstStart && !MyNetworkManager::Instance()->GetPlayers(false, false).empty() ? 1 : 0); // a phone was quicker
         if (withSound)
             AudioHelper::ChangeMusic(AudioList::Sounds::INTRODUCTION_GETSTARTED, false);
     }
