@@ -293,7 +293,7 @@ SHEET("speech")
     television.Draw("own words " + language);
 }
 
-// Options, a question, help and what has got harder: `./test sheet dialogs ar-sa`.
+// Options, a question, help and what has got harder: `./test sheet dialogs ar-sa`, with a code for phones `dialogs ar-sa 10.0.0.5:25100`.
 SHEET("dialogs")
 {
     Television television;
@@ -318,6 +318,7 @@ SHEET("dialogs")
     draw("question");
     options->SetOptionsVisible(false);
     const Ref<UIHelpIntroduction> help = Find<UIHelpIntroduction>(true);
+    MyNetworkManager::Instance()->pageAddress = words.size() > 2 ? words[2] : "";
     help->Toggle(true, false);
     for (int slide = 0; slide < 4; ++slide) {
         help->ShowSlide(slide);

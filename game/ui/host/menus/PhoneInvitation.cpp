@@ -23,6 +23,8 @@ void PhoneInvitation::Show(const std::string& address, std::optional<int> progre
         m_Code->texture->smooth = false;
     }
     m_Code->object->SetActive(isReady);
+    for (const Ref<SceneObject>& camera : m_Cameras)
+        camera->SetActive(isReady);
     m_Number->SetActive(!isMaking);
     m_Own->SetActive(!isReady && !isMaking);
     m_Soon->SetActive(isMaking);

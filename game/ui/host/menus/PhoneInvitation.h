@@ -17,10 +17,11 @@ private:
     Ref<SceneObject> m_Soon;   // in place of both, with …
     Ref<Image> m_Phone;        // … one that fills up
     Ref<FormattedText> m_Percent;
+    std::vector<Ref<SceneObject>> m_Cameras;  // what points at the code, if anything
     Ref<BriLocTextLocalizer> m_Title, m_Text; // what is said beside it, if anything
 
     double m_NextLook = 0;
     std::string m_Address; // what the code says
 
-    CLASS(PhoneInvitation, BRGameObject, m_Code, m_Number, m_Own, m_Soon, m_Phone, m_Percent, m_Title, m_Text)
+    CLASS(PhoneInvitation, BRGameObject, m_Code, m_Number, m_Own, m_Soon, m_Phone, m_Percent, m_Cameras, m_Title, m_Text)
 };
