@@ -101,6 +101,8 @@ TEST_F(TugOutTest, WhatHasGotPastAShieldComesAgainFromThere)
     const Ref<TugOutBall> lost = ball;
     Throw({Along() + 3, .5f, Rail() + 1}, {0, 0, 9});
     WaitFor([&] { return !lost; });
+    for (const auto& grip : {shield->HandleLeft(), shield->HandleRight()})
+        EXPECT_EQ(grip->Player()->GetCurrentAnimatorStateInfo(0).clip, "scratch") << "they know";
     WaitFor([&] { return bool(ball = Find<TugOutBall>()); });
     EXPECT_GT(ball->transform().Position().z, 4);
     EXPECT_EQ(ball->LastTeam(), EPlayerTeam::None);

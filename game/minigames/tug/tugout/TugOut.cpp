@@ -22,7 +22,7 @@ Routine TugOutGameState::OnEnterGameplayStateCR(FSMState* fromState)
 void TugOutGameState::GoalNotify(EPlayerTeam team, const TugOutScore& hit)
 {
     constexpr Vector2 aboveBall{0, 130}; // pixels: it is still there
-    ScoreForTeam(team, hit.Points(), hit.transform(), aboveBall);
+    ScoreForTeam(team, hit.Points(), PlaceOfSum(team, hit), aboveBall);
     const Vector3 place = hit.transform().Position() + Up;
     if (hit.Points() > 0) {
         RingHigher(team);
@@ -33,6 +33,33 @@ void TugOutGameState::GoalNotify(EPlayerTeam team, const TugOutScore& hit)
     if (hit.Particle() != ParticleList::ParticleSystems::NONE)
         ParticleHelper::PlayParticleSystem(hit.Particle(), place, ParticleHelper::ToCamera(place));
     StartRoutine(EndAfterLastBallCR());
+}
+
+const Transform& TugOutGameState::PlaceOfSum(EPlayerTeam team, const TugOutScore& hit)
+{
+    constexpr float atOnce = .7f; // seconds
+    if (hit.Points() <= 0)
+        return hit.transform();
+    if (team != m_SumOf || !m_SumAt || Time::game > m_SumSince + atOnce) {
+        m_SumOf = team;
+        m_SumAt = hit.object->Get<TugOutScore>();
+        m_SumSince = Time::game;
+    }
+    return m_SumAt->transform();
+}
+
+void TugOutGameState::BallMissed(EPlayerTeam team, Vector3 where)
+{
+    const auto players = m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team);
+    const auto distance = [&](const Ref<ServerPlayer>& player) { return glm::distance(player->transform().Position(), where); };
+    const auto nearest = std::ranges::min_element(players, {}, distance);
+    if (nearest == players.end())
+        return;
+    if (m_UIServer)
+        m_UIServer->ShowFloatingAnnouncement((*nearest)->MovableRoot()->transform(),
+                                             {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_MISSED"});
+    for (const Ref<ServerPlayer>& player : players)
+        player->SetAnimationTrigger("Scratch"); // seen from above, a hanging head has no face
 }
 
 void TugOutGameState::RingHigher(EPlayerTeam team)

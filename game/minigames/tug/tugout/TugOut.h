@@ -37,11 +37,13 @@ struct TugNTugBallCheckStart : BRBaseEvent {};
 class TugOutGameState : public InLevel<TeamBallGameState, ITugOutSceneContextInjector> {
 public:
     void GoalNotify(EPlayerTeam team, const TugOutScore& hit);
+    void BallMissed(EPlayerTeam team, Vector3 where); // it has got past their shield: the others get the next one
 
 protected:
     Routine OnEnterGameplayStateCR(FSMState* fromState) override;
 
 private:
+    const Transform& PlaceOfSum(EPlayerTeam team, const TugOutScore& hit);
     void RingHigher(EPlayerTeam team);
     void ThrowConfetti(EPlayerTeam team, Vector3 where) const;
     void CelebrateGolden() const;
@@ -51,6 +53,11 @@ private:
     EPlayerTeam m_ChainOf = EPlayerTeam::None;
     int m_Chain = 0;
     double m_LastHit = 0; // game time
+
+    // What one team breaks at once is one number, where it began
+    EPlayerTeam m_SumOf = EPlayerTeam::None;
+    Ref<TugOutScore> m_SumAt;
+    double m_SumSince = 0; // game time
 
     CLASS(TugOutGameState, TeamBallGameState)
 };

@@ -51,6 +51,7 @@ void TugOutBall::OnContactStart(const Contact& contact)
 void TugOutBall::Land()
 {
     m_Body->SetLocalPosition(Vector3(0));
+    m_Bubble->SetActive(false);
     FlyThroughTargets(*object, IsPoweredUp());
 }
 
@@ -129,6 +130,13 @@ void TugOutBallCheck::SpawnBall()
     ++m_BallsSpawned;
     m_LastFilled = Time::game;
     Spawn(m_Team == EPlayerTeam::One ? "Spawner1" : "Spawner2");
+}
+
+void TugOutBallRespawner::Caught(TugNTugBall& ball, const std::string& spawner)
+{
+    object->InParents<TugOutServerSceneContext>()->SpecificGameState()->BallMissed(object->InParents<TugNTugCoopObject>()->Team,
+                                                                                   ball.transform().Position());
+    StartRoutine(RespawnCR(ball.object, spawner));
 }
 
 Routine TugOutBallRespawner::RespawnCR(Ref<SceneObject> ball, std::string spawner)

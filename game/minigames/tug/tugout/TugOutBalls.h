@@ -3,7 +3,8 @@
 #include "game/minigames/tug/TugNTugReflect.h"
 #include "TugOut.h"
 
-// Wears the colours of the two who have touched it last. Before that it is nobody's: white, and served in a high arc over all targets.
+// Wears the colours of the two who have touched it last. Before that it is nobody's: white, and a bubble carries it in a
+// high arc over all targets.
 class TugOutBall : public TugNTugBall {
 public:
     EPlayerTeam LastTeam() const { return m_LastTeam; }
@@ -23,13 +24,14 @@ private:
 
     Ref<Transform> m_Body;                           // what one sees of it
     std::vector<Ref<SceneObject>> m_Halves, m_Tails; // one for each player of a team
+    Ref<SceneObject> m_Bubble;                       // around what is nobody's
     Ref<SceneObject> m_PowerUpCollider;              // with which it hits what it flies through
     ParticleList::ParticleSystems m_ExplodeParticle = ParticleList::ParticleSystems::PRT_BALL_EXPLODE;
 
     EPlayerTeam m_LastTeam = EPlayerTeam::None;
     float m_ServedFrom = 0, m_Arc = 1; // along z; metres
 
-    CLASS(TugOutBall, TugNTugBall, m_Body, m_Halves, m_Tails, m_PowerUpCollider, m_ExplodeParticle)
+    CLASS(TugOutBall, TugNTugBall, m_Body, m_Halves, m_Tails, m_Bubble, m_PowerUpCollider, m_ExplodeParticle)
 };
 
 // Gives a side a ball when it has been without one for a while.
@@ -56,7 +58,7 @@ private:
 // Behind a shield: what has got past it comes again from there.
 class TugOutBallRespawner : public TugNTugBallRespawner {
 protected:
-    void Caught(TugNTugBall& ball, const std::string& spawner) override { StartRoutine(RespawnCR(ball.object, spawner)); }
+    void Caught(TugNTugBall& ball, const std::string& spawner) override;
 
 private:
     Routine RespawnCR(Ref<SceneObject> ball, std::string spawner);
