@@ -1,7 +1,9 @@
 // Aiming and gathering strength for one long shot, with oneself as the ball.
+#include "engine/physics/Physics.h"
 #include "RotateMovePlayer.h"
 #include "RotateMovePlayerIndicator.h"
 
+REGISTER(ArrowWithinWalls)
 REGISTER(RotateMovePlayerIndicator)
 
 using Sounds = AudioList::Sounds;
@@ -78,3 +80,15 @@ void RotateMovePlayerIndicator::ShowStrength(float strength)
 
 void RotateMovePlayerIndicator::HoldCircle(float yaw) { m_PlayerCircleIndicator->SetEulerAngles({0, yaw, 0}); }
 void RotateMovePlayerIndicator::ResetCircleIndicatorRotation() { m_PlayerCircleIndicator->SetLocalEulerAngles({}); }
+
+void ArrowWithinWalls::OnFrame()
+{
+    constexpr float least = .35f; // of its length: one still sees where it points
+    const Vector3 middle = transform().Parent()->Position();
+    const float scale = transform().Parent()->WorldScale().z;
+    RayHit wall;
+    const bool isNear = Physics::CastRay(middle + Up, transform().Forward(), wall, m_Span.y * scale, LayerMask::Of({"Wall"}));
+    const float length = isNear ? std::clamp((wall.distance / scale - m_Span.x) / (m_Span.y - m_Span.x), least, 1.f) : 1;
+    transform().SetLocalScale(Vector3(length));
+    transform().SetLocalPosition({0, 0, m_Span.x * (1 - length)});
+}

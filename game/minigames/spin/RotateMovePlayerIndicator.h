@@ -17,3 +17,14 @@ private:
     CLASS(RotateMovePlayerIndicator, BRGameObject, m_PlayerCircleIndicator, m_PlayerArrowIndicator, m_ArrowFolded, m_ArrowUnfolded,
           m_ArrowSpan)
 };
+
+// An arrow on the ground that ends at the wall: nobody runs any farther.
+class ArrowWithinWalls : public BRGameObject {
+public:
+    void OnFrame() override;
+
+private:
+    Vector2 m_Span{.53f, 1.5f}; // where it begins and ends along z
+
+    CLASS(ArrowWithinWalls, BRGameObject, m_Span)
+};

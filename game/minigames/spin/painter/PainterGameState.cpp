@@ -1,4 +1,5 @@
 #include "PainterGameState.h"
+#include "engine/animation/Tween.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/foundation/Extensions.h"
 #include "game/framework/computer/BaseAI.h"
@@ -30,6 +31,7 @@ Routine PainterGameState::OnEnterIntroToGameCR(FSMState* fromState)
     co_await Seconds(m_BucketTurnDelay);
     co_await LetPlayersOutCR();
     co_await CheckForRididiGroundedAndSetDizzy();
+    TurnPlayersToMiddle();
 }
 
 void PainterGameState::SeatPlayers()
@@ -71,6 +73,17 @@ Routine PainterGameState::CheckForRididiGroundedAndSetDizzy()
             return lands;
         });
         co_await NextFrame();
+    }
+}
+
+// Nearly: when one is ready to press, one has turned to the bucket.
+void PainterGameState::TurnPlayersToMiddle()
+{
+    constexpr float before = 80, takes = .4f; // degrees, seconds
+    const Vector3 middle = PainterSceneContext->transform().Position();
+    for (const Ref<ServerPlayer>& player : m_PlayerManager->Players()) {
+        const Vector3 place = player->transform().Position();
+        TurnTowards(player->transform(), place + Euler(0, -before, 0) * (middle - place), takes);
     }
 }
 
@@ -169,7 +182,8 @@ void PainterGameState::TellPoints(const PaintCoverage& points)
 void PainterGameState::ShowLeader(const PaintCoverage& points)
 {
     const int32_t most = std::ranges::max(points);
-    const bool isAlone = std::ranges::count(points, most) == 1;
+    constexpr int32_t least = 8; // before, all scores still say 0
+    const bool isAlone = most >= least && std::ranges::count(points, most) == 1;
     size_t place = 0;
     m_Leader = nullptr;
     m_PlayerManager->ForEach<PainterPlayer>([&](PainterPlayer& player) {

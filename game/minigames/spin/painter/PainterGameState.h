@@ -32,6 +32,7 @@ private:
     void SeatPlayers();
     Routine LetPlayersOutCR();
     Routine CheckForRididiGroundedAndSetDizzy();
+    void TurnPlayersToMiddle();
 
     void ComputeCoverage();
     void TellPoints(const PaintCoverage& points);

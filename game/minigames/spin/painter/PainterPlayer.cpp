@@ -75,6 +75,12 @@ void PainterPlayer::PlayerHitByGhost(int32_t, Vector3)
     ChangeState(EPainterPlayerState::DIZZY);
 }
 
+void PainterPlayer::Say(const std::string& text) const
+{
+    if (const Ref<UIServerGeneric> interface = sceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText, .text = text});
+}
+
 // A hat would stick out of it.
 void PainterPlayer::ShowLeads(bool leads)
 {
@@ -104,6 +110,7 @@ void PainterPlayer::OnBucketPickedUp(Ref<SceneObject> bucket)
     PlayRididIpecificAudio(Sounds::CHS_DUMMY_WINNING);
     AudioHelper::PlayAudio(Sounds::PAINTER_TAKEBUCKET);
     sceneContext->CameraController()->ShakeSmall();
+    Say("PAINTER_BUCKET_TAKEN");
     BucketPickedUp(*this);
 }
 
