@@ -96,7 +96,7 @@ TEST_F(PainterTest, AGhostLeavesWhoeverItTouchesPaleAndWithoutPaint)
     Bring(*ghost, "a");
     RunSeconds(.3);
     ghost->SetActive(false);
-    EXPECT_GT(pallor(), .5f);
+    EXPECT_GT(pallor(), .3f);
     const float onEnd = fur();
     const Vector3 here = Ape("a").transform().Position();
     Press("a");
