@@ -32,7 +32,7 @@ struct VolleyTest : PlayersTest {
     }
 };
 
-TEST_F(VolleyTest, RingsLieWhereTheBallComesDownInTheColoursOfThatSide)
+TEST_F(VolleyTest, ARingLiesWhereTheBallComesDownInTheColourOfWhoIsNearerOfThatSide)
 {
     Begin(ETheme::WIZARD); // where nothing but apes throws it back
     const Ref<BallManager> balls = Find<BallManager>();
@@ -40,8 +40,9 @@ TEST_F(VolleyTest, RingsLieWhereTheBallComesDownInTheColoursOfThatSide)
     for (const Vector3& speed : {Vector3(-3, 2, 0), Vector3(4, 1, 0), Vector3(1, 7, 0)}) {
         ASSERT_TRUE(Until([&] { return balls->CurrentBall() && balls->CurrentBall()->IsActive(); }));
         const Ref<SceneObject> ball = balls->CurrentBall();
+        float place = -6;
         for (const char* guid : {"a", "b", "c", "d"})
-            Throw(guid, {0, 40, 0}, Vector3(0)); // nobody is in its way
+            Throw(guid, {place += 2.5f, 40, 0}, Vector3(0)); // nobody is in its way
         ball->Get<RigidBody>()->SetPosition({2, 5, 0});
         ball->Get<RigidBody>()->SetVelocity(speed);
         RunSeconds(.1);
@@ -53,8 +54,12 @@ TEST_F(VolleyTest, RingsLieWhereTheBallComesDownInTheColoursOfThatSide)
             return points;
         };
         const int before = scorers();
-        EXPECT_EQ(FindRecursive(spot, "Rings one")->object->IsActive(), wanted < 0);
-        EXPECT_EQ(FindRecursive(spot, "Rings two")->object->IsActive(), wanted >= 0);
+        const Ref<ServerPlayer> saver = Find<VolleyLandingSpot>()->WhoseBall();
+        ASSERT_TRUE(saver);
+        EXPECT_EQ(saver->Team, wanted < 0 ? EPlayerTeam::One : EPlayerTeam::Two);
+        const auto away = [&](const ServerPlayer& ape) { return std::abs(ape.MovableRoot()->Position().x - wanted); };
+        for (const Ref<ServerPlayer>& mate : players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(saver->Team))
+            EXPECT_GE(away(*mate), away(*saver));
         float last = Infinity;
         ASSERT_TRUE(Until([&] {
             if (ball)
@@ -72,9 +77,40 @@ TEST_F(VolleyTest, AServeLeavesTimeToGetThere)
     const Ref<SceneObject> ball = Find<BallManager>()->CurrentBall();
     for (const char* guid : {"a", "b", "c", "d"})
         Throw(guid, {0, 400, 0}, Vector3(0)); // nobody is in its way
-    RunSeconds(3);
+    RunSeconds(2.2);
     EXPECT_TRUE(ball);
     EXPECT_TRUE(Until([&] { return !ball; }, 180));
+}
+
+TEST_F(VolleyTest, AHardHitSetsTheBallOnFireAndItBowlsOverOneOfTheOthers)
+{
+    Begin(ETheme::WIZARD);
+    const float onwards = Ape("a").Team == EPlayerTeam::One ? 1 : -1;
+    std::string victim;
+    for (const char* guid : {"a", "b", "c", "d"}) {
+        Throw(guid, {0, 40, 0}, Vector3(0)); // nobody else is in its way
+        if (Ape(guid).Team != Ape("a").Team)
+            victim = guid;
+    }
+    RigidBody& ball = *Find<BallManager>()->CurrentBall()->Get<RigidBody>();
+    const Ref<VolleyFireball> fire = ball.object->Get<VolleyFireball>();
+    const auto meet = [&](const std::string& guid, float speed, float side) {
+        ball.SetPosition({-2 * onwards, 5, 0});
+        Throw(guid, ball.Position() + Vector3(-1.5f * side, -.9f, 0), {speed * side, 0, 0});
+    };
+    ball.SetVelocity({0, 0, 0});
+    meet("a", 3, onwards);
+    RunSeconds(.5);
+    EXPECT_FALSE(fire->IsBurning()) << "a mere touch";
+    ball.SetVelocity({0, 0, 0});
+    meet("a", 11, onwards);
+    ASSERT_TRUE(Until([&] { return fire->IsBurning(); }, 30));
+    EXPECT_GT(ball.Velocity().x * onwards, 6);
+    Throw("a", {0, 40, 0}, Vector3(0));
+    Throw(victim, ball.Position() + Vector3(2 * onwards, -.9f, 0), Vector3(0));
+    ASSERT_TRUE(Until([&] { return !fire->IsBurning(); }, 30));
+    Run();
+    EXPECT_GT(Ape(victim).MovableRoot()->Velocity().x * onwards, 2);
 }
 
 TEST_F(VolleyTest, AGhostsHandComesOutWhereTheBallWillLand)

@@ -6,6 +6,7 @@
 #include "game/level/hazards/Bouncers.h"
 #include "game/level/hazards/FreezeRay.h"
 #include "game/session/ScoringManager.h"
+#include "VolleyBalls.h"
 
 REGISTER(VolleyRules)
 REGISTER(VolleyServerSceneContext)
@@ -19,6 +20,7 @@ void VolleyGameState::OnCreate()
     InLevel::OnCreate();
     BREvents::AddListener(this, &VolleyGameState::OnVolleyBallMorphed);
     m_FreezeRay = volleySceneContext->object->InChildren<FreezeRay>();
+    m_LandingSpot = volleySceneContext->object->InChildren<VolleyLandingSpot>();
 }
 
 void VolleyGameState::OnStartLevel()
@@ -189,6 +191,24 @@ void VolleyPlayer::OnResultEnter(FSMState* from)
     WobbleJumpPlayer::OnResultEnter(from);
     Puppet->ChangeState(WobblePuppetBehaviour::EWobblePuppetState::InTheAir);
     SetGroundAnimations();
+}
+
+bool VolleyAI::ShouldWait(float waited)
+{
+    return !IsInDanger() && ((waited < m_Restraint && IsPartnersBall()) || WobbleJumpAI::ShouldWait(waited));
+}
+
+bool VolleyAI::IsPartnersBall() const
+{
+    const Ref<VolleyLandingSpot> spot = volleySceneContext->SpecificGameState()->LandingSpot();
+    if (!spot || !spot->WhoseBall())
+        return false;
+    const auto away = [&](const ServerPlayer& player) {
+        return std::abs(player.MovableRoot()->Position().x - spot->transform().Position().x);
+    };
+    return std::ranges::any_of(sceneContext->PlayerManager()->Players(), [&](const Ref<ServerPlayer>& other) {
+        return other != Player && other->Team == Player->Team && away(*other) < away(*Player);
+    });
 }
 
 bool VolleyAI::IsInDanger() const

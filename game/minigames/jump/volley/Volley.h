@@ -12,6 +12,7 @@
 class FreezeRay;
 class VolleyCameraController;
 class VolleyGameState;
+class VolleyLandingSpot;
 
 // Two teams, a net and a ball: where it comes down, the others score.
 class VolleyRules : public WobbleJumpRules {
@@ -47,6 +48,7 @@ public:
     bool IsTeamGoal(const ServerPlayer& player, const Ref<SceneObject>& hitObject) const; // ground that it defends
 
     Ref<Collider> OverTheNetCollider() const { return m_OverTheNetCollider; }
+    Ref<VolleyLandingSpot> LandingSpot() const { return m_LandingSpot; }
 
     void OnCreate() override;
 
@@ -76,6 +78,7 @@ private:
     bool m_ScoringDisabled = false;
     RoutineHandle m_ScoringCR; // from a point to the next ball
     Ref<FreezeRay> m_FreezeRay;
+    Ref<VolleyLandingSpot> m_LandingSpot;
     AudioClipHandle m_AudioVolleySurfaceHit, m_AudioVolleyPlayerHit;
 
     CLASS(VolleyGameState, TeamBallGameState, m_VolleyBallManager, m_Team1Grounds, m_Team2Grounds, m_OverTheNetCollider)
@@ -96,16 +99,19 @@ private:
     CLASS(VolleyPlayer, WobbleJumpPlayer)
 };
 
-// Does not stomp while it is over its own side, and leaps when ice comes along its sand.
+// Does not stomp while it is over its own side, leaves balls to its partner who is nearer, and leaps when ice comes along its sand.
 class VolleyAI : public InLevel<WobbleJumpAI, IVolleySceneContextInjector> {
 protected:
-    bool ShouldWait(float waited) override { return !IsInDanger() && WobbleJumpAI::ShouldWait(waited); }
+    bool ShouldWait(float waited) override;
     bool NothingToAvoidForExtraJump() override;
 
 private:
     bool IsInDanger() const; // it stands where something is about to happen
+    bool IsPartnersBall() const;
 
-    CLASS(VolleyAI, WobbleJumpAI)
+    float m_Restraint = 2; // seconds, then it wants to leap all the same
+
+    CLASS(VolleyAI, WobbleJumpAI, m_Restraint)
 };
 
 // Shows the whole court, and leans a little after the ball.

@@ -1,10 +1,12 @@
 #include "VolleyBalls.h"
+#include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
 #include "game/framework/contacts/CollisionEventSender.h"
 #include "game/framework/contacts/ContactForces.h"
 #include "game/fx/ParticleHelper.h"
 
 REGISTER(VolleyExtraBallSpawner)
+REGISTER(VolleyFireball)
 REGISTER(VolleyLandingSpot)
 REGISTER(VolleyBouncingPlant)
 REGISTER(VolleyWobbleDetacher)
@@ -51,6 +53,58 @@ void VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent(const Contact& cont
         m_BallPool->ReturnObject(ball);
 }
 
+// Smashes
+
+static float ToOthers(const VolleyPlayer& player) { return player.Team == EPlayerTeam::One ? 1 : -1; }
+
+void VolleyFireball::OnContactStart(const Contact& contact)
+{
+    const auto player = contact.object->InParents<VolleyPlayer>();
+    if (!player)
+        return;
+    if (m_By && player->Team != m_By->Team) {
+        const float onwards = contact.relativeVelocity.x > 0 ? -m_Push.x : m_Push.x; // seen from the ball, apes come towards it
+        Extinguish();
+        player->Sting({onwards, m_Push.y, 0});
+    } else if (IsSmash(*player, contact))
+        Smash(player);
+}
+
+bool VolleyFireball::IsSmash(const VolleyPlayer& player, const Contact& contact) const
+{
+    constexpr float straight = .5f; // of its speed
+    const Vector3 speed = cachedRigidbody()->Velocity();
+    return player.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR) && glm::length(contact.relativeVelocity) > m_HardHit &&
+           speed.x * ToOthers(player) > straight * glm::length(speed);
+}
+
+void VolleyFireball::Smash(Ref<VolleyPlayer> player)
+{
+    Extinguish();
+    m_By = player;
+    m_Burning = StartRoutine(BurnCR());
+    cachedRigidbody()->SetVelocity(Normalize(cachedRigidbody()->Velocity()) * m_Speed);
+    if (const auto camera = player->sceneContext->CameraController())
+        camera->ShakeSmall();
+}
+
+Routine VolleyFireball::BurnCR()
+{
+    m_UsualSpeed = std::exchange(object->Get<MaxVelocityLimit>()->MaxVelocity, m_Speed);
+    m_Fire->SetActive(true);
+    co_await Seconds(m_BurnsFor);
+    Extinguish();
+}
+
+void VolleyFireball::Extinguish()
+{
+    if (!std::exchange(m_By, nullptr))
+        return;
+    object->Get<MaxVelocityLimit>()->MaxVelocity = m_UsualSpeed;
+    m_Fire->SetActive(false);
+    m_Burning.Stop();
+}
+
 // Where the ball comes down
 
 void VolleyLandingSpot::OnFrame()
@@ -58,9 +112,27 @@ void VolleyLandingSpot::OnFrame()
     const Ref<SceneObject> ball = m_Balls->CurrentBall();
     const bool isInPlay = ball && ball->IsActive();
     const float place = isInPlay ? WhereItLands(*ball) : 0;
-    m_SpotOne->SetActive(isInPlay && place < 0);
-    m_SpotTwo->SetActive(isInPlay && place >= 0);
     transform().SetPosition({place, transform().Position().y, 0});
+    m_Saver = isInPlay ? Nearest(place < 0 ? EPlayerTeam::One : EPlayerTeam::Two) : nullptr;
+    m_Ring->SetActive(m_Saver != nullptr);
+    if (m_Saver)
+        m_Ring->Get<PlayerColoredRenderer>()->SetPlayer(m_Saver->playerData);
+}
+
+// Who has been it stays it as long as the other is hardly nearer: nobody can follow a ring that flickers.
+Ref<ServerPlayer> VolleyLandingSpot::Nearest(EPlayerTeam team) const
+{
+    constexpr float hardly = .8f; // metres
+    Ref<ServerPlayer> nearest;
+    float least = Infinity;
+    for (const Ref<ServerPlayer>& player : volleySceneContext->PlayerManager()->Players()) {
+        const float away = std::abs(player->MovableRoot()->Position().x - transform().Position().x) - (player == m_Saver ? hardly : 0);
+        if (player->Team == team && away < least) {
+            least = away;
+            nearest = player;
+        }
+    }
+    return nearest;
 }
 
 // Its flight, roughly: sides, ceiling and net throw it back. Apes do what they like.

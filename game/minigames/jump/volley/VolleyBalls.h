@@ -27,20 +27,49 @@ private:
           m_SpawnBlockTime)
 };
 
-// Lies where the ball will come down, in the colours of those who have to save it.
+// Hit hard towards the others, it burns for a while: it flies faster, and whoever of them is in its way takes a tumble.
+class VolleyFireball : public BRGameObject {
+public:
+    bool IsBurning() const { return m_By != nullptr; }
+
+    void OnContactStart(const Contact& contact) override;
+
+private:
+    bool IsSmash(const VolleyPlayer& player, const Contact& contact) const;
+    void Smash(Ref<VolleyPlayer> player);
+    void Extinguish();
+    Routine BurnCR();
+
+    Ref<SceneObject> m_Fire;
+    float m_HardHit = 8, m_Speed = 13; // metres a second: between it and the ape, of its flight
+    float m_BurnsFor = 1.5f;           // seconds
+    Vector2 m_Push{70, 60};            // newton seconds, onwards and up
+
+    Ref<VolleyPlayer> m_By; // none: it does not burn
+    float m_UsualSpeed = 0;
+    RoutineHandle m_Burning;
+
+    CLASS(VolleyFireball, BRGameObject, m_Fire, m_HardHit, m_Speed, m_BurnsFor, m_Push)
+};
+
+// Lies where the ball will come down, in the colour of the one who is nearest of those who have to save it.
 class VolleyLandingSpot : public InLevel<BRGameObject, IVolleySceneContextInjector> {
 public:
+    Ref<ServerPlayer> WhoseBall() const { return m_Saver; } // none: there is no ball
+
     void OnFrame() override;
 
 private:
     float WhereItLands(const SceneObject& ball) const; // along the court; the net stands at 0
+    Ref<ServerPlayer> Nearest(EPlayerTeam team) const;
 
     Ref<BallManager> m_Balls;
-    Ref<SceneObject> m_SpotOne, m_SpotTwo;                          // for team One's side, for team Two's
+    Ref<SceneObject> m_Ring;
+    Ref<ServerPlayer> m_Saver;
     float m_Fall = 1.91f;                                           // metres a second, each second
     float m_HalfWidth = 7.5f, m_NetHeight = 2.4f, m_Ceiling = 7.2f; // metres, of the court
 
-    CLASS(VolleyLandingSpot, BRGameObject, m_Balls, m_SpotOne, m_SpotTwo, m_Fall, m_HalfWidth, m_NetHeight, m_Ceiling)
+    CLASS(VolleyLandingSpot, BRGameObject, m_Balls, m_Ring, m_Fall, m_HalfWidth, m_NetHeight, m_Ceiling)
 };
 
 // A springy plant; those that hang are weaker.
