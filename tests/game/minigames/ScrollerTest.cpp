@@ -101,7 +101,9 @@ TEST_F(ScrollerTest, InTheHarbourEveryPressIsAStroke)
 TEST_F(ScrollerTest, ADrumThrowsClimbersTwoFloorsUp)
 {
     Begin(ETheme::ALIEN);
-    Climber("a").MovableRoot()->SetPosition(Find<RunJumpBongoExtraForce>()->transform().Position() + Up * 2.f);
+    constexpr Vector3 aside{-6.2f, 0, 0};
+    Instantiate(Resources::Load<SceneObject>("scroller/Drum"), aside, Quaternion(1, 0, 0, 0), level->transform());
+    Climber("a").MovableRoot()->SetPosition(aside + Up * 2.f);
     Climber("a").ChangeState(HoldJumpPlayer::FALLING);
     Climber("a").MovableRoot()->SetVelocity(Vector3(0));
     float top = 0;
