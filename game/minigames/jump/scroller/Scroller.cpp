@@ -122,7 +122,7 @@ void ScrollerCameraController::HandOver()
 // It waits a little for the last one, but does not sink after it.
 void ScrollerCameraController::RaiseView()
 {
-    constexpr float aboveFeet = 1, belowFeet = 1.1f, aboveLast = 4, sinks = 1, aboveFinish = 1.5f; // metres
+    constexpr float aboveFeet = 1, belowFeet = .4f, aboveLast = 4, sinks = 1, aboveFinish = 1.5f; // metres
     const auto leader = m_CurrentLeadingPlayer.As<ScrollerPlayer>();
     const float height = HeightOf(leader);
     if (leader->GroundCheck || leader->Swims())
