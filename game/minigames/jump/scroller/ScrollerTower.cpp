@@ -66,7 +66,7 @@ void ScrollerModuleSpawner::SpawnFinalModule()
     if (const auto interface = ScrollerSceneContext->ServerUI())
         interface->ShowFloatingAnnouncement(transform(), {.type = FloatingAnnouncementType::JustTextBig,
                                                           .color = gold,
-                                                          .text = "SCROLLER_NEARLY_THERE",
+                                                          .text = "SCROLLER_LAST_BANANAS",
                                                           .offset = onFlood,
                                                           .follows = false});
 }
