@@ -127,9 +127,8 @@ void StickyItem::OnTriggerEnter(Collider& other)
     if (IsAttached()) {
         player->PlayEffect(EPlayerEffect::COLLECT_ITEM);
         if (const auto interface = player->sceneContext->ServerUI(); interface && !m_WordOnTheft.empty())
-            interface->ShowFloatingAnnouncement(
-                player->MovableRoot()->transform(),
-                {.type = FloatingAnnouncementType::JustText, .color = player->avatarInfo->UISecondaryColor(), .text = m_WordOnTheft});
+            interface->ShowFloatingAnnouncement(m_ServerPlayer->MovableRoot()->transform(),
+                                                {.type = FloatingAnnouncementType::JustText, .text = m_WordOnTheft});
         DetachFromPlayer(true, false);
     }
     if (m_ParticlesOnPass != ParticleList::ParticleSystems::NONE) {
