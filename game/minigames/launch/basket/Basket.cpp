@@ -1,4 +1,5 @@
 #include "Basket.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/foundation/Extensions.h"
@@ -75,9 +76,12 @@ void BasketPlayer::OnShootingPowerExit(FSMState* to)
 void BasketPlayer::OnFrame()
 {
     constexpr float highest = 4.5f; // metres: whoever dangles higher from the hook would point into the scores
+    constexpr Vector3 inFront{0, 0, -.6f};
     GolfShootingPlayer::OnFrame();
     const Vector3 belly = VisualsCenter->Position();
     m_ArrowPlace->SetPosition({belly.x, std::min(belly.y, highest), belly.z});
+    m_Twice->SetActive(IsInBonusPeriod() && AvatarView->RenderersEnabled());
+    m_Twice->transform().SetPosition(belly + inFront);
 }
 
 void BasketPlayer::OnPhysicsStep()
@@ -130,6 +134,13 @@ Routine BasketPlayer::FallUnlessShotCR(float seconds, Callback<void()> letGo)
 
 // The hoop
 
+// A great throw is seen to be one.
+static float BurstFor(int32_t points)
+{
+    constexpr float forOne = .8f, growth = .25f, largest = 1.7f; // of its own size; for each point more
+    return std::min(forOne + growth * static_cast<float>(points - 1), largest);
+}
+
 void BasketScoreDetector::OnTriggerEnter(Collider& other)
 {
     const Ref<ServerPlayer> player = other.object->InParents<ServerPlayer>();
@@ -143,6 +154,7 @@ void BasketScoreDetector::OnTriggerExit(Collider& other)
     if (!player || !IsHead(*other.object))
         return;
     const auto entered = m_PlayersEnterPoint.extract(player->Guid());
+    const int32_t had = player->playerData->PointsCount();
     if (!entered || entered.mapped() < HeightOf(other) || !player->Score(BasketPlayer::EScoreType::THE_BASKET, object, -1))
         return;
     AudioHelper::PlayAudio(AudioList::Sounds::BASKET_SCORE);
@@ -151,6 +163,7 @@ void BasketScoreDetector::OnTriggerExit(Collider& other)
     m_Holds.Stop();
     LetGo(); // the next one pushes them out: who is in the net has just scored
     m_Held = player;
+    m_Burst->transform().SetLocalScale(Vector3(BurstFor(player->playerData->PointsCount() - had)));
     m_Holds = StartRoutine(HoldCR());
 }
 

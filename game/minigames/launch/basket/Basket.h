@@ -65,10 +65,11 @@ private:
     void TurnIntoFlight();
 
     Ref<Transform> m_ArrowPlace; // at its belly: it aims upside down too
+    Ref<SceneObject> m_Twice;    // … as long as its baskets count twice
 
     bool m_ScoredAndWaitingToRespawn = false;
 
-    CLASS(BasketPlayer, GolfShootingPlayer, m_ArrowPlace)
+    CLASS(BasketPlayer, GolfShootingPlayer, m_ArrowPlace, m_Twice)
 };
 
 // Leans towards the hoop when somebody is in it.
