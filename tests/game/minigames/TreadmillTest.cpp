@@ -89,7 +89,7 @@ TEST_F(TreadmillTest, WhoeverIsHitIsBackInItsLaneWithinTwoSecondsAndScoresNothin
     EXPECT_FALSE(Runner("b").IsDown());
 }
 
-TEST_F(TreadmillTest, TheRingSaysThatSomethingComesWhichItsApeHides)
+TEST_F(TreadmillTest, AnArrowSaysThatSomethingComesWhichItsApeHides)
 {
     const auto warns = [this](const char* guid) { return Runner(guid).transform().Find("Jump")->object->IsActive(); };
     Put("Banana", "b", 5);

@@ -50,7 +50,7 @@ private:
     float m_introTime = .2f, m_rotatingTime = .9f; // seconds
     float m_Drift = 1.7f;                          // metres a second
     Vector3 m_HangsFrom{0, -2.6f, 0};              // metres from an umbrella to its feet
-    Ref<SceneObject> m_JumpMark;                   // in its ring, while something comes that it hides from us
+    Ref<SceneObject> m_JumpMark;                   // at its feet, while something comes that it hides from us
 
     Vector3 m_StartLine{0};
     Ref<SceneObject> m_PinPoint; // its umbrella
