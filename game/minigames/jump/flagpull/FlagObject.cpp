@@ -178,8 +178,8 @@ void FlagObject::OnPhysicsStep()
 
 void FlagObject::OnAfterFrame()
 {
-    const bool isDoubled = m_Owner->IsInBonusPeriod();
-    Doubled->SetActive(m_IsMoving && isDoubled);
+    const bool isDoubled = m_IsMoving && m_Owner->IsInBonusPeriod(); // said where it matters, not at all four
+    Doubled->SetActive(isDoubled);
     m_Goal->ShowWorth(isDoubled);
     if (!m_HasWon)
         ShowPull();
