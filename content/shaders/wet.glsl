@@ -44,6 +44,13 @@ float Glint(vec2 uv, vec3 color)
     return clamp(inside / max(fwidth(inside), 0.001), 0.0, 1.0) * step(dot(away, away), 0.01);
 }
 
+// Broad stripes on the paint that shines: one sees at once how much of the floor it covers.
+float Stripe(vec2 uv)
+{
+    float along = dot(uv, vec2(9.0, 5.8)), away = abs(fract(along) - 0.5) - 0.25;
+    return 0.24 * clamp(away / max(fwidth(along), 0.001) + 0.5, 0.0, 1.0);
+}
+
 // The colour, as screens show it, and how much of it there is.
 vec4 Paint(vec2 uv)
 {
@@ -61,7 +68,7 @@ vec4 Paint(vec2 uv)
     color /= sum;
     vec3 away = color - mixed;
     float border = max(smoothstep(0.9, 0.55, smoothed.a), smoothstep(0.004, 0.03, dot(away, away)));
-    float bright = Brightness(color), white = max(Pale(bright), max(0.5 * border, 0.6 * bright * Glint(uv, color)));
+    float bright = Brightness(color), white = max(max(Pale(bright), 0.5 * border), bright * max(Stripe(uv), 0.6 * Glint(uv, color)));
     return vec4(mix(color, vec3(1.0), white), There(smoothed.a));
 }
 #endif
