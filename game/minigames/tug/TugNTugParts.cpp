@@ -8,11 +8,38 @@ REGISTER(TugNTugArrow)
 REGISTER(TugNTugGrounded)
 REGISTER(TugNTugHolderColor)
 
+void TugNTugArrow::OnCreate()
+{
+    m_Size = transform().LocalScale();
+    BREvents::AddListener(this, &TugNTugArrow::OnGameplay);
+    BREvents::AddListener(this, &TugNTugArrow::OnResults);
+}
+
 void TugNTugArrow::OnGameplay(const GameplayEnterEvent&)
 {
-    constexpr float shrinks = .4f; // seconds
-    if (m_GoesAfter > 0)
-        Sequence(this).Wait(m_GoesAfter).Append(ScaleTo(transform(), 0, shrinks)).SetClock(Clock::Game);
+    m_IsPlayed = true;
+    m_LastPull = Time::game;
+    ShowFor(m_GoesAfter);
+}
+
+void TugNTugArrow::ShowFor(float seconds)
+{
+    constexpr float grows = .25f, shrinks = .4f; // seconds
+    if (m_GoesAfter <= 0)
+        return;
+    Tween::KillOf(*object);
+    Sequence(this).Append(ScaleTo(transform(), m_Size, grows)).Wait(seconds).Append(ScaleTo(transform(), 0, shrinks)).SetClock(Clock::Game);
+}
+
+void TugNTugArrow::OnFrame()
+{
+    constexpr float forgets = 7, reminds = 3; // seconds
+    if (m_State)
+        m_LastPull = Time::game;
+    if (!m_IsPlayed || Time::game < m_LastPull + forgets)
+        return;
+    m_LastPull = Time::game;
+    ShowFor(reminds);
 }
 
 void TugNTugArrow::SetColor(Color playerColor, float deltaAlpha)

@@ -7,22 +7,27 @@
 // Small parts of a shared object.
 
 // Shows who pulls where: jumps when its player does. Its animator knows "Active" and "Inactive". It lies where balls arrive, so it goes
-// when everybody has seen it.
+// when everybody has seen it, and comes back for who does nothing.
 class TugNTugArrow : public BRGameObject {
 public:
-    void OnCreate() override { BREvents::AddListener(this, &TugNTugArrow::OnGameplay); }
+    void OnCreate() override;
+    void OnFrame() override;
+    void ShowFor(float seconds);                        // unless it is there all the time
     void SetColor(Color playerColor, float deltaAlpha); // … by which it is paler while nobody pulls
     void SetState(bool pulls);
 
 private:
     void OnGameplay(const GameplayEnterEvent&);
+    void OnResults(const OnRoundResultsStartedEvent&) { m_IsPlayed = false; }
     void Paint() const;
 
     Ref<Animator> m_Animator; // else its own, if it has one
     float m_GoesAfter = 10;   // seconds of play; 0: it stays
 
     Color m_Active, m_Inactive;
-    bool m_State = false;
+    bool m_State = false, m_IsPlayed = false;
+    Vector3 m_Size{1};     // while it is there
+    double m_LastPull = 0; // game time; or since when it has last come back
 
     CLASS(TugNTugArrow, BRGameObject, m_Animator, m_GoesAfter)
 };

@@ -46,6 +46,23 @@ TEST_F(TugTest, ATapPullsToOnesOwnSideEquallyFarAtAnyFrameRate)
     }
 }
 
+TEST_F(TugTest, WhoeverDoesNothingIsShownAgainWhereItPulls)
+{
+    Begin();
+    HoldBall();
+    const auto isSeen = [this](const char* name) { return shield->transform().Find(name)->LocalScale().x > 1; };
+    bool wasGone = false;
+    for (int i = 0; i < 13; ++i) {
+        Pull(shield->HandleLeft());
+        RunSeconds(1);
+        wasGone |= !isSeen("Looks/Arrow right");
+    }
+    EXPECT_TRUE(wasGone);
+    WaitFor([&] { return isSeen("Looks/Arrow right"); });
+    EXPECT_TRUE(isSeen("Looks/Arrow right"));
+    EXPECT_FALSE(isSeen("Looks/Arrow left"));
+}
+
 TEST_F(TugTest, BothTogetherHoldItAndThatIsTold)
 {
     Begin();
