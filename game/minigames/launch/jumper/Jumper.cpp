@@ -52,12 +52,12 @@ void JumperPlayer::SplatOnTarget(Transform& target, int32_t points, size_t other
     if (points == best && IsInBonusPeriod() && HasAnyItem())
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_COCO_BONGO);
     m_SplatTarget = target;
-    m_SplatPlace = Vector3(0, -.8f, .75f) + Vector3(.7f, .1f, .5f) * static_cast<float>(others); // behind the number, and all are seen
+    m_SplatPlace = Vector3(0, -1, -.5f) + Vector3(.9f, .15f, .5f) * static_cast<float>(others); // where the cube was, and all are seen
     m_IsSplatted = true;
     ChangeState(EJumperPlayerState::IN_FINISH_LINE);
 }
 
-// It hugs the cube from behind and goes where that goes.
+// It takes the cube's place and goes where that goes.
 Routine JumperPlayer::OnFinishLineEnterCR(FSMState*)
 {
     ReleaseFromAll();
@@ -67,6 +67,7 @@ Routine JumperPlayer::OnFinishLineEnterCR(FSMState*)
     Puppet->ChangeState(EBasePuppetState::Animated);
     SetAnimationTrigger("Splat");
     SetCanScore(false);
+    PlayerTrigger->SetEnabled(false); // whatever flies by leaves it alone
 
     constexpr float arrival = .12f; // seconds
     const Vector3 from = Puppet->Root()->Position() - m_SplatTarget->Position();
@@ -89,6 +90,7 @@ Routine JumperPlayer::OnRespawnEnterCR(FSMState* from)
 void JumperPlayer::OnPlayerRespawnedAndVisible()
 {
     m_IsSplatted = false;
+    PlayerTrigger->SetEnabled(true);
     Puppet->StopRigidbodies();
 }
 
