@@ -110,7 +110,7 @@ void GenericTuvrekGhost::Frighten(ServerPlayer& player, const std::string& shout
         player.SetAnimationTrigger("Frightened");
         player.Puppet->Squash(-.35f); // its hair stands on end
     }
-    if (const auto interface = player.sceneContext ? player.sceneContext->ServerUI() : nullptr)
+    if (const auto interface = player.sceneContext && !shout.empty() ? player.sceneContext->ServerUI() : nullptr)
         interface->ShowFloatingAnnouncement(player.MovableRoot()->transform(),
                                             {.type = FloatingAnnouncementType::JustText, .text = shout, .offset = beside});
 }

@@ -37,7 +37,7 @@ private:
     Ref<Collider> m_BouncyCollider, m_SolidCollider;
     float m_BounceForceFactor = 1;
     std::vector<Ref<SceneObject>> m_PossibleVisuals;
-    std::string m_Shout = "GEN_HYPE_BOO";
+    std::string m_Shout = "GEN_HYPE_BOO"; // none: it says nothing
     float m_DisableDurationAfterHit = 0; // seconds; 0: it stays
     LayerMask m_ColliderLayer;
     float m_TeleportRestoreDistance = 10;    // metres in a frame: then its parts are put together again

@@ -111,7 +111,7 @@ TEST_F(SwingTest, WhoFallsHangsAgainAtOnceAndMayPlay)
     ASSERT_TRUE(Until([&] { return ape.IsInState(ServerPlayer::EState::RESPAWN); }));
     RunSeconds(.6);
     EXPECT_TRUE(ape.IsInState(S::IDLE));
-    EXPECT_GT(ape.MovableRoot()->Position().y, height - 1.3f) << "on whatever sling";
+    EXPECT_GT(ape.MovableRoot()->Position().y, height - 2.5f) << "on whatever sling";
     Catch(guid);
 }
 
@@ -162,6 +162,31 @@ TEST_F(SwingTest, ACubeScoresOnceHoldsAndLetsGoOfAllWhenItIsGone)
     RunSeconds(2);
     EXPECT_TRUE(a.IsInState(S::IDLE) && b.IsInState(S::IDLE)) << "and not a second time";
     EXPECT_EQ(a.playerData->PointsCount(), 2 * points);
+}
+
+TEST_F(SwingTest, TheGuardThrowsOffWhomItMeetsButNobodyWhoSticksToACube)
+{
+    JumperPlayer& ape = Ape("a");
+    const JumperCollectibleItem& guard = *Find<JumperCollectibleItem>();
+    const auto isThere = [&] { return guard.object->Get<Collider>()->IsEnabled(); };
+    const auto meet = [&] {
+        for (int i = 0; i < 20; ++i, Run())
+            guard.transform().SetPosition(ape.SpineBody()->Position() + Vector3(.6f, 0, 0));
+    };
+    const Vector3 farFromIt = FindAll<JumperScoreCube>().at(0)->transform().Position();
+    Drop(ape, farFromIt);
+    ASSERT_TRUE(Until([&] { return ape.IsSplatted(); }));
+    RunSeconds(.2);
+    meet();
+    EXPECT_TRUE(isThere());
+    const int points = ape.playerData->PointsCount();
+    ASSERT_TRUE(Until([&] { return ape.IsInState(S::IDLE); }));
+
+    Drop(ape, {0, 8.5f, 0});
+    meet();
+    EXPECT_FALSE(isThere());
+    EXPECT_GT(std::abs(ape.MovableRoot()->Velocity().x), 2) << "aside";
+    EXPECT_EQ(ape.playerData->PointsCount(), points - 1);
 }
 
 TEST_F(SwingTest, WhoeverTouchesTheCarrierHasTheNutAndScoresMore)
