@@ -23,7 +23,10 @@ Routine SwingAI::PressActionButton()
 bool SwingAI::IsSlingNear() const
 {
     const auto near = Physics::InSphere(Player->MovableRoot()->Position(), slingMinDistanceToStartHolding, LayerMask::Of({"NoCollision"}));
-    return std::ranges::any_of(near, [](const Ref<Collider>& zone) { return zone->object->InParents<SwingSling>() != nullptr; });
+    return std::ranges::any_of(near, [this](const Ref<Collider>& zone) {
+        const Ref<SwingSling> sling = zone->object->InParents<SwingSling>();
+        return sling && (m_SharesSlings || !sling->HasOthersThan(*Swinger()));
+    });
 }
 
 bool SwingAI::ShouldWait(float)

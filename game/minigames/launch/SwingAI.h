@@ -28,6 +28,8 @@ private:
     float slingScanFrequency = 10;                  // a second
     float slingMinDistanceToStartHolding = 2;       // metres to a sling's own zone
     float gravityToDirectionVectorInfluence = .35f; // how much a flight seems to bend down
+    bool m_SharesSlings = true;                     // else it leaves those alone where somebody hangs
 
-    CLASS(SwingAI, InterestAI, minSpeedToRelease, slingScanFrequency, slingMinDistanceToStartHolding, gravityToDirectionVectorInfluence)
+    CLASS(SwingAI, InterestAI, minSpeedToRelease, slingScanFrequency, slingMinDistanceToStartHolding, gravityToDirectionVectorInfluence,
+          m_SharesSlings)
 };
