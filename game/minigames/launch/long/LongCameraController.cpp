@@ -24,10 +24,14 @@ Routine LongCameraController::StartCamera()
         BREvents::Raise(StartCameraAnimFinished());
 }
 
-// Wide at first: nobody knows yet how high they will fly.
+// From the cannons, not from where the last flight ended. It widens as soon as somebody is shot.
 void LongCameraController::SwitchToGameplayCamera()
 {
-    m_Height = m_HeightInView.y;
+    constexpr float allCannons = 15; // metres
+    m_Height = allCannons;
+    Vector3 place = m_GameplayCamera->transform().Position();
+    place.x = m_PreShootCamera->transform().Position().x;
+    m_GameplayCamera->transform().SetPosition(place);
     m_GameplayCamera->SetTargetLookAtOffset(m_Ahead);
     LoadModule(m_GameplayCamera, .6f);
 }
@@ -138,10 +142,10 @@ float LongCameraController::HeightForAll() const
 
 void LongCameraController::KeepInView(float highest)
 {
-    constexpr float above = 4;                  // metres over somebody's belly: its head, and the scores
-    constexpr float widens = 6, narrows = 1.5f; // share of the way in a second
+    constexpr float head = 1.4f, scores = .19f; // metres over somebody's belly; the part of the picture that scores take
+    constexpr float widens = 9, narrows = 1.5f; // share of the way in a second
     const float least = CanTrackingPlayersDynamic ? std::max(m_HeightInPlay, HeightForAll()) : m_HeightInView.x;
-    const float wanted = std::clamp(highest + above + m_GroundInView, least, m_HeightInView.y);
+    const float wanted = std::clamp((highest + head + m_GroundInView) / (1 - scores), least, m_HeightInView.y);
     m_Height = Lerp(m_Height, wanted, (wanted > m_Height ? widens : narrows) * Time::delta);
     const float away = -m_GameplayCamera->transform().Position().z, middle = m_Height / 2 - m_GroundInView;
     m_GameplayCamera->SetFOV(2 * glm::degrees(std::atan(m_Height / 2 / away)));
