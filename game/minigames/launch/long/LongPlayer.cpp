@@ -194,15 +194,3 @@ void LongPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject>, int32_t, 
 {
     PlayEffect(scoreType.Number() == static_cast<int>(EScoreType::BANANA) ? EPlayerEffect::COLLECT_ITEM : EPlayerEffect::SCORE);
 }
-
-void LongPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
-                                       Color color)
-{
-    if (scoreType.Number() == static_cast<int>(EScoreType::BANANA))
-        return GolfShootingPlayer::ShowScoreAnnouncement(scoreType, where, points, bonusPeriod, extraMultiplier, color);
-    if (const auto interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(where, {.type = FloatingAnnouncementType::NormalScore,
-                                                    .color = avatarInfo->UISecondaryColor(),
-                                                    .score = points,
-                                                    .offset = {besideMedal, 0}});
-}

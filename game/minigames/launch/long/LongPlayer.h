@@ -11,17 +11,14 @@ public:
     bool Landed() const { return m_Landed; } // in this round
     float GetDistanceInLevel() const;        // metres
     float GetNormalizedDistanceInLevel() const;
-    static constexpr float besideMedal = 66; // pixels: over its head medal and points stand side by side
-    void LetGo();                            // for somebody who does not press
-    void StepForward(float x);               // out of the row where all get up, to there
+    void LetGo();              // for somebody who does not press
+    void StepForward(float x); // out of the row where all get up, to there
 
     void OnPlayerInitialized() override;
     void Reset() override;
     void ChangeToDefaultState() override;
     int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) override;
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
-    void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
-                               Color color) override;
 
     void OnPhysicsStep() override;
 

@@ -226,8 +226,8 @@ Ref<SceneObject> LongPlayerManager::GiveMedal(LongPlayer& player, int place)
     if (place == 0 || (place < static_cast<int>(calls.size()) && longSceneContext->GameState()->IsLastRound()))
         AudioHelper::PlayAudio(calls[place]);
 
-    const Ref<UIMedalWidget> medal =
-        longSceneContext->ServerUI()->CreateMedalWidget(*player.Puppet->Root(), {-LongPlayer::besideMedal, 520});
+    constexpr Vector2 abovePoints{0, 575}; // pixels from its feet
+    const Ref<UIMedalWidget> medal = longSceneContext->ServerUI()->CreateMedalWidget(*player.Puppet->Root(), abovePoints);
     medal->SetPlace(place + 1);
     player.SetCanScore(true);
     player.Score(EScoreType::SCORE_FOR_PLACE, player.Puppet->Root()->object,
