@@ -24,7 +24,10 @@ class LongHoopBooster : public InLevel<HoopDetector, ILongSceneContextInjector> 
 protected:
     void OnPassedHoop(SceneObject& passedObject) override;
 
-    CLASS(LongHoopBooster, HoopDetector)
+private:
+    Ref<Transform> m_Ring;
+
+    CLASS(LongHoopBooster, HoopDetector, m_Ring)
 };
 
 // A banana.
