@@ -85,45 +85,29 @@ void SwingAim::OnFirstFrame()
 
 void SwingAim::OnAfterFrame()
 {
-    const std::vector<Vector3> way = m_Player->IsInState(SwingPlayer::EPlayerState::IN_AIR) ? WayToSling() : Flight();
-    const size_t last = way.empty() ? 0 : way.size() - 1;
-    const auto show = [&](SceneObject& sign, size_t i) {
-        sign.transform().SetPosition(way[i]);
-        sign.transform().SetRotation(LookRotation(-Forward, way[i] - way[i - 1]));
-    };
-    for (size_t i = 0; i < m_Dots.size(); ++i) {
-        m_Dots[i]->SetActive(i + 1 < last);
-        if (i + 1 < last)
-            show(*m_Dots[i], i + 1);
-    }
-    m_Head->SetActive(last > 0);
-    if (last > 0)
-        show(*m_Head, last);
-}
-
-std::vector<Vector3> SwingAim::Flight() const
-{
     const Ref<SwingRope> rope = m_Player->Rope();
-    if (!rope || !rope->IsConnected())
-        return {};
-    const Vector3 from = m_Player->SpineBody()->Position(), velocity = m_Player->ReleaseImpulse() / SwingPlayer::weight;
-    std::vector<Vector3> way{from};
-    for (float time = m_FirstDot; way.size() < m_Dots.size() + 2; time += m_EachDot)
-        way.push_back(from + velocity * time + Physics::gravity * (time * time / 2));
-    return way;
+    const Vector3 velocity = m_Player->ReleaseImpulse() / SwingPlayer::weight;
+    const bool shows = rope && rope->IsConnected() && m_Player->PlayerInputEnabled && IsWorthIt(velocity);
+    m_Arrow->SetActive(shows);
+    if (!shows)
+        return;
+    m_Arrow->transform().SetPosition(m_Player->SpineBody()->Position());
+    m_Arrow->transform().SetRotation(LookRotation(-Forward, velocity));
+    m_Arrow->transform().SetLocalScale(Vector3(m_Player->playerData->IsControlledByAI() ? m_ForComputer : 1));
 }
 
-std::vector<Vector3> SwingAim::WayToSling() const
+bool SwingAim::IsWorthIt(Vector3 velocity) const
 {
-    const Ref<SwingSling> sling = m_Player->CanAttach() ? m_Player->GetNearestSling(m_Player->Rules()->MaxArmLenght) : nullptr;
-    if (!sling)
-        return {};
-    constexpr float body = .6f, ring = .6f; // metres that these take of the way
-    const Vector3 from = m_Player->SpineBody()->Position(), to = sling->transform().Position(), towards = Normalize(to - from);
-    std::vector<Vector3> way{from};
-    for (float left = glm::distance(from, to) - ring; left > body && way.size() < m_Dots.size() + 2; left -= m_Apart)
-        way.insert(way.begin() + 1, from + towards * left);
-    return way;
+    constexpr float step = .05f, aside = 50; // seconds, degrees
+    const Vector3 from = m_Player->SpineBody()->Position();
+    std::vector<Vector3> goals = m_Player->Goals();
+    std::erase_if(goals, [&](Vector3 goal) { return Angle(velocity, goal - from) > aside; });
+    for (float time = step; time < m_LooksAhead; time += step) {
+        const Vector3 place = from + velocity * time + Physics::gravity * (time * time / 2);
+        if (std::ranges::any_of(goals, [&](Vector3 goal) { return glm::distance(goal, place) < m_Near; }))
+            return true;
+    }
+    return false;
 }
 
 void SwingWake::OnFirstFrame()

@@ -40,7 +40,7 @@ private:
     CLASS(SwingDepth, BRGameObject)
 };
 
-// What its button does next, as a dotted arrow: where it flies if it lets go now, or which sling it would catch.
+// A short dotted arrow from an ape that whirls: letting go now leads to something that it wants.
 class SwingAim : public BRGameObject {
 public:
     static constexpr int order = 200;
@@ -49,17 +49,16 @@ public:
     void OnAfterFrame() override;
 
 private:
-    std::vector<Vector3> Flight() const; // from the ape itself to where the head is; none: nothing to show
-    std::vector<Vector3> WayToSling() const;
+    bool IsWorthIt(Vector3 velocity) const; // a throw with it, in metres a second
 
-    std::vector<Ref<SceneObject>> m_Dots;
-    Ref<SceneObject> m_Head;                  // its up is the way
-    float m_FirstDot = .15f, m_EachDot = .1f; // seconds of the flight
-    float m_Apart = .6f;                      // metres between two on the way to a sling
+    Ref<SceneObject> m_Arrow;  // its up is the way
+    float m_LooksAhead = 1;    // seconds of a flight
+    float m_Near = 1.8f;       // metres by which it may miss
+    float m_ForComputer = .8f; // its size at apes that nobody has to find
 
     Ref<SwingPlayer> m_Player;
 
-    CLASS(SwingAim, BRGameObject, m_Dots, m_Head, m_FirstDot, m_EachDot, m_Apart)
+    CLASS(SwingAim, BRGameObject, m_Arrow, m_LooksAhead, m_Near, m_ForComputer)
 };
 
 // What it leaves behind in the air: an arc while it whirls, a tail while it flies.

@@ -70,16 +70,17 @@ TEST_F(SwingTest, WhoMeetIsSeenOneBeforeTheOther)
     EXPECT_GT(std::abs(depth("a") - depth("b")), .5f);
 }
 
-TEST_F(SwingTest, TheDottedArrowLeadsWhereItFlies)
+TEST_F(SwingTest, TheDottedArrowShowsWhenLettingGoLeadsToACube)
 {
     const JumperPlayer& ape = Ape("a");
     Catch("a");
-    RunSeconds(1);
-    const Transform& head = *ape.object->InChildren<SwingAim>()->transform().Children().back();
-    ASSERT_TRUE(Until([&] { return head.Position().y > ape.SpineBody()->Position().y + 1; })) << "nothing is in its way there";
-    const Vector3 place = head.Position();
+    const SceneObject& arrow = *ape.object->InChildren<SwingAim>()->transform().Children().at(0)->object;
+    ASSERT_TRUE(Until([&] { return !arrow.IsActive(); })) << "not all the time";
+    ASSERT_TRUE(Until([&] { return arrow.IsActive(); }));
+    const std::vector<Vector3> cubes = ape.Goals();
     Release("a");
-    EXPECT_TRUE(Until([&] { return glm::distance(ape.SpineBody()->Position(), place) < .6f; }));
+    EXPECT_TRUE(Until(
+        [&] { return std::ranges::any_of(cubes, [&](Vector3 cube) { return glm::distance(ape.SpineBody()->Position(), cube) < 2.5f; }); }));
 }
 
 TEST_F(SwingTest, TheFirstPressDropsAndLettingGoThrows)

@@ -1,6 +1,7 @@
 #include "Jumper.h"
 #include "game/audio/AudioHelper.h"
 #include "game/fx/ParticleHelper.h"
+#include "JumperLevelObjects.h"
 
 REGISTER(JumperRules)
 REGISTER(JumperServerSceneContext)
@@ -33,6 +34,17 @@ void JumperPlayer::OnCreate()
 {
     SwingPlayer::OnCreate();
     CreateCoroutineState(EJumperPlayerState::IN_FINISH_LINE, {}, {this, &JumperPlayer::OnFinishLineEnterCR});
+    for (const Ref<JumperScoreCube>& cube : sceneContext->object->AllInChildren<JumperScoreCube>())
+        m_Cubes.emplace_back(cube->transform());
+}
+
+std::vector<Vector3> JumperPlayer::Goals() const
+{
+    std::vector<Vector3> goals;
+    for (const Ref<Transform>& cube : m_Cubes)
+        if (cube)
+            goals.push_back(cube->Position());
+    return goals;
 }
 
 bool JumperPlayer::CanAttachItem(const AttachableItem& item) const

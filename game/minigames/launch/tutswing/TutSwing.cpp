@@ -1,4 +1,5 @@
 #include "TutSwing.h"
+#include "game/level/triggers/TutorialLauncherTrigger.h"
 
 REGISTER(TutSwingRules)
 REGISTER(TutSwingServerSceneContext)
@@ -25,6 +26,12 @@ void TutSwingPlayer::StartGameplay()
 {
     if (!IsInState(EState::AI_TUTORIAL))
         SwingPlayer::StartGameplay();
+}
+
+std::vector<Vector3> TutSwingPlayer::Goals() const
+{
+    const Ref<TutorialLauncherTrigger> pool = sceneContext->object->InChildren<TutorialLauncherTrigger>();
+    return pool ? std::vector{pool->transform().Position()} : std::vector<Vector3>();
 }
 
 void TutSwingTrampoline::OnContactStart(const Contact& contact)

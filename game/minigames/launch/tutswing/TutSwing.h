@@ -42,7 +42,8 @@ public:
 class TutSwingPlayer : public SwingPlayer {
 public:
     void ChangeToDefaultState() override;
-    void StartGameplay() override; // not those who only watch
+    void StartGameplay() override;               // not those who only watch
+    std::vector<Vector3> Goals() const override; // the pool
 
     CLASS(TutSwingPlayer, SwingPlayer)
 };
