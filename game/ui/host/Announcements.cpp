@@ -197,6 +197,14 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
     m_Shown.push_back(now);
 }
 
+void UIAnnouncementsManager::ClearAnnouncements(const ServerPlayer& ape)
+{
+    for (const Shown& shown : m_Shown)
+        if (shown.ape == &ape && shown.words)
+            m_PoolManager->ReturnObject(shown.words->object);
+    Forget([&](const Shown& shown) { return shown.ape == &ape; });
+}
+
 // Many small numbers would hide the game, and each other: what an ape gets shortly after each other is added up. It says one word at a
 // time.
 void UIAnnouncementsManager::Join(Shown& now)

@@ -119,6 +119,7 @@ public:
 
     void PreparePools(Transform& parent);
     void ShowFloatingAnnouncement(const Transform& where, const Announcement& announcement);
+    void ClearAnnouncements(const ServerPlayer& ape); // what still stands over it is no longer true
 
     void OnAfterFrame() override;
 

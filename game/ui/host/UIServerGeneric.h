@@ -81,6 +81,7 @@ public:
     void ShowFloatingAnnouncement(const Transform& where, UIAnnouncementsManager::Announcement announcement);
     void ShowFloatingAnnouncementColored(FloatingAnnouncementType type, const Transform& where, Color color, int32_t score,
                                          Ref<ServerPlayer> player = {});
+    void ClearAnnouncements(const ServerPlayer& ape) { m_AnnouncementManager->ClearAnnouncements(ape); }
 
     // The players' widgets. Each character has its own beside the score table's.
     Ref<PlayerAvatarWidget> PlayerAvatarWidgetPrefab() const { return m_PlayerAvatarWidgetPrefab; }

@@ -102,6 +102,18 @@ void SwHunterPlayer::OnPlayerInitialized()
 
 bool SwHunterPlayer::CanAttachItem(const AttachableItem& item) const { return InLevel::CanAttachItem(item) && !HasAnyItem() && CanScore(); }
 
+std::vector<Vector3> SwHunterPlayer::Goals() const
+{
+    if (!HasAnyItem())
+        return InLevel::Goals();
+    std::vector<Vector3> others;
+    swHunterSceneContext->PlayerManager()->ForEach([&](const ServerPlayer& other) {
+        if (&other != this)
+            others.push_back(other.MovableRoot()->Position());
+    });
+    return others;
+}
+
 void SwHunterPlayer::TellPhone(uint8_t parameter) const
 {
     swHunterSceneContext->PlayerManager()->SetClientSpecificGameParam(Guid(), parameter);
@@ -137,7 +149,8 @@ void SwHunterPlayer::FlyClear()
     });
     const Vector3 aside = side < 0 ? -Right : Right;
     KnockOff(Normalize(aside + Up) * rules.PassingForce);
-    constexpr float clear = .7f; // seconds: the nearest sling is the one where it happened
+    constexpr float clear = .7f, clearWithIt = .4f; // seconds: the nearest sling is the one where it happened
+    m_FliesUntil = Time::game + clearWithIt;
     for (const Ref<SwHunterPlayer>& other : near) {
         other->KnockOff(Normalize(Up * .4f - aside) * rules.PassingForce);
         other->m_FliesUntil = Time::game + clear;
@@ -161,6 +174,20 @@ void SwHunterPlayer::RemoveItem(Ref<AttachableItem> item)
     ResetAnimationTrigger("GotBeehive");
     SetAnimationTrigger("LostBeehive");
     TellPhone(GubboClientState::NONE);
+    if (swHunterSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
+        BreatheAgain();
+}
+
+// Numbers of points that it has lost would say that it still has the beehive.
+void SwHunterPlayer::BreatheAgain()
+{
+    const auto interface = swHunterSceneContext->ServerUI();
+    if (!interface)
+        return;
+    interface->ClearAnnouncements(*this);
+    interface->ShowFloatingAnnouncement(
+        MovableRoot()->transform(),
+        {.type = FloatingAnnouncementType::JustText, .color = avatarInfo->UISecondaryColor(), .text = "GEN_HYPE_PHEW"});
 }
 
 // Beside it: above its head is the arrow.

@@ -82,6 +82,7 @@ public:
     void Reset() override; // it keeps its beehive: there are no others
     void OnPlayerInitialized() override;
 
+    std::vector<Vector3> Goals() const override; // with a beehive: the others
     bool CanAttach() const override { return InLevel::CanAttach() && Time::game >= m_FliesUntil; }
     bool CanAttachItem(const AttachableItem& item) const override;
     void AttachItem(Ref<AttachableItem> item) override;
@@ -94,6 +95,7 @@ private:
     void TellPhone(uint8_t parameter) const;
     void FlyClear();
     void Scream();
+    void BreatheAgain();
 
     double m_FliesUntil = 0; // game time
 
@@ -110,7 +112,7 @@ protected:
     bool ExtraAvoidCondition() override;
 
 private:
-    Ref<ServerPlayer> Prey() const; // none: alone
+    Ref<ServerPlayer> Prey() const;                                   // none: alone
     bool AnyHunter(const std::function<bool(Vector3 way)>& is) const; // way: from here to somebody with a beehive
 
     float m_Patience = 3;      // seconds of a ride with a beehive, if nobody comes in its way
