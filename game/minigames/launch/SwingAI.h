@@ -8,7 +8,7 @@ protected:
     Ref<SwingPlayer> Swinger() const { return Player.As<SwingPlayer>(); }
     Routine PressActionButton() override;
     bool ShouldWait(float waited) override;
-    virtual bool WantsSling() const { return IsSlingNear(); }
+    virtual bool WantsSling() { return IsSlingNear(); }
     virtual bool IsInHurry() const { return false; } // else it enjoys each ride for a while
     bool FindInterestInMoveDirection(const std::vector<AIInterest>& interests) const;
 

@@ -150,7 +150,8 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
     const Ref<UIFloatingAnnouncement> words = shown->Get<UIFloatingAnnouncement>();
     const Ref<ServerPlayer> ape = announcement.follows ? where.object->InParents<ServerPlayer>() : nullptr;
     const Ref<ServerPlayer> owner = ape ? ape : announcement.player;
-    const Color color = owner && owner->avatarInfo ? owner->avatarInfo->UIColor() : announcement.color;
+    const bool isOwn = owner && owner->avatarInfo && announcement.team == EPlayerTeam::None; // else it is on both players' colours
+    const Color color = isOwn ? owner->avatarInfo->UIColor() : announcement.color;
     words->SetColor(color);
     if (const auto colored = shown->Get<PlayerColoredImage>())
         colored->SetPlayerColor(color);

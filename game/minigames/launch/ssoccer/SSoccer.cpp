@@ -1,6 +1,7 @@
 #include "SSoccer.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/session/ScoringManager.h"
+#include "SSoccerLevelObjects.h"
 
 REGISTER(SSoccerRules)
 REGISTER(SSoccerServerSceneContext)
@@ -29,16 +30,6 @@ void SSoccerGameState::StartRound()
     PlayOn();
 }
 
-// Of two goals in quick succession only the first one counts.
-void SSoccerGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball)
-{
-    if (m_ScoringCoroutine.IsActive())
-        return;
-    ScoreForTeam(teamToScore, 1, ball->transform());
-    AnnounceGoal(teamToScore);
-    m_ScoringCoroutine = StartRoutine(ScoringCR(teamToScore, ball->transform().Position()));
-}
-
 static void Celebrate(const ServerPlayer& player)
 {
     const Ref<Transform> body = player.VisualsCenter;
@@ -48,16 +39,25 @@ static void Celebrate(const ServerPlayer& player)
         playing->SetPlayerColor(player);
 }
 
+// Of two goals in quick succession only the first one counts. Whoever of the team has touched the ball last has shot it.
+void SSoccerGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball)
+{
+    if (m_ScoringCoroutine.IsActive())
+        return;
+    const Ref<ServerPlayer> scorer = ball->Get<SSoccerBall>()->LastOf(teamToScore);
+    ScoreForTeam(teamToScore, 1, scorer ? scorer->MovableRoot()->transform() : ball->transform());
+    AnnounceGoal(teamToScore);
+    if (scorer)
+        Celebrate(*scorer);
+    m_ScoringCoroutine = StartRoutine(ScoringCR(teamToScore, ball->transform().Position()));
+}
+
 Routine SSoccerGameState::ScoringCR(EPlayerTeam team, Vector3 place)
 {
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(false); });
     CelebrateGoal(team, place);
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_DIR_CONFETTISHOT_DOUBLESIZE, place,
                                        ParticleHelper::ToCamera(place));
-    m_PlayerManager->ForEach([=](const ServerPlayer& player) {
-        if (player.Team == team)
-            Celebrate(player);
-    });
     BREvents::Raise(OnTeamScoredEvent{.Team = team});
     co_await EndOfFrame();
     m_BallManager->DestroyBall();
@@ -132,6 +132,12 @@ Vector3 SSoccerPlayer::ReleaseImpulse() const
         return own;
     const SSoccerRules& rules = *sSoccerSceneContext->SSoccerRules();
     return way * (rules.ExtraForceToBall.Lerp(distance / far) * rules.ReleaseSpeedModifierCurve.Evaluate(stateTime()));
+}
+
+std::vector<Vector3> SSoccerPlayer::Goals() const
+{
+    const Ref<SceneObject> ball = sSoccerSceneContext->SpecificGameState()->ballManager()->CurrentBall();
+    return ball ? std::vector{ball->transform().Position()} : std::vector<Vector3>();
 }
 
 void SSoccerPlayer::ReleaseFromSling()

@@ -59,7 +59,8 @@ public:
     void RoundPrepare(); // back to its sling
     void Respawn() override;
 
-    Vector3 ReleaseImpulse() const override; // towards the ball, if that is roughly where it goes, and where the others' goal is
+    Vector3 ReleaseImpulse() const override;     // towards the ball, if that is roughly where it goes, and where the others' goal is
+    std::vector<Vector3> Goals() const override; // the ball
     void ReleaseFromSling() override;
 
 protected:

@@ -5,13 +5,9 @@ REGISTER(SSoccerAI)
 
 bool SSoccerAI::ShouldWait(float waited)
 {
-    const Ref<SceneObject> ball = sSoccerSceneContext->SpecificGameState()->ballManager()->CurrentBall();
+    const Ref<SceneObject> ball = Ball();
     if (!ball)
         return true;
-    if (m_Ball != ball) {
-        m_Ball = ball;
-        m_WatchesUntil = Time::game + m_Watches.RandomValue();
-    }
     if (Time::game < m_WatchesUntil)
         return true;
     const Flight own = OwnFlight(), rolling = BallFlight(*ball->Get<RigidBody>());
@@ -27,8 +23,23 @@ bool SSoccerAI::ShouldWait(float waited)
     return false;
 }
 
-// Not before it has been at the ball.
-bool SSoccerAI::WantsSling() const { return Time::game > m_FliesUntil && InLevel::WantsSling(); }
+// Not before it has been at the ball, and between two balls it only hangs there.
+bool SSoccerAI::WantsSling()
+{
+    const bool waits = !Ball() && Swinger()->IsInState(SwingPlayer::EPlayerState::IDLE);
+    return !waits && Time::game > std::max(m_FliesUntil, m_HesitatesUntil) && InLevel::WantsSling();
+}
+
+Ref<SceneObject> SSoccerAI::Ball()
+{
+    const Ref<SceneObject> ball = sSoccerSceneContext->SpecificGameState()->ballManager()->CurrentBall();
+    if (ball && ball != m_Ball) {
+        m_Ball = ball;
+        m_WatchesUntil = Time::game + m_Watches.RandomValue();
+        m_HesitatesUntil = Time::game + m_Hesitates.RandomValue();
+    }
+    return ball;
+}
 
 SSoccerAI::Flight SSoccerAI::OwnFlight() const
 {

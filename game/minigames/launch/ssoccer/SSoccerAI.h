@@ -7,7 +7,7 @@
 class SSoccerAI : public InLevel<SwingAI, ISSoccerSceneContextInjector> {
 protected:
     bool ShouldWait(float waited) override;
-    bool WantsSling() const override;
+    bool WantsSling() override;
 
 private:
     struct Flight {
@@ -21,19 +21,21 @@ private:
     };
     Flight OwnFlight() const;
     Flight BallFlight(const RigidBody& ball) const;
+    Ref<SceneObject> Ball(); // in play; at a new one it looks for a moment. None: none has come yet
     bool StrikesForward(Flight own, Flight ball) const;
     float Forwards() const { return Player->Team == EPlayerTeam::One ? 1.f : -1.f; } // along x
 
     RandomSpan m_Watches{1.5f, 3};     // seconds that it only looks at a new ball: others want to find it first
+    RandomSpan m_Hesitates{0, .9f};    // seconds before it catches a sling then: no two games begin alike
     float m_Patience = 4;              // seconds of a ride that leads nowhere
     RandomSpan m_Misjudges{-.2f, .2f}; // seconds by which it sees the ball too early or too late, anew for each ride
     float m_LooksAhead = .8f;          // seconds of flight
     float m_ShotSpeed = 4;             // metres a second towards the goal that are worth a throw
 
-    Ref<SceneObject> m_Ball;   // the last that it has seen
-    double m_WatchesUntil = 0; // game time
+    Ref<SceneObject> m_Ball;                         // the last that it has seen
+    double m_WatchesUntil = 0, m_HesitatesUntil = 0; // game time
     float m_Late = 0;
     double m_FliesUntil = 0; // game time
 
-    CLASS(SSoccerAI, SwingAI, m_Watches, m_Patience, m_Misjudges, m_LooksAhead, m_ShotSpeed)
+    CLASS(SSoccerAI, SwingAI, m_Watches, m_Hesitates, m_Patience, m_Misjudges, m_LooksAhead, m_ShotSpeed)
 };

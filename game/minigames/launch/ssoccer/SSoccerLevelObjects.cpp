@@ -75,9 +75,17 @@ void SSoccerBall::OnFirstFrame()
     object->Get<RigidBody>()->AddForce(Right * m_RandomHorizontalForce.RandomValue());
 }
 
+Ref<ServerPlayer> SSoccerBall::LastOf(EPlayerTeam team) const
+{
+    const auto found = m_Last.find(team);
+    return found == m_Last.end() ? nullptr : found->second;
+}
+
 void SSoccerBall::OnContactStart(const Contact& contact)
 {
     const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>();
+    if (player)
+        m_Last[player->Team] = player;
     constexpr float hard = 3, again = .3f; // metres a second, seconds
     if (!player || Time::game < m_QuietUntil || glm::length(contact.relativeVelocity) < hard)
         return;

@@ -44,9 +44,12 @@ public:
     void OnFirstFrame() override;
     void OnContactStart(const Contact& contact) override; // apes shout when they hit it
 
+    Ref<ServerPlayer> LastOf(EPlayerTeam team) const; // who touched it; none: nobody of that team yet
+
 private:
     RandomSpan m_RandomHorizontalForce{-10, 10}; // newtons, for one step
 
+    std::map<EPlayerTeam, Ref<ServerPlayer>> m_Last;
     double m_QuietUntil = 0; // game time
 
     CLASS(SSoccerBall, RecoverableGameObject, m_RandomHorizontalForce)
