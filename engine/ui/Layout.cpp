@@ -18,6 +18,13 @@ std::vector<const Rectangle*> Layout::Items() const
     return items;
 }
 
+void Layout::TurnRound(std::vector<Slot>& slots, const Rect& area) const
+{
+    if (fromRight)
+        for (Slot& slot : slots)
+            slot.place.x = 2 * area.x + area.width - slot.place.x - slot.place.width;
+}
+
 // How long an item is in one direction (0: width, 1: height), whatever its row or column does with it.
 static float LengthOf(const Rectangle& item, int direction)
 {
@@ -51,6 +58,7 @@ const std::vector<Layout::Slot>& Row::Arrange(const Rect& area) const
     const float lead = Lead(alignment, inside.x + inside.width - (x - spacing));
     for (Slot& slot : slots)
         slot.place.x += lead;
+    TurnRound(slots, area);
     return slots;
 }
 
@@ -107,6 +115,7 @@ const std::vector<Layout::Slot>& Grid::Arrange(const Rect& area) const
                          {area.x + paddingLeft + lead + column * (cellSize.x + spacing),
                           area.y + area.height - paddingTop - cellSize.y - row * (cellSize.y + spacing), cellSize.x, cellSize.y}});
     }
+    TurnRound(slots, area);
     return slots;
 }
 

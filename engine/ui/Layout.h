@@ -10,6 +10,7 @@ public:
     float spacing = 0;
     float paddingLeft = 0, paddingRight = 0, paddingTop = 0, paddingBottom = 0;
     Align alignment = Align::Center; // of all together along the row or column
+    bool fromRight = false;          // all of it as in a mirror, for people who read that way
 
     struct Slot {
         const Rectangle* rectangle;
@@ -22,6 +23,7 @@ public:
 
 protected:
     std::vector<const Rectangle*> Items() const;
+    void TurnRound(std::vector<Slot>& slots, const Rect& area) const; // where it begins from the right
 
     CLASS(Layout, Component, spacing, paddingLeft, paddingRight, paddingTop, paddingBottom, alignment)
 };

@@ -1,5 +1,6 @@
 #include "Localizers.h"
 #include "ArabicSupportExtension.h"
+#include "engine/ui/Layout.h"
 #include "FontManager.h"
 #include "game/foundation/D.h"
 
@@ -224,6 +225,12 @@ void PlaceInReadingOrder::OnCreate()
     FollowLanguage(this, &PlaceInReadingOrder::OnLanguageChanged);
 }
 
+void PlaceInReadingOrder::OnPlaced()
+{
+    m_IsMirrored = false;
+    UpdatePlace();
+}
+
 void PlaceInReadingOrder::UpdatePlace()
 {
     const bool isFromRight = BriLoc::Instance().CurrentLanguageConfig().IsRightToLeft;
@@ -233,6 +240,8 @@ void PlaceInReadingOrder::UpdatePlace()
     place->anchorMin.x = 1 - std::exchange(place->anchorMax.x, 1 - place->anchorMin.x);
     place->pivot.x = 1 - place->pivot.x;
     place->anchoredPosition.x *= -1;
+    if (const Ref<Layout> layout = object->Get<Layout>())
+        layout->fromRight = isFromRight;
     if (m_Arrow)
         m_Arrow->transform().SetLocalScale({isFromRight ? -1 : 1, 1, 1});
 }

@@ -90,8 +90,11 @@ private:
 };
 
 // Lies on the other side, and points the other way, where people read from right to left: back is where they come from, next where they go.
+// What a row or grid beside it arranges begins on the right there.
 class PlaceInReadingOrder : public BRGameObject {
 public:
+    void OnPlaced(); // anew, as for reading from left to right
+
     void OnCreate() override;
 
 private:

@@ -35,6 +35,8 @@ Ref<ControlUIButton> ControlUIButtonContainer::MakeButton(const ControlUI& menu)
     place.pivot = own.pivot;
     place.anchoredPosition = own.anchoredPosition;
     place.sizeDelta = own.sizeDelta;
+    if (const auto order = made->Get<PlaceInReadingOrder>())
+        order->OnPlaced();
 
     const auto button = made->InChildren<ControlUIButton>(true);
     const auto flow = TarvoxenSettings::FlowConfig();

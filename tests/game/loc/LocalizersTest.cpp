@@ -1,5 +1,6 @@
 #include "game/loc/Localizers.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/Markup.h"
 #include "game/loc/ArabicSupportExtension.h"
 #include "game/loc/FontManager.h"
@@ -148,6 +149,30 @@ TEST_F(LocalizersTest, WhatComesNextLiesWhereTheLanguageGoes)
         EXPECT_EQ(place->pivot, Vector2(side, 0));
         EXPECT_EQ(place->anchoredPosition, Vector2(shift, 10));
     }
+}
+
+TEST_F(LocalizersTest, RowsAndGridsBeginWhereTheLanguageDoes)
+{
+    const auto begin = [&](auto layout) {
+        for (int i = 0; i < 2; ++i)
+            New<SceneObject>("Card", layout->transform())->template Add<Rectangle>()->sizeDelta = {20, 10};
+        layout->alignment = Align::Left;
+        layout->object->template Add<PlaceInReadingOrder>();
+        std::vector<float> begins;
+        for (const char* language : {"ar-sa", "de-de"}) {
+            BriLoc::Instance().SetCurrentLangCode(language);
+            for (const Layout::Slot& slot : layout->Arrange({0, 0, 100, 10}))
+                begins.push_back(slot.place.x);
+        }
+        return begins;
+    };
+    const Ref<SceneObject> row = New<SceneObject>("Row", canvas->transform()), grid = New<SceneObject>("Grid", canvas->transform());
+    row->Add<Rectangle>();
+    grid->Add<Rectangle>();
+    const Ref<Grid> cells = grid->Add<Grid>();
+    cells->cellSize = {20, 10};
+    EXPECT_EQ(begin(row->Add<Row>()), (std::vector<float>{80, 60, 0, 20}));
+    EXPECT_EQ(begin(cells), (std::vector<float>{80, 60, 0, 20}));
 }
 
 TEST_F(LocalizersTest, ObjectsForALanguage)
