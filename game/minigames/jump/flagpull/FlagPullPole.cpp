@@ -141,8 +141,11 @@ void FlagPullPole::StopFlagInteraction()
 void FlagPullPoleDetacher::OnTriggerStay(Collider& other)
 {
     const auto player = other.object->InParents<FlagPullPlayer>();
-    if (player && player->IsAttachedToPole() && player->IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND)) // not while it celebrates
-        flagPullSceneContext->SpecificGameState()->FlagPole()->ForcePlayerOffPole(*player);
+    if (!player || !player->IsAttachedToPole() || !player->IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND)) // not while it celebrates
+        return;
+    flagPullSceneContext->SpecificGameState()->FlagPole()->ForcePlayerOffPole(*player);
+    if (!m_AnimationTrigger.empty())
+        player->SetAnimationTrigger(m_AnimationTrigger);
 }
 
 void FlagPullBouncingPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3)

@@ -59,7 +59,10 @@ public:
     void OnTriggerEnter(Collider& other) override { OnTriggerStay(other); }
     void OnTriggerStay(Collider& other) override; // somebody may arrive in it
 
-    CLASS(FlagPullPoleDetacher, BRGameObject)
+private:
+    std::string m_AnimationTrigger; // how they look after that; empty: as always
+
+    CLASS(FlagPullPoleDetacher, BRGameObject, m_AnimationTrigger)
 };
 
 // A springy plant; those that hang are weaker.
