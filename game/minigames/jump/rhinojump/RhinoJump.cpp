@@ -118,9 +118,10 @@ void RhinoJumpPlayer::JumpedOverSuccessfully()
     if (points.empty())
         return;
     const size_t leaps = ++m_SuccessfullJumps;
-    HandleScoreChange(points[std::min(leaps, points.size()) - 1]);
+    const int32_t worth = points[std::min(leaps, points.size()) - 1];
+    HandleScoreChange(worth);
     const auto interface = rhinoJumpSceneContext->ServerUI();
-    if (leaps < points.size() || !interface || rhinoJumpSceneContext->SpecificGameState()->ScoringDisabled())
+    if (worth <= points.front() || !interface || rhinoJumpSceneContext->SpecificGameState()->ScoringDisabled())
         return;
     if (!std::exchange(m_KnowsAboutRows, true))
         interface->ShowFloatingAnnouncement(
