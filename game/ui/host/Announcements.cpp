@@ -318,6 +318,25 @@ void UIAnnouncementsManager::OnAfterFrame()
         Place(shown, shown.ape ? below : nullptr, places);
         below = &shown;
     }
+    for (const Shown& shown : m_Shown) {
+        const bool hasTail = shown.pointsToApe && !TailCoversWords(shown);
+        shown.words->PointTo(hasTail ? std::optional(TipOf(*shown.ape, PlaceOf(*shown.words))) : std::nullopt);
+    }
+}
+
+static bool Crosses(Vector2 from, Vector2 way, Rect what)
+{
+    const Vector2 corner(what.x, what.y), one = (corner - from) / way, other = (corner + what.Size() - from) / way;
+    const Vector2 in = glm::min(one, other), out = glm::max(one, other); // shares of the way
+    return std::max({in.x, in.y, 0.f}) < std::min({out.x, out.y, 1.f});
+}
+
+bool UIAnnouncementsManager::TailCoversWords(const Shown& shown) const
+{
+    const Vector2 from = PlaceOf(*shown.words), way = TipOf(*shown.ape, from);
+    return std::ranges::any_of(m_Shown, [&](const Shown& other) {
+        return other.words != shown.words && Crosses(from, way, Around(PlaceOf(*other.words), other.words->Size()));
+    });
 }
 
 // It goes along with where it belongs, and glides out of the way of faces that come.
@@ -335,8 +354,7 @@ void UIAnnouncementsManager::Place(Shown& shown, const Shown* below, FreePlaces&
     shown.aside = middle - home;
     PlaceOf(*shown.words) = middle;
     constexpr float near = 20; // pixels: then what stands below it points to the ape for both
-    const bool hasTail = shown.ape && shown.ape->VisualsCenter && (!below || glm::length(*shown.aside) > near);
-    shown.words->PointTo(hasTail ? std::optional(TipOf(*shown.ape, middle)) : std::nullopt);
+    shown.pointsToApe = shown.ape && shown.ape->VisualsCenter && (!below || glm::length(*shown.aside) > near);
 }
 
 // Whatever becomes of a number, its points count.

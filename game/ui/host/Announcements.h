@@ -139,6 +139,7 @@ private:
         std::optional<Vector2> staysAt = {}; // in the picture: after a goal the camera goes on to those who cheer
         std::optional<Vector2> aside = {};   // pixels from where it belongs, so that faces are free; none: not placed yet
         bool isBanner = false;               // it belongs to no place in the level
+        bool pointsToApe = false;            // with its tail
         bool hasArrived = false;
 
         bool Replaces(const Shown&earlier) const, IsSoonAfter(const Shown&earlier) const;
@@ -150,6 +151,7 @@ private:
     void Forget(const std::function<bool(const Shown&)>& condition);
     static Vector2 HomeOf(const Shown& shown, const Shown* below);
     void Place(Shown& shown, const Shown* below, FreePlaces& places) const;
+    bool TailCoversWords(const Shown& shown) const;
 
     std::vector<FloatingAnnouncementConfig> m_FloatingAnnouncementConfigs;
 
