@@ -82,35 +82,26 @@ TEST_F(VolleyTest, AServeLeavesTimeToGetThere)
     EXPECT_TRUE(Until([&] { return !ball; }, 180));
 }
 
-TEST_F(VolleyTest, AHardHitSetsTheBallOnFireAndItBowlsOverOneOfTheOthers)
+TEST_F(VolleyTest, AHardHitTowardsTheOthersSetsTheBallOnFire)
 {
     Begin(ETheme::WIZARD);
     const float onwards = Ape("a").Team == EPlayerTeam::One ? 1 : -1;
-    std::string victim;
-    for (const char* guid : {"a", "b", "c", "d"}) {
+    for (const char* guid : {"a", "b", "c", "d"})
         Throw(guid, {0, 40, 0}, Vector3(0)); // nobody else is in its way
-        if (Ape(guid).Team != Ape("a").Team)
-            victim = guid;
-    }
     RigidBody& ball = *Find<BallManager>()->CurrentBall()->Get<RigidBody>();
     const Ref<VolleyFireball> fire = ball.object->Get<VolleyFireball>();
-    const auto meet = [&](const std::string& guid, float speed, float side) {
+    const auto meet = [&](float speed) {
         ball.SetPosition({-2 * onwards, 5, 0});
-        Throw(guid, ball.Position() + Vector3(-1.5f * side, -.9f, 0), {speed * side, 0, 0});
+        ball.SetVelocity({0, 0, 0});
+        Throw("a", ball.Position() + Vector3(-1.5f * onwards, -.9f, 0), {speed * onwards, 0, 0});
     };
-    ball.SetVelocity({0, 0, 0});
-    meet("a", 3, onwards);
+    meet(3);
     RunSeconds(.5);
     EXPECT_FALSE(fire->IsBurning()) << "a mere touch";
-    ball.SetVelocity({0, 0, 0});
-    meet("a", 11, onwards);
-    ASSERT_TRUE(Until([&] { return fire->IsBurning(); }, 30));
-    EXPECT_GT(ball.Velocity().x * onwards, 6);
+    meet(11);
+    EXPECT_TRUE(Until([&] { return fire->IsBurning(); }, 30));
     Throw("a", {0, 40, 0}, Vector3(0));
-    Throw(victim, ball.Position() + Vector3(2 * onwards, -.9f, 0), Vector3(0));
-    ASSERT_TRUE(Until([&] { return !fire->IsBurning(); }, 30));
-    Run();
-    EXPECT_GT(Ape(victim).MovableRoot()->Velocity().x * onwards, 2);
+    EXPECT_TRUE(Until([&] { return !fire->IsBurning(); }, 180));
 }
 
 TEST_F(VolleyTest, AGhostsHandComesOutWhereTheBallWillLand)

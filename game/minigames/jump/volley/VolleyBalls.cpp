@@ -55,54 +55,31 @@ void VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent(const Contact& cont
 
 // Smashes
 
-static float ToOthers(const VolleyPlayer& player) { return player.Team == EPlayerTeam::One ? 1 : -1; }
-
 void VolleyFireball::OnContactStart(const Contact& contact)
 {
     const auto player = contact.object->InParents<VolleyPlayer>();
     if (!player)
         return;
-    if (m_By && player->Team != m_By->Team) {
-        const float onwards = contact.relativeVelocity.x > 0 ? -m_Push.x : m_Push.x; // seen from the ball, apes come towards it
-        Extinguish();
-        player->Sting({onwards, m_Push.y, 0});
-    } else if (IsSmash(*player, contact))
-        Smash(player);
+    m_Burning.Stop();
+    m_Fire->SetActive(false);
+    if (IsSmash(*player, contact))
+        m_Burning = StartRoutine(BurnCR());
 }
 
 bool VolleyFireball::IsSmash(const VolleyPlayer& player, const Contact& contact) const
 {
     constexpr float straight = .5f; // of its speed
     const Vector3 speed = cachedRigidbody()->Velocity();
+    const float toOthers = player.Team == EPlayerTeam::One ? speed.x : -speed.x;
     return player.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR) && glm::length(contact.relativeVelocity) > m_HardHit &&
-           speed.x * ToOthers(player) > straight * glm::length(speed);
-}
-
-void VolleyFireball::Smash(Ref<VolleyPlayer> player)
-{
-    Extinguish();
-    m_By = player;
-    m_Burning = StartRoutine(BurnCR());
-    cachedRigidbody()->SetVelocity(Normalize(cachedRigidbody()->Velocity()) * m_Speed);
-    if (const auto camera = player->sceneContext->CameraController())
-        camera->ShakeSmall();
+           toOthers > straight * glm::length(speed);
 }
 
 Routine VolleyFireball::BurnCR()
 {
-    m_UsualSpeed = std::exchange(object->Get<MaxVelocityLimit>()->MaxVelocity, m_Speed);
     m_Fire->SetActive(true);
     co_await Seconds(m_BurnsFor);
-    Extinguish();
-}
-
-void VolleyFireball::Extinguish()
-{
-    if (!std::exchange(m_By, nullptr))
-        return;
-    object->Get<MaxVelocityLimit>()->MaxVelocity = m_UsualSpeed;
     m_Fire->SetActive(false);
-    m_Burning.Stop();
 }
 
 // Where the ball comes down

@@ -27,29 +27,25 @@ private:
           m_SpawnBlockTime)
 };
 
-// Hit hard towards the others, it burns for a while: it flies faster, and whoever of them is in its way takes a tumble.
+// Hit hard towards the others, the ball trails fire for a while.
 class VolleyFireball : public BRGameObject {
 public:
-    bool IsBurning() const { return m_By != nullptr; }
+    bool IsBurning() const { return m_Fire->IsActive(); }
 
+    void OnEnable() override { m_Fire->SetActive(false); }
     void OnContactStart(const Contact& contact) override;
 
 private:
     bool IsSmash(const VolleyPlayer& player, const Contact& contact) const;
-    void Smash(Ref<VolleyPlayer> player);
-    void Extinguish();
     Routine BurnCR();
 
     Ref<SceneObject> m_Fire;
-    float m_HardHit = 8, m_Speed = 13; // metres a second: between it and the ape, of its flight
-    float m_BurnsFor = 1.5f;           // seconds
-    Vector2 m_Push{70, 60};            // newton seconds, onwards and up
+    float m_HardHit = 8;     // metres a second between it and the ape
+    float m_BurnsFor = 1.2f; // seconds
 
-    Ref<VolleyPlayer> m_By; // none: it does not burn
-    float m_UsualSpeed = 0;
     RoutineHandle m_Burning;
 
-    CLASS(VolleyFireball, BRGameObject, m_Fire, m_HardHit, m_Speed, m_BurnsFor, m_Push)
+    CLASS(VolleyFireball, BRGameObject, m_Fire, m_HardHit, m_BurnsFor)
 };
 
 // Lies where the ball will come down, in the colour of the one who is nearest of those who have to save it.
