@@ -109,6 +109,21 @@ TEST_F(Floater, DucksAreWorthAPointAndCrownedOnesAsMuchAsACatchCosts)
     EXPECT_FALSE(meets("floater/Duck")) << "it passes through";
 }
 
+TEST_F(Floater, ACatchTellsWhatItReallyTakes)
+{
+    BeginPlay();
+    Ape("a").Score(FloaterPlayer::EScoreType::PICKUP_DUCK, Ape("a").object, -1);
+    RunSeconds(1.2); // its "+1" is gone
+    Ape("a").ChangeState(FloaterPlayer::EPlayerState::BUSTED);
+    RunSeconds(.5);
+    EXPECT_EQ(Points("a"), 0);
+    const auto says = [](const char* text) {
+        return std::ranges::any_of(FindAll<PlainLabel>(), [=](const Ref<PlainLabel>& label) { return label->Text() == text; });
+    };
+    EXPECT_TRUE(says("-1"));
+    EXPECT_FALSE(says("-2")) << "it had one point only";
+}
+
 TEST_F(Floater, WhenTheTimeIsUpTheGuardCatchesNobodyAndPhonesLookAtTheTelevision)
 {
     BeginPlay();
