@@ -9,11 +9,10 @@ public:
 
 private:
     float m_Fright = 0;    // 0 … 1
-    float m_Soot = 0;      // 0 … 1: a bomb went off beside it
     float m_Length = .06f; // metres, of the fur
     float m_Pallor = .75f; // light that it gets
 
-    float m_Shown = 0, m_ShownSoot = 0;
+    float m_Shown = 0;
 
-    CLASS(FrightenedFur, Component, m_Fright, m_Soot, m_Length, m_Pallor)
+    CLASS(FrightenedFur, Component, m_Fright, m_Length, m_Pallor)
 };
