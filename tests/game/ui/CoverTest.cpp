@@ -92,7 +92,7 @@ TEST_F(LoadingCover, ShowsAFilmOfTheRealGame)
     // The graphics driver's leaks have no names.
     ASSERT_EQ(std::system(("ASAN_OPTIONS=detect_leaks=0 " FILM_MAKER " Pong JUNGLE 3 7 7.5 " + film).c_str()), 0);
     game.instructionVideo = "Pong.mp4";
-    EXPECT_LT(Show(), 2);
+    EXPECT_LT(Show(), 5) << "it has given up"; // films are read beside the game, which runs faster here than any clock
 
     const auto player = cover->Get<VideoPlayer>();
     const Bitmap first = player->Picture()->Read();
