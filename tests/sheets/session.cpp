@@ -25,7 +25,8 @@ static void RunFor(double seconds)
     Frame::Run();
 }
 
-// The loading cover before games of each theme and before the board, in three languages. `./test sheet cover en-gb` draws one language.
+// The loading cover before games of each theme and before the board, in three languages. `./test sheet cover en-gb` draws one language,
+// `cover en-gb Pong PIRATE` what stands before that game.
 SHEET("cover")
 {
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
@@ -35,24 +36,27 @@ SHEET("cover")
     for (const char* lasting : {"Time", "Flow", "Loading cover", "Menu"})
         Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting));
     struct Shown {
-        const char *name, *level;
+        std::string name, level;
         ETheme theme;
         ELoadingScreenType type;
     };
+    std::vector<Shown> covers = {{"jungle", "Floater", ETheme::JUNGLE, ELoadingScreenType::Minigame},
+                                 {"haunted", "Murican", ETheme::HAUNTED, ELoadingScreenType::Minigame},
+                                 {"alien", "RunJump", ETheme::ALIEN, ELoadingScreenType::Minigame},
+                                 {"pirate", "Pong", ETheme::PIRATE, ELoadingScreenType::Minigame},
+                                 {"wizard", "Long", ETheme::WIZARD, ELoadingScreenType::Minigame},
+                                 {"board", "Board", ETheme::UNIVERSAL, ELoadingScreenType::BoardGameIntro},
+                                 {"survival", "Board", ETheme::UNIVERSAL, ELoadingScreenType::SurvivalIntro},
+                                 {"back on board", "Board", ETheme::UNIVERSAL, ELoadingScreenType::Minigame},
+                                 {"empty", "Wrap", ETheme::UNIVERSAL, ELoadingScreenType::Empty}};
+    if (words.size() > 3)
+        covers = {{words[2] + " " + words[3], words[2], ParseEnum<ETheme>(words[3]).value(), ELoadingScreenType::Minigame}};
     const Ref<MinigameLoadingScreen> cover = MinigameLoadingScreen::Instance();
     for (const std::string language : {"en-gb", "de-de", "ar-sa"}) {
         if (words.size() > 1 && words[1] != language)
             continue;
         BriLoc::Instance().SetCurrentLangCode(language);
-        for (const Shown& shown : {Shown{"jungle", "Floater", ETheme::JUNGLE, ELoadingScreenType::Minigame},
-                                   Shown{"haunted", "Murican", ETheme::HAUNTED, ELoadingScreenType::Minigame},
-                                   Shown{"alien", "RunJump", ETheme::ALIEN, ELoadingScreenType::Minigame},
-                                   Shown{"pirate", "Pong", ETheme::PIRATE, ELoadingScreenType::Minigame},
-                                   Shown{"wizard", "Long", ETheme::WIZARD, ELoadingScreenType::Minigame},
-                                   Shown{"board", "Board", ETheme::UNIVERSAL, ELoadingScreenType::BoardGameIntro},
-                                   Shown{"survival", "Board", ETheme::UNIVERSAL, ELoadingScreenType::SurvivalIntro},
-                                   Shown{"back on board", "Board", ETheme::UNIVERSAL, ELoadingScreenType::Minigame},
-                                   Shown{"empty", "Wrap", ETheme::UNIVERSAL, ELoadingScreenType::Empty}}) {
+        for (const Shown& shown : covers) {
             cover->StartRoutine(cover->ShowCover(EnabledGames::Instance()->GetGameByLevelName(shown.level), shown.theme, shown.type));
             RunFor(1.5);
             const auto png = Display::Screenshot().ToPng();
