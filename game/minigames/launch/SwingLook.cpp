@@ -8,6 +8,7 @@
 
 REGISTER(SwingAimingArm)
 REGISTER(SwingDepth)
+REGISTER(SwingSign)
 REGISTER(SwingAim)
 REGISTER(SwingWake)
 
@@ -56,7 +57,11 @@ bool SwingDepth::IsBefore(const SwingPlayer& other) const
 // Only the picture of it is moved, with all that it wears and carries: apes play in one plane.
 void SwingDepth::OnAfterFrame()
 {
-    const Vector4 aside(0, 0, Depth(), 0);
+    const float depth = Depth();
+    if (depth == m_Shown)
+        return;
+    m_Shown = depth;
+    const Vector4 aside(0, 0, depth, 0);
     for (const Ref<MeshRenderer>& part : m_Player->VisualsRoot()->object->AllInChildren<MeshRenderer>())
         part->propertyBlock.Set("_Aside", aside);
 }
@@ -76,45 +81,90 @@ float SwingDepth::Depth() const
     return depth;
 }
 
-void SwingAim::OnFirstFrame()
-{
-    m_Player = object->InParents<SwingPlayer>();
-    for (const auto& dot : object->AllInChildren<PlayerColoredRenderer>(true))
-        dot->SetPlayer(m_Player->playerData);
-}
-
-void SwingAim::OnAfterFrame()
-{
-    const Ref<SwingRope> rope = m_Player->Rope();
-    const Vector3 velocity = m_Player->ReleaseImpulse() / SwingPlayer::weight;
-    const bool shows = rope && rope->IsConnected() && m_Player->PlayerInputEnabled && IsWorthIt(velocity);
-    m_Arrow->SetActive(shows);
-    if (!shows)
-        return;
-    m_Arrow->transform().SetPosition(m_Player->SpineBody()->Position());
-    m_Arrow->transform().SetRotation(LookRotation(-Forward, velocity));
-    m_Arrow->transform().SetLocalScale(Vector3(m_Player->playerData->IsControlledByAI() ? m_ForComputer : 1));
-}
-
-bool SwingAim::IsWorthIt(Vector3 velocity) const
-{
-    constexpr float step = .05f, aside = 50; // seconds, degrees
-    const Vector3 from = m_Player->SpineBody()->Position();
-    std::vector<Vector3> goals = m_Player->Goals();
-    std::erase_if(goals, [&](Vector3 goal) { return Angle(velocity, goal - from) > aside; });
-    for (float time = step; time < m_LooksAhead; time += step) {
-        const Vector3 place = from + velocity * time + Physics::gravity * (time * time / 2);
-        if (std::ranges::any_of(goals, [&](Vector3 goal) { return glm::distance(goal, place) < m_Near; }))
-            return true;
-    }
-    return false;
-}
-
-void SwingWake::OnFirstFrame()
+void SwingSign::OnFirstFrame()
 {
     m_Player = object->InParents<SwingPlayer>();
     for (const auto& part : object->AllInChildren<PlayerColoredRenderer>(true))
         part->SetPlayer(m_Player->playerData);
+}
+
+// Where it goes next
+
+void SwingAim::Flight::Advance(float seconds)
+{
+    place += velocity * seconds + Physics::gravity * (seconds * seconds / 2);
+    velocity += Physics::gravity * seconds;
+}
+
+std::optional<SwingAim::Flight> SwingAim::Begin() const
+{
+    const bool waits = !m_Player->CurrentState(); // for the game to begin
+    if (!waits && !m_Player->PlayerInputEnabled)
+        return {};
+    const Vector3 from = m_Player->SpineBody()->Position();
+    if (waits || m_Player->IsInState(SwingPlayer::EPlayerState::IDLE)) {
+        constexpr float speed = 8, shortest = .4f; // metres a second, seconds
+        const std::vector<Vector3> goals = m_Player->Goals();
+        const auto nearest = std::ranges::min_element(goals, {}, [&](Vector3 goal) { return glm::distance(goal, from); });
+        if (nearest == goals.end())
+            return {};
+        const float time = std::max(shortest, glm::distance(*nearest, from) / speed);
+        return Flight{from, (*nearest - from) / time - Physics::gravity * (time / 2)};
+    }
+    const Ref<SwingRope> rope = m_Player->Rope();
+    if (!rope || !rope->IsConnected())
+        return {};
+    return Flight{from, m_Player->ReleaseImpulse() / SwingPlayer::weight};
+}
+
+std::optional<Vector3> SwingAim::Target(Flight flight) const
+{
+    constexpr float step = .05f, aside = 50; // seconds, degrees
+    std::vector<Vector3> goals = m_Player->Goals();
+    std::erase_if(goals, [&](Vector3 goal) { return Angle(flight.velocity, goal - flight.place) > aside; });
+    for (float time = step; time < m_LooksAhead; time += step) {
+        flight.Advance(step);
+        for (const Vector3& goal : goals)
+            if (glm::distance(goal, flight.place) < m_Near)
+                return goal;
+    }
+    return {};
+}
+
+std::vector<SwingAim::Flight> SwingAim::Way(Flight flight, std::optional<Vector3> target) const
+{
+    std::vector<Flight> way;
+    flight.Advance(m_Clear / glm::length(flight.velocity));
+    const size_t most = target ? m_Dots.size() : m_Idle;
+    while (way.size() < most && (way.empty() || !target || glm::distance(flight.place, *target) > m_Clear)) {
+        way.push_back(flight);
+        flight.Advance(m_Apart / glm::length(flight.velocity));
+    }
+    return way;
+}
+
+void SwingAim::Show(SceneObject& mark, const Flight& at, float size)
+{
+    constexpr float behind = .6f; // metres: it covers no face
+    mark.transform().SetPosition(at.place + Forward * behind);
+    mark.transform().SetRotation(LookRotation(-Forward, at.velocity));
+    mark.transform().SetLocalScale(Vector3(size));
+}
+
+void SwingAim::OnAfterFrame()
+{
+    const std::optional<Flight> flight = Begin();
+    const std::optional<Vector3> target = flight ? Target(*flight) : std::nullopt;
+    const std::vector<Flight> way = flight ? Way(*flight, target) : std::vector<Flight>();
+    const size_t dots = target ? way.size() - 1 : way.size(); // the head is the last one
+    for (size_t i = 0; i < m_Dots.size(); ++i) {
+        m_Dots[i]->SetActive(i < dots);
+        if (i < dots)
+            Show(*m_Dots[i], way[i], target ? 1 : m_Small);
+    }
+    m_Head->SetActive(target.has_value());
+    if (target)
+        Show(*m_Head, way.back(), 1);
 }
 
 void SwingWake::OnAfterFrame()

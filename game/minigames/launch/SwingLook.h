@@ -36,37 +36,54 @@ private:
     float Depth() const; // metres away from whoever looks
 
     Ref<SwingPlayer> m_Player;
+    float m_Shown = Infinity; // the depth that its parts have
 
     CLASS(SwingDepth, BRGameObject)
 };
 
-// A short dotted arrow from an ape that whirls: letting go now leads to something that it wants.
-class SwingAim : public BRGameObject {
+// What goes with an ape through the air, in its colour.
+class SwingSign : public BRGameObject {
 public:
     static constexpr int order = 200;
 
     void OnFirstFrame() override;
+
+protected:
+    Ref<SwingPlayer> m_Player;
+
+    CLASS(SwingSign, BRGameObject)
+};
+
+// A dotted arc: the flight that letting go would give now. Once that leads to something that its ape wants, the arc is large, reaches as
+// far and has a head. Whoever hangs still sees the way to the nearest such thing.
+class SwingAim : public SwingSign {
+public:
     void OnAfterFrame() override;
 
 private:
-    bool IsWorthIt(Vector3 velocity) const; // a throw with it, in metres a second
+    struct Flight {
+        Vector3 place{0}, velocity{0}; // metres, metres a second
+        void Advance(float seconds);
+    };
+    std::optional<Flight> Begin() const;                                         // none: it flies, or may not play
+    std::optional<Vector3> Target(Flight flight) const;                          // that it leads to
+    std::vector<Flight> Way(Flight flight, std::optional<Vector3> target) const; // one for each dot
+    static void Show(SceneObject& mark, const Flight& at, float size);
 
-    Ref<SceneObject> m_Arrow;  // its up is the way
-    float m_LooksAhead = 1;    // seconds of a flight
-    float m_Near = 1.8f;       // metres by which it may miss
-    float m_ForComputer = .8f; // its size at apes that nobody has to find
+    Ref<SceneObject> m_Head;              // its up is the way
+    std::vector<Ref<SceneObject>> m_Dots; // the nearest first
+    size_t m_Idle = 3;                    // so many dots when it leads nowhere
+    float m_Small = .75f;                 // … and their size then
+    float m_Apart = .5f, m_Clear = 1.1f;  // metres between two dots, and from the ape and the target
+    float m_LooksAhead = 1;               // seconds of a flight
+    float m_Near = 1.5f;                  // metres by which it may miss
 
-    Ref<SwingPlayer> m_Player;
-
-    CLASS(SwingAim, BRGameObject, m_Arrow, m_LooksAhead, m_Near, m_ForComputer)
+    CLASS(SwingAim, SwingSign, m_Head, m_Dots, m_Idle, m_Small, m_Apart, m_Clear, m_LooksAhead, m_Near)
 };
 
 // What it leaves behind in the air: an arc while it whirls, a tail while it flies.
-class SwingWake : public BRGameObject {
+class SwingWake : public SwingSign {
 public:
-    static constexpr int order = 200;
-
-    void OnFirstFrame() override;
     void OnAfterFrame() override;
 
 private:
@@ -75,7 +92,5 @@ private:
 
     Ref<SceneObject> m_Whirl, m_Flight;
 
-    Ref<SwingPlayer> m_Player;
-
-    CLASS(SwingWake, BRGameObject, m_Whirl, m_Flight)
+    CLASS(SwingWake, SwingSign, m_Whirl, m_Flight)
 };
