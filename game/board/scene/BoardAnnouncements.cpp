@@ -110,13 +110,12 @@ std::string BoardAnnouncements::HintText(const TriggerAnnouncementEvent& e, cons
 void BoardAnnouncements::Float(const TriggerAnnouncementEvent& e, const AnnouncementSetup& setup) const
 {
     const Ref<UIServerGeneric> interface = BoardSceneContext->ServerUI();
-    if (!interface || !e.sender || !e.Player)
+    if (!interface || !e.sender)
         return;
     constexpr Vector2 belowFaces{0, -190}; // pixels
     const bool isBig = setup.DisplayType == EDisplayType::FLOATING_BIG_TEXT;
     interface->ShowFloatingAnnouncement(e.sender->transform(),
                                         {.type = isBig ? FloatingAnnouncementType::JustTextBig : FloatingAnnouncementType::JustText,
-                                         .color = e.Player->avatarInfo->UISecondaryColor(),
                                          .text = setup.Text,
                                          .offset = belowFaces});
 }

@@ -142,60 +142,74 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
         return D::UIError("Type not found in configs: " + std::string(EnumValue(announcement.type).Name()));
     if (announcement.showOnlyNumbers && config->HideWithHiddenUI)
         return;
-    const Ref<SceneObject> shown = m_PoolManager->RentObject(config->Prefab->object, config->Duration);
-    if (!shown)
+    const Ref<SceneObject> rented = m_PoolManager->RentObject(config->Prefab->object, config->Duration);
+    if (!rented)
         return;
-    shown->transform().SetLocalRotation(Quaternion(1, 0, 0, 0));
 
-    const Ref<UIFloatingAnnouncement> words = shown->Get<UIFloatingAnnouncement>();
     const Ref<ServerPlayer> ape = announcement.follows ? where.object->InParents<ServerPlayer>() : nullptr;
-    const Ref<ServerPlayer> owner = ape ? ape : announcement.player;
-    const bool isOwn = owner && owner->avatarInfo && announcement.team == EPlayerTeam::None; // else it is on both players' colours
-    const Color color = isOwn ? owner->avatarInfo->UIColor() : announcement.color;
-    words->SetColor(color);
-    if (const auto colored = shown->Get<PlayerColoredImage>())
-        colored->SetPlayerColor(color);
-    const std::string number = announcement.score ? Signed(announcement.score) : "";
-    std::string text = announcement.text.empty() ? words->Words : announcement.text;
-    if (const Shared<MinigameConfig> level = sceneContext ? sceneContext->Config() : nullptr; level && !text.empty())
-        text = BriThemeLocalized(text, level->Theme);
-    if (announcement.showOnlyNumbers)
-        text = "";
-    words->SetScoreText(number.empty() ? text : number);
-    words->SetTitleText(text);
-    words->SetIcon(announcement.icon);
-    words->SetIsLoss(announcement.score < 0);
-    if (const auto animator = shown->InChildren<Animator>())
-        animator->SetTrigger(!config->AnimationTrigger.empty() ? config->AnimationTrigger : announcement.score < 0 ? "sad" : "reset");
-
-    const Ref<UITeamScore> team = ScoreOf(announcement.team);
-    if (const auto frame = shown->InChildren<UITeamScore>(); frame && team)
-        frame->SetPlayerColors(team->PlayerColors());
-
-    Forget([&](const Shown& old) { return old.words == words; });
-    m_Faces = FindAll<PlayerAvatarView>();
-    m_FreeOfWords = FindAll<FreeOfWords>();
-    Shown now{words, ape, where.Position(), announcement.offset, Time::game, Time::game, Time::game + config->Duration};
+    Shown now{rented->Get<UIFloatingAnnouncement>(), ape, where.Position(), announcement.offset, Time::game, Time::game,
+              Time::game + config->Duration};
+    now.owner = ape ? ape : announcement.player;
+    now.type = announcement.type;
+    now.points = announcement.score;
     now.isBanner = !announcement.follows;
     if (announcement.randomizeOffset)
         now.offset = {ShuffleNumbers().Range(-30.f, 30.f), ShuffleNumbers().Range(0.f, 150.f)};
+    FillIn(now, announcement);
+    if (const auto animator = rented->InChildren<Animator>())
+        animator->SetTrigger(!config->AnimationTrigger.empty() ? config->AnimationTrigger : now.points < 0 ? "sad" : "reset");
+    KeepTrackOf(now, ScoreOf(announcement.team));
+}
+
+void UIAnnouncementsManager::FillIn(Shown& now, const Announcement& announcement) const
+{
+    if (!announcement.showOnlyNumbers)
+        now.text = announcement.text.empty() ? now.words->Words : announcement.text;
+    if (const Shared<MinigameConfig> level = sceneContext ? sceneContext->Config() : nullptr; level && !now.text.empty())
+        now.text = BriThemeLocalized(now.text, level->Theme);
+    now.words->SetScoreText(now.points != 0 ? Signed(now.points) : now.text);
+    now.words->SetTitleText(now.text);
+    now.words->SetIcon(announcement.icon);
+    now.words->SetIsLoss(now.points < 0);
+
+    const SceneObject& plate = *now.words->object;
+    const bool isOwn = now.owner && now.owner->avatarInfo && announcement.team == EPlayerTeam::None; // else it is on both players' colours
+    const Color color = isOwn ? now.owner->avatarInfo->UIColor() : announcement.color;
+    now.words->SetColor(color);
+    if (const auto colored = plate.Get<PlayerColoredImage>())
+        colored->SetPlayerColor(color);
+    if (const auto frame = plate.InChildren<UITeamScore>())
+        if (const auto team = ScoreOf(announcement.team))
+            frame->SetPlayerColors(team->PlayerColors());
+}
+
+void UIAnnouncementsManager::KeepTrackOf(Shown& now, Ref<UITeamScore> team)
+{
+    Forget([&](const Shown& old) { return old.words == now.words; });
+    m_Faces = FindAll<PlayerAvatarView>();
+    m_FreeOfWords = FindAll<FreeOfWords>();
     if (team && Camera::Main())
         now.staysAt = OnScreen(now.place);
-    now.type = announcement.type;
-    now.text = text;
-    now.points = announcement.score;
-    now.owner = owner;
-    now.team = announcement.score != 0 ? team : nullptr;
-    if (now.team)
-        now.team->ExpectNumber();
-    else if (const auto score = owner && announcement.score != 0 ? ScoreOf(*owner) : nullptr)
-        score->HideNumber();
+    if (now.points != 0)
+        LetScoreWait(now, team);
     Join(now);
+
     const auto says = [&](const Shown& other) { return other.text == now.text; };
     if (now.points < 0 && std::ranges::any_of(m_Shown, says)) // one "Boom!" is enough
-        words->SetTitleText("");
-    shown->transform().SetLocalScale(Vector3(SizeOf(now.points, sceneContext ? sceneContext->GameRules() : nullptr)));
+        now.words->SetTitleText("");
+    now.words->transform().SetLocalRotation(Quaternion(1, 0, 0, 0));
+    now.words->transform().SetLocalScale(Vector3(SizeOf(now.points, sceneContext ? sceneContext->GameRules() : nullptr)));
     m_Shown.push_back(now);
+}
+
+// Points count when their number is gone.
+void UIAnnouncementsManager::LetScoreWait(Shown& now, Ref<UITeamScore> team) const
+{
+    now.team = team;
+    if (team)
+        team->ExpectNumber();
+    else if (const auto score = now.owner ? ScoreOf(*now.owner) : nullptr)
+        score->HideNumber();
 }
 
 void UIAnnouncementsManager::ClearAnnouncements(const ServerPlayer& ape)

@@ -105,7 +105,7 @@ public:
     };
     struct Announcement {
         FloatingAnnouncementType type = FloatingAnnouncementType::NormalScore;
-        Color color;
+        Color color;                          // of what belongs to nobody: an ape's are in its own
         int32_t score = 0;                    // 0: no number
         std::string text;                     // a key; nothing to say and no number: nothing is shown
         Vector2 offset{0};                    // pixels from the place
@@ -145,6 +145,9 @@ private:
         bool Replaces(const Shown&earlier) const, IsSoonAfter(const Shown&earlier) const;
         void Arrive();
     };
+    void FillIn(Shown& now, const Announcement& announcement) const;
+    void KeepTrackOf(Shown& now, Ref<UITeamScore> team);
+    void LetScoreWait(Shown& now, Ref<UITeamScore> team) const;
     void Join(Shown& now);
     Ref<PlayerAvatarWidget> ScoreOf(const ServerPlayer& ape) const;
     Ref<UITeamScore> ScoreOf(EPlayerTeam team) const;

@@ -124,9 +124,8 @@ void RhinoJumpPlayer::JumpedOverSuccessfully()
     if (worth <= points.front() || !interface || rhinoJumpSceneContext->SpecificGameState()->ScoringDisabled())
         return;
     if (!std::exchange(m_KnowsAboutRows, true))
-        interface->ShowFloatingAnnouncement(
-            MovableRoot()->transform(),
-            {.type = FloatingAnnouncementType::JustText, .color = avatarInfo->UISecondaryColor(), .text = "GEN_HYPE_ROW"});
+        interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
+                                            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_ROW"});
 }
 
 void RhinoJumpPlayer::GetHitByRhino(const RhinoBarrel& barrel)

@@ -70,12 +70,11 @@ Vector2 RunJumpPlayer::BesideCoconut(float pixels) const
     return {MovableRoot()->Position().x > 0 ? -pixels : pixels, asHigh};
 }
 
-void RunJumpPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
+void RunJumpPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color, int32_t points)
 {
     if (const auto interface = runJumpSceneContext->ServerUI())
         interface->ShowFloatingAnnouncement(
-            where,
-            {.type = type, .color = color, .score = points, .offset = IsCarrier() ? BesideCoconut(150) : Vector2(0), .player = this});
+            where, {.type = type, .score = points, .offset = IsCarrier() ? BesideCoconut(150) : Vector2(0), .player = this});
 }
 
 FloatingAnnouncementType RunJumpPlayer::NegativeScoreAnnouncementType() const { return FloatingAnnouncementType::NegativeByeScore; }
@@ -148,10 +147,9 @@ void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
     Play(Rules()->CoconutCollectSound);
     PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_STEAL);
     if (const auto interface = runJumpSceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
-                                                                         .color = avatarInfo->UISecondaryColor(),
-                                                                         .text = "GEN_HYPE_STEAL_A",
-                                                                         .offset = BesideCoconut(210)});
+        interface->ShowFloatingAnnouncement(
+            MovableRoot()->transform(),
+            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_STEAL_A", .offset = BesideCoconut(210)});
     StartDelayedAction(carrier, {&carrier, &RunJumpPlayer::Grieve}, itSinksIn);
 }
 

@@ -49,11 +49,11 @@ void BasketPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool)
 }
 
 // Whoever has dived sticks out of the hoop: above them are the board's eyes.
-void BasketPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
+void BasketPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color, int32_t points)
 {
     constexpr Vector2 besideNet{230, -190}; // pixels
     if (const auto interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = points, .offset = besideNet, .player = this});
+        interface->ShowFloatingAnnouncement(where, {.type = type, .score = points, .offset = besideNet, .player = this});
 }
 
 void BasketPlayer::OnRespawned()

@@ -163,9 +163,8 @@ void SwHunterPlayer::Scream()
     swHunterSceneContext->SpecificGameState()->CallYoureIt();
     swHunterSceneContext->SpecificCameraController()->ShakeSmall();
     if (const auto interface = swHunterSceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(
-            MovableRoot()->transform(),
-            {.type = FloatingAnnouncementType::JustText, .color = avatarInfo->UISecondaryColor(), .text = "GEN_HYPE_YOUREIT"});
+        interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
+                                            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_YOUREIT"});
 }
 
 void SwHunterPlayer::RemoveItem(Ref<AttachableItem> item)
@@ -185,18 +184,15 @@ void SwHunterPlayer::BreatheAgain()
     if (!interface)
         return;
     interface->ClearAnnouncements(*this);
-    interface->ShowFloatingAnnouncement(
-        MovableRoot()->transform(),
-        {.type = FloatingAnnouncementType::JustText, .color = avatarInfo->UISecondaryColor(), .text = "GEN_HYPE_PHEW"});
+    interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_PHEW"});
 }
 
 // Beside it: above its head is the arrow.
-void SwHunterPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
+void SwHunterPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color, int32_t points)
 {
     constexpr Vector2 beside{170, -130}; // pixels
     if (const auto interface = swHunterSceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(where,
-                                            {.type = type, .color = color, .score = points, .offset = beside, .showOnlyNumbers = true});
+        interface->ShowFloatingAnnouncement(where, {.type = type, .score = points, .offset = beside, .showOnlyNumbers = true});
 }
 
 // The computer's

@@ -88,8 +88,7 @@ void FloaterPlayer::SighWithRelief()
 void FloaterPlayer::Say(const std::string& word)
 {
     if (const auto interface = floaterSceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(
-            *m_AboveHead, {.type = FloatingAnnouncementType::JustText, .color = avatarInfo->UISecondaryColor(), .text = word});
+        interface->ShowFloatingAnnouncement(*m_AboveHead, {.type = FloatingAnnouncementType::JustText, .text = word});
 }
 
 void FloaterPlayer::FacePicture()

@@ -59,9 +59,7 @@ void TutRotateMovePlayer::OnPlayerButtonUpEvent(float duration, uint8_t buttonId
         return;
     m_ShortTaps = 0;
     if (const auto television = sceneContext->ServerUI())
-        television->ShowFloatingAnnouncement(
-            *VisualsCenter,
-            {.type = FloatingAnnouncementType::JustText, .color = avatarInfo->UISecondaryColor(), .text = "CLIENT_CONTROLS_HOLD"});
+        television->ShowFloatingAnnouncement(*VisualsCenter, {.type = FloatingAnnouncementType::JustText, .text = "CLIENT_CONTROLS_HOLD"});
 }
 
 // The course
