@@ -98,11 +98,13 @@ void SwingAim::Flight::Advance(float seconds)
 
 std::optional<SwingAim::Flight> SwingAim::Begin() const
 {
+    using enum SwingPlayer::EPlayerState;
     const bool waits = !m_Player->CurrentState(); // for the game to begin
     if (!waits && !m_Player->PlayerInputEnabled)
         return {};
     const Vector3 from = m_Player->SpineBody()->Position();
-    if (waits || m_Player->IsInState(SwingPlayer::EPlayerState::IDLE)) {
+    const bool reachesOut = m_Player->IsInState(IN_AIR) && m_Player->IsButtonPressed() && !m_Player->HasCaughtAny(); // its first sling
+    if (waits || m_Player->IsInState(IDLE) || reachesOut) {
         constexpr float speed = 8, shortest = .4f; // metres a second, seconds
         const std::vector<Vector3> goals = m_Player->Goals();
         const auto nearest = std::ranges::min_element(goals, {}, [&](Vector3 goal) { return glm::distance(goal, from); });

@@ -4,8 +4,14 @@
 #include "game/minigames/launch/SwingLook.h"
 
 struct SwingTest : SwingLevelTest {
-    SwingTest() : SwingLevelTest("Jumper") {}
+    explicit SwingTest(ETheme world = ETheme::JUNGLE) : SwingLevelTest("Jumper", {"a", "b", "c", "d"}, world) {}
     JumperPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<JumperPlayer>(guid); }
+};
+struct SwingAtTheHarbourTest : SwingTest {
+    SwingAtTheHarbourTest() : SwingTest(ETheme::PIRATE) {}
+};
+struct SwingOverDrumsTest : SwingTest {
+    SwingOverDrumsTest() : SwingTest(ETheme::ALIEN) {}
 };
 
 TEST_F(SwingTest, ARopeNeitherStretchesNorJerks)
@@ -101,7 +107,7 @@ TEST_F(SwingTest, TheFirstPressDropsAndLettingGoThrows)
 
 TEST_F(SwingTest, WhoFallsHangsAgainAtOnceAndMayPlay)
 {
-    std::string guid = "a"; // who hangs farthest out: below the others are drums
+    std::string guid = "a"; // who hangs farthest out, and falls deepest
     for (const char* other : {"b", "c", "d"})
         if (std::abs(Ape(other).MovableRoot()->Position().x) > std::abs(Ape(guid).MovableRoot()->Position().x))
             guid = other;
@@ -145,9 +151,8 @@ TEST_F(SwingTest, EachTapInTheAirLiftsLessUntilTheNextRide)
 TEST_F(SwingTest, ACubeScoresOnceHoldsAndLetsGoOfAllWhenItIsGone)
 {
     JumperPlayer &a = Ape("a"), &b = Ape("b");
-    const std::vector<Ref<JumperScoreCube>> cubes = FindAll<JumperScoreCube>();
-    const JumperScoreCube& cube = *cubes.at(1);
-    const int points = 2;
+    const JumperScoreCube& cube = *Find<JumperScoreCube>();
+    const int points = 3;
     Drop(a, cube.transform().Position());
     ASSERT_TRUE(Until([&] { return a.IsSplatted(); }));
     RunSeconds(1);
@@ -174,8 +179,7 @@ TEST_F(SwingTest, TheGuardThrowsOffWhomItMeetsButNobodyWhoSticksToACube)
         for (int i = 0; i < 20; ++i, Run())
             guard.transform().SetPosition(ape.SpineBody()->Position() + Vector3(.6f, 0, 0));
     };
-    const Vector3 farFromIt = FindAll<JumperScoreCube>().at(0)->transform().Position();
-    Drop(ape, farFromIt);
+    Drop(ape, Find<JumperScoreCube>()->transform().Position());
     ASSERT_TRUE(Until([&] { return ape.IsSplatted(); }));
     RunSeconds(.2);
     meet();
@@ -190,7 +194,7 @@ TEST_F(SwingTest, TheGuardThrowsOffWhomItMeetsButNobodyWhoSticksToACube)
     EXPECT_EQ(ape.playerData->PointsCount(), points - 1);
 }
 
-TEST_F(SwingTest, WhoeverTouchesTheCarrierHasTheNutAndScoresMore)
+TEST_F(SwingAtTheHarbourTest, WhoeverTouchesTheCarrierHasTheNutAndScoresMore)
 {
     JumperPlayer &a = Ape("a"), &b = Ape("b");
     Find<ItemReleaser>()->OnTriggerEnter(*a.PlayerTrigger);
@@ -203,17 +207,20 @@ TEST_F(SwingTest, WhoeverTouchesTheCarrierHasTheNutAndScoresMore)
     ASSERT_TRUE(Until([&] { return b.HasAnyItem(); }));
     EXPECT_FALSE(a.HasAnyItem());
     EXPECT_EQ(b.playerData->PointsCount(), 0);
-    Drop(b, FindAll<JumperScoreCube>().at(1)->transform().Position());
+    Drop(b, Find<JumperScoreCube>()->transform().Position());
     ASSERT_TRUE(Until([&] { return b.IsSplatted(); }));
-    EXPECT_EQ(b.playerData->PointsCount(), 4) << "two more than the cube is worth";
+    EXPECT_EQ(b.playerData->PointsCount(), 5) << "two more than the cube is worth";
     ASSERT_TRUE(Until([&] { return b.IsInState(S::IDLE); }));
     EXPECT_FALSE(b.HasAnyItem());
 }
 
-TEST_F(SwingTest, ADrumThrowsUpWhoeverHasMissed)
+TEST_F(SwingOverDrumsTest, ADrumThrowsUpWhoeverHasMissed)
 {
     JumperPlayer& ape = Ape("a");
-    for (const Ref<JumperBongoExtraForce>& drum : FindAll<JumperBongoExtraForce>()) {
+    const std::vector<Ref<JumperBongoExtraForce>> drums = FindAll<JumperBongoExtraForce>();
+    ASSERT_FALSE(drums.empty());
+    Find<JumperScoreCube>()->object->SetActive(false); // or it catches them
+    for (const Ref<JumperBongoExtraForce>& drum : drums) {
         Drop(ape, drum->transform().Position() + Up * 3.f);
         ASSERT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y > 5 || ape.IsInState(ServerPlayer::EState::RESPAWN); }));
         EXPECT_TRUE(ape.IsInState(S::IN_AIR));

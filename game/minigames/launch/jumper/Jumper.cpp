@@ -64,7 +64,9 @@ void JumperPlayer::SplatOnTarget(Transform& target, int32_t points, size_t other
     if (points == best && IsInBonusPeriod() && HasAnyItem())
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_COCO_BONGO);
     m_SplatTarget = target;
-    m_SplatPlace = Vector3(0, -1, -.5f) + Vector3(.9f, .15f, .5f) * static_cast<float>(others); // where the cube was, and all are seen
+    constexpr float apart = .95f; // metres: beside each other, to the right and to the left in turn
+    const auto steps = static_cast<float>((others + 1) / 2);
+    m_SplatPlace = Vector3(others % 2 ? steps * apart : -steps * apart, -1, -.5f);
     m_IsSplatted = true;
     ChangeState(EJumperPlayerState::IN_FINISH_LINE);
 }
