@@ -153,6 +153,7 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
     now.type = announcement.type;
     now.points = announcement.score;
     now.isBanner = !announcement.follows;
+    now.smaller = announcement.smaller;
     if (announcement.randomizeOffset)
         now.offset = {ShuffleNumbers().Range(-30.f, 30.f), ShuffleNumbers().Range(0.f, 150.f)};
     FillIn(now, announcement);
@@ -198,7 +199,7 @@ void UIAnnouncementsManager::KeepTrackOf(Shown& now, Ref<UITeamScore> team)
     if (now.points < 0 && std::ranges::any_of(m_Shown, says)) // one "Boom!" is enough
         now.words->SetTitleText("");
     now.words->transform().SetLocalRotation(Quaternion(1, 0, 0, 0));
-    now.words->transform().SetLocalScale(Vector3(SizeOf(now.points, sceneContext ? sceneContext->GameRules() : nullptr)));
+    now.words->transform().SetLocalScale(Vector3(SizeOf(now.points, sceneContext ? sceneContext->GameRules() : nullptr) - now.smaller));
     m_Shown.push_back(now);
 }
 

@@ -114,6 +114,7 @@ public:
         EPlayerTeam team = EPlayerTeam::None; // whose points they are: they wear its colours and go into its score
         Ref<ServerPlayer> player;             // … for places that belong to no ape
         Ref<Sprite> icon;
+        float smaller = 0;            // by this part, for games that score all the time
         bool showOnlyNumbers = false; // as while the rest of the interface is hidden
     };
 
@@ -138,8 +139,9 @@ private:
         std::string text = {};
         std::optional<Vector2> staysAt = {}; // in the picture: after a goal the camera goes on to those who cheer
         std::optional<Vector2> aside = {};   // pixels from where it belongs, so that faces are free; none: not placed yet
-        bool isBanner = false;               // it belongs to no place in the level
-        bool pointsToApe = false;            // with its tail
+        float smaller = 0;
+        bool isBanner = false;    // it belongs to no place in the level
+        bool pointsToApe = false; // with its tail
         bool hasArrived = false;
 
         bool Replaces(const Shown&earlier) const, IsSoonAfter(const Shown&earlier) const;

@@ -1,4 +1,5 @@
 #include "TreadmillPlayer.h"
+#include "engine/data/Bones.h"
 #include "engine/render/FaceShower.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/characters/PlayerRenderers.h"
@@ -83,6 +84,15 @@ void TreadmillPlayer::OnPhysicsStep()
     InLevel::OnPhysicsStep();
     if (m_JumpMark && Puppet)
         m_JumpMark->SetActive(HasToJump());
+    if (m_Dizzy && Puppet)
+        ShowDizzy();
+}
+
+void TreadmillPlayer::ShowDizzy()
+{
+    constexpr float aboveHead = 1; // metres
+    m_Dizzy->SetActive(IsInState(HIT_BY_OBSTACLE));
+    m_Dizzy->transform().SetPosition(Puppet->Root()->object->Get<Bones>()->Find("head")->Position() + Up * aboveHead);
 }
 
 // What it runs into
@@ -117,6 +127,7 @@ void TreadmillPlayer::OnHitEnter(FSMState*)
     PlayObstacleFX();
     TreadmillSceneContext->CameraController()->ShakeSmall();
     SetAnimatorTrigger("Treadmill hit");
+    Say("GEN_HYPE_OUCH");
     FaceDirection(LookRotation(Forward));
     DriftBack();
 }
@@ -158,6 +169,24 @@ void TreadmillPlayer::DestroyObstaclesWithinSphere()
         Play(rules.ObstacleDestroyParticles, place, ParticleHelper::ToCamera(place));
         TakeOffTrack(*near->object);
     }
+}
+
+// What it tells
+
+void TreadmillPlayer::Say(const std::string& words) const
+{
+    if (const Ref<UIServerGeneric> interface = sceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
+                                            {.type = FloatingAnnouncementType::JustText, .text = words, .smaller = .2f});
+}
+
+// Small and beside it: above it one sees what comes next in its lane.
+void TreadmillPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
+{
+    constexpr Vector2 beside{118, -210}; // pixels from above its head
+    if (const Ref<UIServerGeneric> interface = sceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(
+            where, {.type = type, .color = color, .score = points, .offset = beside, .player = this, .smaller = .4f});
 }
 
 // Below an umbrella

@@ -14,6 +14,7 @@ public:
 
     bool IsDown() const { return IsInState(HIT_BY_OBSTACLE) || IsInState(RESPAWN); }
     void HitByObstacle();
+    void Say(const std::string& words) const; // a key
 
     void Respawn() override; // it has drifted far enough
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
@@ -36,6 +37,7 @@ protected:
     void OnCapsuleHitEventHandler(const Contact& contact, Ref<SceneObject> sender) override;
     void OnCapsuleStayEventHandler(const Contact&, Ref<SceneObject>) override {}
     void FaceCamera() override;
+    void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points) override;
 
 private:
     Routine OnPreRunEnter(FSMState* from);
@@ -43,6 +45,7 @@ private:
     void OnHitEnter(FSMState* from);
     void PlayObstacleFX();
     void DriftBack();
+    void ShowDizzy();
     bool HasToJump() const;
     void DestroyObstaclesWithinSphere();
 
@@ -51,10 +54,11 @@ private:
     float m_Drift = 1.7f;                          // metres a second
     Vector3 m_HangsFrom{0, -2.6f, 0};              // metres from an umbrella to its feet
     Ref<SceneObject> m_JumpMark;                   // at its feet, while something comes that it hides from us
+    Ref<SceneObject> m_Dizzy;                      // flies round its head while it lies there
 
     Vector3 m_StartLine{0};
     Ref<SceneObject> m_PinPoint; // its umbrella
     double m_MayLetGoAt = 0;     // game time
 
-    CLASS(TreadmillPlayer, HoldJumpPlayer, m_RespawnTimer, m_introTime, m_rotatingTime, m_Drift, m_HangsFrom, m_JumpMark)
+    CLASS(TreadmillPlayer, HoldJumpPlayer, m_RespawnTimer, m_introTime, m_rotatingTime, m_Drift, m_HangsFrom, m_JumpMark, m_Dizzy)
 };

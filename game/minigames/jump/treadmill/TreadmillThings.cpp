@@ -111,6 +111,13 @@ void TreadmillButton::Release()
             EnableMovement(*waiting.object, true, waiting.hadGravity);
 }
 
+// It has sent something to the others.
+static void Tease(TreadmillPlayer& player)
+{
+    player.SetAnimationTrigger("Gloats");
+    player.Say("GEN_HYPE_CATCH");
+}
+
 void TreadmillButton::OnTriggerEnter(Collider& other)
 {
     const Ref<TreadmillPlayer> player = other.object->tag == "Player" ? other.object->InParents<TreadmillPlayer>() : nullptr;
@@ -122,10 +129,12 @@ void TreadmillButton::OnTriggerEnter(Collider& other)
     HoldJumpPlayer::Play(m_BtnPressAudio);
     if (m_ButtonAction == ButtonAction::Spawner && !m_Waiting.empty()) {
         Release();
-        player->SetAnimationTrigger("Gloats");
+        Tease(*player);
     }
-    if (m_ButtonAction == ButtonAction::Activator)
+    if (m_ButtonAction == ButtonAction::Activator) {
         BREvents::Raise(TreadmillButtonSender());
+        Tease(*player);
+    }
     if (m_ButtonAction == ButtonAction::Modifier)
         player->sceneContext->PlayerManager()->ForEach<HoldJumpPlayer>([this](HoldJumpPlayer& one) { JumpToggleChange(one); });
 }
