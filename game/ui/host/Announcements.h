@@ -139,9 +139,9 @@ private:
         std::string text = {};
         std::optional<Vector2> staysAt = {}; // in the picture: after a goal the camera goes on to those who cheer
         std::optional<Vector2> aside = {};   // pixels from where it belongs, so that faces are free; none: not placed yet
-        float smaller = 0;
-        bool isBanner = false;    // it belongs to no place in the level
-        bool pointsToApe = false; // with its tail
+        float smaller = 0;                   // than others, by this part
+        bool isBanner = false;               // it belongs to no place in the level
+        bool pointsToApe = false;            // with its tail
         bool hasArrived = false;
 
         bool Replaces(const Shown&earlier) const, IsSoonAfter(const Shown&earlier) const;
