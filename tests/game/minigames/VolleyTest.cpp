@@ -73,7 +73,7 @@ TEST_F(VolleyTest, ARingLiesWhereTheBallComesDownInTheColourOfWhoIsNearerOfThatS
 
 TEST_F(VolleyTest, AServeLeavesTimeToGetThere)
 {
-    Begin(ETheme::JUNGLE);
+    Begin(ETheme::PIRATE);
     const Ref<SceneObject> ball = Find<BallManager>()->CurrentBall();
     for (const char* guid : {"a", "b", "c", "d"})
         Throw(guid, {0, 400, 0}, Vector3(0)); // nobody is in its way
@@ -84,7 +84,7 @@ TEST_F(VolleyTest, AServeLeavesTimeToGetThere)
 
 TEST_F(VolleyTest, AHardHitTowardsTheOthersSetsTheBallOnFire)
 {
-    Begin(ETheme::WIZARD);
+    Begin(ETheme::HAUNTED);
     const float onwards = Ape("a").Team == EPlayerTeam::One ? 1 : -1;
     for (const char* guid : {"a", "b", "c", "d"})
         Throw(guid, {0, 40, 0}, Vector3(0)); // nobody else is in its way
@@ -98,10 +98,12 @@ TEST_F(VolleyTest, AHardHitTowardsTheOthersSetsTheBallOnFire)
     meet(3);
     RunSeconds(.5);
     EXPECT_FALSE(fire->IsBurning()) << "a mere touch";
+    Throw("a", {0, 40, 0}, Vector3(0));
+    RunSeconds(.3); // else it is the same hit
     meet(11);
     EXPECT_TRUE(Until([&] { return fire->IsBurning(); }, 30));
     Throw("a", {0, 40, 0}, Vector3(0));
-    EXPECT_TRUE(Until([&] { return !fire->IsBurning(); }, 180));
+    EXPECT_TRUE(Until([&] { return !fire || !fire->IsBurning(); }, 180));
 }
 
 TEST_F(VolleyTest, AGhostsHandComesOutWhereTheBallWillLand)
@@ -153,7 +155,7 @@ TEST_F(VolleyTest, MushroomsThrowApesToTheNet)
 {
     Begin(ETheme::JUNGLE);
     for (const float side : {-1.f, 1.f}) {
-        Throw("a", {6.7f * side, 4, 0}, {0, -1, 0});
+        Throw("a", {3.85f * side, 4, 0}, {0, -1, 0});
         RunSeconds(.6);
         EXPECT_TRUE(Until([&] { return Ape("a").MovableRoot()->Velocity().y > 5; })) << side;
         EXPECT_LT(Ape("a").MovableRoot()->Velocity().x * side, -.5f) << side;

@@ -43,6 +43,7 @@ Routine VolleyGameState::OnEnterGameplayStateCR(FSMState* from)
 void VolleyGameState::RespawnBall()
 {
     FollowBall(m_VolleyBallManager->CreateOrResetBall(m_Serving == EPlayerTeam::One ? 0 : 1));
+    m_LastAtBall.clear();
     m_VolleyBall->Get<RigidBody>()->SetVelocity(Up * volleySceneContext->VolleyRules()->ServeSpeed);
 }
 
@@ -77,6 +78,11 @@ void VolleyGameState::OnVolleyBallCollisionEnterEvent(const Contact& contact, Re
 {
     const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>();
     ShowBounce(contact, player != nullptr);
+    if (player) {
+        if (m_LastAtBall.empty())
+            GetReady(m_Serving);
+        m_LastAtBall[player->Team] = player;
+    }
     if (player && player->IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR))
         player->SetAnimationTrigger("Smash");
     if (m_ScoringDisabled || m_ScoringCR.IsActive())
@@ -104,9 +110,8 @@ void VolleyGameState::ShowBounce(const Contact& contact, bool hitsPlayer)
 Routine VolleyGameState::ScoringCR(EPlayerTeam team)
 {
     const VolleyRules& rules = *volleySceneContext->VolleyRules();
-    constexpr Vector2 aboveHeads{0, 330}; // pixels: over those who cheer, and not where the ball lies
-    const Ref<SceneObject> half = (team == EPlayerTeam::One ? m_Team1Grounds : m_Team2Grounds).front();
-    ScoreForTeam(team, rules.PointPerSurfaceSollision, half->transform(), aboveHeads);
+    constexpr Vector2 aboveHead{0, 150}; // pixels
+    ScoreForTeam(team, rules.PointPerSurfaceSollision, Scorer(team)->MovableRoot()->transform(), aboveHead);
     CelebrateGoal(team, m_VolleyBall->transform().Position());
     AudioHelper::PlayAudio(rules.ScoringSfx);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(false); });
@@ -132,10 +137,24 @@ Routine VolleyGameState::ScoringCR(EPlayerTeam team)
     co_await CountdownBetweenRoundsWithCallBackCR({this, &VolleyGameState::OnVolleyCountdownFinished});
 }
 
+Ref<ServerPlayer> VolleyGameState::Scorer(EPlayerTeam team) const
+{
+    const auto last = m_LastAtBall.find(team);
+    return last != m_LastAtBall.end() ? last->second : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team).front();
+}
+
 void VolleyGameState::OnVolleyCountdownFinished()
 {
-    if (!m_ScoringDisabled)
-        m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(true); });
+    if (m_ScoringDisabled)
+        return;
+    GetReady(m_Serving == EPlayerTeam::One ? EPlayerTeam::Two : EPlayerTeam::One); // the others cheer until they have to serve
+    m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(true); });
+}
+
+void VolleyGameState::GetReady(EPlayerTeam team) const
+{
+    for (const Ref<ServerPlayer>& player : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team))
+        player.As<VolleyPlayer>()->GetReady();
 }
 
 void VolleyGameState::RespawnPlayers()
@@ -180,6 +199,32 @@ void VolleyPlayer::Sting(Vector3 force)
                                             {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_OUCH"});
 }
 
+void VolleyPlayer::ShowFeelings(const std::string& animation)
+{
+    m_Feelings = animation;
+    WobbleJumpPlayer::ShowFeelings(animation);
+}
+
+void VolleyPlayer::GetReady()
+{
+    m_Feelings.clear();
+    if (IsInState(EPlayerState::ON_GROUND))
+        SetGroundAnimations();
+}
+
+void VolleyPlayer::PrepareForJump()
+{
+    m_Feelings.clear();
+    WobbleJumpPlayer::PrepareForJump();
+}
+
+void VolleyPlayer::SetGroundAnimations()
+{
+    WobbleJumpPlayer::SetGroundAnimations();
+    if (!m_Feelings.empty())
+        SetAnimationTrigger(m_Feelings);
+}
+
 void VolleyPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bool playEffects)
 {
     if (points > 0 && playEffects)
@@ -195,7 +240,27 @@ void VolleyPlayer::OnResultEnter(FSMState* from)
 
 bool VolleyAI::ShouldWait(float waited)
 {
-    return !IsInDanger() && ((waited < m_Restraint && IsPartnersBall()) || WobbleJumpAI::ShouldWait(waited));
+    if (Jumper()->IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR))
+        return WobbleJumpAI::ShouldWait(waited);
+    return !IsInDanger() && waited < Personality.ReactionSpeed && ((waited < m_Restraint && IsPartnersBall()) || !WouldMeetBall());
+}
+
+// Where it lands it stays, and the ball may come to it.
+bool VolleyAI::WouldMeetBall() const
+{
+    constexpr float reach = .9f, soonest = .2f, latest = .9f; // metres, seconds ahead
+    const std::vector<Vector3>& ball = volleySceneContext->SpecificGameState()->LandingSpot()->BallsWay();
+    const Vector3 from = Eyes(), speed = Aim() * (Jumper()->Rules()->jumpStrength / Jumper()->MovableRoot()->mass);
+    const float flight = 2 * speed.y / -Physics::gravity.y;
+    for (size_t i = 0; i < ball.size(); ++i) {
+        const float passed = static_cast<float>(i) * VolleyLandingSpot::Step, flown = std::min(passed, flight);
+        const Vector3 place = from + speed * flown + Physics::gravity * (.5f * flown * flown);
+        if (passed > latest)
+            return false;
+        if (passed > soonest && glm::distance(place, ball[i]) < reach)
+            return true;
+    }
+    return false;
 }
 
 bool VolleyAI::IsPartnersBall() const

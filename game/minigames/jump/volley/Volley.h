@@ -65,7 +65,9 @@ private:
     void ShowBounce(const Contact& contact, bool hitsPlayer);
     void ShowIfLast() const;
     Routine ScoringCR(EPlayerTeam team);
+    Ref<ServerPlayer> Scorer(EPlayerTeam team) const; // who has made the point
     void OnVolleyCountdownFinished();
+    void GetReady(EPlayerTeam team) const;
     void RespawnPlayers();
     Routine ResetFreezeRayAnimNextFrameCR();
 
@@ -76,7 +78,8 @@ private:
     Ref<SceneObject> m_VolleyBall; // in play
     EPlayerTeam m_Serving = EPlayerTeam::One;
     bool m_ScoringDisabled = false;
-    RoutineHandle m_ScoringCR; // from a point to the next ball
+    std::map<EPlayerTeam, Ref<ServerPlayer>> m_LastAtBall; // since it was served
+    RoutineHandle m_ScoringCR;                             // from a point to the next ball
     Ref<FreezeRay> m_FreezeRay;
     Ref<VolleyLandingSpot> m_LandingSpot;
     AudioClipHandle m_AudioVolleySurfaceHit, m_AudioVolleyPlayerHit;
@@ -88,18 +91,25 @@ class VolleyPlayer : public InLevel<WobbleJumpPlayer, IVolleySceneContextInjecto
 public:
     void Sting(Vector3 force); // newton seconds: away it flies, and everybody sees that it hurts
 
+    void ShowFeelings(const std::string& animation) override; // until it gets ready, wherever it is put meanwhile
+    void GetReady();
+
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
 
 protected:
     void OnResultEnter(FSMState* from) override;
+    void SetGroundAnimations() override;
+    void PrepareForJump() override;
 
 private:
+    std::string m_Feelings;       // none: it waits for the ball
     double m_StungAt = -Infinity; // game time
 
     CLASS(VolleyPlayer, WobbleJumpPlayer)
 };
 
-// Does not stomp while it is over its own side, leaves balls to its partner who is nearer, and leaps when ice comes along its sand.
+// Leaps when that takes it to the ball, and leaves balls to its partner who is nearer. It does not stomp while it is over its own side, and
+// leaps when ice comes along its sand.
 class VolleyAI : public InLevel<WobbleJumpAI, IVolleySceneContextInjector> {
 protected:
     bool ShouldWait(float waited) override;
@@ -108,6 +118,7 @@ protected:
 private:
     bool IsInDanger() const; // it stands where something is about to happen
     bool IsPartnersBall() const;
+    bool WouldMeetBall() const; // with a leap right now
 
     float m_Restraint = 2; // seconds, then it wants to leap all the same
 

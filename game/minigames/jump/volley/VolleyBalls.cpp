@@ -53,26 +53,59 @@ void VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent(const Contact& cont
         m_BallPool->ReturnObject(ball);
 }
 
-// Smashes
+// Bumps and smashes
 
 void VolleyFireball::OnContactStart(const Contact& contact)
 {
+    constexpr float oneHit = .2f; // seconds: an ape touches it with several limbs
     const auto player = contact.object->InParents<VolleyPlayer>();
-    if (!player)
+    if (!player || Time::game - m_HitAt < oneHit)
         return;
+    m_HitAt = Time::game;
+    const bool wasBurning = IsBurning();
     m_Burning.Stop();
     m_Fire->SetActive(false);
-    if (IsSmash(*player, contact))
-        m_Burning = StartRoutine(BurnCR());
+    if (wasBurning && player->Team != m_SmashedBy)
+        return BowlOver(*player);
+    const float onwards = player->Team == EPlayerTeam::One ? 1 : -1;
+    const bool isSmash = IsSmash(*player, contact);
+    cachedRigidbody()->SetVelocity(isSmash ? Smashed(onwards) : Bumped(onwards));
+    if (!isSmash)
+        return;
+    m_SmashedBy = player->Team;
+    m_Burning = StartRoutine(BurnCR());
 }
 
 bool VolleyFireball::IsSmash(const VolleyPlayer& player, const Contact& contact) const
 {
-    constexpr float straight = .5f; // of its speed
+    const float toOthers = cachedRigidbody()->Velocity().x * (player.Team == EPlayerTeam::One ? 1 : -1);
+    return player.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR) && glm::length(contact.relativeVelocity) > m_HardHit && toOthers > 0 &&
+           transform().Position().y > m_NetHeight;
+}
+
+// As flat as the net lets it.
+Vector3 VolleyFireball::Smashed(float onwards) const
+{
+    constexpr float above = 1, soonest = .15f, steepest = 4; // metres, seconds, metres a second
+    const Vector3 place = transform().Position();
+    const float untilNet = std::max(-place.x * onwards / m_SmashSpeed, soonest);
+    return {m_SmashSpeed * onwards, std::clamp((m_NetHeight + above - place.y) / untilNet, -steepest, steepest), 0};
+}
+
+Vector3 VolleyFireball::Bumped(float onwards) const
+{
     const Vector3 speed = cachedRigidbody()->Velocity();
-    const float toOthers = player.Team == EPlayerTeam::One ? speed.x : -speed.x;
-    return player.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR) && glm::length(contact.relativeVelocity) > m_HardHit &&
-           toOthers > straight * glm::length(speed);
+    const float least = Random::game.Range(m_BumpOnwards.x, m_BumpOnwards.y);
+    return {onwards * std::max(speed.x * onwards, least), std::max(speed.y, m_BumpSpeed), 0};
+}
+
+// It drops where that happens: a partner may still save it.
+void VolleyFireball::BowlOver(VolleyPlayer& player)
+{
+    constexpr float push = 70, left = .2f; // newton seconds; of the ball's speed
+    const Vector3 speed = cachedRigidbody()->Velocity();
+    player.Sting({speed.x < 0 ? push : -push, push, 0});
+    cachedRigidbody()->SetVelocity(speed * left);
 }
 
 Routine VolleyFireball::BurnCR()
@@ -88,12 +121,27 @@ void VolleyLandingSpot::OnFrame()
 {
     const Ref<SceneObject> ball = m_Balls->CurrentBall();
     const bool isInPlay = ball && ball->IsActive();
-    const float place = isInPlay ? WhereItLands(*ball) : 0;
+    m_Way = isInPlay ? WayOf(*ball) : std::vector<Vector3>{};
+    const float place = isInPlay ? m_Way.back().x : 0;
     transform().SetPosition({place, transform().Position().y, 0});
     m_Saver = isInPlay ? Nearest(place < 0 ? EPlayerTeam::One : EPlayerTeam::Two) : nullptr;
     m_Ring->SetActive(m_Saver != nullptr);
     if (m_Saver)
         m_Ring->Get<PlayerColoredRenderer>()->SetPlayer(m_Saver->playerData);
+    ShowWay();
+}
+
+void VolleyLandingSpot::ShowWay()
+{
+    constexpr float wide = .25f;  // of its size, for each second until the ball is there
+    constexpr size_t between = 4; // steps between two dots
+    m_Ring->transform().SetLocalScale(Vector3(1 + wide * Step * static_cast<float>(m_Way.size())));
+    for (size_t i = 0; i < m_Dots.size(); ++i) {
+        const size_t before = (m_Dots.size() - i) * between;
+        m_Dots[i]->SetActive(before + between < m_Way.size());
+        if (m_Dots[i]->IsActive())
+            m_Dots[i]->transform().SetPosition(m_Way[m_Way.size() - 1 - before]);
+    }
 }
 
 // Who has been it stays it as long as the other is hardly nearer: nobody can follow a ring that flickers.
@@ -113,27 +161,31 @@ Ref<ServerPlayer> VolleyLandingSpot::Nearest(EPlayerTeam team) const
 }
 
 // Its flight, roughly: sides, ceiling and net throw it back. Apes do what they like.
-float VolleyLandingSpot::WhereItLands(const SceneObject& ball) const
+std::vector<Vector3> VolleyLandingSpot::WayOf(const SceneObject& ball) const
 {
-    constexpr float step = 1 / 30.f, longest = 10, bounce = .8f; // seconds, seconds, of its speed
-    const float radius = ball.Get<SphereCollider>()->radius, fastest = ball.Get<MaxVelocityLimit>()->MaxVelocity;
+    constexpr float longest = 10, bounce = .8f; // seconds, of its speed
+    const MaxVelocityLimit& limit = *ball.Get<MaxVelocityLimit>();
+    const float radius = ball.Get<SphereCollider>()->radius, fastest = limit.MaxVelocity;
+    const float fall = Physics::gravity.y + limit.FakeGravity().y;
     const Ref<RigidBody> body = ball.Get<RigidBody>();
     Vector3 place = body->Position(), speed = body->Velocity();
-    for (float passed = 0; passed < longest && place.y >= radius; passed += step) {
-        speed.y -= m_Fall * step;
-        speed *= 1 - body->drag * step;
+    std::vector<Vector3> way{place};
+    for (float passed = 0; passed < longest && place.y >= radius; passed += Step) {
+        speed.y += fall * Step;
+        speed *= 1 - body->drag * Step;
         if (const float now = glm::length(speed); now > fastest)
             speed *= fastest / now;
-        const Vector3 next = place + speed * step;
+        const Vector3 next = place + speed * Step;
         const bool hitsNet = next.y < m_NetHeight && std::abs(next.x) < radius;
         const bool hitsSide = std::abs(next.x) > m_HalfWidth - radius;
         if ((hitsNet && next.x * speed.x < 0) || (hitsSide && next.x * speed.x > 0))
             speed.x *= -bounce;
         if (next.y > m_Ceiling - radius && speed.y > 0)
             speed.y *= -bounce;
-        place += speed * step;
+        place += speed * Step;
+        way.push_back(place);
     }
-    return place.x;
+    return way;
 }
 
 // What throws players about

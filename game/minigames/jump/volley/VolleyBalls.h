@@ -27,7 +27,8 @@ private:
           m_SpawnBlockTime)
 };
 
-// Hit hard towards the others, the ball trails fire for a while.
+// What an ape does to the ball: it springs up off one that stands there, so that a rally goes on. Whoever leaps into it above the net
+// smashes it down into the others' sand: it trails fire, and bowls over who is in its way.
 class VolleyFireball : public BRGameObject {
 public:
     bool IsBurning() const { return m_Fire->IsActive(); }
@@ -37,35 +38,50 @@ public:
 
 private:
     bool IsSmash(const VolleyPlayer& player, const Contact& contact) const;
+    Vector3 Smashed(float onwards) const; // onwards: 1 or -1, towards the others
+    Vector3 Bumped(float onwards) const;
+    void BowlOver(VolleyPlayer& player);
     Routine BurnCR();
 
     Ref<SceneObject> m_Fire;
-    float m_HardHit = 8;     // metres a second between it and the ape
-    float m_BurnsFor = 1.2f; // seconds
+    float m_HardHit = 4.5f;      // metres a second between it and the ape
+    float m_SmashSpeed = 11;     // metres a second towards the others
+    float m_BumpSpeed = 5;       // metres a second upwards, at least
+    Vector2 m_BumpOnwards{2, 4}; // metres a second towards the others, at least: to the partner, or over the net
+    float m_NetHeight = 2.4f;    // metres
+    float m_BurnsFor = 1.2f;     // seconds
 
+    double m_HitAt = -Infinity; // game time
+    EPlayerTeam m_SmashedBy = EPlayerTeam::None;
     RoutineHandle m_Burning;
 
-    CLASS(VolleyFireball, BRGameObject, m_Fire, m_HardHit, m_BurnsFor)
+    CLASS(VolleyFireball, BRGameObject, m_Fire, m_HardHit, m_SmashSpeed, m_BumpSpeed, m_BumpOnwards, m_NetHeight, m_BurnsFor)
 };
 
-// Lies where the ball will come down, in the colour of the one who is nearest of those who have to save it.
+// Lies where the ball will come down, in the colour of the one who is nearest of those who have to save it. It draws together as the ball
+// comes near, and dots show the way there.
 class VolleyLandingSpot : public InLevel<BRGameObject, IVolleySceneContextInjector> {
 public:
-    Ref<ServerPlayer> WhoseBall() const { return m_Saver; } // none: there is no ball
+    Ref<ServerPlayer> WhoseBall() const { return m_Saver; }        // none: there is no ball
+    const std::vector<Vector3>& BallsWay() const { return m_Way; } // its places until it lands, a step between two
+    static constexpr float Step = 1 / 30.f;                        // seconds
 
     void OnFrame() override;
 
 private:
-    float WhereItLands(const SceneObject& ball) const; // along the court; the net stands at 0
+    std::vector<Vector3> WayOf(const SceneObject& ball) const; // along the court; the net stands at 0
+    void ShowWay();
     Ref<ServerPlayer> Nearest(EPlayerTeam team) const;
 
     Ref<BallManager> m_Balls;
     Ref<SceneObject> m_Ring;
-    Ref<ServerPlayer> m_Saver;
-    float m_Fall = 1.91f;                                           // metres a second, each second
+    std::vector<Ref<SceneObject>> m_Dots;                           // the last one is the nearest to the ground
     float m_HalfWidth = 7.5f, m_NetHeight = 2.4f, m_Ceiling = 7.2f; // metres, of the court
 
-    CLASS(VolleyLandingSpot, BRGameObject, m_Balls, m_Ring, m_Fall, m_HalfWidth, m_NetHeight, m_Ceiling)
+    std::vector<Vector3> m_Way;
+    Ref<ServerPlayer> m_Saver;
+
+    CLASS(VolleyLandingSpot, BRGameObject, m_Balls, m_Ring, m_Dots, m_HalfWidth, m_NetHeight, m_Ceiling)
 };
 
 // A springy plant; those that hang are weaker.
