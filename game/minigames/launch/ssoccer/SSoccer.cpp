@@ -62,7 +62,7 @@ Routine SSoccerGameState::ScoringCR(EPlayerTeam team, Vector3 place)
     co_await EndOfFrame();
     m_BallManager->DestroyBall();
     const bool isLast = EndLastBall();
-    constexpr float celebration = 1.4f, last = .6f, ballComes = .75f; // seconds: all swing on until "Goal!" has gone, or time is up
+    constexpr float celebration = .8f, last = .6f, ballComes = .45f; // seconds: all swing on for a moment, then cheer on their slings
     co_await Seconds(isLast ? last : celebration);
 
     if (isLast) {
@@ -70,7 +70,7 @@ Routine SSoccerGameState::ScoringCR(EPlayerTeam team, Vector3 place)
         ProcessTeamWinner();
         co_return;
     }
-    m_PlayerManager->ForEach<SSoccerPlayer>([](SSoccerPlayer& player) { player.RoundPrepare(); });
+    m_PlayerManager->ForEach<SSoccerPlayer>([=](SSoccerPlayer& player) { player.RoundPrepare(team); });
     StartRoutine(CountdownBetweenRoundsCR()); // everybody swings already
     co_await Seconds(ballComes);
     StartRound();
@@ -87,8 +87,9 @@ void SSoccerGameState::FinishGameTimer()
 
 // Players
 
-void SSoccerPlayer::RoundPrepare()
+void SSoccerPlayer::RoundPrepare(EPlayerTeam scorers)
 {
+    m_Feelings = Team == scorers ? "Score" : "Lose";
     m_HasDied = m_RoundStarted = false;
     ChangeState(EState::RESPAWN);
 }
@@ -99,9 +100,18 @@ void SSoccerPlayer::Respawn()
     m_HasDied |= m_RoundStarted;
 }
 
+void SSoccerPlayer::ShowAssignedIntro() { m_Feelings.empty() ? InLevel::ShowAssignedIntro() : ShowFeelings(m_Feelings); }
+
+// When all start anew, clouds and rings would hide how they feel.
+void SSoccerPlayer::PlayRespawnEffect()
+{
+    if (m_RoundStarted)
+        InLevel::PlayRespawnEffect();
+}
+
 Routine SSoccerPlayer::OnRespawnEnterCR(FSMState* from)
 {
-    if (m_RoundStarted) // else all start anew: eight rings would hide them
+    if (m_RoundStarted)
         PlayDespawnEffect();
     Puppet->StopRigidbodies();
     Puppet->SetRagdollLayer(Layer("NoCollision")); // it kicks no ball on its way

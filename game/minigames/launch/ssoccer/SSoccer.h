@@ -56,8 +56,10 @@ private:
 
 class SSoccerPlayer : public InLevel<SwingPlayer, ISSoccerSceneContextInjector> {
 public:
-    void RoundPrepare(); // back to its sling
+    void RoundPrepare(EPlayerTeam scorers); // back to its sling, where it cheers or sulks
     void Respawn() override;
+    void ShowAssignedIntro() override;
+    void PlayRespawnEffect() override;
 
     Vector3 ReleaseImpulse() const override;     // towards the ball, if that is roughly where it goes, and where the others' goal is
     std::vector<Vector3> Goals() const override; // the ball
@@ -68,6 +70,7 @@ protected:
     Routine IdleOnEnterCR(FSMState* from) override;
 
 private:
+    std::string m_Feelings;      // about the last goal; empty: none yet
     bool m_RoundStarted = false; // it has let go since the ball came
     bool m_HasDied = false;      // … and has started again since
 

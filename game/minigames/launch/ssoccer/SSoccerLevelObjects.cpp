@@ -72,6 +72,7 @@ void SSoccerGround::GiveForce(Vector3 force, ServerPlayer& player, Vector3)
 void SSoccerBall::OnFirstFrame()
 {
     CacheRecoverPosition();
+    m_Rim->SetPlayer(nullptr);
     object->Get<RigidBody>()->AddForce(Right * m_RandomHorizontalForce.RandomValue());
 }
 
@@ -81,17 +82,29 @@ Ref<ServerPlayer> SSoccerBall::LastOf(EPlayerTeam team) const
     return found == m_Last.end() ? nullptr : found->second;
 }
 
+void SSoccerBall::ShowWhose(const ServerPlayer& player)
+{
+    const Color color = player.avatarInfo->AvatarColor();
+    m_Rim->SetColor(color);
+    m_Ribbon->startColor = color.WithAlpha(.9f);
+    m_Ribbon->endColor = color.WithAlpha(0);
+}
+
 void SSoccerBall::OnContactStart(const Contact& contact)
 {
     const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>();
-    if (player)
+    if (player) {
         m_Last[player->Team] = player;
+        ShowWhose(*player);
+    }
     constexpr float hard = 3, again = .3f; // metres a second, seconds
     if (!player || Time::game < m_QuietUntil || glm::length(contact.relativeVelocity) < hard)
         return;
     m_QuietUntil = Time::game + again;
     const Vector3 place = contact.points[0].position;
-    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_COLLISIONEFFECTLARGE, place, ParticleHelper::ToCamera(place));
+    if (const auto kick =
+            ParticleHelper::PlayParticleSystem({.Name = "Ball kicked", .Position = place, .NormalVector = ParticleHelper::ToCamera(place)}))
+        kick->SetPlayerColor(*player);
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_BALL_HIT);
     player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_HITBALL);
     player->Puppet->Squash(.2f);

@@ -1,4 +1,5 @@
 #pragma once
+#include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Props.h"
 #include "game/framework/contacts/BouncePlayerOnCollision.h"
 #include "game/framework/players/ServerPlayerManager.h"
@@ -39,6 +40,7 @@ private:
           m_OnHitAnimationTrigger, m_Animators)
 };
 
+// It wears the colour of whoever has touched it last, and draws its way in it.
 class SSoccerBall : public RecoverableGameObject {
 public:
     void OnFirstFrame() override;
@@ -47,10 +49,14 @@ public:
     Ref<ServerPlayer> LastOf(EPlayerTeam team) const; // who touched it; none: nobody of that team yet
 
 private:
+    void ShowWhose(const ServerPlayer& player);
+
     RandomSpan m_RandomHorizontalForce{-10, 10}; // newtons, for one step
+    Ref<PlayerColoredRenderer> m_Rim;
+    Ref<TrailRenderer> m_Ribbon;
 
     std::map<EPlayerTeam, Ref<ServerPlayer>> m_Last;
     double m_QuietUntil = 0; // game time
 
-    CLASS(SSoccerBall, RecoverableGameObject, m_RandomHorizontalForce)
+    CLASS(SSoccerBall, RecoverableGameObject, m_RandomHorizontalForce, m_Rim, m_Ribbon)
 };
