@@ -101,9 +101,10 @@ void SSoccerBall::OnContactStart(const Contact& contact)
     if (!player || Time::game < m_QuietUntil || glm::length(contact.relativeVelocity) < hard)
         return;
     m_QuietUntil = Time::game + again;
-    const Vector3 place = contact.points[0].position;
-    if (const auto kick =
-            ParticleHelper::PlayParticleSystem({.Name = "Ball kicked", .Position = place, .NormalVector = ParticleHelper::ToCamera(place)}))
+    constexpr float behindApes = .9f; // metres
+    const Vector3 place = contact.points[0].position + Forward * behindApes;
+    const ParticleHelper::PlayConfig stars{.Name = "Ball kicked", .Position = place, .NormalVector = ParticleHelper::ToCamera(place)};
+    if (const auto kick = ParticleHelper::PlayParticleSystem(stars))
         kick->SetPlayerColor(*player);
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_BALL_HIT);
     player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_HITBALL);
