@@ -15,7 +15,8 @@ using Sounds = AudioList::Sounds;
 void PainterPlayer::OnCreate()
 {
     InLevel::OnCreate();
-    CreateCoroutineState(EPainterPlayerState::DIZZY, {}, {this, &PainterPlayer::DizzyOnEnter});
+    CreateCoroutineState(EPainterPlayerState::DIZZY, {}, {this, &PainterPlayer::DizzyOnEnter},
+                         [this](FSMState*) { m_DizzyStars->SetActive(false); });
     m_Painter = object->InChildren<PaintingSystem::Painter>(true);
     m_PickupHoldSteal = object->Get<PainterPickupHoldSteal>();
     m_PickupHoldSteal->ObjectPickedUpEvent.Add(this, &PainterPlayer::OnBucketPickedUp);
@@ -184,6 +185,7 @@ void PainterPlayer::FinalizePoints()
 Routine PainterPlayer::DizzyOnEnter(FSMState*)
 {
     SetAnimatorTriggerWithReset("Dizzy");
+    m_DizzyStars->SetActive(true);
     ShowActionButton(false);
     ThrowBucket();
     co_await Seconds(PainterSceneContext->PainterRules()->DizzyDuration);

@@ -52,8 +52,9 @@ private:
     Routine DizzyOnEnter(FSMState* from);
     void ThrowBucket();
 
-    Ref<SceneObject> m_Pour;  // the paint that runs out of its bucket
-    Ref<SceneObject> m_Crown; // becomes a part of its head
+    Ref<SceneObject> m_Pour;       // the paint that runs out of its bucket
+    Ref<SceneObject> m_Crown;      // becomes a part of its head
+    Ref<SceneObject> m_DizzyStars; // above it while it cannot paint
 
     Ref<PaintingSystem::Painter> m_Painter;
     Ref<PainterPickupHoldSteal> m_PickupHoldSteal;
@@ -61,5 +62,5 @@ private:
     int32_t m_CurrentPoints = 0, m_UpdatedPoints = 0; // that it got; that the floor is worth
     RoutineHandle m_PointUpdateCoroutine;
 
-    CLASS(PainterPlayer, RotateMovePlayer, m_Pour, m_Crown)
+    CLASS(PainterPlayer, RotateMovePlayer, m_Pour, m_Crown, m_DizzyStars)
 };
