@@ -1,9 +1,12 @@
 #include "RunJumpGhost.h"
 #include "engine/animation/Animator.h"
+#include "engine/animation/Tween.h"
 #include "engine/data/Resources.h"
 #include "game/audio/AudioHelper.h"
+#include "game/characters/BasePuppetBehaviour.h"
 #include "game/foundation/Extensions.h"
 #include "game/level/hazards/GenericTuvrekGhost.h"
+#include "game/ui/host/UIServerGeneric.h"
 
 REGISTER(RunJumpGhost)
 
@@ -24,15 +27,32 @@ void RunJumpGhost::OnTriggerExit(Collider& other)
 
 void RunJumpGhost::ProcessCollision(HoldJumpPlayer& player)
 {
-    if (player.HasAnyItem()) {
-        AudioHelper::PlayAudio(HelperPlayConfig{.sound = m_GhostCollect});
-        player.RemoveAllItems();
-        StartDelayedAction(*this, {this, &RunJumpGhost::SpawnCoconut}, m_spawnDelay);
-    }
+    const bool isRobbed = player.HasAnyItem();
+    if (isRobbed)
+        TakeBack(player);
     player.ChangeDirection(false);
-    GenericTuvrekGhost::Frighten(player);
+    GenericTuvrekGhost::Frighten(player, isRobbed ? "" : "GEN_HYPE_BOO");
     if (const Ref<Animator> looks = object->InChildren<Animator>())
         looks->SetTrigger("Boh");
+}
+
+// One sees whose it is again.
+void RunJumpGhost::TakeBack(HoldJumpPlayer& player)
+{
+    AudioHelper::PlayAudio(HelperPlayConfig{.sound = m_GhostCollect});
+    player.RemoveAllItems();
+    StartDelayedAction(*this, {this, &RunJumpGhost::SpawnCoconut}, m_spawnDelay);
+    if (flyingCoconut) {
+        const Vector3 head = player.Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::HEAD)->transform().Position();
+        const Ref<SceneObject> flying = Instantiate(flyingCoconut, head, spawnPoint->Rotation(), spawnPoint);
+        LocalMoveTo(flying->transform(), Vector3(0), m_spawnDelay).SetEase(Ease::InOut).SetClock(Clock::Game);
+        Destroy(*flying, m_spawnDelay);
+    }
+    if (const auto interface = player.sceneContext->ServerUI()) {
+        interface->ClearAnnouncements(player); // it may just have said the same
+        interface->ShowFloatingAnnouncement(
+            transform(), {.type = FloatingAnnouncementType::JustText, .color = m_WordsColor, .text = "GEN_HYPE_STEAL_A"});
+    }
 }
 
 void RunJumpGhost::SpawnCoconut()

@@ -12,15 +12,18 @@ protected:
     virtual void ProcessCollision(HoldJumpPlayer& player);
 
 private:
+    void TakeBack(HoldJumpPlayer& player);
     void SpawnCoconut();
 
-    Ref<SceneObject> coconut;
+    Ref<SceneObject> coconut, flyingCoconut; // the latter is on its way back, and nobody can catch it
     Ref<Transform> spawnPoint;
     float m_spawnDelay = 3;        // seconds
     float m_CollisionCooldown = 0; // seconds for which it leaves a runner alone that has got away
     AudioList::Sounds m_GhostCollect = AudioList::Sounds::NONE, m_GhostRespawnItem = AudioList::Sounds::NONE;
+    Color m_WordsColor{1, .45f, .6f};
 
     std::map<Ref<HoldJumpPlayer>, double> m_LeavesAloneUntil; // game time; infinite while they touch
 
-    CLASS(RunJumpGhost, BRGameObject, coconut, spawnPoint, m_spawnDelay, m_CollisionCooldown, m_GhostCollect, m_GhostRespawnItem)
+    CLASS(RunJumpGhost, BRGameObject, coconut, flyingCoconut, spawnPoint, m_spawnDelay, m_CollisionCooldown, m_GhostCollect,
+          m_GhostRespawnItem, m_WordsColor)
 };
