@@ -35,6 +35,7 @@ struct IPongSceneContextInjector {
 class PongGameState : public InLevel<TeamBallGameState, IPongSceneContextInjector> {
 public:
     const std::vector<Ref<SceneObject>>& Goals() const { return m_Goals; }
+    Ref<SceneObject> Ball() const { return m_Ball; } // in play; else none
 
     // A ball is over: it is in a goal, or was caught and comes again from the same shield at once (`None`). False: another
     // one is just being celebrated.

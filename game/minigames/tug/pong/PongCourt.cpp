@@ -1,4 +1,5 @@
 #include "PongCourt.h"
+#include "game/foundation/BRTimeManager.h"
 #include "game/minigames/tug/TugNTugBall.h"
 #include "game/minigames/tug/TugNTugCoopObject.h"
 
@@ -31,9 +32,32 @@ void PongGoal::OnFrame()
 {
     m_Bulge.Advance(Time::delta);
     m_Net->SetLocalScale({1, 1 - m_Bulge.value * .3f, std::max(.3f, 1 + m_Bulge.value)});
+    const bool wasComing = std::exchange(m_IsBallComing, IsBallPastShield());
+    if (m_IsBallComing && !wasComing)
+        ShowWhatComes();
+}
+
+bool PongGoal::IsBallPastShield() const
+{
+    constexpr float deep = 1.6f; // metres from the shield to here
+    const Ref<SceneObject> ball = pongSceneContext->SpecificGameState()->Ball();
+    if (!ball)
+        return false;
+    const float way = transform().Position().z - ball->transform().Position().z;
+    return std::abs(way) < deep && way * ball->Get<RigidBody>()->Velocity().z > 0;
+}
+
+void PongGoal::ShowWhatComes() const
+{
+    constexpr float scale = .25f, length = .55f; // real seconds
+    BRTimeManager::Instance()->StartSlowMo(scale, length);
+    const auto players = pongSceneContext->SpecificPlayerManager();
+    for (const Ref<ServerPlayer>& player : players->GetPlayersForTeam(Opponent(m_TeamToScore)))
+        player->SetAnimationTrigger("Frightened");
 }
 
 void PongBallRespawner::Caught(TugNTugBall& ball, const std::string& spawner)
 {
+    BRTimeManager::Instance()->StopSlowMo(); // no goal is coming
     pongSceneContext->SpecificGameState()->GoalNotify(EPlayerTeam::None, ball.object, spawner);
 }

@@ -11,17 +11,21 @@ protected:
     CLASS(PongBallForce, TugNTugBallForce)
 };
 
-// Behind one team: the other one scores here. Its net bulges.
+// Behind one team: the other one scores here. Its net bulges. Time stretches as soon as a ball is past the shield: all see the goal coming.
 class PongGoal : public InLevel<BRGameObject, IPongSceneContextInjector> {
 public:
     void OnTriggerEnter(Collider& other) override;
     void OnFrame() override;
 
 private:
+    bool IsBallPastShield() const;
+    void ShowWhatComes() const;
+
     EPlayerTeam m_TeamToScore = EPlayerTeam::None;
     Ref<Transform> m_Net; // its depth is along z
 
     SpringValue m_Bulge{160, 8};
+    bool m_IsBallComing = false;
 
     CLASS(PongGoal, BRGameObject, m_TeamToScore, m_Net)
 };
