@@ -6,8 +6,8 @@
 
 // Small parts of a shared object.
 
-// Shows who pulls where: jumps when its player does. Its animator knows "Active" and "Inactive". It lies where balls arrive, so it goes
-// when everybody has seen it, and comes back for who does nothing.
+// Shows who pulls where: jumps when its player does. Its animator knows "Active" and "Inactive". It goes when everybody has seen it, and
+// comes back for who does nothing.
 class TugNTugArrow : public BRGameObject {
 public:
     void OnCreate() override;
