@@ -9,18 +9,24 @@ REGISTER(TugInBallForce)
 
 void TugInBallForce::OnContactStart(const Contact& contact)
 {
-    constexpr float shove = 11; // metres a second
-    const auto grip = contact.collider->object->InParents<TugNTugHandle>();
-    const Ref<TugNTugPlayer> player = grip ? grip->Player() : nullptr;
-    if (!player)
+    constexpr float shove = 11;  // metres a second
+    constexpr float again = .5f; // seconds: it touches pads, basket and apes at once
+    const auto basket = contact.collider->object->InParents<TugNTugCoopObject>();
+    if (!basket || Time::game < m_LastHit + again)
         return;
-    player->SetAnimationTrigger("Hit");
-    player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
-    if (const auto sway = player->object->Get<TugNTugSway>())
-        sway->Stagger(shove);
-    if (const auto interface = player->sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(player->MovableRoot()->transform(),
-                                            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_OUCH"});
+    m_LastHit = Time::game;
+    for (const Ref<TugNTugHandle>& grip : {basket->HandleLeft(), basket->HandleRight()}) {
+        const Ref<TugNTugPlayer> player = grip->Player();
+        if (!player)
+            continue;
+        player->SetAnimationTrigger("Hit");
+        player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
+        if (const auto sway = player->object->Get<TugNTugSway>())
+            sway->Stagger(shove);
+        if (const auto interface = player->IsMainTeamPlayer ? player->sceneContext->ServerUI() : nullptr)
+            interface->ShowFloatingAnnouncement(player->MovableRoot()->transform(),
+                                                {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_OUCH"});
+    }
 }
 
 // Until it has left the field: then another one comes.

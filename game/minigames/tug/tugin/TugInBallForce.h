@@ -7,5 +7,8 @@ public:
     void OnContactStart(const Contact& contact) override;
     void OnPhysicsStep() override;
 
+private:
+    double m_LastHit = 0; // game time
+
     CLASS(TugInBallForce, TugNTugBallForce)
 };
