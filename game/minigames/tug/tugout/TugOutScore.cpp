@@ -139,6 +139,7 @@ void TugOutVaseGroups::Show()
     m_Since = 0;
     for (const Ref<TugOutVase>& vase : Group())
         vase->Appear();
+    m_Worth = m_Left = GoodPoints();
 }
 
 void TugOutVaseGroups::Clear()
@@ -150,10 +151,13 @@ void TugOutVaseGroups::Clear()
     m_Group = (m_Group + 1) % transform().ChildCount();
 }
 
-int TugOutVaseGroups::GoodOnes() const
+int TugOutVaseGroups::GoodPoints() const
 {
-    return static_cast<int>(std::ranges::count_if(
-        Group(), [](const auto& vase) { return vase->IsWhole() && vase->object->template Get<TugOutScore>()->Points() > 0; }));
+    int points = 0;
+    for (const Ref<TugOutVase>& vase : Group())
+        if (vase->IsWhole())
+            points += std::max(vase->object->Get<TugOutScore>()->Points(), 0);
+    return points;
 }
 
 void TugOutVaseGroups::OnFrame()
@@ -166,9 +170,11 @@ void TugOutVaseGroups::OnFrame()
             Show();
         return;
     }
-    const int left = GoodOnes();
+    constexpr int few = 3;       // the part of a group that is little
+    constexpr float hurry = .2f; // the part of the patience that it gets
+    const int left = GoodPoints();
     if (left != std::exchange(m_Left, left))
         m_Since = 0;
-    if (left == 0 || m_Since > m_Patience)
+    if (left == 0 || m_Since > m_Patience * (left * few > m_Worth ? 1 : hurry))
         Clear();
 }

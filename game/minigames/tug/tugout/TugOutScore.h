@@ -75,7 +75,7 @@ private:
 };
 
 // Its children are groups of vases: one of them stands there at a time. The next comes after a breath, when nothing good is left of it or
-// when nobody has hit any for a while.
+// when nobody has hit any for a while. Nobody waits long for the last ones: the field would be empty.
 class TugOutVaseGroups : public BRGameObject {
 public:
     void OnCreate() override;
@@ -87,13 +87,13 @@ private:
     std::vector<Ref<TugOutVase>> Group() const { return transform().Children().at(m_Group)->object->AllInChildren<TugOutVase>(); }
     void Show();
     void Clear();
-    int GoodOnes() const;
+    int GoodPoints() const; // that can still be won
 
     float m_Patience = 4, m_Breath = .5f; // seconds
 
     bool m_IsPlayed = false, m_IsThere = false;
-    int m_Group = 0, m_Left = 0;
-    float m_Since = 0; // seconds since it came, was hit or went
+    int m_Group = 0, m_Worth = 0, m_Left = 0; // points: of the whole group, and now
+    float m_Since = 0;                        // seconds since it came, was hit or went
 
     CLASS(TugOutVaseGroups, BRGameObject, m_Patience, m_Breath)
 };
