@@ -70,14 +70,15 @@ void LongCameraController::OnFrame()
     KeepInView(HighestPoint());
 }
 
-static constexpr float farBehind = 20; // metres behind the leader somebody no longer counts
+static constexpr float farBehind = 30; // metres behind the leader somebody no longer counts
 
 void LongCameraController::TrackPlayers()
 {
+    constexpr float fades = 8; // metres over which somebody is given up
     const std::vector<Ref<LongPlayer>> players = longSceneContext->SpecificPlayerManager()->GetPlayerByDistanceStaticLast();
     for (const Ref<LongPlayer>& player : players) {
         const float behind = std::abs(players.front()->GetDistanceInLevel() - player->GetDistanceInLevel());
-        const float weight = 1 - Clamp01(behind / farBehind);
+        const float weight = Clamp01((farBehind - behind) / fades);
         const Ref<SceneObject> body = player->Puppet->Root()->object;
         m_GameplayCamera->AddTrackedObject(body, weight);
         m_GameplayCamera->UpdateTrackedObjectWeight(body, weight);
@@ -128,7 +129,7 @@ float LongCameraController::HighestPoint() const
 // So wide that nobody who is near the leaders gets lost beside the picture.
 float LongCameraController::HeightForAll() const
 {
-    constexpr float beside = 1.5f, most = 14; // metres from somebody's belly to the edge; in view, or all would be tiny
+    constexpr float beside = 1.5f, most = 17; // metres from somebody's belly to the edge; in view, or all would be tiny
     const std::vector<Ref<LongPlayer>> players = longSceneContext->SpecificPlayerManager()->GetPlayerByDistanceStaticLast();
     const float leader = players.front()->Puppet->Root()->Position().x, middle = m_GameplayCamera->transform().Position().x;
     float half = 0;
@@ -143,7 +144,7 @@ float LongCameraController::HeightForAll() const
 void LongCameraController::KeepInView(float highest)
 {
     constexpr float head = 1.4f, scores = .19f; // metres over somebody's belly; the part of the picture that scores take
-    constexpr float widens = 9, narrows = 1.5f; // share of the way in a second
+    constexpr float widens = 9, narrows = 2.5f; // share of the way in a second
     const float least = CanTrackingPlayersDynamic ? std::max(m_HeightInPlay, HeightForAll()) : m_HeightInView.x;
     const float wanted = std::clamp((highest + head + m_GroundInView) / (1 - scores), least, m_HeightInView.y);
     m_Height = Lerp(m_Height, wanted, (wanted > m_Height ? widens : narrows) * Time::delta);

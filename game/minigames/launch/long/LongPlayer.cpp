@@ -2,7 +2,6 @@
 #include "engine/data/Resources.h"
 #include "engine/render/Renderer.h"
 #include "game/audio/AudioHelper.h"
-#include "game/characters/PlayerAvatarView.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/fx/ParticleHelper.h"
 #include "LongCameraController.h"
@@ -64,17 +63,13 @@ void LongPlayer::OnWaitingForShootEnter(FSMState*)
     BREvents::Raise(PlayerIsWaitingForShoot{.player = this});
 }
 
-void LongPlayer::SlipIntoCannon()
-{
-    const auto hide = [this] { AvatarView->EnableAllRenderers(false); };
-    m_Slip = LocalMoveTo(*VisualsRoot(), Up * -1.2f, .12f).SetClock(Clock::Game).OnComplete(hide);
-}
+// So deep that its head still looks out: it waits for the others, and one sees who does.
+void LongPlayer::SlipIntoCannon() { m_Slip = LocalMoveTo(*VisualsRoot(), Up * -.6f, .12f).SetClock(Clock::Game); }
 
 void LongPlayer::OnWaitingForShootExit(FSMState*)
 {
     m_Slip.Kill();
     VisualsRoot()->SetLocalPosition(Vector3(0));
-    AvatarView->EnableAllRenderers(true);
 }
 
 void LongPlayer::OnShoot()
