@@ -46,8 +46,15 @@ void UIFloatingAnnouncement::SetTitleText(const std::string& text)
 
 void UIFloatingAnnouncement::Fit()
 {
-    if (m_Plate && m_Margin > 0)
-        m_Plate->sizeDelta.x = TextWidth() + 2 * m_Margin;
+    if (!m_Plate || m_Margin <= 0)
+        return;
+    const float icon = m_Icon && m_Icon->object->IsActive() ? static_cast<Rectangle&>(m_Icon->transform()).Size().x : 0;
+    m_Plate->sizeDelta.x = TextWidth() + 2 * m_Margin + icon;
+    if (m_Icon)
+        for (const Ref<BriLocTextLocalizer>& label : m_ScoreLocalizers) {
+            auto& text = static_cast<Rectangle&>(label->transform());
+            text.anchoredPosition.x = (text.sizeDelta.x + icon) / 2; // its own margin is for what stands behind it
+        }
 }
 
 void UIFloatingAnnouncement::SetIsLoss(bool isLoss)
@@ -58,8 +65,11 @@ void UIFloatingAnnouncement::SetIsLoss(bool isLoss)
 
 void UIFloatingAnnouncement::SetIcon(Ref<Sprite> icon)
 {
-    if (m_Icon && icon)
-        m_Icon->picture = icon;
+    if (!m_Icon)
+        return;
+    m_Icon->object->SetActive(bool(icon));
+    m_Icon->picture = icon;
+    Fit();
 }
 
 void UIFloatingAnnouncement::PointTo(std::optional<Vector2> tip)
@@ -152,6 +162,7 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
     now.owner = ape ? ape : announcement.player;
     now.type = announcement.type;
     now.points = announcement.score;
+    now.icon = announcement.icon;
     now.isBanner = !announcement.follows;
     now.smaller = announcement.smaller;
     if (announcement.randomizeOffset)
@@ -228,7 +239,7 @@ void UIAnnouncementsManager::Join(Shown& now)
     const auto isReplaced = [&](const Shown& shown) { return shown.words && now.Replaces(shown); };
     for (auto earlier = std::ranges::find_if(m_Shown, isReplaced); earlier != m_Shown.end();
          earlier = std::ranges::find_if(m_Shown, isReplaced)) {
-        if (now.points != 0 && now.IsSoonAfter(*earlier)) {
+        if (now.points != 0 && now.icon == earlier->icon && now.IsSoonAfter(*earlier)) {
             now.points += earlier->points;
             now.began = std::min(now.began, earlier->began);
             now.words->SetScoreText(Signed(now.points));

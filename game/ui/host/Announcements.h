@@ -34,7 +34,7 @@ public:
     void SetScoreText(const std::string& text);
     void SetTitleText(const std::string& text);
     void SetIsLoss(bool isLoss);
-    void SetIcon(Ref<Sprite> icon);           // none: it keeps what it has
+    void SetIcon(Ref<Sprite> icon);           // before the number: what it is for; none: it says nothing about that
     void PointTo(std::optional<Vector2> tip); // of its tail, pixels from its middle; none: it has no tail
     Vector2 Size() const;                     // of all that is seen
 
@@ -113,9 +113,9 @@ public:
         bool randomizeOffset = false;         // in place of the offset
         EPlayerTeam team = EPlayerTeam::None; // whose points they are: they wear its colours and go into its score
         Ref<ServerPlayer> player;             // … for places that belong to no ape
-        Ref<Sprite> icon;
-        float smaller = 0;            // by this part, for games that score all the time
-        bool showOnlyNumbers = false; // as while the rest of the interface is hidden
+        Ref<Sprite> icon;                     // what the points are for: only those for the same are added up
+        float smaller = 0;                    // by this part, for games that score all the time
+        bool showOnlyNumbers = false;         // as while the rest of the interface is hidden
     };
 
     void PreparePools(Transform& parent);
@@ -136,6 +136,7 @@ private:
         Ref<UITeamScore> team = {};   // … or which team's
         FloatingAnnouncementType type = {};
         int32_t points = 0;
+        Ref<Sprite> icon = {};
         std::string text = {};
         std::optional<Vector2> staysAt = {}; // in the picture: after a goal the camera goes on to those who cheer
         std::optional<Vector2> aside = {};   // pixels from where it belongs, so that faces are free; none: not placed yet

@@ -269,7 +269,8 @@ void UIServerGeneric::StartActionTimeout(const std::string& title, int seconds, 
 
 void UIServerGeneric::ShowFloatingAnnouncement(const Transform& where, UIAnnouncementsManager::Announcement announcement)
 {
-    announcement.icon = m_Setting->MultiplierScoreAnnouncementIcon;
+    if (!announcement.icon)
+        announcement.icon = m_Setting->MultiplierScoreAnnouncementIcon;
     announcement.showOnlyNumbers |= m_ServerUIHidden;
     m_AnnouncementManager->ShowFloatingAnnouncement(where, announcement);
 }

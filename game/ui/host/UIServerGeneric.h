@@ -17,7 +17,7 @@ class UIServerGameSpecific;
 class UIServerSettings : public Asset {
 public:
     Ref<UIServerGameSpecific> SpecificUIPrefab;
-    Ref<Sprite> MultiplierScoreAnnouncementIcon; // on every announcement
+    Ref<Sprite> MultiplierScoreAnnouncementIcon; // on every announcement without its own
     PlayerAvatarWidget::DisplayMode AvatarDisplayMode = PlayerAvatarWidget::DisplayMode::ScoreNumberSide;
     Ref<UIWidgetPositioning> WidgetPositioningLayout; // where the scores hang
     bool HideScoreTable = false;

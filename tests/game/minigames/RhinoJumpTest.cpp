@@ -1,4 +1,5 @@
 #include "game/minigames/jump/rhinojump/RhinoBarrels.h"
+#include "game/ui/host/Announcements.h"
 #include "tests/game/framework/PlayersTest.h"
 #include "tests/game/level/WrittenTest.h"
 
@@ -70,6 +71,26 @@ TEST_F(RhinoJumpTest, EachBarrelInARowIsWorthMoreUntilOneHits)
     const Ref<RhinoBarrel> next = Roll("Barrel");
     Until([&] { return !next; });
     EXPECT_EQ(Points("a"), 8) << "a new row";
+}
+
+TEST_F(RhinoJumpTest, PointsForDifferentDeedsAreNotAddedUp)
+{
+    const auto number = [] {
+        std::string text;
+        for (const Ref<UIFloatingAnnouncement>& shown : FindAll<UIFloatingAnnouncement>())
+            for (const Ref<Label>& label : shown->object->AllInChildren<Label>())
+                text += label->Text();
+        return text;
+    };
+    RhinoJumpPlayer& ape = Ape("a");
+    ape.JumpedOverSuccessfully();
+    ape.JumpedOverSuccessfully();
+    EXPECT_EQ(number(), "+2") << "beside two barrels";
+    ape.CollectItem(RhinoJumpPlayer::EScoreType::MEGABANANA);
+    ape.CollectItem(RhinoJumpPlayer::EScoreType::MEGABANANA);
+    EXPECT_EQ(number(), "+4") << "beside a banana";
+    RunSeconds(3);
+    EXPECT_EQ(Points("a"), 7);
 }
 
 TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)

@@ -226,7 +226,7 @@ TEST_F(TelevisionTest, AnApeHasOneGainOneLossAndOneWordAtATime)
     EXPECT_EQ(show({.type = NormalScore, .score = 1}), 1u);
     EXPECT_EQ(show({.type = NegativeBoomScore, .score = -1}), 2u);
     EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_STEAL"}), 3u);
-    EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_ROW"}), 3u);
+    EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_PHEW"}), 3u);
 }
 
 TEST_F(TelevisionTest, ADialCallsWhenItIsThrough)

@@ -106,10 +106,17 @@ void RhinoJumpPlayer::PrepareForJump()
     AudioHelper::PlayAudio(rhinoJumpSceneContext->RhinoJumpRules()->PlayerJumpsSfx);
 }
 
-void RhinoJumpPlayer::HandleScoreChange(int32_t points)
+void RhinoJumpPlayer::HandleScoreChange(int32_t points, Ref<Sprite> reason)
 {
+    m_Reason = reason;
     if (points != 0 && !rhinoJumpSceneContext->SpecificGameState()->ScoringDisabled())
         Score({}, object, points);
+}
+
+void RhinoJumpPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
+{
+    if (const auto interface = sceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = points, .player = this, .icon = m_Reason});
 }
 
 void RhinoJumpPlayer::JumpedOverSuccessfully()
@@ -118,14 +125,8 @@ void RhinoJumpPlayer::JumpedOverSuccessfully()
     if (points.empty())
         return;
     const size_t leaps = ++m_SuccessfullJumps;
-    const int32_t worth = points[std::min(leaps, points.size()) - 1];
-    HandleScoreChange(worth);
-    const auto interface = rhinoJumpSceneContext->ServerUI();
-    if (worth <= points.front() || !interface || rhinoJumpSceneContext->SpecificGameState()->ScoringDisabled())
-        return;
-    if (!std::exchange(m_KnowsAboutRows, true))
-        interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
-                                            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_ROW"});
+    const auto inRow = [leaps](const auto& list) { return list[std::min(leaps, list.size()) - 1]; };
+    HandleScoreChange(inRow(points), m_LeaptOver.empty() ? nullptr : inRow(m_LeaptOver));
 }
 
 void RhinoJumpPlayer::GetHitByRhino(const RhinoBarrel& barrel)
@@ -153,5 +154,5 @@ void RhinoJumpPlayer::GetHitByRhino(const RhinoBarrel& barrel)
 void RhinoJumpPlayer::CollectItem(EScoreType type)
 {
     if (type == EScoreType::MEGABANANA)
-        HandleScoreChange(rhinoJumpSceneContext->RhinoJumpRules()->ScorePerBananaCollect);
+        HandleScoreChange(rhinoJumpSceneContext->RhinoJumpRules()->ScorePerBananaCollect, m_Bananas);
 }

@@ -4,6 +4,7 @@
 
 REGISTER(SwHunterBees)
 REGISTER(SwHunterArrow)
+REGISTER(SwHunterWaitsForGo)
 REGISTER(SwHunterTimedForceApplier)
 
 void SwHunterBees::OnFirstFrame()
@@ -45,6 +46,18 @@ void SwHunterArrow::OnAfterFrame()
     tip.y = std::min(tip.y, FreePicture::Top - height * size);
     looks.SetPosition(camera->ViewportToWorld(tip));
     looks.SetLocalScale(Vector3(size));
+}
+
+void SwHunterWaitsForGo::OnCreate()
+{
+    BRGameObject::OnCreate();
+    BREvents::AddListener(this, &SwHunterWaitsForGo::OnGameplay);
+}
+
+void SwHunterWaitsForGo::Go(bool goes)
+{
+    m_Way->SetEnabled(goes);
+    m_Touch->SetEnabled(goes);
 }
 
 void SwHunterTimedForceApplier::OnCreate()

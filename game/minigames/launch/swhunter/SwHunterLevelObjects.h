@@ -2,6 +2,7 @@
 #include "game/audio/AudioHelper.h"
 #include "game/foundation/Motion.h"
 #include "game/framework/level/GameplayEvents.h"
+#include "game/fx/Decoration.h"
 #include "game/level/hazards/Zones.h"
 
 // The bees of a hive: they buzz round it, or chase whoever carries it away, one behind the other. Its children are the bees.
@@ -32,6 +33,22 @@ public:
     void OnAfterFrame() override;
 
     CLASS(SwHunterArrow, BRGameObject)
+};
+
+// What wanders through the play stands still and touches nobody before "GO".
+class SwHunterWaitsForGo : public BRGameObject {
+public:
+    void OnCreate() override;
+    void OnFirstFrame() override { Go(false); }
+
+private:
+    void OnGameplay(const GameplayEnterEvent&) { Go(true); }
+    void Go(bool goes);
+
+    Ref<OscillateOnAxis> m_Way;
+    Ref<Collider> m_Touch;
+
+    CLASS(SwHunterWaitsForGo, BRGameObject, m_Way, m_Touch)
 };
 
 // A geyser: throws up whoever lies on it when it breaks out.
