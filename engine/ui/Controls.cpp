@@ -183,13 +183,15 @@ void Slider::OnAfterFrame()
 void ScrollBar::Follow(PointerEvent& event)
 {
     const Vector2 at = ShareOf(transform(), event.position);
-    value = Clamp01(Finite(((isVertical ? at.y : at.x) - share / 2) / (1 - share)));
+    const float along = Clamp01(Finite(((isVertical ? at.y : at.x) - share / 2) / (1 - share)));
+    value = fromRight ? 1 - along : along;
 }
 void ScrollBar::OnAfterFrame()
 {
     if (!handle)
         return;
-    const float length = std::clamp(share, .1f, 1.f), begin = Clamp01(Finite(value)) * (1 - length);
+    const float length = std::clamp(share, .1f, 1.f), along = Clamp01(Finite(value)),
+                begin = (fromRight ? 1 - along : along) * (1 - length);
     (isVertical ? handle->anchorMin.y : handle->anchorMin.x) = begin;
     (isVertical ? handle->anchorMax.y : handle->anchorMax.x) = begin + length;
 }
@@ -203,6 +205,12 @@ ScrollView::Range ScrollView::Measured() const
     const Rect area = static_cast<Rectangle&>(transform()).Area();
     const Vector2 size = content->Size(), corner = Vector2(content->LocalPosition()) - size * content->pivot;
     return {glm::max(size - area.Size(), Vector2(0)), {area.x - corner.x, corner.y + size.y - (area.y + area.height)}};
+}
+
+bool ScrollView::IsFromRight() const
+{
+    const auto layout = content ? content->object->Get<Layout>() : Ref<Layout>();
+    return layout && layout->fromRight;
 }
 
 void ScrollView::Scroll(Vector2 by)
@@ -242,14 +250,17 @@ void ScrollView::OnAfterFrame()
     }
     // A bar that somebody has moved leads, else it follows.
     Range range = Measured();
+    const bool fromRight = IsFromRight();
+    const auto fromLeft = [&](float value) { return fromRight ? 1 - value : value; }; // and back
     if (horizontal && horizontal->value != m_BarValues.x)
-        Scroll({range.at.x - Clamp01(Finite(horizontal->value)) * range.room.x, 0});
+        Scroll({range.at.x - fromLeft(Clamp01(Finite(horizontal->value))) * range.room.x, 0});
     if (vertical && vertical->value != m_BarValues.y)
         Scroll({0, (1 - Clamp01(Finite(vertical->value))) * range.room.y - range.at.y});
     range = Measured();
     const Vector2 size = content ? content->Size() : Vector2(0);
     if (horizontal) {
-        m_BarValues.x = horizontal->value = range.room.x > 0 ? range.at.x / range.room.x : 0;
+        m_BarValues.x = horizontal->value = range.room.x > 0 ? fromLeft(range.at.x / range.room.x) : 0;
+        horizontal->fromRight = fromRight;
         horizontal->share = Clamp01(Finite(1 - range.room.x / size.x));
         horizontal->object->SetActive(range.room.x > 0); // nobody needs one for what fits
     }

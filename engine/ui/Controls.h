@@ -81,9 +81,10 @@ private:
 // How far a list is scrolled: 0 left, 1 top.
 class ScrollBar : public Selectable, public PointerDownHandler, public DragHandler {
 public:
-    float value = 0;
+    float value = 0; // 0: at the list's left or lower end; at its right where it begins there
     float share = 1; // of the list that can be seen
     bool isVertical = true;
+    bool fromRight = false; // like its list
     Ref<Rectangle> handle;
 
     void OnPointerDown(PointerEvent& event) override { Follow(event); }
@@ -114,6 +115,7 @@ private:
         Vector2 room, at; // how much larger the content is; how much of that lies beyond the left and the upper edge
     };
     Range Measured() const;
+    bool IsFromRight() const;
 
     Vector2 m_Last{0}, m_Speed{0}; // of the finger, pixels; of the content, units a second
     Vector2 m_BarValues{0};        // as they were written last

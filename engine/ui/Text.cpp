@@ -23,8 +23,12 @@ UBreakIterator* LineBreaks(const std::string& language)
 }
 
 // Which way each character runs.
-const UBiDiLevel* Levels(const std::u16string& text, bool rightToLeft)
+const UBiDiLevel* Levels(std::u16string text, bool rightToLeft)
 {
+    // A sign runs with its number: "+3" is no "3+" where lines begin on the right.
+    for (size_t i = 0; i + 1 < text.size(); ++i)
+        if ((text[i] == '+' || text[i] == '-') && u_isdigit(text[i + 1]) && (i == 0 || u_isspace(text[i - 1])))
+            text[i] = text[i + 1];
     static UBiDi* const bidi = ubidi_open();
     UErrorCode error = U_ZERO_ERROR;
     ubidi_setPara(bidi, text.data(), text.size(), rightToLeft ? 1 : 0, nullptr, &error);

@@ -149,13 +149,16 @@ void CustTakePictureScreen::SetAwaited(bool awaited)
 
 void CustTakePictureScreen::UpdateTitle()
 {
-    m_Title->SetText(m_IsAwaited ? "CLIENT_PHOTO_AWAITED" : m_IsOld ? "CLIENT_PHOTO_SAME" : "CLIENT_PHOTO_TITLE");
+    m_Title->SetText(m_IsAwaited    ? "CLIENT_PHOTO_AWAITED"
+                     : m_IsOld      ? "CLIENT_PHOTO_SAME"
+                     : m_HasNoPhoto ? "CLIENT_PHOTO_NONE"
+                                    : "CLIENT_PHOTO_TITLE");
 }
 
 void CustTakePictureScreen::ClickedBackToCamera()
 {
     m_lastPhoto = {};
-    m_IsOld = false;
+    m_IsOld = m_HasNoPhoto = false;
     UpdateTitle();
     m_TakePhotoPanel->SetActive(true);
     m_RetryPanel->SetActive(false);
@@ -215,10 +218,10 @@ Bitmap CustTakePictureScreen::DummyPicture()
 
 void CustTakePictureScreen::TakePicture()
 {
-    ShowPicture(
-        WebCamWidget::IsWebCamSupported() && m_WebCamWidget->IsWebCamReady()
-            ? PictureHelper::MakePicture(m_WebCamWidget->GetPicture(), m_WebCamWidget->GetPictureRotation(), WebCamWidget::IsLikeAMirror())
-            : DummyPicture());
+    m_HasNoPhoto = !WebCamWidget::IsWebCamSupported() || !m_WebCamWidget->IsWebCamReady();
+    ShowPicture(m_HasNoPhoto ? DummyPicture()
+                             : PictureHelper::MakePicture(m_WebCamWidget->GetPicture(), m_WebCamWidget->GetPictureRotation(),
+                                                          WebCamWidget::IsLikeAMirror()));
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_CLIENT_PHOTO);
     AnalyticsHelper::SendEvent("Selfie");
 }

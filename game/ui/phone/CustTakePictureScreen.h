@@ -82,7 +82,7 @@ private:
 
     RoutineHandle m_WaitForPhoto;
     Bitmap m_lastPhoto; // until it is confirmed
-    bool m_IsOld = false, m_IsAwaited = false;
+    bool m_IsOld = false, m_HasNoPhoto = false, m_IsAwaited = false;
     Ref<Texture> m_PhotoTexture;
 
     CLASS(CustTakePictureScreen, Component, m_AvatarWidget, m_WebCamWidget, m_ConfirmButton, m_RetryPanel, m_TakePhotoPanel,

@@ -3,8 +3,8 @@
 #include "CustomGamePanel.h"
 #include "game/foundation/D.h"
 
+using UIExtensions::LinkNavigationOnwards;
 using UIExtensions::LinkNavigationToDown;
-using UIExtensions::LinkNavigationToRight;
 
 Ref<Selectable> ControlUICustomGamePanel::Game(size_t index) const
 {
@@ -15,8 +15,6 @@ void ControlUICustomGamePanel::SetupInitialNavigation()
 {
     D::UILog("DEBUG : Setup initial btn navigation");
     SetupNavigationForAvailableGamesList();
-    for (size_t i = 0; i + 1 < m_RemoveCustomGameButtons.size(); ++i)
-        LinkNavigationToRight(m_RemoveCustomGameButtons[i], m_RemoveCustomGameButtons[i + 1], true, true);
     SetupLinksForAvailableAndAddedGames(true);
     LinkNavigationToDown(m_ThemeSelectPanel->LowestButton(), m_RemoveCustomGameButtons[0], true, false);
 }
@@ -25,12 +23,22 @@ void ControlUICustomGamePanel::SetupNavigationForAvailableGamesList()
 {
     const int count = m_AddedCustomGameButtons.size(), rows = std::max(1, m_GameRows), columns = (count + rows - 1) / rows;
     for (int i = 0; i < count; ++i) {
-        if (i + rows < count)
-            LinkNavigationToRight(Game(i), Game(i + rows), true, true);
         if (i % rows != rows - 1 && i + 1 < count)
             LinkNavigationToDown(Game(i), Game(i + 1), true, true);
         m_AddedCustomGameButtons[i]->FocusingSelectable()->Initialize(i / rows, columns - 1, false);
     }
+}
+
+// Another language may lead them the other way.
+void ControlUICustomGamePanel::SetupReadingOrder()
+{
+    const size_t rows = std::max(1, m_GameRows);
+    for (size_t i = 0; i < m_AddedCustomGameButtons.size() + rows; ++i)
+        LinkNavigationOnwards(i < rows ? Ref<Selectable>() : Game(i - rows), Game(i));
+    Ref<Selectable> last;
+    for (const auto& slot : m_RemoveCustomGameButtons)
+        LinkNavigationOnwards(std::exchange(last, slot), slot);
+    LinkNavigationOnwards(last, {});
 }
 
 void ControlUICustomGamePanel::LeadUpFromQueue(const Ref<Selectable>& to)

@@ -95,6 +95,7 @@ void ControlUICustomGamePanel::MakeGames()
 
 void ControlUICustomGamePanel::MakeQueue()
 {
+    constexpr int atOnce = 4; // fit on a phone: until then the first one stays where it is
     const SceneObject& original = *m_RemoveCustomGameButtonTemplate->object;
     m_RemoveCustomGameButtonTemplate->object->SetActive(false);
     for (size_t i = 0; i < ControlUI::k_MaxGameCount; ++i) {
@@ -104,7 +105,7 @@ void ControlUICustomGamePanel::MakeQueue()
         made->SetActive(true);
         if (NetworkTypeHandler::IsClient())
             UIExtensions::NormalizeHighlight(*slot);
-        made->Get<FocusingSelectable>()->Initialize(i, ControlUI::k_MaxGameCount - 1, false);
+        made->Get<FocusingSelectable>()->Initialize(std::max<int>(0, i + 1 - atOnce), ControlUI::k_MaxGameCount - atOnce, false);
         slot->ToggleVisibility(false);
         m_ControlUI->AddItem(slot);
         m_RemoveCustomGameButtons.push_back(slot);
@@ -123,6 +124,7 @@ void ControlUICustomGamePanel::OnCreate()
 void ControlUICustomGamePanel::OnEnable()
 {
     BRGameObject::OnEnable();
+    SetupReadingOrder();
     for (const auto& slot : m_RemoveCustomGameButtons)
         slot->ToggleVisibility(false);
     if (!m_AddedCustomGameButtons.empty())

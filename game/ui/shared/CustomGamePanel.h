@@ -117,6 +117,7 @@ private:
     Ref<Selectable> Game(size_t index) const; // none when there are fewer
     void SetupInitialNavigation();
     void SetupNavigationForAvailableGamesList();
+    void SetupReadingOrder();
     void SetupLinksForAvailableAndAddedGames(bool toggled);
     void SetupContainerNavigation();
     void SetupMaxGamesReached(bool hasMaxGames);

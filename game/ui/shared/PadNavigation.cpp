@@ -1,6 +1,7 @@
 #include "PadNavigation.h"
 #include "engine/platform/Input.h"
 #include "game/audio/AudioHelper.h"
+#include "game/loc/BriLoc.h"
 #include "game/net/NetworkTypeHandler.h"
 
 REGISTER(FocusingSelectable, ScrollIntoFocus)
@@ -67,7 +68,7 @@ void UIExtensions::NormalizeHighlight(Selectable& control)
     control.transition = Transition::None;
 }
 
-static void Lead(const Ref<Selectable>& from, Ref<Selectable> Navigation::* direction, const Ref<Selectable>& to)
+static void Lead(const Ref<Selectable>& from, Ref<Selectable> Navigation::*direction, const Ref<Selectable>& to)
 {
     if (!from)
         return;
@@ -85,10 +86,9 @@ void UIExtensions::LinkNavigationToDown(const Ref<Selectable>& control, const Re
         Lead(other, &Navigation::up, control);
 }
 
-void UIExtensions::LinkNavigationToRight(const Ref<Selectable>& control, const Ref<Selectable>& other, bool leftToRight, bool rightToLeft)
+void UIExtensions::LinkNavigationOnwards(const Ref<Selectable>& control, const Ref<Selectable>& next)
 {
-    if (leftToRight)
-        Lead(control, &Navigation::right, other);
-    if (rightToLeft)
-        Lead(other, &Navigation::left, control);
+    const bool isFromRight = BriLoc::Instance().CurrentLanguageConfig().IsRightToLeft;
+    Lead(control, isFromRight ? &Navigation::left : &Navigation::right, next);
+    Lead(next, isFromRight ? &Navigation::right : &Navigation::left, control);
 }

@@ -55,6 +55,7 @@ TEST(Texts, FillTheirBoxInEveryLanguage)
         {"انضم الآن", "ar", {2000, 200}, "~", 100, true},
         {"انضم Ada 12!", "ar", {2000, 200}, "!Ada12~", 100, true},
         {"12", "ar", {2000, 200}, "12", 100, true},
+        {"+3", "ar", {2000, 200}, "+3", 100, true},
         {"Hello!", "ar", {2000, 200}, "!Hello", 100, true}, // punctuation falls on the other side
     };
     for (const Case& c : cases) {

@@ -214,6 +214,36 @@ TEST_F(HostMenu, TenGamesAreEnough)
     EXPECT_EQ(state->CustomGameKeys.size(), 10u);
 }
 
+// The pad, too, goes on the way that people read.
+TEST_F(HostMenu, OwnGamesBeginWhereTheLanguageDoes)
+{
+    menu->SetVisible(true, "CustomGamePanel");
+    const auto games = panels->object->AllInChildren<ControlUIGameGroupButton>();
+    const auto x = [](const Ref<Selectable>& button) { return static_cast<Rectangle&>(button->transform()).WorldCorners()[0].x; };
+    const Ref<Selectable> first = games[0]->GameButton(), below = games[1]->GameButton(), next = games[2]->GameButton();
+    for (const auto& [language, onwards, back] :
+         {std::tuple("ar-sa", &Navigation::left, &Navigation::right), {"en-gb", &Navigation::right, &Navigation::left}}) {
+        BriLoc::Instance().SetCurrentLangCode(language);
+        menu->SetVisible(true, "LobbyPanel");
+        menu->SetVisible(true, "CustomGamePanel");
+        RunSeconds(.2);
+        const float way = onwards == &Navigation::left ? -1 : 1;
+        EXPECT_GT(way * (x(next) - x(first)), 0) << language;
+        EXPECT_EQ(x(below), x(first));
+        EXPECT_EQ(first->navigation.*onwards, next) << language;
+        EXPECT_EQ(next->navigation.*back, first) << language;
+        EXPECT_FALSE(first->navigation.*back) << language;
+
+        const float begin = x(first);
+        games.back()->FocusingSelectable()->ScrollIntoFocus();
+        RunSeconds(.2);
+        EXPECT_LT(way * (x(first) - begin), -100) << language << ": the last games are to be seen";
+        games[0]->FocusingSelectable()->ScrollIntoFocus();
+        RunSeconds(.2);
+        EXPECT_NEAR(x(first), begin, .5f) << language;
+    }
+}
+
 struct OwnGames : GameTest {};
 TEST_F(OwnGames, AreTakenOutByKeyAndNumber)
 {

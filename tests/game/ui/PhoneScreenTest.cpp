@@ -1,3 +1,4 @@
+#include "engine/platform/CameraTexture.h"
 #include "engine/platform/Device.h"
 #include "game/net/ClientPrefs.h"
 #include "game/net/GubboClientManager.h"
@@ -267,6 +268,13 @@ TEST_F(PhoneScreenTest, TheLastPhotoIsOfferedAgain)
     LastPhoto::Save({});
     want(GubboClientState::EClientUIState::TAKE_PHOTO, "LobbyPanel");
     EXPECT_TRUE(Shown("Snap"));
+    CameraTexture::Choose("no such camera");
+    auto& photo = Part<CustTakePictureScreen>("Photo");
+    photo.ClickedTakePictureButton();
+    EXPECT_EQ(title(), "CLIENT_PHOTO_NONE") << "it shows a coconut";
+    photo.ClickedBackToCamera();
+    EXPECT_EQ(title(), "CLIENT_PHOTO_TITLE");
+    CameraTexture::Choose("");
     want(UIClientStates::EMPTY, "LobbyPanel");
 
     LastPhoto::Save(Bitmap(8, 8).ToJpeg());
