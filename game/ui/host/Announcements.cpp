@@ -106,7 +106,7 @@ Vector2 UIFloatingAnnouncement::Size() const
 
 // All of them
 
-static constexpr float counts = .95f; // seconds from the deed until it shows in the score
+static constexpr float counts = .55f; // seconds from the deed until it shows in the score
 
 static Rect Around(Vector2 middle, Vector2 size) { return {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y}; }
 static Vector2 OnScreen(Vector3 place) { return (Vector2(Camera::Main()->WorldToViewport(place)) - .5f) * Vector2(Display::size); }

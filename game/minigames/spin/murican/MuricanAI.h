@@ -15,7 +15,7 @@ private:
     bool PushesAtOwnGoal(const Transform& ball) const;
     bool MayStayBack(const Transform& ball) const;
 
-    float m_Laziness = .4f;  // how often it stays back where it may
+    float m_Laziness = .7f;  // how often it stays back where it may
     float m_GoalIsWide = 25; // degrees to either side of its own, into which it does not push the ball
 
     CLASS(MuricanAI, RotateMoveAI, m_Laziness, m_GoalIsWide)
