@@ -154,7 +154,10 @@ TEST_F(VolleyTest, AHitGumMachineLetsOneBallOutAtATimeAndNobodyScoresWithIt)
 TEST_F(VolleyTest, MushroomsThrowApesToTheNet)
 {
     Begin(ETheme::JUNGLE);
+    Find<BallManager>()->DestroyBall(); // it is served onto them
     for (const float side : {-1.f, 1.f}) {
+        for (const char* guid : {"b", "c", "d"})
+            Throw(guid, {0, 400, 0}, Vector3(0)); // nobody is in its way
         Throw("a", {3.85f * side, 4, 0}, {0, -1, 0});
         RunSeconds(.6);
         EXPECT_TRUE(Until([&] { return Ape("a").MovableRoot()->Velocity().y > 5; })) << side;
