@@ -110,7 +110,7 @@ std::optional<SwingAim::Flight> SwingAim::Begin() const
         const auto nearest = std::ranges::min_element(goals, {}, [&](Vector3 goal) { return glm::distance(goal, from); });
         if (nearest == goals.end())
             return {};
-        const float time = std::max(shortest, glm::distance(*nearest, from) / speed);
+        const float time = std::clamp(glm::distance(*nearest, from) / speed, shortest, m_LooksAhead);
         return Flight{from, (*nearest - from) / time - Physics::gravity * (time / 2)};
     }
     const Ref<SwingRope> rope = m_Player->Rope();
