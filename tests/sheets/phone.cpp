@@ -193,6 +193,10 @@ const Shown screens[] = {
      [](Phone& phone) {
          phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("ContinueOnSessionSlide", {}, {}); });
      }},
+    {"Caught",
+     [](Phone& phone) {
+         phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("MellowindRestart", {}, {}); });
+     }},
     {"Clothes",
      [](Phone& phone) {
          phone.Want([](auto& state) { state.UIState = UIClientStates::LOOK_AT_TV; });
