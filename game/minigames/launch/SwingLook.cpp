@@ -158,15 +158,16 @@ void SwingAim::OnAfterFrame()
     const std::optional<Flight> flight = Begin();
     const std::optional<Vector3> target = flight ? Target(*flight) : std::nullopt;
     const std::vector<Flight> way = flight ? Way(*flight, target) : std::vector<Flight>();
-    const size_t dots = target ? way.size() - 1 : way.size(); // the head is the last one
+    const float size = target ? m_Large : m_Small;
     for (size_t i = 0; i < m_Dots.size(); ++i) {
-        m_Dots[i]->SetActive(i < dots);
-        if (i < dots)
-            Show(*m_Dots[i], way[i], target ? 1 : m_Small);
+        m_Dots[i]->SetActive(i + 1 < way.size()); // the head is the last one
+        if (i + 1 < way.size())
+            Show(*m_Dots[i], way[i], size);
     }
     m_Head->SetActive(target.has_value());
-    if (target)
-        Show(*m_Head, way.back(), 1);
+    m_Pointer->SetActive(flight && !target);
+    if (flight)
+        Show(target ? *m_Head : *m_Pointer, way.back(), size);
 }
 
 void SwingWake::OnAfterFrame()

@@ -54,8 +54,8 @@ protected:
     CLASS(SwingSign, BRGameObject)
 };
 
-// A dotted arc: the flight that letting go would give now. Once that leads to something that its ape wants, the arc is large, reaches as
-// far and has a head. Whoever hangs still sees the way to the nearest such thing.
+// A dotted arrow: the flight that letting go would give now. Once that leads to something that its ape wants, the arrow is large and
+// reaches as far. Whoever hangs still sees the way to the nearest such thing.
 class SwingAim : public SwingSign {
 public:
     void OnAfterFrame() override;
@@ -70,15 +70,15 @@ private:
     std::vector<Flight> Way(Flight flight, std::optional<Vector3> target) const; // one for each dot
     static void Show(SceneObject& mark, const Flight& at, float size);
 
-    Ref<SceneObject> m_Head;              // its up is the way
+    Ref<SceneObject> m_Head, m_Pointer;   // when it leads somewhere, and when not; their up is the way
     std::vector<Ref<SceneObject>> m_Dots; // the nearest first
-    size_t m_Idle = 3;                    // so many dots when it leads nowhere
-    float m_Small = .75f;                 // … and their size then
+    size_t m_Idle = 3;                    // so many marks when it leads nowhere, with its head
+    float m_Small = .85f, m_Large = 1.2f; // their size then, and when it leads somewhere
     float m_Apart = .5f, m_Clear = 1.1f;  // metres between two dots, and from the ape and the target
     float m_LooksAhead = 1;               // seconds of a flight
     float m_Near = 1.5f;                  // metres by which it may miss
 
-    CLASS(SwingAim, SwingSign, m_Head, m_Dots, m_Idle, m_Small, m_Apart, m_Clear, m_LooksAhead, m_Near)
+    CLASS(SwingAim, SwingSign, m_Head, m_Pointer, m_Dots, m_Idle, m_Small, m_Large, m_Apart, m_Clear, m_LooksAhead, m_Near)
 };
 
 // What it leaves behind in the air: an arc while it whirls, a tail while it flies.
