@@ -80,9 +80,10 @@ void UIFloatingAnnouncement::PointTo(std::optional<Vector2> tip)
     if (!tip)
         return;
     constexpr float leastSeen = 26; // pixels beyond the plate
-    const Vector2 way = *tip - m_Plate->anchoredPosition, half = m_Plate->Size() * .5f;
-    const Vector2 direction = Normalize(way), toEdge = half / glm::max(glm::abs(direction), Vector2(.001f));
-    const float length = std::max(glm::length(way), std::min(toEdge.x, toEdge.y) + leastSeen);
+    const Vector2 way = *tip / transform().LocalScale().x - m_Plate->anchoredPosition, half = m_Plate->Size() * .5f;
+    const Vector2 direction = Normalize(way), toEdges = half / glm::max(glm::abs(direction), Vector2(.001f));
+    const float toEdge = std::min(toEdges.x, toEdges.y), mostSeen = m_Plate->Size().y; // a longer one would cut through the picture
+    const float length = toEdge + std::clamp(glm::length(way) - toEdge, leastSeen, mostSeen);
     m_Tail->SetLocalRotation(Euler({0, 0, glm::degrees(std::atan2(-direction.x, direction.y))}));
     m_Tail->SetLocalScale({1, length / m_Tail->Size().y, 1});
 }
