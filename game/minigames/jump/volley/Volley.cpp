@@ -185,18 +185,29 @@ void VolleyGameState::OnGameTimerFinished()
 
 // Players
 
+// One word is enough for all who are stung at once, and what only presses it to its ground does not hurt.
 void VolleyPlayer::Sting(Vector3 force)
 {
     constexpr float atOnce = 1; // seconds: it is stung by all that it touches in passing, and hurt once
-    if (Time::game - m_StungAt < atOnce)
+    const auto isHurt = [](const Ref<ServerPlayer>& ape) { return Time::game - ape.As<VolleyPlayer>()->m_StungAt < atOnce; };
+    const bool isPressed = IsInState(EPlayerState::ON_GROUND) && glm::dot(force, Wobbler()->SurfaceNormal()) <= 0;
+    if (isPressed || isHurt(this))
         return;
+    const bool isAlone = std::ranges::none_of(volleySceneContext->PlayerManager()->Players(), isHurt);
     m_StungAt = Time::game;
     Jump(force, false);
     SetAnimationTrigger("Hit");
     PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
-    if (const Ref<UIServerGeneric> interface = sceneContext->ServerUI())
+    if (const Ref<UIServerGeneric> interface = sceneContext->ServerUI(); interface && isAlone)
         interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
                                             {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_OUCH"});
+}
+
+Vector3 VolleyPlayer::InLeap(Vector3 from, float seconds) const
+{
+    const Vector3 speed = GetShootDirection() * (Rules()->jumpStrength / MovableRoot()->mass);
+    const float flown = std::min(seconds, 2 * speed.y / -Physics::gravity.y);
+    return from + speed * flown + Physics::gravity * (.5f * flown * flown);
 }
 
 void VolleyPlayer::ShowFeelings(const std::string& animation)
@@ -242,22 +253,18 @@ bool VolleyAI::ShouldWait(float waited)
 {
     if (Jumper()->IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR))
         return WobbleJumpAI::ShouldWait(waited);
-    return !IsInDanger() && waited < Personality.ReactionSpeed && ((waited < m_Restraint && IsPartnersBall()) || !WouldMeetBall());
+    return waited < Personality.ReactionSpeed && ((waited < m_Restraint && IsPartnersBall()) || !WouldMeetBall());
 }
 
-// Where it lands it stays, and the ball may come to it.
 bool VolleyAI::WouldMeetBall() const
 {
     constexpr float reach = .9f, soonest = .2f, latest = .9f; // metres, seconds ahead
     const std::vector<Vector3>& ball = volleySceneContext->SpecificGameState()->LandingSpot()->BallsWay();
-    const Vector3 from = Eyes(), speed = Aim() * (Jumper()->Rules()->jumpStrength / Jumper()->MovableRoot()->mass);
-    const float flight = 2 * speed.y / -Physics::gravity.y;
     for (size_t i = 0; i < ball.size(); ++i) {
-        const float passed = static_cast<float>(i) * VolleyLandingSpot::Step, flown = std::min(passed, flight);
-        const Vector3 place = from + speed * flown + Physics::gravity * (.5f * flown * flown);
+        const float passed = static_cast<float>(i) * VolleyLandingSpot::Step;
         if (passed > latest)
             return false;
-        if (passed > soonest && glm::distance(place, ball[i]) < reach)
+        if (passed > soonest && glm::distance(Player.As<VolleyPlayer>()->InLeap(Eyes(), passed), ball[i]) < reach)
             return true;
     }
     return false;
@@ -274,14 +281,6 @@ bool VolleyAI::IsPartnersBall() const
     return std::ranges::any_of(sceneContext->PlayerManager()->Players(), [&](const Ref<ServerPlayer>& other) {
         return other != Player && other->Team == Player->Team && away(*other) < away(*Player);
     });
-}
-
-bool VolleyAI::IsInDanger() const
-{
-    constexpr float near = .3f; // metres
-    return Jumper()->IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND) &&
-           std::ranges::any_of(Physics::InSphere(Jumper()->MovableRoot()->Position(), near),
-                               [](const Ref<Collider>& zone) { return zone->object->tag == "Danger"; });
 }
 
 bool VolleyAI::NothingToAvoidForExtraJump()

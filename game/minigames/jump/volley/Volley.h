@@ -89,7 +89,8 @@ private:
 
 class VolleyPlayer : public InLevel<WobbleJumpPlayer, IVolleySceneContextInjector> {
 public:
-    void Sting(Vector3 force); // newton seconds: away it flies, and everybody sees that it hurts
+    void Sting(Vector3 force);                         // newton seconds: away it flies, and everybody sees that it hurts
+    Vector3 InLeap(Vector3 from, float seconds) const; // where one right now would have taken what is there; where it lands it stays
 
     void ShowFeelings(const std::string& animation) override; // until it gets ready, wherever it is put meanwhile
     void GetReady();
@@ -108,15 +109,13 @@ private:
     CLASS(VolleyPlayer, WobbleJumpPlayer)
 };
 
-// Leaps when that takes it to the ball, and leaves balls to its partner who is nearer. It does not stomp while it is over its own side, and
-// leaps when ice comes along its sand.
+// Leaps when that takes it to the ball, and leaves balls to its partner who is nearer. It does not stomp while it is over its own side.
 class VolleyAI : public InLevel<WobbleJumpAI, IVolleySceneContextInjector> {
 protected:
     bool ShouldWait(float waited) override;
     bool NothingToAvoidForExtraJump() override;
 
 private:
-    bool IsInDanger() const; // it stands where something is about to happen
     bool IsPartnersBall() const;
     bool WouldMeetBall() const; // with a leap right now
 

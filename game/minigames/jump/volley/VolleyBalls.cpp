@@ -8,6 +8,7 @@
 REGISTER(VolleyExtraBallSpawner)
 REGISTER(VolleyFireball)
 REGISTER(VolleyLandingSpot)
+REGISTER(VolleyLeapSign)
 REGISTER(VolleyBouncingPlant)
 REGISTER(VolleyWobbleDetacher)
 
@@ -53,7 +54,7 @@ void VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent(const Contact& cont
         m_BallPool->ReturnObject(ball);
 }
 
-// Bumps and smashes
+// What apes do to the ball
 
 void VolleyFireball::OnContactStart(const Contact& contact)
 {
@@ -62,18 +63,11 @@ void VolleyFireball::OnContactStart(const Contact& contact)
     if (!player || Time::game - m_HitAt < oneHit)
         return;
     m_HitAt = Time::game;
-    const bool wasBurning = IsBurning();
     m_Burning.Stop();
     m_Fire->SetActive(false);
-    if (wasBurning && player->Team != m_SmashedBy)
-        return BowlOver(*player);
-    const float onwards = player->Team == EPlayerTeam::One ? 1 : -1;
-    const bool isSmash = IsSmash(*player, contact);
-    cachedRigidbody()->SetVelocity(isSmash ? Smashed(onwards) : Bumped(onwards));
-    if (!isSmash)
-        return;
-    m_SmashedBy = player->Team;
-    m_Burning = StartRoutine(BurnCR());
+    if (IsSmash(*player, contact))
+        m_Burning = StartRoutine(BurnCR());
+    cachedRigidbody()->SetVelocity(Bumped(player->Team == EPlayerTeam::One ? 1 : -1));
 }
 
 bool VolleyFireball::IsSmash(const VolleyPlayer& player, const Contact& contact) const
@@ -83,29 +77,11 @@ bool VolleyFireball::IsSmash(const VolleyPlayer& player, const Contact& contact)
            transform().Position().y > m_NetHeight;
 }
 
-// As flat as the net lets it.
-Vector3 VolleyFireball::Smashed(float onwards) const
-{
-    constexpr float above = 1, soonest = .15f, steepest = 4; // metres, seconds, metres a second
-    const Vector3 place = transform().Position();
-    const float untilNet = std::max(-place.x * onwards / m_SmashSpeed, soonest);
-    return {m_SmashSpeed * onwards, std::clamp((m_NetHeight + above - place.y) / untilNet, -steepest, steepest), 0};
-}
-
 Vector3 VolleyFireball::Bumped(float onwards) const
 {
     const Vector3 speed = cachedRigidbody()->Velocity();
     const float least = Random::game.Range(m_BumpOnwards.x, m_BumpOnwards.y);
     return {onwards * std::max(speed.x * onwards, least), std::max(speed.y, m_BumpSpeed), 0};
-}
-
-// It drops where that happens: a partner may still save it.
-void VolleyFireball::BowlOver(VolleyPlayer& player)
-{
-    constexpr float push = 70, left = .2f; // newton seconds; of the ball's speed
-    const Vector3 speed = cachedRigidbody()->Velocity();
-    player.Sting({speed.x < 0 ? push : -push, push, 0});
-    cachedRigidbody()->SetVelocity(speed * left);
 }
 
 Routine VolleyFireball::BurnCR()
@@ -186,6 +162,32 @@ std::vector<Vector3> VolleyLandingSpot::WayOf(const SceneObject& ball) const
         way.push_back(place);
     }
     return way;
+}
+
+// Where an ape would leap
+
+void VolleyLeapSign::OnFirstFrame()
+{
+    m_Player = object->InParents<VolleyPlayer>();
+    for (const Ref<SceneObject>& mark : m_Marks)
+        mark->Get<PlayerColoredRenderer>()->SetPlayer(m_Player->playerData);
+}
+
+void VolleyLeapSign::OnAfterFrame()
+{
+    constexpr float behind = .6f; // metres: no mark covers a face
+    const bool mayLeap = m_Player->PlayerInputEnabled && !m_Player->IsFrozen() &&
+                         m_Player->IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND) && m_Player->GetShootDirection() != Vector3(0);
+    Vector3 last = m_Player->Puppet->Pelvis()->transform().Position() + Forward * behind;
+    const Vector3 from = last;
+    for (size_t i = 0; i < m_Marks.size(); ++i) {
+        m_Marks[i]->SetActive(mayLeap);
+        if (!mayLeap)
+            continue;
+        const Vector3 place = m_Player->InLeap(from, m_Clear + m_Apart * static_cast<float>(i));
+        m_Marks[i]->transform().SetPosition(place);
+        m_Marks[i]->transform().SetRotation(LookRotation(-Forward, place - std::exchange(last, place)));
+    }
 }
 
 // What throws players about

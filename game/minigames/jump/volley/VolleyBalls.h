@@ -27,8 +27,7 @@ private:
           m_SpawnBlockTime)
 };
 
-// What an ape does to the ball: it springs up off one that stands there, so that a rally goes on. Whoever leaps into it above the net
-// smashes it down into the others' sand: it trails fire, and bowls over who is in its way.
+// The ball springs up off apes and on towards the others, so that rallies go on. Hit hard above the net it trails fire, for all to see.
 class VolleyFireball : public BRGameObject {
 public:
     bool IsBurning() const { return m_Fire->IsActive(); }
@@ -38,24 +37,20 @@ public:
 
 private:
     bool IsSmash(const VolleyPlayer& player, const Contact& contact) const;
-    Vector3 Smashed(float onwards) const; // onwards: 1 or -1, towards the others
-    Vector3 Bumped(float onwards) const;
-    void BowlOver(VolleyPlayer& player);
+    Vector3 Bumped(float onwards) const; // onwards: 1 or -1, towards the others
     Routine BurnCR();
 
     Ref<SceneObject> m_Fire;
     float m_HardHit = 4.5f;      // metres a second between it and the ape
-    float m_SmashSpeed = 11;     // metres a second towards the others
     float m_BumpSpeed = 5;       // metres a second upwards, at least
     Vector2 m_BumpOnwards{2, 4}; // metres a second towards the others, at least: to the partner, or over the net
     float m_NetHeight = 2.4f;    // metres
     float m_BurnsFor = 1.2f;     // seconds
 
     double m_HitAt = -Infinity; // game time
-    EPlayerTeam m_SmashedBy = EPlayerTeam::None;
     RoutineHandle m_Burning;
 
-    CLASS(VolleyFireball, BRGameObject, m_Fire, m_HardHit, m_SmashSpeed, m_BumpSpeed, m_BumpOnwards, m_NetHeight, m_BurnsFor)
+    CLASS(VolleyFireball, BRGameObject, m_Fire, m_HardHit, m_BumpSpeed, m_BumpOnwards, m_NetHeight, m_BurnsFor)
 };
 
 // Lies where the ball will come down, in the colour of the one who is nearest of those who have to save it. It draws together as the ball
@@ -82,6 +77,23 @@ private:
     Ref<ServerPlayer> m_Saver;
 
     CLASS(VolleyLandingSpot, BRGameObject, m_Balls, m_Ring, m_Dots, m_HalfWidth, m_NetHeight, m_Ceiling)
+};
+
+// Below an ape: dots and a head in its colour, along the way that a leap would take it now.
+class VolleyLeapSign : public BRGameObject {
+public:
+    static constexpr int order = 200; // it has swayed by then
+
+    void OnFirstFrame() override;
+    void OnAfterFrame() override;
+
+private:
+    std::vector<Ref<SceneObject>> m_Marks; // the nearest first; their up is the way
+    float m_Clear = .15f, m_Apart = .065f; // seconds of the leap: until the first mark, and between two
+
+    Ref<VolleyPlayer> m_Player;
+
+    CLASS(VolleyLeapSign, BRGameObject, m_Marks, m_Clear, m_Apart)
 };
 
 // A springy plant; those that hang are weaker.
