@@ -11,6 +11,7 @@ REGISTER(TugNTugHolderColor)
 void TugNTugArrow::OnCreate()
 {
     m_Size = transform().LocalScale();
+    m_Place = transform().LocalPosition();
     BREvents::AddListener(this, &TugNTugArrow::OnGameplay);
     BREvents::AddListener(this, &TugNTugArrow::OnResults);
 }
@@ -33,6 +34,7 @@ void TugNTugArrow::ShowFor(float seconds)
 
 void TugNTugArrow::OnFrame()
 {
+    StayInPicture();
     constexpr float forgets = 7, reminds = 3; // seconds
     if (m_State)
         m_LastPull = Time::game;
@@ -40,6 +42,14 @@ void TugNTugArrow::OnFrame()
         return;
     m_LastPull = Time::game;
     ShowFor(reminds);
+}
+
+// Shared objects slide along x.
+void TugNTugArrow::StayInPicture()
+{
+    transform().SetLocalPosition(m_Place);
+    const Vector3 place = transform().Position();
+    transform().SetPosition({std::clamp(place.x, -m_Widest, m_Widest), place.y, place.z});
 }
 
 void TugNTugArrow::SetColor(Color playerColor, float deltaAlpha)

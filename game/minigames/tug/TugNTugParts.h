@@ -19,17 +19,20 @@ public:
 private:
     void OnGameplay(const GameplayEnterEvent&);
     void OnResults(const OnRoundResultsStartedEvent&) { m_IsPlayed = false; }
+    void StayInPicture();
     void Paint() const;
 
-    Ref<Animator> m_Animator; // else its own, if it has one
-    float m_GoesAfter = 10;   // seconds of play; 0: it stays
+    Ref<Animator> m_Animator;  // else its own, if it has one
+    float m_GoesAfter = 10;    // seconds of play; 0: it stays
+    float m_Widest = Infinity; // metres from the middle of the court: farther out nobody would see it
 
     Color m_Active, m_Inactive;
     bool m_State = false, m_IsPlayed = false;
     Vector3 m_Size{1};     // while it is there
+    Vector3 m_Place{0};    // beside the shared object
     double m_LastPull = 0; // game time; or since when it has last come back
 
-    CLASS(TugNTugArrow, BRGameObject, m_Animator, m_GoesAfter)
+    CLASS(TugNTugArrow, BRGameObject, m_Animator, m_GoesAfter, m_Widest)
 };
 
 // On the body of a shared object that may leave the ground: it is driven only while it touches it.

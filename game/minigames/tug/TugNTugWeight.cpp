@@ -34,7 +34,8 @@ void TugNTugSway::OnFrame()
     const bool isCameraRight = camera && glm::dot(transform().Right(), camera->transform().Position() - transform().Position()) > 0;
     const float tilt = std::clamp(m_Tilt.value, -most, most) * (player->IsRight() ? -1 : 1);
     Transform& looks = *player->VisualsRoot();
-    looks.SetPosition(transform().Position() + outwards * (m_Beside + m_Out.value) + away * (m_Behind + m_Back.value));
+    const Vector3 place = transform().Position() + outwards * (m_Beside + m_Out.value) + away * (m_Behind + m_Back.value);
+    looks.SetPosition({std::clamp(place.x, -m_Widest, m_Widest), place.y, place.z});
     looks.SetLocalRotation(Euler(0, 0, -tilt) * Euler(0, isCameraRight ? m_Turn : -m_Turn, 0));
     m_IsCalled = m_IsCalled && player->ShowsFeelings();
     Leap(looks);

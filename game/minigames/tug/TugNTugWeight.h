@@ -21,6 +21,7 @@ private:
     void Leap(Transform& looks);
 
     float m_Beside = .45f, m_Behind = .3f; // metres: further from the middle than its object, and from the field
+    float m_Widest = Infinity;             // metres from the middle of the court: there is its wall
     float m_Turn = 25;                     // degrees towards the camera: faces are the best of it
 
     SpringValue m_Out{200, 16}, m_Back{170, 12}, m_Tilt{90, 6};
@@ -28,7 +29,7 @@ private:
     bool m_IsCalled = false; // there
     float m_Leapt = 0;       // of the way
 
-    CLASS(TugNTugSway, BRGameObject, m_Beside, m_Behind, m_Turn)
+    CLASS(TugNTugSway, BRGameObject, m_Beside, m_Behind, m_Widest, m_Turn)
 };
 
 // On what one sees of a shared object: gives way where something strikes it, and lunges when both pull. The field is at its -z.

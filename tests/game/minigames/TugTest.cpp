@@ -48,8 +48,7 @@ TEST_F(TugTest, ATapPullsToOnesOwnSideEquallyFarAtAnyFrameRate)
 
 TEST_F(TugTest, WhoeverDoesNothingIsShownAgainWhereItPulls)
 {
-    Begin();
-    HoldBall();
+    Play("TugOut", ETheme::JUNGLE); // in Pong all arrows stay
     const auto isSeen = [this](const char* name) { return shield->transform().Find(name)->LocalScale().x > 1; };
     bool wasGone = false;
     for (int i = 0; i < 13; ++i) {
