@@ -89,8 +89,12 @@ TEST_F(RhinoJumpTest, PointsForDifferentDeedsAreNotAddedUp)
     ape.CollectItem(RhinoJumpPlayer::EScoreType::MEGABANANA);
     ape.CollectItem(RhinoJumpPlayer::EScoreType::MEGABANANA);
     EXPECT_EQ(number(), "+4") << "beside a banana";
+    const Ref<RhinoBarrel> barrel = Roll("Barrel");
+    ape.GetHitByRhino(*barrel);
+    Destroy(barrel->object);
+    EXPECT_EQ(number().find('+'), std::string::npos) << "a hit is a hit: " << number();
     RunSeconds(3);
-    EXPECT_EQ(Points("a"), 7);
+    EXPECT_EQ(Points("a"), 5);
 }
 
 TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)

@@ -42,12 +42,23 @@ void RhinoBarrel::OnPhysicsStep()
     constexpr float rolls = 1; // metres a second
     if (const float speed = cachedRigidbody()->Velocity().x; std::abs(speed) > rolls)
         m_JumpOverCheckOnRight = speed < 0; // teleports may lead to the other side
+    LookAhead();
     if (CanRewardJumpOver && m_CheckJumpingOver)
         CheckScoringTrigger();
     constexpr float still = .3f, patience = 1.5f; // metres a second, seconds: one that lies somewhere must not hold up the game
     m_RestedFor = glm::length(cachedRigidbody()->Velocity()) < still ? m_RestedFor + Time::step : 0;
     if (m_RestedFor > patience && !m_IsDestructing)
         EndOfTheRoad();
+}
+
+// It turns its lid a little to where it rolls, or one would take it for a ball.
+void RhinoBarrel::LookAhead()
+{
+    constexpr float turn = 32; // degrees
+    if (m_Body)
+        m_Body->SetLocalEulerAngles({0, m_JumpOverCheckOnRight ? turn : -turn, 0});
+    if (m_Staves)
+        m_Staves->SetLocalEulerAngles({0, 0, -transform().EulerAngles().z});
 }
 
 void RhinoBarrel::OnTriggerEntered(Collider& other, Ref<SceneObject>)
@@ -168,7 +179,10 @@ void RhinoSpawnManager::Spawn(SpawnManager& places)
 {
     if (RhinosToSpawn.empty())
         return;
-    const Vector3 place = places.GetNextSpawnPoint()->Position();
+    const Ref<Transform> top = places.GetNextSpawnPoint();
+    if (const Ref<Transform> waiting = top->Child(0)) // since the introduction: everybody sees what is coming
+        Destroy(waiting->object);
+    const Vector3 place = top->Position();
     const auto barrel = Instantiate(NextBarrel(), place, Quaternion(1, 0, 0, 0), transform())->Get<RhinoBarrel>();
     barrel->Initialize(place.x > 0);
     barrel->OnRollingTriggered.Add(this, &RhinoSpawnManager::OnBarrelStartedRolling);

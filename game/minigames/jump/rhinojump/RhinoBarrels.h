@@ -37,6 +37,7 @@ public:
 private:
     void OnTriggerEntered(Collider& other, Ref<SceneObject> hitVolume);
     void Meet(RhinoJumpPlayer& player);
+    void LookAhead();
     void CheckScoringTrigger();
     void RewardPlayers();
     void Reward(RhinoJumpPlayer& player);
@@ -46,7 +47,8 @@ private:
 
     std::vector<Ref<CollisionEventSender>> CollisionTriggerDelegateList; // where players are hit
     bool CanRewardJumpOver = true;
-    bool IsBreakable = true; // on players
+    bool IsBreakable = true;         // on players
+    Ref<Transform> m_Body, m_Staves; // what faces the camera, and what of it rolls
 
     std::set<Ref<RhinoJumpPlayer>> m_PlayersHit, m_PlayersRewarded;
     bool m_IsRolling = false; // down the ramp
@@ -56,7 +58,7 @@ private:
     float m_RestedFor = 0; // seconds
 
     CLASS(RhinoBarrel, BRGameObject, CollisionTriggerDelegateList, MinimumRewardItems, MaximumRewardItems, CanRewardJumpOver,
-          CanRewardPlayerHits, IsBreakable)
+          CanRewardPlayerHits, IsBreakable, m_Body, m_Staves)
 };
 
 // At a ramp's lip: flings what has the tag.

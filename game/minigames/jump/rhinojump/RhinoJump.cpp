@@ -60,8 +60,9 @@ void RhinoJumpGameState::OnBarrelDestroyed(const BarrelDestroyedEvent& event)
 {
     const RhinoJumpRules& rules = *rhinoJumpSceneContext->RhinoJumpRules();
     const Vector3 place = event.Barrel->transform().Position();
-    ParticleHelper::PlayParticleSystem(event.IsDestroyedByPlayer ? rules.BananaBarrelDestroyedParticle : rules.BarrelDestroyedParticle,
-                                       place, ParticleHelper::ToCamera(place));
+    const bool isGift = event.IsDestroyedByPlayer || (event.IsPlayerHit && event.Barrel->ContainsRewards());
+    ParticleHelper::PlayParticleSystem(isGift ? rules.BananaBarrelDestroyedParticle : rules.BarrelDestroyedParticle, place,
+                                       ParticleHelper::ToCamera(place));
     AudioHelper::PlayAudio(rules.BarrelBreakSfx);
     if (!m_InOvertime && event.IsPlayerHit && event.Barrel->ContainsRewards())
         SpreadBananas(*event.Barrel);
@@ -145,8 +146,11 @@ void RhinoJumpPlayer::GetHitByRhino(const RhinoBarrel& barrel)
     SetAnimationTrigger("Hit");
     rhinoJumpSceneContext->CameraController()->ShakeSmall();
     m_SuccessfullJumps = 0;
-    if (!barrel.ContainsRewards())
+    if (!barrel.ContainsRewards()) {
+        if (const auto interface = sceneContext->ServerUI())
+            interface->ClearAnnouncements(*this); // the points for the leap before it: a hit is a hit
         HandleScoreChange(barrel.CanRewardPlayerHits ? rules.ScoreRewardForHit : -rules.ScorePenaltyForHit);
+    }
     if (!rhinoJumpSceneContext->SpecificGameState()->ScoringDisabled())
         AudioHelper::PlayAudio(rules.PlayerHitSfx);
 }

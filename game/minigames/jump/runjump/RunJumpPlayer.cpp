@@ -146,11 +146,23 @@ void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
     coconut->AttachToPlayer(this, true);
     Play(Rules()->CoconutCollectSound);
     PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_STEAL);
-    if (const auto interface = runJumpSceneContext->ServerUI())
+    if (const auto interface = runJumpSceneContext->ServerUI()) {
+        interface->ClearAnnouncements(carrier); // its last point
         interface->ShowFloatingAnnouncement(
             MovableRoot()->transform(),
             {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_STEAL_A", .offset = BesideCoconut(210)});
+    }
+    carrier.FallHeadOverHeels();
     StartDelayedAction(carrier, {&carrier, &RunJumpPlayer::Grieve}, itSinksIn);
+}
+
+// Everybody sees who has been robbed, and the thief gets away.
+void RunJumpPlayer::FallHeadOverHeels()
+{
+    if (!IsOnItsWay() || IsInState(IN_MODIFIER)) // in a cannon or a beam
+        return;
+    ChangeState(DOUBLE_JUMP);
+    SetAnimatorTrigger("Bouncy");
 }
 
 void RunJumpPlayer::Grieve()
