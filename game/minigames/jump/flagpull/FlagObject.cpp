@@ -183,7 +183,20 @@ void FlagObject::OnAfterFrame()
     m_Goal->ShowWorth(isDoubled);
     if (!m_HasWon)
         ShowPull();
+    ShowMood();
     Tremble();
+}
+
+void FlagObject::Wail() { m_WailsUntil = Time::game + 1.5; }
+
+// It does not smile while it sinks, nor when nobody pulls any more.
+void FlagObject::ShowMood()
+{
+    const bool sinks = !m_IsMoving && !m_HasWon && transform().Position().y > m_Pole->PoleBottom->Position().y &&
+                       m_DropDelayCounter > m_Pole->flagPullSceneContext->FlagPullRules()->PoleDropDelay;
+    const bool wails = sinks || (!m_HasWon && Time::game < m_WailsUntil);
+    Smiling->SetActive(!wails);
+    Wailing->SetActive(wails);
 }
 
 // In front of the others, larger and in a shine.

@@ -75,6 +75,7 @@ public:
     Ref<FlagPullPlayer> Owner() const { return m_Owner; }
     void Rise(float metres);
     void Rest();
+    void Wail(); // for a moment: somebody has thrown its owner off
     bool IsMoving() const { return m_IsMoving; }
     void Triumph();            // shows off, and goes
     void AppearAfterTriumph(); // of the one before it: nobody has two flags
@@ -84,12 +85,14 @@ public:
 
 private:
     void ShowPull();
+    void ShowMood();
     void Tremble();
     Routine TriumphCR();
 
-    Ref<Transform> FlagParent; // the cloth
-    Ref<SceneObject> Pulled;   // around it, while it rises
-    Ref<SceneObject> Doubled;  // on it, while it rises and counts twice
+    Ref<Transform> FlagParent;         // the cloth
+    Ref<SceneObject> Pulled;           // around it, while it rises
+    Ref<SceneObject> Doubled;          // on it, while it rises and counts twice
+    Ref<SceneObject> Smiling, Wailing; // its mouth
     Ref<FlagRope> Rope;
 
     Ref<FlagPullPlayer> m_Owner;
@@ -99,6 +102,7 @@ private:
     float m_TargetHeight = 0;     // metres
     float m_Grown = 0;            // 1: as large as it is while it rises
     float m_DropDelayCounter = 0; // seconds that it has rested
+    double m_WailsUntil = 0;      // game time
 
-    CLASS(FlagObject, Component, FlagParent, Pulled, Doubled, Rope)
+    CLASS(FlagObject, Component, FlagParent, Pulled, Doubled, Smiling, Wailing, Rope)
 };

@@ -91,6 +91,7 @@ void FlagPullPole::ForcePlayerOffPole(FlagPullPlayer& player)
 {
     const FlagPullRules& rules = *flagPullSceneContext->FlagPullRules();
     const Vector3 place = player.Wobbler()->PinPoint() - Forward;
+    m_FlagObjects.at(player.Guid())->Wail();
     player.JumpWithForce(rules.PoleDetachForce);
     player.SetAnimationTrigger("Hit");
     ParticleHelper::PlayParticleSystem(rules.PlayerOffPoleParticle, place, ParticleHelper::ToCamera(place));
@@ -146,6 +147,9 @@ void FlagPullPoleDetacher::OnTriggerStay(Collider& other)
     flagPullSceneContext->SpecificGameState()->FlagPole()->ForcePlayerOffPole(*player);
     if (!m_AnimationTrigger.empty())
         player->SetAnimationTrigger(m_AnimationTrigger);
+    if (const auto interface = flagPullSceneContext->ServerUI(); interface && !m_Shout.empty())
+        interface->ShowFloatingAnnouncement(player->MovableRoot()->transform(),
+                                            {.type = FloatingAnnouncementType::JustText, .text = m_Shout});
 }
 
 void FlagPullBouncingPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3)

@@ -61,8 +61,9 @@ public:
 
 private:
     std::string m_AnimationTrigger; // how they look after that; empty: as always
+    std::string m_Shout;            // what is written above them; empty: nothing
 
-    CLASS(FlagPullPoleDetacher, BRGameObject, m_AnimationTrigger)
+    CLASS(FlagPullPoleDetacher, BRGameObject, m_AnimationTrigger, m_Shout)
 };
 
 // A springy plant; those that hang are weaker.
