@@ -10,6 +10,7 @@ void PainterBucket::OnCreate()
 {
     BRGameObject::OnCreate();
     BREvents::AddListener(this, &PainterBucket::StopSpilling);
+    SetFullness(1);
 }
 
 void PainterBucket::OnDestroy()
@@ -20,6 +21,8 @@ void PainterBucket::OnDestroy()
 
 void PainterBucket::SetSplashPaint(Ref<PlayerData> player, const PaintBrush& brush)
 {
+    m_WasTaken = true;
+    SetFullness(m_Fullness);
     if (!m_BucketSpillSound)
         m_BucketSpillSound = AudioHelper::PlayAudio(AudioList::Sounds::PAINTER_BUCKET_PICKUP);
     RididiParticleSystem::SetColorsOf(*object, brush.m_Color);
@@ -34,7 +37,11 @@ void PainterBucket::TurnOffParticleEmission(bool turnOff)
         system->emits = !turnOff;
 }
 
-void PainterBucket::SetFullness(float scale) { m_Visuals->SetLocalScale(Vector3(scale)); }
+void PainterBucket::SetFullness(float scale)
+{
+    m_Fullness = scale;
+    m_Visuals->SetLocalScale(Vector3(m_WasTaken ? scale : m_SizeBefore * scale));
+}
 
 // Drops
 
