@@ -121,7 +121,7 @@ Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
         ProcessTeamWinner();
         co_return;
     }
-    constexpr float whereItHappened = .3f, cheering = .8f; // seconds, the first in slow motion
+    constexpr float whereItHappened = .2f, cheering = .6f; // seconds, the first in slow motion
     co_await Seconds(whereItHappened);
     GatherScorers(scorers);
     ShowClosely(scorers);
@@ -162,7 +162,8 @@ void MuricanGameState::PutObjectsBack()
 
 Routine MuricanGameState::ResetFieldCR()
 {
-    constexpr float takesBack = .5f; // seconds
+    constexpr float takesBack = .5f;                                          // seconds
+    const RoutineHandle countdown = StartRoutine(CountdownBetweenRoundsCR()); // "Ready" on the way back: nobody waits for it
     m_CameraController->LoadStartModules(takesBack);
     co_await Seconds(takesBack * .7f); // nobody is cut off on the way
     PutObjectsBack();
@@ -173,7 +174,7 @@ Routine MuricanGameState::ResetFieldCR()
         player.ChangeToDefaultState(); // it turns, and may aim while it waits
     });
     SpawnAllBalls(); // they come down meanwhile
-    co_await CountdownBetweenRoundsCR();
+    co_await countdown;
     PlayOn(); // the first whistle is every game's
 }
 
