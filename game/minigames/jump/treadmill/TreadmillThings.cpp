@@ -1,8 +1,9 @@
 #include "TreadmillThings.h"
+#include "engine/animation/Tween.h"
 #include "engine/data/Bones.h"
 #include "engine/data/Resources.h"
 #include "game/audio/AudioHelper.h"
-#include "game/foundation/Motion.h"
+#include "game/foundation/Extensions.h"
 #include "game/fx/AnimationOverrides.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/level/spawns/SpawnManager.h"
@@ -81,6 +82,8 @@ void TreadmillButton::PlaceObstacles()
         const Ref<RigidBody> body = obstacle->Get<RigidBody>();
         m_Waiting.push_back({obstacle, body && body->usesGravity});
         EnableMovement(*obstacle, false, false);
+        for (const Ref<Transform>& look : GetChildren(obstacle->transform()))
+            look->object->SetActive(false); // it would hide what comes
     }
 }
 
@@ -99,23 +102,44 @@ void TreadmillButton::EnableMovement(SceneObject& obstacle, bool enable, bool gr
         body->usesGravity = gravity;
         body->kinematic = !gravity;
     }
-    for (const Ref<RotateLocalAxis>& rolls : obstacle.AllInChildren<RotateLocalAxis>())
-        rolls->SetEnabled(enable); // until then its face is seen
     obstacle.transform().SetRotation(Quaternion(1, 0, 0, 0));
+}
+
+// What falls far away is seen to fly there from the button: so everybody knows who sent it.
+static void ShowFlight(SceneObject& obstacle, Vector3 from)
+{
+    constexpr float flies = .8f, high = 3; // seconds, metres
+    for (const Ref<Transform>& look : GetChildren(obstacle.transform())) {
+        const Vector3 place = look->LocalPosition();
+        look->object->SetActive(true);
+        const auto show = [look, place, from](float way) {
+            Vector3 lacks = (from - look->Parent()->Position()) * (1 - way) + Up * (high * std::sin(way * Pi));
+            lacks.x *= 1 - way; // to its lane first: far away, all lanes are close together
+            look->SetLocalPosition(place + lacks);
+        };
+        show(0);
+        TweenValue<float>(
+            look, [] { return 0.f; }, show, 1, flies)
+            .SetEase(Ease::Linear)
+            .SetClock(Clock::Game);
+    }
 }
 
 void TreadmillButton::Release()
 {
-    for (const Waiting& waiting : std::exchange(m_Waiting, {}))
-        if (waiting.object)
-            EnableMovement(*waiting.object, true, waiting.hadGravity);
+    for (const Waiting& waiting : std::exchange(m_Waiting, {})) {
+        if (!waiting.object)
+            continue;
+        EnableMovement(*waiting.object, true, waiting.hadGravity);
+        ShowFlight(*waiting.object, transform().Position() + Up);
+    }
 }
 
 // It has sent something to the others.
 static void Tease(TreadmillPlayer& player)
 {
     player.SetAnimationTrigger("Gloats");
-    player.Say("GEN_HYPE_CATCH");
+    player.Say("GEN_HYPE_TAKE_THAT");
 }
 
 void TreadmillButton::OnTriggerEnter(Collider& other)
