@@ -1,4 +1,5 @@
 #include "Scroller.h"
+#include "game/fx/ParticleHelper.h"
 #include "ScrollerDanger.h"
 #include "ScrollerPlayer.h"
 
@@ -53,10 +54,18 @@ void ScrollerGameState::ReachedGoal(ServerPlayer& first)
     m_GameTimeLeft = 0; // or another round would begin
     if (m_UIServer) {
         m_UIServer->GameTimer()->ShowGameTimer(false);
-        m_UIServer->ShowFloatingAnnouncement(first.MovableRoot()->transform(),
-                                             {.type = FloatingAnnouncementType::JustTextBig, .text = "SCROLLER_AT_TOP"});
+        constexpr Color gold{1, .8f, .24f};
+        constexpr Vector2 belowFirst{0, -215}; // pixels from the picture's middle: there is no shelf
+        m_UIServer->ShowFloatingAnnouncement(transform(), {.type = FloatingAnnouncementType::JustTextBig,
+                                                           .color = gold,
+                                                           .text = "SCROLLER_AT_TOP",
+                                                           .offset = belowFirst,
+                                                           .follows = false});
     }
     StopDanger();
+    constexpr float line = 6.5f; // metres above where the last part begins
+    ParticleHelper::PlayParticleSystem(
+        {.Name = "Scroller finish", .Position = Up * (ScrollerSceneContext->SpecificCameraController()->finishPos + line)});
     AudioHelper::PlayAudio(Sounds::GEN_GOAL);
     AudioHelper::PlayThemeMusic(Sounds::GEN_SCORE_MUSIC, Config()->Theme, false);
     m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);

@@ -86,7 +86,7 @@ private:
     void StopDanger();
 
     Sounds m_DangerSFX = Sounds::NONE; // for as long as it rises
-    float m_ResultDelay = 2.1f;        // seconds in which the winner is cheered
+    float m_ResultDelay = 3.4f;        // seconds in which the winner is cheered
 
     Ref<ServerPlayer> m_FirstAtTop;
     AudioClipHandle m_AudioSource;
