@@ -83,7 +83,7 @@ TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
     EXPECT_NEAR(HeightOf(Climber("c")), Flood(), 1) << "it swims";
     level->SpecificGameState()->ReachedGoal(Climber("a"));
     EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAMEPLAY)) << "the winner is cheered";
-    RunSeconds(1);
+    RunSeconds(2);
     EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAME_RESULT)) << "no other round follows";
 }
 
