@@ -155,6 +155,7 @@ TEST_F(RunJumpTest, WhoeverRunsIntoTheCarrierHasTheCoconut)
     EXPECT_EQ(first.playerData->PointsCount(), points + 1) << "a point for each second";
     RunSeconds(.2);
     EXPECT_TRUE(second.IsCarrier()) << "not back in the same collision";
+    EXPECT_GT(Feet(first).y, .3f) << "one sees who has been robbed";
 }
 
 TEST_F(RunJumpTest, ACoconutThatIsLostComesBack)
