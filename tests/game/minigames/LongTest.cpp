@@ -115,6 +115,22 @@ TEST_F(LongTest, NobodyWaitsLongForTheNextShot)
     EXPECT_LT(now - landed, 3.3);
 }
 
+TEST_F(LongTest, InTheRowEverybodyReadsHowFarTheyFlewAndNothingElse)
+{
+    Begin(true);
+    ASSERT_TRUE(WaitFor([&] { return std::ranges::all_of(apes->GetPlayersByDistance(), &LongPlayer::Landed); }, 40));
+    RunSeconds(1);
+    for (const Ref<LongPlayer>& ape : apes->GetPlayersByDistance()) {
+        const std::string metres = Format("{0:F1} m", ape->GetDistanceInLevel());
+        EXPECT_TRUE(std::ranges::any_of(FindAll<PlainLabel>(), [&](const Ref<PlainLabel>& label) { return label->Text() == metres; }))
+            << metres;
+    }
+    const Ref<SceneObject> boards = Find<LongServerSceneContext>()->transform().Find("Metres")->object;
+    EXPECT_FALSE(boards->IsActive()) << "they stand beside the farthest one";
+    ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
+    EXPECT_TRUE(boards->IsActive());
+}
+
 TEST_F(LongTest, WhoeverIsKnockedOverWhileGettingUpStillComesToRest)
 {
     Begin(false);

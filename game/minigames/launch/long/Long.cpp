@@ -22,6 +22,7 @@ Routine LongGameState::OnEnterGameplayStateCR(FSMState* from)
         AudioHelper::PlayThemeMusic(AudioList::Sounds::DUMMY_MUSIC_OUTRO, Config()->Theme, false);
     longSceneContext->SpecificPlayerManager()->StartRound();
     longSceneContext->SpecificServerUI()->ShowDistanceBar(true);
+    longSceneContext->SpecificServerUI()->ShowFlight(CurrentRound(), m_WinningCondition.RoundCount);
 }
 
 void LongGameState::OnUpdateGameplayState()

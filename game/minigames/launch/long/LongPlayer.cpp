@@ -185,6 +185,13 @@ int32_t LongPlayer::GetPointsForScoring(EnumValue scoreType, int32_t points)
     return scoreType.Number() == static_cast<int>(EScoreType::BANANA) ? longSceneContext->SpecificRules()->PointsPerBanana : points;
 }
 
+void LongPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool, bool, Color color)
+{
+    if (const auto interface = longSceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(
+            where, {.color = color, .score = points, .player = this, .icon = scoreType == EScoreType::BANANA ? m_Bananas : nullptr});
+}
+
 void LongPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject>, int32_t, bool)
 {
     PlayEffect(scoreType.Number() == static_cast<int>(EScoreType::BANANA) ? EPlayerEffect::COLLECT_ITEM : EPlayerEffect::SCORE);

@@ -20,6 +20,9 @@ public:
     int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) override;
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
 
+    void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
+                               Color color) override;
+
     void OnPhysicsStep() override;
 
 protected:
@@ -36,6 +39,7 @@ private:
     void PlantFlag();
 
     Ref<SceneObject> m_FlagPrefab; // where it came to rest
+    Ref<Sprite> m_Bananas;         // on the points for them
 
     Tween m_Slip;
     bool m_Landed = false;
@@ -44,5 +48,5 @@ private:
     RoutineHandle m_DelayedChangeToLandingCoroutine;
     double m_LastBump = 0; // game time
 
-    CLASS(LongPlayer, GolfShootingPlayer, m_FlagPrefab)
+    CLASS(LongPlayer, GolfShootingPlayer, m_FlagPrefab, m_Bananas)
 };

@@ -185,15 +185,19 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
         SetClientSpecificGameParam(ranking[i]->Guid(), i < 4 ? static_cast<uint8_t>(firstMedal + i) : 0);
     longSceneContext->SpecificCameraController()->CanTrackingPlayersDynamic = false;
     const size_t places = std::min(ranking.size(), longSceneContext->SpecificRules()->PointsPerPositionInDistance.size());
-    std::vector<Ref<SceneObject>> medals;
+    std::vector<Ref<SceneObject>> awards;
     LineUp(ranking);
+    for (const Ref<LongPlayer>& player : ranking)
+        awards.push_back(longSceneContext->SpecificServerUI()->ShowMetres(*player));
     for (size_t i = 0; i < places; ++i) {
-        medals.push_back(GiveMedal(*ranking[i], static_cast<int>(i)));
+        awards.push_back(GiveMedal(*ranking[i], static_cast<int>(i)));
         co_await Seconds(MedalDuration());
     }
     co_await Seconds(longSceneContext->SpecificRules()->AllMedalsDuration);
-    for (const Ref<SceneObject>& medal : medals)
-        Destroy(medal);
+    for (const Ref<SceneObject>& award : awards)
+        Destroy(award);
+    for (const Ref<LongPlayer>& player : ranking)
+        longSceneContext->ServerUI()->ClearAnnouncements(*player); // it goes back to its cannon, and they would point there
     SetClientSpecificGameParamAll(0);
     longSceneContext->GameState()->FinishCurrentRound();
 }
@@ -207,6 +211,7 @@ void LongPlayerManager::LineUp(const std::vector<Ref<LongPlayer>>& ranking) cons
         player->StepForward(x);
         x -= apart;
     }
+    m_TrackMetres->SetActive(false);
     longSceneContext->SpecificCameraController()->ShowRow(ranking);
 }
 

@@ -34,9 +34,11 @@ private:
     float MedalDuration() const;
     Ref<SceneObject> GiveMedal(LongPlayer& player, int place); // shown until it is destroyed
 
+    Ref<SceneObject> m_TrackMetres; // hidden while all stand in a row, which is not where they landed
+
     std::vector<Ref<LongPlayer>> m_PlayerTurnOrder; // who has not flown yet
     int m_RoundsPlayed = 0;
     RoutineHandle m_HurryUp;
 
-    CLASS(LongPlayerManager, GolfShootingPlayerManager)
+    CLASS(LongPlayerManager, GolfShootingPlayerManager, m_TrackMetres)
 };

@@ -47,7 +47,18 @@ void LongServerUI::ShowMarkerForPlayer(const LongPlayer& player, bool show) { Ma
 
 // In play
 
-void LongServerUI::StartPlayerMoving(const LongPlayer& player) { Marker(player).InChildren<Animator>(true)->SetTrigger("Moving"); }
+void LongServerUI::ShowFlight(int flight, int all)
+{
+    m_Flight->SetText(BriLocalized("LONG_FLIGHT_COUNTER", flight, all));
+    m_Flight->object->SetActive(true);
+}
+
+void LongServerUI::StartPlayerMoving(const LongPlayer& player)
+{
+    m_Flight->object->SetActive(false);
+    Marker(player).InChildren<Animator>(true)->SetTrigger("Moving");
+}
+
 void LongServerUI::PlayerLanded(const LongPlayer& player) { Marker(player).InChildren<Animator>(true)->SetTrigger("Landing"); }
 
 void LongServerUI::UpdateDistanceBar(float camera)
@@ -63,6 +74,14 @@ void LongServerUI::UpdateMarkerForPlayer(const LongPlayer& player)
     const Ref<PlainLabel> metres = marker.InChildren<PlainLabel>(true);
     metres->SetEnabled(longSceneContext->SpecificRules()->EnableDistanceText);
     metres->SetText(std::to_string(std::lrint(std::max(player.GetDistanceInLevel(), 0.f))) + "m");
+}
+
+Ref<SceneObject> LongServerUI::ShowMetres(const LongPlayer& player)
+{
+    const Ref<SceneObject> plate = Instantiate(m_MetresPrefab, transform());
+    plate->InChildren<PlainLabel>()->SetText(Format("{0:F1} m", std::max(player.GetDistanceInLevel(), 0.f)));
+    plate->Get<UIFollower>()->GameObjectToFollow = player.Puppet->Root()->object;
+    return plate;
 }
 
 void LongServerUI::RoundReset()

@@ -4,7 +4,7 @@
 
 class LongPlayer;
 
-// The game's own part of the television's interface: how far everybody has come.
+// The game's own part of the television's interface: how far everybody has come, and which flight this is.
 class LongServerUI : public InLevel<UIServerGameSpecific, ILongSceneContextInjector> {
 public:
     enum class EServerUIState { CUSTOM = static_cast<int>(UIServerGeneric::EServerUIState::HIGHEST) + 1 };
@@ -13,6 +13,8 @@ public:
     void UpdateDistanceBar(float camera); // 0 to 1: where along the track the picture is
     void ShowMarkerForAllPlayers(bool show);
     void ShowMarkerForPlayer(const LongPlayer& player, bool show);
+    void ShowFlight(int flight, int all);                  // until somebody is shot
+    Ref<SceneObject> ShowMetres(const LongPlayer& player); // at its feet, until they are destroyed
     void StartPlayerMoving(const LongPlayer& player);
     void PlayerLanded(const LongPlayer& player);
     void RoundReset();
@@ -25,9 +27,10 @@ private:
     void UpdateMarkerForPlayer(const LongPlayer& player);
     SceneObject& Marker(const LongPlayer& player) const;
 
-    Ref<SceneObject> m_AvatarIndicatorPrefab;
+    Ref<SceneObject> m_AvatarIndicatorPrefab, m_MetresPrefab;
+    Ref<Label> m_Flight;
 
     std::map<std::string, Ref<SceneObject>> m_Indicators; // by player
 
-    CLASS(LongServerUI, UIServerGameSpecific, m_AvatarIndicatorPrefab)
+    CLASS(LongServerUI, UIServerGameSpecific, m_AvatarIndicatorPrefab, m_MetresPrefab, m_Flight)
 };
