@@ -11,6 +11,8 @@ REGISTER(SkeetScoreTrigger)
 
 // Players
 
+static constexpr int32_t golden = 5; // the most that a vase is worth
+
 void SkeetPlayer::OnFrame()
 {
     GolfShootingPlayer::OnFrame();
@@ -34,8 +36,9 @@ void SkeetPlayer::OnShootingPowerExit(FSMState* to)
 void SkeetPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects)
 {
     using enum AudioList::Sounds;
-    constexpr int32_t golden = 5;
     GolfShootingPlayer::OnPlayerScored(scoreType, sender, points, playEffects);
+    if (points > 0)
+        ExplainSum(points);
     if (points < 0)
         AudioHelper::PlayAudio(GEN_HYPE_BOB_BEEHIVEHIT);
     else if (points == golden && !IsInBonusPeriod())
@@ -43,6 +46,22 @@ void SkeetPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, i
     else if (points > golden && IsInBonusPeriod())
         AudioHelper::PlayAudio(GEN_HYPE_BOB_BONGO_SMASH);
     RemoveAllItems();
+}
+
+// No vase is worth so much: a word says how many they were.
+void SkeetPlayer::ExplainSum(int32_t points)
+{
+    constexpr double soon = .7; // seconds: so long points are added up over its head
+    constexpr std::array words{"SKEET_TWO", "SKEET_THREE", "SKEET_MANY"};
+    if (Time::game > std::exchange(m_LastSmash, Time::game) + soon)
+        m_Smashed = 0, m_Sum = 0;
+    ++m_Smashed;
+    m_Sum += points;
+    if (m_Smashed < 2 || m_Sum <= golden)
+        return;
+    if (const auto interface = sceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
+                                                                         .text = words[std::min(m_Smashed - 2, words.size() - 1)]});
 }
 
 // Whoever falls to the ground lies there for a moment: one sees the fall.
