@@ -220,6 +220,7 @@ private:
     bool m_CopyRigidbodySettingsToAvatar = false; // this object's body and capsule describe the ape's
     bool m_IgnorePlayerCollisions = false;        // players pass through each other
     int32_t m_AILevel = 0;
+    Ref<Sprite> m_CountsTwice; // in bonus time, beside "x2"; none: all that scores
 
     int32_t m_OriginalAILevel = 0;
     bool m_IsAlive = true, m_IsPlayerTeleporting = false;
@@ -239,5 +240,5 @@ private:
     bool m_RenderersTurnedOn = true;
 
     CLASS(ServerPlayer, BRFiniteStateMachine, m_AnimationController, m_VisualParent, m_CopyRigidbodySettingsToAvatar,
-          m_IgnorePlayerCollisions, SpawnToSamePlace, m_AILevel)
+          m_IgnorePlayerCollisions, SpawnToSamePlace, m_AILevel, m_CountsTwice)
 };

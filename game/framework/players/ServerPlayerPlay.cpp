@@ -174,8 +174,9 @@ void ServerPlayer::OnStartBonusMode(const OnActivateBonusMode& event)
     if (!m_InBonusPeriod) {
         TellOfBonus(*this, true);
         if (const auto interface = sceneContext->ServerUI())
-            interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
-                                                {.type = FloatingAnnouncementType::BongoScore, .text = "GEN_HYPE_BONGO_BASIC"});
+            interface->ShowFloatingAnnouncement(
+                MovableRoot()->transform(),
+                {.type = FloatingAnnouncementType::BongoScore, .text = "GEN_HYPE_BONGO_BASIC", .icon = m_CountsTwice});
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BONGOTIME);
         PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_ACTIVEBONGO);
         if (IsPlaying())

@@ -1,3 +1,4 @@
+#include "game/level/spawns/ObjectSpawnerController.h"
 #include "game/minigames/spin/floater/FloaterGorilla.h"
 #include "game/minigames/spin/floater/FloaterThings.h"
 #include "tests/game/framework/PlayersTest.h"
@@ -25,6 +26,8 @@ struct Floater : PlayersTest {
     {
         ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }, 900));
         Run(2);
+        for (const Ref<ObjectSpawnerController>& ducks : FindAll<ObjectSpawnerController>())
+            ducks->object->SetActive(false); // none drops on a swimmer whose points are counted
         for (const Ref<FloaterPickupDuck>& duck : FindAll<FloaterPickupDuck>())
             Destroy(duck->object);
     }
@@ -74,6 +77,23 @@ TEST_F(Floater, OnlyWhoeverSwimsInTheLightIsCaughtAndOnlyAfterAWarning)
     Press("b");
     Run(2);
     EXPECT_TRUE(Ape("b").IsInState(RotateMovePlayer::ERotatePlayerState::MOVE));
+}
+
+TEST_F(Floater, NobodyIsCaughtJustBeforeTheGuardFallsAsleep)
+{
+    BeginPlay();
+    guard->ChangeState(FloaterGorilla::DETECT);
+    ASSERT_TRUE(Until([&] { return cone->CatchesPlayers(); }));
+    PlaceInLight("a", 5);
+    Press("a");
+    Run(2);
+    ASSERT_TRUE(IsBusted("a"));
+    ASSERT_TRUE(Until([&] { return !cone->CatchesPlayers(); }));
+    PlaceInLight("b", 8);
+    Press("b");
+    RunSeconds(.6);
+    EXPECT_FALSE(IsBusted("b"));
+    EXPECT_TRUE(guard->IsInState(FloaterGorilla::DETECT)) << "there is time to read what it costs";
 }
 
 TEST_F(Floater, LevelsReactToTheGuard)

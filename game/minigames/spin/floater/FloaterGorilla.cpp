@@ -1,5 +1,6 @@
 #include "FloaterGorilla.h"
 #include "FloaterPlayer.h"
+#include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/level/spawns/ObjectSpawnerController.h"
 #include "game/minigames/spin/FloaterObjectLauncher.h"
@@ -42,13 +43,14 @@ void FloaterGorilla::SetAnimatorTrigger(const std::string& name)
 
 // Asleep
 
-Routine FloaterGorilla::FallingAsleepOnEnter(FSMState*)
+Routine FloaterGorilla::FallingAsleepOnEnter(FSMState* from)
 {
     constexpr float takes = 2.5f; // seconds
     floaterSceneContext->SpecificCameraController()->SwitchToGameplayCamera(
         floaterSceneContext->FloaterRules()->BackToGameplayCameraDuration);
-    SetAnimatorTrigger(m_StartedPointingTime == 0 ? "Annoyed" : "Sleep");
-    AudioHelper::PlayAudio(m_StartedPointingTime == 0 ? Sounds::CHS_ORAN_DISTURBED : Sounds::CHS_ORAN_GOTOSLEEP);
+    const bool hasFoundNobody = from && *from == DETECT && m_StartedPointingTime == 0;
+    SetAnimatorTrigger(hasFoundNobody ? "Annoyed" : "Sleep");
+    AudioHelper::PlayAudio(hasFoundNobody ? Sounds::CHS_ORAN_DISTURBED : Sounds::CHS_ORAN_GOTOSLEEP);
     ShowGiantFart(false);
     m_IsAwake = false;
     LetPlayersGo();
@@ -104,6 +106,10 @@ void FloaterGorilla::StopAndReleaseAllAudio()
 
 Routine FloaterGorilla::AnticipationOnEnter(FSMState*)
 {
+    constexpr std::array warnings{Rumbles - .35f, Rumbles + .7f}; // one after the other, up to "Don't move!"
+    for (const float after : warnings)
+        StartDelayedAction(
+            *this, [this] { IsInState(ANTICIPATION) ? Warn("GEN_HYPE_WAKES") : void(); }, after);
     m_Animator->SetTrigger("TummyRumbling");
     AudioHelper::PlayAudio(Sounds::CHS_ORAN_STOMACHRUMBLE);
     AudioHelper::PlayAudio({.sound = Sounds::FLOATER_HYPE_BOB_WAKEUP, .delay = 1});
@@ -148,17 +154,16 @@ void FloaterGorilla::DetectOnEnter(FSMState*)
     LookAbout(); // the light blinks where it will be
     SetAnimatorTrigger("Look");
     m_LookCone->Warn();
-    SayTheRule();
+    Warn("GEN_HYPE_STILL");
 }
 
-void FloaterGorilla::SayTheRule()
+void FloaterGorilla::Warn(const std::string& words)
 {
     constexpr Vector2 besideHead{440, 70}; // pixels
     if (const auto interface = floaterSceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(transform(), {.type = FloatingAnnouncementType::JustTextBig,
-                                                          .color = m_LookCone->WarningColor(),
-                                                          .text = "GEN_HYPE_STILL",
-                                                          .offset = besideHead});
+        interface->ShowFloatingAnnouncement(
+            transform(),
+            {.type = FloatingAnnouncementType::JustTextBig, .color = m_LookCone->WarningColor(), .text = words, .offset = besideHead});
 }
 
 void FloaterGorilla::ChooseLookPattern()
@@ -173,9 +178,16 @@ void FloaterGorilla::DetectOnUpdate()
     LookAbout();
     BustPlayers();
     const FloaterRules& rules = *floaterSceneContext->FloaterRules();
-    const bool isOver = m_StartedPointingTime == 0 ? Time::game > m_DetectionEnterTime + rules.DetectingDuration
-                                                   : Time::game > m_StartedPointingTime + rules.PointingDuration;
-    if (isOver)
+    if (m_StartedPointingTime == 0) {
+        if (Time::game > m_DetectionEnterTime + rules.DetectingDuration)
+            EndLook();
+        return;
+    }
+    constexpr float glares = 1.2f, nodsOff = .3f; // seconds without his light: whoever is caught last reads it while he is still awake
+    const double until = m_StartedPointingTime + rules.PointingDuration + (rules.AsleepAfterDetect ? nodsOff : 0);
+    if (rules.AsleepAfterDetect && m_LookCone->IsShown() && Time::game > until - glares)
+        m_LookCone->FadeOut();
+    if (Time::game > until)
         EndLook();
 }
 

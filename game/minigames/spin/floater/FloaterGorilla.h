@@ -49,7 +49,7 @@ private:
     void StopAudioAfterPlay();
     Routine ShakeCR();
     void ShowGiantFart(bool show);
-    void SayTheRule();
+    void Warn(const std::string& words); // all, beside his head
     void ChooseLookPattern();
     void LookAbout();
     void BustPlayers();
