@@ -62,7 +62,7 @@ int32_t TugInGoal::PointsInIt() const
 
 void TugInGoal::OnFrame()
 {
-    constexpr float full = 70, least = .55f, most = 1.35f; // points; of the heap's size
+    constexpr float full = 100, least = .55f, most = 1.2f; // points; of the heap's size
     if (!m_Heap || !tugInSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
         return;
     const int32_t before = std::exchange(m_Points, PointsInIt());
@@ -106,8 +106,9 @@ void TugInBananaManager::OnFrame()
 {
     m_TimeSinceStart += Time::delta;
     m_Height.Advance(Time::delta);
-    const float high = std::clamp(1 + m_Height.value, .8f, 1.2f), wide = 1 / std::sqrt(high);
-    m_Body->SetLocalScale({wide, high, wide});
+    constexpr float swollen = 1.25f; // when it is fastest
+    const float high = std::clamp(1 + m_Height.value, .7f, 1.3f), wide = 1 / std::sqrt(high);
+    m_Body->SetLocalScale(Vector3(wide, high, wide) * Lerp(1, swollen, Progress()));
     m_Turn.Advance(Time::delta, m_LooksAt);
     m_Body->SetLocalRotation(Euler(0, m_Turn.value, 0));
 }
@@ -132,11 +133,19 @@ TugInShot TugInBananaManager::NextShot()
     return shot;
 }
 
+// Never where the last one went: whoever stays there catches nothing.
+float TugInBananaManager::NextAngle()
+{
+    const float farther = Random::game.Range(.6f, 1.4f) * m_Spread;
+    m_Angle = std::fmod(m_Angle + m_Spread + farther, 2 * m_Spread) - m_Spread;
+    return m_Angle;
+}
+
 Routine TugInBananaManager::SpitCR()
 {
     for (int first = 0;; first = 1 - first) {
         const TugInShot shot = NextShot();
-        const float angle = Random::game.Range(-m_Spread, m_Spread);
+        const float angle = NextAngle();
         for (const int side : {first, 1 - first}) {
             co_await Seconds(m_PauseOverTime.Evaluate(Progress()));
             StartRoutine(ShootCR(m_Horns.at(side), shot, angle));
@@ -154,7 +163,7 @@ Routine TugInBananaManager::ShootCR(Ref<TugInHorn> horn, TugInShot shot, float a
         horn->Swell();
         co_await Seconds(swells);
         horn->Shoot();
-        m_Height.speed -= 3;
+        m_Height.speed -= Lerp(3, 6, Progress());
         BREvents::Raise(ObjectSpawnerController::SpawnObjectEvent{.SpawnerID = horn->object->name, .Prefab = shot.object});
     }
 }

@@ -101,6 +101,7 @@ private:
     Routine SpitCR();
     Routine ShootCR(Ref<TugInHorn> horn, TugInShot shot, float angle);
     TugInShot NextShot();
+    float NextAngle();
 
     ValueCurve m_MinSpeedOverTime;       // metres a second, over the time until it is fastest
     ValueCurve m_PauseOverTime;          // seconds between two shots
@@ -113,6 +114,7 @@ private:
     SpringValue m_Height{200, 9}; // it hops with each shot
     SpringValue m_Turn{60, 8};    // … and looks after it; degrees
     float m_LooksAt = 0;
+    float m_Angle = 0;             // of its last shot; degrees
     float m_TimeSinceStart = 0;    // seconds
     std::vector<TugInShot> m_Left; // of this round
     RoutineHandle m_Spitting;
