@@ -24,8 +24,11 @@ void TugOutBall::OnCreate()
     FlyThroughTargets(*object, true);
     constexpr float rolls = 3; // metres, at the end: there one sees best where it comes
     m_ServedFrom = transform().Position().z;
-    for (const auto& shared : object->InParents<TugNTugServerSceneContext>()->TugNTugCoopObjects())
-        m_Arc = std::max(m_Arc, std::abs(shared->Body()->Position().z - m_ServedFrom) - rolls);
+    const auto distance = [&](const Ref<TugNTugCoopObject>& shared) { return std::abs(shared->Body()->Position().z - m_ServedFrom); };
+    const auto& all = object->InParents<TugNTugServerSceneContext>()->TugNTugCoopObjects();
+    const Ref<TugNTugCoopObject> receiver = *std::ranges::max_element(all, {}, distance);
+    m_Arc = std::max(m_Arc, distance(receiver) - rolls);
+    SetColor(receiver->Team);
 }
 
 void TugOutBall::OnFrame()
@@ -45,7 +48,7 @@ void TugOutBall::OnContactStart(const Contact& contact)
     if (m_LastTeam == EPlayerTeam::None)
         Land();
     m_LastTeam = shared->Team;
-    SetColor();
+    SetColor(m_LastTeam);
 }
 
 void TugOutBall::Land()
@@ -55,10 +58,10 @@ void TugOutBall::Land()
     FlyThroughTargets(*object, IsPoweredUp());
 }
 
-void TugOutBall::SetColor()
+void TugOutBall::SetColor(EPlayerTeam team)
 {
     const std::vector<Ref<ServerPlayer>> players =
-        object->InParents<TugOutServerSceneContext>()->SpecificPlayerManager()->GetPlayersForTeam(m_LastTeam);
+        object->InParents<TugOutServerSceneContext>()->SpecificPlayerManager()->GetPlayersForTeam(team);
     for (const auto& parts : {m_Halves, m_Tails})
         for (size_t i = 0; i < std::min(players.size(), parts.size()); ++i)
             for (const auto& part : parts[i]->AllInChildren<IPlayerColored>(true))

@@ -3,8 +3,8 @@
 #include "game/minigames/tug/TugNTugReflect.h"
 #include "TugOut.h"
 
-// Wears the colours of the two who have touched it last. Before that it is nobody's: white, and a bubble carries it in a
-// high arc over all targets.
+// Wears the colours of the two who have touched it last. Before that it wears those of the team that gets it, and a bubble carries it in
+// a high arc over all targets.
 class TugOutBall : public TugNTugBall {
 public:
     EPlayerTeam LastTeam() const { return m_LastTeam; }
@@ -20,11 +20,11 @@ protected:
 
 private:
     void Land();
-    void SetColor();
+    void SetColor(EPlayerTeam team);
 
     Ref<Transform> m_Body;                           // what one sees of it
     std::vector<Ref<SceneObject>> m_Halves, m_Tails; // one for each player of a team
-    Ref<SceneObject> m_Bubble;                       // around what is nobody's
+    Ref<SceneObject> m_Bubble;                       // until somebody touches it
     Ref<SceneObject> m_PowerUpCollider;              // with which it hits what it flies through
     ParticleList::ParticleSystems m_ExplodeParticle = ParticleList::ParticleSystems::PRT_BALL_EXPLODE;
 
