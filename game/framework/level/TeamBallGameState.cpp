@@ -7,14 +7,15 @@
 
 REGISTER(TeamBallGameState)
 
-void TeamBallGameState::ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, Vector2 offset)
+void TeamBallGameState::ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, Vector2 offset, float larger)
 {
     if (m_UIServer)
         m_UIServer->ShowFloatingAnnouncement(where, {.type = FloatingAnnouncementType::TeamScore,
                                                      .score = points,
                                                      .text = points < 0 ? "GEN_HYPE_BOOM" : "",
                                                      .offset = offset,
-                                                     .team = team});
+                                                     .team = team,
+                                                     .smaller = -larger});
     for (const Ref<ServerPlayer>& player : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team))
         player->Score({}, object, points);
 }

@@ -5,8 +5,9 @@
 // ends the game.
 class TeamBallGameState : public GameStateBase {
 public:
-    // All players of a team get points. The television says so once, where they were made, or beside it by the offset in pixels.
-    void ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, Vector2 offset = Vector2(0));
+    // All players of a team get points. The television says so once, where they were made, or beside it by the offset in pixels; larger by
+    // a part where much else has numbers.
+    void ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, Vector2 offset = Vector2(0), float larger = 0);
 
 protected:
     // A goal is a moment: a shout, confetti, time that stretches, one team that cheers and one that suffers. The clock stands until

@@ -77,7 +77,7 @@ TEST_F(TugInTest, RaysFreezeWhoStandsInTheirLaneFromTheirTimeOn)
         return std::ranges::count_if(players, [](const auto& player) { return player->IsFrozen(); });
     };
     for (const Ref<TugNTugCoopObject>& shared : {shield, other}) // to where they shoot
-        shared->Body()->transform().SetPosition(shared->Body()->Position() + Vector3(-1.4f, 0, 0));
+        shared->Body()->transform().SetPosition(shared->Body()->Position() + Vector3(-.75f, 0, 0));
     EXPECT_EQ(frozen(), 0);
     WaitFor([&] { return frozen() > 0; });
     EXPECT_GT(frozen(), 0);

@@ -22,7 +22,8 @@ Routine TugOutGameState::OnEnterGameplayStateCR(FSMState* fromState)
 void TugOutGameState::GoalNotify(EPlayerTeam team, const TugOutScore& hit)
 {
     constexpr Vector2 aboveBall{0, 130}; // pixels: it is still there
-    ScoreForTeam(team, hit.Points(), PlaceOfSum(team, hit), aboveBall);
+    constexpr float larger = .25f;       // than the numbers on what is still to be hit
+    ScoreForTeam(team, hit.Points(), PlaceOfSum(team, hit), aboveBall, larger);
     const Vector3 place = hit.transform().Position() + Up;
     if (hit.Points() > 0) {
         RingHigher(team);
