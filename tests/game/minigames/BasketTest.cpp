@@ -6,6 +6,8 @@
 
 // The real hoop, with phones.
 struct BasketTest : PlayersTest {
+    static constexpr float allIsThere = 25; // seconds: web and hook come in the course of a round
+
     BasketTest()
     {
         std::filesystem::remove(folder + "/scenes/Basket_server.yaml"); // the real level
@@ -116,6 +118,7 @@ TEST_F(BasketTest, NutsGrowAgainTheLastOneFirst)
 
 TEST_F(BasketTest, TheWebHoldsAHeadAndLetsItOutAgain)
 {
+    RunSeconds(allIsThere);
     const Ref<BasketStickyWeb> web = Find<BasketStickyWeb>();
     Find<BasketHangShootTrigger>()->object->SetActive(false); // it hangs in the way
     const auto fallIntoIt = [&] { Throw("a", web->transform().Position() + Up * 3.f, -Up); };
@@ -143,6 +146,7 @@ TEST_F(BasketTest, TheWebHoldsAHeadAndLetsItOutAgain)
 
 TEST_F(BasketTest, TheHookHoldsOneApeWhichATapThrowsIntoTheHoop)
 {
+    RunSeconds(allIsThere);
     const Vector3 hook = Middle(*Find<BasketHangShootTrigger>()->object);
     const auto hangs = [&](const char* guid) { return Ape(guid).Puppet->IsInState(EBasePuppetState::Hanging); };
     Throw("a", hook - Up * .8f, Up);
