@@ -163,6 +163,17 @@ TEST_F(BasketTest, TheHookHoldsOneApeWhichATapThrowsIntoTheHoop)
     EXPECT_TRUE(Until([&] { return Points("a") == 1; }));
 }
 
+TEST_F(BasketTest, TheHookLeavesAloneWhoeverFallsIntoTheHoop)
+{
+    RunSeconds(allIsThere);
+    const Vector3 hoop = Middle(*Find<BasketScoreDetector>()->object);
+    for (int throws = 1; throws <= 4; ++throws) { // its arms are elsewhere each time
+        Throw("a", hoop + Up * 1.5f, -Up);
+        ASSERT_TRUE(Until([&] { return Points("a") == throws; })) << throws;
+        ASSERT_TRUE(IsBack("a"));
+    }
+}
+
 TEST_F(BasketTest, RocksSinkUntilSomebodyLandsOnAnotherOne)
 {
     const std::string rock =

@@ -23,7 +23,7 @@ protected:
 
 private:
     Ref<Joint> m_PinToHang;
-    float m_Reach = 2.5f; // metres from there to its arm
+    float m_Reach = 2.5f; // metres from there to its middle: an arm may stretch out far from where it flies
 
     Ref<Collider> m_Collider;
     Occupants m_PlayersInRange;
