@@ -42,6 +42,7 @@ TEST_F(SwHunterTest, WhoeverIsTouchedHasTheBeehiveAndKeepsItForAMoment)
     Drop(Ape(holder), Ape(victim).MovableRoot()->Position());
     RunSeconds(.5);
     EXPECT_TRUE(Ape(victim).HasAnyItem());
+    EXPECT_TRUE(Until([] { return Time::scale == 1; })) << "time was slow for a moment only";
 }
 
 TEST_F(SwHunterTest, TheArrowKeepsClearOfScores)

@@ -2,6 +2,7 @@
 #include "engine/data/Resources.h"
 #include "game/audio/AudioHelper.h"
 #include "game/board/BoardGameManager.h"
+#include "game/foundation/BRTimeManager.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/session/FlowManager.h"
 
@@ -157,15 +158,35 @@ void SwHunterPlayer::FlyClear()
     }
 }
 
+static constexpr float newFor = .7f; // seconds that everybody looks at who has it now
+
+// For a moment it is large, with one word over it, and time is slow as soon as they have flown apart.
 void SwHunterPlayer::Scream()
 {
+    constexpr float apart = .18f, large = 1.45f; // seconds; times its size
+    m_GotItAt = Time::game;
+    Puppet->Swell(large, newFor);
+    StartDelayedAction(*this, {this, &SwHunterPlayer::SlowDown}, apart);
     PlayEffect(EPlayerEffect::BUSTED);
     swHunterSceneContext->SpecificGameState()->CallYoureIt();
     swHunterSceneContext->SpecificCameraController()->ShakeSmall();
+    constexpr float larger = .45f, high = .6f;      // part of the picture
+    constexpr Vector2 above{0, 50}, below{0, -430}; // pixels: the scores are near whoever flies high, and the word would be on its face
+    const bool isHigh = Camera::Main() && Camera::Main()->WorldToViewport(MovableRoot()->Position()).y > high;
     if (const auto interface = swHunterSceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
-                                            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_YOUREIT"});
+        interface->ShowFloatingAnnouncement(
+            MovableRoot()->transform(),
+            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_YOUREIT", .offset = isHigh ? below : above, .smaller = -larger});
 }
+
+void SwHunterPlayer::SlowDown()
+{
+    const SwHunterRules& rules = *swHunterSceneContext->SwHunterRules();
+    if (swHunterSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
+        BRTimeManager::Instance()->StartSlowMo(rules.SlowMotion, rules.SlowMotionDuration);
+}
+
+bool SwHunterPlayer::IsNewlyIt() const { return HasAnyItem() && Time::game < m_GotItAt + newFor; }
 
 void SwHunterPlayer::RemoveItem(Ref<AttachableItem> item)
 {
@@ -173,25 +194,27 @@ void SwHunterPlayer::RemoveItem(Ref<AttachableItem> item)
     ResetAnimationTrigger("GotBeehive");
     SetAnimationTrigger("LostBeehive");
     TellPhone(GubboClientState::NONE);
-    if (swHunterSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
-        BreatheAgain();
+    const auto interface = swHunterSceneContext->ServerUI();
+    if (!interface || !swHunterSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
+        return;
+    interface->ClearAnnouncements(*this); // numbers of points that it has lost would say that it still has the beehive
+    StartDelayedAction(*this, {this, &SwHunterPlayer::BreatheAgain}, newFor);
 }
 
-// Numbers of points that it has lost would say that it still has the beehive.
+// First all look at who has it now.
 void SwHunterPlayer::BreatheAgain()
 {
     const auto interface = swHunterSceneContext->ServerUI();
-    if (!interface)
-        return;
-    interface->ClearAnnouncements(*this);
-    interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_PHEW"});
+    if (interface && !HasAnyItem() && swHunterSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
+        interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
+                                            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_PHEW"});
 }
 
 // Beside it: above its head is the arrow.
 void SwHunterPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color, int32_t points)
 {
     constexpr Vector2 beside{170, -130}; // pixels
-    if (const auto interface = swHunterSceneContext->ServerUI())
+    if (const auto interface = swHunterSceneContext->ServerUI(); interface && !IsNewlyIt())
         interface->ShowFloatingAnnouncement(where, {.type = type, .score = points, .offset = beside, .showOnlyNumbers = true});
 }
 

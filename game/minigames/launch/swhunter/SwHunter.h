@@ -20,9 +20,10 @@ public:
     float timeForScoring = .75f; // seconds with a beehive that cost a point
     int32_t InitialPoints = 50;
     int32_t BeehiveCount = 1;
-    float PassingForce = 70;        // newton seconds that throw whoever gets a beehive clear of the others, and them away
-    float PassingForceDistance = 3; // metres in which they are
-    float CallsEvery = 6;           // seconds at least between two shouts of the announcer: beehives are passed on all the time
+    float PassingForce = 70;                          // newton seconds that throw whoever gets a beehive clear of the others, and them away
+    float PassingForceDistance = 3;                   // metres in which they are
+    float SlowMotion = .3f, SlowMotionDuration = .7f; // of the usual speed, real seconds: one sees who has it now
+    float CallsEvery = 6; // seconds at least between two shouts of the announcer: beehives are passed on all the time
 
     // The camera flies to a beehive before the game, and back.
     struct CameraWay { // how far it is on each axis, by the part of the time that has passed
@@ -36,9 +37,9 @@ public:
     float IntroCameraZoomInDuration = 1.5f, IntroCameraZoomOutDuration = 1.5f; // seconds
     CameraWay IntroCameraZoomInWay, IntroCameraZoomOutWay;
 
-    CLASS(SwHunterRules, SwingRules, timeForScoring, InitialPoints, BeehiveCount, PassingForce, PassingForceDistance, CallsEvery,
-          IntroCameraZoomIn, IntroCameraZoomedInOffset, IntroCameraZoomedInDuration, IntroCameraZoomInDuration, IntroCameraZoomOutDuration,
-          IntroCameraZoomInWay, IntroCameraZoomOutWay)
+    CLASS(SwHunterRules, SwingRules, timeForScoring, InitialPoints, BeehiveCount, PassingForce, PassingForceDistance, SlowMotion,
+          SlowMotionDuration, CallsEvery, IntroCameraZoomIn, IntroCameraZoomedInOffset, IntroCameraZoomedInDuration,
+          IntroCameraZoomInDuration, IntroCameraZoomOutDuration, IntroCameraZoomInWay, IntroCameraZoomOutWay)
 };
 
 class SwHunterServerSceneContext
@@ -84,6 +85,7 @@ public:
 
     std::vector<Vector3> Goals() const override; // with a beehive: the others
     bool CanAttach() const override { return InLevel::CanAttach() && Time::game >= m_FliesUntil; }
+    bool IsNewlyIt() const; // all look at it: no sign but the word is there
     bool CanAttachItem(const AttachableItem& item) const override;
     void AttachItem(Ref<AttachableItem> item) override;
     void RemoveItem(Ref<AttachableItem> item) override;
@@ -95,9 +97,11 @@ private:
     void TellPhone(uint8_t parameter) const;
     void FlyClear();
     void Scream();
+    void SlowDown();
     void BreatheAgain();
 
-    double m_FliesUntil = 0; // game time
+    double m_FliesUntil = 0;      // game time
+    double m_GotItAt = -Infinity; // game time
 
     CLASS(SwHunterPlayer, SwingPlayer)
 };

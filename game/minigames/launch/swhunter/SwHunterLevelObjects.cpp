@@ -44,8 +44,9 @@ void SwHunterArrow::OnAfterFrame()
     const float height = camera->WorldToViewport(transform().ToWorldPoint(Up * high)).y - tip.y;
     const float size = std::clamp((FreePicture::Top - tip.y) / height, smallest, 1.f);
     tip.y = std::min(tip.y, FreePicture::Top - height * size);
+    const auto holder = object->InParents<SwHunterPlayer>();
     looks.SetPosition(camera->ViewportToWorld(tip));
-    looks.SetLocalScale(Vector3(size));
+    looks.SetLocalScale(Vector3(holder && holder->IsNewlyIt() ? 0 : size)); // then the word is there
 }
 
 void SwHunterWaitsForGo::OnCreate()
@@ -57,7 +58,8 @@ void SwHunterWaitsForGo::OnCreate()
 void SwHunterWaitsForGo::Go(bool goes)
 {
     m_Way->SetEnabled(goes);
-    m_Touch->SetEnabled(goes);
+    if (m_Touch)
+        m_Touch->SetEnabled(goes);
 }
 
 void SwHunterTimedForceApplier::OnCreate()

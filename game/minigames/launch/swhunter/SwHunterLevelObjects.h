@@ -46,7 +46,7 @@ private:
     void Go(bool goes);
 
     Ref<OscillateOnAxis> m_Way;
-    Ref<Collider> m_Touch;
+    Ref<Collider> m_Touch; // none: it touches nobody
 
     CLASS(SwHunterWaitsForGo, BRGameObject, m_Way, m_Touch)
 };
