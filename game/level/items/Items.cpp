@@ -127,7 +127,7 @@ void StickyItem::OnTriggerEnter(Collider& other)
     if (IsAttached()) {
         player->PlayEffect(EPlayerEffect::COLLECT_ITEM);
         if (const auto interface = player->sceneContext->ServerUI(); interface && !m_WordOnTheft.empty())
-            interface->ShowFloatingAnnouncement(m_ServerPlayer->MovableRoot()->transform(),
+            interface->ShowFloatingAnnouncement(player->MovableRoot()->transform(),
                                                 {.type = FloatingAnnouncementType::JustText, .text = m_WordOnTheft});
         DetachFromPlayer(true, false);
     }

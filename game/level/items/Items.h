@@ -59,7 +59,7 @@ private:
     std::string m_LayerToLookFor = "GamePlayer";
     ParticleList::ParticleSystems m_ParticlesOnPass = ParticleList::ParticleSystems::NONE;
     AudioList::Sounds m_AttachSound = AudioList::Sounds::NONE;
-    std::string m_WordOnTheft;     // over whom it is taken from: "Stolen!"
+    std::string m_WordOnTheft;     // over whoever takes it from another: "Mine now!"
     float m_ParticleDuration = -1; // seconds; −1: the effect's own
 
     double m_KeptUntil = 0; // game time
