@@ -17,6 +17,13 @@ void SwingRope::AttachPlayer(SwingPlayer& player, bool isFake, SwingSling::ESwin
         part->SetPlayer(player.playerData);
 }
 
+void SwingRope::ShowRing(int ring)
+{
+    constexpr float wider = .27f; // each than the one inside it
+    m_Ring = ring;
+    m_Grip->SetLocalScale(Vector3(1 + wider * static_cast<float>(ring)));
+}
+
 void SwingRope::ReleasePlayer()
 {
     m_Joint->connectedBody = nullptr;

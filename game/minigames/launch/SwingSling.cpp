@@ -24,6 +24,10 @@ void SwingSling::AttachPlayer(SwingPlayer& player, bool useFakeRope, bool rotate
     if (HasPlayer(player))
         return;
     const Ref<SwingRope> rope = Instantiate(m_RopeTemplate, transform())->Get<SwingRope>();
+    int ring = 0; // the innermost that is free: each of them sees their own
+    while (std::ranges::any_of(Ropes(), [&](const Ref<SwingRope>& other) { return other->Ring() == ring; }))
+        ++ring;
+    rope->ShowRing(ring);
     m_Ropes[player.PlayerID] = rope;
     const bool isGiven = rotateDefaultDirection || m_AlwaysInitialRotation;
     rope->AttachPlayer(player, useFakeRope, isGiven ? m_InitialRotation : ESwingSlingRotation::Auto);
