@@ -106,6 +106,34 @@ TEST_F(VolleyTest, AHardHitTowardsTheOthersSetsTheBallOnFire)
     EXPECT_TRUE(Until([&] { return !fire || !fire->IsBurning(); }, 180));
 }
 
+TEST_F(VolleyTest, AnArrowShowsWhereALeapGoes)
+{
+    Begin(ETheme::WIZARD);
+    Find<BallManager>()->DestroyBall();
+    for (const float wait : {.3f, .7f, 1.2f}) {
+        ASSERT_TRUE(Until([&] { return Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); }));
+        RunSeconds(wait);
+        constexpr float flown = .3f; // seconds
+        const Transform& middle = Ape("a").Puppet->Pelvis()->transform();
+        const Vector3 shown = Ape("a").InLeap(middle.Position(), flown);
+        EXPECT_GT(shown.y, middle.Position().y + 1);
+        Press("a");
+        RunSeconds(flown);
+        EXPECT_LT(glm::distance(middle.Position(), shown), .5f) << wait;
+    }
+}
+
+TEST_F(VolleyTest, OnlyWhatThrowsAnApeOffItsGroundHurtsIt)
+{
+    Begin(ETheme::WIZARD);
+    ASSERT_TRUE(Until([&] { return Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); }));
+    Ape("a").Sting({0, -30, 0});
+    Run();
+    EXPECT_TRUE(Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND));
+    Ape("a").Sting({0, 90, 0});
+    EXPECT_TRUE(Until([&] { return Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR); }, 5));
+}
+
 TEST_F(VolleyTest, AGhostsHandComesOutWhereTheBallWillLand)
 {
     Begin(ETheme::HAUNTED);
