@@ -67,7 +67,8 @@ void VolleyFireball::OnContactStart(const Contact& contact)
     m_Fire->SetActive(false);
     if (IsSmash(*player, contact))
         m_Burning = StartRoutine(BurnCR());
-    cachedRigidbody()->SetVelocity(Bumped(player->Team == EPlayerTeam::One ? 1 : -1));
+    else
+        cachedRigidbody()->SetVelocity(Bumped(player->Team == EPlayerTeam::One ? 1 : -1));
 }
 
 bool VolleyFireball::IsSmash(const VolleyPlayer& player, const Contact& contact) const

@@ -27,7 +27,8 @@ private:
           m_SpawnBlockTime)
 };
 
-// The ball springs up off apes and on towards the others, so that rallies go on. Hit hard above the net it trails fire, for all to see.
+// The ball springs up off apes and on towards the others, so that rallies go on. Hit hard above the net it flies as it was hit, and trails
+// fire for all to see.
 class VolleyFireball : public BRGameObject {
 public:
     bool IsBurning() const { return m_Fire->IsActive(); }
@@ -42,7 +43,7 @@ private:
 
     Ref<SceneObject> m_Fire;
     float m_HardHit = 4.5f;      // metres a second between it and the ape
-    float m_BumpSpeed = 5;       // metres a second upwards, at least
+    float m_BumpSpeed = 4.5f;    // metres a second upwards, at least
     Vector2 m_BumpOnwards{2, 4}; // metres a second towards the others, at least: to the partner, or over the net
     float m_NetHeight = 2.4f;    // metres
     float m_BurnsFor = 1.2f;     // seconds
