@@ -48,7 +48,10 @@ TEST_F(TugTest, ATapPullsToOnesOwnSideEquallyFarAtAnyFrameRate)
 
 TEST_F(TugTest, WhoeverDoesNothingIsShownAgainWhereItPulls)
 {
-    Play("TugOut", ETheme::JUNGLE); // in Pong all arrows stay
+    std::filesystem::create_directories(folder + "/templates/pong");
+    Write("templates/pong/Goal shield", "from: pong/Shield"); // whose arrows do not stay
+    Begin();
+    HoldBall();
     const auto isSeen = [this](const char* name) { return shield->transform().Find(name)->LocalScale().x > 1; };
     bool wasGone = false;
     for (int i = 0; i < 13; ++i) {

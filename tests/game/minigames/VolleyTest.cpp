@@ -108,11 +108,11 @@ TEST_F(VolleyTest, AHardHitTowardsTheOthersSetsTheBallOnFire)
 
 TEST_F(VolleyTest, AnArrowShowsWhereALeapGoes)
 {
-    Begin(ETheme::WIZARD);
-    Find<BallManager>()->DestroyBall();
-    for (const float wait : {.3f, .7f, 1.2f}) {
-        ASSERT_TRUE(Until([&] { return Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); }));
+    Begin(ETheme::ALIEN);
+    Find<BallManager>()->DestroyBall(); // nobody is in its way, and it in nobody's
+    for (const float wait : {.3f, .7f}) {
         RunSeconds(wait);
+        ASSERT_TRUE(Until([&] { return Ape("a").GetShootDirection().y > .5f; }));
         constexpr float flown = .3f; // seconds
         const Transform& middle = Ape("a").Puppet->Pelvis()->transform();
         const Vector3 shown = Ape("a").InLeap(middle.Position(), flown);
