@@ -1,6 +1,9 @@
 #include "game/loc/BriLoc.h"
 #include "../Fixture.h"
 #include "engine/data/Track.h"
+#include <filesystem>
+#include <fstream>
+#include <set>
 
 using Texts = GameTest;
 
@@ -24,6 +27,23 @@ TEST_F(Texts, AreReadFieldByField)
     EXPECT_TRUE(Logged("No definitions for key SHORT"));
     BriLocImportExport::ImportLang("fr-FR", "\"menu\";\"A\";\"B\";\"C\";\"\"", data);
     EXPECT_TRUE(Logged("Undefined language fr-FR"));
+}
+
+// Of two lines with one key, the later wins: a text that somebody has just changed may be the other.
+TEST_F(Texts, StandOnceInEachFile)
+{
+    for (const auto& file : std::filesystem::directory_iterator("content/texts/BriLoc")) {
+        std::set<std::string> keys;
+        std::ifstream lines(file.path());
+        for (std::string line; std::getline(lines, line);) {
+            const size_t begin = line.find("\";\"");
+            if (begin == std::string::npos)
+                continue;
+            const std::string key = line.substr(begin + 3, line.find("\";\"", begin + 3) - begin - 3);
+            EXPECT_TRUE(keys.insert(key).second) << key << " in " << file.path();
+        }
+        EXPECT_FALSE(keys.empty()) << file.path();
+    }
 }
 
 TEST_F(Texts, ChooseTheNearestLanguage)
