@@ -114,9 +114,10 @@ std::optional<SwingAim::Flight> SwingAim::Begin() const
         return Flight{from, (*nearest - from) / time - Physics::gravity * (time / 2)};
     }
     const Ref<SwingRope> rope = m_Player->Rope();
-    if (!rope || !rope->IsConnected())
+    const Vector3 impulse = m_Player->ReleaseImpulse();
+    if (!rope || !rope->IsConnected() || impulse == Vector3(0))
         return {};
-    return Flight{from, m_Player->ReleaseImpulse() / SwingPlayer::weight};
+    return Flight{from, impulse / SwingPlayer::weight};
 }
 
 std::optional<Vector3> SwingAim::Target(Flight flight) const
