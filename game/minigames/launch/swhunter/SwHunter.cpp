@@ -106,7 +106,7 @@ bool SwHunterPlayer::CanAttachItem(const AttachableItem& item) const { return In
 std::vector<Vector3> SwHunterPlayer::Goals() const
 {
     if (!HasAnyItem())
-        return InLevel::Goals();
+        return {};
     std::vector<Vector3> others;
     swHunterSceneContext->PlayerManager()->ForEach([&](const ServerPlayer& other) {
         if (&other != this)

@@ -83,7 +83,7 @@ public:
     void Reset() override; // it keeps its beehive: there are no others
     void OnPlayerInitialized() override;
 
-    std::vector<Vector3> Goals() const override; // with a beehive: the others
+    std::vector<Vector3> Goals() const override; // with a beehive: the others; without one it only flees
     bool CanAttach() const override { return InLevel::CanAttach() && Time::game >= m_FliesUntil; }
     bool IsNewlyIt() const; // all look at it: no sign but the word is there
     bool CanAttachItem(const AttachableItem& item) const override;
