@@ -91,6 +91,7 @@ void ScrollerDangerManager::Snap(const ScrollerPlayer& player)
         return;
     m_CallsAgainAt = Time::game + m_CallsEvery;
     HoldJumpPlayer::Play(ScrollerSceneContext->ScrollerRules()->RespawnVO);
+    player.Say("GEN_HYPE_BUSTED");
 }
 
 void ScrollerDangerManager::OnTriggerStay(Collider& other)

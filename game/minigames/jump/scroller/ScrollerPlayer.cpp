@@ -78,6 +78,15 @@ void ScrollerPlayer::FlyTo(Vector3 place)
     ChangeState(RESPAWN);
 }
 
+// Beside it: above it is its balloon.
+void ScrollerPlayer::Say(const std::string& words) const
+{
+    constexpr Vector2 beside{170, -150}; // pixels from above its head
+    if (const Ref<UIServerGeneric> interface = sceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
+                                            {.type = FloatingAnnouncementType::JustText, .text = words, .offset = beside});
+}
+
 Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
 {
     const ScrollerRules& rules = *ScrollerSceneContext->ScrollerRules();
@@ -90,12 +99,13 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
     MovableRoot()->object->layer = Layer("NoCollision"); // through planks and others
     ShowCarrier(true);
 
-    constexpr float inFront = 1.4f; // metres: it passes planks, and not through them
+    constexpr float inFront = 2.2f; // metres: it leaves the waves behind at once, and passes planks, not through them
     const Vector3 from = MovableRoot()->Position();
     for (float passed = 0; passed < rules.RespawnDuration; passed += Time::delta) {
         const float way = passed / rules.RespawnDuration;
         LetAirOut(way);
-        MovableRoot()->SetPosition(from + (m_FliesTo - from) * RespawnCurve.Evaluate(way) - Forward * (inFront * std::sin(way * Pi)));
+        MovableRoot()->SetPosition(from + (m_FliesTo - from) * RespawnCurve.Evaluate(way) -
+                                   Forward * (inFront * std::sin(std::sqrt(way) * Pi)));
         MovableRoot()->SetVelocity(Vector3(0));
         co_await NextFrame();
     }
@@ -150,7 +160,7 @@ void ScrollerPlayer::OnResultEnter(FSMState* from)
 // Whoever has no floor below it ends in the flood, and can swim after all.
 void ScrollerPlayer::OnResultUpdate()
 {
-    constexpr float waist = .6f; // metres
+    constexpr float waist = .6f, beforeWaves = -1.8f; // metres
     const float surface = ScrollerSceneContext->DangerManager()->Surface() - waist;
     const Vector3 now = MovableRoot()->Position();
     const bool swims = now.y < surface;
@@ -162,5 +172,5 @@ void ScrollerPlayer::OnResultUpdate()
         return;
     MovableRoot()->usesGravity = false;
     MovableRoot()->SetVelocity(Vector3(0));
-    MovableRoot()->SetPosition({now.x, surface, now.z});
+    MovableRoot()->SetPosition({now.x, surface, beforeWaves});
 }

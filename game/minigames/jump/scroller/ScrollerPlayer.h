@@ -6,7 +6,8 @@
 class ScrollerPlayer : public InLevel<HoldJumpPlayer, IScrollerSceneContextInjector> {
 public:
     bool Swims() const;
-    void FlyTo(Vector3 place); // somebody carries it there, and it runs on
+    void FlyTo(Vector3 place);                // somebody carries it there, and it runs on
+    void Say(const std::string& words) const; // a key
 
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void PlayerHitByGhost(int32_t ghostMode, Vector3 force) override;
