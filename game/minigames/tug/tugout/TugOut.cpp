@@ -51,16 +51,18 @@ const Transform& TugOutGameState::PlaceOfSum(EPlayerTeam team, const TugOutScore
 
 void TugOutGameState::BallMissed(EPlayerTeam team, Vector3 where)
 {
-    const auto players = m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team);
-    const auto distance = [&](const Ref<ServerPlayer>& player) { return glm::distance(player->transform().Position(), where); };
-    const auto nearest = std::ranges::min_element(players, {}, distance);
-    if (nearest == players.end())
-        return;
-    if (m_UIServer)
-        m_UIServer->ShowFloatingAnnouncement((*nearest)->MovableRoot()->transform(),
-                                             {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_MISSED"});
-    for (const Ref<ServerPlayer>& player : players)
+    const Ref<ServerTeamPlayerManager> manager = m_PlayerManager.As<ServerTeamPlayerManager>();
+    for (const Ref<ServerPlayer>& player : manager->GetPlayersForTeam(team))
         player->SetAnimationTrigger("Scratch"); // seen from above, a hanging head has no face
+
+    const auto others = manager->GetPlayersForTeam(team == EPlayerTeam::One ? EPlayerTeam::Two : EPlayerTeam::One);
+    for (const Ref<ServerPlayer>& player : others)
+        player->SetAnimationTrigger("Score");
+    const auto distance = [&](const Ref<ServerPlayer>& player) { return glm::distance(player->transform().Position(), where); };
+    const auto nearest = std::ranges::min_element(others, {}, distance);
+    if (nearest != others.end() && m_UIServer)
+        m_UIServer->ShowFloatingAnnouncement((*nearest)->MovableRoot()->transform(),
+                                             {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_OUR_BALL"});
 }
 
 void TugOutGameState::RingHigher(EPlayerTeam team)
