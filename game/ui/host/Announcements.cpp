@@ -257,8 +257,8 @@ void UIAnnouncementsManager::Join(Shown& now)
 bool UIAnnouncementsManager::Shown::Replaces(const Shown& earlier) const
 {
     constexpr float near = 250; // pixels: those that stand farther apart hide nothing
-    if (earlier.points == 0)    // "x2" says no more than the number that comes with it
-        return ape && earlier.ape == ape && (points == 0 || earlier.type == type);
+    if (earlier.points == 0)    // "-1 Boom!" is a word too, and "x2" says no more than the number that comes with it
+        return ape && earlier.ape == ape && (!text.empty() || earlier.type == type);
     if (points == 0 || (earlier.points > 0) != (points > 0) || earlier.owner != owner || earlier.team != team)
         return false;
     return ape ? earlier.ape == ape

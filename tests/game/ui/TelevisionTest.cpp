@@ -227,6 +227,7 @@ TEST_F(TelevisionTest, AnApeHasOneGainOneLossAndOneWordAtATime)
     EXPECT_EQ(show({.type = NegativeBoomScore, .score = -1}), 2u);
     EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_STEAL"}), 3u);
     EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_PHEW"}), 3u);
+    EXPECT_EQ(show({.type = NegativeBoomScore, .score = -1}), 2u) << "its \"Boom!\" is the word now";
 }
 
 TEST_F(TelevisionTest, ADialCallsWhenItIsThrough)
