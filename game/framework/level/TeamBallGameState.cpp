@@ -33,6 +33,7 @@ void TeamBallGameState::AnnounceGoal(EPlayerTeam team) const
 void TeamBallGameState::CelebrateGoal(EPlayerTeam team, Vector3 where, bool slowly)
 {
     constexpr float scale = .3f, length = .7f; // real seconds
+    m_IsCelebrating = true;
     PauseGameTimer(true);
     AudioHelper::PlayAudio(Sounds::GEN_GOAL);
     AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOAL);
@@ -46,6 +47,7 @@ void TeamBallGameState::CelebrateGoal(EPlayerTeam team, Vector3 where, bool slow
 
 void TeamBallGameState::PlayOn()
 {
+    m_IsCelebrating = false;
     AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
     PauseGameTimer(m_HasTimeRunOut);
 }

@@ -9,6 +9,9 @@ public:
     // a part where much else has numbers.
     void ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, Vector2 offset = Vector2(0), float larger = 0);
 
+    // From a goal to the next ball all start anew: clouds and rings would hide how they feel.
+    bool ShowsRespawns() const override { return !m_IsCelebrating; }
+
 protected:
     // A goal is a moment: a shout, confetti, time that stretches, one team that cheers and one that suffers. The clock stands until
     // the next ball.
@@ -22,6 +25,9 @@ protected:
     bool EndLastBall() { return std::exchange(m_HasTimeRunOut, false); } // true: it was the last one, so none follows
 
     bool m_HasTimeRunOut = false; // the ball in play is the last one
+
+private:
+    bool m_IsCelebrating = false;
 
     CLASS(TeamBallGameState, GameStateBase)
 };

@@ -10,6 +10,7 @@
 #include "game/framework/computer/BaseAI.h"
 #include "game/framework/level/GameplayEvents.h"
 #include "game/framework/level/GameRules.h"
+#include "game/framework/level/GameStateBase.h"
 #include "game/framework/level/ServerSharedResources.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/net/MyNetworkManager.h"
@@ -200,7 +201,7 @@ void ServerPlayer::OnTeleported()
 static void PlaySpawnEffect(const ServerPlayer& player, ParticleList::ParticleSystems effect, AudioList::Sounds sound)
 {
     const Ref<Camera> camera = Camera::Main();
-    if (!camera || !player.VisualsCenter)
+    if (!camera || !player.VisualsCenter || !player.sceneContext->GameState()->ShowsRespawns())
         return;
     const Vector3 center = player.VisualsCenter->Position(), toCamera = camera->transform().Position() - center;
     const float inFront = std::min(3.f, glm::length(toCamera) / 5); // metres; near the camera it would hide the whole room

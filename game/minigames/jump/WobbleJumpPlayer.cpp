@@ -253,6 +253,8 @@ Routine WobbleJumpPlayer::OnRespawnEnterCR(FSMState*)
 
 void WobbleJumpPlayer::PlayRespawnEffect()
 {
+    if (!sceneContext->GameState()->ShowsRespawns())
+        return;
     ParticleHelper::PlayParticleSystemColored(ParticleList::ParticleSystems::PRT_OMNI_SINGLE_RIDIDIPAWN, VisualsRoot()->Position(), Up,
                                               avatarInfo->AvatarColor());
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_CH_SPAWN);

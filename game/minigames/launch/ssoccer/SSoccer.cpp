@@ -102,13 +102,6 @@ void SSoccerPlayer::Respawn()
 
 void SSoccerPlayer::ShowAssignedIntro() { m_Feelings.empty() ? InLevel::ShowAssignedIntro() : ShowFeelings(m_Feelings); }
 
-// When all start anew, clouds and rings would hide how they feel.
-void SSoccerPlayer::PlayRespawnEffect()
-{
-    if (m_RoundStarted)
-        InLevel::PlayRespawnEffect();
-}
-
 Routine SSoccerPlayer::OnRespawnEnterCR(FSMState* from)
 {
     if (m_RoundStarted)

@@ -59,7 +59,6 @@ public:
     void RoundPrepare(EPlayerTeam scorers); // back to its sling, where it cheers or sulks
     void Respawn() override;
     void ShowAssignedIntro() override;
-    void PlayRespawnEffect() override;
 
     Vector3 ReleaseImpulse() const override;     // towards the ball, if that is roughly where it goes, and where the others' goal is
     std::vector<Vector3> Goals() const override; // the ball
