@@ -34,17 +34,17 @@ Routine VolleyGameState::OnEnterGameplayStateCR(FSMState* from)
     co_await TeamBallGameState::OnEnterGameplayStateCR(from);
     m_PlayerManager->ForEach<VolleyPlayer>([](VolleyPlayer& player) { player.StopIntro(); });
     m_Serving = Random::game.Value() < .5f ? EPlayerTeam::One : EPlayerTeam::Two;
-    RespawnBall();
+    RespawnBall(volleySceneContext->VolleyRules()->FirstServeSpeed);
     volleySceneContext->SpecificCameraController()->SwitchToFollowCamera();
 }
 
 // The ball
 
-void VolleyGameState::RespawnBall()
+void VolleyGameState::RespawnBall(float speed)
 {
     FollowBall(m_VolleyBallManager->CreateOrResetBall(m_Serving == EPlayerTeam::One ? 0 : 1));
     m_LastAtBall.clear();
-    m_VolleyBall->Get<RigidBody>()->SetVelocity(Up * volleySceneContext->VolleyRules()->ServeSpeed);
+    m_VolleyBall->Get<RigidBody>()->SetVelocity(Up * speed);
 }
 
 void VolleyGameState::FollowBall(Ref<SceneObject> ball)
@@ -132,7 +132,7 @@ Routine VolleyGameState::ScoringCR(EPlayerTeam team)
     if (m_ScoringDisabled)
         co_return;
     RespawnPlayers();
-    RespawnBall(); // it comes down during the countdown: nobody waits for it
+    RespawnBall(rules.ServeSpeed); // it comes down during the countdown: nobody waits for it
     PlayOn();
     co_await CountdownBetweenRoundsWithCallBackCR({this, &VolleyGameState::OnVolleyCountdownFinished});
 }
