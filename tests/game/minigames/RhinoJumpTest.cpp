@@ -86,6 +86,9 @@ TEST_F(RhinoJumpTest, PointsForDifferentDeedsAreNotAddedUp)
     ape.JumpedOverSuccessfully();
     ape.JumpedOverSuccessfully();
     EXPECT_EQ(number(), "+2") << "beside two barrels";
+    ape.JumpedOverSuccessfully();
+    ape.JumpedOverSuccessfully();
+    EXPECT_EQ(number(), "+3") << "beside three, again and again";
     ape.CollectItem(RhinoJumpPlayer::EScoreType::MEGABANANA);
     ape.CollectItem(RhinoJumpPlayer::EScoreType::MEGABANANA);
     EXPECT_EQ(number(), "+4") << "beside a banana";
@@ -94,7 +97,7 @@ TEST_F(RhinoJumpTest, PointsForDifferentDeedsAreNotAddedUp)
     Destroy(barrel->object);
     EXPECT_EQ(number().find('+'), std::string::npos) << "a hit is a hit: " << number();
     RunSeconds(3);
-    EXPECT_EQ(Points("a"), 5);
+    EXPECT_EQ(Points("a"), 11);
 }
 
 TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)

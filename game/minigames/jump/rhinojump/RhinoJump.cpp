@@ -127,6 +127,8 @@ void RhinoJumpPlayer::JumpedOverSuccessfully()
         return;
     const size_t leaps = ++m_SuccessfullJumps;
     const auto inRow = [leaps](const auto& list) { return list[std::min(leaps, list.size()) - 1]; };
+    if (const auto interface = sceneContext->ServerUI(); interface && leaps > points.size())
+        interface->ClearAnnouncements(*this); // or two would be added up beside the same picture
     HandleScoreChange(inRow(points), m_LeaptOver.empty() ? nullptr : inRow(m_LeaptOver));
 }
 
