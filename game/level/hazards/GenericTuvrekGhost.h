@@ -26,6 +26,7 @@ private:
     Vector3 Middle() const;
     static Vector3 DirectionFor(const ServerPlayer& player, Vector3 away);
     void Boo();
+    void Scare(ServerPlayer& player);
     void RestoreHierarchy();
     void SetThere(bool isThere);
     void SetCollidersEnabled(bool enabled);
@@ -38,7 +39,8 @@ private:
     float m_BounceForceFactor = 1;
     std::vector<Ref<SceneObject>> m_PossibleVisuals;
     std::string m_Shout = "GEN_HYPE_BOO"; // none: it says nothing
-    float m_DisableDurationAfterHit = 0; // seconds; 0: it stays
+    Color m_Voice{0, 0, 0, 0};            // of its words, which stand beside it then; none: they stand beside whom it frightens
+    float m_DisableDurationAfterHit = 0;  // seconds; 0: it stays
     LayerMask m_ColliderLayer;
     float m_TeleportRestoreDistance = 10;    // metres in a frame: then its parts are put together again
     float m_TriggerHitCooldownPerPlayer = 1; // seconds
@@ -49,8 +51,9 @@ private:
     bool m_InitializationDone = false;
     Vector3 m_LastPosition;
     std::map<std::string, double> m_LastHitPerPlayer; // game time
+    double m_SilentUntil = 0;                         // game time: it says one thing at a time
 
     CLASS(GenericTuvrekGhost, BRGameObject, m_ColliderScale, m_DestroyPFX, m_SpawnPFX, m_Mode, m_BouncyCollider, m_SolidCollider,
-          m_BounceForceFactor, m_PossibleVisuals, m_Shout, m_DisableDurationAfterHit, m_ColliderLayer, m_TeleportRestoreDistance,
+          m_BounceForceFactor, m_PossibleVisuals, m_Shout, m_Voice, m_DisableDurationAfterHit, m_ColliderLayer, m_TeleportRestoreDistance,
           m_TriggerHitCooldownPerPlayer)
 };

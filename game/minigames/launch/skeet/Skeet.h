@@ -29,6 +29,7 @@ public:
 
 protected:
     void OnShootingPowerExit(FSMState* to) override;
+    void OnLanded() override;
     Routine OnRespawnEnterCR(FSMState* from) override;
 
 private:
