@@ -112,6 +112,13 @@ Vector3 WobbleJumpPlayer::GetShootDirection() const
     return mayJump ? Wobbler()->LaunchAxis() : Vector3(0);
 }
 
+Vector3 WobbleJumpPlayer::InLeap(Vector3 from, float seconds) const
+{
+    const Vector3 speed = GetShootDirection() * (Rules()->jumpStrength / MovableRoot()->mass);
+    const float flown = std::min(seconds, 2 * speed.y / -Physics::gravity.y);
+    return from + speed * flown + Physics::gravity * (.5f * flown * flown);
+}
+
 void WobbleJumpPlayer::OnPlayerButtonDownEvent(uint8_t)
 {
     if (IsFrozen())

@@ -203,13 +203,6 @@ void VolleyPlayer::Sting(Vector3 force)
                                             {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_OUCH"});
 }
 
-Vector3 VolleyPlayer::InLeap(Vector3 from, float seconds) const
-{
-    const Vector3 speed = GetShootDirection() * (Rules()->jumpStrength / MovableRoot()->mass);
-    const float flown = std::min(seconds, 2 * speed.y / -Physics::gravity.y);
-    return from + speed * flown + Physics::gravity * (.5f * flown * flown);
-}
-
 void VolleyPlayer::ShowFeelings(const std::string& animation)
 {
     m_Feelings = animation;

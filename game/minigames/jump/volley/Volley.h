@@ -90,8 +90,7 @@ private:
 
 class VolleyPlayer : public InLevel<WobbleJumpPlayer, IVolleySceneContextInjector> {
 public:
-    void Sting(Vector3 force);                         // newton seconds: away it flies, and everybody sees that it hurts
-    Vector3 InLeap(Vector3 from, float seconds) const; // where one right now would have taken what is there; where it lands it stays
+    void Sting(Vector3 force); // newton seconds: away it flies, and everybody sees that it hurts
 
     void ShowFeelings(const std::string& animation) override; // until it gets ready, wherever it is put meanwhile
     void GetReady();

@@ -8,7 +8,6 @@
 REGISTER(VolleyExtraBallSpawner)
 REGISTER(VolleyFireball)
 REGISTER(VolleyLandingSpot)
-REGISTER(VolleyLeapSign)
 REGISTER(VolleyBouncingPlant)
 REGISTER(VolleyWobbleDetacher)
 
@@ -163,32 +162,6 @@ std::vector<Vector3> VolleyLandingSpot::WayOf(const SceneObject& ball) const
         way.push_back(place);
     }
     return way;
-}
-
-// Where an ape would leap
-
-void VolleyLeapSign::OnFirstFrame()
-{
-    m_Player = object->InParents<VolleyPlayer>();
-    for (const Ref<SceneObject>& mark : m_Marks)
-        mark->Get<PlayerColoredRenderer>()->SetPlayer(m_Player->playerData);
-}
-
-void VolleyLeapSign::OnAfterFrame()
-{
-    constexpr float behind = .6f; // metres: no mark covers a face
-    const bool mayLeap = m_Player->PlayerInputEnabled && !m_Player->IsFrozen() &&
-                         m_Player->IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND) && m_Player->GetShootDirection() != Vector3(0);
-    Vector3 last = m_Player->Puppet->Pelvis()->transform().Position() + Forward * behind;
-    const Vector3 from = last;
-    for (size_t i = 0; i < m_Marks.size(); ++i) {
-        m_Marks[i]->SetActive(mayLeap);
-        if (!mayLeap)
-            continue;
-        const Vector3 place = m_Player->InLeap(from, m_Clear + m_Apart * static_cast<float>(i));
-        m_Marks[i]->transform().SetPosition(place);
-        m_Marks[i]->transform().SetRotation(LookRotation(-Forward, place - std::exchange(last, place)));
-    }
 }
 
 // What throws players about

@@ -80,23 +80,6 @@ private:
     CLASS(VolleyLandingSpot, BRGameObject, m_Balls, m_Ring, m_Dots, m_HalfWidth, m_NetHeight, m_Ceiling)
 };
 
-// Below an ape: dots and a head in its colour, along the way that a leap would take it now.
-class VolleyLeapSign : public BRGameObject {
-public:
-    static constexpr int order = 200; // it has swayed by then
-
-    void OnFirstFrame() override;
-    void OnAfterFrame() override;
-
-private:
-    std::vector<Ref<SceneObject>> m_Marks; // the nearest first; their up is the way
-    float m_Clear = .15f, m_Apart = .065f; // seconds of the leap: until the first mark, and between two
-
-    Ref<VolleyPlayer> m_Player;
-
-    CLASS(VolleyLeapSign, BRGameObject, m_Marks, m_Clear, m_Apart)
-};
-
 // A springy plant; those that hang are weaker.
 class VolleyBouncingPlant : public InLevel<BouncePlayerOnCollision, IVolleySceneContextInjector> {
 protected:

@@ -1,0 +1,34 @@
+#include "WobbleLeapSign.h"
+#include "game/characters/PlayerRenderers.h"
+
+REGISTER(WobbleLeapSign)
+
+void WobbleLeapSign::OnFirstFrame()
+{
+    m_Player = object->InParents<WobbleJumpPlayer>();
+    for (const Ref<SceneObject>& mark : m_Marks)
+        mark->Get<PlayerColoredRenderer>()->SetPlayer(m_Player->playerData);
+}
+
+// Who hangs on something has other things to watch.
+bool WobbleLeapSign::MayLeap() const
+{
+    return m_Player->PlayerInputEnabled && !m_Player->IsFrozen() && m_Player->IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND) &&
+           m_Player->GetShootDirection().y > 0 && m_Player->Wobbler()->SurfaceNormal().y > .5f;
+}
+
+void WobbleLeapSign::OnAfterFrame()
+{
+    constexpr float behind = .6f; // metres: no mark covers a face
+    const bool mayLeap = MayLeap();
+    Vector3 last = m_Player->Puppet->Pelvis()->transform().Position() + Forward * behind;
+    const Vector3 from = last;
+    for (size_t i = 0; i < m_Marks.size(); ++i) {
+        m_Marks[i]->SetActive(mayLeap);
+        if (!mayLeap)
+            continue;
+        const Vector3 place = m_Player->InLeap(from, m_Clear + m_Apart * static_cast<float>(i));
+        m_Marks[i]->transform().SetPosition(place);
+        m_Marks[i]->transform().SetRotation(LookRotation(-Forward, place - std::exchange(last, place)));
+    }
+}

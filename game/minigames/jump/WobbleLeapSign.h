@@ -1,0 +1,21 @@
+#pragma once
+#include "WobbleJumpPlayer.h"
+
+// Below an ape that stands: dots and a head in its colour, along the way that a leap would take it now.
+class WobbleLeapSign : public BRGameObject {
+public:
+    static constexpr int order = 200; // it has swayed by then
+
+    void OnFirstFrame() override;
+    void OnAfterFrame() override;
+
+private:
+    bool MayLeap() const;
+
+    std::vector<Ref<SceneObject>> m_Marks; // the nearest first; their up is the way
+    float m_Clear = .15f, m_Apart = .065f; // seconds of the leap: until the first mark, and between two
+
+    Ref<WobbleJumpPlayer> m_Player;
+
+    CLASS(WobbleLeapSign, BRGameObject, m_Marks, m_Clear, m_Apart)
+};
