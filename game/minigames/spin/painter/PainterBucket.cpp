@@ -22,6 +22,7 @@ void PainterBucket::OnDestroy()
 void PainterBucket::SetSplashPaint(Ref<PlayerData> player, const PaintBrush& brush)
 {
     m_WasTaken = true;
+    m_Anybodys->SetActive(false);
     SetFullness(m_Fullness);
     if (!m_BucketSpillSound)
         m_BucketSpillSound = AudioHelper::PlayAudio(AudioList::Sounds::PAINTER_BUCKET_PICKUP);

@@ -22,14 +22,15 @@ private:
 
     Ref<ParticleSystem> m_PaintSplashPS;
     Ref<Transform> m_Visuals;
-    float m_SizeBefore = 1.8f; // until somebody has taken it: it is what everybody shall see first
+    Ref<SceneObject> m_Anybodys; // everybody's colours on its paint, until somebody has taken it
+    float m_SizeBefore = 1.8f;   // until somebody has taken it: it is what everybody shall see first
 
     float m_Fullness = 1;
     bool m_WasTaken = false;
 
     AudioClipHandle m_BucketSpillSound;
 
-    CLASS(PainterBucket, BRGameObject, m_PaintSplashPS, m_Visuals, m_SizeBefore)
+    CLASS(PainterBucket, BRGameObject, m_PaintSplashPS, m_Visuals, m_Anybodys, m_SizeBefore)
 };
 
 // Beside a particle system: its drops paint the ground where they land.
