@@ -164,6 +164,7 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
     now.type = announcement.type;
     now.points = announcement.score;
     now.icon = announcement.icon;
+    now.keepsWords = config->EachHasWords;
     now.isBanner = !announcement.follows;
     now.smaller = announcement.smaller;
     if (announcement.randomizeOffset)
@@ -208,7 +209,7 @@ void UIAnnouncementsManager::KeepTrackOf(Shown& now, Ref<UITeamScore> team)
     Join(now);
 
     const auto says = [&](const Shown& other) { return other.text == now.text; };
-    if (now.points < 0 && std::ranges::any_of(m_Shown, says)) // one "Boom!" is enough
+    if (now.points < 0 && !now.keepsWords && std::ranges::any_of(m_Shown, says)) // one "Boom!" is enough
         now.words->SetTitleText("");
     now.words->transform().SetLocalRotation(Quaternion(1, 0, 0, 0));
     now.words->transform().SetLocalScale(Vector3(SizeOf(now.points, sceneContext ? sceneContext->GameRules() : nullptr) - now.smaller));

@@ -101,7 +101,8 @@ public:
         bool HideWithHiddenUI = false;
         std::string AnimationTrigger; // "reset" if there is none
         float Duration = 1;           // seconds, as long as its animation
-        RECORD(Type, Prefab, HideWithHiddenUI, AnimationTrigger, Duration)
+        bool EachHasWords = false;    // else only the first of several losses at once
+        RECORD(Type, Prefab, HideWithHiddenUI, AnimationTrigger, Duration, EachHasWords)
     };
     struct Announcement {
         FloatingAnnouncementType type = FloatingAnnouncementType::NormalScore;
@@ -141,6 +142,7 @@ private:
         std::optional<Vector2> staysAt = {}; // in the picture: after a goal the camera goes on to those who cheer
         std::optional<Vector2> aside = {};   // pixels from where it belongs, so that faces are free; none: not placed yet
         float smaller = 0;                   // than others, by this part
+        bool keepsWords = false;             // though another one says the same
         bool isBanner = false;               // it belongs to no place in the level
         bool pointsToApe = false;            // with its tail
         bool hasArrived = false;

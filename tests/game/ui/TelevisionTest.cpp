@@ -212,6 +212,15 @@ TEST_F(TelevisionTest, OfSeveralLossesAtOnceOnlyTheFirstHasAWord)
     EXPECT_EQ(said, (std::multiset<std::string>{"-2", "-2" + BriLocalized("GEN_HYPE_BOOM")}));
 }
 
+TEST_F(TelevisionTest, EachOfThoseWhoAreCaughtTogetherIsToldWhy)
+{
+    Begin();
+    for (const char* ape : {"a", "b"})
+        interface->ShowFloatingAnnouncement(Player(ape).transform(), {.type = FloatingAnnouncementType::NegativeBustedScore, .score = -3});
+    for (const Ref<UIFloatingAnnouncement>& shown : interface->object->AllInChildren<UIFloatingAnnouncement>())
+        EXPECT_EQ(TextOf(*shown->object, "Title"), BriLocalized("GEN_HYPE_BUSTED"));
+}
+
 TEST_F(TelevisionTest, AnApeHasOneGainOneLossAndOneWordAtATime)
 {
     Begin();
