@@ -99,6 +99,8 @@ TEST_F(LongTest, InTheSecondRoundEverybodyAimsFromACannonThatAnotherHad)
             EXPECT_EQ(had->first == guid, round == 1) << guid << " in round " << round;
             Hold(guid, .3);
             EXPECT_TRUE(Ape(guid).IsInState(LongPlayer::WAITING_FOR_SHOOT)) << guid << " in round " << round;
+            if (guid != std::string("d"))
+                EXPECT_EQ(Phone(guid).UIState.Value(), EnumValue(UIClientStates::WAIT_FOR_OTHER_PLAYERS)) << guid << " in round " << round;
         }
         RunSeconds(1);
         EXPECT_TRUE(apes->IsSomePlayerInAir());

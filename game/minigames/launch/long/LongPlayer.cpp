@@ -66,8 +66,15 @@ void LongPlayer::OnWaitingForShootEnter(FSMState*)
 // So deep that its head still looks out: it waits for the others, and one sees who does.
 void LongPlayer::SlipIntoCannon() { m_Slip = LocalMoveTo(*VisualsRoot(), Up * -.6f, .12f).SetClock(Clock::Game); }
 
+void LongPlayer::WaitForOthers()
+{
+    ShowScreen(UIClientStates::WAIT_FOR_OTHER_PLAYERS);
+    m_ReadySign->SetActive(true);
+}
+
 void LongPlayer::OnWaitingForShootExit(FSMState*)
 {
+    m_ReadySign->SetActive(false);
     m_Slip.Kill();
     VisualsRoot()->SetLocalPosition(Vector3(0));
 }

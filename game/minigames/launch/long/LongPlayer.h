@@ -12,6 +12,7 @@ public:
     float GetDistanceInLevel() const;        // metres
     float GetNormalizedDistanceInLevel() const;
     void LetGo();              // for somebody who does not press
+    void WaitForOthers();      // in its cannon, until the last one has let go
     void StepForward(float x); // out of the row where all get up, to there
 
     void OnPlayerInitialized() override;
@@ -40,6 +41,7 @@ private:
 
     Ref<SceneObject> m_FlagPrefab; // where it came to rest
     Ref<Sprite> m_Bananas;         // on the points for them
+    Ref<SceneObject> m_ReadySign;  // while it waits for the others
 
     Tween m_Slip;
     bool m_Landed = false;
@@ -48,5 +50,5 @@ private:
     RoutineHandle m_DelayedChangeToLandingCoroutine;
     double m_LastBump = 0; // game time
 
-    CLASS(LongPlayer, GolfShootingPlayer, m_FlagPrefab, m_Bananas)
+    CLASS(LongPlayer, GolfShootingPlayer, m_FlagPrefab, m_Bananas, m_ReadySign)
 };

@@ -80,13 +80,14 @@ void LongPlayerManager::EndAiming()
 
 // All at once
 
-void LongPlayerManager::OnPlayerIsWaitingForShoot(const GolfShootingPlayer::PlayerIsWaitingForShoot&)
+void LongPlayerManager::OnPlayerIsWaitingForShoot(const GolfShootingPlayer::PlayerIsWaitingForShoot& event)
 {
     constexpr float fuse = .13f; // seconds: the last one has just slipped in, or one would look at empty cannons
     const auto waits = [](const Ref<ServerPlayer>& player) { return player->IsInState(GolfShootingPlayer::WAITING_FOR_SHOOT); };
     if (!AllAtOnce())
         return;
     if (!std::ranges::all_of(Players(), waits)) {
+        event.player.As<LongPlayer>()->WaitForOthers();
         if (m_HurryUp.IsActive()) { // else the clock runs already
             m_HurryUp.Stop();
             HurryUp();
