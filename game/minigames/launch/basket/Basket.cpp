@@ -73,6 +73,22 @@ void BasketPlayer::OnShootingPowerExit(FSMState* to)
     ResetAim();
 }
 
+// Each has a step of its own: two on one would hide each other, and nobody knew whose arrow is whose.
+void BasketPlayer::OnLanded()
+{
+    if (IsOnPlaceOfAnother())
+        return Respawn();
+    GolfShootingPlayer::OnLanded();
+}
+
+bool BasketPlayer::IsOnPlaceOfAnother() const
+{
+    constexpr float halfStep = .65f; // metres
+    return std::ranges::any_of(basketSceneContext->PlayerManager()->Players(), [this](const Ref<ServerPlayer>& other) {
+        return other != this && std::abs(other->transform().Position().x - MovableRoot()->Position().x) < halfStep;
+    });
+}
+
 void BasketPlayer::OnFrame()
 {
     constexpr float highest = 4.5f; // metres: whoever dangles higher from the hook would point into the scores
