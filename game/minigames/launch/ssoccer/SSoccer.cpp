@@ -14,6 +14,17 @@ void SSoccerGameState::OnStartLevel()
 {
     InLevel::OnStartLevel();
     ScoringManager::Instance()->IsTeamGame = true;
+    ShowFirstBall();
+}
+
+// While the game is introduced it hangs over the middle: all see what it is about, and arrows have something to point to.
+void SSoccerGameState::ShowFirstBall()
+{
+    constexpr Vector3 kickOff{0, 1.45f, 0}; // metres: over whatever rolls about the pitch
+    m_BallManager->ResetBall();
+    RigidBody& ball = *m_BallManager->CurrentBall()->Get<RigidBody>();
+    ball.kinematic = true;
+    ball.SetPosition(kickOff);
 }
 
 Routine SSoccerGameState::OnEnterGameplayStateCR(FSMState* from)
@@ -26,7 +37,10 @@ void SSoccerGameState::StartRound()
 {
     AudioHelper::PlayAudio(Sounds::GEN_SWISH);
     m_PlayerManager->ForEach<SSoccerPlayer>([](SSoccerPlayer& player) { player.StartGameplay(); });
-    m_BallManager->CreateOrResetBall();
+    if (const Ref<SceneObject> first = m_BallManager->CurrentBall())
+        first->Get<SSoccerBall>()->KickOff();
+    else
+        m_BallManager->CreateOrResetBall();
     PlayOn();
 }
 

@@ -44,6 +44,7 @@ protected:
     void FinishGameTimer() override;
 
 private:
+    void ShowFirstBall();
     void StartRound();
     Routine ScoringCR(EPlayerTeam team, Vector3 place);
 

@@ -73,7 +73,15 @@ void SSoccerBall::OnFirstFrame()
 {
     CacheRecoverPosition();
     m_Rim->SetPlayer(nullptr);
-    object->Get<RigidBody>()->AddForce(Right * m_RandomHorizontalForce.RandomValue());
+    if (!object->Get<RigidBody>()->kinematic)
+        KickOff();
+}
+
+void SSoccerBall::KickOff()
+{
+    RigidBody& body = *object->Get<RigidBody>();
+    body.kinematic = false;
+    body.AddForce(Right * m_RandomHorizontalForce.RandomValue());
 }
 
 Ref<ServerPlayer> SSoccerBall::LastOf(EPlayerTeam team) const

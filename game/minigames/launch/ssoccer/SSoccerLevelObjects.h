@@ -46,6 +46,7 @@ public:
     void OnFirstFrame() override;
     void OnContactStart(const Contact& contact) override; // apes shout when they hit it
 
+    void KickOff();                                   // it flies from now on, a little to one side
     Ref<ServerPlayer> LastOf(EPlayerTeam team) const; // who touched it; none: nobody of that team yet
 
 private:
