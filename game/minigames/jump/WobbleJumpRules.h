@@ -27,6 +27,7 @@ public:
     float WobblingMultiplierWhenHanging = 1;     // of the pushes under a ceiling
     float StandsUpAfter = Infinity;              // seconds on its head or at a wall, until it hops to its feet
     float GetsUpFrom = Infinity;                 // degrees: whoever leans farther is up again at once
+    float RoomBesideWalls = .05f;                // metres that it keeps free there: the more, the farther it can lean
     float ClingsUpright = 0;                     // degrees that it bends upwards at walls and poles
 
     // Leaping
@@ -55,8 +56,8 @@ public:
     Sounds AirStompDropSfx = Sounds::GEN_STOMP;
 
     CLASS(WobbleJumpRules, GameRules, WobbleSpecs, SpringForce, StartWobbleAngleSpread, StartWobbleAngleRandomDirection,
-          WobblingMultiplierWhenHanging, StandsUpAfter, GetsUpFrom, ClingsUpright, jumpStrength, multipleJumps, TurnsToItsFeet,
-          TurnsWhenBelow, PlayerJumpVfx, HandsRagdollInAir, LegsRagdollInAir, UpperLegWeight, LowerLegWeight,
+          WobblingMultiplierWhenHanging, StandsUpAfter, GetsUpFrom, RoomBesideWalls, ClingsUpright, jumpStrength, multipleJumps,
+          TurnsToItsFeet, TurnsWhenBelow, PlayerJumpVfx, HandsRagdollInAir, LegsRagdollInAir, UpperLegWeight, LowerLegWeight,
           PlayerCollisionReEnableInterval, PlayerHitPlayerSfx, PlayerHitPlayerVfx, MaxVelocityMagnitudeJointSnap, MaxDistanceJointSnap,
           AirStompForce, AirStompDelay, AirStompEffectVelocityThreshold, AirStompStartParticle, PlayerAirStompSfx, AirStompDropParticle,
           AirStompDropSfx)

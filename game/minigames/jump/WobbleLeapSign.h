@@ -9,13 +9,14 @@ public:
     void OnFirstFrame() override;
     void OnAfterFrame() override;
 
-private:
+protected:
     bool MayLeap() const;
 
+    Ref<WobbleJumpPlayer> m_Player;
+
+private:
     std::vector<Ref<SceneObject>> m_Marks; // the nearest first; their up is the way
     float m_Clear = .15f, m_Apart = .065f; // seconds of the leap: until the first mark, and between two
-
-    Ref<WobbleJumpPlayer> m_Player;
 
     CLASS(WobbleLeapSign, BRGameObject, m_Marks, m_Clear, m_Apart)
 };

@@ -181,7 +181,7 @@ Vector3 WobblePuppetBehaviour::BesideOthers(Vector3 pin) const
 Vector3 WobblePuppetBehaviour::ClearOfWalls(Vector3 pin) const
 {
     const auto capsule = Capsule().object->Get<CapsuleCollider>();
-    const float thick = capsule->radius * Capsule().transform().WorldScale().y + .05f;
+    const float thick = capsule->radius * Capsule().transform().WorldScale().y + Rules()->RoomBesideWalls;
     const Vector3 along = RightOf(SurfaceNormal());
     const float middle = glm::dot(capsule->WorldBounds().center - pin, along); // which is never inside a wall
     const Vector3 from = pin + SurfaceNormal() * (thick * 1.5f) + along * middle;
@@ -268,7 +268,10 @@ void WobblePuppetBehaviour::KeepSwaying(float lean)
     constexpr float turning = .15f; // seconds: it stands for a moment at the end of a small sway too
     if (m_StandsFor > turning) {
         constexpr float start = 50; // newton seconds
-        PushSideways(lean < 0 ? -start : start);
+        if (m_LastStart == 0)
+            m_LastStart = lean < 0 ? start : -start;
+        m_LastStart = -m_LastStart; // the other way each time: a wall may be in its way
+        PushSideways(m_LastStart);
         m_StandsFor = 0;
     } else if (lean * m_LastLean < 0)
         PushSideways(Rules()->WobbleSpecs.WobblingConservationForce * (lean < 0 ? -1 : 1));

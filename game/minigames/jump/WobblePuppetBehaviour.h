@@ -88,6 +88,7 @@ private:
     double m_SwaysFrom = 0; // game time
     float m_LastLean = 0;
     float m_StandsFor = 0; // seconds
+    float m_LastStart = 0; // newton seconds: the push that last made it sway
 
     CLASS(WobblePuppetBehaviour, BasePuppetBehaviour)
 };

@@ -111,6 +111,22 @@ TEST_F(WobbleTest, NobodyLiesAboutForLong)
         }
 }
 
+TEST_F(WobbleTest, WhoeverStandsAtAWallSwaysAwayFromIt)
+{
+    FlagPullPlayer& ape = Ape("a");
+    ape.Rules()->RoomBesideWalls = .05f;
+    const Ref<SceneObject> ground = Face({away, 0, 0}, 0);
+    for (const float side : {-1.f, 1.f}) {
+        const Ref<SceneObject> wall = Face({away + 1.5f * side, 3, 0}, 90 * side);
+        wall->tag = "WobbleIgnore";
+        Throw(ape, *ground, 0, 5);
+        ape.MovableRoot()->transform().SetPosition({away + 1.1f * side, 1, 0});
+        ASSERT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); })) << side;
+        EXPECT_TRUE(Until([&] { return ape.Wobbler()->Lean() * side < -12; }, 180)) << side;
+        Destroy(wall);
+    }
+}
+
 TEST_F(WobbleTest, WhoeverSticksGoesWithItsGroundAndFallsWhenItIsGone)
 {
     FlagPullPlayer& ape = Ape("a");
@@ -126,6 +142,27 @@ TEST_F(WobbleTest, WhoeverSticksGoesWithItsGroundAndFallsWhenItIsGone)
     RunSeconds(1);
     EXPECT_TRUE(ape.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR));
     EXPECT_LT(ape.MovableRoot()->Velocity().y, -5);
+}
+
+TEST_F(WobbleTest, ALeapGetsHoldOfTheRingThatShines)
+{
+    for (int round = 0; round < 5; ++round)
+        for (const char* guid : {"a", "b", "c", "d"}) {
+            FlagPullPlayer& ape = Ape(guid);
+            const auto mayLeap = [&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND) && !ape.IsOnPole(); };
+            ASSERT_TRUE(Until([&] { return mayLeap() && !ape.RingAhead(); })) << guid << " sways away from it";
+            ASSERT_TRUE(Until([&] { return mayLeap() && ape.RingAhead(); })) << guid << " sways towards it";
+            RunSeconds(.05 * round);
+            const Ref<FlagRing> ring = ape.RingAhead();
+            if (!ring)
+                continue;
+            const float lean = ape.Wobbler()->Lean(), from = ape.MovableRoot()->Position().x;
+            Press(guid);
+            Release(guid);
+            const bool caught = Until([&] { return ape.IsAttachedToPole(); }, 150);
+            EXPECT_TRUE(caught && ring->Holder() == &ape) << guid << " " << lean << " from " << from;
+            Until([&] { return !ape.IsOnPole(); });
+        }
 }
 
 TEST_F(WobbleTest, WhoSlidesHoistsAFlagAndOneAtTheTopScoresAndThrowsAllOff)
@@ -162,6 +199,29 @@ TEST_F(WobbleTest, WhoSlidesHoistsAFlagAndOneAtTheTopScoresAndThrowsAllOff)
     RunSeconds(2);
     for (const char* guid : {"a", "b", "c", "d"})
         EXPECT_FALSE(Ape(guid).IsOnPole()) << "nobody hangs there for ever";
+}
+
+TEST_F(WobbleTest, ABombThrowsAboutWhoHangsStandsOrFliesThere)
+{
+    std::vector<std::string> apes{"a", "b", "c", "d"}; // from left to right
+    std::ranges::sort(apes, {}, [&](const std::string& guid) { return Ape(guid).MovableRoot()->Position().x; });
+    FlagPullPlayer &stands = Ape(apes[0]), &hangs = Ape(apes[1]), &flies = Ape(apes[2]), &far = Ape(apes[3]);
+    ASSERT_TRUE(Until([&] { return hangs.RingAhead() != nullptr; }));
+    Press(apes[1]);
+    Release(apes[1]);
+    ASSERT_TRUE(Until([&] { return hangs.IsAttachedToPole(); }));
+    flies.Jump(Up, false);
+    flies.MovableRoot()->transform().SetPosition({-4.3f, 4, 0});
+    flies.MovableRoot()->SetVelocity(Vector3(0));
+    ASSERT_TRUE(stands.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND) && far.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND));
+    Instantiate(Resources::Load<SceneObject>("flagpull/Blast"), Vector3(-4.1f, -1, 0), Quaternion(1, 0, 0, 0),
+                Find<FlagPullPole>()->transform().Parent())
+        ->SetActive(true);
+    RunSeconds(.1);
+    EXPECT_FALSE(hangs.IsOnPole());
+    for (const FlagPullPlayer* thrown : {&hangs, &stands, &flies})
+        EXPECT_GT(thrown->MovableRoot()->Velocity().y, 1.5f) << thrown->object->name;
+    EXPECT_TRUE(far.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND));
 }
 
 struct WobblePortalTest : WobbleTest {

@@ -9,6 +9,7 @@ public:
     Ref<FlagPullPlayer> Holder() const { return m_Holder; }
     Vector3 Pulley() const { return transform().Position(); } // over which its rope runs
     Vector3 Knot() const { return m_Knot; }                   // where the rope is tied to it
+    Vector3 Middle() const { return (Ring->Position() + m_Knot) * .5f; }
 
     void OnAfterFrame() override;
 

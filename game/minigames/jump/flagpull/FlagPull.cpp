@@ -35,6 +35,22 @@ bool FlagPullPlayer::IsOnPole() const
     return surface && surface->tag == "Pole";
 }
 
+Ref<FlagRing> FlagPullPlayer::RingAhead() const
+{
+    constexpr float step = .05f, longest = 1.5f; // seconds
+    const RigidBody& body = *MovableRoot();
+    const Vector3 speed = IsInState(EPlayerState::IN_AIR) ? body.Velocity() : GetShootDirection() * (Rules()->jumpStrength / body.mass);
+    Vector3 place = Puppet->Pelvis()->transform().Position();
+    for (float flown = step / 2; flown < longest; flown += step) {
+        const Vector3 way = (speed + Physics::gravity * flown) * step;
+        RayHit hit;
+        if (Physics::CastRay(place, Normalize(way), hit, glm::length(way), LayerMask::Of({"GameplayGround"}), Triggers::Pass))
+            return hit.collider->object->tag == "Pole" ? flagPullSceneContext->SpecificGameState()->FlagPole()->RingAt(hit.point) : nullptr;
+        place += way;
+    }
+    return nullptr;
+}
+
 void FlagPullPlayer::OnAttachingStarted(Vector3 place)
 {
     if (!IsOnPole())

@@ -9,6 +9,7 @@
 
 class FlagPullGameState;
 class FlagPullPole;
+class FlagRing;
 
 // A ship's mast: who sticks to it slides down and hoists a flag as far as that. A flag at the top scores and throws everybody off.
 class FlagPullRules : public WobbleJumpRules {
@@ -66,6 +67,7 @@ class FlagPullPlayer : public InLevel<WobbleJumpPlayer, IFlagPullSceneContextInj
 public:
     bool IsOnPole() const;                                                   // its feet or head touch it
     bool IsAttachedToPole() const { return m_AttachedToPole && IsOnPole(); } // … and hold
+    Ref<FlagRing> RingAhead() const;                                         // to which it flies, or would if it leapt now; none
     void JumpWithForce(Vector3 force);                                       // thrown off, to the side to which it stands out
     void ScoredOnTop();
 

@@ -32,11 +32,6 @@ void FlagPullPole::OnDestroy()
     BRGameObject::OnDestroy();
 }
 
-Ref<FlagRing> FlagPullPole::RingBeside(const FlagPullPlayer& player) const
-{
-    return player.Wobbler()->PinPoint().x < transform().Position().x ? m_LeftRing : m_RightRing;
-}
-
 // Who arrives knocks off whoever clings there.
 void FlagPullPole::OnPlayerAttachingStarted(const PlayerAttachingStartedEvent& event)
 {
@@ -142,14 +137,18 @@ void FlagPullPole::StopFlagInteraction()
 void FlagPullPoleDetacher::OnTriggerStay(Collider& other)
 {
     const auto player = other.object->InParents<FlagPullPlayer>();
-    if (!player || !player->IsAttachedToPole() || !player->IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND)) // not while it celebrates
+    using enum WobbleJumpPlayer::EPlayerState;
+    if (!player || (!player->IsInState(ON_GROUND) && !player->IsInState(IN_AIR))) // it celebrates
         return;
-    flagPullSceneContext->SpecificGameState()->FlagPole()->ForcePlayerOffPole(*player);
+    if (player->IsAttachedToPole())
+        flagPullSceneContext->SpecificGameState()->FlagPole()->ForcePlayerOffPole(*player);
+    else if (m_Blast > 0 && !m_Thrown.contains(player))
+        player->Jump(Normalize(player->MovableRoot()->Position() - transform().Position()) * m_Blast, false);
+    else
+        return;
+    m_Thrown.insert(player);
     if (!m_AnimationTrigger.empty())
         player->SetAnimationTrigger(m_AnimationTrigger);
-    if (const auto interface = flagPullSceneContext->ServerUI(); interface && !m_Shout.empty())
-        interface->ShowFloatingAnnouncement(player->MovableRoot()->transform(),
-                                            {.type = FloatingAnnouncementType::JustText, .text = m_Shout});
 }
 
 void FlagPullBouncingPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3)

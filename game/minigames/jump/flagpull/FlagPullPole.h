@@ -21,7 +21,8 @@ public:
     Ref<Transform> PoleTop, PoleBottom; // between which flags move
 
     Ref<Transform> WayOf(const FlagPullPlayer& player) const { return m_Ways.at(player.PlayerID % m_Ways.size()); }
-    Ref<FlagRing> RingBeside(const FlagPullPlayer& player) const;
+    Ref<FlagRing> RingAt(Vector3 place) const { return place.x < transform().Position().x ? m_LeftRing : m_RightRing; } // on its side
+    Ref<FlagRing> RingBeside(const FlagPullPlayer& player) const { return RingAt(player.Wobbler()->PinPoint()); }
     void ForcePlayerOffPole(FlagPullPlayer& player);
     void StopFlagInteraction(); // the time is up
 
@@ -53,17 +54,20 @@ private:
           m_PoleAnimator)
 };
 
-// A zone that throws off whoever comes into it while clinging to the pole.
+// A zone that throws off whoever comes into it while clinging to the pole; a blast throws all others about, too.
 class FlagPullPoleDetacher : public InLevel<BRGameObject, IFlagPullSceneContextInjector> {
 public:
+    void OnEnable() override { m_Thrown.clear(); }
     void OnTriggerEnter(Collider& other) override { OnTriggerStay(other); }
     void OnTriggerStay(Collider& other) override; // somebody may arrive in it
 
 private:
+    float m_Blast = 0;              // newton seconds away from it, for those who do not cling; 0: it leaves them alone
     std::string m_AnimationTrigger; // how they look after that; empty: as always
-    std::string m_Shout;            // what is written above them; empty: nothing
 
-    CLASS(FlagPullPoleDetacher, BRGameObject, m_AnimationTrigger, m_Shout)
+    std::set<Ref<FlagPullPlayer>> m_Thrown; // since it is there
+
+    CLASS(FlagPullPoleDetacher, BRGameObject, m_Blast, m_AnimationTrigger)
 };
 
 // A springy plant; those that hang are weaker.
