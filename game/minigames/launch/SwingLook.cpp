@@ -69,8 +69,9 @@ void SwingDepth::OnAfterFrame()
 float SwingDepth::Depth() const
 {
     constexpr float apart = .75f, touching = 1.3f, clear = 2.2f; // metres: in depth; in the picture
+    constexpr float beforeSlings = .35f;
     const Vector3 place = m_Player->SpineBody()->Position();
-    float depth = 0;
+    float depth = m_Player->HasAnyItem() ? -beforeSlings : 0;
     for (const Ref<ServerPlayer>& player : m_Player->sceneContext->PlayerManager()->Players()) {
         const auto other = player.As<SwingPlayer>();
         if (!other || other == m_Player || !other->object->IsActive())

@@ -45,6 +45,41 @@ TEST_F(SwHunterTest, WhoeverIsTouchedHasTheBeehiveAndKeepsItForAMoment)
     EXPECT_TRUE(Until([] { return Time::scale == 1; })) << "time was slow for a moment only";
 }
 
+TEST_F(SwHunterTest, OnlyWhoeverHasTheBeehiveReachesSlingsOfOthersFromTheGround)
+{
+    const std::string holder = With(true);
+    std::vector<std::string> free{"a", "b", "c", "d"};
+    std::erase(free, holder);
+    std::ranges::sort(free, std::greater(), [&](const std::string& guid) { return std::abs(Ape(guid).MovableRoot()->Position().x); });
+    const Ref<SwingSling> sling = Ape(free.front()).CurrentSling(); // at one side: no other one is in reach from below
+    ASSERT_TRUE(sling);
+    const Vector3 corner = sling->transform().Position() * Vector3(1.25f, .15f, 0);
+    for (const std::string& guid : {holder, free.back()}) {
+        Drop(Ape(guid), corner);
+        Run();
+        EXPECT_EQ(Ape(guid).GetNearestSling(Ape(guid).Rules()->MaxArmLenght), guid == holder ? sling : nullptr);
+    }
+}
+
+TEST_F(SwHunterTest, AnIceCubeLeavesTheFaceFreeHoweverItsApeFalls)
+{
+    SwingPlayer& ape = Ape("a");
+    const Transform& head = ape.Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform();
+    Catch("a");
+    ASSERT_TRUE(Until([&] { return Angle(ape.MovableRoot()->transform().Up(), Up) > 60; })) << "it whirls";
+    ape.HitByFreezeRay();
+    float mostAside = 0;
+    for (int i = 0; i < 5; ++i) {
+        RunSeconds(.2);
+        const auto cube = Find<SwHunterIceCube>();
+        ASSERT_TRUE(cube);
+        constexpr float top = .8f, face = .2f; // metres above its ground and above the neck
+        EXPECT_GT(cube->transform().ToLocalPoint(head.ToWorldPoint(Up * face)).y, top);
+        mostAside = std::max(mostAside, Angle(cube->transform().Up(), Up));
+    }
+    EXPECT_GT(mostAside, 30) << "or this says nothing";
+}
+
 TEST_F(SwHunterTest, TheArrowKeepsClearOfScores)
 {
     const Transform& arrow = Find<SwHunterArrow>()->transform();
@@ -79,8 +114,10 @@ TEST_F(SwHunterTest, OnlyBeehivesCostPointsAndTheyStayWithWhoeverStartsAgain)
 
 TEST_F(SwHunterTest, AGeyserThrowsUpWhoLiesOnIt)
 {
-    SwingPlayer& ape = Ape("a");
-    Drop(ape, Find<SwHunterTimedForceApplier>()->transform().Position() + Up);
+    const Vector3 geyser = Find<SwHunterTimedForceApplier>()->transform().Position();
+    const auto away = [&](const Ref<ServerPlayer>& player) { return glm::distance(player->MovableRoot()->Position(), geyser); };
+    SwingPlayer& ape = Ape((*std::ranges::min_element(players->Players(), {}, away))->Guid()); // nobody else hangs in its way
+    Drop(ape, geyser + Up);
     RunSeconds(1);
     EXPECT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y > 6; })) << "also who was there before it broke out";
 }

@@ -115,6 +115,8 @@ std::vector<Vector3> SwHunterPlayer::Goals() const
     return others;
 }
 
+float SwHunterPlayer::ReachForTakenSlings() const { return HasAnyItem() ? Rules()->MaxArmLenght : InLevel::ReachForTakenSlings(); }
+
 void SwHunterPlayer::TellPhone(uint8_t parameter) const
 {
     swHunterSceneContext->PlayerManager()->SetClientSpecificGameParam(Guid(), parameter);
@@ -158,7 +160,7 @@ void SwHunterPlayer::FlyClear()
     }
 }
 
-static constexpr float newFor = .7f; // seconds that everybody looks at who has it now
+static constexpr float newFor = 1; // seconds that everybody looks at who has it now, as long as the word is there
 
 // For a moment it is large, with one word over it, and time is slow as soon as they have flown apart.
 void SwHunterPlayer::Scream()
@@ -170,7 +172,7 @@ void SwHunterPlayer::Scream()
     PlayEffect(EPlayerEffect::BUSTED);
     swHunterSceneContext->SpecificGameState()->CallYoureIt();
     swHunterSceneContext->SpecificCameraController()->ShakeSmall();
-    constexpr float larger = .45f, high = .6f;      // part of the picture
+    constexpr float larger = .45f, high = .5f;      // part of the picture
     constexpr Vector2 above{0, 50}, below{0, -430}; // pixels: the scores are near whoever flies high, and the word would be on its face
     const bool isHigh = Camera::Main() && Camera::Main()->WorldToViewport(MovableRoot()->Position()).y > high;
     if (const auto interface = swHunterSceneContext->ServerUI())
@@ -235,12 +237,12 @@ bool SwHunterAI::ExtraAvoidCondition()
     return misses || AnyHunter([this](Vector3 way) { return Angle(m_LatestMoveDirection, way) < minAvoidAngle; });
 }
 
-// A metre on the way to it counts as much as a point that it has lost.
+// A metre on the way to it counts as much as half a point that it has lost.
 Ref<ServerPlayer> SwHunterAI::Prey() const
 {
     const auto worth = [this](const Ref<ServerPlayer>& other) {
         const float distance = glm::distance(other->MovableRoot()->Position(), Player->MovableRoot()->Position());
-        return static_cast<float>(other->playerData->PointsCount()) - distance;
+        return static_cast<float>(other->playerData->PointsCount()) * 2 - distance;
     };
     std::vector<Ref<ServerPlayer>> others = swHunterSceneContext->PlayerManager()->Players();
     std::erase(others, Player);

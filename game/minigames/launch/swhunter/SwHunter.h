@@ -84,6 +84,7 @@ public:
     void OnPlayerInitialized() override;
 
     std::vector<Vector3> Goals() const override; // with a beehive: the others; without one it only flees
+    float ReachForTakenSlings() const override;  // with a beehive as far as for others: nobody is safe, wherever they hang
     bool CanAttach() const override { return InLevel::CanAttach() && Time::game >= m_FliesUntil; }
     bool IsNewlyIt() const; // all look at it: no sign but the word is there
     bool CanAttachItem(const AttachableItem& item) const override;

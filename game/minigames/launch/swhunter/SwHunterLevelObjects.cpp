@@ -4,6 +4,7 @@
 
 REGISTER(SwHunterBees)
 REGISTER(SwHunterArrow)
+REGISTER(SwHunterIceCube)
 REGISTER(SwHunterWaitsForGo)
 REGISTER(SwHunterTimedForceApplier)
 
@@ -47,6 +48,14 @@ void SwHunterArrow::OnAfterFrame()
     const auto holder = object->InParents<SwHunterPlayer>();
     looks.SetPosition(camera->ViewportToWorld(tip));
     looks.SetLocalScale(Vector3(holder && holder->IsNewlyIt() ? 0 : size)); // then the word is there
+}
+
+void SwHunterIceCube::OnAfterFrame()
+{
+    const RigidBody& pelvis = *object->InParents<ServerPlayer>()->MovableRoot();
+    const Quaternion turned = pelvis.transform().Rotation();
+    transform().SetRotation(turned);
+    transform().SetPosition(pelvis.transform().Position() - turned * Up * (m_BelowPelvis * transform().WorldScale().y));
 }
 
 void SwHunterWaitsForGo::OnCreate()

@@ -35,6 +35,19 @@ public:
     CLASS(SwHunterArrow, BRGameObject)
 };
 
+// Holds whoever is frozen up to the neck, however they fly or lie.
+class SwHunterIceCube : public BRGameObject {
+public:
+    static constexpr int order = 200; // the ape has been shown by then
+
+    void OnAfterFrame() override;
+
+private:
+    float m_BelowPelvis = .36f; // metres, of an ape of natural size
+
+    CLASS(SwHunterIceCube, BRGameObject, m_BelowPelvis)
+};
+
 // What wanders through the play stands still and touches nobody before "GO".
 class SwHunterWaitsForGo : public BRGameObject {
 public:
