@@ -53,12 +53,15 @@ TEST_F(SwHunterTest, OnlyWhoeverHasTheBeehiveReachesSlingsOfOthersFromTheGround)
     std::ranges::sort(free, std::greater(), [&](const std::string& guid) { return std::abs(Ape(guid).MovableRoot()->Position().x); });
     const Ref<SwingSling> sling = Ape(free.front()).CurrentSling(); // at one side: no other one is in reach from below
     ASSERT_TRUE(sling);
-    const Vector3 corner = sling->transform().Position() * Vector3(1.25f, .15f, 0);
-    for (const std::string& guid : {holder, free.back()}) {
-        Drop(Ape(guid), corner);
+    const Vector3 corner = sling->transform().Position() * Vector3(1.37f, .1f, 0);
+    const auto reachedFromThere = [&](SwingPlayer& ape) {
+        Drop(ape, corner);
         Run();
-        EXPECT_EQ(Ape(guid).GetNearestSling(Ape(guid).Rules()->MaxArmLenght), guid == holder ? sling : nullptr);
-    }
+        return ape.GetNearestSling(ape.Rules()->MaxArmLenght);
+    };
+    EXPECT_EQ(reachedFromThere(Ape(free.back())), nullptr);
+    Drop(Ape(free.back()), corner * Vector3(-1, 1, 0)); // out of the way
+    EXPECT_EQ(reachedFromThere(Ape(holder)), sling);
 }
 
 TEST_F(SwHunterTest, AnIceCubeLeavesTheFaceFreeHoweverItsApeFalls)
