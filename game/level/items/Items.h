@@ -55,6 +55,8 @@ public:
     void OnTriggerEnter(Collider& other) override;
 
 private:
+    void TellOfTheft(const ServerPlayer& thief) const;
+
     float m_HandOffMinDuration = 1; // seconds that everybody may keep it
     std::string m_LayerToLookFor = "GamePlayer";
     ParticleList::ParticleSystems m_ParticlesOnPass = ParticleList::ParticleSystems::NONE;

@@ -87,6 +87,7 @@ private:
     void CalculateDirection();
     void StartAiming();
     bool CanKick() const;
+    bool IsOnPlaceOfAnother() const;
     void Kick();
     void RestartKicks();
 

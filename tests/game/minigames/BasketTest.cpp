@@ -6,15 +6,13 @@
 
 // The real hoop, with phones.
 struct BasketTest : PlayersTest {
-    static constexpr float allIsThere = 25; // seconds: web and hook come in the course of a round
-
-    BasketTest()
+    explicit BasketTest(ETheme theme = ETheme::PIRATE)
     {
         std::filesystem::remove(folder + "/scenes/Basket_server.yaml"); // the real level
         EnabledGames::ReloadInstance();                                 // … and its rules
         for (const char* guid : {"a", "b"})
             Join(guid);
-        const auto level = Level("Basket", ETheme::PIRATE);
+        const auto level = Level("Basket", theme);
         level->InstructionWithoutReady = true;
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
         EXPECT_TRUE(Starts("Basket")) << testing::PrintToString(errors);
@@ -42,6 +40,10 @@ struct BasketTest : PlayersTest {
             [&] { return Ape(guid).IsInState(GolfShootingPlayer::SHOOTING_DIRECTION) && Ape(guid).MovableRoot()->Position().x < -3; },
             1500);
     }
+};
+
+struct HauntedBasketTest : BasketTest { // where the web is
+    HauntedBasketTest() : BasketTest(ETheme::HAUNTED) {}
 };
 
 TEST_F(BasketTest, AHeadThatGoesDownThroughTheHoopScoresOnceUntilTheApeIsBack)
@@ -84,6 +86,14 @@ TEST_F(BasketTest, WhoeverHasLandedSomewhereFliesFromThere)
     EXPECT_TRUE(Ape("a").IsInState(GolfShootingPlayer::IN_AIR)) << "it has not landed again";
 }
 
+TEST_F(BasketTest, WhoeverLandsOnTheStepOfAnotherGoesBackToTheirOwn)
+{
+    const auto place = [&](const char* guid) { return Ape(guid).transform().Position(); };
+    Throw("a", place("b") + Up, -Up * 2.f); // soon: later b would push it away
+    ASSERT_TRUE(Until([&] { return Ape("a").IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }));
+    EXPECT_LT(glm::distance(Ape("a").Puppet->Root()->Position(), place("a")), .1f);
+}
+
 TEST_F(BasketTest, ANutAndBonusTimeMakeABasketWorthSix)
 {
     const Ref<BasketObjectsReleaser> nuts = Find<BasketObjectsReleaser>();
@@ -110,17 +120,15 @@ TEST_F(BasketTest, NutsGrowAgainTheLastOneFirst)
     nuts->OnTriggerEnter(*Ape("a").PlayerTrigger);
     nuts->OnTriggerEnter(*Ape("b").PlayerTrigger);
     EXPECT_EQ(hanging(), "--3");
-    RunSeconds(6.1);
+    RunSeconds(8.5);
     EXPECT_EQ(hanging(), "-23");
-    RunSeconds(6.1);
+    RunSeconds(8.5);
     EXPECT_EQ(hanging(), "123");
 }
 
-TEST_F(BasketTest, TheWebHoldsAHeadAndLetsItOutAgain)
+TEST_F(HauntedBasketTest, TheWebHoldsAHeadAndLetsItOutAgain)
 {
-    RunSeconds(allIsThere);
     const Ref<BasketStickyWeb> web = Find<BasketStickyWeb>();
-    Find<BasketHangShootTrigger>()->object->SetActive(false); // it hangs in the way
     const auto fallIntoIt = [&] { Throw("a", web->transform().Position() + Up * 3.f, -Up); };
     const auto isStuck = [&] {
         return Ape("a").IsInState(GolfShootingPlayer::SHOOTING_DIRECTION) && Ape("a").MovableRoot()->Position().x > 3;
@@ -146,7 +154,6 @@ TEST_F(BasketTest, TheWebHoldsAHeadAndLetsItOutAgain)
 
 TEST_F(BasketTest, TheHookHoldsOneApeWhichATapThrowsIntoTheHoop)
 {
-    RunSeconds(allIsThere);
     const Vector3 hook = Middle(*Find<BasketHangShootTrigger>()->object);
     const auto hangs = [&](const char* guid) { return Ape(guid).Puppet->IsInState(EBasePuppetState::Hanging); };
     Throw("a", hook - Up * .8f, Up);
@@ -165,7 +172,6 @@ TEST_F(BasketTest, TheHookHoldsOneApeWhichATapThrowsIntoTheHoop)
 
 TEST_F(BasketTest, TheHookLeavesAloneWhoeverFallsIntoTheHoop)
 {
-    RunSeconds(allIsThere);
     const Vector3 hoop = Middle(*Find<BasketScoreDetector>()->object);
     for (int throws = 1; throws <= 4; ++throws) { // its arms are elsewhere each time
         Throw("a", hoop + Up * 1.5f, -Up);

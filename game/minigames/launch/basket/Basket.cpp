@@ -73,22 +73,6 @@ void BasketPlayer::OnShootingPowerExit(FSMState* to)
     ResetAim();
 }
 
-// Each has a step of its own: two on one would hide each other, and nobody knew whose arrow is whose.
-void BasketPlayer::OnLanded()
-{
-    if (IsOnPlaceOfAnother())
-        return Respawn();
-    GolfShootingPlayer::OnLanded();
-}
-
-bool BasketPlayer::IsOnPlaceOfAnother() const
-{
-    constexpr float halfStep = .65f; // metres
-    return std::ranges::any_of(basketSceneContext->PlayerManager()->Players(), [this](const Ref<ServerPlayer>& other) {
-        return other != this && std::abs(other->transform().Position().x - MovableRoot()->Position().x) < halfStep;
-    });
-}
-
 void BasketPlayer::OnFrame()
 {
     constexpr float highest = 4.5f; // metres: whoever dangles higher from the hook would point into the scores
@@ -153,7 +137,7 @@ Routine BasketPlayer::FallUnlessShotCR(float seconds, Callback<void()> letGo)
 // A great throw is seen to be one.
 static float BurstFor(int32_t points)
 {
-    constexpr float forOne = .8f, growth = .25f, largest = 1.7f; // of its own size; for each point more
+    constexpr float forOne = .7f, growth = .15f, largest = 1.3f; // of its own size; for each point more
     return std::min(forOne + growth * static_cast<float>(points - 1), largest);
 }
 
@@ -185,8 +169,9 @@ void BasketScoreDetector::OnTriggerExit(Collider& other)
 
 Routine BasketScoreDetector::HoldCR()
 {
-    constexpr float above = .5f, slipsIn = .13f; // metres that its feet stick out; seconds
-    m_Held->StickHeadFirst(transform().Position() + Up * above);
+    constexpr Vector3 feet{0, .5f, -.4f}; // metres: they stick out, and nobody who flies by is before them
+    constexpr float slipsIn = .13f;       // seconds
+    m_Held->StickHeadFirst(transform().Position() + feet);
     for (const Ref<PlayerColoredRenderer>& part : m_Burst->AllInChildren<PlayerColoredRenderer>(true))
         part->SetPlayer(m_Held->playerData);
     basketSceneContext->SpecificCameraController()->WatchHoop(m_HoldTime);

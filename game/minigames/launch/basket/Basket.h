@@ -58,12 +58,10 @@ public:
     void OnPhysicsStep() override;
 
 protected:
-    void OnLanded() override;
     void OnShootingPowerExit(FSMState* to) override;
     void OnRespawned() override;
 
 private:
-    bool IsOnPlaceOfAnother() const;
     void TurnIntoFlight();
 
     Ref<Transform> m_ArrowPlace; // at its belly: it aims upside down too

@@ -64,16 +64,6 @@ void SkeetPlayer::ExplainSum(int32_t points)
                                                                          .text = words[std::min(m_Smashed - 2, words.size() - 1)]});
 }
 
-// Everybody aims from their own cushion: of two on one step nobody could tell whose arrow is whose.
-void SkeetPlayer::OnLanded()
-{
-    constexpr float cushion = .4f; // metres from its middle
-    if (std::abs(MovableRoot()->Position().x - transform().Position().x) < cushion)
-        GolfShootingPlayer::OnLanded();
-    else
-        Respawn();
-}
-
 // Whoever falls to the ground lies there for a moment: one sees the fall.
 Routine SkeetPlayer::OnRespawnEnterCR(FSMState* from)
 {

@@ -29,7 +29,6 @@ public:
 
 protected:
     void OnShootingPowerExit(FSMState* to) override;
-    void OnLanded() override;
     Routine OnRespawnEnterCR(FSMState* from) override;
 
 private:
