@@ -228,6 +228,24 @@ TEST_F(SwingOverDrumsTest, ADrumThrowsUpWhoeverHasMissed)
     }
 }
 
+TEST_F(SwingOverDrumsTest, NobodyStaysLyingOnADrum)
+{
+    JumperPlayer& ape = Ape("a");
+    Find<JumperScoreCube>()->object->SetActive(false);
+    for (const Ref<JumperBongoExtraForce>& drum : FindAll<JumperBongoExtraForce>()) {
+        Drop(ape, drum->transform().Position() + Up * 3.f);
+        int throws = 0;
+        for (int i = 0; i < 300; ++i, Run()) {
+            if (ape.MovableRoot()->Velocity().y < 5)
+                continue;
+            ++throws;
+            for (const Muscle& muscle : ape.Puppet->Rig()->muscles) // something holds it down
+                muscle.body->SetVelocity({});
+        }
+        EXPECT_GT(throws, 4) << drum->object->name;
+    }
+}
+
 // The real school, with phones.
 struct TutSwingTest : PlayersTest {
     TutSwingTest()

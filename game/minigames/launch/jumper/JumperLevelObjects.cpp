@@ -66,6 +66,15 @@ void JumperBongoExtraForce::OnInit()
     m_ExtraForceSpan = {force.Min, force.Max};
 }
 
+void JumperBongoExtraForce::OnContactStay(const Contact& contact)
+{
+    if (!contact.body || contact.body->kinematic)
+        return;
+    Contact fall = contact;
+    fall.relativeVelocity = -transform().Up();
+    OnContactStart(fall);
+}
+
 float JumperBongoExtraForce::GetPositionForceFactor() const
 {
     return m_Collider->transform().Up().y > 0 ? 1 : jumperSceneContext->JumperRules()->BongoDownFactor;

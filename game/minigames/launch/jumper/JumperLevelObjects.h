@@ -6,6 +6,8 @@
 // Worth points to whoever flies against it. They stick to it for a moment and start again.
 class JumperScoreCube : public InLevel<BRGameObject, IJumperSceneContextInjector> {
 public:
+    int32_t Points() const { return m_Points; }
+
     void OnTriggerEnter(Collider& other) override;
     void OnDisable() override; // lets go of all
 
@@ -39,6 +41,7 @@ private:
 // A drum that glows and throws whoever has missed back into the air. Hung upside down it is weaker.
 class JumperBongoExtraForce : public InLevel<GlowingBouncingBongo, IJumperSceneContextInjector> {
 public:
+    void OnContactStay(const Contact& contact) override; // nobody stays lying on it
     float GetGlowingDuration() const override { return 5; }
 
 protected:
