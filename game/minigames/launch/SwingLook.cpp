@@ -140,7 +140,12 @@ std::vector<SwingAim::Flight> SwingAim::Way(Flight flight, std::optional<Vector3
     std::vector<Flight> way;
     flight.Advance(m_Clear / glm::length(flight.velocity));
     const size_t most = target ? m_Dots.size() : m_Idle;
-    while (way.size() < most && (way.empty() || !target || glm::distance(flight.place, *target) > m_Clear)) {
+    float nearest = Infinity; // metres from the target; some flights pass beside it
+    while (way.size() < most) {
+        const float left = target ? glm::distance(flight.place, *target) : 0;
+        if (target && !way.empty() && (left <= m_Clear || left > nearest))
+            break;
+        nearest = left;
         way.push_back(flight);
         flight.Advance(m_Apart / glm::length(flight.velocity));
     }
@@ -167,8 +172,8 @@ void SwingAim::OnAfterFrame()
             Show(*m_Dots[i], way[i], size);
     }
     m_Head->SetActive(target.has_value());
-    m_Pointer->SetActive(flight && !target);
-    if (flight)
+    m_Pointer->SetActive(!target && !way.empty());
+    if (!way.empty())
         Show(target ? *m_Head : *m_Pointer, way.back(), size);
 }
 

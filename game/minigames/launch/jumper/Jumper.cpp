@@ -34,14 +34,16 @@ void JumperPlayer::OnCreate()
 {
     SwingPlayer::OnCreate();
     CreateCoroutineState(EJumperPlayerState::IN_FINISH_LINE, {}, {this, &JumperPlayer::OnFinishLineEnterCR});
-    for (const Ref<JumperScoreCube>& cube : sceneContext->object->AllInChildren<JumperScoreCube>())
-        m_Cubes.emplace_back(cube->transform());
+    const auto cubes = sceneContext->object->AllInChildren<JumperScoreCube>();
+    for (const Ref<JumperScoreCube>& cube : cubes)
+        if (std::ranges::none_of(cubes, [&](const Ref<JumperScoreCube>& other) { return other->Points() > cube->Points(); }))
+            m_BestCubes.emplace_back(cube->transform());
 }
 
 std::vector<Vector3> JumperPlayer::Goals() const
 {
     std::vector<Vector3> goals;
-    for (const Ref<Transform>& cube : m_Cubes)
+    for (const Ref<Transform>& cube : m_BestCubes)
         if (cube)
             goals.push_back(cube->Position());
     return goals;

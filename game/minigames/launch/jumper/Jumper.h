@@ -48,7 +48,7 @@ public:
 
     void SplatOnTarget(Transform& target, int32_t points, size_t others); // so many stick there already
     bool IsSplatted() const { return m_IsSplatted; }
-    std::vector<Vector3> Goals() const override; // the cubes
+    std::vector<Vector3> Goals() const override; // the cubes that are worth most
     bool CanAttach() const override { return SwingPlayer::CanAttach() && !IsInState(EJumperPlayerState::IN_FINISH_LINE); }
     bool CanAttachItem(const AttachableItem& item) const override; // only in play: who sticks to a cube steals nothing
     void ShowIntro(int introId) override;
@@ -62,7 +62,7 @@ protected:
 private:
     Routine OnFinishLineEnterCR(FSMState* from);
 
-    std::vector<Ref<Transform>> m_Cubes;
+    std::vector<Ref<Transform>> m_BestCubes;
     Ref<Transform> m_SplatTarget;
     Vector3 m_SplatPlace{0}; // beside it
     bool m_IsSplatted = false;
