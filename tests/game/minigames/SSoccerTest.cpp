@@ -1,5 +1,6 @@
 #include "game/level/hazards/Teleports.h"
 #include "game/minigames/launch/ssoccer/SSoccerLevelObjects.h"
+#include "game/minigames/launch/SwingLook.h"
 #include "SwingTest.h"
 
 struct SSoccerTest : SwingLevelTest {
@@ -45,7 +46,7 @@ TEST_F(SSoccerTest, TheBallRollsAlikeToBothGoals)
     std::vector<Vector3> places;
     for (const float side : {-1.f, 1.f}) {
         Ball()->SetPosition({0, 5.5f, 0});
-        Ball()->SetVelocity({side * 1.4f, 0, 0});
+        Ball()->SetVelocity({side * 2, 0, 0});
         Ball()->SetAngularVelocity({});
         RunSeconds(4);
         places.push_back(Ball()->Position() * Vector3(side, 1, 1));
@@ -71,6 +72,27 @@ TEST_P(SSoccerAimTest, ABallIsHitOnPurpose)
     Release(guid);
     Ball()->kinematic = false; // it falls as the ape does
     EXPECT_TRUE(Until([&] { return glm::distance(ape.SpineBody()->Position(), Ball()->Position()) < 1.6f; }));
+}
+
+TEST_F(SSoccerTest, AnArrowLeadsToTheBallAndNeverTowardsItsOwnGoal)
+{
+    const std::string guid = Of(EPlayerTeam::One);
+    Catch(guid);
+    const SwingPlayer& ape = Ape(guid);
+    const std::vector<Ref<Transform>> marks = ape.object->InChildren<SwingAim>()->transform().Children();
+    const auto isShown = [](const Ref<Transform>& mark) { return mark->object->IsActive(); };
+    const Vector3 sling = ape.CurrentSling()->transform().Position();
+    Ball()->kinematic = true;
+    Ball()->SetPosition(sling + Vector3(-1, 2.9f, 0));
+    for (int i = 0; i < 120; ++i, Run())
+        if (ape.SpineBody()->Position().x > Ball()->Position().x)
+            ASSERT_FALSE(std::ranges::any_of(marks, isShown));
+
+    const Vector3 ball = sling + Vector3(4, -1, 0);
+    Ball()->SetPosition(ball);
+    ASSERT_TRUE(Until([&] { return std::ranges::any_of(marks, isShown); }));
+    EXPECT_TRUE(
+        std::ranges::any_of(marks, [&](const auto& mark) { return isShown(mark) && glm::distance(mark->Position(), ball) < 2.5f; }));
 }
 
 TEST_F(SSoccerTest, OfTwoGoalsAtOnceTheFirstCountsAndAnotherBallComes)

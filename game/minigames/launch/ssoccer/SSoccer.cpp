@@ -22,6 +22,8 @@ void SSoccerGameState::ShowFirstBall()
 {
     constexpr Vector3 kickOff{0, 1.45f, 0}; // metres: over whatever rolls about the pitch
     m_BallManager->ResetBall();
+    if (!m_FirstBallWaits)
+        return;
     RigidBody& ball = *m_BallManager->CurrentBall()->Get<RigidBody>();
     ball.kinematic = true;
     ball.SetPosition(kickOff);
@@ -144,8 +146,7 @@ Vector3 SSoccerPlayer::ReleaseImpulse() const
     const float distance = glm::distance(rolling.Position(), spine.Position());
     const Vector3 target = rolling.Position() + Normalize(rolling.Velocity()) * Lerp(soon, late, distance / far);
     const Vector3 way = Normalize(target - spine.Position());
-    const bool isForwards = way.x > 0 == (Team == EPlayerTeam::One);
-    if (!isForwards || glm::dot(way, Normalize(spine.Velocity())) < roughly)
+    if (!IsForwards(way) || glm::dot(way, Normalize(spine.Velocity())) < roughly)
         return own;
     const SSoccerRules& rules = *sSoccerSceneContext->SSoccerRules();
     return way * (rules.ExtraForceToBall.Lerp(distance / far) * rules.ReleaseSpeedModifierCurve.Evaluate(stateTime()));
@@ -154,7 +155,9 @@ Vector3 SSoccerPlayer::ReleaseImpulse() const
 std::vector<Vector3> SSoccerPlayer::Goals() const
 {
     const Ref<SceneObject> ball = sSoccerSceneContext->SpecificGameState()->ballManager()->CurrentBall();
-    return ball ? std::vector{ball->transform().Position()} : std::vector<Vector3>();
+    if (!ball || !IsForwards(ball->transform().Position() - SpineBody()->Position()))
+        return {};
+    return {ball->transform().Position()};
 }
 
 void SSoccerPlayer::ReleaseFromSling()

@@ -49,10 +49,11 @@ private:
     Routine ScoringCR(EPlayerTeam team, Vector3 place);
 
     Ref<::BallManager> m_BallManager;
+    bool m_FirstBallWaits = true; // else it flies already while the game is introduced
 
     RoutineHandle m_ScoringCoroutine; // from a goal to the next ball
 
-    CLASS(SSoccerGameState, TeamBallGameState, m_BallManager)
+    CLASS(SSoccerGameState, TeamBallGameState, m_BallManager, m_FirstBallWaits)
 };
 
 class SSoccerPlayer : public InLevel<SwingPlayer, ISSoccerSceneContextInjector> {
@@ -62,7 +63,7 @@ public:
     void ShowAssignedIntro() override;
 
     Vector3 ReleaseImpulse() const override;     // towards the ball, if that is roughly where it goes, and where the others' goal is
-    std::vector<Vector3> Goals() const override; // the ball
+    std::vector<Vector3> Goals() const override; // the ball, when it lies before it: else it would kick it home
     void ReleaseFromSling() override;
 
 protected:
@@ -70,6 +71,8 @@ protected:
     Routine IdleOnEnterCR(FSMState* from) override;
 
 private:
+    bool IsForwards(Vector3 way) const { return way.x > 0 == (Team == EPlayerTeam::One); } // to the others' goal
+
     std::string m_Feelings;      // about the last goal; empty: none yet
     bool m_RoundStarted = false; // it has let go since the ball came
     bool m_HasDied = false;      // … and has started again since
