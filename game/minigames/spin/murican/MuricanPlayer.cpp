@@ -1,6 +1,7 @@
 #include "MuricanPlayer.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/characters/PlayerAvatarView.h"
+#include "game/fx/SceneEffects.h"
 #include "MuricanGameState.h"
 #include "MuricanGoal.h"
 
@@ -29,9 +30,7 @@ void MuricanPlayer::OnPlayerInitialized()
 void MuricanPlayer::OnDistributedTeam(const DistributedTeamEvent& event)
 {
     FaceOwnWay();
-    for (const Ref<ServerPlayer>& player : event.Players)
-        if (m_MateRing && player->Team == Team && player != this)
-            m_MateRing->SetPlayer(player->playerData);
+    PaintForTeam({m_TeamRing->Children().at(0)->object, m_TeamRing->Children().at(1)->object}, event.Players, Team);
     const Ref<Transform> tool = Tool();
     if (!tool)
         return;
@@ -125,6 +124,7 @@ Vector3 MuricanPlayer::SavingKick() const
 void MuricanPlayer::OnFrame()
 {
     InLevel::OnFrame();
+    m_TeamRing->SetRotation(Quaternion(1, 0, 0, 0)); // partners' look the same
     if (m_MuricanBallHoldSteal)
         TireOfCarrying();
     if (const Ref<Transform> tool = Tool())
