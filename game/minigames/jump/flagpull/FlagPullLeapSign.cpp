@@ -8,6 +8,7 @@ void FlagPullLeapSign::OnFirstFrame()
 {
     WobbleLeapSign::OnFirstFrame();
     m_Shine->Get<PlayerColoredRenderer>()->SetPlayer(m_Player->playerData);
+    m_Size = m_Shine->transform().LocalScale();
 }
 
 void FlagPullLeapSign::OnAfterFrame()
@@ -18,7 +19,9 @@ void FlagPullLeapSign::OnAfterFrame()
     m_Shine->SetActive(ring != nullptr);
     if (!ring)
         return;
-    constexpr float behind = .1f; // metres
+    constexpr float behind = .1f, quickness = 12, most = .15f; // metres; radians a second; of its size
+    const float beat = flies ? 0 : most * std::abs(std::sin(static_cast<float>(Time::game) * quickness));
+    m_Shine->transform().SetLocalScale(m_Size * (1 + beat));
     m_Shine->transform().SetPosition(ring->Middle() + Forward * behind);
     m_Shine->transform().SetRotation(LookRotation(-Forward));
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/minigames/jump/WobbleLeapSign.h"
 
-// … and the ring that it would get hold of shines in the ape's colour, until it is there.
+// … and the ring that it would get hold of shines in the ape's colour: it beats as long as one may leap, and stays until the ape is there.
 class FlagPullLeapSign : public WobbleLeapSign {
 public:
     void OnFirstFrame() override;
@@ -9,6 +9,8 @@ public:
 
 private:
     Ref<SceneObject> m_Shine; // around the ring
+
+    Vector3 m_Size{1}; // of the shine, when it does not beat
 
     CLASS(FlagPullLeapSign, WobbleLeapSign, m_Shine)
 };
