@@ -106,6 +106,28 @@ TEST_F(VolleyTest, AHardHitTowardsTheOthersSetsTheBallOnFire)
     EXPECT_TRUE(Until([&] { return !fire || !fire->IsBurning(); }, 180));
 }
 
+TEST_F(VolleyTest, AHardHitShootsTheBallOverTheNetFromAnywhere)
+{
+    Begin(ETheme::HAUNTED);
+    const float onwards = Ape("a").Team == EPlayerTeam::One ? 1 : -1;
+    RigidBody& ball = *Find<BallManager>()->CurrentBall()->Get<RigidBody>();
+    const Ref<VolleyFireball> fire = ball.object->Get<VolleyFireball>();
+    for (const float away : {4.5f, 3.f, 1.2f}) {
+        for (const char* guid : {"a", "b", "c", "d"})
+            Throw(guid, {0, 40, 0}, Vector3(0)); // nobody else is in its way
+        ball.SetPosition({-away * onwards, 6.4f, 0});
+        ball.SetVelocity({0, 0, 0});
+        RunSeconds(1.25); // the last fire goes out
+        ball.SetPosition({-away * onwards, 4, 0});
+        ball.SetVelocity({0, 0, 0});
+        Throw("a", ball.Position() + Vector3(-1.5f * onwards, -.9f, 0), {11 * onwards, 0, 0});
+        ASSERT_TRUE(Until([&] { return fire->IsBurning(); }, 30)) << away;
+        Throw("a", {0, 40, 0}, Vector3(0));
+        ASSERT_TRUE(Until([&] { return ball.Position().x * onwards > .5f; }, 60)) << away << " m from the net";
+        EXPECT_LT(ball.Velocity().y, 0) << "the net is not in its way";
+    }
+}
+
 TEST_F(VolleyTest, AnArrowShowsWhereALeapGoes)
 {
     Begin(ETheme::ALIEN);
