@@ -232,7 +232,7 @@ Ref<SceneObject> LongPlayerManager::GiveMedal(LongPlayer& player, int place)
     if (place == 0 || (place < static_cast<int>(calls.size()) && longSceneContext->GameState()->IsLastRound()))
         AudioHelper::PlayAudio(calls[place]);
 
-    constexpr Vector2 onBelly{0, 120}; // pixels from its feet: over its head are its points
+    constexpr Vector2 onBelly{0, 95}; // pixels from its feet: over its head are its points
     const Ref<UIMedalWidget> medal = longSceneContext->ServerUI()->CreateMedalWidget(*player.Puppet->Root(), onBelly);
     medal->SetPlace(place + 1);
     player.SetCanScore(true);
