@@ -1,3 +1,4 @@
+#include "game/level/items/LastKick.h"
 #include "game/minigames/spin/murican/MuricanGameState.h"
 #include "game/minigames/spin/murican/MuricanGoal.h"
 #include "game/minigames/spin/murican/MuricanPlayer.h"
@@ -120,6 +121,27 @@ TEST_F(Murican, HockeySticksNeitherDragTheirApesAboutNorThrowThemOffWalls)
     const Vector3 aim = ape.Forward();
     RunSeconds(.7);
     EXPECT_GT(glm::dot(Normalize(ape.Position()), aim), .97f) << "it runs where its arrow points";
+}
+
+TEST_F(Murican, ABallHitWithAStickIsKnownAsThatOfItsPlayerUntilANewOneComes)
+{
+    for (const char* guid : {"a", "b", "c", "d"})
+        Join(guid);
+    Start(ETheme::ALIEN);
+    const Ref<ServerPlayer> ape = players->GetPlayerFromGuid("a");
+    players->ForEach([&](ServerPlayer& other) { other.object->SetActive(&other == ape); });
+    ape->transform().SetPosition({0, 0, 0});
+    SceneObject& ball = *game->Balls()[0];
+    const LastKick& kick = *ball.Get<LastKick>();
+    constexpr float beyondItsBody = 1.5f; // metres
+    ball.Get<RigidBody>()->SetPosition({beyondItsBody, .5f, 0});
+    ball.Get<RigidBody>()->SetVelocity({});
+    ASSERT_TRUE(Until([&] { return glm::length(ball.Get<RigidBody>()->Velocity()) > 1; }));
+    EXPECT_EQ(kick.ByTeam(ape->Team), ape);
+    EXPECT_FALSE(kick.ByTeam(Opponent(ape->Team)));
+    ball.SetActive(false);
+    ball.SetActive(true);
+    EXPECT_FALSE(kick.ByTeam(ape->Team));
 }
 
 TEST_F(Murican, PhonesAndComputersPlayToTheEndTogether)

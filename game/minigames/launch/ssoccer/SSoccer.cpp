@@ -1,5 +1,6 @@
 #include "SSoccer.h"
 #include "game/fx/ParticleHelper.h"
+#include "game/level/items/LastKick.h"
 #include "game/session/ScoringManager.h"
 #include "SSoccerLevelObjects.h"
 
@@ -60,7 +61,7 @@ void SSoccerGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball
 {
     if (m_ScoringCoroutine.IsActive())
         return;
-    const Ref<ServerPlayer> scorer = ball->Get<SSoccerBall>()->LastOf(teamToScore);
+    const Ref<ServerPlayer> scorer = ball->Get<LastKick>()->ByTeam(teamToScore);
     ScoreForTeam(teamToScore, 1, scorer ? scorer->MovableRoot()->transform() : ball->transform());
     AnnounceGoal(teamToScore);
     if (scorer)

@@ -72,7 +72,6 @@ void SSoccerGround::GiveForce(Vector3 force, ServerPlayer& player, Vector3)
 void SSoccerBall::OnFirstFrame()
 {
     CacheRecoverPosition();
-    m_Rim->SetPlayer(nullptr);
     if (!object->Get<RigidBody>()->kinematic)
         KickOff();
 }
@@ -82,39 +81,4 @@ void SSoccerBall::KickOff()
     RigidBody& body = *object->Get<RigidBody>();
     body.kinematic = false;
     body.AddForce(Right * m_RandomHorizontalForce.RandomValue());
-}
-
-Ref<ServerPlayer> SSoccerBall::LastOf(EPlayerTeam team) const
-{
-    const auto found = m_Last.find(team);
-    return found == m_Last.end() ? nullptr : found->second;
-}
-
-void SSoccerBall::ShowWhose(const ServerPlayer& player)
-{
-    const Color color = player.avatarInfo->AvatarColor();
-    m_Rim->SetColor(color);
-    m_Ribbon->startColor = color.WithAlpha(.9f);
-    m_Ribbon->endColor = color.WithAlpha(0);
-}
-
-void SSoccerBall::OnContactStart(const Contact& contact)
-{
-    const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>();
-    if (player) {
-        m_Last[player->Team] = player;
-        ShowWhose(*player);
-    }
-    constexpr float hard = 3, again = .3f; // metres a second, seconds
-    if (!player || Time::game < m_QuietUntil || glm::length(contact.relativeVelocity) < hard)
-        return;
-    m_QuietUntil = Time::game + again;
-    constexpr float behindApes = .9f; // metres
-    const Vector3 place = contact.points[0].position + Forward * behindApes;
-    const ParticleHelper::PlayConfig stars{.Name = "Ball kicked", .Position = place, .NormalVector = ParticleHelper::ToCamera(place)};
-    if (const auto kick = ParticleHelper::PlayParticleSystem(stars))
-        kick->SetPlayerColor(*player);
-    AudioHelper::PlayAudio(AudioList::Sounds::GEN_BALL_HIT);
-    player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_HITBALL);
-    player->Puppet->Squash(.2f);
 }

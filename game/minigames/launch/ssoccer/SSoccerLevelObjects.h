@@ -40,24 +40,14 @@ private:
           m_OnHitAnimationTrigger, m_Animators)
 };
 
-// It wears the colour of whoever has touched it last, and draws its way in it.
+// Each ball begins its own way.
 class SSoccerBall : public RecoverableGameObject {
 public:
     void OnFirstFrame() override;
-    void OnContactStart(const Contact& contact) override; // apes shout when they hit it
-
-    void KickOff();                                   // it flies from now on, a little to one side
-    Ref<ServerPlayer> LastOf(EPlayerTeam team) const; // who touched it; none: nobody of that team yet
+    void KickOff(); // it flies from now on, a little to one side
 
 private:
-    void ShowWhose(const ServerPlayer& player);
-
     RandomSpan m_RandomHorizontalForce{-10, 10}; // newtons, for one step
-    Ref<PlayerColoredRenderer> m_Rim;
-    Ref<TrailRenderer> m_Ribbon;
 
-    std::map<EPlayerTeam, Ref<ServerPlayer>> m_Last;
-    double m_QuietUntil = 0; // game time
-
-    CLASS(SSoccerBall, RecoverableGameObject, m_RandomHorizontalForce, m_Rim, m_Ribbon)
+    CLASS(SSoccerBall, RecoverableGameObject, m_RandomHorizontalForce)
 };

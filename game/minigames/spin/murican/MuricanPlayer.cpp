@@ -93,8 +93,6 @@ void MuricanPlayer::OnContactStart(const Contact& contact)
     RotateMovePlayer::OnContactStart(contact);
     if (contact.object->tag != "VolleyBall")
         return;
-    PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_HITBALL);
-    AudioHelper::PlayAudio(AudioList::Sounds::GEN_BALL_HIT);
     if (Kicks())
         Kick(*contact.body);
 }

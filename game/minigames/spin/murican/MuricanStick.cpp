@@ -1,4 +1,5 @@
 #include "MuricanStick.h"
+#include "game/level/items/LastKick.h"
 #include "MuricanPlayer.h"
 
 REGISTER(MuricanStick)
@@ -38,6 +39,12 @@ void MuricanStick::OnPhysicsStep()
 {
     if (m_Hand && glm::distance(transform().Position(), m_Hand->ToWorldPoint(m_LocalPos)) > m_LongestAway)
         BackIntoHand();
+}
+
+void MuricanStick::OnContactStart(const Contact& contact)
+{
+    if (const auto kick = contact.object->Get<LastKick>(); kick && m_Player)
+        kick->Touch(*m_Player, contact);
 }
 
 void MuricanStick::OnAfterFrame()

@@ -16,6 +16,7 @@ public:
 
     void OnPhysicsStep() override;
     void OnAfterFrame() override;
+    void OnContactStart(const Contact& contact) override;
 
 private:
     float m_SpringStrength = 60, m_Damper = 3; // of the wrist
