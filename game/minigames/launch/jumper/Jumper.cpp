@@ -66,10 +66,11 @@ void JumperPlayer::SplatOnTarget(Transform& target, int32_t points, size_t other
     if (points == best && IsInBonusPeriod() && HasAnyItem())
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_COCO_BONGO);
     m_SplatTarget = target;
-    constexpr float apart = .95f; // metres: beside each other, to the right and to the left in turn
+    constexpr float apart = 1.2f; // metres: beside each other, to the right and to the left in turn
     const auto steps = static_cast<float>((others + 1) / 2);
     m_SplatPlace = Vector3(others % 2 ? steps * apart : -steps * apart, -1, -.5f);
     m_IsSplatted = true;
+    Puppet->Squash(.45f);
     ChangeState(EJumperPlayerState::IN_FINISH_LINE);
 }
 

@@ -15,7 +15,7 @@ void JumperScoreCube::OnTriggerEnter(Collider& other)
     player->Score(SwingPlayer::EScoreType::SCORE_BOX, object, m_Points);
     player->SplatOnTarget(transform(), m_Points, m_PlayersWaitingForRespawn.size());
     for (const Ref<JumperPlayer>& squashed : m_PlayersWaitingForRespawn)
-        squashed->Puppet->Squash(.5f);
+        squashed->Puppet->Squash(.4f);
     m_PlayersWaitingForRespawn.push_back(player);
     StartRoutine(ReleaseFromScoreCube(player));
 
