@@ -228,6 +228,19 @@ TEST_F(SwingOverDrumsTest, ADrumThrowsUpWhoeverHasMissed)
     }
 }
 
+TEST_F(SwingOverDrumsTest, NoGapBetweenDrumsCatchesAnybody)
+{
+    JumperPlayer& ape = Ape("a");
+    Find<JumperScoreCube>()->object->SetActive(false);
+    for (float x = -9.6f; x < 9.7f; x += .3f) {
+        Drop(ape, {x, 2.3f, 0});
+        for (const Muscle& muscle : ape.Puppet->Rig()->muscles)
+            muscle.body->SetVelocity({std::copysign(7.f, x), -7, 0});
+        RunSeconds(1);
+        EXPECT_TRUE(Until([&] { return ape.MovableRoot()->Position().y > 3; })) << x;
+    }
+}
+
 TEST_F(SwingOverDrumsTest, NobodyStaysLyingOnADrum)
 {
     JumperPlayer& ape = Ape("a");

@@ -83,5 +83,5 @@ float JumperBongoExtraForce::GetPositionForceFactor() const
 void JumperBongoExtraForce::GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint)
 {
     GlowingBouncingBongo::GiveForce(force, player, hitPoint);
-    StartRoutine(player.Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, force, true, "Flying"));
+    StartRoutine(player.Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, Directed(force), true, "Flying"));
 }
