@@ -173,11 +173,11 @@ void TreadmillPlayer::DestroyObstaclesWithinSphere()
 
 // What it tells
 
-void TreadmillPlayer::Say(const std::string& words) const
+void TreadmillPlayer::Say(const std::string& words, Vector2 offset) const
 {
     if (const Ref<UIServerGeneric> interface = sceneContext->ServerUI())
         interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
-                                            {.type = FloatingAnnouncementType::JustText, .text = words, .smaller = .2f});
+                                            {.type = FloatingAnnouncementType::JustText, .text = words, .offset = offset, .smaller = .2f});
 }
 
 // Small and beside it: above it one sees what comes next in its lane.

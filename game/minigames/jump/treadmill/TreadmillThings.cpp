@@ -139,7 +139,8 @@ void TreadmillButton::Release()
 static void Tease(TreadmillPlayer& player)
 {
     player.SetAnimationTrigger("Gloats");
-    player.Say("GEN_HYPE_TAKE_THAT");
+    constexpr Vector2 atItsFeet{0, -300}; // pixels from above its head: there one sees what comes next
+    player.Say("GEN_HYPE_TAKE_THAT", atItsFeet);
 }
 
 void TreadmillButton::OnTriggerEnter(Collider& other)
