@@ -46,6 +46,7 @@ struct RhinoJumpTest : PlayersTest {
         for (const char* guid : {"a", "b", "c", "d"})
             Put(guid, {x, std::exchange(height, height + 3), 0});
     }
+    static int AHit() { return RhinoJumpRules::Instance()->ScorePenaltyForHit; }
 };
 
 TEST_F(RhinoJumpTest, EachBarrelInARowIsWorthMoreUntilOneHits)
@@ -62,15 +63,15 @@ TEST_F(RhinoJumpTest, EachBarrelInARowIsWorthMoreUntilOneHits)
     RunSeconds(2);
     const Ref<RhinoBarrel> barrel = Roll("Barrel");
     ASSERT_TRUE(Until([&] { return Points("a") < 9; }));
-    EXPECT_EQ(Points("a"), 7);
+    EXPECT_EQ(Points("a"), 9 - AHit());
     EXPECT_TRUE(barrel) << "it rolls on";
     Until([&] { return !barrel; });
-    EXPECT_EQ(Points("a"), 7) << "whoever it has hit has not leapt over it";
+    EXPECT_EQ(Points("a"), 9 - AHit()) << "whoever it has hit has not leapt over it";
     EXPECT_EQ(Points("b"), 12);
     HangAll();
     const Ref<RhinoBarrel> next = Roll("Barrel");
     Until([&] { return !next; });
-    EXPECT_EQ(Points("a"), 8) << "a new row";
+    EXPECT_EQ(Points("a"), 10 - AHit()) << "a new row";
 }
 
 TEST_F(RhinoJumpTest, PointsForDifferentDeedsAreNotAddedUp)
@@ -97,7 +98,7 @@ TEST_F(RhinoJumpTest, PointsForDifferentDeedsAreNotAddedUp)
     Destroy(barrel->object);
     EXPECT_EQ(number().find('+'), std::string::npos) << "a hit is a hit: " << number();
     RunSeconds(3);
-    EXPECT_EQ(Points("a"), 11);
+    EXPECT_EQ(Points("a"), 13 - AHit());
 }
 
 TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)

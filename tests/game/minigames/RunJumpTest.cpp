@@ -158,6 +158,18 @@ TEST_F(RunJumpTest, WhoeverRunsIntoTheCarrierHasTheCoconut)
     EXPECT_GT(Feet(first).y, .3f) << "one sees who has been robbed";
 }
 
+TEST_F(RunJumpTest, BananasInTheAirAreFivePointsAlsoWithoutTheCoconut)
+{
+    Begin();
+    Destroy(FindByTag("Objective"));
+    for (const int points : {5, 10}) {
+        ASSERT_TRUE(Until([] { return FindByTag("Collectible") != nullptr; }, 15 * 60));
+        Put("a", 0, false).MovableRoot()->SetPosition(FindByTag("Collectible")->transform().Position());
+        ASSERT_TRUE(Until([] { return !FindByTag("Collectible"); })) << "somebody has them";
+        EXPECT_EQ(Runner("a").playerData->PointsCount(), points);
+    }
+}
+
 TEST_F(RunJumpTest, ACoconutThatIsLostComesBack)
 {
     Begin();

@@ -1,3 +1,4 @@
+#include "game/camera/FreePicture.h"
 #include "game/minigames/jump/scroller/ScrollerDanger.h"
 #include "game/minigames/jump/scroller/ScrollerPlayer.h"
 #include "game/minigames/jump/scroller/ScrollerTower.h"
@@ -70,6 +71,32 @@ TEST_F(ScrollerTest, TheTowerGrowsAheadOfTheFirstOneAndEndsWithTheFinish)
     EXPECT_LT(Flood(), camera->finishPos) << "which stays dry";
 }
 
+TEST_F(ScrollerTest, ThePrizeAtTheTopIsNeverBehindTheScores)
+{
+    Begin(ETheme::JUNGLE);
+    Ref<Transform> prize;
+    for (float height = 0; !prize || !prize->object->IsActive(); height += .1f) {
+        ASSERT_LT(height, 130);
+        Put("a", height);
+        Run();
+        prize = Find<ScrollerModuleSpawner>()->object->Children().back()->transform().Find("Prize");
+    }
+    EXPECT_TRUE(FreePicture::ReachesTo(prize->Position()));
+}
+
+TEST_F(ScrollerTest, WhoeverIsCaughtLosesABananaIfItHasOne)
+{
+    Begin(ETheme::JUNGLE);
+    const auto points = [this] { return Climber("a").playerData->PointsCount(); };
+    Climber("a").playerData->SetPointsCount(2);
+    for (const int left : {1, 0, 0}) {
+        Put("a", Flood() - 1);
+        ASSERT_TRUE(Until([&] { return Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }));
+        EXPECT_EQ(points(), left);
+        ASSERT_TRUE(Until([&] { return !Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }));
+    }
+}
+
 TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
 {
     Begin(ETheme::JUNGLE);
@@ -101,7 +128,7 @@ TEST_F(ScrollerTest, InTheHarbourEveryPressIsAStroke)
 TEST_F(ScrollerTest, ADrumThrowsClimbersTwoFloorsUp)
 {
     Begin(ETheme::ALIEN);
-    constexpr Vector3 aside{-6.2f, 0, 0};
+    constexpr Vector3 aside{-3.3f, 0, 0};
     Instantiate(Resources::Load<SceneObject>("scroller/Drum"), aside, Quaternion(1, 0, 0, 0), level->transform());
     Climber("a").MovableRoot()->SetPosition(aside + Up * 2.f);
     Climber("a").ChangeState(HoldJumpPlayer::FALLING);

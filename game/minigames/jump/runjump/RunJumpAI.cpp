@@ -11,9 +11,12 @@ void RunJumpAI::Look()
     m_Ghosts.clear();
     m_Ways.clear();
     m_Coconut.reset();
+    m_Bananas.reset();
     m_IsCarrier = Player.As<RunJumpPlayer>()->IsCarrier();
     if (const Ref<SceneObject> lying = FindByTag("Objective"))
         m_Coconut = lying->transform().Position();
+    if (const Ref<SceneObject> bananas = FindByTag("Collectible"))
+        m_Bananas = bananas->transform().Position();
     runJumpSceneContext->PlayerManager()->ForEach<RunJumpPlayer>([this](RunJumpPlayer& player) {
         if (&player == Player.Get())
             return;
@@ -49,13 +52,15 @@ float RunJumpAI::Worth(const Course& course) const
         }
         if (std::ranges::any_of(m_Ways, [&](Vector3 way) { return glm::distance(way, moment.feet) < atHand; }))
             return 1 - moment.ahead; // to the coconut, or away with it
-        if (!m_IsCarrier && m_Coconut && glm::distance(*m_Coconut, middle) < atHand)
+        if ((!m_IsCarrier && m_Coconut && glm::distance(*m_Coconut, middle) < atHand) ||
+            (m_Bananas && glm::distance(*m_Bananas, middle) < atHand))
             return 4 - moment.ahead;
     }
     const Vector3 end = course.back().feet;
     if (m_IsCarrier || !m_Coconut)
         return -.1f * end.y; // below it is seen best
-    return -.5f * std::abs(m_Coconut->y - end.y) - .08f * std::abs(m_Coconut->x - end.x);
+    const auto near = [end](Vector3 what) { return -.5f * std::abs(what.y - end.y) - .08f * std::abs(what.x - end.x); };
+    return std::max(near(*m_Coconut), m_Bananas ? near(*m_Bananas) : -Infinity);
 }
 
 float RunJumpAI::Reluctance() const

@@ -17,6 +17,7 @@ private:
     std::vector<Runner> m_Others;
     std::vector<Vector3> m_Ghosts, m_Ways; // ways: cannons and rings
     std::optional<Vector3> m_Coconut;      // wherever it is
+    std::optional<Vector3> m_Bananas;      // in the air
     bool m_IsCarrier = false;
 
     CLASS(RunJumpAI, RunNJumpAI)

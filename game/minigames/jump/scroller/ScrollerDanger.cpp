@@ -91,7 +91,21 @@ void ScrollerDangerManager::Snap(const ScrollerPlayer& player)
         return;
     m_CallsAgainAt = Time::game + m_CallsEvery;
     HoldJumpPlayer::Play(ScrollerSceneContext->ScrollerRules()->RespawnVO);
-    player.Say("GEN_HYPE_BUSTED");
+}
+
+void ScrollerDangerManager::TakeBanana(const ScrollerPlayer& player)
+{
+    constexpr float sinks = 1;                // second
+    constexpr Vector3 aside{3.5f, 10, -1.2f}; // metres a second
+    const bool hasOne = player.playerData->PointsCount() > 0;
+    BREvents::Raise(OnPlayerGainedPointsEvent{.PlayerGuid = player.Guid(), .Addition = -1});
+    if (!hasOne || !m_LostBanana)
+        return;
+    player.Say("SCROLLER_MY_BANANA");
+    const Vector3 from = player.VisualsCenter->Position();
+    const Ref<SceneObject> banana = Instantiate(m_LostBanana, from, Quaternion(1, 0, 0, 0));
+    banana->Get<RigidBody>()->SetVelocity(aside * Vector3(from.x > 0 ? -1 : 1, 1, 1));
+    Destroy(*banana, sinks);
 }
 
 void ScrollerDangerManager::OnTriggerStay(Collider& other)
@@ -101,7 +115,7 @@ void ScrollerDangerManager::OnTriggerStay(Collider& other)
         return;
     const Ref<ScrollerRespawnPoint> point = TakePoint();
     if (ScrollerSceneContext->ScrollerRules()->LosePointOnDead)
-        BREvents::Raise(OnPlayerGainedPointsEvent{.PlayerGuid = player->Guid(), .Addition = -1});
+        TakeBanana(*player);
     player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_WATERFALL);
     Snap(*player);
     if (point)

@@ -10,6 +10,7 @@
 
 REGISTER(ScrollerModuleSpawner)
 REGISTER(ScrollerBackdrop)
+REGISTER(ScrollerLateThings)
 REGISTER(ScrollerInstantiateGameObjects)
 REGISTER(ScrollerStunningPlatform)
 REGISTER(ScrollerShiftingItem)
@@ -86,6 +87,36 @@ void ScrollerBackdrop::OnAfterFrame()
 
 // What is in it
 
+void ScrollerLateThings::OnCreate()
+{
+    BRGameObject::OnCreate();
+    for (const Ref<SceneObject>& thing : m_Things)
+        thing->SetActive(false);
+}
+
+void ScrollerLateThings::Add(Ref<SceneObject> thing)
+{
+    thing->SetActive(false);
+    m_Things.push_back(thing);
+}
+
+void ScrollerLateThings::OnFrame()
+{
+    constexpr float half = 1.1f, growsFor = .35f; // metres, seconds
+    std::erase_if(m_Things, [](const Ref<SceneObject>& thing) {
+        if (!thing)
+            return true;
+        Transform& place = thing->transform();
+        const Vector3 size = place.LocalScale();
+        if (!FreePicture::ReachesTo(place.Position() + Up * (half * size.y)))
+            return false;
+        thing->SetActive(true);
+        place.SetLocalScale(size * .1f);
+        ScaleTo(place, size, growsFor).SetEase(Ease::Back).SetClock(Clock::Game);
+        return true;
+    });
+}
+
 void ScrollerInstantiateGameObjects::OnCreate()
 {
     InLevel::OnCreate();
@@ -103,26 +134,8 @@ void ScrollerInstantiateGameObjects::OnCreate()
     }
     if (m_Item == EInstGameObject::TELEPORT)
         return SetUpTeleportDoors(); // one leads out of the picture
-    m_StillToCome = m_InstantiatedObjects;
-    for (const Ref<SceneObject>& thing : m_StillToCome)
-        thing->SetActive(false);
-}
-
-void ScrollerInstantiateGameObjects::OnFrame()
-{
-    constexpr float half = 1.1f, growsFor = .35f; // metres, seconds
-    std::erase_if(m_StillToCome, [](const Ref<SceneObject>& thing) {
-        if (!thing)
-            return true;
-        Transform& place = thing->transform();
-        if (!FreePicture::ReachesTo(place.Position() + Up * half))
-            return false;
-        thing->SetActive(true);
-        const Vector3 size = place.LocalScale();
-        place.SetLocalScale(size * .1f);
-        ScaleTo(place, size, growsFor).SetEase(Ease::Back).SetClock(Clock::Game);
-        return true;
-    });
+    for (const Ref<SceneObject>& thing : m_InstantiatedObjects)
+        object->GetOrAdd<ScrollerLateThings>()->Add(thing);
 }
 
 void ScrollerInstantiateGameObjects::ConfigureGhost(SceneObject& ghost) const

@@ -40,12 +40,24 @@ private:
     CLASS(ScrollerBackdrop, BRGameObject, m_From, m_Share)
 };
 
-// Puts things of one kind, as this world has them, on all places below it. They pop up as soon as the picture has risen to them: nothing
-// hides behind the scores.
+// Hides things until the picture has risen to them, then they pop up: nothing is behind the scores.
+class ScrollerLateThings : public BRGameObject {
+public:
+    void Add(Ref<SceneObject> thing);
+
+    void OnCreate() override;
+    void OnFrame() override;
+
+private:
+    std::vector<Ref<SceneObject>> m_Things; // still to come
+
+    CLASS(ScrollerLateThings, BRGameObject, m_Things)
+};
+
+// Puts things of one kind, as this world has them, on all places below it.
 class ScrollerInstantiateGameObjects : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
     void OnCreate() override;
-    void OnFrame() override;
 
 private:
     void ConfigureGhost(SceneObject& ghost) const;
@@ -55,7 +67,7 @@ private:
     bool m_SpawnToChildren = true, m_SpawnUnderRoot = false;
     std::vector<Ref<SceneObject>> m_SpawnPoints; // and its children, unless they are no places
 
-    std::vector<Ref<SceneObject>> m_InstantiatedObjects, m_StillToCome;
+    std::vector<Ref<SceneObject>> m_InstantiatedObjects;
 
     CLASS(ScrollerInstantiateGameObjects, BRGameObject, m_Item, m_SpawnToChildren, m_SpawnUnderRoot, m_SpawnPoints)
 };
