@@ -226,15 +226,20 @@ bool SwHunterAI::ShouldWait(float waited) { return InLevel::ShouldWait(waited) &
 
 bool SwHunterAI::ExtraInterestCondition()
 {
-    return !Player->HasAnyItem() && Random::game.Value() < chanceToReleaseWhenNotInDirectionOfBeehive;
+    return Player->HasAnyItem() ? LeadsToPrey() : Random::game.Value() < chanceToReleaseWhenNotInDirectionOfBeehive;
 }
 
 bool SwHunterAI::ExtraAvoidCondition()
 {
-    const Ref<ServerPlayer> prey = Player->HasAnyItem() ? Prey() : nullptr;
-    constexpr float near = 40; // degrees
-    const bool misses = prey && Angle(m_LatestMoveDirection, prey->MovableRoot()->Position() - Player->MovableRoot()->Position()) > near;
+    const bool misses = Player->HasAnyItem() && !LeadsToPrey();
     return misses || AnyHunter([this](Vector3 way) { return Angle(m_LatestMoveDirection, way) < minAvoidAngle; });
+}
+
+bool SwHunterAI::LeadsToPrey() const
+{
+    constexpr float near = 30; // degrees
+    const Ref<ServerPlayer> prey = Prey();
+    return prey && Angle(m_LatestMoveDirection, prey->MovableRoot()->Position() - Player->MovableRoot()->Position()) < near;
 }
 
 // A metre on the way to it counts as much as half a point that it has lost.

@@ -118,6 +118,7 @@ protected:
 
 private:
     Ref<ServerPlayer> Prey() const;                                   // none: alone
+    bool LeadsToPrey() const;                                         // its latest flight
     bool AnyHunter(const std::function<bool(Vector3 way)>& is) const; // way: from here to somebody with a beehive
 
     float m_Patience = 3;      // seconds of a ride with a beehive, if nobody comes in its way
