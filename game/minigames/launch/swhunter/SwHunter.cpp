@@ -222,7 +222,19 @@ void SwHunterPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, con
 
 // The computer's
 
-bool SwHunterAI::ShouldWait(float waited) { return InLevel::ShouldWait(waited) && !(Player->HasAnyItem() && waited > m_Patience); }
+// In flight the nearest sling is for a while the one that it has left: a hunter would never come out of its corner.
+bool SwHunterAI::WantsSling()
+{
+    constexpr float flies = 3; // metres a second
+    const bool hunts = Player->HasAnyItem() && glm::length(Player->MovableRoot()->Velocity()) > flies;
+    return InLevel::WantsSling() && !(hunts && Swinger()->GetNearestSling(Swinger()->Rules()->MaxArmLenght) == m_Left);
+}
+
+bool SwHunterAI::ShouldWait(float waited)
+{
+    m_Left = Swinger()->CurrentSling();
+    return InLevel::ShouldWait(waited) && !(Player->HasAnyItem() && waited > m_Patience);
+}
 
 bool SwHunterAI::ExtraInterestCondition()
 {

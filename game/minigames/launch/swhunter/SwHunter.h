@@ -111,6 +111,7 @@ private:
 // those who have one, and flees at once when they come near.
 class SwHunterAI : public InLevel<SwingAI, ISwHunterSceneContextInjector> {
 protected:
+    bool WantsSling() override;
     bool ShouldWait(float waited) override;
     bool IsInHurry() const override;
     bool ExtraInterestCondition() override;
@@ -125,6 +126,8 @@ private:
     float m_Fright = 3.5f;     // metres from somebody with a beehive
     float minAvoidAngle = 100; // degrees between its way and somebody with a beehive
     float chanceToReleaseWhenNotInDirectionOfBeehive = .1f;
+
+    Ref<SwingSling> m_Left; // the sling of its latest ride
 
     CLASS(SwHunterAI, SwingAI, m_Patience, m_Fright, minAvoidAngle, chanceToReleaseWhenNotInDirectionOfBeehive)
 };
