@@ -52,8 +52,11 @@ void BasketPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool)
 void BasketPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color, int32_t points)
 {
     constexpr Vector2 besideNet{230, -190}; // pixels
-    if (const auto interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(where, {.type = type, .score = points, .offset = besideNet, .player = this});
+    const auto interface = sceneContext->ServerUI();
+    if (!interface)
+        return;
+    interface->ClearAnnouncements(*this); // words from the way there would push the number off the net
+    interface->ShowFloatingAnnouncement(where, {.type = type, .score = points, .offset = besideNet, .player = this});
 }
 
 void BasketPlayer::OnRespawned()
