@@ -74,6 +74,17 @@ TEST_F(BasketTest, WhoeverScoresNextPushesTheLastOneOutOfTheNet)
     EXPECT_TRUE(IsBack("b"));
 }
 
+TEST_F(BasketTest, WhoeverIsInTheNetGoesAlongWithTheHoop)
+{
+    const Ref<Transform> hoop = Find<BasketScoreDetector>()->transform().Parent();
+    Throw("a", hoop->Position() + Up * 1.5f, -Up);
+    ASSERT_TRUE(Until([&] { return Points("a") == 1; }));
+    RunSeconds(.2);
+    hoop->SetPosition(hoop->Position() - Right * 2.f);
+    RunSeconds(.1);
+    EXPECT_NEAR(Ape("a").MovableRoot()->Position().x, hoop->Position().x, .3f);
+}
+
 TEST_F(BasketTest, WhoeverHasLandedSomewhereFliesFromThere)
 {
     Throw("a", {-4.5f, 3.5f, 0}, -Up);

@@ -51,7 +51,8 @@ void BasketPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool)
 // Whoever has dived sticks out of the hoop: above them are the board's eyes.
 void BasketPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color, int32_t points)
 {
-    constexpr Vector2 besideNet{230, -190}; // pixels
+    constexpr float atEdge = 3.3f;                                           // metres: beyond it there is no room to the right
+    const Vector2 besideNet{where.Position().x > atEdge ? -230 : 230, -190}; // pixels
     const auto interface = sceneContext->ServerUI();
     if (!interface)
         return;
@@ -180,7 +181,10 @@ Routine BasketScoreDetector::HoldCR()
     basketSceneContext->SpecificCameraController()->WatchHoop(m_HoldTime);
     co_await Seconds(slipsIn);
     ShowNet(true);
-    co_await Seconds(m_HoldTime - slipsIn);
+    for (const double until = Time::game + m_HoldTime - slipsIn; Time::game < until && m_Held->IsInState(GolfShootingPlayer::IN_AIR);) {
+        m_Held->Puppet->Root()->SetPosition(transform().Position() + feet); // a hoop may wander
+        co_await NextFrame();
+    }
     LetGo();
 }
 
