@@ -1,5 +1,4 @@
 #include "TugNTugParts.h"
-#include "engine/animation/Tween.h"
 #include "game/characters/PlayerRenderers.h"
 #include "TugNTugCoopObject.h"
 #include "TugNTugPlayer.h"
@@ -8,44 +7,8 @@ REGISTER(TugNTugArrow)
 REGISTER(TugNTugGrounded)
 REGISTER(TugNTugHolderColor)
 
-void TugNTugArrow::OnCreate()
-{
-    m_Size = transform().LocalScale();
-    m_Place = transform().LocalPosition();
-    BREvents::AddListener(this, &TugNTugArrow::OnGameplay);
-    BREvents::AddListener(this, &TugNTugArrow::OnResults);
-}
-
-void TugNTugArrow::OnGameplay(const GameplayEnterEvent&)
-{
-    m_IsPlayed = true;
-    m_LastPull = Time::game;
-    ShowFor(m_GoesAfter);
-}
-
-void TugNTugArrow::ShowFor(float seconds)
-{
-    constexpr float grows = .25f, shrinks = .4f; // seconds
-    if (m_GoesAfter <= 0)
-        return;
-    Tween::KillOf(*object);
-    Sequence(this).Append(ScaleTo(transform(), m_Size, grows)).Wait(seconds).Append(ScaleTo(transform(), 0, shrinks)).SetClock(Clock::Game);
-}
-
-void TugNTugArrow::OnFrame()
-{
-    StayInPicture();
-    constexpr float forgets = 7, reminds = 3; // seconds
-    if (m_State)
-        m_LastPull = Time::game;
-    if (!m_IsPlayed || Time::game < m_LastPull + forgets)
-        return;
-    m_LastPull = Time::game;
-    ShowFor(reminds);
-}
-
 // Shared objects slide along x.
-void TugNTugArrow::StayInPicture()
+void TugNTugArrow::OnFrame()
 {
     transform().SetLocalPosition(m_Place);
     const Vector3 place = transform().Position();

@@ -1,38 +1,29 @@
 #pragma once
 #include "engine/animation/Animator.h"
 #include "engine/physics/Physics.h"
-#include "game/framework/level/GameplayEvents.h"
 #include "TugNTug.h"
 
 // Small parts of a shared object.
 
-// Shows who pulls where: jumps when its player does. Its animator knows "Active" and "Inactive". It goes when everybody has seen it, and
-// comes back for who does nothing.
+// Shows who pulls where: jumps when its player does. Its animator knows "Active" and "Inactive".
 class TugNTugArrow : public BRGameObject {
 public:
-    void OnCreate() override;
+    void OnCreate() override { m_Place = transform().LocalPosition(); }
     void OnFrame() override;
-    void ShowFor(float seconds);                        // unless it is there all the time
     void SetColor(Color playerColor, float deltaAlpha); // … by which it is paler while nobody pulls
     void SetState(bool pulls);
 
 private:
-    void OnGameplay(const GameplayEnterEvent&);
-    void OnResults(const OnRoundResultsStartedEvent&) { m_IsPlayed = false; }
-    void StayInPicture();
     void Paint() const;
 
     Ref<Animator> m_Animator;  // else its own, if it has one
-    float m_GoesAfter = 10;    // seconds of play; 0: it stays
     float m_Widest = Infinity; // metres from the middle of the court: farther out nobody would see it
 
     Color m_Active, m_Inactive;
-    bool m_State = false, m_IsPlayed = false;
-    Vector3 m_Size{1};     // while it is there
-    Vector3 m_Place{0};    // beside the shared object
-    double m_LastPull = 0; // game time; or since when it has last come back
+    bool m_State = false;
+    Vector3 m_Place{0}; // beside the shared object
 
-    CLASS(TugNTugArrow, BRGameObject, m_Animator, m_GoesAfter, m_Widest)
+    CLASS(TugNTugArrow, BRGameObject, m_Animator, m_Widest)
 };
 
 // On the body of a shared object that may leave the ground: it is driven only while it touches it.

@@ -46,25 +46,6 @@ TEST_F(TugTest, ATapPullsToOnesOwnSideEquallyFarAtAnyFrameRate)
     }
 }
 
-TEST_F(TugTest, WhoeverDoesNothingIsShownAgainWhereItPulls)
-{
-    std::filesystem::create_directories(folder + "/templates/pong");
-    Write("templates/pong/Goal shield", "from: pong/Shield"); // whose arrows do not stay
-    Begin();
-    HoldBall();
-    const auto isSeen = [this](const char* name) { return shield->transform().Find(name)->LocalScale().x > 1; };
-    bool wasGone = false;
-    for (int i = 0; i < 13; ++i) {
-        Pull(shield->HandleLeft());
-        RunSeconds(1);
-        wasGone |= !isSeen("Looks/Arrow right");
-    }
-    EXPECT_TRUE(wasGone);
-    WaitFor([&] { return isSeen("Looks/Arrow right"); });
-    EXPECT_TRUE(isSeen("Looks/Arrow right"));
-    EXPECT_FALSE(isSeen("Looks/Arrow left"));
-}
-
 TEST_F(TugTest, BothTogetherHoldItAndThatIsTold)
 {
     Begin();

@@ -2,7 +2,6 @@
 #include "game/fx/ParticleHelper.h"
 #include "game/minigames/tug/TugNTugBall.h"
 #include "game/minigames/tug/TugNTugCoopObject.h"
-#include "game/minigames/tug/TugNTugParts.h"
 #include "game/minigames/tug/TugNTugWeight.h"
 
 REGISTER(PongRules)
@@ -64,12 +63,9 @@ void PongGameState::TakeHold() const
 
 Routine PongGameState::SpawnBall(std::string spawner)
 {
-    constexpr float cheering = 1;  // seconds: "Goal!" has just gone when "Ready" comes
-    constexpr float reminds = 2.5; // seconds, of who pulls where
+    constexpr float cheering = 1; // seconds: "Goal!" has just gone when "Ready" comes
     co_await Seconds(cheering);
     TakeHold();
-    for (const Ref<TugNTugArrow>& arrow : FindAll<TugNTugArrow>()) // nothing flies there now
-        arrow->ShowFor(reminds);
     co_await CountdownBetweenRoundsCR();
     SpawnEvent(spawner);
     co_await EndOfFrame();
