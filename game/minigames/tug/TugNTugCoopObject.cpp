@@ -119,6 +119,8 @@ Ref<TugNTugPlayer> TugNTugCoopObject::GetTheOtherPlayer(const TugNTugPlayer& pla
     return m_PlayerLeft == &player ? m_PlayerRight : m_PlayerLeft;
 }
 
+int32_t TugNTugCoopObject::Points() const { return m_PlayerLeft ? m_PlayerLeft->playerData->PointsCount() : 0; }
+
 void TugNTugCoopObject::Respawn()
 {
     StopRoutines();

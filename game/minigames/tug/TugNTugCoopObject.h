@@ -40,6 +40,7 @@ public:
     Ref<TugNTugHandle> HandleLeft() const { return m_HandleLeft; }
     Ref<TugNTugHandle> HandleRight() const { return m_HandleRight; }
     Ref<TugNTugPlayer> GetTheOtherPlayer(const TugNTugPlayer& player) const;
+    int32_t Points() const;                                 // of its players, who share them
     Vector3 MovementSpeed() const { return m_Along.speed; } // that it is driven with
     Ref<RigidBody> Body() const { return m_MovementRigidBody; }
 

@@ -53,10 +53,10 @@ TEST_F(TugOutTest, AHitCountsForThoseWhoHaveTouchedTheBall)
         const int before = Points(EPlayerTeam::One);
         const Vector3 place = Place(c.target);
         Throw(place + Vector3(0, .5f, 1.8f), {0, 0, -9});
-        RunSeconds(.25);
+        WaitFor([&] { return ball->transform().Position().z < place.z - 1.5f; }); // it flies on to the others
         EXPECT_EQ(Points(EPlayerTeam::One) - before, 2 * c.each) << c.target;
         EXPECT_EQ(IsBroken(place), c.touched) << c.target;
-        RunSeconds(.2);
+        EXPECT_LT(ball->transform().Position().z, place.z) << c.target;
     }
     EXPECT_EQ(Points(EPlayerTeam::Two), 0);
 }
@@ -119,6 +119,30 @@ TEST_F(TugOutTest, ASideWithoutABallGetsOneMore)
         RunSeconds(1);
     }
     EXPECT_EQ(FindAll<TugOutBall>().size(), 1u + most) << "only the other side has none";
+}
+
+TEST_F(TugOutTest, ComputerPlayersFarAheadAreCareless)
+{
+    Begin();
+    const auto grips = {shield->HandleLeft(), shield->HandleRight()};
+    for (const auto& grip : grips)
+        Find<ServerTeamPlayerManager>()->SetControlledByAI(grip->Player()->Guid(), true);
+    const struct {
+        int points;
+        bool isAwake;
+    } cases[]{{0, true}, {60, false}, {0, true}};
+    for (const auto& c : cases) {
+        for (const auto& grip : grips)
+            grip->Player()->playerData->SetPointsCount(c.points);
+        ball->cachedRigidbody()->kinematic = true;
+        ball->transform().SetPosition({0, .5f, -4});
+        RunSeconds(1.5);
+        ball->cachedRigidbody()->kinematic = false;
+        const float from = Along(), aside = from > 0 ? -2 : 2;
+        Throw({from + aside, .5f, -4}, {0, 0, 9});
+        WaitFor([&] { return ball->transform().Position().z > Rail() - 1.2f; });
+        EXPECT_EQ((Along() - from) * aside > .8f, c.isAwake) << c.points;
+    }
 }
 
 TEST_F(GameTest, WhatASpawnerMakesCountsForItsTeam)

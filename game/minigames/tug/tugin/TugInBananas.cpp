@@ -54,18 +54,12 @@ void TugInGoal::OnTriggerEnter(Collider& other)
         give->Hit(other.transform().Position(), 4);
 }
 
-int32_t TugInGoal::PointsInIt() const
-{
-    const auto player = object->InParents<TugNTugCoopObject>()->HandleLeft()->Player();
-    return player ? player->playerData->PointsCount() : 0;
-}
-
 void TugInGoal::OnFrame()
 {
     constexpr float full = 100, least = .55f, most = 1.2f; // points; of the heap's size
     if (!m_Heap || !tugInSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
         return;
-    const int32_t before = std::exchange(m_Points, PointsInIt());
+    const int32_t before = std::exchange(m_Points, object->InParents<TugNTugCoopObject>()->Points());
     if (m_Points < before) {
         m_Spill->SetActive(false); // the last ones may still be on their way
         m_Spill->SetActive(true);

@@ -48,8 +48,6 @@ public:
     void OnFrame() override;
 
 private:
-    int32_t PointsInIt() const;
-
     EPlayerTeam m_TeamToScore = EPlayerTeam::One; // if no shared object carries it
     Ref<Transform> m_Heap;                        // as high as its team's score
     Ref<SceneObject> m_Spill;                     // shows itself when that falls

@@ -35,7 +35,7 @@ void TugOutBall::OnFrame()
 {
     if (m_LastTeam != EPlayerTeam::None)
         return;
-    constexpr float top = 2.4f; // metres
+    constexpr float top = 3.4f; // metres
     const float way = Clamp01(std::abs(transform().Position().z - m_ServedFrom) / m_Arc);
     m_Body->SetLocalPosition(Up * (top * 4 * way * (1 - way)));
 }
@@ -54,7 +54,6 @@ void TugOutBall::OnContactStart(const Contact& contact)
 void TugOutBall::Land()
 {
     m_Body->SetLocalPosition(Vector3(0));
-    m_Bubble->SetActive(false);
     FlyThroughTargets(*object, IsPoweredUp());
 }
 
@@ -62,10 +61,9 @@ void TugOutBall::SetColor(EPlayerTeam team)
 {
     const std::vector<Ref<ServerPlayer>> players =
         object->InParents<TugOutServerSceneContext>()->SpecificPlayerManager()->GetPlayersForTeam(team);
-    for (const auto& parts : {m_Halves, m_Tails})
-        for (size_t i = 0; i < std::min(players.size(), parts.size()); ++i)
-            for (const auto& part : parts[i]->AllInChildren<IPlayerColored>(true))
-                part->SetPlayer(players[i]->playerData);
+    for (size_t i = 0; i < std::min(players.size(), m_Halves.size()); ++i)
+        for (const auto& part : m_Halves[i]->AllInChildren<IPlayerColored>())
+            part->SetPlayer(players[i]->playerData);
 }
 
 void TugOutBall::TugOutBallPowerUpOn(const TugNTugBallPowerUpOn& event)

@@ -3,8 +3,8 @@
 #include "game/minigames/tug/TugNTugReflect.h"
 #include "TugOut.h"
 
-// Wears the colours of the two who have touched it last. Before that it wears those of the team that gets it, and a bubble carries it in
-// a high arc over all targets.
+// Wears the colours of the two who have touched it last. Before that it wears those of the team that gets it, and flies in a high arc over
+// all targets.
 class TugOutBall : public TugNTugBall {
 public:
     EPlayerTeam LastTeam() const { return m_LastTeam; }
@@ -22,16 +22,15 @@ private:
     void Land();
     void SetColor(EPlayerTeam team);
 
-    Ref<Transform> m_Body;                           // what one sees of it
-    std::vector<Ref<SceneObject>> m_Halves, m_Tails; // one for each player of a team
-    Ref<SceneObject> m_Bubble;                       // until somebody touches it
-    Ref<SceneObject> m_PowerUpCollider;              // with which it hits what it flies through
+    Ref<Transform> m_Body;                  // what one sees of it
+    std::vector<Ref<SceneObject>> m_Halves; // one for each player of a team
+    Ref<SceneObject> m_PowerUpCollider;     // with which it hits more than is in its way
     ParticleList::ParticleSystems m_ExplodeParticle = ParticleList::ParticleSystems::PRT_BALL_EXPLODE;
 
     EPlayerTeam m_LastTeam = EPlayerTeam::None;
     float m_ServedFrom = 0, m_Arc = 1; // along z; metres
 
-    CLASS(TugOutBall, TugNTugBall, m_Body, m_Halves, m_Tails, m_Bubble, m_PowerUpCollider, m_ExplodeParticle)
+    CLASS(TugOutBall, TugNTugBall, m_Body, m_Halves, m_PowerUpCollider, m_ExplodeParticle)
 };
 
 // Gives a side a ball when it has been without one for a while.
