@@ -106,7 +106,7 @@ void FloaterGorilla::StopAndReleaseAllAudio()
 
 Routine FloaterGorilla::AnticipationOnEnter(FSMState*)
 {
-    constexpr std::array warnings{.3f, 1.15f, 2.f, 2.85f}; // one after the other, from when he stops snoring up to "Don't move!"
+    constexpr std::array warnings{.55f, 1.6f, 2.65f}; // one after the other, from when he stops snoring up to "Don't move!"
     for (const float after : warnings)
         StartDelayedAction(
             *this, [this] { IsInState(ANTICIPATION) ? Warn("GEN_HYPE_WAKES") : void(); }, after);
