@@ -131,7 +131,7 @@ void ScrollerCameraController::HandOver()
 // It waits a little for the last one, but does not sink after it.
 void ScrollerCameraController::RaiseView()
 {
-    constexpr float aboveFeet = 1, belowFeet = .4f, aboveLast = 4, sinks = 1, aboveFinish = 1.5f; // metres
+    constexpr float aboveFeet = 1, belowFeet = 1.1f, aboveLast = 4, sinks = 1, aboveFinish = 1.5f; // metres
     const auto leader = m_CurrentLeadingPlayer.As<ScrollerPlayer>();
     const float height = HeightOf(leader);
     if (leader->GroundCheck || leader->Swims())
@@ -141,7 +141,7 @@ void ScrollerCameraController::RaiseView()
     const float view = m_GameplayCamera->transform().Position().y;
     m_HighestView = std::max(m_HighestView, view);
     const float lowest = std::max({HeightOf(Highest()) - belowFeet, m_HighestView - sinks, m_FirstView});
-    const float highest = std::clamp(std::max(HeightOf(Lowest()) + aboveLast, view), m_Footing, m_Footing + aboveFeet);
+    const float highest = std::clamp(std::max(HeightOf(Lowest()) + aboveLast, view), m_Footing - belowFeet, m_Footing + aboveFeet);
     m_GameplayCamera->UpdateClampValues({lowest, m_FinishReached ? Infinity : std::max(lowest, highest)});
 }
 
