@@ -159,8 +159,8 @@ TEST_F(WobbleTest, ALeapGetsHoldOfTheRingThatShines)
             const float lean = ape.Wobbler()->Lean(), from = ape.MovableRoot()->Position().x;
             Press(guid);
             Release(guid);
-            const bool caught = Until([&] { return ape.IsAttachedToPole(); }, 150);
-            EXPECT_TRUE(caught && ring->Holder() == &ape) << guid << " " << lean << " from " << from;
+            const bool caught = Until([&] { return ape.IsOnPole(); }, 150);
+            EXPECT_TRUE(caught && Find<FlagPullPole>()->RingBeside(ape) == ring) << guid << " " << lean << " from " << from;
             Until([&] { return !ape.IsOnPole(); });
         }
 }
