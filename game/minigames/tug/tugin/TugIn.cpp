@@ -19,6 +19,8 @@ Routine TugInGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> s
         co_return;
     }
     const int32_t points = hive ? hive->PointsToScore() : banana->Points();
+    if (hive && m_CameraController)
+        m_CameraController->ShakeSmall();
     for (const Ref<ServerPlayer>& player : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(teamToScore))
         player->Score({}, object, points);
     co_await EndOfFrame();
@@ -32,13 +34,16 @@ Routine TugInGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> s
 void TugInPlayer::ShowScoreAnnouncement(EnumValue, const Transform&, int32_t points, bool, bool, Color)
 {
     constexpr Vector2 inwards{150, 175}; // pixels
+    constexpr float larger = .4f;        // what is lost: it happens seldom, and between many small numbers
     const Ref<UIServerGeneric> interface = sceneContext->ServerUI();
     if (interface && IsMainTeamPlayer && IsAttached())
         interface->ShowFloatingAnnouncement(Handle()->Holder->Body()->transform(),
                                             {.type = FloatingAnnouncementType::TeamScore,
                                              .score = points,
+                                             .text = points < 0 ? "GEN_HYPE_BOOM" : "",
                                              .offset = {Team == EPlayerTeam::One ? inwards.x : -inwards.x, inwards.y},
-                                             .team = Team});
+                                             .team = Team,
+                                             .smaller = points < 0 ? -larger : 0});
 }
 
 void TugInPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bool playEffects)
