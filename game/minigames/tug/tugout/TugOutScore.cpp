@@ -96,7 +96,7 @@ void TugOutVase::Break()
 
 Routine TugOutVase::GoCR()
 {
-    co_await NextFrame(); // the ball has bounced by then
+    co_await NextFrame(); // the ball still touches it
     object->Get<Collider>()->SetEnabled(false);
 }
 
@@ -110,7 +110,7 @@ bool TugOutVase::IsBallWithin(float distance) const
 
 void TugOutVase::OnFrame()
 {
-    constexpr float room = 1.8f; // metres: a ball would be stuck in it
+    constexpr float room = 1.8f; // metres: a ball would break it at once
     if (m_IsWanted && !m_IsThere && !IsBallWithin(room))
         StandUp();
     constexpr float fears = 3, cowers = .9f; // metres; of its height: its number stays readable

@@ -5,7 +5,7 @@
 #include "game/minigames/tug/TugNTugBall.h"
 #include "TugOut.h"
 
-// What balls are bounced into: counts for the team that has touched the ball last. Burning balls fly right through it.
+// What balls are sent into: counts for the team that has touched the ball last. Burning balls fly right through, even if it is solid.
 class TugOutScore : public InLevel<BRGameObject, ITugOutSceneContextInjector> {
 public:
     enum class ScoringMode { TeamBased, BallBased };
