@@ -16,8 +16,9 @@ void FlagPullLeapSign::OnAfterFrame()
     WobbleLeapSign::OnAfterFrame();
     const bool flies = m_Player->PlayerInputEnabled && m_Player->IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR);
     const Ref<FlagRing> ring = flies || MayLeap() ? m_Player.As<FlagPullPlayer>()->RingAhead() : nullptr;
-    m_Shine->SetActive(ring != nullptr);
-    if (!ring)
+    const bool isFree = ring && !ring->Holder();
+    m_Shine->SetActive(isFree);
+    if (!isFree)
         return;
     constexpr float behind = .1f, quickness = 12, most = .15f; // metres; radians a second; of its size
     const float beat = flies ? 0 : most * std::abs(std::sin(static_cast<float>(Time::game) * quickness));

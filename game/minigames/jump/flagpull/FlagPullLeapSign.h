@@ -1,7 +1,8 @@
 #pragma once
 #include "game/minigames/jump/WobbleLeapSign.h"
 
-// … and the ring that it would get hold of shines in the ape's colour: it beats as long as one may leap, and stays until the ape is there.
+// … and the ring that it would get hold of shines in the ape's colour while nobody hangs there: it beats as long as one may leap, and stays
+// until the ape is there.
 class FlagPullLeapSign : public WobbleLeapSign {
 public:
     void OnFirstFrame() override;
