@@ -97,8 +97,10 @@ TEST_F(RhinoJumpTest, PointsForDifferentDeedsAreNotAddedUp)
     ape.GetHitByRhino(*barrel);
     Destroy(barrel->object);
     EXPECT_EQ(number().find('+'), std::string::npos) << "a hit is a hit: " << number();
+    ape.JumpedOverSuccessfully();
+    EXPECT_EQ(number(), "+1") << "good news takes the place of bad news";
     RunSeconds(3);
-    EXPECT_EQ(Points("a"), 13 - AHit());
+    EXPECT_EQ(Points("a"), 14 - AHit());
 }
 
 TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)

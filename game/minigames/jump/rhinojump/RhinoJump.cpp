@@ -116,8 +116,13 @@ void RhinoJumpPlayer::HandleScoreChange(int32_t points, Ref<Sprite> reason)
 
 void RhinoJumpPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
 {
-    if (const auto interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = points, .player = this, .icon = m_Reason});
+    const auto interface = sceneContext->ServerUI();
+    if (!interface)
+        return;
+    const bool isLoss = points < 0;
+    if (isLoss != std::exchange(m_HadLoss, isLoss))
+        interface->ClearAnnouncements(*this); // good news or bad news, not both at once
+    interface->ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = points, .player = this, .icon = m_Reason});
 }
 
 void RhinoJumpPlayer::JumpedOverSuccessfully()
@@ -148,11 +153,8 @@ void RhinoJumpPlayer::GetHitByRhino(const RhinoBarrel& barrel)
     SetAnimationTrigger("Hit");
     rhinoJumpSceneContext->CameraController()->ShakeSmall();
     m_SuccessfullJumps = 0;
-    if (!barrel.ContainsRewards()) {
-        if (const auto interface = sceneContext->ServerUI())
-            interface->ClearAnnouncements(*this); // the points for the leap before it: a hit is a hit
+    if (!barrel.ContainsRewards())
         HandleScoreChange(barrel.CanRewardPlayerHits ? rules.ScoreRewardForHit : -rules.ScorePenaltyForHit);
-    }
     if (!rhinoJumpSceneContext->SpecificGameState()->ScoringDisabled())
         AudioHelper::PlayAudio(rules.PlayerHitSfx);
 }

@@ -123,6 +123,7 @@ private:
 
     int m_SuccessfullJumps = 0; // in a row
     Ref<Sprite> m_Reason;       // of the last points
+    bool m_HadLoss = false;     // they were lost
 
     CLASS(RhinoJumpPlayer, WobbleJumpPlayer, m_HitFlash, m_LeaptOver, m_Bananas)
 };
