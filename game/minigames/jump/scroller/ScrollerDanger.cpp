@@ -101,7 +101,8 @@ void ScrollerDangerManager::TakeBanana(const ScrollerPlayer& player)
     BREvents::Raise(OnPlayerGainedPointsEvent{.PlayerGuid = player.Guid(), .Addition = -1});
     if (!hasOne || !m_LostBanana)
         return;
-    player.Say("SCROLLER_MY_BANANA");
+    if (Time::game >= m_CallsAgainAt) // else the banana says enough
+        player.Say("SCROLLER_MY_BANANA");
     const Vector3 from = player.VisualsCenter->Position();
     const Ref<SceneObject> banana = Instantiate(m_LostBanana, from, Quaternion(1, 0, 0, 0));
     banana->Get<RigidBody>()->SetVelocity(aside * Vector3(from.x > 0 ? -1 : 1, 1, 1));
