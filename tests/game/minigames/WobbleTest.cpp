@@ -224,6 +224,19 @@ TEST_F(WobbleTest, ABombThrowsAboutWhoHangsStandsOrFliesThere)
     EXPECT_TRUE(far.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND));
 }
 
+TEST_F(WobbleTest, TheWayOfALeapIsLargeOnlyWhenItLeadsToARing)
+{
+    const FlagPullPlayer& ape = Ape("a");
+    const Ref<SceneObject> head = FindRecursive(ape.transform(), "Leap")->Find("Head")->object;
+    const auto sizeWhen = [&](bool leadsToRing) {
+        EXPECT_TRUE(Until([&] { return head->IsActive() && bool(ape.RingAhead()) == leadsToRing; })) << leadsToRing;
+        return head->transform().WorldScale().x;
+    };
+    const float elsewhere = sizeWhen(false), toRing = sizeWhen(true);
+    EXPECT_GT(toRing, elsewhere * 1.4f);
+    EXPECT_NEAR(sizeWhen(false), elsewhere, .01f);
+}
+
 struct WobblePortalTest : WobbleTest {
     WobblePortalTest() : WobbleTest(ETheme::WIZARD) {}
 };

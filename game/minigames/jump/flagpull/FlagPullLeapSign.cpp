@@ -13,9 +13,11 @@ void FlagPullLeapSign::OnFirstFrame()
 
 void FlagPullLeapSign::OnAfterFrame()
 {
-    WobbleLeapSign::OnAfterFrame();
+    constexpr float elsewhere = .6f; // as large as a way to a ring
     const bool flies = m_Player->PlayerInputEnabled && m_Player->IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR);
     const Ref<FlagRing> ring = flies || MayLeap() ? m_Player.As<FlagPullPlayer>()->RingAhead() : nullptr;
+    transform().SetLocalScale(Vector3(ring ? 1 : elsewhere));
+    WobbleLeapSign::OnAfterFrame();
     const bool isFree = ring && !ring->Holder();
     m_Shine->SetActive(isFree);
     if (!isFree)

@@ -1,8 +1,8 @@
 #pragma once
 #include "game/minigames/jump/WobbleLeapSign.h"
 
-// … and the ring that it would get hold of shines in the ape's colour while nobody hangs there: it beats as long as one may leap, and stays
-// until the ape is there.
+// … large only where it leads to a ring. That ring shines in the ape's colour while nobody hangs there: it beats as long as one may leap,
+// and stays until the ape is there.
 class FlagPullLeapSign : public WobbleLeapSign {
 public:
     void OnFirstFrame() override;
