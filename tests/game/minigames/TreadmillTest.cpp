@@ -1,6 +1,7 @@
 #include "engine/data/Bones.h"
 #include "engine/data/Resources.h"
 #include "game/characters/BasePuppetBehaviour.h"
+#include "game/characters/PlayerRenderers.h"
 #include "game/foundation/ObjectPool.h"
 #include "game/minigames/jump/treadmill/TreadmillObstacles.h"
 #include "game/minigames/jump/treadmill/TreadmillThings.h"
@@ -130,6 +131,27 @@ TEST_F(TreadmillTest, AGhostRidesOnWhomItMeetsUntilTheyRunAgain)
     ASSERT_TRUE(Until([&] { return !Runner("a").IsDown(); }));
     RunSeconds(.1);
     EXPECT_FALSE(ghost);
+}
+
+TEST_F(TreadmillTest, BarrelsShowWhoLetThemGo)
+{
+    for (const char* guid : {"a", "b"}) {
+        const Ref<SceneObject> button = Put("Barrel button 4", guid, 2);
+        std::vector<Ref<PlayerColoredRenderer>> marks;
+        ASSERT_TRUE(Until([&] {
+            marks.clear();
+            for (const Ref<TreadmillObjectMover>& thing : FindAll<TreadmillObjectMover>())
+                if (thing->object->tag == "TreadmillObstacle")
+                    marks.push_back(thing->object->InChildren<PlayerColoredRenderer>());
+            return marks.size() == 3 && marks[0];
+        })) << guid;
+        for (const Ref<PlayerColoredRenderer>& mark : marks)
+            EXPECT_EQ(mark->object->Get<Renderer>()->material()->color, Runner(guid).avatarInfo->AvatarColor()) << guid;
+        for (const Ref<PlayerColoredRenderer>& mark : marks)
+            Destroy(*mark->object->Parent());
+        Destroy(*button);
+        Run();
+    }
 }
 
 TEST_F(TreadmillTest, APlanetFloatsUntilTheSaucersLetItFallAlsoWhenItComesBackFromItsPool)

@@ -3,6 +3,7 @@
 #include "engine/data/Bones.h"
 #include "engine/data/Resources.h"
 #include "game/audio/AudioHelper.h"
+#include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
 #include "game/fx/AnimationOverrides.h"
 #include "game/fx/ParticleHelper.h"
@@ -125,12 +126,14 @@ static void ShowFlight(SceneObject& obstacle, Vector3 from)
     }
 }
 
-void TreadmillButton::Release()
+void TreadmillButton::Release(const TreadmillPlayer& sender)
 {
     for (const Waiting& waiting : std::exchange(m_Waiting, {})) {
         if (!waiting.object)
             continue;
         EnableMovement(*waiting.object, true, waiting.hadGravity);
+        for (const Ref<PlayerColoredRenderer>& mark : waiting.object->AllInChildren<PlayerColoredRenderer>(true))
+            mark->SetPlayer(sender.playerData);
         ShowFlight(*waiting.object, transform().Position() + Up);
     }
 }
@@ -153,7 +156,7 @@ void TreadmillButton::OnTriggerEnter(Collider& other)
         m_ButtonAnimator->SetTrigger("Activate");
     HoldJumpPlayer::Play(m_BtnPressAudio);
     if (m_ButtonAction == ButtonAction::Spawner && !m_Waiting.empty()) {
-        Release();
+        Release(*player);
         Tease(*player);
     }
     if (m_ButtonAction == ButtonAction::Activator) {

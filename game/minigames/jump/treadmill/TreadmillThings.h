@@ -70,7 +70,7 @@ private:
     };
     void PlaceObstacles();
     static bool IsTaken(const TreadmillObstacle& wanted, Vector3 place);
-    void Release();
+    void Release(const TreadmillPlayer& sender);
     static void EnableMovement(SceneObject& obstacle, bool enable, bool gravity);
     void JumpToggleChange(HoldJumpPlayer& player) const;
 
