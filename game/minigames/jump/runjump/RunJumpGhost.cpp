@@ -31,7 +31,8 @@ void RunJumpGhost::ProcessCollision(HoldJumpPlayer& player)
     if (isRobbed)
         TakeBack(player);
     player.ChangeDirection(false);
-    GenericTuvrekGhost::Frighten(player, isRobbed ? "" : "GEN_HYPE_BOO");
+    GenericTuvrekGhost::Frighten(player, "");
+    Say(player, isRobbed ? "GEN_HYPE_STEAL_A" : "GEN_HYPE_BOO");
     if (const Ref<Animator> looks = object->InChildren<Animator>())
         looks->SetTrigger("Boh");
 }
@@ -48,11 +49,15 @@ void RunJumpGhost::TakeBack(HoldJumpPlayer& player)
         LocalMoveTo(flying->transform(), Vector3(0), m_spawnDelay).SetEase(Ease::InOut).SetClock(Clock::Game);
         Destroy(*flying, m_spawnDelay);
     }
-    if (const auto interface = player.sceneContext->ServerUI()) {
+    if (const auto interface = player.sceneContext->ServerUI())
         interface->ClearAnnouncements(player); // it may just have said the same
-        interface->ShowFloatingAnnouncement(
-            transform(), {.type = FloatingAnnouncementType::JustText, .color = m_WordsColor, .text = "GEN_HYPE_STEAL_A"});
-    }
+}
+
+void RunJumpGhost::Say(const HoldJumpPlayer& player, const std::string& words) const
+{
+    if (const auto interface = player.sceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(transform(),
+                                            {.type = FloatingAnnouncementType::JustText, .color = m_WordsColor, .text = words});
 }
 
 void RunJumpGhost::SpawnCoconut()

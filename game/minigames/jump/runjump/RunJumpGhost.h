@@ -13,6 +13,7 @@ protected:
 
 private:
     void TakeBack(HoldJumpPlayer& player);
+    void Say(const HoldJumpPlayer& player, const std::string& words) const; // a key
     void SpawnCoconut();
 
     Ref<SceneObject> coconut, flyingCoconut; // the latter is on its way back, and nobody can catch it

@@ -63,7 +63,7 @@ void RunJumpPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender,
         InLevel::OnPlayerScored(scoreType, sender, points, false);
 }
 
-// Words and numbers leave the coconut on its head free: they stand beside it, towards the middle of the room.
+// Numbers leave the coconut on its head free: they stand beside it, towards the middle of the room.
 Vector2 RunJumpPlayer::BesideCoconut(float pixels) const
 {
     constexpr float asHigh = -70; // as its head
@@ -147,10 +147,10 @@ void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
     Play(Rules()->CoconutCollectSound);
     PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_STEAL);
     if (const auto interface = runJumpSceneContext->ServerUI()) {
+        constexpr Vector2 atItsFeet{0, -260};   // pixels from above its head: beside it is whoever was robbed
         interface->ClearAnnouncements(carrier); // its last point
-        interface->ShowFloatingAnnouncement(
-            MovableRoot()->transform(),
-            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_STEAL_A", .offset = BesideCoconut(210)});
+        interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
+                                            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_STEAL_A", .offset = atItsFeet});
     }
     carrier.FallHeadOverHeels();
     StartDelayedAction(carrier, {&carrier, &RunJumpPlayer::Grieve}, itSinksIn);
