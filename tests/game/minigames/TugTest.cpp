@@ -17,7 +17,8 @@ struct TugTest : TugLevel {
 
     void Begin()
     {
-        Play("Pong", ETheme::JUNGLE); // nothing is in the way there
+        Play("Pong", ETheme::JUNGLE);
+        Find<PongServerSceneContext>()->transform().Find("Middle")->object->SetActive(false); // nothing is in the way
         WaitFor([&] { return bool(ball = Find<PongBallForce>()); });
         WaitFor([&] { return ball->IsMoving(); });
         ASSERT_TRUE(ball) << testing::PrintToString(errors);
