@@ -164,6 +164,8 @@ TEST_F(SwingTest, ACubeScoresOnceHoldsAndLetsGoOfAllWhenItIsGone)
     Drop(a, cube.transform().Position());
     Drop(b, cube.transform().Position());
     ASSERT_TRUE(Until([&] { return a.IsSplatted() && b.IsSplatted(); }));
+    RunSeconds(.3);
+    EXPECT_GT(std::abs(a.MovableRoot()->Position().x - b.MovableRoot()->Position().x), 1.5f) << "each is seen";
     cube.object->SetActive(false);
     EXPECT_TRUE(a.IsInState(ServerPlayer::EState::RESPAWN) && b.IsInState(ServerPlayer::EState::RESPAWN));
     RunSeconds(2);

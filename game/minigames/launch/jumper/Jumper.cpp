@@ -60,19 +60,18 @@ void JumperPlayer::ShowIntro(int introId)
     SetAnimationTrigger(Format("IntroGroup {0}", introId));
 }
 
-void JumperPlayer::SplatOnTarget(Transform& target, int32_t points, size_t others)
+void JumperPlayer::SplatOnTarget(Transform& target, int32_t points)
 {
     constexpr int32_t best = 3;
     if (points == best && IsInBonusPeriod() && HasAnyItem())
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_COCO_BONGO);
     m_SplatTarget = target;
-    constexpr float apart = 1.2f; // metres: beside each other, to the right and to the left in turn
-    const auto steps = static_cast<float>((others + 1) / 2);
-    m_SplatPlace = Vector3(others % 2 ? steps * apart : -steps * apart, -1, -.5f);
     m_IsSplatted = true;
     Puppet->Squash(.45f);
     ChangeState(EJumperPlayerState::IN_FINISH_LINE);
 }
+
+void JumperPlayer::SetSplatPlace(float aside) { m_SplatPlace = Vector3(aside, -1, -.5f); }
 
 // It takes the cube's place and goes where that goes.
 Routine JumperPlayer::OnFinishLineEnterCR(FSMState*)
@@ -86,11 +85,11 @@ Routine JumperPlayer::OnFinishLineEnterCR(FSMState*)
     SetCanScore(false);
     PlayerTrigger->SetEnabled(false); // whatever flies by leaves it alone
 
-    constexpr float arrival = .12f; // seconds
-    const Vector3 from = Puppet->Root()->Position() - m_SplatTarget->Position();
-    for (float passed = 0; m_SplatTarget; passed += Time::delta) {
-        Puppet->Root()->SetPosition(m_SplatTarget->Position() + Lerp(from, m_SplatPlace, passed / arrival));
-        co_await NextFrame();
+    constexpr float speed = 14; // metres a second
+    Vector3 place = Puppet->Root()->Position() - m_SplatTarget->Position();
+    for (; m_SplatTarget; co_await NextFrame()) {
+        place = MoveTowards(place, m_SplatPlace, speed * Time::delta);
+        Puppet->Root()->SetPosition(m_SplatTarget->Position() + place);
     }
 }
 

@@ -46,7 +46,8 @@ class JumperPlayer : public SwingPlayer {
 public:
     enum class EJumperPlayerState { IN_FINISH_LINE = static_cast<int>(EPlayerState::HIGHEST) + 1 }; // it sticks to a cube
 
-    void SplatOnTarget(Transform& target, int32_t points, size_t others); // so many stick there already
+    void SplatOnTarget(Transform& target, int32_t points);
+    void SetSplatPlace(float aside); // metres to the right of the target's middle
     bool IsSplatted() const { return m_IsSplatted; }
     std::vector<Vector3> Goals() const override; // the cubes that are worth most
     bool CanAttach() const override { return SwingPlayer::CanAttach() && !IsInState(EJumperPlayerState::IN_FINISH_LINE); }
@@ -64,7 +65,7 @@ private:
 
     std::vector<Ref<Transform>> m_BestCubes;
     Ref<Transform> m_SplatTarget;
-    Vector3 m_SplatPlace{0}; // beside it
+    Vector3 m_SplatPlace{0}; // from its middle
     bool m_IsSplatted = false;
 
     CLASS(JumperPlayer, SwingPlayer)

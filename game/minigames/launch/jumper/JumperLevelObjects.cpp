@@ -13,10 +13,12 @@ void JumperScoreCube::OnTriggerEnter(Collider& other)
     if (!player || !player->CanScore() || player->IsSplatted() || player->IsInState(JumperPlayer::EState::RESPAWN))
         return;
     player->Score(SwingPlayer::EScoreType::SCORE_BOX, object, m_Points);
-    player->SplatOnTarget(transform(), m_Points, m_PlayersWaitingForRespawn.size());
+    player->SplatOnTarget(transform(), m_Points);
     for (const Ref<JumperPlayer>& squashed : m_PlayersWaitingForRespawn)
         squashed->Puppet->Squash(.4f);
-    m_PlayersWaitingForRespawn.push_back(player);
+    const bool isLeft = player->MovableRoot()->Position().x < transform().Position().x;
+    m_PlayersWaitingForRespawn.insert(isLeft ? m_PlayersWaitingForRespawn.begin() : m_PlayersWaitingForRespawn.end(), player);
+    SpreadPlayers();
     StartRoutine(ReleaseFromScoreCube(player));
 
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_CH_SPLAT);
@@ -25,6 +27,16 @@ void JumperScoreCube::OnTriggerEnter(Collider& other)
         ParticleHelper::PlayParticleSystem(m_VFX, other.transform().Position(), m_VFXUpVector);
     if (m_Animator)
         m_Animator->SetTrigger("Hit");
+}
+
+void JumperScoreCube::SpreadPlayers() const
+{
+    constexpr float apart = 1.7f; // metres
+    float aside = -apart * static_cast<float>(m_PlayersWaitingForRespawn.size() - 1) / 2;
+    for (const Ref<JumperPlayer>& player : m_PlayersWaitingForRespawn) {
+        player->SetSplatPlace(aside);
+        aside += apart;
+    }
 }
 
 Routine JumperScoreCube::ReleaseFromScoreCube(Ref<JumperPlayer> player)

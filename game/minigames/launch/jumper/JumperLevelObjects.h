@@ -14,6 +14,7 @@ public:
 private:
     Routine ReleaseFromScoreCube(Ref<JumperPlayer> player);
     void RespawnPlayer(Ref<JumperPlayer> player);
+    void SpreadPlayers() const; // so that each is seen with its points
 
     int32_t m_Points = 1;
     AudioList::Sounds m_SFX = AudioList::Sounds::NONE;
@@ -21,7 +22,7 @@ private:
     Vector3 m_VFXUpVector{0, 1, 0};
     Ref<Animator> m_Animator; // hears "Hit". None: it takes no notice
 
-    std::vector<Ref<JumperPlayer>> m_PlayersWaitingForRespawn;
+    std::vector<Ref<JumperPlayer>> m_PlayersWaitingForRespawn; // from left to right
 
     CLASS(JumperScoreCube, BRGameObject, m_Points, m_SFX, m_VFX, m_VFXUpVector, m_Animator)
 };
