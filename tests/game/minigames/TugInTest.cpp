@@ -51,6 +51,25 @@ TEST_F(TugInTest, WhatMissesTheMouthIsBattedAwayOrBursts)
     EXPECT_EQ(Points(EPlayerTeam::One), 0);
 }
 
+TEST_F(TugInTest, WhoPullsTogetherIsSeenInBothColours)
+{
+    Begin();
+    const auto isRinged = [](const Ref<TugNTugHandle>& grip) {
+        return std::ranges::any_of(FindAll<ParticleSystem>(), [&](const Ref<ParticleSystem>& ring) {
+            return ring->takesPlayerColor && ring->startColor == grip->Player()->avatarInfo->AvatarColor();
+        });
+    };
+    Pull(shield->HandleLeft());
+    RunSeconds(.6);
+    EXPECT_FALSE(isRinged(shield->HandleLeft())) << "alone";
+    PullBoth();
+    RunSeconds(.1);
+    for (const auto& grip : {shield->HandleLeft(), shield->HandleRight()})
+        EXPECT_TRUE(isRinged(grip));
+    for (const auto& grip : {other->HandleLeft(), other->HandleRight()})
+        EXPECT_FALSE(isRinged(grip)) << "they did nothing";
+}
+
 TEST_F(TugInTest, ABeehiveThatWasSentBackBurstsAndItsHoneyHoldsForAWhile)
 {
     Begin();

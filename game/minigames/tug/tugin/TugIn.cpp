@@ -1,4 +1,5 @@
 #include "TugIn.h"
+#include "game/fx/ParticleHelper.h"
 #include "game/minigames/tug/TugNTugCoopObject.h"
 #include "TugInBananas.h"
 #include "TugInBeehive.h"
@@ -30,20 +31,39 @@ Routine TugInGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> s
     EndLastBall();
 }
 
+void TugInPlayer::OnCreate()
+{
+    TugNTugPlayer::OnCreate();
+    BREvents::AddListener(this, &TugInPlayer::OnBothPull);
+}
+
+// The basket stands firm: a ring of each, linked in front of it.
+void TugInPlayer::OnBothPull(const TugNTugCoopDisputedStart& event)
+{
+    constexpr float inFront = 1.5f; // metres from the grip
+    if (event.Team != Team || !IsAttached())
+        return;
+    const Transform& basket = Handle()->Holder->Body()->transform();
+    ParticleHelper::PlayParticleSystemColored(ParticleList::ParticleSystems::PRT_IMP_SHOCKWAVE_POWER,
+                                              Handle()->transform().Position() - basket.Forward() * inFront + Up * 1.1f, Up,
+                                              avatarInfo->AvatarColor());
+}
+
 // Over the field in front of the basket: faces stay free.
 void TugInPlayer::ShowScoreAnnouncement(EnumValue, const Transform&, int32_t points, bool, bool, Color)
 {
-    constexpr Vector2 inwards{150, 175}; // pixels
-    constexpr float larger = .4f;        // what is lost: it happens seldom, and between many small numbers
+    const bool isLoss = points < 0;
+    const Vector2 inwards{isLoss ? 240 : 150, 175}; // pixels: thorns and a word need more room, or they would lie on the basket
+    constexpr float smaller = .25f;                 // … and would hide much
     const Ref<UIServerGeneric> interface = sceneContext->ServerUI();
     if (interface && IsMainTeamPlayer && IsAttached())
         interface->ShowFloatingAnnouncement(Handle()->Holder->Body()->transform(),
                                             {.type = FloatingAnnouncementType::TeamScore,
                                              .score = points,
-                                             .text = points < 0 ? "GEN_HYPE_BOOM" : "",
+                                             .text = isLoss ? "GEN_HYPE_BOOM" : "",
                                              .offset = {Team == EPlayerTeam::One ? inwards.x : -inwards.x, inwards.y},
                                              .team = Team,
-                                             .smaller = points < 0 ? -larger : 0});
+                                             .smaller = isLoss ? smaller : 0});
 }
 
 void TugInPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bool playEffects)

@@ -37,11 +37,14 @@ private:
 
 class TugInPlayer : public TugNTugPlayer {
 public:
+    void OnCreate() override;
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
     void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
                                Color color) override;
 
 private:
+    void OnBothPull(const TugNTugCoopDisputedStart& event);
+
     int m_InBurst = 0;       // bananas caught shortly before
     double m_LastCaught = 0; // game time
 
