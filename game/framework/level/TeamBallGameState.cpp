@@ -7,7 +7,7 @@
 
 REGISTER(TeamBallGameState)
 
-void TeamBallGameState::ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, Vector2 offset, float larger)
+void TeamBallGameState::ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, Vector2 offset, float smaller)
 {
     if (m_UIServer)
         m_UIServer->ShowFloatingAnnouncement(where, {.type = FloatingAnnouncementType::TeamScore,
@@ -15,7 +15,7 @@ void TeamBallGameState::ScoreForTeam(EPlayerTeam team, int32_t points, const Tra
                                                      .text = points < 0 ? "GEN_HYPE_BOOM" : "",
                                                      .offset = offset,
                                                      .team = team,
-                                                     .smaller = -larger});
+                                                     .smaller = smaller});
     for (const Ref<ServerPlayer>& player : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team))
         player->Score({}, object, points);
 }

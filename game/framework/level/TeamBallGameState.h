@@ -5,9 +5,9 @@
 // ends the game.
 class TeamBallGameState : public GameStateBase {
 public:
-    // All players of a team get points. The television says so once, where they were made, or beside it by the offset in pixels; larger by
-    // a part where much else has numbers.
-    void ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, Vector2 offset = Vector2(0), float larger = 0);
+    // All players of a team get points. The television says so once, where they were made, or beside it by the offset in pixels; smaller by
+    // a part where there is much that it would hide.
+    void ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, Vector2 offset = Vector2(0), float smaller = 0);
 
     // From a goal to the next ball all start anew: clouds and rings would hide how they feel.
     bool ShowsRespawns() const override { return !m_IsCelebrating; }

@@ -98,11 +98,16 @@ TEST_F(TugOutTest, WhenNothingGoodIsLeftSomethingElseComes)
 TEST_F(TugOutTest, WhatHasGotPastAShieldComesAgainFromThere)
 {
     Begin();
+    Find<UIServerGeneric>()->HideServerUI(false);
     const Ref<TugOutBall> lost = ball;
     Throw({Along() + 3, .5f, Rail() + 1}, {0, 0, 9});
     WaitFor([&] { return !lost; });
     for (const auto& grip : {shield->HandleLeft(), shield->HandleRight()})
         EXPECT_EQ(grip->Player()->GetCurrentAnimatorStateInfo(0).clip, "scratch") << "they know";
+    std::set<std::string> said;
+    for (const Ref<UIFloatingAnnouncement>& words : FindAll<UIFloatingAnnouncement>())
+        said.insert(words->object->InChildren<Label>()->Text());
+    EXPECT_EQ(said, (std::set{BriLocalized("GEN_HYPE_MISSED"), BriLocalized("GEN_HYPE_OUR_BALL")})) << "why the others get it";
     WaitFor([&] { return bool(ball = Find<TugOutBall>()); });
     EXPECT_GT(ball->transform().Position().z, 4);
     EXPECT_EQ(ball->LastTeam(), EPlayerTeam::None);

@@ -22,8 +22,8 @@ Routine TugOutGameState::OnEnterGameplayStateCR(FSMState* fromState)
 void TugOutGameState::GoalNotify(EPlayerTeam team, const TugOutScore& hit)
 {
     constexpr Vector2 aboveBall{0, 130}; // pixels: it is still there
-    constexpr float larger = .25f;       // than the numbers on what is still to be hit
-    ScoreForTeam(team, hit.Points(), PlaceOfSum(team, hit), aboveBall, larger);
+    constexpr float smaller = .1f;       // … and so are things to hit
+    ScoreForTeam(team, hit.Points(), PlaceOfSum(team, hit), aboveBall, smaller);
     const Vector3 place = hit.transform().Position() + Up;
     if (hit.Points() > 0) {
         RingHigher(team);
@@ -51,18 +51,18 @@ const Transform& TugOutGameState::PlaceOfSum(EPlayerTeam team, const TugOutScore
 
 void TugOutGameState::BallMissed(EPlayerTeam team, Vector3 where)
 {
-    const Ref<ServerTeamPlayerManager> manager = m_PlayerManager.As<ServerTeamPlayerManager>();
-    for (const Ref<ServerPlayer>& player : manager->GetPlayersForTeam(team))
-        player->SetAnimationTrigger("Scratch"); // seen from above, a hanging head has no face
-
-    const auto others = manager->GetPlayersForTeam(team == EPlayerTeam::One ? EPlayerTeam::Two : EPlayerTeam::One);
-    for (const Ref<ServerPlayer>& player : others)
-        player->SetAnimationTrigger("Score");
-    const auto distance = [&](const Ref<ServerPlayer>& player) { return glm::distance(player->transform().Position(), where); };
-    const auto nearest = std::ranges::min_element(others, {}, distance);
-    if (nearest != others.end() && m_UIServer)
-        m_UIServer->ShowFloatingAnnouncement((*nearest)->MovableRoot()->transform(),
-                                             {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_OUR_BALL"});
+    const auto react = [&](EPlayerTeam who, const std::string& animation, const std::string& words) {
+        const auto players = m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(who);
+        for (const Ref<ServerPlayer>& player : players)
+            player->SetAnimationTrigger(animation);
+        const auto distance = [&](const Ref<ServerPlayer>& player) { return glm::distance(player->transform().Position(), where); };
+        const auto nearest = std::ranges::min_element(players, {}, distance);
+        if (nearest != players.end() && m_UIServer)
+            m_UIServer->ShowFloatingAnnouncement((*nearest)->MovableRoot()->transform(),
+                                                 {.type = FloatingAnnouncementType::JustText, .text = words});
+    };
+    react(team, "Scratch", "GEN_HYPE_MISSED"); // seen from above, a hanging head has no face
+    react(team == EPlayerTeam::One ? EPlayerTeam::Two : EPlayerTeam::One, "Score", "GEN_HYPE_OUR_BALL");
 }
 
 void TugOutGameState::RingHigher(EPlayerTeam team)

@@ -37,7 +37,7 @@ struct TugNTugBallCheckStart : BRBaseEvent {};
 class TugOutGameState : public InLevel<TeamBallGameState, ITugOutSceneContextInjector> {
 public:
     void GoalNotify(EPlayerTeam team, const TugOutScore& hit);
-    void BallMissed(EPlayerTeam team, Vector3 where); // it has got past their shield: the others get it, and cheer
+    void BallMissed(EPlayerTeam team, Vector3 where); // it has got past their shield: the others get it, and both say so
 
 protected:
     Routine OnEnterGameplayStateCR(FSMState* fromState) override;
