@@ -32,7 +32,8 @@ void RunJumpGhost::ProcessCollision(HoldJumpPlayer& player)
         TakeBack(player);
     player.ChangeDirection(false);
     GenericTuvrekGhost::Frighten(player, "");
-    Say(player, isRobbed ? "GEN_HYPE_STEAL_A" : "GEN_HYPE_BOO");
+    if (isRobbed || Time::game >= m_SilentUntil)
+        Say(player, isRobbed ? "GEN_HYPE_STEAL_A" : "GEN_HYPE_BOO");
     if (const Ref<Animator> looks = object->InChildren<Animator>())
         looks->SetTrigger("Boh");
 }
@@ -53,8 +54,10 @@ void RunJumpGhost::TakeBack(HoldJumpPlayer& player)
         interface->ClearAnnouncements(player); // it may just have said the same
 }
 
-void RunJumpGhost::Say(const HoldJumpPlayer& player, const std::string& words) const
+void RunJumpGhost::Say(const HoldJumpPlayer& player, const std::string& words)
 {
+    constexpr double breath = 1.2; // seconds
+    m_SilentUntil = Time::game + breath;
     if (const auto interface = player.sceneContext->ServerUI())
         interface->ShowFloatingAnnouncement(transform(),
                                             {.type = FloatingAnnouncementType::JustText, .color = m_WordsColor, .text = words});

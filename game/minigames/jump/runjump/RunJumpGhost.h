@@ -13,7 +13,7 @@ protected:
 
 private:
     void TakeBack(HoldJumpPlayer& player);
-    void Say(const HoldJumpPlayer& player, const std::string& words) const; // a key
+    void Say(const HoldJumpPlayer& player, const std::string& words); // a key
     void SpawnCoconut();
 
     Ref<SceneObject> coconut, flyingCoconut; // the latter is on its way back, and nobody can catch it
@@ -24,6 +24,7 @@ private:
     Color m_WordsColor{1, .45f, .6f};
 
     std::map<Ref<HoldJumpPlayer>, double> m_LeavesAloneUntil; // game time; infinite while they touch
+    double m_SilentUntil = 0;                                 // game time: it does not say "Boo!" before
 
     CLASS(RunJumpGhost, BRGameObject, coconut, flyingCoconut, spawnPoint, m_spawnDelay, m_CollisionCooldown, m_GhostCollect,
           m_GhostRespawnItem, m_WordsColor)
