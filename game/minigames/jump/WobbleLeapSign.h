@@ -15,8 +15,11 @@ protected:
     Ref<WobbleJumpPlayer> m_Player;
 
 private:
+    float Stretch() const;
+
     std::vector<Ref<SceneObject>> m_Marks; // the nearest first; their up is the way
     float m_Clear = .15f, m_Apart = .065f; // seconds of the leap: until the first mark, and between two
+    float m_Longer = 0;                    // so much of that is added beside a partner
 
-    CLASS(WobbleLeapSign, BRGameObject, m_Marks, m_Clear, m_Apart)
+    CLASS(WobbleLeapSign, BRGameObject, m_Marks, m_Clear, m_Apart, m_Longer)
 };

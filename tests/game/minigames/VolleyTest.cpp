@@ -145,6 +145,28 @@ TEST_F(VolleyTest, AnArrowShowsWhereALeapGoes)
     }
 }
 
+TEST_F(VolleyTest, ArrowsOfTwoWhoStandTogetherLieApart)
+{
+    Begin(ETheme::WIZARD);
+    Find<BallManager>()->DestroyBall();
+    const std::vector<Ref<ServerPlayer>> mates = players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(EPlayerTeam::One);
+    float place = -5;
+    for (const Ref<ServerPlayer>& mate : mates)
+        Throw(mate->Guid(), {place += .9f, 1.5f, 0}, Vector3(0));
+    const auto head = [&](int mate) { return mates[mate]->transform().Find("Leap/Head"); };
+    int seen = 0;
+    float nearest = Infinity;
+    for (int frame = 0; frame < 480; ++frame) {
+        Run();
+        if (!head(0)->object->IsActive() || !head(1)->object->IsActive())
+            continue;
+        ++seen;
+        nearest = std::min(nearest, glm::distance(head(0)->Position(), head(1)->Position()));
+    }
+    EXPECT_GT(seen, 100);
+    EXPECT_GT(nearest, .5f);
+}
+
 TEST_F(VolleyTest, OnlyWhatThrowsAnApeOffItsGroundHurtsIt)
 {
     Begin(ETheme::WIZARD);
