@@ -124,17 +124,17 @@ TEST_F(BasketTest, NutsGrowAgainTheLastOneFirst)
     const Ref<BasketObjectsReleaser> nuts = Find<BasketObjectsReleaser>();
     const auto hanging = [&] {
         std::string all;
-        for (const char* name : {"Nut 1", "Nut 2", "Nut 3"})
+        for (const char* name : {"Nut 1", "Nut 2", "Nut 3", "Nut 4"})
             all += FindRecursive(nuts->transform(), name)->object->IsActive() ? name[4] : '-';
         return all;
     };
     nuts->OnTriggerEnter(*Ape("a").PlayerTrigger);
     nuts->OnTriggerEnter(*Ape("b").PlayerTrigger);
-    EXPECT_EQ(hanging(), "--3");
+    EXPECT_EQ(hanging(), "--34");
     RunSeconds(8.5);
-    EXPECT_EQ(hanging(), "-23");
+    EXPECT_EQ(hanging(), "-234");
     RunSeconds(8.5);
-    EXPECT_EQ(hanging(), "123");
+    EXPECT_EQ(hanging(), "1234");
 }
 
 TEST_F(HauntedBasketTest, TheWebHoldsAHeadAndLetsItOutAgain)
