@@ -129,9 +129,13 @@ TEST_F(Murican, ABallHitWithAStickIsKnownAsThatOfItsPlayerUntilANewOneComes)
         Join(guid);
     Start(ETheme::ALIEN);
     const Ref<ServerPlayer> ape = players->GetPlayerFromGuid("a");
+    for (const Ref<MuricanStick>& stick : FindAll<MuricanStick>())
+        stick->object->SetActive(glm::distance(stick->transform().Position(), ape->transform().Position()) < 2); // its own
     players->ForEach([&](ServerPlayer& other) { other.object->SetActive(&other == ape); });
     ape->transform().SetPosition({0, 0, 0});
     SceneObject& ball = *game->Balls()[0];
+    const auto comesAnew = [&ball] { ball.SetActive(false), ball.SetActive(true); };
+    comesAnew(); // somebody may have hit it already
     const LastKick& kick = *ball.Get<LastKick>();
     constexpr float beyondItsBody = 1.5f; // metres
     ball.Get<RigidBody>()->SetPosition({beyondItsBody, .5f, 0});
@@ -139,8 +143,7 @@ TEST_F(Murican, ABallHitWithAStickIsKnownAsThatOfItsPlayerUntilANewOneComes)
     ASSERT_TRUE(Until([&] { return glm::length(ball.Get<RigidBody>()->Velocity()) > 1; }));
     EXPECT_EQ(kick.ByTeam(ape->Team), ape);
     EXPECT_FALSE(kick.ByTeam(Opponent(ape->Team)));
-    ball.SetActive(false);
-    ball.SetActive(true);
+    comesAnew();
     EXPECT_FALSE(kick.ByTeam(ape->Team));
 }
 
