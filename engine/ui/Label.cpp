@@ -68,6 +68,8 @@ void Label::Draw(Painter& painter, const Sight& sight)
             signs.back().hasColor = true;
         }
     }
+    if (lastBelow)
+        std::ranges::reverse(signs);
     ink.Draw(painter, sight, signs);
 }
 }

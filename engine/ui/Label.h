@@ -15,7 +15,8 @@ public:
     Align horizontal = Align::Center, vertical = Align::Center;
     Ref<Font> font;
     Ref<TextLook> look;
-    bool hasCaret = false; // while it is being written
+    bool lastBelow = false; // where letters overlap, the first one lies on top
+    bool hasCaret = false;  // while it is being written
     float glow = 0;        // canvas units, around the letters and their outline
     Color glowColor;
 
@@ -60,7 +61,7 @@ private:
     mutable Kept m_Kept;
 
     CLASS(Label, Graphic, text, isVisual, richText, autoSize, wrap, rightToLeft, size, minSize, maxSize, characterSpacing, horizontal,
-          vertical, font, look, glow, glowColor)
+          vertical, font, look, lastBelow, glow, glowColor)
 };
 
 // Two classes, because players' colours are handed out by class.

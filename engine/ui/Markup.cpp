@@ -135,6 +135,10 @@ std::string FromVisualOrder(std::string_view visual, bool hasTags)
     if (U_FAILURE(error))
         return ToUtf8(logical);
     letters.resize(length);
+    static constexpr char16_t firstPair = 0xFC5E, withShadda[] = {0x64C, 0x64D, 0x64E, 0x64F, 0x650, 0x670};
+    for (size_t at = 0; at < letters.size(); ++at)
+        if (const unsigned pair = letters[at] - firstPair; pair < std::size(withShadda))
+            letters.replace(at, 1, {withShadda[pair], u'\u0651'});
     return ToUtf8(letters);
 }
 }

@@ -130,7 +130,6 @@ void AudioClipPlayer::SetClip(GlobalAudioManager& manager, AudioManagerCategory&
     m_Clip = clip;
     m_Request = ++m_LastRequest;
     m_HasStarted = false;
-    m_Turn = 0;
     m_Source->clip = clip->Clip;
     SetFilters();
     if (trackObject)
@@ -149,8 +148,7 @@ Routine AudioClipPlayer::ReleaseCR(float gameTime, float realTime)
 {
     if (gameTime > 0)
         co_await Seconds(gameTime);
-    while (!m_HasStarted || m_AudioManager->PausableAudioTime() < m_StartTime + realTime) // it may have waited for its turn
-        co_await NextFrame();
+    co_await WaitForPausedAudioRealtime(realTime);
     ReleaseClip();
 }
 
@@ -181,25 +179,15 @@ void AudioClipPlayer::SetFilters()
 
 void AudioClipPlayer::PlayDelayed(float delay)
 {
-    if (delay <= 0 && TakeTurn())
+    if (delay <= 0)
         StartPlaying();
     else
         StartRoutine(PlayDelayedCR(delay));
 }
 Routine AudioClipPlayer::PlayDelayedCR(float delay)
 {
-    if (delay > 0)
-        co_await Seconds(delay);
-    while (!TakeTurn())
-        co_await NextFrame();
+    co_await Seconds(delay);
     StartPlaying();
-}
-
-bool AudioClipPlayer::TakeTurn()
-{
-    if (!m_Turn)
-        m_Turn = ++m_LastTurn;
-    return m_AudioManager->IsTurnOf(*this);
 }
 
 void AudioClipPlayer::StartPlaying()
@@ -210,7 +198,6 @@ void AudioClipPlayer::StartPlaying()
         SetFaded(in.Type, in.Fade.Evaluate(0));
     m_Source->Play();
     m_HasStarted = true;
-    m_StartTime = m_AudioManager->PausableAudioTime();
     BREvents::Raise(OnAudioBeganPlaying{.ClipName = m_Clip->Path});
     if (fadesIn)
         Fade(in.Fade, 0, in.Fade.EndTime(), false, in.Type);

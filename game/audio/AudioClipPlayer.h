@@ -79,7 +79,7 @@ public:
     AudioClipHandle Handle() { return IsEmpty() ? AudioClipHandle() : AudioClipHandle(*this, m_Request); }
     AudioSource& Source() const { return *m_Source; }
     bool HasStarted() const { return m_HasStarted; }
-    int64_t Turn() const { return m_Turn; } // among those that take turns: who came first has the lower one; 0: not yet its time
+    const std::string& ClipID() const { return m_Clip->Path; }
 
     // Takes it into use. Without a release delay it stays until its handle is released.
     void SetClip(GlobalAudioManager& manager, AudioManagerCategory& category, Shared<ClipCache> clip, Ref<Transform> trackObject,
@@ -93,7 +93,6 @@ public:
 private:
     friend class AudioClipHandle;
 
-    bool TakeTurn();
     void StartPlaying();
     void SetFilters();
     void SetFaded(EFadeType type, float value);
@@ -103,16 +102,14 @@ private:
     Routine FadeCR(ValueCurve curve, float waitDuration, float duration, bool destroy, EFadeType type);
     Routine FollowCurveCR(ValueCurve curve, float duration, bool destroy, EFadeType type);
 
-    static inline int64_t m_LastRequest = 0, m_LastTurn = 0;
+    static inline int64_t m_LastRequest = 0;
 
     Ref<AudioSource> m_Source;
     Ref<GlobalAudioManager> m_AudioManager;
     AudioManagerCategory* m_Category = nullptr;
     Shared<ClipCache> m_Clip;
     int64_t m_Request = 0;
-    int64_t m_Turn = 0;
     bool m_HasStarted = false;
-    float m_StartTime = 0;  // pausable
     RoutineHandle m_FadeCR; // a later fade takes its place
 
     CLASS(AudioClipPlayer, BRGameObject)

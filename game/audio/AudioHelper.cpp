@@ -53,12 +53,6 @@ AudioClipHandle AudioHelper::StopAudioFadeout(const AudioClipHandle& handle, flo
     return {};
 }
 
-void AudioHelper::EndSpeech()
-{
-    if (const auto manager = GlobalAudioManager::Instance())
-        manager->EndTurns();
-}
-
 void AudioHelper::SetMixerParameter(std::string_view name, float decibels)
 {
     if (const auto manager = GlobalAudioManager::Instance())

@@ -66,7 +66,6 @@ public:
     float m_NextAllowedAudioDelay = -1;                       // seconds of game time between two starts at or below it; negative: none
     int m_UniqueId = 0, m_ParentUniqueId = 0, m_OrderIdx = 0; // a root's parent is negative
     std::vector<int> m_BlockedByCategoryIds;                  // while one of these sounds, nothing below this category starts
-    bool m_TakesTurns = false;                                // what starts below it waits until the one before is over
     std::vector<std::string> m_AudioData;                     // clips; only the file's name without its extension counts
     std::vector<int> m_AudioDataWeight;
     int m_EnabledFilters = 0;
@@ -83,7 +82,7 @@ public:
     static std::string StripResourcePath(std::string_view path);
 
     RECORD(m_ID, m_DefaultBus, m_SoundRandomization, m_PitchRandomizationValue, m_Volume, m_StereoPan, m_Loop, m_NextAllowedAudioDelay,
-           m_UniqueId, m_ParentUniqueId, m_OrderIdx, m_BlockedByCategoryIds, m_TakesTurns, m_AudioData, m_AudioDataWeight, m_EnabledFilters,
+           m_UniqueId, m_ParentUniqueId, m_OrderIdx, m_BlockedByCategoryIds, m_AudioData, m_AudioDataWeight, m_EnabledFilters,
            AudioFilters)
 
 private:

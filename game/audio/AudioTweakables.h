@@ -8,9 +8,6 @@ public:
     ValueCurve OldMusicFadeout = ValueCurve::Linear(0, 1, 1, 0), NewMusicFadein = ValueCurve::Linear(0, 0, 1, 1); // over that duration
     AudioList::Sounds TransitionSound = AudioList::Sounds::NONE;
     float TransitionSoundStart = .2f;                    // of the duration
-    float MusicBelowVoices = 0;                          // decibels: how far the music steps back while somebody speaks
-    float StepBackDuration = .15f, ReturnDuration = .6f; // seconds
 
-    CLASS(AudioTweakables, Asset, MusicTransitionDuration, OldMusicFadeout, NewMusicFadein, TransitionSound, TransitionSoundStart,
-          MusicBelowVoices, StepBackDuration, ReturnDuration)
+    CLASS(AudioTweakables, Asset, MusicTransitionDuration, OldMusicFadeout, NewMusicFadein, TransitionSound, TransitionSoundStart)
 };

@@ -17,13 +17,16 @@ void GlobalAudioManager::OnCreate()
         for (const std::string& path : leaf->m_AudioData)
             if (!path.empty())
                 m_LeafPrefixes[UpperCase(leaf->IdPrefix())].push_back(AudioManagerCategory::StripResourcePath(path));
+    m_LastTime = Audio::Time();
     m_Instance = *this;
 }
 
 void GlobalAudioManager::OnFrame()
 {
+    const double now = Audio::Time();
     if (!m_Paused)
-        m_PausableTime += Time::realDelta;
+        m_PausableTime += std::max(0., now - m_LastTime); // the mixer's clock begins anew when it is opened
+    m_LastTime = now;
 }
 
 void GlobalAudioManager::SetPaused(bool paused)
@@ -94,7 +97,7 @@ Ref<AudioClipPlayer> GlobalAudioManager::Prepare(AudioManagerCategory& leaf, con
         return {};
     const Ref<AudioClipPlayer> player = rented->Get<AudioClipPlayer>();
     if (!player->IsEmpty()) {
-        Log::Write(LogKind::Error, "Rented AudioClipPlayer is not empty!", player.Get());
+        Log::Write(LogKind::Error, "Rented AudioClipPlayer is not empty! Used for " + player->ClipID(), player.Get());
         player->ReleaseClip(); // its sound, counts and handle end properly
         return Prepare(leaf, clip, config);
     }
@@ -119,32 +122,6 @@ Ref<AudioClipPlayer> GlobalAudioManager::Prepare(AudioManagerCategory& leaf, con
     player->SetClip(*this, leaf, clip, config.Target, releasesItself ? config.Delay.value_or(0) : 0,
                     releasesItself ? clip->Clip->length + .1f : 0);
     return player;
-}
-
-static const AudioManagerCategory* TurnsOf(const AudioManagerCategory* category)
-{
-    while (category && !category->m_TakesTurns)
-        category = category->Parent();
-    return category;
-}
-
-bool GlobalAudioManager::IsTurnOf(const AudioClipPlayer& player) const
-{
-    const AudioManagerCategory* turns = TurnsOf(player.Category());
-    if (!turns)
-        return true;
-    return std::ranges::none_of(m_AudioClipPlayerPool->RentedObjects(), [&](const Ref<SceneObject>& rented) {
-        const Ref<AudioClipPlayer> other = rented ? rented->Get<AudioClipPlayer>() : nullptr;
-        return other && !other->IsEmpty() && other->Turn() > 0 && other->Turn() < player.Turn() && TurnsOf(other->Category()) == turns;
-    });
-}
-
-void GlobalAudioManager::EndTurns()
-{
-    for (const Ref<SceneObject>& rented : std::vector(m_AudioClipPlayerPool->RentedObjects()))
-        if (const Ref<AudioClipPlayer> player = rented ? rented->Get<AudioClipPlayer>() : nullptr;
-            player && !player->IsEmpty() && TurnsOf(player->Category()))
-            player->ReleaseClip();
 }
 
 void GlobalAudioManager::ClipPlayerFinishedPlaying(AudioClipPlayer& player, AudioManagerCategory& category, const Shared<ClipCache>& clip)
@@ -204,14 +181,6 @@ void GlobalAudioManager::SetAudioGroupsPaused(bool paused, const std::vector<Ref
         else
             handle.UnPause();
     }
-}
-
-bool GlobalAudioManager::IsHeard(const Ref<MixerGroup>& group) const
-{
-    return std::ranges::any_of(m_AudioClipPlayerPool->RentedObjects(), [&](const Ref<SceneObject>& rented) {
-        const AudioClipHandle handle = rented ? rented->Get<AudioClipPlayer>()->Handle() : AudioClipHandle();
-        return handle.IsPlaying() && handle.MixerGroup() == group;
-    });
 }
 
 void GlobalAudioManager::SetMixerParameter(std::string_view name, float decibels) { Audio::SetParameter(name, decibels); }

@@ -57,7 +57,6 @@ public:
     // Lists that are left out mean all, or none.
     void SetAudioGroupsPaused(bool paused, const std::vector<Ref<MixerGroup>>* includeGroups,
                               const std::vector<Ref<MixerGroup>>* excludeGroups);
-    bool IsHeard(const Ref<MixerGroup>& group) const; // something plays in it
     void SetMixerParameter(std::string_view name, float decibels);
 
     void LoadAudioBundle(std::string_view path);
@@ -69,8 +68,6 @@ public:
     Routine UnpackAhead(std::string prefix); // so that PreloadAudioSync finds them unpacked and holds up no frame
     void UnloadAudio(std::string prefix);
 
-    void EndTurns();                                    // whoever speaks or waits for a turn falls silent
-    bool IsTurnOf(const AudioClipPlayer& player) const; // nobody with whom it takes turns came earlier and is still heard
     void ClipPlayerFinishedPlaying(AudioClipPlayer& player, AudioManagerCategory& category, const Shared<ClipCache>& clip);
 
     void OnCreate() override;
@@ -99,7 +96,7 @@ private:
     std::map<int, int> m_CurrentPlayingCategoryCounts;              // by category: sounds below it that are not yet released
     std::set<uint64_t> m_CountedPlayers;                            // those whose start was counted
     bool m_Paused = false;
-    double m_PausableTime = 0;
+    double m_PausableTime = 0, m_LastTime = 0; // the second on the mixer's clock
 
     CLASS(GlobalAudioManager, BRGameObject, m_AudioMode, m_AudioData, m_AudioClipPlayerPool)
 };

@@ -22,8 +22,8 @@ void AnimationSoundTriggers::OnCreate()
 
 void AnimationSoundTriggers::PlaySoundIndexed(int index)
 {
-    if (index >= 0 && index < static_cast<int>(m_SoundsToTrigger.size()))
-        PlaySound(std::string(AudioList::Get(m_SoundsToTrigger[index])));
+    if (IsEnabled() && !m_HasEnteredResultScreen && index >= 0 && index < static_cast<int>(m_SoundsToTrigger.size()))
+        m_AudioHandle = AudioHelper::PlayAudio(m_SoundsToTrigger[index]);
 }
 
 void AnimationSoundTriggers::PlaySound(std::string id)

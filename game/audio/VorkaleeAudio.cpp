@@ -51,16 +51,6 @@ void VorkaleeAudioSetup::OnFirstFrame()
                                    AudioHelper::LinearToDecibel(prefs.VoiceOverVolume, m_AudioManager->MaxVoiceoverVolume));
 }
 
-void VorkaleeAudioSetup::OnFrame()
-{
-    const AudioTweakables& tweakables = m_TrackManager->Tweakables();
-    const bool isSpeaking = m_AudioManager->IsHeard(m_VoiceMixerGroup);
-    const float step = Time::realDelta / std::max(isSpeaking ? tweakables.StepBackDuration : tweakables.ReturnDuration, .001f);
-    const float now = Clamp01(m_SteppedBack + (isSpeaking ? step : -step));
-    if (now != std::exchange(m_SteppedBack, now))
-        AudioHelper::SetMixerParameter("MusicBelowVoices", now * tweakables.MusicBelowVoices);
-}
-
 // The language's own folder, then those that stand in for it.
 static std::optional<Bundle> OpenLocalized(const std::string& path, const std::string& language,
                                            const std::vector<BriLocReplacementCultureCode>& fallbacks)
@@ -171,7 +161,7 @@ void VorkaleeAudioSetup::OnChangeAmbient(const ChangeAmbientEvent& event)
     if (event.AmbientId == Sounds::NONE)
         return;
     m_CurrentAmbientSource = AudioHelper::PlayAudio(PlayConfig{.SoundID = std::string(AudioList::Get(event.AmbientId)), .Loop = true});
-    D::AudioLog("Playing ambient: " + std::string(EnumName(event.AmbientId)));
+    D::AudioLog("Playing ambient: " + std::string(AudioList::Get(event.AmbientId)) + " key: " + std::string(EnumName(event.AmbientId)));
     if (m_CurrentAmbientSource)
         m_CurrentAmbientId = event.AmbientId;
 }

@@ -27,7 +27,6 @@ class VorkaleeAudioSetup : public BRGameObject {
 public:
     void OnCreate() override;
     void OnFirstFrame() override;
-    void OnFrame() override;
 
 private:
     void LoadLocalizedBundles(const std::string& language);
@@ -43,7 +42,6 @@ private:
     Routine PlayTransitionSoundCR();
 
     std::vector<Ref<MixerGroup>> m_MusicMixerGroups; // go on while the game is paused
-    Ref<MixerGroup> m_VoiceMixerGroup;               // while something sounds in it, the music steps back
 
     Ref<VorkaleeAudioManager> m_AudioManager;
     Ref<AudioTrackManager> m_TrackManager;
@@ -55,7 +53,6 @@ private:
     std::optional<Bundle> m_SubtitlesLangBundle;
     std::set<std::string> m_PresentSubtitles; // clip names in lower case
     std::string m_CurrentSubtitledClip;
-    float m_SteppedBack = 0; // the music, 0 … 1
 
-    CLASS(VorkaleeAudioSetup, BRGameObject, m_MusicMixerGroups, m_VoiceMixerGroup)
+    CLASS(VorkaleeAudioSetup, BRGameObject, m_MusicMixerGroups)
 };

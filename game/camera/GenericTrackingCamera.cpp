@@ -1,6 +1,8 @@
 #include "GenericTrackingCamera.h"
 
-REGISTER(GenericTrackingCamera, DebugStartShake, StopPOI)
+REGISTER(GenericTrackingCamera, DebugStartShake, StopPOI, SetRotationEnabled, SetNoLocalYRotation, SetRotationSpeed, SetRotationCurveMin,
+         SetRotationCurveMax, SetTranslationEnabled, SetTranslationSpeed, SetOffsetDistance, SetZoomEnabled, SetUseLocalXDistance, SetFOVSpeed,
+         SetDistanceAtMinFOV, SetDistanceAtMaxFOV, SetMinFOV, SetMaxFOV, SetShakeStunsCamera)
 
 static Random s_ShakeNumbers(1); // of its own: what the picture does never changes what happens in play
 
@@ -128,14 +130,19 @@ static auto Movement(TrackingCameraModuleSettings& of)
     return std::tie(of.rotSpeed, of.lookAtOffset, of.targetPosOffset, of.translationSpeed, of.translationMode, of.followTransform);
 }
 
+void GenericTrackingCamera::SetValues(const TrackingCameraModuleSettings& values)
+{
+    TrackingCameraModuleSettings settings = Settings(), wanted = values; // what else was changed meanwhile stays
+    Movement(settings) = Movement(wanted);
+    LoadSettings(settings);
+}
+
 void GenericTrackingCamera::PopValues()
 {
     if (m_HistoryValues.empty())
         return;
-    TrackingCameraModuleSettings settings = Settings(); // what else was changed meanwhile stays
-    Movement(settings) = Movement(m_HistoryValues.back());
+    SetValues(m_HistoryValues.back());
     m_HistoryValues.pop_back();
-    LoadSettings(settings);
 }
 
 void GenericTrackingCamera::OnFollowSingleGameObject(const CameraEvents::FollowSingleGameObject& event)

@@ -15,6 +15,33 @@ public:
     void StopPOI();
     void PushValues(); // how it moves and turns
     void PopValues();
+    void SetValues(const TrackingCameraModuleSettings& values); // the same six, without the history
+
+    void SetRotationEnabled(bool enabled) { m_Settings.enableRotation = enabled; }
+    void SetNoLocalYRotation(bool enabled) { m_Settings.noLocalYRotation = enabled; }
+    void SetLookatOffset(Vector3 offset) { m_Settings.lookAtOffset = offset; }
+    void SetRotationSpeed(float speed) { m_Settings.rotSpeed = speed; }
+    void SetRotationLerpMode(TrackingCameraModuleSettings::LerpMode mode) { m_Settings.rotLerpMode = mode; }
+    void SetRotationCurve(const ValueCurve& curve) { m_Settings.rotCurve = curve; }
+    void SetRotationCurveMin(float rate) { m_Settings.rotCurveMin = rate; }
+    void SetRotationCurveMax(float rate) { m_Settings.rotCurveMax = rate; }
+    void SetTranslationEnabled(bool enabled) { m_Settings.enableTranslation = enabled; }
+    void SetTargetPositionOffset(Vector3 offset) { m_Settings.targetPosOffset = offset; }
+    void SetTranslationSpeed(float speed) { m_Settings.translationSpeed = speed; }
+    void SetTranslationMode(TranslationMode mode) { m_TranslationMode = mode; }
+    void SetFollowTransform(Ref<Transform> target) { m_FollowTransform = target; }
+    void SetPosOffsetDirection(Vector3 direction) { m_OffsetDirWorld = direction; }
+    void SetOffsetDistance(float distance) { m_OffsetDistance = distance; }
+    void SetZoomEnabled(bool enabled) { m_Settings.enableZoom = enabled; }
+    void SetZoomMode(ZoomMode mode) { m_ZoomMode = mode; }
+    void SetUseLocalXDistance(bool enabled) { m_Settings.useLocalXZoomDistance = enabled; }
+    void SetFOVSpeed(float speed) { m_Settings.fovLerpRate = speed; }
+    void SetDistanceAtMinFOV(float distance) { m_Settings.minFOVDistance = distance; }
+    void SetDistanceAtMaxFOV(float distance) { m_Settings.maxFOVDistance = distance; }
+    void SetMinFOV(float fov) { m_Settings.minFOV = fov; }
+    void SetMaxFOV(float fov) { m_Settings.maxFOV = fov; }
+    void SetShakeDampingCurve(const ValueCurve& curve) { m_DampingCurve = curve; }
+    void SetShakeStunsCamera(bool stuns) { b_ShakeStunsCamera = stuns; }
 
     void UpdateModule() override;
 

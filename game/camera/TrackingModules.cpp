@@ -106,10 +106,14 @@ void BaseTrackingCameraModule::Follow()
         UpdateTranslationValues();
         transform().SetPosition(NextPosition());
     }
-    if (m_Settings.enableZoom) {
-        UpdateZoomValues();
-        m_PreviewCamera->fieldOfView = Lerp(m_PreviewCamera->fieldOfView, m_TargetFOV, m_Settings.fovLerpRate * Time::delta);
-    }
+    if (m_Settings.enableZoom)
+        Widen();
+}
+
+void BaseTrackingCameraModule::Widen()
+{
+    UpdateZoomValues();
+    m_PreviewCamera->fieldOfView = Lerp(m_PreviewCamera->fieldOfView, m_TargetFOV, m_Settings.fovLerpRate * Time::delta);
 }
 
 void BaseTrackingCameraModule::SetPosAndRotToTarget()
@@ -363,6 +367,13 @@ void TrackingCameraModule::LoadSettings(const BaseCameraModuleSettings& settings
     m_FollowTransform = values.followTransform;
     m_OffsetDirWorld = values.offsetDirWorld;
     m_OffsetDistance = values.offsetDistance;
+    m_ZoomMode = values.zoomMode;
+}
+
+void TrackingCameraModule::Widen()
+{
+    if (m_ZoomMode == ZoomMode::FOV)
+        BaseTrackingCameraModule::Widen();
 }
 
 TrackingCameraModuleSettings TrackingCameraModule::Settings() const
@@ -372,6 +383,7 @@ TrackingCameraModuleSettings TrackingCameraModule::Settings() const
     settings.followTransform = m_FollowTransform;
     settings.offsetDirWorld = m_OffsetDirWorld;
     settings.offsetDistance = m_OffsetDistance;
+    settings.zoomMode = m_ZoomMode;
     return settings;
 }
 

@@ -75,6 +75,7 @@ public:
 
 protected:
     void Follow();                              // turns, moves and widens a little on its way
+    virtual void Widen();
     virtual void UpdateTranslationValues() = 0; // may choose another place to go to
 
     BaseTrackingCameraModuleSettings m_Settings;
@@ -166,11 +167,13 @@ private:
 
 struct TrackingCameraModuleSettings : BaseTrackingCameraModuleSettings {
     enum class TranslationMode { FOLLOW_TRANSFORM, TRACKED_RELATIVE };
+    enum class ZoomMode { FOV, TRANSLATION };
 
     TranslationMode translationMode = TranslationMode::FOLLOW_TRANSFORM;
     Ref<Transform> followTransform;
     Vector3 offsetDirWorld{-1, 0, 0};
     float offsetDistance = 3; // metres
+    ZoomMode zoomMode = ZoomMode::FOV; // else the picture stays as wide as it is
     explicit TrackingCameraModuleSettings(const BaseTrackingCameraModuleSettings& base = {}) : BaseTrackingCameraModuleSettings(base) {}
 };
 
@@ -178,6 +181,7 @@ struct TrackingCameraModuleSettings : BaseTrackingCameraModuleSettings {
 class TrackingCameraModule : public BaseTrackingCameraModule {
 public:
     using TranslationMode = TrackingCameraModuleSettings::TranslationMode;
+    using ZoomMode = TrackingCameraModuleSettings::ZoomMode;
 
     TrackingCameraModuleSettings Settings() const;
 
@@ -187,16 +191,18 @@ public:
 
 protected:
     void UpdateTranslationValues() override;
+    void Widen() override;
 
     Vector3 m_Place{0}; // where it goes
 
-private:
     TranslationMode m_TranslationMode = TranslationMode::FOLLOW_TRANSFORM;
     Ref<Transform> m_FollowTransform;
     Vector3 m_OffsetDirWorld{-1, 0, 0};
     float m_OffsetDistance = 3; // metres
+    ZoomMode m_ZoomMode = ZoomMode::FOV;
 
-    CLASS(TrackingCameraModule, BaseTrackingCameraModule, m_TranslationMode, m_FollowTransform, m_OffsetDirWorld, m_OffsetDistance)
+    CLASS(TrackingCameraModule, BaseTrackingCameraModule, m_TranslationMode, m_FollowTransform, m_OffsetDirWorld, m_OffsetDistance,
+          m_ZoomMode)
 };
 
 struct FixedLookAtCameraModuleSettings : BaseTrackingCameraModuleSettings {

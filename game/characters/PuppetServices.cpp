@@ -109,14 +109,6 @@ void BasePuppetBehaviour::Squash(float amount)
         .SetClock(Clock::Game);
 }
 
-void BasePuppetBehaviour::Swell(float size, float seconds)
-{
-    constexpr float grows = .1f, shrinks = .2f; // seconds
-    Transform& body = m_RagdollRig->muscles.at(0).target->transform();
-    ScaleTo(body, size, grows).SetClock(Clock::Game);
-    ScaleTo(body, 1, shrinks).SetClock(Clock::Game).SetDelay(seconds - shrinks);
-}
-
 // Being moved
 
 void BasePuppetBehaviour::TeleportTo(Vector3 position, const TeleportParams& params, Callback<void()> callback)

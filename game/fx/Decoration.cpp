@@ -9,6 +9,7 @@ REGISTER(AnimateAlpha)
 REGISTER(HueColorCycle)
 REGISTER(ScrollUV)
 REGISTER(pickup_zing)
+REGISTER(PRT_Dir_MeteorCorona, SetSpeed)
 REGISTER(CustomPost)
 REGISTER(OscillateOnAxis)
 REGISTER(RotateWithPhysics)
@@ -87,6 +88,12 @@ static Vector4 Gleam(const Bounds& shape, float progress)
     const float reach = glm::dot(shape.extents, glm::abs(across)), halfWidth = reach * .3f;
     const float middle = glm::dot(shape.center, across) + (reach + halfWidth) * (2 * progress - 1);
     return Vector4(across, -middle) / std::max(halfWidth, .001f);
+}
+
+void PRT_Dir_MeteorCorona::SetSpeed(float speed)
+{
+    for (const Ref<Material>& material : m_Renderer->materials())
+        material->Set("_Speed", 2 * Clamp01(speed));
 }
 
 void pickup_zing::OnFrame()

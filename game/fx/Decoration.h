@@ -58,6 +58,17 @@ private:
     CLASS(pickup_zing, Component, m_ZingInterval, m_ZingDuration)
 };
 
+// The glow around a meteor: the faster, the livelier.
+class PRT_Dir_MeteorCorona : public BRGameObject {
+public:
+    void SetSpeed(float speed); // 0 … 1
+
+private:
+    Ref<MeshRenderer> m_Renderer;
+
+    CLASS(PRT_Dir_MeteorCorona, BRGameObject, m_Renderer)
+};
+
 // The camera's finished picture, once more through a material.
 class CustomPost : public ImageStep {
 public:

@@ -45,14 +45,22 @@ void ParticleManager::Stop(Ref<RididiParticleSystem> instance, bool instantKill)
 
 Routine ParticleManager::SoftStop(Ref<RididiParticleSystem> instance)
 {
-    instance->Stop();
     const Ref<ParticleSystem> main = instance->object->InChildren<ParticleSystem>(true);
     const Ref<BRPoolObject> link = instance->object->Get<BRPoolObject>();
     const int rental = link->TimesRented;
+    std::vector<Ref<ParticleSystem>> looping = instance->object->AllInChildren<ParticleSystem>(true);
+    std::erase_if(looping, [](const Ref<ParticleSystem>& system) { return !system->loop; });
+    for (const Ref<ParticleSystem>& system : looping)
+        system->loop = false; // the cycle ends
     while (main && main->IsAlive() && link->TimesRented == rental)
         co_await NextFrame();
-    if (instance && link->TimesRented == rental) // else it plays for somebody else by now
-        ReturnObject(*instance->object);
+    for (const Ref<ParticleSystem>& system : looping)
+        if (system)
+            system->loop = true;
+    if (!instance || link->TimesRented != rental) // it plays for somebody else by now
+        co_return;
+    instance->Stop();
+    ReturnObject(*instance->object);
 }
 
 // The words of the game

@@ -17,7 +17,7 @@ private:
 
     static inline Ref<ParticleManager> m_Instance;
 
-    int m_InitialCountOfEach = 1;
+    int m_InitialCountOfEach = 4;
 
     CLASS(ParticleManager, BRPoolManager, m_InitialCountOfEach)
 };

@@ -34,7 +34,7 @@ void RididiParticleSystem::OnAfterFrame()
 
 void RididiParticleSystem::Stop()
 {
-    D::CoreLog(Format("DEBUG : Particle [{0}] stopped.", object->name));
+    D::CoreWarning(Format("DEBUG : Particle [{0}] stopped.", object->name));
     if (const auto main = Main())
         main->Stop();
 }

@@ -123,6 +123,8 @@ void BriLoc::UseLanguage(const std::string& code)
     m_CurrentLangCode = code;
     m_Config = m_Settings->GetConfigForLanguage(code);
     Fonts::language = m_Config.CultureCode().substr(0, 2);
+    if (UErrorCode error = U_ZERO_ERROR; m_Settings->DebugSetCultureByLang)
+        icu::Locale::setDefault(icu::Locale::createCanonical(m_Config.CultureCode().c_str()), error);
 }
 
 void BriLoc::SetCurrentLangCode(const std::string& code)

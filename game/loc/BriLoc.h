@@ -24,7 +24,7 @@ struct BriLocLanguageConfig {
     bool IsRightToLeft = false;
     float OverrideLetterSpacing = -1; // negative: each text keeps its own
     bool IsArabic = false;
-    bool TMPInvertGeometrySorting = false; // only kept
+    bool TMPInvertGeometrySorting = false; // letters are drawn in the other order
     std::string ReplacementCultureCode;    // found when the language is chosen
 
     const std::string& CultureCode() const { return ReplacementCultureCode.empty() ? Code : ReplacementCultureCode; }
@@ -47,13 +47,15 @@ public:
     bool ArabicUseTashkil = false, ArabicCombineTashkil = false;
     bool AllowAnyFontMaterial = false;
     bool DebugMode = false, LongTextDebugMode = false; // marks found and missing texts; triples them to test their places
+    bool DebugSetCultureByLang = false;                // the language's rules also hold for whoever names none
     std::string DebugForceLanguageCode;
 
     BriLocLanguageConfig GetConfigForLanguage(const std::string& code) const;
 
     CLASS(BriLocSettings, Asset, AutoInitBriloc, SupportsRuntimeLanguageChange, GlobalFallbackLanguage, FallbackLanguages,
           SupportedLanguages, LanguageConfigs, ReplacementCultureCodes, FallbackAudioLangCodes, FallbackSubtitlesLangCodes,
-          ArabicUseTashkil, ArabicCombineTashkil, AllowAnyFontMaterial, DebugMode, LongTextDebugMode, DebugForceLanguageCode)
+          ArabicUseTashkil, ArabicCombineTashkil, AllowAnyFontMaterial, DebugMode, LongTextDebugMode,
+          DebugSetCultureByLang, DebugForceLanguageCode)
 };
 
 // The language that the game speaks, and its texts. One for the whole run.

@@ -23,9 +23,10 @@ static void FollowLanguage(Localizer* localizer, void (Localizer::*handler)(cons
 // Direction, letter forms and spacing of the language.
 static void FormatFor(const BriLocLanguageConfig& language, Label& label, float defaultSpacing)
 {
+    const BriLocSettings& settings = BriLoc::Instance().Settings();
     if (language.IsArabic)
-        label.SetVisualText(ArabicSupportExtension::FixWithRichSupport(label.LogicalText(), BriLoc::Instance().Settings().ArabicUseTashkil,
-                                                                       false, label.richText));
+        label.SetVisualText(ArabicSupportExtension::FixWithRichSupport(label.LogicalText(), settings.ArabicUseTashkil, false, label.richText,
+                                                                       settings.ArabicCombineTashkil));
     label.rightToLeft = language.IsRightToLeft;
     label.characterSpacing = language.PreferredLetterSpacing(defaultSpacing);
 }
@@ -64,6 +65,7 @@ void BriLocTextLocalizer::OnCreate()
         m_LastText = label.Text();
     m_MaxSizeAtStart = label.maxSize;
     m_DefaultCharacterSpacing = label.characterSpacing;
+    m_GeometrySortingAtStart = label.lastBelow;
     UpdateText(m_LastText, true);
     FollowLanguage(this, &BriLocTextLocalizer::OnLanguageChanged);
 }
@@ -96,6 +98,8 @@ void BriLocTextLocalizer::UpdateText(const std::string& text, bool forceFontChan
     label.SetText(ShouldLocalizeText ? BriLocalized(text) : text);
     if (m_ShouldFormatText)
         FormatFor(BriLoc::Instance().CurrentLanguageConfig(), label, m_DefaultCharacterSpacing);
+    if (m_ShouldFormatText && BriLoc::Instance().CurrentLanguageConfig().TMPInvertGeometrySorting)
+        label.lastBelow = !m_GeometrySortingAtStart;
 }
 
 void BriLocTextLocalizer::UpdateFont()

@@ -43,6 +43,7 @@ private:
     std::string m_OrigFontMatName;
     std::optional<float> m_MaxSizeAtStart; // none before it is created
     float m_DefaultCharacterSpacing = 0;
+    bool m_GeometrySortingAtStart = false; // whether its last letter lay below
 
     CLASS(BriLocTextLocalizer, BRGameObject, ShouldLocalizeText, m_LastText, m_ShouldFormatText, m_OverrideSizes, hasTextAlignmentOverride,
           m_textAlignmentOverride)

@@ -99,6 +99,7 @@ public:
     bool IsConnectingToServer() const { return m_ConnectingToServer; }
     bool WasRefused() const { return m_WasRefused; } // the last host was there, but had no place
     const std::string& LastServerAddress() const { return m_LastServerAddress; }
+    const std::string& LocalGuid() const; // as this host calls the phone
     Ref<PlayerData> LocalPlayerData();
     void BeginMockupClient(); // the phone's scenes without a host
 
@@ -173,7 +174,7 @@ private:
     bool m_HotspotRunning = false, m_IsUsingHotspot = false;
     RoutineHandle m_RestartServerCR;
 
-    std::string m_LastServerAddress, m_Secret; // the second as that host told it
+    std::string m_LastServerAddress, m_Secret, m_GivenGuid; // the last two as that host told them
     bool m_ConnectingToServer = false;
     bool m_AwaitsAnswer = false, m_WasRefused = false; // to the introduction
     RoutineHandle m_BeginClientCoroutine;

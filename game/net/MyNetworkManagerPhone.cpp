@@ -9,7 +9,8 @@
 
 static std::string Uptime() { return ToText(static_cast<float>(Time::real)); }
 
-Ref<PlayerData> MyNetworkManager::LocalPlayerData() { return GetPlayerData(ClientPrefs::Instance().Guid, true); }
+const std::string& MyNetworkManager::LocalGuid() const { return m_GivenGuid.empty() ? ClientPrefs::Instance().Guid : m_GivenGuid; }
+Ref<PlayerData> MyNetworkManager::LocalPlayerData() { return GetPlayerData(LocalGuid(), true); }
 
 void MyNetworkManager::BeginClient(const std::string& ipAddress)
 {
@@ -17,8 +18,10 @@ void MyNetworkManager::BeginClient(const std::string& ipAddress)
     RegisterMessages();
     const std::string address = ipAddress; // the last one's own text may be passed in
     CleanupClientConnection();
-    if (address != m_LastServerAddress)
+    if (address != m_LastServerAddress) {
         m_Secret.clear();
+        m_GivenGuid.clear();
+    }
     Device::KeepAwake(true);
     networkAddress = m_LastServerAddress = address;
     m_ConnectingToServer = true;
@@ -53,7 +56,7 @@ void MyNetworkManager::OnClientConnect(ConnectionPtr connection)
     NetworkSender::RegisterConnection(connection, NetworkSender::SERVER_GUID);
     RegisterMessages(); // they were forgotten with the previous connection
     PlayerIntroductionMessage message;
-    message.Guid = ClientPrefs::Instance().Guid;
+    message.Guid = LocalGuid();
     message.ClientBuildNumber = RididiEnvironment::BuildNumber();
     message.Secret = m_Secret;
     NetworkSender::SendMessageToServer(NETWORK_LEVEL_ID, message, Channel::Reliable);
@@ -64,11 +67,8 @@ void MyNetworkManager::OnPlayerDataReceived(const PlayerDataEvent& event)
 {
     const PlayerDataMessage& message = *event.Message;
     D::NetLog("OnPlayerDataReceived - GUID: " + event.PlayerGuid + ". Avatar ID: " + std::to_string(message.AvatarId));
-    if (ClientPrefs& own = ClientPrefs::Instance();
-        message.ReinitPlayer && message.PlayerGuid != own.Guid && message.PlayerGuid.size() == Random::NewGuid().size()) {
-        own.Guid = message.PlayerGuid; // another phone was copied from this one, or this from another: from now on they are two
-        own.Save();
-    }
+    if (message.ReinitPlayer && message.PlayerGuid != LocalGuid() && message.PlayerGuid.size() == Random::NewGuid().size())
+        m_GivenGuid = message.PlayerGuid; // this phone or the other was copied: to this television they are two
     if (!HasPlayer(message.PlayerGuid) && m_PlayerData.size() >= MAX_PLAYERS)
         ForgetOldestOther();
     const Ref<PlayerData> player = GetPlayerData(message.PlayerGuid, true);
@@ -88,7 +88,7 @@ void MyNetworkManager::OnPlayerDataReceived(const PlayerDataEvent& event)
 void MyNetworkManager::ForgetOldestOther()
 {
     for (const Ref<PlayerData>& player : GetPlayers(true, true))
-        if (player->Guid != ClientPrefs::Instance().Guid) {
+        if (player->Guid != LocalGuid()) {
             m_PlayerData.erase(player->Guid);
             return Destroy(player);
         }

@@ -215,7 +215,7 @@ private:
         for (int i = 0; i < 4; ++i) {
             const auto& [category, group] = categories[i];
             text << "    - { m_ID: " << category << ", m_UniqueId: " << i + 2 << ", m_ParentUniqueId: 1, m_OrderIdx: " << i
-                 << ", m_DefaultBus: Mixer/" << group << (i + 2 == voices ? ", m_TakesTurns: yes" : "") << " }\n";
+                 << ", m_DefaultBus: Mixer/" << group << " }\n";
             int order = 0;
             if (i + 2 == voices)
                 text << "    - { m_ID: Remarks, m_UniqueId: " << remarks << ", m_ParentUniqueId: " << voices << ", m_OrderIdx: " << order++

@@ -107,13 +107,13 @@ Routine BoardOrangutan::HopCR(Ref<BoardSpace> to)
     co_await Seconds(crouch);
     LookAtSpace(to->BoardIndex(), inAir / 4);
     m_UIStarsWidget->HideNumber();
-    const Vector3 place = to->transform().Position();
+    const Vector3 place = to->transform().Position() + offset;
     const Tween flight = HopTo(transform(), place, height + (place.y - transform().Position().y) / 2, inAir);
     co_await Seconds(inAir * .75f);
     LookAtSpace(to->BoardIndex() + 1, inAir / 4);
     co_await flight;
     to->StepOnSpaceByCharacter();
-    AudioHelper::PlayAudio(Sounds::BOARD_CH_STOMP); // it is heavier than any ape
+    AudioHelper::PlayAudio(Sounds::GEN_CH_LAND);
     BoardSceneContext->SpecificCameraController()->ShakeMedium();
 }
 

@@ -35,9 +35,10 @@ private:
 
     Ref<UIBoardStarsWidget> m_UIStarsWidget;
     Ref<Transform> m_Cake;
+    Vector3 offset{0}; // metres from the spaces that it hops to
 
     Ref<Animator> m_Animator;
     Ref<BoardSpace> m_CurrentBoardSpace, m_TargetBoardSpace; // the first: none before it has entered the board
 
-    CLASS(BoardOrangutan, BRFiniteStateMachine, m_UIStarsWidget, m_Cake)
+    CLASS(BoardOrangutan, BRFiniteStateMachine, m_UIStarsWidget, m_Cake, offset)
 };

@@ -92,7 +92,7 @@ void BoardPlayer::LookAtSpace(Ref<BoardSpace> space)
 
 Routine BoardPlayer::RollDieOnEnter(FSMState*)
 {
-    constexpr Vector3 overHead{0, 2.05f, 0}; // metres
+    constexpr Vector3 overHead{0, 1.9f, 0}; // metres
     ShowActionButton(true, "CLIENT_BOARD_TAPTOROLL");
     BoardSceneContext->DiceController()->MoveToPosition(transform().Position() + overHead);
     BoardSceneContext->SpecificCameraController()->TrackPlayer(*this);
@@ -260,14 +260,4 @@ Routine BoardPlayer::OnWinEnterCR(FSMState*)
     std::vector<Ref<ServerPlayer>> winners = sceneContext->PlayerManager()->Players();
     std::erase_if(winners, [](const Ref<ServerPlayer>& player) { return !player->IsInState(EState::WIN); });
     BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::END_BOARD_GAME, .Player = this, .BoxWithPlayers = winners});
-}
-
-// The computer's
-
-Routine BoardAI::RandomPressActionButton()
-{
-    co_await Seconds(Random::game.Range(.6f, 1.6f));
-    SendActionButtonDown();
-    co_await Seconds(.1f);
-    SendActionButtonUp();
 }

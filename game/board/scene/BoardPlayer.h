@@ -97,10 +97,6 @@ private:
     CLASS(BoardPlayerManager, ServerPlayerManager)
 };
 
-// Rolls without making anybody wait.
 class BoardAI : public BaseAI {
-protected:
-    Routine RandomPressActionButton() override;
-
     CLASS(BoardAI, BaseAI)
 };

@@ -28,7 +28,8 @@ void BoardServerUI::OnCreate()
 
 static std::string NameOf(const std::string& levelName, ETheme theme)
 {
-    return EnabledGames::Instance()->GetGameByLevelName(levelName).GetThemedName(theme);
+    return BriLocalized(EnabledGames::Instance()->GetGameByLevelName(levelName).displayName) + " - " +
+           EThemeExtensions::GetLocalizedName(theme);
 }
 
 static void SayNameOf(const std::string& levelName) { AudioHelper::PlayAudio("BOARD_HYPE_BOB_TITLE_" + levelName); }

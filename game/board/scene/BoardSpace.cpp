@@ -54,6 +54,8 @@ void BoardSpace::RefreshIconOnSpace()
     const Ref<Transform> own = m_Kinds->Find(kind), shown = own ? own : m_Kinds->Find(IsSpring() ? "Spring" : "GAME");
     for (const Ref<Transform>& one : GetChildren(*m_Kinds))
         one->object->SetActive(one == shown);
+    if (m_Stand) // the farther ones come up when somebody gets there
+        m_Stand->object->SetActive(GetWinnerOffset() <= 0);
     RotateBy(*m_Kinds, {360, 0, 0}, .5f).SetClock(Clock::Game);
 
     const bool hasGame = m_BoardTile->TileType == EBoardTileType::GAME || m_BoardTile->TileType == EBoardTileType::START;
@@ -98,8 +100,10 @@ Vector3 BoardSpace::ShowFinish()
     constexpr float higherEach = .95f; // metres
     const int place = GetWinnerOffset();
     const Vector3 raised(0, higherEach * place, 0);
-    if (m_Stand)
+    if (m_Stand) {
+        m_Stand->object->SetActive(true);
         LocalMoveTo(*m_Stand, raised, .4f).SetEase(Ease::Back).SetClock(Clock::Game);
+    }
     if (const auto trophy = BoardSceneContext->object->InChildren<BoardTrophySpace>())
         trophy->ShowFinish(place);
     return raised;

@@ -1,14 +1,11 @@
 #include "UIBoardStarsWidget.h"
-#include "engine/animation/Tween.h"
 #include "engine/data/Resources.h"
 
 REGISTER(UIBoardStarsWidget)
 
-static constexpr float pop = .18f; // seconds; a number changes within one hop
-
-static Tween Grow(Transform& what, float size)
+Tween UIBoardStarsWidget::Grow(Transform& what, float size) const
 {
-    return ScaleTo(what, size, pop).SetEase(size > 0 ? Ease::Back : Ease::In).SetClock(Clock::Game);
+    return ScaleTo(what, size, m_PopDuration).SetEase(size > 0 ? Ease::Back : Ease::In).SetClock(Clock::Game);
 }
 
 void UIBoardStarsWidget::OnCreate()

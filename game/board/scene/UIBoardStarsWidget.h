@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animation/Tween.h"
 #include "engine/ui/Label.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
@@ -17,13 +18,16 @@ public:
     void OnAfterFrame() override;
 
 private:
+    Tween Grow(Transform& what, float size) const;
+
     Ref<Transform> m_StarsLayoutGroup;
     Ref<SceneObject> m_StarTemplate;
     Ref<Label> m_NumberText;
     Ref<Transform> m_Number;        // what grows and shrinks
     float m_DistanceOfStars = .42f; // metres
+    float m_PopDuration = .25f;     // seconds
 
     std::vector<Ref<SceneObject>> m_Stars; // still to be spent
 
-    CLASS(UIBoardStarsWidget, BRGameObject, m_StarsLayoutGroup, m_StarTemplate, m_NumberText, m_Number, m_DistanceOfStars)
+    CLASS(UIBoardStarsWidget, BRGameObject, m_StarsLayoutGroup, m_StarTemplate, m_NumberText, m_Number, m_DistanceOfStars, m_PopDuration)
 };

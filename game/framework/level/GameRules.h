@@ -1,11 +1,12 @@
 #pragma once
+#include "game/foundation/CustomEases.h"
 #include "game/framework/computer/PersonalityNPC.h"
 #include "game/session/ScoringManager.h"
 #include "IntroShots.h"
 
 // How a level is won, how fast it runs and what its points are worth. Each minigame adds its own tuning values. The asset is shared: levels
 // override it while they last.
-class GameRules : public Asset {
+class GameRules : public ReactiveScriptableObject {
 public:
     struct WinningCondition {
         EGameMode GameMode = EGameMode::NONE; // NONE: of all that have none of their own
@@ -35,9 +36,9 @@ public:
     PointsPerStars PointsPerStarsClass;
     RandomSpan GenericBongoExtraForce{75, 110}; // of drums without a span of their own
     float GenericBongoDownFactor = .75f;
-    float GenericGlowingBongoDuration = 5;             // seconds; a player's bonus time lasts as long
-    float AvatarWidgetFinishScoreChangeDuration = .6f; // seconds without a new point until the television counts
-    int32_t IntroAnimationsCount = 6;                  // that are dealt to the players
+    float GenericGlowingBongoDuration = 5;           // seconds; a player's bonus time lasts as long
+    float AvatarWidgetFinishScoreChangeDuration = 2; // seconds without a new point until the television counts
+    int32_t IntroAnimationsCount = 6;                // that are dealt to the players
     EIntroType GameIntroType = EIntroType::None;
     float FreezeDisableDuration = 1; // seconds that a frozen player stays so
     AudioList::Sounds PlayerFrozenSfx = AudioList::Sounds::GEN_FROZEN;
@@ -49,9 +50,13 @@ public:
     int GetStarForPoints(int points) const;
     float GetPercentage(int points) const; // of the star gauge, in which every star has an equal share
 
-    void OnLoad() override { PointsPerStarsClass.Init(); }
+    void OnLoad() override
+    {
+        PointsPerStarsClass.Init();
+        ReactiveScriptableObject::OnLoad();
+    }
 
-    CLASS(GameRules, Asset, WinningConditions, GameTimeScale, PointsPerStarsClass, GenericBongoExtraForce, GenericBongoDownFactor,
+    CLASS(GameRules, ReactiveScriptableObject, WinningConditions, GameTimeScale, PointsPerStarsClass, GenericBongoExtraForce, GenericBongoDownFactor,
           GenericGlowingBongoDuration, AvatarWidgetFinishScoreChangeDuration, IntroAnimationsCount, GameIntroType, FreezeDisableDuration,
           PlayerFrozenSfx, FrozenPlayerObject, NPCDefaultPersonality)
 };

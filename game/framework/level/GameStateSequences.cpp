@@ -59,11 +59,11 @@ Routine GameStateBase::GetImpatientCR()
 
 Routine GameStateBase::AnnounceStartCR(float duration)
 {
-    constexpr float untilReady = UIServerGameTimer::RoundStartDuration - ROUND_COUNTDOWN_DURATION;
-    co_await Seconds(duration - UIServerGameTimer::RoundStartDuration); // gone when play begins: it covers the middle
+    const float sign = m_UIServer ? m_UIServer->GameTimer()->RoundStartDuration() : ROUND_COUNTDOWN_DURATION;
+    co_await Seconds(duration - sign); // gone when play begins: it covers the middle
     if (m_UIServer)
         StartRoutine(m_UIServer->GameTimer()->ShowRoundStart());
-    co_await Seconds(untilReady);
+    co_await Seconds(sign - ROUND_COUNTDOWN_DURATION);
     AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_READY);
 }
 

@@ -35,9 +35,8 @@ void SchoolHints::ShowHint(const std::string& guid)
 {
     const Ref<ServerPlayerManager> players = sceneContext->PlayerManager();
     const Ref<ServerPlayer> player = players->HasPlayer(guid) ? players->GetPlayerFromGuid(guid) : nullptr;
-    if (const auto interface = sceneContext->ServerUI(); interface && player && !player->playerData->IsControlledByAI())
-        interface->ShowFloatingAnnouncement(player->MovableRoot()->transform(),
-                                            {.type = FloatingAnnouncementType::JustText, .text = m_Hint});
+    if (player && !player->playerData->IsControlledByAI())
+        player->Say(m_Hint);
 }
 
 void SchoolHints::ExplainMore()

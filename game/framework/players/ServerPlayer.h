@@ -178,6 +178,7 @@ public:
     virtual void ShowIntro(int introId);
     void PlayRididIpecificAudio(AudioList::Sounds sound); // in this ape's own voice
     void PlayEffect(EPlayerEffect effect);
+    void Say(const std::string& words, Vector2 offset = Vector2(0), float smaller = 0) const; // a key; pixels from above its head
     void PlayNoActionEffect(); // a press that does nothing is heard all the same
     virtual void PlayerHitByGhost(int32_t ghostMode, Vector3 force);
 

@@ -132,6 +132,13 @@ void ServerPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const
         interface->ShowFloatingAnnouncementColored(type, where, color, points, this);
 }
 
+void ServerPlayer::Say(const std::string& words, Vector2 offset, float smaller) const
+{
+    if (const auto interface = sceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(
+            MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText, .text = words, .offset = offset, .smaller = smaller});
+}
+
 static void Praise()
 {
     using enum AudioList::Sounds;

@@ -17,7 +17,9 @@ void GenericMover::OnPhysicsStep()
     m_Inside.RemoveMissing();
     const Vector3 way = InLocalSpace ? transform().ToWorldVector(frameDisplacement) : frameDisplacement;
     for (const Ref<SceneObject>& moved : m_Inside.Owners())
-        if (const Ref<RigidBody> body = moved->Get<RigidBody>())
+        if (const Ref<RigidBody> body = moved->Get<RigidBody>(); body && usePhysics)
+            body->transform().SetPosition(body->Position() + way);
+        else if (body)
             body->SetPosition(body->Position() + way);
 }
 

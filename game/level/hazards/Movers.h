@@ -9,6 +9,7 @@ class GenericMover : public BRGameObject {
 public:
     Vector3 frameDisplacement; // metres a step
     LayerMask LayerFilter;
+    bool usePhysics = false;   // kinematic bodies push what they meet on the way
     bool InLocalSpace = false; // of the mover, with its size
 
     void OnTriggerEnter(Collider& other) override;
@@ -18,7 +19,7 @@ public:
 private:
     Occupants m_Inside; // by their bodies' objects
 
-    CLASS(GenericMover, BRGameObject, frameDisplacement, LayerFilter, InLocalSpace)
+    CLASS(GenericMover, BRGameObject, frameDisplacement, LayerFilter, usePhysics, InLocalSpace)
 };
 
 // Sends what is inside along the path on its own object.

@@ -63,12 +63,6 @@ void GenericTeleport::OnTriggerEnter(Collider& other)
     ObjectTeleportedEvent(body->object);
 }
 
-void GenericTeleport::OnTriggerStay(Collider& other)
-{
-    if (m_TakesWhoStays)
-        OnTriggerEnter(other);
-}
-
 void GenericTeleport::SendToTarget(ServerPlayer& player)
 {
     ShootPlayer(player, m_TeleportToTransform->Position(), transform(),

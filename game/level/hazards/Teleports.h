@@ -52,7 +52,6 @@ public:
 
     void OnFirstFrame() override;
     void OnTriggerEnter(Collider& other) override;
-    void OnTriggerStay(Collider& other) override;
     void OnDisable() override { m_ClosedUntil.clear(); }
 
 protected:
@@ -85,7 +84,6 @@ private:
     bool m_DisableFXWhileTeleporting = true;                                     // trails do not reach across the level
     bool m_ApplyRotationBeforePhysics = false;
     bool m_UseWorldForce = false;              // for players that are shot
-    bool m_TakesWhoStays = false;              // … in it until it opens again
     float m_MassReferenceForAppliedForce = -1; // kilograms that the force is meant for; −1: for all
     Vector3 m_PositionOffset{0};               // metres, for bodies that arrive
 
@@ -93,6 +91,6 @@ private:
 
     CLASS(GenericTeleport, BRGameObject, m_TeleportToTransform, m_TeleportToTeleport, m_TeleportMode, m_ApplyReflect, m_ShootForce,
           m_NormalVector, m_ExtraShootForce, m_FilterLayers, m_TeleportBackBlockTime, m_Mouth, m_Trail, m_PrefabRoot,
-          m_DisableFXWhileTeleporting, m_ApplyRotationBeforePhysics, m_UseWorldForce, m_TakesWhoStays, m_MassReferenceForAppliedForce,
+          m_DisableFXWhileTeleporting, m_ApplyRotationBeforePhysics, m_UseWorldForce, m_MassReferenceForAppliedForce,
           m_PositionOffset)
 };

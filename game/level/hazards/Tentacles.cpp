@@ -114,8 +114,6 @@ void GenericTentacleMonster::OnFrame()
     std::ranges::copy_if(m_Tentacles, std::back_inserter(rested), [](const auto& tentacle) { return tentacle && tentacle->CanShow(); });
     if (rested.empty())
         return;
-    const auto away = [this](const auto& tentacle) { return glm::distance(tentacle->transform().Position(), m_Prey->Position()); };
-    const Ref<GenericTentacles> next = m_Prey ? *std::ranges::min_element(rested, {}, away) : RandomOf(rested);
     m_NextShowTime = Time::game + RandomValue(m_TimeBeteweenTentacles);
-    next->Show();
+    RandomOf(rested)->Show();
 }

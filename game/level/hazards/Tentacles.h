@@ -52,10 +52,9 @@ private:
     Ref<SceneObject> m_TentaclePrefab;
     Vector2 m_TimeBeteweenTentacles{1, 2}; // seconds
     int m_MaxTentacles = 3;                // at once
-    Ref<Transform> m_Prey;                 // the next one is that which is nearest to it; none: any
 
     std::vector<Ref<GenericTentacles>> m_Tentacles;
     double m_NextShowTime = 0; // game time
 
-    CLASS(GenericTentacleMonster, BRGameObject, m_SpawnPoints, m_TentaclePrefab, m_TimeBeteweenTentacles, m_MaxTentacles, m_Prey)
+    CLASS(GenericTentacleMonster, BRGameObject, m_SpawnPoints, m_TentaclePrefab, m_TimeBeteweenTentacles, m_MaxTentacles)
 };

@@ -36,12 +36,15 @@ void AttachableItem::AttachToPlayer(Ref<ServerPlayer> player, bool resetTimer)
     transform().SetLocalRotation(Quaternion(1, 0, 0, 0));
     transform().SetParent(player->transform(), false);
     transform().SetLocalScale(m_OwnSize);
+    if (const Ref<RigidBody> body = cachedRigidbody()) // it may have been dropped
+        body->kinematic = true;
     player->AttachItem(*this);
     if (resetTimer)
         m_Timer = 0;
     for (const Ref<AvatarItemAttacher>& part : m_AttachersList)
         if (part)
             AttachPart(*part);
+    SubscribeToEvents();
 }
 
 void AttachableItem::AttachPart(AvatarItemAttacher& part)
@@ -76,6 +79,7 @@ void AttachableItem::DetachFromPlayer(bool removeFromPlayerObject, bool destroyS
         body->kinematic = false;
         body->usesGravity = true;
     }
+    UnsubscribeFromEvents();
     if (destroySelf)
         Destroy(*object);
 }

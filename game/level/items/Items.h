@@ -23,9 +23,13 @@ public:
     virtual void DetachFromPlayer(bool removeFromPlayerObject = true, bool destroySelf = true);
     virtual void TimerExpired() { DetachFromPlayer(); }
     virtual bool ShouldCountdown() const { return true; }
+    virtual void SubscribeToEvents() {} // when it is switched on, and whenever somebody gets it
+    virtual void UnsubscribeFromEvents() {}
     void RefreshAttachersList(); // after its parts have changed; what is held keeps its own
 
     void OnCreate() override;
+    void OnEnable() override { SubscribeToEvents(); }
+    void OnDisable() override { UnsubscribeFromEvents(); }
     void OnFrame() override;
 
 protected:

@@ -2,8 +2,9 @@
 
 REGISTER(BaseCondition, ForceFulfil, ForceUnfulfil, ResetCondition)
 
-void BaseCondition::SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject)
+void BaseCondition::SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject, bool forcedFulfill)
 {
+    m_ForcedFulfilled |= forcedFulfill;
     if (!Contains(m_fulfilledList, triggeringObject))
         m_fulfilledList.push_back(triggeringObject);
     HandleConditionFulfilled(*this, triggeringObject);
@@ -12,8 +13,9 @@ void BaseCondition::SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject>
     ++TriggeredCount;
 }
 
-void BaseCondition::SetConditionUnfulfilled(Ref<SceneObject> triggeringObject)
+void BaseCondition::SetConditionUnfulfilled(Ref<SceneObject> triggeringObject, bool forcedFulfill)
 {
+    m_ForcedFulfilled &= !forcedFulfill;
     std::erase(m_fulfilledList, triggeringObject);
     HandleConditionUnfulfilled(*this, triggeringObject);
 }

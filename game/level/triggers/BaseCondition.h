@@ -9,17 +9,18 @@ public:
     Delegate<BaseCondition&, Ref<SceneObject>> HandleConditionFulfilled, HandleConditionUnfulfilled;
     int TriggeredCount = 0;
 
-    bool Fulfilled() const { return !m_fulfilledList.empty(); }
+    bool Fulfilled() const { return m_ForcedFulfilled || !m_fulfilledList.empty(); }
 
-    // Holds from now on; or, if it does not remain, only while it is told.
-    virtual void SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject);
-    virtual void SetConditionUnfulfilled(Ref<SceneObject> triggeringObject);
+    // Holds from now on; or, if it does not remain, only while it is told. Forced: whoever comes and goes, until that is taken back.
+    virtual void SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject, bool forcedFulfill = false);
+    virtual void SetConditionUnfulfilled(Ref<SceneObject> triggeringObject, bool forcedFulfill = false);
     virtual void ResetCondition() {}
     void ForceFulfil(bool remainFulfilled) { SetConditionFulfilled(remainFulfilled, object); }
     void ForceUnfulfil() { SetConditionUnfulfilled(object); }
 
 protected:
     std::vector<Ref<SceneObject>> m_fulfilledList; // who makes it hold, each once
+    bool m_ForcedFulfilled = false;
 
     CLASS(BaseCondition, BRGameObject)
 };

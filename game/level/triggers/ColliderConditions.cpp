@@ -42,27 +42,35 @@ bool ColliderCondition::HasRightSpeed(const Collider& other) const
 
 void ColliderCondition::Enter(Collider& other)
 {
-    const Ref<SceneObject> who = other.object;
-    const bool wasEmpty = m_Inside.IsEmpty();
-    if (!HasRightSpeed(other) || !Accepts(other) || !m_Inside.Add(other, who))
-        return;
-    if (m_ConditionType == ConditionType::ENTER && (!m_CompoundCollider || m_Inside.CountOf(who) == 1))
+    if (HasRightSpeed(other) && Accepts(other) && m_Inside.Add(other, other.object))
+        HandleCorrectEnterCollision(other.object);
+}
+
+void ColliderCondition::HandleCorrectEnterCollision(Ref<SceneObject> who)
+{
+    const bool isFirstCollider = m_Inside.CountOf(who) == 1, isFirst = isFirstCollider && m_Inside.Owners().size() == 1;
+    if (m_ConditionType == ConditionType::ENTER && (!m_CompoundCollider || isFirstCollider))
         SetConditionFulfilled(false, who);
-    else if (m_ConditionType == ConditionType::INSIDE && wasEmpty)
+    else if (m_ConditionType == ConditionType::INSIDE && isFirst)
         SetConditionFulfilled(true, who);
-    else if (m_ConditionType == ConditionType::OUTSIDE && wasEmpty)
+    else if (m_ConditionType == ConditionType::OUTSIDE && isFirst)
         Withdraw(who);
 }
 
 void ColliderCondition::Leave(Collider& other)
 {
     const Ref<SceneObject> who = m_Inside.Remove(other);
-    if (m_ConditionType == ConditionType::EXIT) { // however fast it had come in
-        if (Accepts(other) && !(m_CompoundCollider && m_Inside.CountOf(other.object) > 0))
-            SetConditionFulfilled(false, other.object);
-    } else if (who && m_ConditionType == ConditionType::INSIDE)
+    if (m_ConditionType == ConditionType::EXIT ? Accepts(other) : bool(who)) // the first: however fast it had come in
+        HandleCorrectExitCollision(other.object);
+}
+
+void ColliderCondition::HandleCorrectExitCollision(Ref<SceneObject> who)
+{
+    if (m_ConditionType == ConditionType::EXIT && !(m_CompoundCollider && m_Inside.CountOf(who) > 0))
+        SetConditionFulfilled(false, who);
+    else if (m_ConditionType == ConditionType::INSIDE)
         HandOver(who);
-    else if (who && m_ConditionType == ConditionType::OUTSIDE && m_Inside.IsEmpty())
+    else if (m_ConditionType == ConditionType::OUTSIDE && m_Inside.IsEmpty())
         SetConditionFulfilled(true, who);
 }
 

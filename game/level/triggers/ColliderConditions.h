@@ -36,6 +36,8 @@ public:
 protected:
     void Enter(Collider& other);
     void Leave(Collider& other);
+    virtual void HandleCorrectEnterCollision(Ref<SceneObject> who); // only of those who count
+    virtual void HandleCorrectExitCollision(Ref<SceneObject> who);
 
 private:
     bool HasRightSpeed(const Collider& other) const;

@@ -51,11 +51,12 @@ void PlayerColliderCondition::OnFrame()
         HasLeft(player, player);
 }
 
-void PlayerColliderAttachedToSlingCondition::SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject)
+void PlayerColliderAttachedToSlingCondition::SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject,
+                                                                   bool forcedFulfill)
 {
     const Ref<SwingPlayer> player = triggeringObject ? triggeringObject->InParents<SwingPlayer>() : nullptr;
     if (player && m_Sling && m_Sling->HasPlayer(*player))
-        PlayerColliderCondition::SetConditionFulfilled(remainFulfilled, triggeringObject);
+        PlayerColliderCondition::SetConditionFulfilled(remainFulfilled, triggeringObject, forcedFulfill);
 }
 
 void PlayerColliderToggleCondition::OnTriggerEnter(Collider& other)

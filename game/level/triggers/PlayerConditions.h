@@ -40,7 +40,7 @@ private:
 // … while it hangs on a certain sling.
 class PlayerColliderAttachedToSlingCondition : public PlayerColliderCondition {
 public:
-    void SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject) override;
+    void SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject, bool forcedFulfill) override;
 
 private:
     Ref<SwingSling> m_Sling; // none: it never holds

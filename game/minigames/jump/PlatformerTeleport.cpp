@@ -12,7 +12,8 @@ void PlatformerTeleport::OnTriggerEnter(Collider& other)
             return;
         CloseTo(*player->object, EntryBlockTime);
         if (m_TeleportToTransform) {
-            Leave(*player);
+            if (!m_TeleportToTeleport) // else the other one turns it
+                Leave(*player);
             SendToTarget(*player);
         }
         if (m_TeleportToTeleport)

@@ -11,47 +11,15 @@ void RunJumpSplineFollower::ProcessCollision(Collider& other)
     const Ref<HoldJumpPlayer> runner = other.object->tag == "Player" ? other.object->InParents<HoldJumpPlayer>() : nullptr;
     if (!runner || !runner->IsOnItsWay() || !LayerFilter.Has(other.object->layer) || !m_playerIDs.insert(runner->PlayerID).second)
         return;
-    if (m_Muzzle)
-        StartRoutine(LoadCR(runner));
-    else
-        Shoot(*runner, other.WorldBounds().center);
-}
-
-// Head first, so that only its legs are seen. Whoever carries something sits in it and holds that out.
-Routine RunJumpSplineFollower::LoadCR(Ref<HoldJumpPlayer> runner)
-{
-    constexpr float leap = .1f; // seconds into the muzzle
-    const Ref<Animator> looks = object->InChildren<Animator>();
-    const Ref<RigidBody> body = runner->MovableRoot();
-    const Vector3 from = body->Position();
-    looks->SetTrigger("Loaded");
-    if (const bool isOnLeft = m_Muzzle->Position().x > transform().Position().x; runner->MovingLeft != isOnLeft)
-        runner->ChangeDirection(true);
-    runner->ChangeState(HoldJumpPlayer::IN_MODIFIER);
-    runner->SetAnimationTrigger(runner->HasAnyItem() ? "Loaded" : "Stuck");
-    runner->PlayerInputEnabled = runner->ShouldCheckCollisions = false;
-    for (float passed = 0; passed < m_Fuse && runner->IsInState(HoldJumpPlayer::IN_MODIFIER); passed += Time::delta) {
-        body->transform().SetPosition(glm::mix(from, m_Muzzle->Position(), std::min(passed / leap, 1.f)));
-        body->SetVelocity(Vector3(0));
-        co_await NextFrame();
-        if (!runner)
-            co_return;
-    }
-    body->transform().SetPosition({Vector2(body->Position()), from.z});
-    runner->ShouldCheckCollisions = true;
-    runner->PlayerInputEnabled = !runner->IsInState(ServerPlayer::EState::RESULT);
-    looks->SetTrigger("Fires");
-    if (!runner->IsInState(HoldJumpPlayer::IN_MODIFIER)) // the game is over
-        co_return;
-    runner->ChangeState(HoldJumpPlayer::FALLING);
-    runner->SetAnimationTrigger("Flying");
-    Shoot(*runner, m_Muzzle->Position() + Up);
+    Shoot(*runner, other.WorldBounds().center);
 }
 
 void RunJumpSplineFollower::Shoot(HoldJumpPlayer& runner, Vector3 from)
 {
     if (m_ChangeDirectionOnEnter)
         runner.ChangeDirection(false);
+    if (const Ref<Animator> looks = object->InChildren<Animator>())
+        looks->SetTrigger("Fires");
 
     Path path = *object->Get<TweenPath>();
     if (const Ref<Animator> cannon = object->InParents<Animator>()) // points count from it

@@ -108,7 +108,7 @@ void WobbleJumpPlayer::ResetAllAnimationTriggers()
 
 Vector3 WobbleJumpPlayer::GetShootDirection() const
 {
-    const bool mayJump = m_CanJump && (Rules()->multipleJumps || IsInState(EPlayerState::ON_GROUND) || Wobbler()->IsStandingUp());
+    const bool mayJump = m_CanJump && (Rules()->multipleJumps || IsInState(EPlayerState::ON_GROUND));
     return mayJump ? Wobbler()->LaunchAxis() : Vector3(0);
 }
 

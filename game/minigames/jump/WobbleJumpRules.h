@@ -25,8 +25,6 @@ public:
     Vector2 StartWobbleAngleSpread{3, 8};        // degrees that it leans at the start
     bool StartWobbleAngleRandomDirection = true; // to either side
     float WobblingMultiplierWhenHanging = 1;     // of the pushes under a ceiling
-    float StandsUpAfter = Infinity;              // seconds on its head or at a wall, until it hops to its feet
-    float GetsUpFrom = Infinity;                 // degrees: whoever leans farther is up again at once
     float RoomBesideWalls = .05f;                // metres that it keeps free there: the more, the farther it can lean
     float ClingsUpright = 0;                     // degrees that it bends upwards at walls and poles
 
@@ -34,8 +32,6 @@ public:
     float jumpStrength = 150;   // 9.4 metres a second
     bool multipleJumps = false; // from the air too
     Particles PlayerJumpVfx = Particles::PRT_MONKYJUMP;
-    float TurnsToItsFeet = 0;                                // a second: how quickly it does so in the air; 0: it tumbles
-    float TurnsWhenBelow = 0;                                // metres a second upwards; 0: only when it falls
     float HandsRagdollInAir = .75f, LegsRagdollInAir = .75f; // how limp they are
     float UpperLegWeight = 1.6796f, LowerLegWeight = .7905f; // kilograms, each
     float PlayerCollisionReEnableInterval = .5f;             // seconds after take-off before it meets others
@@ -56,9 +52,8 @@ public:
     Sounds AirStompDropSfx = Sounds::GEN_STOMP;
 
     CLASS(WobbleJumpRules, GameRules, WobbleSpecs, SpringForce, StartWobbleAngleSpread, StartWobbleAngleRandomDirection,
-          WobblingMultiplierWhenHanging, StandsUpAfter, GetsUpFrom, RoomBesideWalls, ClingsUpright, jumpStrength, multipleJumps,
-          TurnsToItsFeet, TurnsWhenBelow, PlayerJumpVfx, HandsRagdollInAir, LegsRagdollInAir, UpperLegWeight, LowerLegWeight,
-          PlayerCollisionReEnableInterval, PlayerHitPlayerSfx, PlayerHitPlayerVfx, MaxVelocityMagnitudeJointSnap, MaxDistanceJointSnap,
-          AirStompForce, AirStompDelay, AirStompEffectVelocityThreshold, AirStompStartParticle, PlayerAirStompSfx, AirStompDropParticle,
-          AirStompDropSfx)
+          WobblingMultiplierWhenHanging, RoomBesideWalls, ClingsUpright, jumpStrength, multipleJumps, PlayerJumpVfx, HandsRagdollInAir,
+          LegsRagdollInAir, UpperLegWeight, LowerLegWeight, PlayerCollisionReEnableInterval, PlayerHitPlayerSfx, PlayerHitPlayerVfx,
+          MaxVelocityMagnitudeJointSnap, MaxDistanceJointSnap, AirStompForce, AirStompDelay, AirStompEffectVelocityThreshold,
+          AirStompStartParticle, PlayerAirStompSfx, AirStompDropParticle, AirStompDropSfx)
 };

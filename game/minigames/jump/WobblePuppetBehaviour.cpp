@@ -73,24 +73,15 @@ Routine WobblePuppetBehaviour::InTheAirEnterCR(FSMState*)
     co_await NextFrame();
 }
 
-void WobblePuppetBehaviour::TurnToItsFeet()
-{
-    constexpr float gettingUp = 12; // a second
-    const float quickness = m_StandsUp ? gettingUp : Capsule().Velocity().y < Rules()->TurnsWhenBelow ? Rules()->TurnsToItsFeet : 0;
-    if (quickness > 0 && !m_Frozen)
-        Capsule().SetAngularVelocity(Forward * (glm::radians(SignedAngle(Capsule().transform().Up(), Up, Forward)) * quickness));
-}
-
 void WobblePuppetBehaviour::LookForSurface()
 {
-    TurnToItsFeet();
     if (m_Frozen || Time::game < m_SticksFrom || glm::length(Capsule().Velocity()) > Rules()->MaxVelocityMagnitudeJointSnap)
         return;
     RayHit hit;
     EPinnedType side = EPinnedType::Feet;
     const Vector3 up = Capsule().transform().Up(), head = PuppetSetup()->GroundCheckTransformHead->Position();
     if (!Probe(PuppetSetup()->GroundCheckTransformLegs->Position(), -up, hit)) {
-        if (!m_CanPinToHead || m_StandsUp || !Probe(head, up, hit))
+        if (!m_CanPinToHead || !Probe(head, up, hit))
             return;
         side = EPinnedType::Head;
     }
@@ -125,8 +116,6 @@ void WobblePuppetBehaviour::Pin(Vector3 at, const RayHit& hit, EPinnedType side)
 {
     m_pinnedType = side;
     m_Surface = hit.collider;
-    m_StandsUp = false;
-    m_LiesFor = 0;
     Transform& pin = Hinge().transform();
     pin.SetPosition(at);
     pin.SetRotation(LookRotation(Capsule().transform().Forward(), {hit.normal.x, hit.normal.y, 0}));
@@ -236,27 +225,7 @@ void WobblePuppetBehaviour::Sway()
     SetStiffness();
     if (CanSway() && Rules()->WobbleSpecs.WobblingConservationForce > 0)
         KeepSwaying(lean);
-    constexpr float gettingUp = 2.5f; // radians a second
-    if (CanSway() && std::abs(lean) > Rules()->GetsUpFrom)
-        Capsule().SetAngularVelocity(Forward * (lean > 0 ? gettingUp : -gettingUp));
     m_LastLean = lean;
-    m_LiesFor = LiesAbout() ? m_LiesFor + Time::delta : 0;
-    if (m_LiesFor > Rules()->StandsUpAfter)
-        StandUp();
-}
-
-// On its head or at a wall, and nothing takes it along.
-bool WobblePuppetBehaviour::LiesAbout() const
-{
-    constexpr float floor = .7f;
-    return CanSway() && (IsOnHead() || SurfaceNormal().y < floor) && m_GlideTime >= m_GlideDuration;
-}
-
-void WobblePuppetBehaviour::StandUp()
-{
-    constexpr float hop = 45, away = 15; // newton seconds
-    ShootCharacter(Up * hop + SurfaceNormal() * away);
-    m_StandsUp = true;
 }
 
 // A push at each upright passing; and who stands still is pushed off.
@@ -328,7 +297,6 @@ void WobblePuppetBehaviour::ShootCharacter(Vector3 force)
     constexpr float leaving = .083f; // seconds in which the ground is still near
     m_SticksFrom = Time::game + leaving;
     m_CanPinToHead = true;
-    m_StandsUp = false;
     ChangeState(EWobblePuppetState::InTheAir);
 }
 

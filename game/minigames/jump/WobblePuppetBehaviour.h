@@ -36,7 +36,6 @@ public:
     float Lean() const;
     void ToggleWobbling(bool on);                    // off: it stands stiff
     void SetFrozen(bool frozen);                     // stiff, and in the air it does not stick
-    bool IsStandingUp() const { return m_StandsUp; } // hops from its head or from a wall to its feet
 
     void ShootCharacter(Vector3 force); // newton seconds
 
@@ -53,7 +52,6 @@ private:
 
     // In the air
     Routine InTheAirEnterCR(FSMState* from);
-    void TurnToItsFeet();
     void LookForSurface();
     bool Probe(Vector3 at, Vector3 along, RayHit& found) const;
     void Pin(Vector3 at, const RayHit& hit, EPinnedType side);
@@ -68,15 +66,11 @@ private:
     void FollowSurface();
     bool CanSway() const;
     void SetStiffness();
-    bool LiesAbout() const;
-    void StandUp();
 
     EPinnedType m_pinnedType = EPinnedType::Feet;
     bool m_CanPinToHead = false; // since its first leap
     bool m_Frozen = false;
     double m_SticksFrom = 0; // game time
-    bool m_StandsUp = false;
-    float m_LiesFor = 0; // seconds
 
     Ref<Collider> m_Surface;
     Vector3 m_GlideFrom, m_GlideTo; // in the surface's own frame

@@ -306,19 +306,8 @@ void GolfShootingPlayer::OnInAirUpdate()
     OnLanded();
 }
 
-bool GolfShootingPlayer::IsOnPlaceOfAnother() const
-{
-    constexpr float halfStep = .65f; // metres
-    return std::ranges::any_of(sceneContext->PlayerManager()->Players(), [this](const Ref<ServerPlayer>& other) {
-        return other != this && std::abs(other->transform().Position().x - MovableRoot()->Position().x) < halfStep;
-    });
-}
-
-// Each aims from a step of its own: two on one would hide each other, and nobody knew whose arrow is whose.
 void GolfShootingPlayer::OnLanded()
 {
-    if (IsOnPlaceOfAnother())
-        return Respawn();
     RestartKicks();
     ShowTrail(false);
     PlayEffect(EPlayerEffect::LAND);

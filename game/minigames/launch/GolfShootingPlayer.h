@@ -87,7 +87,6 @@ private:
     void CalculateDirection();
     void StartAiming();
     bool CanKick() const;
-    bool IsOnPlaceOfAnother() const;
     void Kick();
     void RestartKicks();
 

@@ -142,14 +142,12 @@ void SwingPlayer::AirDash()
 
 Ref<SwingRope> SwingPlayer::Rope() const { return m_CurrentSling ? m_CurrentSling->RopeOf(*this) : nullptr; }
 
-float SwingPlayer::ReachForTakenSlings() const { return Rules()->ReachForTakenSlings; }
-
 Ref<SwingSling> SwingPlayer::GetNearestSling(float maxDistance) const
 {
     Ref<SwingSling> nearest;
     for (const Ref<SwingSling>& sling : m_Slings) {
         const float distance = glm::distance(SpineBody()->Position(), sling->transform().Position());
-        if (distance >= maxDistance || (sling->HasOthersThan(*this) && distance >= ReachForTakenSlings()))
+        if (distance >= maxDistance)
             continue;
         nearest = sling;
         maxDistance = distance;

@@ -26,7 +26,6 @@ public:
     Ref<SwingSling> CurrentSling() const { return m_CurrentSling; }
     Ref<SwingRope> Rope() const;                              // on that sling; none: in flight
     Ref<SwingSling> GetNearestSling(float maxDistance) const; // none: all are farther away
-    virtual float ReachForTakenSlings() const;                // metres: those where somebody else hangs
     virtual bool CanAttach() const;
     bool HasCaughtAny() const { return !m_FirstAttachAfterRespawn; } // slings, since it came
     float Reach() const;                                             // metres: its arm shoots out from the press on

@@ -13,7 +13,6 @@ public:
     float MaxArmLenght = 3.5f;            // metres in which it is caught
     float MaxCheckNearestSlingLength = 5; // … in which the arm reaches out for it
     float MinArmLenght = 1;               // who comes nearer is not held at once
-    float ReachForTakenSlings = Infinity; // … in which one is caught where somebody else hangs
     float RopeLength = 1.5f;              // metres that the arm has soon after the catch
     float RopePullSpeed = 4;              // metres a second in which it gets there
 
@@ -41,7 +40,7 @@ public:
     bool CollideWhenAttached = true, CollideWhenInAir = true, CollideWhenIdle = false;
 
     CLASS(SwingRules, GameRules, FakeAttachOnIdle, ReleaseSlingOnStart, MaxArmLenght, MaxCheckNearestSlingLength, MinArmLenght,
-          ReachForTakenSlings, RopeLength, RopePullSpeed, m_ClampGubboEntrySpeed, GubboEntrySpeed, FakeGravityModifier,
+          RopeLength, RopePullSpeed, m_ClampGubboEntrySpeed, GubboEntrySpeed, FakeGravityModifier,
           RotationSpeedModifier, m_ClampEnterRotationSpeed, EnterRotationSpeed, MinRotationSpeed, MaxRotationSpeed,
           TimeBeforeReachingMinSpeed, TimeBeforeReachingMaxSpeed, StopRotatorOnCollision, MaxRididIpeed, ReleaseForceSpan,
           ReleaseSpeedModifierCurve, BongoExtraForce, BongoDownFactor, CollideWhenAttached, CollideWhenInAir, CollideWhenIdle)

@@ -9,7 +9,6 @@ REGISTER(FloaterVortexSpiralMove)
 using Spinning = RotateMovePlayer::ERotatePlayerState;
 
 constexpr float Middle = .1f; // metres from it: it is there
-constexpr float Spout = 6;    // metres a second upwards, out of the water
 
 static float RadiusOf(Vector3 fromMiddle) { return glm::length(Vector2(fromMiddle.x, fromMiddle.z)); }
 static float AngleOf(Vector3 fromMiddle) { return std::atan2(fromMiddle.x, fromMiddle.z); }
@@ -95,7 +94,7 @@ Routine FloaterWaterVortex::LetOutCR(Ref<SceneObject> object, Ref<RotateMovePlay
         object->transform().SetPosition(place);
         object->transform().SetRotation(rotation);
         if (const auto body = object->Get<RigidBody>(); body && !body->kinematic)
-            body->SetVelocity(Up * Spout);
+            body->SetVelocity({}); // else it has fallen all the while
     }
     if (object)
         RemoveFromVortex(*object);
@@ -117,7 +116,6 @@ Routine FloaterWaterVortex::LetOutPlayerCR(Ref<RotateMovePlayer> player, Vector3
         co_return;
     player->TeleportTo(place, {.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities});
     player->ChangeToDefaultState();
-    player->MovableRoot()->AddForce(Up * Spout, ForceMode::VelocityChange);
     player->SetAnimatorTriggerWithReset("Dizzy"); // until it swims on
 }
 

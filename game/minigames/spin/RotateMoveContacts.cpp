@@ -20,20 +20,6 @@ void RotateMovePlayer::OnContactStart(const Contact& contact)
     }
 }
 
-// Whoever runs on against somebody shoves again and again: nobody stays in a heap.
-void RotateMovePlayer::OnContactStay(const Contact& contact)
-{
-    if (!IsInState(ERotatePlayerState::MOVE) || contact.object->layer != Layer("GamePlayer"))
-        return;
-    const auto other = contact.object->InParents<RotateMovePlayer>();
-    if (!other || HasJustBumpedInto(*other))
-        return;
-    constexpr float speed = 4; // metres a second, as if it came anew
-    const Vector3 way = other->transform().Position() - transform().Position(), aside = Normalize(Vector3(way.x, 0, way.z));
-    if (glm::dot(transform().Forward(), aside) > 0)
-        Shove(*other, aside * (speed * Rules()->PlayerHitOtherPushForce), contact.points.front().position);
-}
-
 void RotateMovePlayer::OnContactEnd(const Contact& contact)
 {
     if (contact.collider->object->layer == Layer("Wall"))

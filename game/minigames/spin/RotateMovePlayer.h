@@ -39,7 +39,6 @@ public:
     void OnCreate() override;
     void OnPhysicsStep() override;
     void OnContactStart(const Contact& contact) override;
-    void OnContactStay(const Contact& contact) override;
     void OnContactEnd(const Contact& contact) override;
 
 protected:

@@ -107,8 +107,6 @@ Vector2 UIFloatingAnnouncement::Size() const
 
 // All of them
 
-static constexpr float counts = .55f; // seconds from the deed until it shows in the score
-
 static Rect Around(Vector2 middle, Vector2 size) { return {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y}; }
 static Vector2 OnScreen(Vector3 place) { return (Vector2(Camera::Main()->WorldToViewport(place)) - .5f) * Vector2(Display::size); }
 
@@ -205,7 +203,7 @@ void UIAnnouncementsManager::KeepTrackOf(Shown& now, Ref<UITeamScore> team)
     if (team && Camera::Main())
         now.staysAt = OnScreen(now.place);
     if (now.points != 0)
-        LetScoreWait(now, team);
+        now.team = team;
     Join(now);
 
     const auto says = [&](const Shown& other) { return other.text == now.text; };
@@ -214,16 +212,6 @@ void UIAnnouncementsManager::KeepTrackOf(Shown& now, Ref<UITeamScore> team)
     now.words->transform().SetLocalRotation(Quaternion(1, 0, 0, 0));
     now.words->transform().SetLocalScale(Vector3(SizeOf(now.points, sceneContext ? sceneContext->GameRules() : nullptr) - now.smaller));
     m_Shown.push_back(now);
-}
-
-// Points count when their number is gone.
-void UIAnnouncementsManager::LetScoreWait(Shown& now, Ref<UITeamScore> team) const
-{
-    now.team = team;
-    if (team)
-        team->ExpectNumber();
-    else if (const auto score = now.owner ? ScoreOf(*now.owner) : nullptr)
-        score->HideNumber();
 }
 
 void UIAnnouncementsManager::ClearAnnouncements(const ServerPlayer& ape)
@@ -280,16 +268,6 @@ Ref<UITeamScore> UIAnnouncementsManager::ScoreOf(EPlayerTeam team) const
     return table && team != EPlayerTeam::None ? table->ScoreOf(team) : nullptr;
 }
 
-Ref<PlayerAvatarWidget> UIAnnouncementsManager::ScoreOf(const ServerPlayer& ape) const
-{
-    const Ref<UIServerGeneric> interface = sceneContext ? sceneContext->ServerUI() : nullptr;
-    if (interface && interface->ScoreTableWidget())
-        for (const Ref<PlayerAvatarWidget>& widget : interface->ScoreTableWidget()->AvatarWidgets())
-            if (widget && widget->IsActiveAndEnabled() && widget->Player() == ape.playerData)
-                return widget;
-    return {};
-}
-
 // Beyond its tuft, however the ape turns: pixels from its middle.
 static float ReachOf(const ServerPlayer& ape)
 {
@@ -340,8 +318,6 @@ void UIAnnouncementsManager::OnAfterFrame()
             places.Take(thing->InPicture());
     std::map<Ref<ServerPlayer>, const Shown*> highest; // what else stands over each ape
     for (Shown& shown : m_Shown) {
-        if (Time::game >= shown.since + counts)
-            shown.Arrive();
         const Shown*& below = highest[shown.ape];
         Place(shown, shown.ape ? below : nullptr, places);
         below = &shown;
@@ -385,22 +361,7 @@ void UIAnnouncementsManager::Place(Shown& shown, const Shown* below, FreePlaces&
     shown.pointsToApe = shown.ape && shown.ape->VisualsCenter && (!below || glm::length(*shown.aside) > near);
 }
 
-// Whatever becomes of a number, its points count.
-void UIAnnouncementsManager::Forget(const std::function<bool(const Shown&)>& condition)
-{
-    std::erase_if(m_Shown, [&](Shown& shown) {
-        const bool isOver = condition(shown);
-        if (isOver)
-            shown.Arrive();
-        return isOver;
-    });
-}
-
-void UIAnnouncementsManager::Shown::Arrive()
-{
-    if (team && !std::exchange(hasArrived, true))
-        team->TakeNumber();
-}
+void UIAnnouncementsManager::Forget(const std::function<bool(const Shown&)>& condition) { std::erase_if(m_Shown, condition); }
 
 // A text on its own
 

@@ -7,7 +7,6 @@
 
 class FreePlaces;
 class PlayerAvatarView;
-class PlayerAvatarWidget;
 class ServerPlayer;
 class UITeamScore;
 
@@ -145,16 +144,12 @@ private:
         bool keepsWords = false;             // though another one says the same
         bool isBanner = false;               // it belongs to no place in the level
         bool pointsToApe = false;            // with its tail
-        bool hasArrived = false;
 
         bool Replaces(const Shown&earlier) const, IsSoonAfter(const Shown&earlier) const;
-        void Arrive();
     };
     void FillIn(Shown& now, const Announcement& announcement) const;
     void KeepTrackOf(Shown& now, Ref<UITeamScore> team);
-    void LetScoreWait(Shown& now, Ref<UITeamScore> team) const;
     void Join(Shown& now);
-    Ref<PlayerAvatarWidget> ScoreOf(const ServerPlayer& ape) const;
     Ref<UITeamScore> ScoreOf(EPlayerTeam team) const;
     void Forget(const std::function<bool(const Shown&)>& condition);
     static Vector2 HomeOf(const Shown& shown, const Shown* below);

@@ -82,7 +82,7 @@ Routine UIServerGameTimer::ShowRoundStart()
     m_GameName->SetText(game.GetThemedName(sceneContext->Config()->Theme));
     m_GameGoal->SetText(game.GoalKey());
     m_Animator->SetTrigger("RoundStart");
-    co_await Seconds(RoundStartDuration);
+    co_await Seconds(m_RoundStartDuration);
 }
 
 // Practice has no stars to win.

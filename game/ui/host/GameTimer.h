@@ -6,12 +6,12 @@
 // What is left of a game's time: minutes and seconds, then the last ten seconds large and loud.
 class UIServerGameTimer : public Component, public ISceneContextInjector {
 public:
-    static constexpr float RoundStartDuration = 2.7f; // seconds; that of its clip
-    static constexpr int LastSeconds = 10;            // are large and loud
+    static constexpr int LastSeconds = 10; // are large and loud
 
     void ShowGameTimer(bool show);
     void ShowLastBall(bool show, const std::string& textKey); // overtime
     Routine ShowRoundStart();                                 // the game's name and goal, and how many points bring how many stars
+    float RoundStartDuration() const { return m_RoundStartDuration; }
     void HideAllParts();
 
     // Called by clips
@@ -31,6 +31,7 @@ private:
     Ref<SceneObject> m_RoundStart, m_LastBall;
     Ref<BriLocTextLocalizer> m_GameName, m_GameGoal;
     Ref<Label> m_Star1ValueText, m_Star2ValueText, m_Star3ValueText;
+    float m_RoundStartDuration = 1.8f; // seconds; as long as its clip
 
     Ref<Group> m_Group;
     Ref<Animator> m_Animator, m_WarningTimerTextAnim;
@@ -38,7 +39,7 @@ private:
     int m_LastSeconds = 0;
 
     CLASS(UIServerGameTimer, Component, m_NormalTimerText, m_WarningTimerText, m_RoundStart, m_LastBall, m_GameName, m_GameGoal,
-          m_Star1ValueText, m_Star2ValueText, m_Star3ValueText)
+          m_Star1ValueText, m_Star2ValueText, m_Star3ValueText, m_RoundStartDuration)
 };
 
 // Counts down: a dial while somebody has to do something, or large numbers and GO before a round.

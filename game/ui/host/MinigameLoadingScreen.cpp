@@ -53,7 +53,6 @@ Routine MinigameLoadingScreen::ShowCover(MiniGame gameInfo, ETheme theme, ELoadi
     const bool isIntroduction = mode == ELoadingScreenType::BoardGameIntro || mode == ELoadingScreenType::SurvivalIntro;
     const bool isGame = mode == ELoadingScreenType::Minigame && gameInfo.IsAnActualMinigame() && theme != ETheme::TUTORIAL;
     ForgetLastCover();
-    AudioHelper::EndSpeech(); // about what lies behind
     ShowBackgroundForTheme(mode == ELoadingScreenType::Minigame ? theme : ETheme::UNIVERSAL, isIntroduction);
     m_BoardGameContainer->SetActive(isIntroduction);
     m_GameContainer->SetActive(isGame || isIntroduction);
@@ -65,8 +64,9 @@ Routine MinigameLoadingScreen::ShowCover(MiniGame gameInfo, ETheme theme, ELoadi
         ShowIntroduction();
     if (isGame)
         ShowGame(gameInfo, theme);
-    SetVideo(isGame || isIntroduction ? GetThemeVideo(gameInfo, theme) : ""); // back on the board, everybody knows how it goes
-    m_LoadingText->SetActive(!m_VideoAvailable);
+    SetVideo(mode == ELoadingScreenType::Empty ? "" : GetThemeVideo(gameInfo, theme));
+    const bool isBackOnBoard = mode == ELoadingScreenType::Minigame && gameInfo.levelName == EssentialSceneNames::Board;
+    m_LoadingText->SetActive(isBackOnBoard || !m_VideoAvailable);
     m_ShouldShowControl = (isGame || isIntroduction) && !TarvoxenSettings::DebugConfig()->SkipLoadingReady();
     SetControlInteractive(false);
     ShowMenu(m_ShouldShowControl, isGame ? readyPanel : readyPanelNoTutorial);

@@ -7,8 +7,8 @@
 
 REGISTER(PlayerAvatarWidget)
 
-static constexpr float usualGathering = .6f, longestGathering = 2; // seconds; the first where no rules say how long
-static constexpr int additionLayer = 4;                            // of the animator: how the floating number flies into the score
+static constexpr float usualGathering = 2; // seconds, where no rules say how long
+static constexpr int additionLayer = 4;    // of the animator: how the floating number flies into the score
 
 void PlayerAvatarWidget::OnCreate()
 {
@@ -161,29 +161,20 @@ void PlayerAvatarWidget::UpdateScore(int32_t score)
         return;
     }
     if (!m_CurrentNewScoreText) {
-        m_LatestScoreChangeTime = Time::game + std::max(gathering, longestGathering);
         m_NewScoreStartValue = m_LastScore;
         m_CurrentNewScoreText = Instantiate(m_NewScoreTextTemplate->object, m_NewScoreContainer)->Get<Label>();
         m_CurrentNewScoreText->object->SetActive(true);
-        m_CurrentNewScoreText->SetEnabled(!std::exchange(m_HidesNumber, false));
         if (const Ref<AvatarInfo> avatar = m_Player ? m_Player->Avatar() : nullptr)
             m_CurrentNewScoreText->color = avatar->UIColor();
     }
-    m_FinishScoreChangeTime = std::min<double>(Time::game + gathering, m_LatestScoreChangeTime); // who scores all the time sees it too
+    m_FinishScoreChangeTime = Time::game + gathering;
     m_LastScore = score;
     const int32_t change = score - m_NewScoreStartValue;
-    m_CurrentNewScoreText->SetText(change ? (change > 0 ? "+" : "") + std::to_string(change) : ""); // it may have been lost again
+    m_CurrentNewScoreText->SetText((change > 0 ? "+" : "") + std::to_string(change));
     constexpr float growthPerStar = .1f, largest = 1.6f;
     const int stars = rules ? rules->GetStarForPoints(std::abs(change)) : 0;
     m_CurrentNewScoreText->transform().SetLocalScale(Vector3(std::min(1 + growthPerStar * static_cast<float>(stars), largest)));
     SetTrigger("NewScoreIncreased");
-}
-
-void PlayerAvatarWidget::HideNumber()
-{
-    m_HidesNumber = true;
-    if (m_CurrentNewScoreText)
-        m_CurrentNewScoreText->SetEnabled(false);
 }
 
 // The eye finds the score that has changed.

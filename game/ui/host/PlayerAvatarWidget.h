@@ -26,7 +26,6 @@ public:
     void SetShouldUpdateScoreVisual(bool should); // false: its player's points do not reach it
     bool IsAnimated() const;
     void SetIsAnimated(bool animated);
-    void HideNumber(); // the next points are told in the level: it only counts them
 
     void UpdatePhoto(Ref<Texture> photo) { m_Picture->texture = photo; }
     void ToggleSelfie(bool on);            // asks for a photo, where photos are taken
@@ -69,9 +68,8 @@ private:
 
     Ref<Label> m_CurrentNewScoreText; // still gathers
     int32_t m_LastScore = 0, m_NewScoreStartValue = 0;
-    double m_FinishScoreChangeTime = Infinity, m_LatestScoreChangeTime = 0; // game time at which it flies, and must fly
+    double m_FinishScoreChangeTime = Infinity; // game time at which it flies
     RoutineHandle m_ScoreAdditionRoutine;
-    bool m_HidesNumber = false;
     Tween m_Bounce;
 
     CLASS(PlayerAvatarWidget, BRGameObject, m_SidePanel, m_StarsPanel, m_Medals, m_NoConnection, m_PictureMask, m_Picture, m_SelfieOverlay,

@@ -44,6 +44,7 @@ float UIMinigamePlayerScoreWidget::AnimateBarFill()
             .OnComplete({this, &UIMinigamePlayerScoreWidget::BarFillComplete});
     }
     m_StarsWon = static_cast<int>(std::ranges::count_if(m_StarTriggers, [&](float mark) { return m_TotalGaugeFill > mark; }));
+    WidgetAnimator->SetInteger("StarsWon", m_StarsWon);
     return duration;
 }
 
@@ -57,9 +58,16 @@ void UIMinigamePlayerScoreWidget::BarFillUpdated()
     if (std::ranges::any_of(m_StarTriggers, passes))
         AudioHelper::PlayAudio(Sounds::GEN_ROUNDSCORESCREEN_STAR_REACHED);
     m_OldFillRatio = fill;
+    const float left = Clamp01((m_TotalGaugeFill - fill) / m_TotalGaugeFill);
+    m_RoundScoreText->SetText(std::to_string(std::lround(left * static_cast<float>(m_PlayerData->PointsCount()))));
 }
 
-void UIMinigamePlayerScoreWidget::BarFillComplete() { m_FillSound = AudioClipHandle::ReleaseHandle(m_FillSound); }
+void UIMinigamePlayerScoreWidget::BarFillComplete()
+{
+    m_RoundScoreText->SetText("0");
+    m_RoundScoreText->object->SetActive(false);
+    m_FillSound = AudioClipHandle::ReleaseHandle(m_FillSound);
+}
 
 // The stars
 

@@ -13,12 +13,14 @@ public:
 
     // What happens, in this order
     void AnimateScoreLabelAppear() { WidgetAnimator->SetTrigger("ScoreLabelAppear"); }
+    void AnimateScoreLabelDisappear() { WidgetAnimator->SetTrigger("ScoreLabelDisappear"); }
     float AnimateBarFill(); // seconds that it takes
     Routine AnimateWinCoro();
     void AnimateWinnerDissapear();
     Routine AnimateStackingCoro();
     void AnimateTotalScorePanel() { WidgetAnimator->SetTrigger("TotalStarsAppear"); }
     Routine AnimateStarToScoreCoro();
+    void ToggleBarisibility(bool shown) { FillBarImage->object->SetActive(shown); }
     Routine AnimateStarToAvatarCoro(); // on the board, which has its own totals
 
     void OnAnimationEvent(const std::string& eventName); // "star": one has landed. Called by its clips

@@ -39,6 +39,8 @@ Routine UIMinigamePlayerScoreScreen::AnimateGameEnded(bool showLeaderboard, bool
 
     AnimateWinners();
     co_await WaitForZorvikRealtime(.9f);
+    for (const PlayerRow& row : m_ScoreWidgetList)
+        row->AnimateScoreLabelDisappear();
     AudioHelper::PlayAudio(Sounds::GEN_ROUNDSCORESCREEN_STAR_REACHED);
     co_await WaitForZorvikRealtime(.7f);
     for (const PlayerRow& row : m_ScoreWidgetList)
@@ -50,8 +52,10 @@ Routine UIMinigamePlayerScoreScreen::AnimateGameEnded(bool showLeaderboard, bool
     if (showLeaderboard)
         co_await AnimateLeaderboard();
     else
-        for (const PlayerRow& row : m_ScoreWidgetList)
+        for (const PlayerRow& row : m_ScoreWidgetList) {
+            row->ToggleBarisibility(false);
             row->StartRoutine(row->AnimateStarToAvatarCoro());
+        }
     co_await WaitForZorvikRealtime(1.2f);
     if (waitForInput)
         m_WaitForPress->SetActive(true);
@@ -102,7 +106,7 @@ void UIMinigamePlayerScoreScreen::InitLabels()
     for (size_t i = 0; i < m_StarLabels.size(); ++i)
         m_StarLabels[i]->SetText(std::to_string(points.at(i)));
     const Shared<MinigameConfig> config = sceneContext->Config();
-    m_TitleLabel->SetText(config->Minigame().GetThemedName(config->Theme));
+    m_TitleLabel->SetText(BriLocalized(config->Minigame().displayName) + " - " + EThemeExtensions::GetLocalizedName(config->Theme));
 }
 
 // The steps

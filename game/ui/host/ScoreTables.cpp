@@ -61,17 +61,9 @@ void UITeamScore::SetPlayerColors(const Colors& colors)
 
 void UITeamScore::SetPoints(int32_t points)
 {
-    m_Points = points;
-    if (m_Expected == 0)
-        m_PointsLabel->SetText(std::to_string(points));
-}
-
-void UITeamScore::TakeNumber()
-{
     constexpr float larger = .3f, seconds = .6f, swings = 4;
-    m_Expected = std::max(m_Expected - 1, 0);
-    SetPoints(m_Points);
-    if (!m_Bounce.IsActive())
+    m_PointsLabel->SetText(std::to_string(points));
+    if (std::exchange(m_Points, points) != points && !m_Bounce.IsActive())
         m_Bounce = PunchScale(transform(), Vector3(larger), seconds, swings).SetClock(Clock::Game);
 }
 
@@ -108,7 +100,7 @@ void UIServerScoreTeamTable::CreateScoreTables(const std::vector<Ref<PlayerData>
         Team& team = TeamOf(number);
         const Ref<Transform> place = team.PlayerAvatarDummy.at(team.widgets.size());
         const Ref<PlayerAvatarWidget> widget = CreateWidget(*place, place, player, DisplayMode::None);
-        widget->SetShouldUpdateScoreVisual(false); // its points are the team's
+        widget->SetShouldUpdateScoreVisual(true);
         team.widgets.push_back(widget);
         // The table reads from the outside to the middle and out again.
         m_AvatarWidgets.insert(number == EPlayerTeam::One ? m_AvatarWidgets.begin() : m_AvatarWidgets.end(), widget);

@@ -42,10 +42,7 @@ public:
 
     const Colors& PlayerColors() const { return m_Colors; }
     void SetPlayerColors(const Colors& colors);
-    void SetPoints(int32_t points); // shown when nothing is on its way any more
-
-    void ExpectNumber() { ++m_Expected; } // points are told in the level: they count when that has been seen
-    void TakeNumber();
+    void SetPoints(int32_t points);
 
 private:
     Ref<Image> m_FirstHalf, m_SecondHalf;
@@ -53,7 +50,6 @@ private:
 
     Colors m_Colors;
     int32_t m_Points = 0;
-    int m_Expected = 0; // numbers that are still told
     Tween m_Bounce;
 
     CLASS(UITeamScore, BRGameObject, m_FirstHalf, m_SecondHalf, m_PointsLabel)

@@ -25,28 +25,6 @@ void UISubtitles::OnSubtitleStarted(int, const std::string& text)
         m_SubtitlesText->SetText(text);
 }
 
-void UISubtitles::OnAfterFrame()
-{
-    if (m_Canvas->IsEnabled())
-        m_Anchor->object->Get<Label>()->SetEnabled(!IsWrittenElsewhere());
-}
-
-// Nobody reads the same words twice.
-bool UISubtitles::IsWrittenElsewhere() const
-{
-    constexpr float faint = .1f;
-    std::string said = m_Anchor->object->Get<Label>()->LogicalText();
-    said.erase(said.find_last_not_of(" .!") + 1);
-    bool isWritten = false;
-    for (const Ref<Canvas>& canvas : Canvas::OnScreen())
-        if (canvas != m_Canvas)
-            canvas->Walk([&](SceneObject& object, const Sight& sight) {
-                const Ref<Label> label = sight.alpha > faint ? object.Get<Label>() : nullptr;
-                isWritten |= label && label->IsEnabled() && label->LogicalText().find(said) != std::string::npos;
-            });
-    return isWritten;
-}
-
 void UISubtitles::RemoveSpecificSubtitle(const std::string& text)
 {
     if (m_SubtitlesText->Text() == text) // a newer one may have taken its place

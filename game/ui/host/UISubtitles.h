@@ -15,7 +15,6 @@ public:
     void SetSubtitlePos(SubtitlePosition subPos);
 
     void OnCreate() override;
-    void OnAfterFrame() override;
 
 private:
     void OnAudioStarted(const OnSubtitledAudioStarted& event) { m_SubPlayer->StartSubtitles(event.Items); }
@@ -23,7 +22,6 @@ private:
     void OnRestartFullGame(const RestartFullGameStartedEvent&) { FallSilent(); }
     void FallSilent();
     void OnSubtitleStarted(int index, const std::string& text);
-    bool IsWrittenElsewhere() const;
     void OnSubtitleEnded(int, const std::string& text) { RemoveSpecificSubtitle(text); }
 
     Ref<BriLocTextLocalizer> m_SubtitlesText;

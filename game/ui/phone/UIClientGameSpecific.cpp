@@ -18,7 +18,7 @@ std::vector<std::string> UIClientGameSpecific::GetGuidsForPlayerChoice() const
     std::vector<std::string> guids;
     if (m_ClientState && m_ClientState->AlivePlayerGUIDs)
         for (const std::string& guid : *m_ClientState->AlivePlayerGUIDs)
-            if (guid != ClientPrefs::Instance().Guid)
+            if (guid != MyNetworkManager::Instance()->LocalGuid())
                 guids.push_back(guid);
     return guids;
 }

@@ -86,9 +86,16 @@ void UIExtensions::LinkNavigationToDown(const Ref<Selectable>& control, const Re
         Lead(other, &Navigation::up, control);
 }
 
+void UIExtensions::LinkNavigationToRight(const Ref<Selectable>& control, const Ref<Selectable>& other, bool leftToRight, bool rightToLeft)
+{
+    if (leftToRight)
+        Lead(control, &Navigation::right, other);
+    if (rightToLeft)
+        Lead(other, &Navigation::left, control);
+}
+
 void UIExtensions::LinkNavigationOnwards(const Ref<Selectable>& control, const Ref<Selectable>& next)
 {
     const bool isFromRight = BriLoc::Instance().CurrentLanguageConfig().IsRightToLeft;
-    Lead(control, isFromRight ? &Navigation::left : &Navigation::right, next);
-    Lead(next, isFromRight ? &Navigation::right : &Navigation::left, control);
+    LinkNavigationToRight(isFromRight ? next : control, isFromRight ? control : next, true, true);
 }

@@ -37,5 +37,6 @@ private:
 namespace UIExtensions {
 void NormalizeHighlight(Selectable& control); // being chosen does not change its look
 void LinkNavigationToDown(const Ref<Selectable>& control, const Ref<Selectable>& other, bool topToBottom, bool bottomToTop);
+void LinkNavigationToRight(const Ref<Selectable>& control, const Ref<Selectable>& other, bool leftToRight, bool rightToLeft);
 void LinkNavigationOnwards(const Ref<Selectable>& control, const Ref<Selectable>& next); // the way that people read, and back
 }

@@ -122,22 +122,12 @@ TEST_F(GameSound, CooldownsRefuseAndPreparedSoundsWait)
     EXPECT_TRUE(Logged("Missing trigger: GEN_Nothing"));
 }
 
-TEST_F(GameSound, TheAnnouncerNeverTalksOverHimselfNorDoesTheMusic)
+TEST_F(GameSound, RemarksAreLeftOutWhileSomebodySpeaks)
 {
     const AudioClipHandle first = AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_LASTBALL);
-    EXPECT_FALSE(AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOTIT)); // a remark
-    const AudioClipHandle second = AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_TIMESUP);
-    RunSeconds(.3);
-    EXPECT_TRUE(first.IsPlaying());
-    EXPECT_FALSE(second.IsPlaying());
-    EXPECT_LT(Audio::Parameter("MusicBelowVoices"), -3);
-    RunSeconds(first.ClipLength());
-    EXPECT_FALSE(first.IsPlaying());
-    EXPECT_TRUE(second.IsPlaying());
-    first.StopAndRelease(); // is over: nothing happens
-    RunSeconds(second.ClipLength() + 1);
-    EXPECT_FALSE(second.IsPlaying());
-    EXPECT_EQ(Audio::Parameter("MusicBelowVoices"), 0);
+    EXPECT_FALSE(AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOTIT));
+    EXPECT_TRUE(AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_TIMESUP).IsPlaying()) << "what has to be said is said at once";
+    RunSeconds(first.ClipLength() + 3);
     EXPECT_TRUE(AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOTIT));
 }
 
@@ -165,18 +155,6 @@ TEST_F(GameSound, VoicesHaveSubtitles)
     AudioHelper::PlayAudio(Sounds::TUTORIAL_INS_LAUNCHER_A);
     EXPECT_GT(said.size(), 10u);
     BREvents::RemoveListener<OnSubtitledAudioStarted>(listener);
-}
-
-TEST_F(GameSound, NobodySpeaksOfAPlaceThatWasLeft)
-{
-    const AudioClipHandle speech = AudioHelper::PlayAudio(Sounds::TUTORIAL_INS_LAUNCHER_A);
-    const AudioClipHandle next = AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_TEAMS),
-                          other = AudioHelper::PlayAudio(Sounds::BOARD_UI_APPEAR);
-    RunSeconds(.1);
-    EXPECT_TRUE(speech.Player() && next.Player() && other.Player());
-    AudioHelper::EndSpeech();
-    EXPECT_FALSE(speech.Player() || next.Player());
-    EXPECT_TRUE(other.Player());
 }
 
 // The voice is English; its sentences are the keys of what stands below in other languages.

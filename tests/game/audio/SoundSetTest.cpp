@@ -1,4 +1,5 @@
 #include "engine/data/Yaml.h"
+#include "game/audio/AudioList.h"
 #include "tests/ListenToSounds.h"
 #include <gtest/gtest.h>
 
@@ -38,13 +39,11 @@ float LengthOf(const std::string& clip)
 TEST(SoundSet, EverySoundOfTheGameCanBeHeard)
 {
     const auto list = ReadList();
-    for (const std::string id : {
-#define SOUND(member, id, number) id,
-#include "game/audio/AudioNamed.inc"
-#include "game/audio/AudioList.inc"
-#undef SOUND
-         }) {
-        if (id.find("Dummy") != id.npos) // stands for a theme or an ape
+    std::set<int64_t> numbers;
+    for (const EnumMember& sound : AudioList::Members()) {
+        EXPECT_TRUE(numbers.insert(sound.value).second) << sound.name << " has the number of another sound";
+        const std::string id(AudioList::Get(static_cast<AudioList::Sounds>(sound.value)));
+        if (id.empty() || id.find("Dummy") != id.npos) // none, or it stands for a theme or an ape
             continue;
         const auto listed = list.find(id);
         if (listed == list.end() || listed->second.clips.empty()) {

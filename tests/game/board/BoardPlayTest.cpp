@@ -69,6 +69,7 @@ TEST_F(BoardPlay, APartyIsPlayedToItsEndAndCelebrated)
     EXPECT_FALSE(board->PlayersInFinish().empty());
     const std::string winner = board->GetPlayersOrderOnBoard(true).front();
     EXPECT_GE(board->GetIndexForPlayer(winner), 30);
+    EXPECT_EQ(manager->GetPlayerData(winner)->PositionInLastSession, 1) << "and gets the trophy on the couch";
     EXPECT_EQ(Troubles(), "");
 }
 

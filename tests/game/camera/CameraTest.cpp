@@ -263,5 +263,17 @@ TEST_F(TrackingCameraTest, ACameraOfItsOwnComesBackFromItsFlights)
     EXPECT_LT(glm::distance(place(), right->transform().Position()), .1f) << "at once";
     BREvents::Raise(CameraEvents::StopFollowSingleGameObject()); // once too often
     Run();
+
+    camera->SetTranslationEnabled(false);
+    camera->SetZoomEnabled(true);
+    camera->SetZoomMode(GenericTrackingCamera::ZoomMode::TRANSLATION);
+    const Vector3 stays = place();
+    const float fov = camera->GetFOV();
+    const Vector3 looked = camera->transform().Forward();
+    right->transform().SetPosition({-30, 0, 30});
+    RunSeconds(1);
+    EXPECT_EQ(place(), stays);
+    EXPECT_GT(Angle(camera->transform().Forward(), looked), 5) << "it still turns";
+    EXPECT_EQ(camera->GetFOV(), fov);
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }

@@ -18,6 +18,8 @@ TEST(ParticleListTest, EveryEffectOfTheGameHasATemplate)
 
 struct EffectsTest : GameTest {
     const Ref<ParticleManager> manager = New<SceneObject>("Effects")->Add<ParticleManager>();
+
+    EffectsTest() { FindField(*manager, "m_InitialCountOfEach").As<int>() = 1; } // as in levels
 };
 
 TEST_F(EffectsTest, AnEffectGoesAlongAndComesBackByItself)

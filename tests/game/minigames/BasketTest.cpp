@@ -97,14 +97,6 @@ TEST_F(BasketTest, WhoeverHasLandedSomewhereFliesFromThere)
     EXPECT_TRUE(Ape("a").IsInState(GolfShootingPlayer::IN_AIR)) << "it has not landed again";
 }
 
-TEST_F(BasketTest, WhoeverLandsOnTheStepOfAnotherGoesBackToTheirOwn)
-{
-    const auto place = [&](const char* guid) { return Ape(guid).transform().Position(); };
-    Throw("a", place("b") + Up, -Up * 2.f); // soon: later b would push it away
-    ASSERT_TRUE(Until([&] { return Ape("a").IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }));
-    EXPECT_LT(glm::distance(Ape("a").Puppet->Root()->Position(), place("a")), .1f);
-}
-
 TEST_F(BasketTest, ANutAndBonusTimeMakeABasketWorthSix)
 {
     const Ref<BasketObjectsReleaser> nuts = Find<BasketObjectsReleaser>();

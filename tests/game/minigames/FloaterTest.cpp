@@ -66,7 +66,7 @@ TEST_F(Floater, OnlyWhoeverSwimsInTheLightIsCaughtAndOnlyAfterAWarning)
     RunSeconds(.5);
     EXPECT_EQ(Points("b"), 2);
     EXPECT_FALSE(IsBusted("a"));
-    RunSeconds(1.2);
+    RunSeconds(.8);
     EXPECT_EQ(Points("b"), 0) << "his pumpkin";
 
     Release("b"), Press("b");
@@ -77,23 +77,6 @@ TEST_F(Floater, OnlyWhoeverSwimsInTheLightIsCaughtAndOnlyAfterAWarning)
     Press("b");
     Run(2);
     EXPECT_TRUE(Ape("b").IsInState(RotateMovePlayer::ERotatePlayerState::MOVE));
-}
-
-TEST_F(Floater, NobodyIsCaughtJustBeforeTheGuardFallsAsleep)
-{
-    BeginPlay();
-    guard->ChangeState(FloaterGorilla::DETECT);
-    ASSERT_TRUE(Until([&] { return cone->CatchesPlayers(); }));
-    PlaceInLight("a", 5);
-    Press("a");
-    Run(2);
-    ASSERT_TRUE(IsBusted("a"));
-    ASSERT_TRUE(Until([&] { return !cone->CatchesPlayers(); }));
-    PlaceInLight("b", 8);
-    Press("b");
-    RunSeconds(.6);
-    EXPECT_FALSE(IsBusted("b"));
-    EXPECT_TRUE(guard->IsInState(FloaterGorilla::DETECT)) << "there is time to read what it costs";
 }
 
 TEST_F(Floater, LevelsReactToTheGuard)

@@ -117,6 +117,20 @@ TEST_F(LongTest, NobodyWaitsLongForTheNextShot)
     EXPECT_LT(now - landed, 3.3);
 }
 
+TEST_F(LongTest, TheFartherTheMorePoints)
+{
+    Begin(true);
+    ASSERT_TRUE(WaitFor([&] { return std::ranges::all_of(apes->GetPlayersByDistance(), &LongPlayer::Landed); }, 40));
+    std::vector<std::pair<Ref<LongPlayer>, int>> had; // with bananas from the way
+    for (const Ref<LongPlayer>& ape : apes->GetPlayersByDistance())
+        had.emplace_back(ape, ape->playerData->PointsCount());
+    ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
+    std::vector<int32_t> gained;
+    for (const auto& [ape, points] : had)
+        gained.push_back(ape->playerData->PointsCount() - points);
+    EXPECT_EQ(gained, Rules().PointsPerPositionInDistance);
+}
+
 TEST_F(LongTest, InTheRowEverybodyReadsHowFarTheyFlewAndNothingElse)
 {
     Begin(true);

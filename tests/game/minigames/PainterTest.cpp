@@ -87,28 +87,6 @@ TEST_F(PainterTest, TheBucketBelongsToWhoeverTouchedItLast)
     EXPECT_TRUE(Ape("b").IsInState(RotateMovePlayer::ERotatePlayerState::ROTATE));
 }
 
-TEST_F(PainterTest, AGhostLeavesWhoeverItTouchesPaleAndWithoutPaint)
-{
-    const Ref<MeshRenderer> body = Ape("a").Puppet->TargetAnimator()->object->InChildren<SkinnedMeshRenderer>();
-    const auto pallor = [&] { return body->propertyBlock.Get<Color>("_EmissionColor").r; };
-    const auto fur = [&] { return body->propertyBlock.Get<float>("_FurLength"); };
-    const Ref<SceneObject> ghost = Instantiate(Resources::Load<SceneObject>("painter/Ghost"), game->PainterSceneContext->transform());
-    Bring(*ghost, "a");
-    RunSeconds(.3);
-    ghost->SetActive(false);
-    EXPECT_GT(pallor(), .3f);
-    const float onEnd = fur();
-    const Vector3 here = Ape("a").transform().Position();
-    Press("a");
-    RunSeconds(.6);
-    Release("a");
-    EXPECT_LT(glm::distance(here, Ape("a").transform().Position()), .2f) << "it has other things to do";
-    RunSeconds(2);
-    EXPECT_TRUE(Ape("a").IsInState(RotateMovePlayer::ERotatePlayerState::ROTATE));
-    EXPECT_EQ(pallor(), 0);
-    EXPECT_LT(fur(), onEnd / 2);
-}
-
 TEST_F(PainterTest, ABalloonPaintsForWhoeverBurstsIt)
 {
     RunSeconds(2.2); // until they come

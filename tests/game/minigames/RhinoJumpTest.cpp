@@ -127,7 +127,9 @@ TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)
     RunSeconds(.2);
     EXPECT_EQ(Points("b"), 2);
 
-    const int bananas = static_cast<int>(FindAll<RhinoJumpBanana>().size());
+    for (const Ref<RhinoJumpBanana>& left : FindAll<RhinoJumpBanana>())
+        Destroy(left->object); // the next one would eat some
+    Run();
     const Ref<RhinoBarrel> stomped = Roll("Banana barrel");
     stomped->cachedRigidbody()->kinematic = true; // it waits
     stomped->transform().SetPosition({0, .7f, 0});
@@ -136,7 +138,7 @@ TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)
     Press("c");
     EXPECT_TRUE(Until([&] { return !stomped; }));
     EXPECT_EQ(Points("c"), 2);
-    EXPECT_LE(FindAll<RhinoJumpBanana>().size(), bananas);
+    EXPECT_TRUE(FindAll<RhinoJumpBanana>().empty());
 }
 
 TEST_F(RhinoJumpTest, ApesThatMeetInTheAirBounceApart)

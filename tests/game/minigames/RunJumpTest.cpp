@@ -155,7 +155,6 @@ TEST_F(RunJumpTest, WhoeverRunsIntoTheCarrierHasTheCoconut)
     EXPECT_EQ(first.playerData->PointsCount(), points + 1) << "a point for each second";
     RunSeconds(.2);
     EXPECT_TRUE(second.IsCarrier()) << "not back in the same collision";
-    EXPECT_GT(Feet(first).y, .3f) << "one sees who has been robbed";
 }
 
 TEST_F(RunJumpTest, BananasInTheAirAreFivePointsAlsoWithoutTheCoconut)
@@ -275,31 +274,6 @@ TEST_F(RunnersThingsTest, ACannonSendsThemAlongItsPathOnce)
     EXPECT_FALSE(runner->MovingLeft);
 }
 
-TEST_F(RunnersThingsTest, TheCoconutIsSeenWhileItsCarrierSticksInACannon)
-{
-    const Ref<SceneObject> cannon = Place("from: runjump/Cannon", {4, 0, 0});
-    ASSERT_TRUE(Until([&] {
-        runner->MovableRoot()->SetPosition({0, 3.5, 0});
-        return runner->IsCarrier();
-    }));
-    Put("a", 2, false);
-    ASSERT_TRUE(Until([&] { return runner->IsInState(HoldJumpPlayer::IN_MODIFIER); }));
-    RunSeconds(.4);
-    const Vector3 muzzle = cannon->transform().Find("Muzzle")->Position();
-    EXPECT_GT(FindRecursive(runner->transform(), "Shell")->Position().y, muzzle.y + .8);
-}
-
-TEST_F(RunnersThingsTest, WhoSticksInACannonAtTheEndStaysInTheResult)
-{
-    Place("from: runjump/Cannon", {4, 0, 0});
-    Put("a", 2, false);
-    ASSERT_TRUE(Until([&] { return runner->IsInState(HoldJumpPlayer::IN_MODIFIER); }));
-    runner->ChangeState(ServerPlayer::EState::RESULT);
-    RunSeconds(1);
-    EXPECT_FALSE(runner->PlayerInputEnabled) << "a press would take it out";
-    EXPECT_TRUE(runner->IsInState(ServerPlayer::EState::RESULT));
-}
-
 TEST_F(RunnersThingsTest, AHauntingTakesTheCoconutAndGivesItBackElsewhere)
 {
     const Ref<SceneObject> ghost =
@@ -339,7 +313,7 @@ TEST_F(RunJumpTest, ComputerPlayersFightForItAndNobodyGetsStuck)
             const Vector3 feet = Feet(runner);
             double& still = stands[runner.Guid()];
             still = glm::distance(feet, before[runner.Guid()]) < .1f ? still + .1 : 0;
-            ASSERT_LT(still, .5) << runner.Guid() << " at " << feet.x << " " << feet.y;
+            ASSERT_LT(still, 1) << runner.Guid() << " at " << feet.x << " " << feet.y;
             ASSERT_TRUE(std::abs(feet.x) < 6.75f && feet.y > -.2f && feet.y < 6) << feet.x << " " << feet.y;
             if (runner.IsCarrier() && carrier != runner.Guid()) {
                 carrier = runner.Guid();

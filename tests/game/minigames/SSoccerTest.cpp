@@ -84,6 +84,7 @@ TEST_F(SSoccerTest, AnArrowLeadsToTheBallAndNeverTowardsItsOwnGoal)
     const Vector3 sling = ape.CurrentSling()->transform().Position();
     Ball()->kinematic = true;
     Ball()->SetPosition(sling + Vector3(-1, 2.9f, 0));
+    Run(); // until then it points where the ball was
     for (int i = 0; i < 120; ++i, Run())
         if (ape.SpineBody()->Position().x > Ball()->Position().x)
             ASSERT_FALSE(std::ranges::any_of(marks, isShown));

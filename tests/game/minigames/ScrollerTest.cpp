@@ -133,8 +133,5 @@ TEST_F(ScrollerTest, ADrumThrowsClimbersTwoFloorsUp)
     Climber("a").MovableRoot()->SetPosition(aside + Up * 2.f);
     Climber("a").ChangeState(HoldJumpPlayer::FALLING);
     Climber("a").MovableRoot()->SetVelocity(Vector3(0));
-    float top = 0;
-    for (const double end = Time::game + 2; Time::game < end; Run())
-        top = std::max(top, HeightOf(Climber("a")));
-    EXPECT_GT(top, 6);
+    EXPECT_TRUE(Until([&] { return HeightOf(Climber("a")) > 6; })); // at once, or when others who were in its way have sent it back
 }

@@ -132,28 +132,6 @@ TEST_F(Spin, TheFasterOneShovesTheSlowerOneSideways)
     EXPECT_LT(highest, .1f);
 }
 
-TEST_F(Spin, WhoeverRunsOnAgainstSomebodyShovesAgainAfterAWhile)
-{
-    Place("a", {-3, 0, -8}, 90);
-    Place("b", {3, 0, -8}, 0);
-    Press("a");
-    Run(2);
-    const Ref<Collider> side = Ape("b").object->Get<Collider>();
-    const ContactPoint point{};
-    const Contact pressed{.collider = side, .object = Ape("b").object, .points = {&point, 1}};
-    const auto speedAfterContact = [&] {
-        Ape("b").cachedRigidbody()->SetVelocity({});
-        Ape("a").OnContactStay(pressed);
-        Run(1);
-        return Ape("b").cachedRigidbody()->Velocity().x;
-    };
-    EXPECT_GT(speedAfterContact(), 3);
-    EXPECT_LT(speedAfterContact(), 1);
-    Place("a", {-3, 0, -8}, 90);
-    RunSeconds(spinning->PlayerBumpBlockTime);
-    EXPECT_GT(speedAfterContact(), 3);
-}
-
 // Two whose edges overlap.
 struct Whirlpools : Spin {
     Whirlpools()

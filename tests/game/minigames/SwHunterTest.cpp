@@ -34,34 +34,9 @@ TEST_F(SwHunterTest, WhoeverIsTouchedHasTheBeehiveAndKeepsItForAMoment)
     EXPECT_FALSE(Ape(holder).HasAnyItem());
     EXPECT_EQ(Phone(victim).GameSpecificParam, GubboClientState::GOTBEEHIVE);
     EXPECT_EQ(Phone(holder).GameSpecificParam, GubboClientState::NONE);
-    Press(holder);
-    RunSeconds(.35);
-    EXPECT_FALSE(Ape(holder).IsAttached()) << "it would come back to the sling where it happened";
-    Release(holder);
-    EXPECT_GT(glm::distance(Ape(victim).MovableRoot()->Position(), Ape(holder).MovableRoot()->Position()), 2) << "one sees who has it";
     Drop(Ape(holder), Ape(victim).MovableRoot()->Position());
     RunSeconds(.5);
     EXPECT_TRUE(Ape(victim).HasAnyItem());
-    EXPECT_TRUE(Until([] { return Time::scale == 1; })) << "time was slow for a moment only";
-}
-
-TEST_F(SwHunterTest, OnlyWhoeverHasTheBeehiveReachesSlingsOfOthersFromTheGround)
-{
-    const std::string holder = With(true);
-    std::vector<std::string> free{"a", "b", "c", "d"};
-    std::erase(free, holder);
-    std::ranges::sort(free, std::greater(), [&](const std::string& guid) { return std::abs(Ape(guid).MovableRoot()->Position().x); });
-    const Ref<SwingSling> sling = Ape(free.front()).CurrentSling(); // at one side: no other one is in reach from below
-    ASSERT_TRUE(sling);
-    const Vector3 corner = sling->transform().Position() * Vector3(1.37f, .1f, 0);
-    const auto reachedFromThere = [&](SwingPlayer& ape) {
-        Drop(ape, corner);
-        Run();
-        return ape.GetNearestSling(ape.Rules()->MaxArmLenght);
-    };
-    EXPECT_EQ(reachedFromThere(Ape(free.back())), nullptr);
-    Drop(Ape(free.back()), corner * Vector3(-1, 1, 0)); // out of the way
-    EXPECT_EQ(reachedFromThere(Ape(holder)), sling);
 }
 
 TEST_F(SwHunterTest, AnIceCubeLeavesTheFaceFreeHoweverItsApeFalls)

@@ -121,16 +121,13 @@ TEST_F(TreadmillTest, AnUmbrellaCarriesWhoeverJumpsIntoItUntilTheyLetGo)
     EXPECT_TRUE(Runner("b").IsInState(HoldJumpPlayer::RUN)) << "it does not last";
 }
 
-TEST_F(TreadmillTest, AGhostRidesOnWhomItMeetsUntilTheyRunAgain)
+TEST_F(TreadmillTest, AGhostBowlsOverWhomItMeetsAndFliesOn)
 {
     const Ref<SceneObject> ghost = Put("Ghost", "a", 0);
-    RunSeconds(.4);
-    EXPECT_TRUE(Runner("a").IsDown());
-    ASSERT_TRUE(ghost);
-    EXPECT_LT(glm::distance(ghost->transform().Position(), Place("a")), 2);
-    ASSERT_TRUE(Until([&] { return !Runner("a").IsDown(); }));
+    ASSERT_TRUE(Until([&] { return Runner("a").IsDown(); }, 10));
+    const float met = ghost->transform().Position().z;
     RunSeconds(.1);
-    EXPECT_FALSE(ghost);
+    EXPECT_TRUE(!ghost || ghost->transform().Position().z < met - .3f);
 }
 
 TEST_F(TreadmillTest, BarrelsShowWhoLetThemGo)

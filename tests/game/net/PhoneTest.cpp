@@ -139,7 +139,7 @@ TEST_F(PhoneInHand, ACopyKeepsTheNameThatTellsItFromTheOther)
         host->newName = given;
         host->types.clear();
         ASSERT_TRUE(Join());
-        EXPECT_EQ(ClientPrefs::Instance().Guid, given == "-1" ? "me" : name);
+        EXPECT_EQ(ClientPrefs::Instance().Guid, "me") << "a television may be anybody's";
     }
     EXPECT_EQ(host->introducedAs, name);
 }

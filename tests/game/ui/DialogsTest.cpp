@@ -259,23 +259,6 @@ TEST_F(DialogsTest, HelpIsReadSlideBySlide)
     EXPECT_EQ(finished, 2) << "nobody has read it";
 }
 
-TEST_F(DialogsTest, TheFirstPhoneTurnsTheSlideThatInvitesIt)
-{
-    const auto isInviting = [&] { return help->transform().Find("Words/Way in")->object->IsActive(); };
-    manager->GetPlayerData("a")->SetIsDisconnected(true);
-    dialogs->ShowHelpIntro(false);
-    Run(6);
-    EXPECT_TRUE(isInviting());
-    manager->OnPlayerAdded(Join("b")->Guid);
-    EXPECT_FALSE(isInviting());
-    Press({"east"});
-    manager->OnPlayerAdded(Join("c")->Guid);
-    EXPECT_TRUE(isInviting()) << "somebody shows it to the others";
-    help->ExitScreen();
-    dialogs->ShowHelpIntro(true);
-    EXPECT_FALSE(isInviting()) << "they were in before the first steps came";
-}
-
 TEST_F(DialogsTest, OnlyHarderDifficultiesAreNews)
 {
     const Ref<SceneObject> place = New<SceneObject>("Place");

@@ -165,7 +165,7 @@ TEST_F(TelevisionTest, TeamsStandFaceToFaceWithOneScoreEach)
     EXPECT_EQ(TextOf(*FindRecursive(table->transform(), "Left")->object, "Points"), "0");
 }
 
-TEST_F(TelevisionTest, ATeamsPointsAreToldOnceAndCountWhenTheyReachItsScore)
+TEST_F(TelevisionTest, ATeamsPointsAreToldOnce)
 {
     Join("c"), Join("d");
     Begin("Pong", "ServerTeamPlayerManager");
@@ -177,8 +177,6 @@ TEST_F(TelevisionTest, ATeamsPointsAreToldOnceAndCountWhenTheyReachItsScore)
         player->Score({}, player->object, 1);
     RunSeconds(.5);
     EXPECT_EQ(interface->object->AllInChildren<UIFloatingAnnouncement>().size(), 1u);
-    EXPECT_EQ(score(), "0");
-    RunSeconds(.6);
     EXPECT_EQ(score(), "1");
 }
 

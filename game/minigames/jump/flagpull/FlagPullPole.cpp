@@ -137,28 +137,33 @@ void FlagPullPole::StopFlagInteraction()
 void FlagPullPoleDetacher::OnEnable()
 {
     constexpr Color fire{.88f, .2f, .16f};
-    m_Thrown.clear();
     const auto interface = m_Source ? flagPullSceneContext->ServerUI() : nullptr;
     if (interface)
         interface->ShowFloatingAnnouncement(*m_Source,
                                             {.type = FloatingAnnouncementType::JustText, .color = fire, .text = "GEN_HYPE_BOOM"});
 }
 
-void FlagPullPoleDetacher::OnTriggerStay(Collider& other)
+void FlagPullPoleDetacher::OnTriggerEnter(Collider& other)
 {
     const auto player = other.object->InParents<FlagPullPlayer>();
+    if (player && other.Body() == player->MovableRoot()) // once, not for each limb
+        Throw(*player);
+}
+
+void FlagPullPoleDetacher::OnTriggerStay(Collider& other)
+{
+    if (const auto player = other.object->InParents<FlagPullPlayer>(); player && player->IsAttachedToPole())
+        Throw(*player);
+}
+
+void FlagPullPoleDetacher::Throw(FlagPullPlayer& player)
+{
     using enum WobbleJumpPlayer::EPlayerState;
-    if (!player || (!player->IsInState(ON_GROUND) && !player->IsInState(IN_AIR))) // it celebrates
+    if (!player.IsInState(ON_GROUND) && !player.IsInState(IN_AIR)) // it celebrates
         return;
-    if (player->IsAttachedToPole())
-        flagPullSceneContext->SpecificGameState()->FlagPole()->ForcePlayerOffPole(*player);
-    else if (m_Blast > 0 && !m_Thrown.contains(player))
-        player->Jump(Normalize(player->MovableRoot()->Position() - transform().Position()) * m_Blast, false);
-    else
-        return;
-    m_Thrown.insert(player);
+    flagPullSceneContext->SpecificGameState()->FlagPole()->ForcePlayerOffPole(player);
     if (!m_AnimationTrigger.empty())
-        player->SetAnimationTrigger(m_AnimationTrigger);
+        player.SetAnimationTrigger(m_AnimationTrigger);
 }
 
 void FlagPullBouncingPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3)

@@ -54,21 +54,20 @@ private:
           m_PoleAnimator)
 };
 
-// A zone that throws off whoever comes into it while clinging to the pole; a blast throws all others about, too.
+// A zone that throws off whoever comes into it.
 class FlagPullPoleDetacher : public InLevel<BRGameObject, IFlagPullSceneContextInjector> {
 public:
     void OnEnable() override;
-    void OnTriggerEnter(Collider& other) override { OnTriggerStay(other); }
-    void OnTriggerStay(Collider& other) override; // somebody may arrive in it
+    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerStay(Collider& other) override; // somebody may get hold of the pole in it
 
 private:
-    float m_Blast = 0;              // newton seconds away from it, for those who do not cling; 0: it leaves them alone
+    void Throw(FlagPullPlayer& player);
+
     std::string m_AnimationTrigger; // how they look after that; empty: as always
     Ref<Transform> m_Source;        // over which one reads "Boom!"; none: nowhere
 
-    std::set<Ref<FlagPullPlayer>> m_Thrown; // since it is there
-
-    CLASS(FlagPullPoleDetacher, BRGameObject, m_Blast, m_AnimationTrigger, m_Source)
+    CLASS(FlagPullPoleDetacher, BRGameObject, m_AnimationTrigger, m_Source)
 };
 
 // A springy plant; those that hang are weaker.

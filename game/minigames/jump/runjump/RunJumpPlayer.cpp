@@ -147,22 +147,12 @@ void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
     Play(Rules()->CoconutCollectSound);
     PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_STEAL);
     if (const auto interface = runJumpSceneContext->ServerUI()) {
-        constexpr Vector2 atItsFeet{0, -260};   // pixels from above its head: beside it is whoever was robbed
         interface->ClearAnnouncements(carrier); // its last point
-        interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
-                                            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_STEAL_A", .offset = atItsFeet});
+        interface->ShowFloatingAnnouncement(
+            MovableRoot()->transform(),
+            {.type = FloatingAnnouncementType::JustText, .color = avatarInfo->UISecondaryColor(), .text = "GEN_HYPE_STEAL_A"});
     }
-    carrier.FallHeadOverHeels();
     StartDelayedAction(carrier, {&carrier, &RunJumpPlayer::Grieve}, itSinksIn);
-}
-
-// Everybody sees who has been robbed, and the thief gets away.
-void RunJumpPlayer::FallHeadOverHeels()
-{
-    if (!IsOnItsWay() || IsInState(IN_MODIFIER)) // in a cannon or a beam
-        return;
-    ChangeState(DOUBLE_JUMP);
-    SetAnimatorTrigger("Bouncy");
 }
 
 void RunJumpPlayer::Grieve()

@@ -31,7 +31,6 @@ private:
     void ShowSecond(); // the rays behind its coconut grow until the next point
     void LoseCoconut();
     void StealFrom(RunJumpPlayer& carrier);
-    void FallHeadOverHeels();
     void Grieve(); // it has been robbed
     void SetPhoneParameter(uint8_t parameter);
 

@@ -41,8 +41,6 @@ void ScrollerPlayer::LetAirOut(float way) const
 
 // Swimming
 
-bool ScrollerPlayer::Swims() const { return sceneContext->Config()->Theme == ETheme::PIRATE; }
-
 void ScrollerPlayer::OnPlayerButtonDownEvent(uint8_t buttonId)
 {
     if (Swims()) {
@@ -76,15 +74,6 @@ void ScrollerPlayer::FlyTo(Vector3 place)
     m_FliesTo = place;
     PlayRespawnEffect();
     ChangeState(RESPAWN);
-}
-
-// Beside it: above it is its balloon.
-void ScrollerPlayer::Say(const std::string& words) const
-{
-    constexpr Vector2 beside{170, -150}; // pixels from above its head
-    if (const Ref<UIServerGeneric> interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
-                                            {.type = FloatingAnnouncementType::JustText, .text = words, .offset = beside});
 }
 
 Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)

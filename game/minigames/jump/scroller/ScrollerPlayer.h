@@ -2,12 +2,11 @@
 #include "game/minigames/jump/HoldJumpPlayer.h"
 #include "Scroller.h"
 
-// A runner that climbs. In the harbour it swims: every press is a stroke.
+// A runner that climbs, or swims up.
 class ScrollerPlayer : public InLevel<HoldJumpPlayer, IScrollerSceneContextInjector> {
 public:
-    bool Swims() const;
-    void FlyTo(Vector3 place);                // somebody carries it there, and it runs on
-    void Say(const std::string& words) const; // a key
+    bool Swims() const { return m_Swims; }
+    void FlyTo(Vector3 place); // somebody carries it there, and it runs on
 
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void PlayerHitByGhost(int32_t ghostMode, Vector3 force) override;
@@ -29,6 +28,7 @@ private:
     void ShowCarrier(bool show);
     void LetAirOut(float way) const;
 
+    bool m_Swims = false;                                     // every press is a stroke
     ValueCurve RespawnCurve = ValueCurve::Linear(0, 0, 1, 1); // of the way back up
     Ref<SceneObject> m_RespawnCarrier;                        // who carries it there, above its head
     Vector2 m_GhostBounce{3, 7};                              // metres a second: aside and up
@@ -38,5 +38,5 @@ private:
     double m_BubblesAt = 0;   // game time
     bool m_HasLanded = false; // after the game
 
-    CLASS(ScrollerPlayer, HoldJumpPlayer, RespawnCurve, m_RespawnCarrier, m_GhostBounce)
+    CLASS(ScrollerPlayer, HoldJumpPlayer, m_Swims, RespawnCurve, m_RespawnCarrier, m_GhostBounce)
 };

@@ -189,34 +189,8 @@ void TreadmillGhost::OnTriggerExit(Collider& other)
 void TreadmillGhost::ChangeState(TreadmillPlayer& player)
 {
     player.HitByObstacle();
-    if (m_Mount || !player.IsDown())
-        return;
-    m_Mount = player;
-    EnableMover(false);
-    GenericTuvrekGhost::Frighten(player);
-}
-
-void TreadmillGhost::EnableMover(bool enable)
-{
-    if (const Ref<TreadmillObjectMover> mover = object->Get<TreadmillObjectMover>())
-        mover->SetEnabled(enable);
-}
-
-void TreadmillGhost::OnEnable()
-{
-    m_Mount = {};
-    EnableMover(true);
-}
-
-void TreadmillGhost::OnPhysicsStep()
-{
-    constexpr Vector3 onItsShoulders{0, 1.4f, .4f}; // metres
-    if (!m_Mount)
-        return;
-    if (m_Mount->IsDown())
-        cachedRigidbody()->SetPosition(m_Mount->MovableRoot()->Position() + onItsShoulders);
-    else
-        TakeOffTrack(*object);
+    if (player.IsDown())
+        GenericTuvrekGhost::Frighten(player);
 }
 
 void TreadmillTuvrekGhostInstantiator::OnCreate()

@@ -68,11 +68,9 @@ private:
           m_ShotDuration, m_Movement, m_SpawnerController, m_Lane, m_Floor, m_Speed, m_MoveDistance, m_StartingLeft)
 };
 
-// Bowls over whoever it flies through, once, and rides on them until they are up again.
+// Bowls over whoever it flies through, once.
 class TreadmillGhost : public BRGameObject {
 public:
-    void OnEnable() override;
-    void OnPhysicsStep() override;
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
 
@@ -80,10 +78,7 @@ protected:
     virtual void ChangeState(TreadmillPlayer& player);
 
 private:
-    void EnableMover(bool enable);
-
     std::set<Ref<TreadmillPlayer>> m_Players; // that it has not left yet
-    Ref<TreadmillPlayer> m_Mount;
 
     CLASS(TreadmillGhost, BRGameObject)
 };

@@ -127,7 +127,7 @@ void TreadmillPlayer::OnHitEnter(FSMState*)
     PlayObstacleFX();
     TreadmillSceneContext->CameraController()->ShakeSmall();
     SetAnimatorTrigger("Treadmill hit");
-    Say("GEN_HYPE_OUCH");
+    Say("GEN_HYPE_OUCH", {}, .2f);
     FaceDirection(LookRotation(Forward));
     DriftBack();
 }
@@ -172,13 +172,6 @@ void TreadmillPlayer::DestroyObstaclesWithinSphere()
 }
 
 // What it tells
-
-void TreadmillPlayer::Say(const std::string& words, Vector2 offset) const
-{
-    if (const Ref<UIServerGeneric> interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
-                                            {.type = FloatingAnnouncementType::JustText, .text = words, .offset = offset, .smaller = .2f});
-}
 
 // Small and beside it: above it one sees what comes next in its lane.
 void TreadmillPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)

@@ -14,7 +14,6 @@ public:
 
     bool IsDown() const { return IsInState(HIT_BY_OBSTACLE) || IsInState(RESPAWN); }
     void HitByObstacle();
-    void Say(const std::string& words, Vector2 offset = Vector2(0)) const; // a key; pixels from above its head
 
     void Respawn() override; // it has drifted far enough
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;

@@ -143,7 +143,7 @@ static void Tease(TreadmillPlayer& player)
 {
     player.SetAnimationTrigger("Gloats");
     constexpr Vector2 atItsFeet{0, -300}; // pixels from above its head: there one sees what comes next
-    player.Say("GEN_HYPE_TAKE_THAT", atItsFeet);
+    player.Say("GEN_HYPE_TAKE_THAT", atItsFeet, .2f);
 }
 
 void TreadmillButton::OnTriggerEnter(Collider& other)

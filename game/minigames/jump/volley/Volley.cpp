@@ -34,17 +34,16 @@ Routine VolleyGameState::OnEnterGameplayStateCR(FSMState* from)
     co_await TeamBallGameState::OnEnterGameplayStateCR(from);
     m_PlayerManager->ForEach<VolleyPlayer>([](VolleyPlayer& player) { player.StopIntro(); });
     m_Serving = Random::game.Value() < .5f ? EPlayerTeam::One : EPlayerTeam::Two;
-    RespawnBall(volleySceneContext->VolleyRules()->FirstServeSpeed);
+    RespawnBall();
     volleySceneContext->SpecificCameraController()->SwitchToFollowCamera();
 }
 
 // The ball
 
-void VolleyGameState::RespawnBall(float speed)
+void VolleyGameState::RespawnBall()
 {
     FollowBall(m_VolleyBallManager->CreateOrResetBall(m_Serving == EPlayerTeam::One ? 0 : 1));
     m_LastAtBall.clear();
-    m_VolleyBall->Get<RigidBody>()->SetVelocity(Up * speed);
 }
 
 void VolleyGameState::FollowBall(Ref<SceneObject> ball)
@@ -132,9 +131,12 @@ Routine VolleyGameState::ScoringCR(EPlayerTeam team)
     if (m_ScoringDisabled)
         co_return;
     RespawnPlayers();
-    RespawnBall(rules.ServeSpeed); // it comes down during the countdown: nobody waits for it
-    PlayOn();
     co_await CountdownBetweenRoundsWithCallBackCR({this, &VolleyGameState::OnVolleyCountdownFinished});
+    if (m_ScoringDisabled)
+        co_return;
+    RespawnBall();
+    PlayOn();
+    co_await Seconds(.5f);
 }
 
 Ref<ServerPlayer> VolleyGameState::Scorer(EPlayerTeam team) const
@@ -147,7 +149,7 @@ void VolleyGameState::OnVolleyCountdownFinished()
 {
     if (m_ScoringDisabled)
         return;
-    GetReady(m_Serving == EPlayerTeam::One ? EPlayerTeam::Two : EPlayerTeam::One); // the others cheer until they have to serve
+    GetReady(Opponent(m_Serving)); // the others cheer until they have to serve
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(true); });
 }
 
@@ -198,9 +200,8 @@ void VolleyPlayer::Sting(Vector3 force)
     Jump(force, false);
     SetAnimationTrigger("Hit");
     PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
-    if (const Ref<UIServerGeneric> interface = sceneContext->ServerUI(); interface && isAlone)
-        interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
-                                            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_OUCH"});
+    if (isAlone)
+        Say("GEN_HYPE_OUCH");
 }
 
 void VolleyPlayer::ShowFeelings(const std::string& animation)
@@ -244,7 +245,7 @@ void VolleyPlayer::OnResultEnter(FSMState* from)
 
 bool VolleyAI::ShouldWait(float waited)
 {
-    if (Jumper()->IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR))
+    if (!volleySceneContext->SpecificGameState()->LandingSpot() || Jumper()->IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR))
         return WobbleJumpAI::ShouldWait(waited);
     return waited < Personality.ReactionSpeed && ((waited < m_Restraint && IsPartnersBall()) || !WouldMeetBall());
 }

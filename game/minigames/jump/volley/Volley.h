@@ -21,15 +21,13 @@ public:
     static Ref<VolleyRules> Instance() { return RulesOfLevel<VolleyRules>(); }
 
     int32_t PointPerSurfaceSollision = 1;          // to each player of the team
-    float ServeSpeed = 4;                          // metres a second, upwards: all have time to get there
-    float FirstServeSpeed = 5;                     // … and to see what they are to do
     float BongoDownFactor = .75f;                  // of plants that hang
     Particles BallSpawnParticle = Particles::NONE; // where an extra ball comes in
     Particles BallHitParticle = Particles::NONE;   // where an ape hits it
     Sounds VolleyBallBouncesSfx = Sounds::NONE, VolleyBallHitsPlayerSfx = Sounds::NONE;
     Sounds PlayerRespawnsSfx = Sounds::NONE, ScoringSfx = Sounds::NONE;
 
-    CLASS(VolleyRules, WobbleJumpRules, PointPerSurfaceSollision, ServeSpeed, FirstServeSpeed, BongoDownFactor, BallSpawnParticle,
+    CLASS(VolleyRules, WobbleJumpRules, PointPerSurfaceSollision, BongoDownFactor, BallSpawnParticle,
           BallHitParticle, VolleyBallBouncesSfx, VolleyBallHitsPlayerSfx, PlayerRespawnsSfx, ScoringSfx)
 };
 
@@ -59,7 +57,7 @@ protected:
     void OnGameTimerFinished() override;
 
 private:
-    void RespawnBall(float speed); // metres a second, upwards
+    void RespawnBall();
     void FollowBall(Ref<SceneObject> ball);
     void OnVolleyBallMorphed(const VolleyBallMorphedCompleted& event) { FollowBall(event.NewBall); }
     void OnVolleyBallCollisionEnterEvent(const Contact& contact, Ref<SceneObject> sender);

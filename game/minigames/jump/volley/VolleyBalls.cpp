@@ -64,10 +64,7 @@ void VolleyFireball::OnContactStart(const Contact& contact)
     m_HitAt = Time::game;
     m_Burning.Stop();
     m_Fire->SetActive(false);
-    const bool isSmash = IsSmash(*player, contact);
-    const float onwards = player->Team == EPlayerTeam::One ? 1 : -1;
-    cachedRigidbody()->SetVelocity(isSmash ? Smashed(onwards) : Bumped(onwards));
-    if (isSmash)
+    if (IsSmash(*player, contact))
         m_Burning = StartRoutine(BurnCR());
 }
 
@@ -76,26 +73,6 @@ bool VolleyFireball::IsSmash(const VolleyPlayer& player, const Contact& contact)
     const float toOthers = cachedRigidbody()->Velocity().x * (player.Team == EPlayerTeam::One ? 1 : -1);
     return player.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR) && glm::length(contact.relativeVelocity) > m_HardHit && toOthers > 0 &&
            transform().Position().y > m_NetHeight;
-}
-
-Vector3 VolleyFireball::Bumped(float onwards) const
-{
-    const Vector3 speed = cachedRigidbody()->Velocity();
-    const float least = Random::game.Range(m_BumpOnwards.x, m_BumpOnwards.y);
-    return {onwards * std::max(speed.x * onwards, least), std::max(speed.y, m_BumpSpeed), 0};
-}
-
-Vector3 VolleyFireball::Smashed(float onwards) const
-{
-    constexpr float clears = 1, steepest = 4; // metres from its middle to the net; metres a second downwards
-    const Vector3 place = cachedRigidbody()->Position();
-    const float speed = std::max(cachedRigidbody()->Velocity().x * onwards, m_SmashSpeed);
-    const float untilNet = -place.x * onwards / speed; // seconds
-    if (untilNet <= 0)
-        return {onwards * speed, -steepest, 0};
-    const float fall = -Physics::gravity.y - object->Get<MaxVelocityLimit>()->FakeGravity().y;
-    const float rise = (m_NetHeight + clears - place.y) / untilNet + fall * untilNet / 2;
-    return {onwards * speed, std::clamp(rise, -steepest, m_BumpSpeed), 0};
 }
 
 Routine VolleyFireball::BurnCR()

@@ -27,8 +27,7 @@ private:
           m_SpawnBlockTime)
 };
 
-// The ball springs up off apes and on towards the others, so that rallies go on. Hit hard above the net it shoots over it and down, and
-// trails fire for all to see.
+// A ball that is hit hard above the net, towards the others, trails fire for all to see.
 class VolleyFireball : public BRGameObject {
 public:
     bool IsBurning() const { return m_Fire->IsActive(); }
@@ -38,22 +37,17 @@ public:
 
 private:
     bool IsSmash(const VolleyPlayer& player, const Contact& contact) const;
-    Vector3 Bumped(float onwards) const; // onwards: 1 or -1, towards the others
-    Vector3 Smashed(float onwards) const;
     Routine BurnCR();
 
     Ref<SceneObject> m_Fire;
     float m_HardHit = 4.5f;      // metres a second between it and the ape
-    float m_BumpSpeed = 4.5f;    // metres a second upwards, at least
-    Vector2 m_BumpOnwards{2, 4}; // metres a second towards the others, at least: to the partner, or over the net
-    float m_SmashSpeed = 8;      // metres a second towards the others, at least
     float m_NetHeight = 2.4f;    // metres
     float m_BurnsFor = 1.2f;     // seconds
 
     double m_HitAt = -Infinity; // game time
     RoutineHandle m_Burning;
 
-    CLASS(VolleyFireball, BRGameObject, m_Fire, m_HardHit, m_BumpSpeed, m_BumpOnwards, m_SmashSpeed, m_NetHeight, m_BurnsFor)
+    CLASS(VolleyFireball, BRGameObject, m_Fire, m_HardHit, m_NetHeight, m_BurnsFor)
 };
 
 // Lies where the ball will come down, in the colour of the one who is nearest of those who have to save it. It draws together as the ball

@@ -2,6 +2,7 @@
 #include "engine/data/Resources.h"
 #include "engine/render/Renderer.h"
 #include "game/audio/AudioHelper.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/fx/ParticleHelper.h"
 #include "LongCameraController.h"
@@ -60,6 +61,8 @@ void LongPlayer::OnWaitingForShootEnter(FSMState*)
     ShowScreen(UIClientStates::LOOK_AT_TV);
     ShowArrow(false);
     SlipIntoCannon();
+    if (m_AutoShootRelease) // by turns all wait in the same cannon
+        AvatarView->EnableAllRenderers(false);
     BREvents::Raise(PlayerIsWaitingForShoot{.player = this});
 }
 
@@ -76,6 +79,7 @@ void LongPlayer::OnWaitingForShootExit(FSMState*)
 {
     m_ReadySign->SetActive(false);
     m_Slip.Kill();
+    AvatarView->EnableAllRenderers(true);
     VisualsRoot()->SetLocalPosition(Vector3(0));
 }
 

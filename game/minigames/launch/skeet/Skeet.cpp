@@ -59,9 +59,7 @@ void SkeetPlayer::ExplainSum(int32_t points)
     m_Sum += points;
     if (m_Smashed < 2 || m_Sum <= golden)
         return;
-    if (const auto interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText,
-                                                                         .text = words[std::min(m_Smashed - 2, words.size() - 1)]});
+    Say(words[std::min(m_Smashed - 2, words.size() - 1)]);
 }
 
 // Whoever falls to the ground lies there for a moment: one sees the fall.

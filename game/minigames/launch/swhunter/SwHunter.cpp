@@ -72,14 +72,6 @@ void SwHunterGameState::OnUpdateGameplayState()
     });
 }
 
-void SwHunterGameState::CallYoureIt()
-{
-    if (Time::game < m_CallsAgainAt)
-        return;
-    m_CallsAgainAt = Time::game + swHunterSceneContext->SwHunterRules()->CallsEvery;
-    AudioHelper::PlayAudio(Sounds::SWHUNTER_HYPE_BOB_YOUREIT);
-}
-
 Routine SwHunterGameState::OnEnterResultGameCR(FSMState* from)
 {
     m_PlayerManager->SetClientSpecificGameParamAll(GubboClientState::NONE);
@@ -115,8 +107,6 @@ std::vector<Vector3> SwHunterPlayer::Goals() const
     return others;
 }
 
-float SwHunterPlayer::ReachForTakenSlings() const { return HasAnyItem() ? Rules()->MaxArmLenght : InLevel::ReachForTakenSlings(); }
-
 void SwHunterPlayer::TellPhone(uint8_t parameter) const
 {
     swHunterSceneContext->PlayerManager()->SetClientSpecificGameParam(Guid(), parameter);
@@ -130,62 +120,22 @@ void SwHunterPlayer::AttachItem(Ref<AttachableItem> item)
     RefreshRenderers();
     TellPhone(GubboClientState::GOTBEEHIVE);
     SetAnimationTrigger("GotBeehive");
-    if (!CanScore()) // it is the beginning
-        return;
-    FlyClear();
-    Scream();
-}
-
-// In a heap nobody would see who has it now: its new owner flies off to one side, all others to the other.
-void SwHunterPlayer::FlyClear()
-{
-    const SwHunterRules& rules = *swHunterSceneContext->SwHunterRules();
-    const Vector3 place = MovableRoot()->Position();
-    std::vector<Ref<SwHunterPlayer>> near;
-    float side = 0;
-    swHunterSceneContext->PlayerManager()->ForEach<SwHunterPlayer>([&](SwHunterPlayer& other) {
-        const Vector3 way = place - other.MovableRoot()->Position();
-        if (&other == this || glm::length(way) > rules.PassingForceDistance)
-            return;
-        near.emplace_back(&other);
-        side += way.x;
-    });
-    const Vector3 aside = side < 0 ? -Right : Right;
-    KnockOff(Normalize(aside + Up) * rules.PassingForce);
-    constexpr float clear = .7f, clearWithIt = .4f; // seconds: the nearest sling is the one where it happened
-    m_FliesUntil = Time::game + clearWithIt;
-    for (const Ref<SwHunterPlayer>& other : near) {
-        other->KnockOff(Normalize(Up * .4f - aside) * rules.PassingForce);
-        other->m_FliesUntil = Time::game + clear;
-    }
+    if (CanScore()) // else it is the beginning
+        Scream();
 }
 
 static constexpr float newFor = 1; // seconds that everybody looks at who has it now, as long as the word is there
 
-// For a moment it is large, with one word over it, and time is slow as soon as they have flown apart.
 void SwHunterPlayer::Scream()
 {
-    constexpr float apart = .18f, large = 1.45f; // seconds; times its size
     m_GotItAt = Time::game;
-    Puppet->Swell(large, newFor);
-    StartDelayedAction(*this, {this, &SwHunterPlayer::SlowDown}, apart);
     PlayEffect(EPlayerEffect::BUSTED);
-    swHunterSceneContext->SpecificGameState()->CallYoureIt();
+    AudioHelper::PlayAudio(AudioList::Sounds::SWHUNTER_HYPE_BOB_YOUREIT);
     swHunterSceneContext->SpecificCameraController()->ShakeSmall();
     constexpr float larger = .45f, high = .5f;      // part of the picture
     constexpr Vector2 above{0, 50}, below{0, -430}; // pixels: the scores are near whoever flies high, and the word would be on its face
     const bool isHigh = Camera::Main() && Camera::Main()->WorldToViewport(MovableRoot()->Position()).y > high;
-    if (const auto interface = swHunterSceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(
-            MovableRoot()->transform(),
-            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_YOUREIT", .offset = isHigh ? below : above, .smaller = -larger});
-}
-
-void SwHunterPlayer::SlowDown()
-{
-    const SwHunterRules& rules = *swHunterSceneContext->SwHunterRules();
-    if (swHunterSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
-        BRTimeManager::Instance()->StartSlowMo(rules.SlowMotion, rules.SlowMotionDuration);
+    Say("GEN_HYPE_YOUREIT", isHigh ? below : above, -larger);
 }
 
 bool SwHunterPlayer::IsNewlyIt() const { return HasAnyItem() && Time::game < m_GotItAt + newFor; }
@@ -206,10 +156,8 @@ void SwHunterPlayer::RemoveItem(Ref<AttachableItem> item)
 // First all look at who has it now.
 void SwHunterPlayer::BreatheAgain()
 {
-    const auto interface = swHunterSceneContext->ServerUI();
-    if (interface && !HasAnyItem() && swHunterSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
-        interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
-                                            {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_PHEW"});
+    if (!HasAnyItem() && swHunterSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
+        Say("GEN_HYPE_PHEW");
 }
 
 // Beside it: above its head is the arrow.

@@ -20,10 +20,6 @@ public:
     float timeForScoring = .75f; // seconds with a beehive that cost a point
     int32_t InitialPoints = 50;
     int32_t BeehiveCount = 1;
-    float PassingForce = 70;                          // newton seconds that throw whoever gets a beehive clear of the others, and them away
-    float PassingForceDistance = 3;                   // metres in which they are
-    float SlowMotion = .3f, SlowMotionDuration = .7f; // of the usual speed, real seconds: one sees who has it now
-    float CallsEvery = 6; // seconds at least between two shouts of the announcer: beehives are passed on all the time
 
     // The camera flies to a beehive before the game, and back.
     struct CameraWay { // how far it is on each axis, by the part of the time that has passed
@@ -37,8 +33,7 @@ public:
     float IntroCameraZoomInDuration = 1.5f, IntroCameraZoomOutDuration = 1.5f; // seconds
     CameraWay IntroCameraZoomInWay, IntroCameraZoomOutWay;
 
-    CLASS(SwHunterRules, SwingRules, timeForScoring, InitialPoints, BeehiveCount, PassingForce, PassingForceDistance, SlowMotion,
-          SlowMotionDuration, CallsEvery, IntroCameraZoomIn, IntroCameraZoomedInOffset, IntroCameraZoomedInDuration,
+    CLASS(SwHunterRules, SwingRules, timeForScoring, InitialPoints, BeehiveCount, IntroCameraZoomIn, IntroCameraZoomedInOffset, IntroCameraZoomedInDuration,
           IntroCameraZoomInDuration, IntroCameraZoomOutDuration, IntroCameraZoomInWay, IntroCameraZoomOutWay)
 };
 
@@ -57,7 +52,6 @@ struct ISwHunterSceneContextInjector {
 class SwHunterGameState : public InLevel<GameStateBase, ISwHunterSceneContextInjector> {
 public:
     Ref<AttachableItem> ObjectiveItem() const { return m_ObjectiveItem; } // the last beehive; none before the introduction
-    void CallYoureIt();                                                   // of the announcer
 
 protected:
     Routine OnEnterIntroToGameCR(FSMState* from) override;
@@ -73,7 +67,6 @@ private:
 
     Ref<AttachableItem> m_ObjectiveItem;
     float m_ScoringTimer = 0;  // seconds
-    double m_CallsAgainAt = 0; // game time
 
     CLASS(SwHunterGameState, GameStateBase, m_BeehivePrefab)
 };
@@ -84,8 +77,6 @@ public:
     void OnPlayerInitialized() override;
 
     std::vector<Vector3> Goals() const override; // with a beehive: the others; without one it only flees
-    float ReachForTakenSlings() const override;  // with a beehive as far as for others: nobody is safe, wherever they hang
-    bool CanAttach() const override { return InLevel::CanAttach() && Time::game >= m_FliesUntil; }
     bool IsNewlyIt() const; // all look at it: no sign but the word is there
     bool CanAttachItem(const AttachableItem& item) const override;
     void AttachItem(Ref<AttachableItem> item) override;
@@ -96,12 +87,9 @@ public:
 
 private:
     void TellPhone(uint8_t parameter) const;
-    void FlyClear();
     void Scream();
-    void SlowDown();
     void BreatheAgain();
 
-    double m_FliesUntil = 0;      // game time
     double m_GotItAt = -Infinity; // game time
 
     CLASS(SwHunterPlayer, SwingPlayer)

@@ -8,12 +8,6 @@ REGISTER(FloaterPlayerManager)
 REGISTER(FloaterCameraController)
 REGISTER(FloaterGameState)
 
-void FloaterRules::OnLoad()
-{
-    RotateMoveRules::OnLoad();
-    OnChanged();
-}
-
 std::vector<Ref<ServerPlayer>> FloaterPlayerManager::GetPlayersPressingTheButton() const
 {
     std::vector<Ref<ServerPlayer>> pressing = Players();

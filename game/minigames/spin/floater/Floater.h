@@ -29,9 +29,6 @@ public:
 
     float SwitchToDetectCameraDuration = 1, BackToGameplayCameraDuration = 1; // seconds
 
-    Delegate<> OnChanged; // its file was read anew
-    void OnLoad() override;
-
     CLASS(FloaterRules, RotateMoveRules, SleepingTimeRange, DetectingDuration, PointingDuration, StartInDetect, AsleepAfterDetect,
           SmallDuckScore, BonusDuckScore, BustedScoreDecrase, SwitchToDetectCameraDuration, BackToGameplayCameraDuration)
 };

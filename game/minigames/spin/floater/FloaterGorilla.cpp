@@ -178,16 +178,7 @@ void FloaterGorilla::DetectOnUpdate()
     LookAbout();
     BustPlayers();
     const FloaterRules& rules = *floaterSceneContext->FloaterRules();
-    if (m_StartedPointingTime == 0) {
-        if (Time::game > m_DetectionEnterTime + rules.DetectingDuration)
-            EndLook();
-        return;
-    }
-    constexpr float glares = 1.2f, nodsOff = .3f; // seconds without his light: whoever is caught last reads it while he is still awake
-    const double until = m_StartedPointingTime + rules.PointingDuration + (rules.AsleepAfterDetect ? nodsOff : 0);
-    if (rules.AsleepAfterDetect && m_LookCone->IsShown() && Time::game > until - glares)
-        m_LookCone->FadeOut();
-    if (Time::game > until)
+    if (Time::game > (HasCaughtSomebody() ? m_StartedPointingTime + rules.PointingDuration : m_DetectionEnterTime + rules.DetectingDuration))
         EndLook();
 }
 
@@ -244,8 +235,7 @@ void FloaterGorilla::BustPlayers()
 
 void FloaterGorilla::PointAt(const ServerPlayer& player)
 {
-    if (m_StartedPointingTime == 0) // who is caught later does not keep the first one waiting
-        m_StartedPointingTime = Time::game;
+    m_StartedPointingTime = Time::game;
     m_PointingDirection = m_LookCone->AngleTo(player.transform().Position());
     SetAnimatorTrigger("Pointing");
     m_LookCone->ChangeState(ConeState::Busted);
@@ -254,13 +244,8 @@ void FloaterGorilla::PointAt(const ServerPlayer& player)
 
 void FloaterGorilla::EndLook()
 {
-    if (floaterSceneContext->FloaterRules()->AsleepAfterDetect) {
-        if (m_LookCone->IsShown())
-            m_LookCone->FadeOut();
-        else if (!m_LookCone->Shines()) // nothing says that it is over before his light is out
-            ChangeState(FALLING_ASLEEP);
-        return;
-    }
+    if (floaterSceneContext->FloaterRules()->AsleepAfterDetect)
+        return ChangeState(FALLING_ASLEEP);
     SetAnimatorTrigger("Look");
     m_LookCone->ChangeState(ConeState::Active);
     m_StartedPointingTime = 0;

@@ -74,7 +74,7 @@ private:
     float m_LooksTo = 0, m_PointingDirection = 0; // degrees to his right
     float m_TurnSpeed = 0;                        // degrees a second
     double m_DetectionEnterTime = 0;              // game time
-    double m_StartedPointingTime = 0;             // … at the first one whom he has caught; 0: nobody
+    double m_StartedPointingTime = 0;             // … at the last one whom he has caught; 0: nobody
     Ref<RididiParticleSystem> m_GiantFartParticle;
     AudioClipHandle m_SnoringSFX, m_DrumrollSFX;
     RoutineHandle m_ShakeCorotine;

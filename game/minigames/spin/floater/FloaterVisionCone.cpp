@@ -108,7 +108,7 @@ Routine FloaterVisionCone::ChangeStateCR(eVisionConeState state, float duration)
 
 Routine FloaterVisionCone::FadeOutCR()
 {
-    constexpr float takes = .3f; // seconds
+    constexpr float takes = .5f; // seconds
     const Color from = m_Color;
     for (float passed = 0; passed < takes; passed += Time::delta) {
         Tint(from.WithAlpha(from.a * (1 - passed / takes)));

@@ -121,26 +121,11 @@ Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
         ProcessTeamWinner();
         co_return;
     }
-    constexpr float whereItHappened = .2f, cheering = .6f; // seconds, the first in slow motion
-    co_await Seconds(whereItHappened);
-    GatherScorers(scorers);
-    ShowClosely(scorers);
-    co_await Seconds(cheering);
-    co_await ResetFieldCR();
-}
-
-// Side by side in their own half: whoever lies in a heap, or is turned away, is no picture of joy.
-void MuricanGameState::GatherScorers(EPlayerTeam scorers)
-{
-    constexpr float fromMiddle = .4f, apart = 2.3f; // of the way to their goal, metres
-    PutEverybodyBack();
-    const std::vector<Ref<ServerPlayer>> players = m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(scorers);
-    Vector3 place = GetGoal(scorers)->transform().Position() * fromMiddle - Right * (apart * static_cast<float>(players.size() - 1) / 2);
-    for (const Ref<ServerPlayer>& player : players) {
-        player->TeleportTo(place, {.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities});
-        place += Right * apart;
-    }
+    constexpr float celebration = 2; // seconds
     PlayTeamScoringAnimations(scorers);
+    ShowClosely(scorers);
+    co_await Seconds(celebration);
+    co_await ResetFieldCR();
 }
 
 void MuricanGameState::PutEverybodyBack()
@@ -162,20 +147,15 @@ void MuricanGameState::PutObjectsBack()
 
 Routine MuricanGameState::ResetFieldCR()
 {
-    constexpr float takesBack = .5f;                                          // seconds
-    const RoutineHandle countdown = StartRoutine(CountdownBetweenRoundsCR()); // "Ready" on the way back: nobody waits for it
+    constexpr float takesBack = .5f; // seconds
     m_CameraController->LoadStartModules(takesBack);
-    co_await Seconds(takesBack * .7f); // nobody is cut off on the way
     PutObjectsBack();
     PutEverybodyBack();
     m_PlayerManager->TriggerRididiIntroAnims(false);
-    m_PlayerManager->ForEach([](ServerPlayer& player) {
-        player.ShowActionButton(false);
-        player.ChangeToDefaultState(); // it turns, and may aim while it waits
-    });
-    SpawnAllBalls(); // they come down meanwhile
-    co_await countdown;
-    PlayOn(); // the first whistle is every game's
+    co_await CountdownBetweenRoundsCR();
+    m_PlayerManager->ForEach([](ServerPlayer& player) { player.ChangeToDefaultState(); });
+    SpawnAllBalls();
+    PlayOn();
 }
 
 void MuricanGameState::PlayTeamScoringAnimations(EPlayerTeam winners)

@@ -34,7 +34,6 @@ private:
     Routine ScoringRoutine(EPlayerTeam scorers, Vector3 place);
     void PutEverybodyBack();
     void PutObjectsBack();
-    void GatherScorers(EPlayerTeam scorers);
     Routine ResetFieldCR();
     void PlayTeamScoringAnimations(EPlayerTeam winners);
 

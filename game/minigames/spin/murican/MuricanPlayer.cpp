@@ -40,7 +40,7 @@ void MuricanPlayer::OnDistributedTeam(const DistributedTeamEvent& event)
         m_HockeyStick->Hold(object, muricanSceneContext->MuricanRules()->MaxDistanceForSnapBack);
 }
 
-bool MuricanPlayer::HoldsTool() const { return IsInState(ERotatePlayerState::ROTATE) || IsInState(ERotatePlayerState::MOVE); }
+bool MuricanPlayer::HoldsTool() const { return !IsInState(ERotatePlayerState::IDLE) && !IsInState(EState::RESULT); }
 
 // Coming back onto the field
 
@@ -80,8 +80,7 @@ Routine MuricanPlayer::OnRespawnEnterCR(FSMState*)
 void MuricanPlayer::VortexOnEnter(FSMState* from)
 {
     RotateMovePlayer::VortexOnEnter(from);
-    if (const Ref<UIServerGeneric> interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(transform(), {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_BYE"});
+    Say("GEN_HYPE_BYE");
 }
 
 // Kicking

@@ -66,22 +66,6 @@ void PainterPlayer::HitByBaloon()
         SetAnimatorTriggerWithReset("Hit Balloon");
 }
 
-// Its hair stands on end: it has other things to do than to paint.
-void PainterPlayer::PlayerHitByGhost(int32_t, Vector3)
-{
-    if (!IsInState(ERotatePlayerState::ROTATE) && !IsInState(ERotatePlayerState::MOVE))
-        return;
-    PlayRididIpecificAudio(Sounds::CHS_DUMMY_BUSTED);
-    sceneContext->CameraController()->ShakeSmall();
-    ChangeState(EPainterPlayerState::DIZZY);
-}
-
-void PainterPlayer::Say(const std::string& text) const
-{
-    if (const Ref<UIServerGeneric> interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText, .text = text});
-}
-
 // A hat would stick out of it.
 void PainterPlayer::ShowLeads(bool leads)
 {

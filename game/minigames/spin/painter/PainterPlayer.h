@@ -16,8 +16,6 @@ public:
     const PaintBrush& Brush() const { return *m_Painter; }
     void StartPainting(bool start) { m_Painter->SetEnabled(start); }
     void HitByBaloon();
-    void Say(const std::string& text) const; // a key
-    void PlayerHitByGhost(int32_t ghostMode, Vector3 force) override;
     void ShowLeads(bool leads); // by its crown
     bool Leads() const { return m_Crown->IsActive(); }
 

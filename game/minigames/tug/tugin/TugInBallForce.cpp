@@ -23,9 +23,8 @@ void TugInBallForce::OnContactStart(const Contact& contact)
         player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
         if (const auto sway = player->object->Get<TugNTugSway>())
             sway->Stagger(shove);
-        if (const auto interface = player->IsMainTeamPlayer ? player->sceneContext->ServerUI() : nullptr)
-            interface->ShowFloatingAnnouncement(player->MovableRoot()->transform(),
-                                                {.type = FloatingAnnouncementType::JustText, .text = "GEN_HYPE_OUCH"});
+        if (player->IsMainTeamPlayer)
+            player->Say("GEN_HYPE_OUCH");
     }
 }
 

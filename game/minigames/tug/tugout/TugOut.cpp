@@ -57,12 +57,11 @@ void TugOutGameState::BallMissed(EPlayerTeam team, Vector3 where)
             player->SetAnimationTrigger(animation);
         const auto distance = [&](const Ref<ServerPlayer>& player) { return glm::distance(player->transform().Position(), where); };
         const auto nearest = std::ranges::min_element(players, {}, distance);
-        if (nearest != players.end() && m_UIServer)
-            m_UIServer->ShowFloatingAnnouncement((*nearest)->MovableRoot()->transform(),
-                                                 {.type = FloatingAnnouncementType::JustText, .text = words});
+        if (nearest != players.end())
+            (*nearest)->Say(words);
     };
     react(team, "Scratch", "GEN_HYPE_MISSED"); // seen from above, a hanging head has no face
-    react(team == EPlayerTeam::One ? EPlayerTeam::Two : EPlayerTeam::One, "Score", "GEN_HYPE_OUR_BALL");
+    react(Opponent(team), "Score", "GEN_HYPE_OUR_BALL");
 }
 
 void TugOutGameState::RingHigher(EPlayerTeam team)

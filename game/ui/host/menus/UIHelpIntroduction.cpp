@@ -18,14 +18,6 @@ void UIHelpIntroduction::OnFirstFrame()
 {
     FocusableUI::OnFirstFrame();
     UpdateHotspotInfo();
-    MyNetworkManager::Instance()->OnPlayerAdded.Add({this, &UIHelpIntroduction::OnPlayerAdded});
-}
-
-// The first phone is in: that much is done. From now on its player leads through the rest.
-void UIHelpIntroduction::OnPlayerAdded(const std::string&)
-{
-    if (IsVisible() && m_CurrentSlideIndex == 0 && MyNetworkManager::Instance()->GetPlayers(false, false).size() == 1)
-        ShowNext();
 }
 
 void UIHelpIntroduction::Toggle(bool toggled, bool withSound)
@@ -38,8 +30,7 @@ void UIHelpIntroduction::Toggle(bool toggled, bool withSound)
     object->SetActive(toggled);
     if (toggled) {
         m_LastSelected = nullptr;
-        const bool isFirstStart = withSound;
-        ShowSlide(isFirstStart && !MyNetworkManager::Instance()->GetPlayers(false, false).empty() ? 1 : 0); // a phone was quicker
+        ShowSlide(0);
         if (withSound)
             AudioHelper::ChangeMusic(AudioList::Sounds::INTRODUCTION_GETSTARTED, false);
     }

@@ -24,7 +24,6 @@ public:
     void OnFirstFrame() override;
 
 private:
-    void OnPlayerAdded(const std::string& guid);
     void OnIPChanged(const MyNetworkManager::ServerIPConfigChanged&) { UpdateHotspotInfo(); }
     void HotspotConfirmationCallback(Ref<UIConfirmationWindow>, bool confirm);
     void CloseConfirmation();
