@@ -164,15 +164,20 @@ void CopyInto(SceneObject& target, const SceneObject& source)
     copier.FillTree();
 }
 
+void CopyFields(const Object& source, Object& target)
+{
+    Copier copier;
+    copier.holder = &target;
+    copier.Copy(Class::Of(source).fields, &source, &target);
+}
+
 Ref<Asset> CopyAsset(Ref<Asset> asset)
 {
     const Class& type = Class::Of(*asset);
     Ref<Asset> made = type.New().As<Asset>();
     made->name = asset->name;
     made->origin = asset->origin;
-    Copier copier;
-    copier.holder = made.Get();
-    copier.Copy(type.fields, static_cast<const Object*>(asset.Get()), static_cast<Object*>(made.Get()));
+    CopyFields(*asset, *made);
     return made;
 }
 

@@ -140,6 +140,16 @@ ObjectWord::ObjectWord(std::string_view word, void (*read)(SceneObject& object, 
         throw Error("there are two words '" + std::string(word) + "' for objects");
 }
 
+// `from: Rules/Swinging`
+static void BeginWith(const Yaml& name, const Class& type, Object& settings)
+{
+    const Object* others = Resources::Load(typeid(Asset), name.Words());
+    if (others && type.Is(Class::Of(*others)))
+        CopyFields(*others, settings);
+    else
+        name.Error("'" + std::string(name.Words()) + "' is nothing that " + std::string(type.name) + " can begin with");
+}
+
 void ReadFields(const Yaml& from, const Class& type, Object& object)
 {
     if (!from.IsMap()) {
@@ -155,7 +165,9 @@ void ReadFields(const Yaml& from, const Class& type, Object& object)
             bool isEnabled = true;
             if (value.Read(isEnabled))
                 static_cast<Component&>(object).SetEnabled(isEnabled);
-        } else {
+        } else if (key == "from" && !type.component)
+            BeginWith(value, type, object);
+        else {
             bool isKnown = true;
             if (type.readKey)
                 GuardReading(value, [&, key = key, value = value] { return isKnown = type.readKey(object, key, value); });

@@ -57,6 +57,8 @@ void ReadObject(const Yaml& from, SceneObject& object, bool isChange);
 void ReadRoots(const Yaml& from, SceneObject& scene, bool isChange);
 // Components, children and the rest of `source` into an empty object.
 void CopyInto(SceneObject& target, const SceneObject& source);
+// All fields of `source` into an asset of the same class, or of one made from it.
+void CopyFields(const Object& source, Object& target);
 
 // Runs a reader that belongs to others: what it throws becomes an error at its place in the file.
 template<class F>

@@ -131,14 +131,10 @@ void BRTimeManager::SetScale(float newScale)
 void BRTimeManager::StartSlowMo(float scale, float duration)
 {
     D::CoreLog("StartSlowMo - scale: " + ToText(scale) + ", duration: " + ToText(duration) + ", realtime: " + RealTimeText());
-    const double end = duration == -1 ? Infinity : m_UnscaledTime + duration;
-    if (m_SlowMoRoutine != RoutineHandle() && end <= m_SlowMoEnd) {
+    if (m_SlowMoRoutine != RoutineHandle())
         D::CoreWarning("SlowMo already in progress, cannot start new!");
-        return;
-    }
-    m_SlowMoEnd = end;
-    m_SlowMoRoutine.Stop();
-    m_SlowMoRoutine = StartRoutine(SlowMoCR(scale, duration));
+    else
+        m_SlowMoRoutine = StartRoutine(SlowMoCR(scale, duration));
 }
 
 Routine BRTimeManager::SlowMoCR(float scale, float duration)

@@ -31,8 +31,7 @@ public:
 
     void SetPaused(bool pause, bool affectsAudio);
     void SetAudioPaused(bool pause);
-    // Real seconds without pauses; −1: until it is stopped. It takes the place of one that ends earlier: a goal's of a hit's.
-    void StartSlowMo(float scale, float duration);
+    void StartSlowMo(float scale, float duration); // real seconds without pauses; −1: until it is stopped. Only one at a time
     void StopSlowMo();
     void SlowMoStopped();
     void SetScale(float newScale);
@@ -61,7 +60,6 @@ private:
     std::vector<uint8_t> m_PrePauseStack, m_PrePauseAudioStack; // the flags that each level replaced
     std::vector<float> m_PrePauseTimeScaleStack;
     RoutineHandle m_SlowMoRoutine;
-    double m_SlowMoEnd = 0;                         // by ZorvikTime
     std::vector<Ref<Animator>> m_UnscaledAnimators; // that this pause has stopped
     std::set<Ref<SceneObject>> m_ObjectsIgnoringPause;
 

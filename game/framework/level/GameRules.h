@@ -18,7 +18,7 @@ public:
         int32_t TimeLimitForGame = 0;        // seconds; 0: none. Only one of the two
         int32_t TimeLimitForRound = 0;
         bool PostTimerEnabled = false;  // overtime follows
-        float PostTimerTimeScale = 0;   // … in slow motion; 0: at .4, but a team's last ball flies as usual
+        float PostTimerTimeScale = .4f; // … in slow motion; 1: as usual
         float PostTimerMaxDuration = 5; // seconds; −1: until the minigame says that the last ball is decided, but not for ever
         std::string CustomPostTimeText; // text key; empty: as usual
 

@@ -140,7 +140,6 @@ Routine GameStateBase::OnEnterGameplayStateCR(FSMState*)
 {
     m_PlayerManager->ForEach([](ServerPlayer& player) {
         player.ShowActionButton(true);
-        player.ShowWhoseItIs();
         player.ChangeToDefaultState();
     });
     const std::vector<GameRules::WinningCondition>& conditions = sceneContext->GameRules()->WinningConditions;
@@ -178,7 +177,6 @@ bool GameStateBase::IsLastRound() const
 Routine GameStateBase::OnEnterResultRoundCR(FSMState*)
 {
     BREvents::Raise(OnRoundResultsStartedEvent());
-    m_PlayerManager->ForEach([](ServerPlayer& player) { player.HideWhoseItIs(); });
     m_PlayerManager->ChangeAllPlayerState(ServerPlayer::EState::RESULT);
     if (m_WinningCondition.IsTimeLimitGame())
         m_DrumrollSound = AudioClipHandle::ReleaseHandle(m_DrumrollSound);
@@ -265,10 +263,7 @@ void GameStateBase::CountDown()
 {
     if (!m_GameTimerStarted || m_TimerPaused)
         return;
-    constexpr float lastSeconds = UIServerGameTimer::LastSeconds;
-    const float before = std::exchange(m_GameTimeLeft, m_GameTimeLeft - PlayedTime());
-    if (before > lastSeconds && m_GameTimeLeft <= lastSeconds)
-        AudioHelper::PlayThemeMusic(Sounds::DUMMY_MUSIC_OUTRO, Config()->Theme, false);
+    m_GameTimeLeft -= PlayedTime();
     if (m_GameTimeLeft > 0)
         return;
     m_TimerPaused = true;
@@ -300,18 +295,16 @@ void GameStateBase::OnGameTimerFinished()
 Routine GameStateBase::OvertimeCR()
 {
     AudioHelper::PlayThemeMusic(Sounds::DUMMY_MUSIC_OUTRO, Config()->Theme, false);
-    const bool isTeamGame = Config()->Minigame().IsTeamGame;
-    if (m_WinningCondition.IsLastBall() || isTeamGame) {
+    if (m_WinningCondition.IsLastBall()) {
         m_DrumrollSound = AudioHelper::PlayAudio(Sounds::GEN_OVERTIMEDRUMROLL);
         const bool isAboutBananas = Config()->Minigame().coreMechanic == ECoreMechanic::RunNJump;
         AudioHelper::PlayAudio(isAboutBananas ? Sounds::GEN_HYPE_BOB_BANANABUNCH : Sounds::GEN_HYPE_BOB_LASTBALL);
     }
-    const float wanted = m_WinningCondition.PostTimerTimeScale, scale = wanted > 0 ? wanted : isTeamGame ? 1 : .4f;
-    const bool isSlow = scale != 1;
+    const bool isSlow = m_WinningCondition.PostTimerTimeScale != 1;
     if (isSlow)
-        BRTimeManager::Instance()->StartSlowMo(scale, 999); // the results end it
-    constexpr float longestLastBall = 15;                   // seconds: one that got lost must not hold up the evening
-    float left = m_WinningCondition.IsLastBall() ? longestLastBall : m_WinningCondition.PostTimerMaxDuration;
+        BRTimeManager::Instance()->StartSlowMo(m_WinningCondition.PostTimerTimeScale, 999); // the results end it
+    constexpr float longestLastBall = 15; // seconds: one that got lost must not hold up the evening
+    float left = m_WinningCondition.PostTimerMaxDuration == -1 ? longestLastBall : m_WinningCondition.PostTimerMaxDuration;
     if (isSlow && left > 0 && !CanFinishTheGame())
         AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_SLOWMO);
     while (left > 0 && !CanFinishTheGame()) {

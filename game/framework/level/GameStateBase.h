@@ -40,8 +40,6 @@ public:
     void StartGameTimer(bool unpaused); // only once in a level
     void PauseGameTimer(bool paused) { m_TimerPaused = paused; }
 
-    virtual bool ShowsRespawns() const { return true; } // with clouds and rings, where apes leave and come back
-
     void ProcessTeamWinner(); // of team games, when they are decided
     void UpdateClientsWithNewStars(bool deltaWithLastLevel);
     virtual void SetAmbientMusicEnabled(bool enabled);

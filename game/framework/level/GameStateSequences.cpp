@@ -70,7 +70,6 @@ Routine GameStateBase::AnnounceStartCR(float duration)
 Routine GameStateBase::IntroSequenceCR()
 {
     m_PlayerManager->TriggerRididiIntroAnims(m_ForceAssignedIntroAnims);
-    m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowWhoseItIs(); });
     m_CurrentRound = 0;
     m_GameTimeLeft = 0;
     if (!m_CameraController)

@@ -1,6 +1,5 @@
 #include "TeamBallGameState.h"
 #include "game/camera/CameraControllers.h"
-#include "game/foundation/BRTimeManager.h"
 #include "game/framework/players/ServerPlayerManager.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/ui/host/UIServerGeneric.h"
@@ -30,26 +29,14 @@ void TeamBallGameState::AnnounceGoal(EPlayerTeam team) const
             {.type = FloatingAnnouncementType::TeamGoalScore, .text = "GEN_GOAL", .offset = place, .follows = false, .team = team});
 }
 
-void TeamBallGameState::CelebrateGoal(EPlayerTeam team, Vector3 where, bool slowly)
+void TeamBallGameState::CelebrateGoal(EPlayerTeam team, Vector3 where)
 {
-    constexpr float scale = .3f, length = .7f; // real seconds
-    m_IsCelebrating = true;
-    PauseGameTimer(true);
     AudioHelper::PlayAudio(Sounds::GEN_GOAL);
     AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOAL);
     ParticleHelper::PlayParticleSystem({.Name = "Ball in goal", .Position = where});
-    if (slowly)
-        BRTimeManager::Instance()->StartSlowMo(scale, length);
     if (m_CameraController)
         m_CameraController->ShakeMedium();
     m_PlayerManager->ForEach([&](ServerPlayer& player) { player.ShowFeelings(player.Team == team ? "Score" : "Lose"); });
-}
-
-void TeamBallGameState::PlayOn()
-{
-    m_IsCelebrating = false;
-    AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
-    PauseGameTimer(m_HasTimeRunOut);
 }
 
 void TeamBallGameState::ShowClosely(EPlayerTeam team, float takes) const

@@ -9,14 +9,8 @@ public:
     // a part where there is much that it would hide.
     void ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, Vector2 offset = Vector2(0), float smaller = 0);
 
-    // From a goal to the next ball all start anew: clouds and rings would hide how they feel.
-    bool ShowsRespawns() const override { return !m_IsCelebrating; }
-
 protected:
-    // A goal is a moment: a shout, confetti, time that stretches, one team that cheers and one that suffers. The clock stands until
-    // the next ball.
-    void CelebrateGoal(EPlayerTeam team, Vector3 where, bool slowly = true);
-    void PlayOn();                                                // a ball is in play
+    void CelebrateGoal(EPlayerTeam team, Vector3 where);          // a shout, confetti, one team that cheers and one that suffers
     void AnnounceGoal(EPlayerTeam team) const;                    // "Goal!"
     void ShowClosely(EPlayerTeam team, float takes = .25f) const; // seconds; until the camera is called back
 
@@ -25,9 +19,6 @@ protected:
     bool EndLastBall() { return std::exchange(m_HasTimeRunOut, false); } // true: it was the last one, so none follows
 
     bool m_HasTimeRunOut = false; // the ball in play is the last one
-
-private:
-    bool m_IsCelebrating = false;
 
     CLASS(TeamBallGameState, GameStateBase)
 };

@@ -144,7 +144,6 @@ Routine TutorialGameStateBase::EndTutorialCR()
 {
     m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
     m_PlayerManager->ForEach([this](ServerPlayer& player) {
-        player.HideWhoseItIs();
         const auto before = m_preTutorialStars.find(player.Guid());
         const int gained = before == m_preTutorialStars.end() ? 0 : player.playerData->StarsCount() - before->second;
         if (gained > 0)

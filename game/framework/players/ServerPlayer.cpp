@@ -201,7 +201,7 @@ void ServerPlayer::OnTeleported()
 static void PlaySpawnEffect(const ServerPlayer& player, ParticleList::ParticleSystems effect, AudioList::Sounds sound)
 {
     const Ref<Camera> camera = Camera::Main();
-    if (!camera || !player.VisualsCenter || !player.sceneContext->GameState()->ShowsRespawns())
+    if (!camera || !player.VisualsCenter)
         return;
     const Vector3 center = player.VisualsCenter->Position(), toCamera = camera->transform().Position() - center;
     const float inFront = std::min(3.f, glm::length(toCamera) / 5); // metres; near the camera it would hide the whole room
@@ -233,7 +233,7 @@ Routine ServerPlayer::OnRespawnEnterCR(FSMState*)
     ShowAssignedIntro();
     co_await NextFrame();
     PlayRespawnEffect();
-    co_await Seconds(.07f); // longer, and all that one sees of a team that starts anew is smoke
+    co_await Seconds(.15f);
     AvatarView->EnableAllRenderers(true);
     ShowBonusModeParticle(true);
     OnPlayerRespawnedAndVisible();
@@ -257,7 +257,6 @@ Routine ServerPlayer::OnLoseEnterCR(FSMState*) { co_await NextFrame(); }
 
 void ServerPlayer::OnDespawnEnter(FSMState*)
 {
-    HideWhoseItIs();
     StartDelayedAction(
         *this, [this] { object->SetActive(false); }, .05f);
 }

@@ -71,8 +71,6 @@ public:
     Ref<PlayerAvatarView> AvatarView;
     Ref<BasePuppetBehaviour> Puppet;
     Ref<PlayerAvatarWidget> AvatarWidget; // on the television; hidden until a game shows it
-    void ShowWhoseItIs();                 // until its player presses for the first time: their face and what to do hang above its head
-    void HideWhoseItIs();
     Ref<AvatarItemsAttacher> AvatarAttacher;
     Ref<CapsuleCollider> PlayerTrigger;
     Ref<Transform> VisualsCenter; // the spine
@@ -226,10 +224,7 @@ private:
     int32_t m_OriginalAILevel = 0;
     bool m_IsAlive = true, m_IsPlayerTeleporting = false;
     bool m_ActionButtonShown = false, m_IsButtonPressed = false;
-    bool m_ShowsWhoseItIs = false, m_HasPressed = false;
     bool m_ScoringBlock = false;
-    AudioClipHandle m_Call; // in its own voice
-    AudioList::Sounds m_LastCalled = AudioList::Sounds::NONE;
     bool m_Frozen = false;
     RoutineHandle m_FreezeRayCoroutine;
     bool m_InBonusPeriod = false;

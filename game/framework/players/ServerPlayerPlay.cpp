@@ -8,7 +8,6 @@
 #include "game/session/ScoringManager.h"
 #include "game/session/TarvoxenSettings.h"
 #include "game/ui/host/UIServerGeneric.h"
-#include "game/ui/shared/Followers.h"
 #include "ServerPlayer.h"
 #include "ServerPlayerManager.h"
 
@@ -46,8 +45,6 @@ void ServerPlayer::OnPlayerButtonDownEventInternal(uint8_t buttonId)
     if (!PlayerInputEnabled)
         return;
     m_IsButtonPressed = true;
-    m_HasPressed = true;
-    HideWhoseItIs();
     OnPlayerButtonDownEvent(buttonId);
 }
 
@@ -57,29 +54,6 @@ void ServerPlayer::OnPlayerButtonUpEventInternal(float duration, uint8_t buttonI
         return;
     m_IsButtonPressed = false;
     OnPlayerButtonUpEvent(duration, buttonId);
-}
-
-void ServerPlayer::ShowWhoseItIs()
-{
-    constexpr float aboveHead = 160, size = .5f; // pixels
-    if (!AvatarWidget || !playerData->IsCurrentlyHuman() || m_HasPressed)
-        return;
-    m_ShowsWhoseItIs = true;
-    const Ref<UIFollower> follower = AvatarWidget->object->Get<UIFollower>();
-    follower->GameObjectToFollow = Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
-    follower->Offset = {0, aboveHead};
-    AvatarWidget->SetMode(PlayerAvatarWidget::DisplayMode::None);
-    AvatarWidget->SetShowPhoto(true);
-    AvatarWidget->SetWidgetScale(size);
-    AvatarWidget->ShowWord(sceneContext->Config()->Minigame().TapButton ? "CLIENT_CONTROLS_TAP" : "CLIENT_CONTROLS_HOLD");
-    AvatarWidget->object->SetActive(true);
-    AvatarWidget->transform().SetSiblingIndex(0); // below what is told to all
-}
-
-void ServerPlayer::HideWhoseItIs()
-{
-    if (std::exchange(m_ShowsWhoseItIs, false))
-        AvatarWidget->object->SetActive(false);
 }
 
 // Points
@@ -139,22 +113,16 @@ void ServerPlayer::Say(const std::string& words, Vector2 offset, float smaller) 
             MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText, .text = words, .offset = offset, .smaller = smaller});
 }
 
-static void Praise()
-{
-    using enum AudioList::Sounds;
-    AudioHelper::PlayOneOf({GEN_HYPE_BOB_GOAL_VAR, GEN_HYPE_BOB_SCORE_VAR, GEN_HYPE_BOB_POSITIVE_A, GEN_HYPE_BOB_POSITIVE_C});
-}
-
 void ServerPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bool playEffects)
 {
     using enum AudioList::Sounds;
     if (playEffects && points > 0) {
         if (const auto config = sceneContext->Config(); config && config->Minigame().IsTeamGame)
-            StartDelayedAction(*this, Praise, .05f); // unless the game itself has something to call
+            AudioHelper::PlayAudio(GEN_HYPE_BOB_GOAL_VAR);
         PlayEffect(EPlayerEffect::SCORE);
     } else if (playEffects && points < 0) {
         PlayRididIpecificAudio(CHS_DUMMY_SAD);
-        AudioHelper::PlayOneOf({GEN_HYPE_BOB_NEGATIVE_A, GEN_HYPE_BOB_NEGATIVE_B});
+        AudioHelper::PlayAudio(GEN_HYPE_BOB_NEGATIVE_A);
     }
     PlayerScoredEvent(*this);
 }
@@ -220,19 +188,9 @@ void ServerPlayer::ShowBonusModeParticle(bool show)
 
 // Sounds
 
-// An ape has one mouth. What it calls all the time is left out while it says something else; the rest takes the word from it.
 void ServerPlayer::PlayRididIpecificAudio(AudioList::Sounds sound)
 {
-    using enum AudioList::Sounds;
-    const bool isSmallTalk = sound == CHS_DUMMY_JUMP || sound == CHS_DUMMY_LAND || sound == CHS_DUMMY_COLLISION;
-    const bool repeatsItself = sound == m_LastCalled;
-    if ((isSmallTalk || repeatsItself) && m_Call.IsPlaying())
-        return;
-    if (const AudioClipHandle call = AudioHelper::PlayAudio(AudioHelper::ReplaceDummy(sound, playerData->PlayerName()))) {
-        m_Call.StopAndRelease();
-        m_Call = call;
-        m_LastCalled = sound;
-    }
+    AudioHelper::PlayAudio(AudioHelper::ReplaceDummy(sound, playerData->PlayerName()));
 }
 
 static void PlayAirJump(ServerPlayer& player)

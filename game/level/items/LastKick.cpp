@@ -46,6 +46,5 @@ void LastKick::Celebrate(ServerPlayer& player, Vector3 at)
     if (const auto kick = ParticleHelper::PlayParticleSystem(stars))
         kick->SetPlayerColor(player);
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_BALL_HIT);
-    player.PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_HITBALL);
     player.Puppet->Squash(.2f);
 }

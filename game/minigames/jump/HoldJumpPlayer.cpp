@@ -215,8 +215,7 @@ void HoldJumpPlayer::OnLandingEnter(FSMState*)
     m_LandedAt = Time::game;
     Landed = true;
     Play(Rules()->LandSound);
-    if (JumpCounter > 1) // a word after each little hop would be chatter
-        PlayEffect(EPlayerEffect::LAND);
+    PlayEffect(EPlayerEffect::LAND);
     Play(Rules()->RididiLandParticle, MovableRoot()->Position(), Up);
     SetAnimatorTrigger("Landing");
     Puppet->Squash(.25f);

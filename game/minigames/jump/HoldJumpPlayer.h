@@ -114,7 +114,7 @@ private:
     void CollisionCheckManager(const Contact& contact, bool isNew);
     bool RunsInto(const Contact& contact) const;
 
-    Vector3 m_ExtraForceSpan{3.5f, 5, 0}; // metres a second: away from a runner whom it has met, and up
+    Vector3 m_ExtraForceSpan{2, 0, 0}; // metres a second: away from a runner whom it has met, and up
     float m_ExtraForceMultiplier = 1;
 
     bool m_GroundCheckAnim = false; // near enough to see the landing

@@ -253,15 +253,13 @@ Routine WobbleJumpPlayer::OnRespawnEnterCR(FSMState*)
         AvatarView->EnableAllRenderers(true);
         ShowBonusModeParticle(true);
     };
-    StartDelayedAction(*this, show, .07f); // this routine ends with its state
+    StartDelayedAction(*this, show, .15f); // this routine ends with its state
     ChangeState(EPlayerState::IN_AIR);
     co_return;
 }
 
 void WobbleJumpPlayer::PlayRespawnEffect()
 {
-    if (!sceneContext->GameState()->ShowsRespawns())
-        return;
     ParticleHelper::PlayParticleSystemColored(ParticleList::ParticleSystems::PRT_OMNI_SINGLE_RIDIDIPAWN, VisualsRoot()->Position(), Up,
                                               avatarInfo->AvatarColor());
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_CH_SPAWN);

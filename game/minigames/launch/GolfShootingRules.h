@@ -28,7 +28,7 @@ public:
     float FirstImpulseDelay = .25f, ImpulseDelay = .5f; // seconds after the shot, and between two
 
     // Coming down
-    EGroundRayMode GroundRayCheckMode = EGroundRayMode::WorldDown;
+    EGroundRayMode GroundRayCheckMode = EGroundRayMode::AllLocal;
     float ZeroVelocityThreshold = 1; // squared metres a second: slower than this it lies still
 
     CLASS(GolfShootingRules, GameRules, ShootingAngleRange, AimSpeed, MaxPowerPressDuration, AimArrowPlacementOffset, ShootingForce,

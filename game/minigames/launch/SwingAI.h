@@ -24,11 +24,11 @@ private:
     Vector3 CalculateReleaseDirection() const;
     float Roughly(float value) const;
 
-    float minSpeedToRelease = 3;                    // metres a second
-    float slingScanFrequency = 10;                  // a second
-    float slingMinDistanceToStartHolding = 2;       // metres to a sling's own zone
-    float gravityToDirectionVectorInfluence = .35f; // how much a flight seems to bend down
-    bool m_SharesSlings = true;                     // else it leaves those alone where somebody hangs
+    float minSpeedToRelease = .5f;               // metres a second
+    float slingScanFrequency = 10;               // a second
+    float slingMinDistanceToStartHolding = 2;    // metres to a sling's own zone
+    float gravityToDirectionVectorInfluence = 1; // how much a flight seems to bend down
+    bool m_SharesSlings = true;                  // else it leaves those alone where somebody hangs
 
     CLASS(SwingAI, InterestAI, minSpeedToRelease, slingScanFrequency, slingMinDistanceToStartHolding, gravityToDirectionVectorInfluence,
           m_SharesSlings)

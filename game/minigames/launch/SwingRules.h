@@ -1,8 +1,8 @@
 #pragma once
 #include "game/framework/level/GameRules.h"
 
-// What all games share in which apes swing. The defaults are those that were played, with apes of 1.5 times the natural size. They weigh
-// 10 kg: an impulse of 90 newton seconds is 9 metres a second. Turning is in degrees a second.
+// What all games share in which apes swing. They begin with settings/Rules/Swinging. Apes weigh 10 kg: an impulse of 90 newton seconds is
+// 9 metres a second. Turning is in degrees a second.
 class SwingRules : public GameRules {
 public:
     // Before the first press
@@ -10,11 +10,11 @@ public:
     bool ReleaseSlingOnStart = false; // and all are let go when the game begins
 
     // Catching a sling
-    float MaxArmLenght = 3.5f;            // metres in which it is caught
-    float MaxCheckNearestSlingLength = 5; // … in which the arm reaches out for it
-    float MinArmLenght = 1;               // who comes nearer is not held at once
-    float RopeLength = 1.5f;              // metres that the arm has soon after the catch
-    float RopePullSpeed = 4;              // metres a second in which it gets there
+    float MaxArmLenght = 5;                // metres in which it is caught
+    float MaxCheckNearestSlingLength = 12; // … in which the arm reaches out for it
+    float MinArmLenght = 1;                // who comes nearer is not held at once
+    float RopeLength = 1.5f;               // metres that the arm has soon after the catch
+    float RopePullSpeed = 4;               // metres a second in which it gets there
 
     // Whirling
     bool m_ClampGubboEntrySpeed = true; // the speed with which it comes counts within these bounds, in metres a second
@@ -22,15 +22,15 @@ public:
     float FakeGravityModifier = .5f;       // how much it prefers to turn downwards
     float RotationSpeedModifier = .5f;     // of the speed with which it comes
     bool m_ClampEnterRotationSpeed = true; // at the catch
-    RandomSpan EnterRotationSpeed{180, 300};
-    float MinRotationSpeed = 250, MaxRotationSpeed = 300;                  // it grows up to the first, then up to the second
-    float TimeBeforeReachingMinSpeed = 3, TimeBeforeReachingMaxSpeed = 10; // seconds that each would take from rest
-    bool StopRotatorOnCollision = false;                                   // who touches the ground stops
-    float MaxRididIpeed = 12;                                              // metres a second, of its pelvis
+    RandomSpan EnterRotationSpeed{100, 250};
+    float MinRotationSpeed = 250, MaxRotationSpeed = 380;                   // it grows up to the first, then up to the second
+    float TimeBeforeReachingMinSpeed = 10, TimeBeforeReachingMaxSpeed = 10; // seconds that each would take from rest
+    bool StopRotatorOnCollision = false;                                    // who touches the ground stops
+    float MaxRididIpeed = 12;                                               // metres a second, of its pelvis
 
     // Letting go
-    RandomSpan ReleaseForceSpan{50, 90};                                       // who hangs still, and who is fast
-    ValueCurve ReleaseSpeedModifierCurve = ValueCurve::Linear(0, .6f, .4f, 1); // by the seconds since the catch
+    RandomSpan ReleaseForceSpan{65, 130};                                    // who hangs still, and who is fast
+    ValueCurve ReleaseSpeedModifierCurve = ValueCurve::Linear(0, 0, .5f, 1); // by the seconds since the catch
 
     // Drums
     RandomSpan BongoExtraForce{75, 110};
@@ -39,9 +39,9 @@ public:
     // Whether players meet each other
     bool CollideWhenAttached = true, CollideWhenInAir = true, CollideWhenIdle = false;
 
-    CLASS(SwingRules, GameRules, FakeAttachOnIdle, ReleaseSlingOnStart, MaxArmLenght, MaxCheckNearestSlingLength, MinArmLenght,
-          RopeLength, RopePullSpeed, m_ClampGubboEntrySpeed, GubboEntrySpeed, FakeGravityModifier,
-          RotationSpeedModifier, m_ClampEnterRotationSpeed, EnterRotationSpeed, MinRotationSpeed, MaxRotationSpeed,
-          TimeBeforeReachingMinSpeed, TimeBeforeReachingMaxSpeed, StopRotatorOnCollision, MaxRididIpeed, ReleaseForceSpan,
-          ReleaseSpeedModifierCurve, BongoExtraForce, BongoDownFactor, CollideWhenAttached, CollideWhenInAir, CollideWhenIdle)
+    CLASS(SwingRules, GameRules, FakeAttachOnIdle, ReleaseSlingOnStart, MaxArmLenght, MaxCheckNearestSlingLength, MinArmLenght, RopeLength,
+          RopePullSpeed, m_ClampGubboEntrySpeed, GubboEntrySpeed, FakeGravityModifier, RotationSpeedModifier, m_ClampEnterRotationSpeed,
+          EnterRotationSpeed, MinRotationSpeed, MaxRotationSpeed, TimeBeforeReachingMinSpeed, TimeBeforeReachingMaxSpeed,
+          StopRotatorOnCollision, MaxRididIpeed, ReleaseForceSpan, ReleaseSpeedModifierCurve, BongoExtraForce, BongoDownFactor,
+          CollideWhenAttached, CollideWhenInAir, CollideWhenIdle)
 };

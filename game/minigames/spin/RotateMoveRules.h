@@ -18,7 +18,7 @@ public:
     // Turning
     float RotateSpeed = 180;                  // degrees a second
     bool ChangingDirectionOfRotation = false; // the other way round after each run
-    float RotateArrowYOffset = 0;             // metres of ring and arrow above the ground
+    float RotateArrowYOffset = .121f;         // metres of ring and arrow above the ground
 
     // Going
     float PlayerAcceleration = 15; // metres a second, squared

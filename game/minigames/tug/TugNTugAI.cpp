@@ -86,21 +86,7 @@ float TugNTugAI::Beside() const
     return TugPlayer()->IsRight() ? right : -right;
 }
 
-float TugNTugAI::Enough() const
-{
-    if (m_IsPairedWithHuman)
-        return m_Enough;
-    constexpr float few = 15; // points, that are no lead yet
-    const Ref<TugNTugCoopObject> own = TugPlayer()->Handle()->Holder;
-    int32_t most = 0;
-    for (const Ref<TugNTugCoopObject>& shared : sceneContext.As<TugNTugServerSceneContext>()->TugNTugCoopObjects())
-        if (shared != own)
-            most = std::max(most, shared->Points());
-    const float lead = static_cast<float>(own->Points() - most) / std::max(static_cast<float>(own->Points()), few);
-    return m_Enough + m_Careless * Clamp01(lead);
-}
-
-bool TugNTugAI::ShouldWait(float) { return !Interest() || !TugPlayer()->IsAttached() || Beside() < Enough() || ExtraWaitCondition(); }
+bool TugNTugAI::ShouldWait(float) { return !Interest() || !TugPlayer()->IsAttached() || Beside() < m_Enough || ExtraWaitCondition(); }
 
 Routine TugNTugAI::HoldButton()
 {

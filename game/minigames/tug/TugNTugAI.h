@@ -17,7 +17,6 @@ protected:
     virtual RandomSpan RandomPause() const { return m_RandomTimePress; }
 
     float m_Enough = .5f;             // metres beside its own place from which on it pulls
-    float m_Careless = 0;             // … and how many more when its team has all points. Nobody is with a human partner
     RandomSpan m_RandomTimePress;     // seconds between presses for no reason; 0: there are none
     bool m_IsPairedWithHuman = false; // whom it watches
 
@@ -26,7 +25,6 @@ private:
     Ref<TugNTugRules> Rules() const { return sceneContext->GameRules().As<TugNTugRules>(); }
     Vector3 Expected() const;
     float Beside() const;
-    float Enough() const;
     Routine RandomButtonPress();
 
     void OnBothPlayers(const TugNTugCoopBothPlayersInitialized& event);
@@ -37,5 +35,5 @@ private:
     double m_LastTimeOtherPlayerPressed = -10; // game time
     RoutineHandle m_RandomButtonPressCoroutine;
 
-    CLASS(TugNTugAI, InterestAI, m_Enough, m_Careless, m_RandomTimePress)
+    CLASS(TugNTugAI, InterestAI, m_Enough, m_RandomTimePress)
 };

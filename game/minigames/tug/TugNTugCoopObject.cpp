@@ -150,8 +150,6 @@ void TugNTugCoopObject::ApplyNextPress()
     m_Presses.pop_front();
     if (!m_PlayerLeft || !m_PlayerRight || Ignores(*press.player))
         return;
-    if (press.pulls && press.player->ShowsFeelings()) // whoever cheers does not run out of the picture
-        return;
 
     m_IsMoving = true;
     (press.player == m_PlayerRight ? m_MoveRight : m_MoveLeft) = press.pulls;

@@ -1,7 +1,6 @@
 #include "TugNTugReflect.h"
 #include "engine/physics/Physics.h"
 #include "game/camera/CameraControllers.h"
-#include "game/foundation/BRTimeManager.h"
 #include "TugNTugBall.h"
 #include "TugNTugCoopObject.h"
 #include "TugNTugFlying.h"
@@ -83,10 +82,9 @@ void TugNTugReflect::OnDisputed(const TugNTugCoopDisputedStart& event)
     }
 }
 
-// The moment for which two pull together: the shield lunges, everything stands still for a blink, the ball burns.
+// The moment for which two pull together: the shield lunges, the ball burns.
 void TugNTugReflect::Smash(TugNTugFlying& ball, Vector3 where)
 {
-    constexpr float stillness = .05f, blink = .08f; // of time; real seconds
     object->InChildren<TugNTugCoopObject>()->PlayGubboHitBallAudio();
     if (const auto power = ball.object->Get<TugNTugBallPowerUp>())
         power->ActivatePowerUp();
@@ -96,7 +94,6 @@ void TugNTugReflect::Smash(TugNTugFlying& ball, Vector3 where)
         give->Lunge();
     if (const auto camera = tugNTugSceneContext->CameraController())
         camera->ShakeSmall();
-    BRTimeManager::Instance()->StartSlowMo(stillness, blink);
 }
 
 void TugNTugBallRespawner::OnTriggerStay(Collider& other)

@@ -176,6 +176,15 @@ TEST_F(SceneTest, IsPreparedAFewMillisecondsAFrame)
     EXPECT_EQ(ParlourCorner::lives, 3);
 }
 
+TEST_F(SceneTest, SettingsMayBeginWithOthers)
+{
+    Write("settings/Usual.yaml", "ParlourRules: { m_Points: 7, m_Stars: [1, 2] }");
+    Write("settings/Own.yaml", "ParlourRules: { from: Usual, m_Stars: [4] }");
+    const auto own = Resources::Load<ParlourRules>("Own");
+    EXPECT_EQ(own->m_Points, 7);
+    EXPECT_EQ(own->m_Stars, std::vector{4});
+}
+
 TEST_F(SceneTest, TakesChangedSettingsWhileTuning)
 {
     Write("settings/Tuned.yaml", "ParlourRules: { m_Points: 7, m_Stars: [1, 2] }");

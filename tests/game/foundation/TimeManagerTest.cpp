@@ -35,17 +35,15 @@ TEST_F(Pauses, AreNestedAndGiveBackTheScale)
     EXPECT_TRUE(Logged("SlowMo not active, nothing to stop!"));
 }
 
-TEST_F(Pauses, AGoalsSlowMotionTakesThePlaceOfAHits)
+TEST_F(Pauses, ASecondSlowMotionIsRefused)
 {
     manager->StartSlowMo(.1f, .3f);
     Run(3);
     manager->StartSlowMo(.5f, 1);
+    EXPECT_TRUE(Logged("SlowMo already in progress, cannot start new!"));
     Run(3);
-    EXPECT_EQ(Time::scale, .5f);
-    manager->StartSlowMo(.1f, .3f); // … and not the other way round
-    RunSeconds(.5);
-    EXPECT_EQ(Time::scale, .5f);
-    RunSeconds(.6);
+    EXPECT_EQ(Time::scale, .1f);
+    RunSeconds(.4);
     EXPECT_EQ(Time::scale, 1);
 }
 

@@ -49,7 +49,7 @@ TEST_F(SwingTest, OnOneSlingEachIsSeen)
     for (const float side : {-1.f, 1.f}) { // the same way round, and against each other
         Catch("a");
         const Vector3 sling = Ape("a").CurrentSling()->transform().Position();
-        Drop(Ape("b"), sling + Vector3(side * .8f, 1, 0));
+        Drop(Ape("b"), sling + Vector3(side * .8f, .4f, 0));
         Catch("b");
         ASSERT_EQ(Ape("b").CurrentSling(), Ape("a").CurrentSling());
         EXPECT_NE(Ape("b").Rope()->Ring(), Ape("a").Rope()->Ring()) << "each has a ring of its colour there";
@@ -193,7 +193,7 @@ TEST_F(SwingTest, TheGuardThrowsOffWhomItMeetsButNobodyWhoSticksToACube)
     Drop(ape, {0, 8.5f, 0});
     meet();
     EXPECT_FALSE(isThere());
-    EXPECT_GT(std::abs(ape.MovableRoot()->Velocity().x), 2) << "aside";
+    EXPECT_GT(std::abs(ape.MovableRoot()->Velocity().x), 1) << "aside";
     EXPECT_EQ(ape.playerData->PointsCount(), points - 1);
 }
 

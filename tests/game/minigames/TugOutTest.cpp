@@ -126,30 +126,6 @@ TEST_F(TugOutTest, ASideWithoutABallGetsOneMore)
     EXPECT_EQ(FindAll<TugOutBall>().size(), 1u + most) << "only the other side has none";
 }
 
-TEST_F(TugOutTest, ComputerPlayersFarAheadAreCareless)
-{
-    Begin();
-    const auto grips = {shield->HandleLeft(), shield->HandleRight()};
-    for (const auto& grip : grips)
-        Find<ServerTeamPlayerManager>()->SetControlledByAI(grip->Player()->Guid(), true);
-    const struct {
-        int points;
-        bool isAwake;
-    } cases[]{{0, true}, {60, false}, {0, true}};
-    for (const auto& c : cases) {
-        for (const auto& grip : grips)
-            grip->Player()->playerData->SetPointsCount(c.points);
-        ball->cachedRigidbody()->kinematic = true;
-        ball->transform().SetPosition({0, .5f, -4});
-        RunSeconds(1.5);
-        ball->cachedRigidbody()->kinematic = false;
-        const float from = Along(), aside = from > 0 ? -2 : 2;
-        Throw({from + aside, .5f, -4}, {0, 0, 9});
-        WaitFor([&] { return ball->transform().Position().z > Rail() - 1.2f; });
-        EXPECT_EQ((Along() - from) * aside > .8f, c.isAwake) << c.points;
-    }
-}
-
 TEST_F(GameTest, WhatASpawnerMakesCountsForItsTeam)
 {
     const Ref<SceneObject> spawner = New<SceneObject>("Spawner"), target = New<SceneObject>("Target"), other = New<SceneObject>("Other");

@@ -145,15 +145,14 @@ TEST_F(VolleyTest, ArrowsOfTwoWhoStandTogetherLieApart)
     EXPECT_GT(nearest, .35f);
 }
 
-TEST_F(VolleyTest, OnlyWhatThrowsAnApeOffItsGroundHurtsIt)
+TEST_F(VolleyTest, AStungApeLosesItsGroundEachTime)
 {
     Begin(ETheme::WIZARD);
-    ASSERT_TRUE(Until([&] { return Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); }));
-    Ape("a").Sting({0, -30, 0});
-    Run();
-    EXPECT_TRUE(Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND));
-    Ape("a").Sting({0, 90, 0});
-    EXPECT_TRUE(Until([&] { return Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR); }, 5));
+    for (const float force : {90, 30}) {
+        ASSERT_TRUE(Until([&] { return Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); }));
+        Ape("a").Sting({0, force, 0});
+        EXPECT_TRUE(Until([&] { return Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR); }, 5));
+    }
 }
 
 TEST_F(VolleyTest, AHitGumMachineLetsOneBallOutAtATimeAndNobodyScoresWithIt)

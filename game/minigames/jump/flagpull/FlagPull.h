@@ -18,14 +18,14 @@ public:
     static Ref<FlagPullRules> Instance() { return RulesOfLevel<FlagPullRules>(); }
 
     int32_t PointsForTop = 3;
-    float PoleMoveSpeed = 2; // metres a second, of flags upwards and of apes downwards
-    float PoleDropDelay = 4; // seconds that a flag rests before it falls
-    float PoleDropSpeed = .25f;
+    float PoleMoveSpeed = 1;    // metres a second, of flags upwards and of apes downwards
+    float PoleDropDelay = 2.5f; // seconds that a flag rests before it falls
+    float PoleDropSpeed = .5f;
 
-    Vector3 PoleDetachForce{50, 50, 0};                 // newton seconds, away from the pole
-    Vector3 PolePlayerProximityCheck{1.6f, 1.6f, 1.6f}; // metres: who arrives knocks off whoever clings in this box
-    float ReAttachDelay = .5f;                          // seconds until who was thrown off may stick to the pole again
-    float BongoDownFactor = .75f;                       // of plants that hang
+    Vector3 PoleDetachForce{50, 50, 0};  // newton seconds, away from the pole
+    Vector3 PolePlayerProximityCheck{1}; // metres: who arrives knocks off whoever clings in this box
+    float ReAttachDelay = .5f;           // seconds until who was thrown off may stick to the pole again
+    float BongoDownFactor = .75f;        // of plants that hang
 
     Particles FlagOnTopParticle = Particles::NONE, PlayerOffPoleParticle = Particles::NONE, PlayerOffPoleBottomParticle = Particles::NONE;
     Sounds PlayerJumpsSfx = Sounds::NONE, PlayerOffPoleSfx = Sounds::NONE, PlayerOffBottomPoleSfx = Sounds::NONE;

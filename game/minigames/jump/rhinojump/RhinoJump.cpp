@@ -60,9 +60,8 @@ void RhinoJumpGameState::OnBarrelDestroyed(const BarrelDestroyedEvent& event)
 {
     const RhinoJumpRules& rules = *rhinoJumpSceneContext->RhinoJumpRules();
     const Vector3 place = event.Barrel->transform().Position();
-    const bool isGift = event.IsDestroyedByPlayer || (event.IsPlayerHit && event.Barrel->ContainsRewards());
-    ParticleHelper::PlayParticleSystem(isGift ? rules.BananaBarrelDestroyedParticle : rules.BarrelDestroyedParticle, place,
-                                       ParticleHelper::ToCamera(place));
+    ParticleHelper::PlayParticleSystem(event.IsDestroyedByPlayer ? rules.BananaBarrelDestroyedParticle : rules.BarrelDestroyedParticle,
+                                       place, ParticleHelper::ToCamera(place));
     AudioHelper::PlayAudio(rules.BarrelBreakSfx);
     if (!m_InOvertime && event.IsPlayerHit && event.Barrel->ContainsRewards())
         SpreadBananas(*event.Barrel);

@@ -29,10 +29,8 @@ void RunJumpGameState::SpawnCoconut()
 
 void RunJumpGameState::CallSteal()
 {
-    if (!IsInState(GAMEPLAY) || Time::game < m_CallsAgainAt)
-        return;
-    m_CallsAgainAt = Time::game + m_CallsEvery;
-    HoldJumpPlayer::Play(runJumpSceneContext->RunJumpRules()->StealVOSound);
+    if (IsInState(GAMEPLAY))
+        HoldJumpPlayer::Play(runJumpSceneContext->RunJumpRules()->StealVOSound);
 }
 
 void RunJumpGameState::OnGameTimerFinished()

@@ -48,11 +48,8 @@ private:
     Ref<SceneObject> m_CoconutPrefab, m_FlyingCoconutPrefab;
     Ref<Transform> m_CoconutSpawnPoint;
     float m_spawnDelay = .75f; // seconds
-    float m_CallsEvery = 6;    // seconds at least: it changes hands all the time
 
-    double m_CallsAgainAt = 0; // game time
-
-    CLASS(RunJumpGameState, GameStateBase, m_CoconutPrefab, m_FlyingCoconutPrefab, m_CoconutSpawnPoint, m_spawnDelay, m_CallsEvery)
+    CLASS(RunJumpGameState, GameStateBase, m_CoconutPrefab, m_FlyingCoconutPrefab, m_CoconutSpawnPoint, m_spawnDelay)
 };
 
 // With a gameplay module it keeps the carrier in the picture; without one it shows the whole room.

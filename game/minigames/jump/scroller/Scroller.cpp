@@ -72,7 +72,7 @@ void ScrollerGameState::ReachedGoal(ServerPlayer& first)
     m_PlayerManager->ChangeAllPlayerState(ServerPlayer::EState::RESULT);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.SetCanScore(false); });
     m_CurrentRound = std::max(m_CurrentRound, m_WinningCondition.RoundCount); // likewise
-    Sequence(this).Wait(m_ResultDelay).Call({this, &GameStateBase::FinishCurrentRound});
+    Sequence(this).Wait(std::min(m_RoundResultDelay, m_GameResultDelay)).Call({this, &GameStateBase::FinishCurrentRound});
 }
 
 // The view

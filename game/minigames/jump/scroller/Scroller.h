@@ -25,7 +25,7 @@ public:
     // The tower
     float ModuleHeight = 12;          // metres
     float CameraOffset = 12;          // metres above the picture's middle: up to there it stands
-    float DestroyModuleOffsetY = 36;  // metres below its top: what is deeper is taken away
+    float DestroyModuleOffsetY = 120; // metres below its top: what is deeper is taken away
     int32_t SecondsLeftForFinal = 15; // then its next part is the last one
 
     // Points, and who is caught
@@ -85,13 +85,13 @@ private:
     void OnRestart(const RestartFullGameStartedEvent&) { StopDanger(); }
     void StopDanger();
 
-    Sounds m_DangerSFX = Sounds::NONE; // for as long as it rises
-    float m_ResultDelay = 3.4f;        // seconds in which the winner is cheered
+    Sounds m_DangerSFX = Sounds::NONE;                         // for as long as it rises
+    float m_RoundResultDelay = 2.5f, m_GameResultDelay = 2.5f; // seconds in which the winner is cheered: whichever is over first
 
     Ref<ServerPlayer> m_FirstAtTop;
     AudioClipHandle m_AudioSource;
 
-    CLASS(ScrollerGameState, GameStateBase, m_DangerSFX, m_ResultDelay)
+    CLASS(ScrollerGameState, GameStateBase, m_DangerSFX, m_RoundResultDelay, m_GameResultDelay)
 };
 
 // Climbs with whoever leads, and hardly ever sinks again.

@@ -118,7 +118,7 @@ void ScrollerDangerManager::OnTriggerStay(Collider& other)
     const Ref<ScrollerRespawnPoint> point = TakePoint();
     if (ScrollerSceneContext->ScrollerRules()->LosePointOnDead)
         TakeBanana(*player);
-    player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_WATERFALL);
+    player->PlayEffect(EPlayerEffect::BUSTED);
     Snap(*player);
     if (point)
         point->RespawnPlayer(*player);

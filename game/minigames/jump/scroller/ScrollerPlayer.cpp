@@ -126,7 +126,6 @@ void ScrollerPlayer::PlayerHitByGhost(int32_t, Vector3)
     Play(AudioList::Sounds::GEN_CH_HIT_WALL);
     ChangeDirection(false);
     MovableRoot()->SetVelocity({Direction() * m_GhostBounce.x, m_GhostBounce.y, 0});
-    JumpCounter = 2; // no way out
     ChangeState(FALLING);
 }
 

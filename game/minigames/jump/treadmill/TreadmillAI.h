@@ -15,9 +15,9 @@ private:
     Routine Press();
 
     int levels = 3;
-    float lowest = .4f, levelYSeparation = 2.4f;                          // metres above its feet, and from one level to the next
+    float lowest = .4f, levelYSeparation = 0;                             // metres above its feet, and from one level to the next
     int levelForDoubleJump = 3;                                           // counted from 1
-    float checkRayLength = 8;                                             // metres: at 12 a second it takes a while to decide
+    float checkRayLength = 3;                                             // metres
     int scanFrequency = 0;                                                // times a second; 0: in every frame
     RandomSpan jumpRandomDelay{0, .25f}, doubleJumpRandomDelay{.3f, .6f}; // seconds
     float singleJumpDelay = .3f;

@@ -166,7 +166,7 @@ void TreadmillObstacleSettings::ChooseTarget()
     case MoveBehaviour::LeftRight: {
         constexpr int there = 3, andBack = 2 * there; // lanes to go
         const int step = (m_Presses + 1 + (m_StartingLeft ? 0 : there)) % andBack;
-        m_Target = Cell(1 + (step <= there ? step : andBack - step), m_Floor);
+        m_Target = Cell(1 + (step <= there ? step : andBack - step), m_CannonFloor);
     }
     }
 }

@@ -52,7 +52,8 @@ private:
 
     MoveBehaviour m_Movement = MoveBehaviour::BackAndForth;
     Ref<ObjectSpawnerController> m_SpawnerController; // its places are the grid: all floors of the first lane, then of the next
-    int m_Lane = 1, m_Floor = 1;                      // counted from 1
+    int m_Lane = 0, m_Floor = 0;                      // the cell, counted from 1
+    int m_CannonFloor = 1;                            // … whose lanes it visits
     float m_Speed = 5;                                // metres a second
     float m_MoveDistance = 1.75f;                     // metres that it steps up
     bool m_StartingLeft = true;
@@ -65,7 +66,7 @@ private:
     int m_Presses = 0; // since it appeared
 
     CLASS(TreadmillObstacleSettings, BRGameObject, m_Type, m_DestroyTags, m_ObstacleSpawnParticles, m_Projectile, m_cycleDuration,
-          m_ShotDuration, m_Movement, m_SpawnerController, m_Lane, m_Floor, m_Speed, m_MoveDistance, m_StartingLeft)
+          m_ShotDuration, m_Movement, m_SpawnerController, m_Lane, m_Floor, m_CannonFloor, m_Speed, m_MoveDistance, m_StartingLeft)
 };
 
 // Bowls over whoever it flies through, once.

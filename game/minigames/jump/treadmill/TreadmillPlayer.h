@@ -48,7 +48,7 @@ private:
     bool HasToJump() const;
     void DestroyObstaclesWithinSphere();
 
-    float m_RespawnTimer = .6f;                    // seconds of running back
+    float m_RespawnTimer = 2;                      // seconds of running back
     float m_introTime = .2f, m_rotatingTime = .9f; // seconds
     float m_Drift = 1.7f;                          // metres a second
     Vector3 m_HangsFrom{0, -2.6f, 0};              // metres from an umbrella to its feet

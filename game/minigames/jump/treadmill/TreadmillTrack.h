@@ -52,8 +52,8 @@ private:
     Movement currentMovement = Movement::Linear;
     Vector3 frameDisplacement{0, 0, -.2f}; // metres a step
     bool InLocalSpace = false;
-    float amplitudeHorizontal = 4, speedHorizontal = 2; // metres, radians a second
-    float amplitudeVertical = .5f, speedVertical = 4;
+    float amplitudeHorizontal = .1f, speedHorizontal = 2; // metres, radians a second
+    float amplitudeVertical = .1f, speedVertical = 2;
 
     Movement m_Now = Movement::Linear;
     Vector3 m_Step{0};            // frameDisplacement, or faster

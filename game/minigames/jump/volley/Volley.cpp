@@ -127,7 +127,6 @@ Routine VolleyGameState::ScoringCR(EPlayerTeam team)
     }
     m_Serving = team; // who has scored has to defend first: so nobody is buried
     co_await WaitForZorvikRealtime(.5f);
-    BRTimeManager::Instance()->StopSlowMo(); // on with the game
     if (m_ScoringDisabled)
         co_return;
     RespawnPlayers();
@@ -135,7 +134,7 @@ Routine VolleyGameState::ScoringCR(EPlayerTeam team)
     if (m_ScoringDisabled)
         co_return;
     RespawnBall();
-    PlayOn();
+    AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
     co_await Seconds(.5f);
 }
 
@@ -187,17 +186,16 @@ void VolleyGameState::OnGameTimerFinished()
 
 // Players
 
-// One word is enough for all who are stung at once, and what only presses it to its ground does not hurt.
+// One cry is enough for all that it touches in passing, and one word for all who are stung at once.
 void VolleyPlayer::Sting(Vector3 force)
 {
-    constexpr float atOnce = 1; // seconds: it is stung by all that it touches in passing, and hurt once
+    constexpr float atOnce = 1; // seconds
     const auto isHurt = [](const Ref<ServerPlayer>& ape) { return Time::game - ape.As<VolleyPlayer>()->m_StungAt < atOnce; };
-    const bool isPressed = IsInState(EPlayerState::ON_GROUND) && glm::dot(force, Wobbler()->SurfaceNormal()) <= 0;
-    if (isPressed || isHurt(this))
+    Jump(force, false);
+    if (isHurt(this))
         return;
     const bool isAlone = std::ranges::none_of(volleySceneContext->PlayerManager()->Players(), isHurt);
     m_StungAt = Time::game;
-    Jump(force, false);
     SetAnimationTrigger("Hit");
     PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
     if (isAlone)

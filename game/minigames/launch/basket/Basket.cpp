@@ -1,7 +1,6 @@
 #include "Basket.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/characters/PlayerRenderers.h"
-#include "game/foundation/BRTimeManager.h"
 #include "game/foundation/Extensions.h"
 #include "game/level/items/Items.h"
 #include "game/ui/host/Announcements.h"
@@ -38,11 +37,8 @@ int32_t BasketPlayer::GetPointsForScoring(EnumValue scoreType, int32_t points)
 void BasketPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool)
 {
     PlayEffect(EPlayerEffect::SCORE);
-    if (IsInBonusPeriod() && HasAnyItem()) {
-        constexpr float slow = .35f, moment = .7f; // of the usual speed; seconds
+    if (IsInBonusPeriod() && HasAnyItem())
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_COCO_BONGO);
-        BRTimeManager::Instance()->StartSlowMo(slow, moment);
-    }
     m_ScoredAndWaitingToRespawn = true;
     SetCanScore(false);
     RemoveAllItems();

@@ -23,7 +23,7 @@ void BasketHangTrigger::OnFrame()
     m_PlayersInRange.RemoveMissing();
     for (const Ref<SceneObject>& near : m_PlayersInRange.Owners()) {
         const auto player = near->Get<ServerPlayer>();
-        if (glm::distance(player->MovableRoot()->Position(), m_PinToHang->transform().Position()) < m_Reach)
+        if (glm::distance(player->AvatarView->HangTransform()->Position(), m_PinToHang->transform().Position()) < m_Reach)
             HangPlayer(*player);
     }
 }

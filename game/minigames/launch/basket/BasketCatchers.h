@@ -23,7 +23,7 @@ protected:
 
 private:
     Ref<Joint> m_PinToHang;
-    float m_Reach = 2.5f; // metres from there to its middle: an arm may stretch out far from where it flies
+    float m_Reach = 2.5f; // metres from there to the arm by which it hangs
 
     Ref<Collider> m_Collider;
     Occupants m_PlayersInRange;

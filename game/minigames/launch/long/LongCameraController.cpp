@@ -33,7 +33,7 @@ void LongCameraController::SwitchToGameplayCamera()
     place.x = m_PreShootCamera->transform().Position().x;
     m_GameplayCamera->transform().SetPosition(place);
     m_GameplayCamera->SetTargetLookAtOffset(m_Ahead);
-    LoadModule(m_GameplayCamera, .6f);
+    LoadModule(m_GameplayCamera, 1);
 }
 
 // Whom it follows
@@ -74,11 +74,11 @@ static constexpr float farBehind = 30; // metres behind the leader somebody no l
 
 void LongCameraController::TrackPlayers()
 {
-    constexpr float fades = 8; // metres over which somebody is given up
+    constexpr float givenUp = 20; // metres behind the leader
     const std::vector<Ref<LongPlayer>> players = longSceneContext->SpecificPlayerManager()->GetPlayerByDistanceStaticLast();
     for (const Ref<LongPlayer>& player : players) {
         const float behind = std::abs(players.front()->GetDistanceInLevel() - player->GetDistanceInLevel());
-        const float weight = Clamp01((farBehind - behind) / fades);
+        const float weight = Clamp01(1 - behind / givenUp);
         const Ref<SceneObject> body = player->Puppet->Root()->object;
         m_GameplayCamera->AddTrackedObject(body, weight);
         m_GameplayCamera->UpdateTrackedObjectWeight(body, weight);

@@ -14,7 +14,7 @@ public:
     void UntrackAllObjects();
     void ShowRow(const std::vector<Ref<LongPlayer>>& players); // all of them, until it follows the next flight
     void SwitchToGameplayCamera();
-    void SwitchToStartCamera() { LoadModule(m_PreShootCamera, .2f); } // it is there before anybody aims
+    void SwitchToStartCamera() { LoadModule(m_PreShootCamera, .4f); }
     void StartIntroCamera() override { StartRoutine(StartCamera()); }
 
     void OnCreate() override;

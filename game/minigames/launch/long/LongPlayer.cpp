@@ -118,7 +118,7 @@ void LongPlayer::OnPhysicsStep()
 
 void LongPlayer::OnInAirUpdate()
 {
-    constexpr float slowFor = .6f, hangs = 2; // seconds: the first all added up, as who rolls on slowly is over some time
+    constexpr float slowFor = 1, hangs = 2; // seconds: the first all added up, as who rolls on slowly is over some time
     if (m_Landed || m_DelayedChangeToLandingCoroutine.IsActive())
         return;
     if (glm::length(Puppet->Pelvis()->Velocity()) < Rules()->ZeroVelocityThreshold)

@@ -44,7 +44,7 @@ void SSoccerGameState::StartRound()
         first->Get<SSoccerBall>()->KickOff();
     else
         m_BallManager->CreateOrResetBall();
-    PlayOn();
+    AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
 }
 
 static void Celebrate(const ServerPlayer& player)
@@ -78,18 +78,15 @@ Routine SSoccerGameState::ScoringCR(EPlayerTeam team, Vector3 place)
     BREvents::Raise(OnTeamScoredEvent{.Team = team});
     co_await EndOfFrame();
     m_BallManager->DestroyBall();
-    const bool isLast = EndLastBall();
-    constexpr float celebration = .8f, last = .6f, ballComes = .45f; // seconds: all swing on for a moment, then cheer on their slings
-    co_await Seconds(isLast ? last : celebration);
-
-    if (isLast) {
+    co_await Seconds(.15f);
+    if (EndLastBall()) {
         m_PlayerManager->ForEach([](ServerPlayer& player) { player.PlayerInputEnabled = false; });
         ProcessTeamWinner();
         co_return;
     }
     m_PlayerManager->ForEach<SSoccerPlayer>([=](SSoccerPlayer& player) { player.RoundPrepare(team); });
-    StartRoutine(CountdownBetweenRoundsCR()); // everybody swings already
-    co_await Seconds(ballComes);
+    co_await Seconds(1); // they cheer on their slings
+    co_await CountdownBetweenRoundsCR();
     StartRound();
     co_await NextFrame();
 }

@@ -16,8 +16,8 @@ public:
     static constexpr const char* LevelName = "SSoccer";
     static Ref<SSoccerRules> Instance() { return RulesOfLevel<SSoccerRules>(); }
 
-    float MinFloorBounceSpeed = .1f;     // metres a second upwards at least: nothing lies still
-    RandomSpan ExtraForceToBall{50, 90}; // newton seconds of a throw towards the ball, for one beside it and for one 20 m away
+    float MinFloorBounceSpeed = .1f;       // metres a second upwards at least: nothing lies still
+    RandomSpan ExtraForceToBall{100, 200}; // newton seconds of a throw towards the ball, for one beside it and for one 20 m away
 
     CLASS(SSoccerRules, SwingRules, MinFloorBounceSpeed, ExtraForceToBall)
 };

@@ -2,7 +2,6 @@
 #include "engine/data/Resources.h"
 #include "game/audio/AudioHelper.h"
 #include "game/board/BoardGameManager.h"
-#include "game/foundation/BRTimeManager.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/session/FlowManager.h"
 

@@ -17,9 +17,9 @@ public:
     static constexpr const char* LevelName = "SwHunter";
     static Ref<SwHunterRules> Instance() { return RulesOfLevel<SwHunterRules>(); }
 
-    float timeForScoring = .75f; // seconds with a beehive that cost a point
-    int32_t InitialPoints = 50;
-    int32_t BeehiveCount = 1;
+    float timeForScoring = 0; // seconds with a beehive that cost a point
+    int32_t InitialPoints = 30;
+    int32_t BeehiveCount = 2;
 
     // The camera flies to a beehive before the game, and back.
     struct CameraWay { // how far it is on each axis, by the part of the time that has passed
@@ -27,7 +27,7 @@ public:
         Vector3 At(float part) const { return {XAxis.Evaluate(part), YAxis.Evaluate(part), ZAxis.Evaluate(part)}; }
         RECORD(XAxis, YAxis, ZAxis)
     };
-    bool IntroCameraZoomIn = true;                                             // else it begins there, and stays for a while
+    bool IntroCameraZoomIn = false;                                            // else it begins there, and stays for a while
     Vector3 IntroCameraZoomedInOffset{0, 0, -3};                               // metres from the beehive
     float IntroCameraZoomedInDuration = 3.5f;                                  // seconds that it stays, when it does not fly there
     float IntroCameraZoomInDuration = 1.5f, IntroCameraZoomOutDuration = 1.5f; // seconds
@@ -66,7 +66,7 @@ private:
     Ref<SceneObject> m_BeehivePrefab;
 
     Ref<AttachableItem> m_ObjectiveItem;
-    float m_ScoringTimer = 0;  // seconds
+    float m_ScoringTimer = 0; // seconds
 
     CLASS(SwHunterGameState, GameStateBase, m_BeehivePrefab)
 };
@@ -110,9 +110,9 @@ private:
     bool LeadsToPrey() const;                                         // its latest flight
     bool AnyHunter(const std::function<bool(Vector3 way)>& is) const; // way: from here to somebody with a beehive
 
-    float m_Patience = 3;      // seconds of a ride with a beehive, if nobody comes in its way
-    float m_Fright = 3.5f;     // metres from somebody with a beehive
-    float minAvoidAngle = 100; // degrees between its way and somebody with a beehive
+    float m_Patience = 3;     // seconds of a ride with a beehive, if nobody comes in its way
+    float m_Fright = 3.5f;    // metres from somebody with a beehive
+    float minAvoidAngle = 60; // degrees between its way and somebody with a beehive
     float chanceToReleaseWhenNotInDirectionOfBeehive = .1f;
 
     Ref<SwingSling> m_Left; // the sling of its latest ride

@@ -122,6 +122,7 @@ Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
         co_return;
     }
     constexpr float celebration = 2; // seconds
+    PauseGameTimer(true);
     PlayTeamScoringAnimations(scorers);
     ShowClosely(scorers);
     co_await Seconds(celebration);
@@ -155,7 +156,8 @@ Routine MuricanGameState::ResetFieldCR()
     co_await CountdownBetweenRoundsCR();
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ChangeToDefaultState(); });
     SpawnAllBalls();
-    PlayOn();
+    AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
+    PauseGameTimer(false);
 }
 
 void MuricanGameState::PlayTeamScoringAnimations(EPlayerTeam winners)

@@ -92,6 +92,7 @@ void MuricanPlayer::OnContactStart(const Contact& contact)
     RotateMovePlayer::OnContactStart(contact);
     if (contact.object->tag != "VolleyBall")
         return;
+    PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_JUMP);
     if (Kicks())
         Kick(*contact.body);
 }

@@ -20,7 +20,7 @@ public:
 
 private:
     float m_SpringStrength = 60, m_Damper = 3; // of the wrist
-    float m_MostAside = 25;                    // degrees
+    float m_MostAside = 5;                     // degrees
 
     Ref<Transform> m_Hand;
     Ref<HingeJoint> m_Wrist;

@@ -53,7 +53,7 @@ Routine PaintBomb2::PaintBombCoroutine()
         const float progress = passed / m_BombSplashingTime;
         m_Painter->m_BrushSizeMin = Lerp(m_StartBrushSizeMin, m_EndBrushSizeMin, progress);
         m_Painter->m_BrushSizeMax = Lerp(m_StartBrushSizeMax, m_EndBrushSizeMax, progress);
-        m_Painter->m_SecondaryRayAngle = Lerp(m_StartRayAngle, m_EndRayAngle, progress);
+        m_Painter->m_SecondaryRayAngle = glm::radians(Lerp(m_StartRayAngle, m_EndRayAngle, progress));
     }
     Destroy(object);
 }

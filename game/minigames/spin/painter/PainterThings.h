@@ -21,7 +21,7 @@ private:
 
     Ref<SceneObject> m_Balloon, m_Explosion; // gone when it has burst; there from then on
     float m_BombSplashingTime = 1;           // seconds
-    // Its brush, at the burst and when it has finished: sizes of stamps, and the cone in which they lie, in radians
+    // Its brush, at the burst and when it has finished: sizes of stamps, and the cone in which they lie, in degrees
     float m_StartRayAngle = .5f, m_EndRayAngle = 2.3f;
     Vector2 m_StartBrushSizeMin{1.5f}, m_StartBrushSizeMax{2}, m_EndBrushSizeMin{.3f}, m_EndBrushSizeMax{2};
 

@@ -33,7 +33,7 @@ void PongGameState::OnObjectSpawned(const ObjectSpawnerController::ObjectSpawned
 {
     if (event.GameObject->tag != "Objective")
         return;
-    PlayOn();
+    AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
     m_Ball = event.GameObject;
     if (m_HasTimeRunOut)
         m_Ball->Get<TugNTugBall>()->ShowAsLast();
@@ -91,10 +91,10 @@ Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ba
         ProcessScoring(teamToScore);
         ball->Get<RigidBody>()->kinematic = true;
         co_await NextFrame(); // who pulls in this very moment cheers all the same
-        CelebrateGoal(teamToScore, ball->transform().Position(), m_HasTimeRunOut);
+        CelebrateGoal(teamToScore, ball->transform().Position());
         if (m_HasTimeRunOut) // after all others one sees both teams, and they play on
             StartRoutine(ShowLastGoalCR(teamToScore));
-        co_await Seconds(.2f); // the net holds it: three times as long when time is slow
+        co_await Seconds(.2f); // the net holds it
     }
     Puff(*ball);
     co_await EndOfFrame();

@@ -1,5 +1,4 @@
 #include "PongCourt.h"
-#include "game/foundation/BRTimeManager.h"
 #include "game/minigames/tug/TugNTugBall.h"
 #include "game/minigames/tug/TugNTugCoopObject.h"
 
@@ -49,8 +48,6 @@ bool PongGoal::IsBallPastShield() const
 
 void PongGoal::ShowWhatComes() const
 {
-    constexpr float scale = .25f, length = .55f; // real seconds
-    BRTimeManager::Instance()->StartSlowMo(scale, length);
     const auto players = pongSceneContext->SpecificPlayerManager();
     for (const Ref<ServerPlayer>& player : players->GetPlayersForTeam(Opponent(m_TeamToScore)))
         player->SetAnimationTrigger("Frightened");
@@ -58,6 +55,5 @@ void PongGoal::ShowWhatComes() const
 
 void PongBallRespawner::Caught(TugNTugBall& ball, const std::string& spawner)
 {
-    BRTimeManager::Instance()->StopSlowMo(); // no goal is coming
     pongSceneContext->SpecificGameState()->GoalNotify(EPlayerTeam::None, ball.object, spawner);
 }

@@ -11,7 +11,7 @@ protected:
     CLASS(PongBallForce, TugNTugBallForce)
 };
 
-// Behind one team: the other one scores here. Its net bulges. Time stretches as soon as a ball is past the shield: all see the goal coming.
+// Behind one team: the other one scores here. Its net bulges.
 class PongGoal : public InLevel<BRGameObject, IPongSceneContextInjector> {
 public:
     void OnTriggerEnter(Collider& other) override;

@@ -1,5 +1,4 @@
 #include "TugOut.h"
-#include "game/foundation/BRTimeManager.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/level/spawns/ObjectSpawnerController.h"
 #include "TugOutScore.h"
@@ -29,8 +28,8 @@ void TugOutGameState::GoalNotify(EPlayerTeam team, const TugOutScore& hit)
         RingHigher(team);
         ThrowConfetti(team, place);
     }
-    if (hit.Points() >= golden)
-        CelebrateGolden();
+    if (hit.Points() >= golden && m_CameraController)
+        m_CameraController->ShakeMedium();
     if (hit.Particle() != ParticleList::ParticleSystems::NONE)
         ParticleHelper::PlayParticleSystem(hit.Particle(), place, ParticleHelper::ToCamera(place));
     StartRoutine(EndAfterLastBallCR());
@@ -86,15 +85,6 @@ Routine TugOutGameState::EndAfterLastBallCR()
 {
     co_await EndOfFrame();
     EndLastBall();
-}
-
-// Time stretches, and the picture shakes.
-void TugOutGameState::CelebrateGolden() const
-{
-    constexpr float scale = .3f, length = .45f; // real seconds
-    BRTimeManager::Instance()->StartSlowMo(scale, length);
-    if (m_CameraController)
-        m_CameraController->ShakeMedium();
 }
 
 void TugOutPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bool playEffects)

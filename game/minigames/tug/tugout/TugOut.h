@@ -46,7 +46,6 @@ private:
     const Transform& PlaceOfSum(EPlayerTeam team, const TugOutScore& hit);
     void RingHigher(EPlayerTeam team);
     void ThrowConfetti(EPlayerTeam team, Vector3 where) const;
-    void CelebrateGolden() const;
     Routine EndAfterLastBallCR();
 
     // Good hits of one team that follow each other quickly

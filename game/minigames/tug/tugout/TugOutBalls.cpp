@@ -28,7 +28,6 @@ void TugOutBall::OnCreate()
     const auto& all = object->InParents<TugNTugServerSceneContext>()->TugNTugCoopObjects();
     const Ref<TugNTugCoopObject> receiver = *std::ranges::max_element(all, {}, distance);
     m_Arc = std::max(m_Arc, distance(receiver) - rolls);
-    SetColor(receiver->Team);
 }
 
 void TugOutBall::OnFrame()
