@@ -7,7 +7,7 @@
 #include "game/characters/PlayerAvatarView.h"
 #include "game/debug/LevelRun.h"
 #include "game/framework/level/GameStateBase.h"
-#include "game/ui/host/Announcements.h"
+#include "game/ui/host/AnnouncementPlate.h"
 #include <csignal>
 #include <set>
 #include <sys/time.h>
@@ -231,9 +231,8 @@ private:
     static bool IsBehindWords(const PlayerAvatarView& ape)
     {
         const auto face = ape.FaceInPicture();
-        return face && std::ranges::any_of(FindAll<UIFloatingAnnouncement>(), [&](const Ref<UIFloatingAnnouncement>& words) {
-                   const Vector2 away = glm::abs(face->Center() * Vector2(Display::size) - Vector2(words->transform().Position()));
-                   return glm::all(glm::lessThan(away, words->Size() * .5f));
+        return face && std::ranges::any_of(FindAll<AnnouncementPlate>(), [&](const Ref<AnnouncementPlate>& words) {
+                   return words->InPicture().Contains(face->Center() * Vector2(Display::size));
                });
     }
 

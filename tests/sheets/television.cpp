@@ -215,9 +215,10 @@ SHEET("television")
             if (const Ref<Transform> found = FindRecursive(root->transform(), ape))
                 return television.Interface().ShowFloatingAnnouncement(*found, announcement);
     };
-    show("Purple", {.type = FloatingAnnouncementType::NormalScore, .color = Color::FromHex(0x9a55f7), .score = 3});
-    show("Green", {.type = FloatingAnnouncementType::JustText, .color = Color::FromHex(0x35cc57), .text = "GEN_HYPE_STEAL"});
-    show("Orange", {.type = FloatingAnnouncementType::NegativeBoomScore, .color = Color::FromHex(0xff8a1f), .score = -2});
+    show("Purple", {.type = FloatingAnnouncementType::NormalScore, .color = Color::FromHex(0xd9b8f7), .score = 3});
+    show("Green", {.type = FloatingAnnouncementType::JustText, .color = Color::FromHex(0xc5f0a8), .text = "GEN_HYPE_STEAL"});
+    show("Orange", {.type = FloatingAnnouncementType::NegativeBoomScore, .color = Color::FromHex(0xffd9a8), .score = -2});
+    show("Purple", {.type = FloatingAnnouncementType::TeamGoalScore, .score = 1, .offset = {700, -300}});
     television.Part("Usual").SetActive(true);
     television.Part("Usual").Get<Label>()->SetText("0:42");
     television.RunFor(.4);

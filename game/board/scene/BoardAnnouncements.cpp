@@ -112,10 +112,9 @@ void BoardAnnouncements::Float(const TriggerAnnouncementEvent& e, const Announce
     const Ref<UIServerGeneric> interface = BoardSceneContext->ServerUI();
     if (!interface || !e.sender)
         return;
-    constexpr Vector2 belowFaces{0, -190}; // pixels
     const bool isBig = setup.DisplayType == EDisplayType::FLOATING_BIG_TEXT;
     interface->ShowFloatingAnnouncement(e.sender->transform(),
                                         {.type = isBig ? FloatingAnnouncementType::JustTextBig : FloatingAnnouncementType::JustText,
-                                         .text = setup.Text,
-                                         .offset = belowFaces});
+                                         .color = e.Player ? e.Player->avatarInfo->UISecondaryColor() : Color(),
+                                         .text = setup.Text});
 }

@@ -6,27 +6,10 @@
 
 REGISTER(TeamBallGameState)
 
-void TeamBallGameState::ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, Vector2 offset, float smaller)
+void TeamBallGameState::ScoreForTeam(EPlayerTeam team, int32_t points)
 {
-    if (m_UIServer)
-        m_UIServer->ShowFloatingAnnouncement(where, {.type = FloatingAnnouncementType::TeamScore,
-                                                     .score = points,
-                                                     .text = points < 0 ? "GEN_HYPE_BOOM" : "",
-                                                     .offset = offset,
-                                                     .team = team,
-                                                     .smaller = smaller});
     for (const Ref<ServerPlayer>& player : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team))
         player->Score({}, object, points);
-}
-
-// Below the clock, whatever the camera shows.
-void TeamBallGameState::AnnounceGoal(EPlayerTeam team) const
-{
-    constexpr Vector2 place{0, 280}; // pixels from the middle
-    if (m_UIServer)
-        m_UIServer->ShowFloatingAnnouncement(
-            transform(),
-            {.type = FloatingAnnouncementType::TeamGoalScore, .text = "GEN_GOAL", .offset = place, .follows = false, .team = team});
 }
 
 void TeamBallGameState::CelebrateGoal(EPlayerTeam team, Vector3 where)

@@ -5,13 +5,10 @@
 // ends the game.
 class TeamBallGameState : public GameStateBase {
 public:
-    // All players of a team get points. The television says so once, where they were made, or beside it by the offset in pixels; smaller by
-    // a part where there is much that it would hide.
-    void ScoreForTeam(EPlayerTeam team, int32_t points, const Transform& where, Vector2 offset = Vector2(0), float smaller = 0);
+    void ScoreForTeam(EPlayerTeam team, int32_t points); // for each of its players
 
 protected:
     void CelebrateGoal(EPlayerTeam team, Vector3 where);          // a shout, confetti, one team that cheers and one that suffers
-    void AnnounceGoal(EPlayerTeam team) const;                    // "Goal!"
     void ShowClosely(EPlayerTeam team, float takes = .25f) const; // seconds; until the camera is called back
 
     void OnGameTimerFinished() override;

@@ -135,7 +135,8 @@ public:
     virtual FloatingAnnouncementType NegativeScoreAnnouncementType() const;
     virtual void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
                                        Color color);
-    virtual void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points);
+    void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points);
+    void Say(const std::string& words, bool loudly = false) const; // a key
 
     // Bonus time: points count twice
     bool IsInBonusPeriod() const { return m_InBonusPeriod; }
@@ -164,6 +165,7 @@ public:
 
     // How it moves and sounds
     void SetAnimationTrigger(const std::string& name);
+    Delegate<const std::string&> AnimationTriggeredEvent;
     virtual void ShowFeelings(const std::string& animation) { SetAnimationTrigger(animation); } // to those who watch
     void ResetAnimationTrigger(const std::string& name);
     void SetAnimationParameter(const std::string& name, int value);
@@ -176,7 +178,6 @@ public:
     virtual void ShowIntro(int introId);
     void PlayRididIpecificAudio(AudioList::Sounds sound); // in this ape's own voice
     void PlayEffect(EPlayerEffect effect);
-    void Say(const std::string& words, Vector2 offset = Vector2(0), float smaller = 0) const; // a key; pixels from above its head
     void PlayNoActionEffect(); // a press that does nothing is heard all the same
     virtual void PlayerHitByGhost(int32_t ghostMode, Vector3 force);
 
@@ -219,7 +220,6 @@ private:
     bool m_CopyRigidbodySettingsToAvatar = false; // this object's body and capsule describe the ape's
     bool m_IgnorePlayerCollisions = false;        // players pass through each other
     int32_t m_AILevel = 0;
-    Ref<Sprite> m_CountsTwice; // in bonus time, beside "x2"; none: all that scores
 
     int32_t m_OriginalAILevel = 0;
     bool m_IsAlive = true, m_IsPlayerTeleporting = false;
@@ -227,6 +227,7 @@ private:
     bool m_ScoringBlock = false;
     bool m_Frozen = false;
     RoutineHandle m_FreezeRayCoroutine;
+    double m_LastScoredTime = 0; // game time
     bool m_InBonusPeriod = false;
     RoutineHandle m_BonusPeriodCoroutine;
     Ref<RididiParticleSystem> m_BonusModePrt; // the trail
@@ -236,5 +237,5 @@ private:
     bool m_RenderersTurnedOn = true;
 
     CLASS(ServerPlayer, BRFiniteStateMachine, m_AnimationController, m_VisualParent, m_CopyRigidbodySettingsToAvatar,
-          m_IgnorePlayerCollisions, SpawnToSamePlace, m_AILevel, m_CountsTwice)
+          m_IgnorePlayerCollisions, SpawnToSamePlace, m_AILevel)
 };

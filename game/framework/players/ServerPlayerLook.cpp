@@ -131,7 +131,11 @@ void ServerPlayer::SetRenderersTurnedOn(bool on)
 
 // Animation
 
-void ServerPlayer::SetAnimationTrigger(const std::string& name) { Puppet->TriggerAnimation(name); }
+void ServerPlayer::SetAnimationTrigger(const std::string& name)
+{
+    Puppet->TriggerAnimation(name);
+    AnimationTriggeredEvent(name);
+}
 void ServerPlayer::ResetAnimationTrigger(const std::string& name) { Puppet->ResetAnimationTrigger(name); }
 void ServerPlayer::SetAnimationParameter(const std::string& name, int value) { Puppet->SetAnimationParameter(name, value); }
 void ServerPlayer::SetAnimationParameter(const std::string& name, float value) { Puppet->SetAnimationParameter(name, value); }

@@ -91,26 +91,31 @@ void ServerPlayer::ShowScoreAnnouncement(EnumValue, const Transform& where, int3
                                          Color color)
 {
     using enum FloatingAnnouncementType;
-    if (const auto config = sceneContext->Config(); config && config->Minigame().IsTeamGame)
-        return; // a team's points are told once, where they were made
     if (points <= 0)
         return ShowAnnouncementForScore(NegativeScoreAnnouncementType(), where, color, points);
     if (!bonusPeriod && !extraMultiplier)
         return ShowAnnouncementForScore(NormalScore, where, color, points);
-    ShowAnnouncementForScore(!bonusPeriod ? CoconutScore : extraMultiplier ? BongoCoconutScore : BongoScore, where, color, points);
+    const auto type = !bonusPeriod ? CoconutScore : extraMultiplier ? BongoCoconutScore : BongoScore;
+    if (const auto interface = sceneContext->ServerUI())
+        interface->ShowFloatingAnnouncementColored(type, where, color, points);
 }
 
 void ServerPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
 {
+    constexpr float soon = .1f;           // seconds
+    constexpr Vector2 belowFirst{0, -50}; // pixels
+    const bool isSecond = Time::game < std::exchange(m_LastScoredTime, Time::game) + soon;
     if (const auto interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncementColored(type, where, color, points, this);
+        interface->ShowFloatingAnnouncement(where,
+                                            {.type = type, .color = color, .score = points, .offset = isSecond ? belowFirst : Vector2(0)});
 }
 
-void ServerPlayer::Say(const std::string& words, Vector2 offset, float smaller) const
+void ServerPlayer::Say(const std::string& words, bool loudly) const
 {
+    using enum FloatingAnnouncementType;
     if (const auto interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(
-            MovableRoot()->transform(), {.type = FloatingAnnouncementType::JustText, .text = words, .offset = offset, .smaller = smaller});
+        interface->ShowFloatingAnnouncement(MovableRoot()->transform(),
+                                            {.type = loudly ? JustTextBig : JustText, .color = AnnouncementColor(), .text = words});
 }
 
 void ServerPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bool playEffects)
@@ -148,10 +153,7 @@ void ServerPlayer::OnStartBonusMode(const OnActivateBonusMode& event)
         return;
     if (!m_InBonusPeriod) {
         TellOfBonus(*this, true);
-        if (const auto interface = sceneContext->ServerUI())
-            interface->ShowFloatingAnnouncement(
-                MovableRoot()->transform(),
-                {.type = FloatingAnnouncementType::BongoScore, .text = "GEN_HYPE_BONGO_BASIC", .icon = m_CountsTwice});
+        Say("GEN_HYPE_BONGO_BASIC", true);
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BONGOTIME);
         PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_ACTIVEBONGO);
         if (IsPlaying())

@@ -64,7 +64,7 @@ void GenericTuvrekGhost::OnTriggerEnter(Collider& other)
     const Vector3 away = DirectionFor(*player, touched - Middle());
     D::CoreLogFormat("Ghost hit the {0} gubbo, collision vector: ({1:F2}, {2:F2}, {3:F2})", player->object->name, away.x, away.y, away.z);
     player->PlayerHitByGhost(static_cast<int32_t>(m_Mode), away * m_BounceForceFactor);
-    Scare(*player);
+    Frighten(*player);
     Boo();
     if (object->Parent())
         WobblyEffect::MakeItWobble(*object->Parent(), touched);
@@ -90,7 +90,7 @@ void GenericTuvrekGhost::OnContactStart(const Contact& contact)
         return;
     if (const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>()) {
         player->PlayerHitByGhost(static_cast<int32_t>(m_Mode), {});
-        Scare(*player);
+        Frighten(*player);
     }
     Boo();
 }
@@ -102,31 +102,13 @@ void GenericTuvrekGhost::Boo()
         m_Animator->SetTrigger("Boh");
 }
 
-void GenericTuvrekGhost::Scare(ServerPlayer& player)
+void GenericTuvrekGhost::Frighten(ServerPlayer& player)
 {
-    if (m_Voice.a == 0)
-        return Frighten(player, m_Shout);
-    Frighten(player, "");
-    const auto interface = player.sceneContext ? player.sceneContext->ServerUI() : nullptr;
-    if (!interface || Time::game < m_SilentUntil)
-        return;
-    constexpr double breath = 2; // seconds
-    m_SilentUntil = Time::game + breath;
-    interface->ShowFloatingAnnouncement(transform(),
-                                        {.type = FloatingAnnouncementType::JustText, .color = m_Voice, .text = m_Shout, .smaller = .15f});
-}
-
-void GenericTuvrekGhost::Frighten(ServerPlayer& player, const std::string& shout)
-{
-    constexpr Vector2 beside{150, 40}; // pixels
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_GHOST_LAUGH);
-    if (player.Puppet) {
-        player.SetAnimationTrigger("Frightened");
-        player.Puppet->Squash(-.35f); // its hair stands on end
-    }
-    if (const auto interface = player.sceneContext && !shout.empty() ? player.sceneContext->ServerUI() : nullptr)
-        interface->ShowFloatingAnnouncement(player.MovableRoot()->transform(),
-                                            {.type = FloatingAnnouncementType::JustText, .text = shout, .offset = beside});
+    if (!player.Puppet)
+        return;
+    player.SetAnimationTrigger("Frightened");
+    player.Puppet->Squash(-.35f); // its hair stands on end
 }
 
 // Gone and back

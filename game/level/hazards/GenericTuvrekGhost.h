@@ -14,7 +14,7 @@ public:
     float m_ColliderScale = 1;
     void ConfigureGhost(GhostMode mode, LayerMask colliderLayer); // of several layers its collider keeps its own
 
-    static void Frighten(ServerPlayer& player, const std::string& shout = "GEN_HYPE_BOO"); // what every ghost does, and laughs
+    static void Frighten(ServerPlayer& player); // what every ghost does, and laughs
 
     void OnCreate() override;
     void OnEnable() override;
@@ -26,7 +26,6 @@ private:
     Vector3 Middle() const;
     static Vector3 DirectionFor(const ServerPlayer& player, Vector3 away);
     void Boo();
-    void Scare(ServerPlayer& player);
     void RestoreHierarchy();
     void SetThere(bool isThere);
     void SetCollidersEnabled(bool enabled);
@@ -38,9 +37,7 @@ private:
     Ref<Collider> m_BouncyCollider, m_SolidCollider;
     float m_BounceForceFactor = 1;
     std::vector<Ref<SceneObject>> m_PossibleVisuals;
-    std::string m_Shout = "GEN_HYPE_BOO"; // none: it says nothing
-    Color m_Voice{0, 0, 0, 0};            // of its words, which stand beside it then; none: they stand beside whom it frightens
-    float m_DisableDurationAfterHit = 0;  // seconds; 0: it stays
+    float m_DisableDurationAfterHit = 0; // seconds; 0: it stays
     LayerMask m_ColliderLayer;
     float m_TeleportRestoreDistance = 10;    // metres in a frame: then its parts are put together again
     float m_TriggerHitCooldownPerPlayer = 1; // seconds
@@ -51,9 +48,8 @@ private:
     bool m_InitializationDone = false;
     Vector3 m_LastPosition;
     std::map<std::string, double> m_LastHitPerPlayer; // game time
-    double m_SilentUntil = 0;                         // game time: it says one thing at a time
 
     CLASS(GenericTuvrekGhost, BRGameObject, m_ColliderScale, m_DestroyPFX, m_SpawnPFX, m_Mode, m_BouncyCollider, m_SolidCollider,
-          m_BounceForceFactor, m_PossibleVisuals, m_Shout, m_Voice, m_DisableDurationAfterHit, m_ColliderLayer, m_TeleportRestoreDistance,
+          m_BounceForceFactor, m_PossibleVisuals, m_DisableDurationAfterHit, m_ColliderLayer, m_TeleportRestoreDistance,
           m_TriggerHitCooldownPerPlayer)
 };

@@ -121,17 +121,6 @@ void StickyItem::AttachToPlayer(Ref<ServerPlayer> player, bool resetTimer)
     AttachableItem::AttachToPlayer(player, resetTimer);
 }
 
-// The word alone would not tell what was taken.
-void StickyItem::TellOfTheft(const ServerPlayer& thief) const
-{
-    const bool isNut = itemType == ItemType::StickyScoreAddition;
-    if (const auto interface = thief.sceneContext->ServerUI(); interface && !m_WordOnTheft.empty())
-        interface->ShowFloatingAnnouncement(thief.MovableRoot()->transform(),
-                                            {.type = isNut ? FloatingAnnouncementType::CoconutScore : FloatingAnnouncementType::JustText,
-                                             .text = m_WordOnTheft,
-                                             .smaller = isNut ? .25f : 0});
-}
-
 void StickyItem::OnTriggerEnter(Collider& other)
 {
     if (Time::game < m_KeptUntil || other.object->layer != Layer(m_LayerToLookFor))
@@ -141,7 +130,6 @@ void StickyItem::OnTriggerEnter(Collider& other)
         return;
     if (IsAttached()) {
         player->PlayEffect(EPlayerEffect::COLLECT_ITEM);
-        TellOfTheft(*player);
         DetachFromPlayer(true, false);
     }
     if (m_ParticlesOnPass != ParticleList::ParticleSystems::NONE) {

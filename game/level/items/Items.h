@@ -59,20 +59,16 @@ public:
     void OnTriggerEnter(Collider& other) override;
 
 private:
-    void TellOfTheft(const ServerPlayer& thief) const;
-
     float m_HandOffMinDuration = 1; // seconds that everybody may keep it
     std::string m_LayerToLookFor = "GamePlayer";
     ParticleList::ParticleSystems m_ParticlesOnPass = ParticleList::ParticleSystems::NONE;
     AudioList::Sounds m_AttachSound = AudioList::Sounds::NONE;
-    std::string m_WordOnTheft;     // over whoever takes it from another: "Mine now!"
     float m_ParticleDuration = -1; // seconds; −1: the effect's own
 
     double m_KeptUntil = 0; // game time
     Ref<RididiParticleSystem> m_PassParticles;
 
-    CLASS(StickyItem, AttachableItem, m_HandOffMinDuration, m_LayerToLookFor, m_ParticlesOnPass, m_AttachSound, m_WordOnTheft,
-          m_ParticleDuration)
+    CLASS(StickyItem, AttachableItem, m_HandOffMinDuration, m_LayerToLookFor, m_ParticlesOnPass, m_AttachSound, m_ParticleDuration)
 };
 
 // Looks as the theme wants it from the moment somebody has it. Its theme replacer says how.

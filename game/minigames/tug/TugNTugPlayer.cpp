@@ -115,6 +115,13 @@ void TugNTugPlayer::OnPlayerButtonUpEvent(float, uint8_t)
         m_CurrentHandle->Move(*this, false);
 }
 
+void TugNTugPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform&, int32_t points, bool bonusPeriod, bool extraMultiplier,
+                                          Color)
+{
+    if (IsMainTeamPlayer && m_CurrentHandle)
+        ServerPlayer::ShowScoreAnnouncement(scoreType, m_CurrentHandle->transform(), points, bonusPeriod, extraMultiplier, Color());
+}
+
 void TugNTugPlayer::Release()
 {
     ShowActionButton(false);

@@ -32,6 +32,8 @@ public:
     void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) override;
     void OnPlayerInitialized() override;
     void ChangeToDefaultState() override;
+    void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
+                               Color color) override; // once for a team, at its grip
 
     void OnCreate() override;
     void OnFrame() override;

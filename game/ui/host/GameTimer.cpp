@@ -6,6 +6,7 @@
 #include "game/framework/level/GameStateBase.h"
 #include "MinigameHints.h"
 
+REGISTER(GameTitle)
 REGISTER(UIServerGameTimer, MoveToCenter, MoveBack, OnMovedToCenter)
 REGISTER(CountdownUI, EndOfCountdownAnimationLoop)
 
@@ -78,9 +79,6 @@ Routine UIServerGameTimer::ShowRoundStart()
     const std::array labels{m_Star1ValueText, m_Star2ValueText, m_Star3ValueText};
     for (size_t i = 0; i < labels.size(); ++i)
         labels[i]->SetText(std::to_string(points.at(i)));
-    const MiniGame game = sceneContext->Config()->Minigame();
-    m_GameName->SetText(game.GetThemedName(sceneContext->Config()->Theme));
-    m_GameGoal->SetText(game.GoalKey());
     m_Animator->SetTrigger("RoundStart");
     co_await Seconds(m_RoundStartDuration);
 }
@@ -112,6 +110,16 @@ void UIServerGameTimer::MoveBack()
 }
 
 void UIServerGameTimer::OnMovedToCenter() { AudioHelper::PlayAudio(Sounds::GEN_TIMER_CENTERED); }
+
+void GameTitle::OnCreate()
+{
+    BRGameObject::OnCreate();
+    Inject(sceneContext, *object);
+    if (const Shared<MinigameConfig> level = sceneContext ? sceneContext->Config() : nullptr) {
+        m_Name->SetText(level->Minigame().GetThemedName(level->Theme));
+        m_Goal->SetText(level->Minigame().GoalKey());
+    }
+}
 
 // Countdown
 

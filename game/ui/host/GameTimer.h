@@ -10,7 +10,7 @@ public:
 
     void ShowGameTimer(bool show);
     void ShowLastBall(bool show, const std::string& textKey); // overtime
-    Routine ShowRoundStart();                                 // the game's name and goal, and how many points bring how many stars
+    Routine ShowRoundStart();                                 // how many points bring how many stars
     float RoundStartDuration() const { return m_RoundStartDuration; }
     void HideAllParts();
 
@@ -29,7 +29,6 @@ private:
 
     Ref<Label> m_NormalTimerText, m_WarningTimerText;
     Ref<SceneObject> m_RoundStart, m_LastBall;
-    Ref<BriLocTextLocalizer> m_GameName, m_GameGoal;
     Ref<Label> m_Star1ValueText, m_Star2ValueText, m_Star3ValueText;
     float m_RoundStartDuration = 1.8f; // seconds; as long as its clip
 
@@ -38,8 +37,19 @@ private:
     bool m_IsShowing = false;
     int m_LastSeconds = 0;
 
-    CLASS(UIServerGameTimer, Component, m_NormalTimerText, m_WarningTimerText, m_RoundStart, m_LastBall, m_GameName, m_GameGoal,
-          m_Star1ValueText, m_Star2ValueText, m_Star3ValueText, m_RoundStartDuration)
+    CLASS(UIServerGameTimer, Component, m_NormalTimerText, m_WarningTimerText, m_RoundStart, m_LastBall, m_Star1ValueText, m_Star2ValueText,
+          m_Star3ValueText, m_RoundStartDuration)
+};
+
+// Says which game this is, and what to do in it.
+class GameTitle : public BRGameObject, public ISceneContextInjector {
+public:
+    void OnCreate() override;
+
+private:
+    Ref<BriLocTextLocalizer> m_Name, m_Goal;
+
+    CLASS(GameTitle, BRGameObject, m_Name, m_Goal)
 };
 
 // Counts down: a dial while somebody has to do something, or large numbers and GO before a round.

@@ -1,4 +1,5 @@
 #include "UIServerGeneric.h"
+#include "engine/animation/Controller.h"
 #include "engine/data/Resources.h"
 #include "engine/ui/Fades.h"
 #include "game/debug/DebugControls.h"
@@ -269,14 +270,12 @@ void UIServerGeneric::StartActionTimeout(const std::string& title, int seconds, 
 
 void UIServerGeneric::ShowFloatingAnnouncement(const Transform& where, UIAnnouncementsManager::Announcement announcement)
 {
-    if (!announcement.icon)
-        announcement.icon = m_Setting->MultiplierScoreAnnouncementIcon;
-    announcement.showOnlyNumbers |= m_ServerUIHidden;
+    announcement.customIcon = m_Setting->MultiplierScoreAnnouncementIcon;
+    announcement.showOnlyNumbers = m_ServerUIHidden;
     m_AnnouncementManager->ShowFloatingAnnouncement(where, announcement);
 }
 
-void UIServerGeneric::ShowFloatingAnnouncementColored(FloatingAnnouncementType type, const Transform& where, Color color, int32_t score,
-                                                      Ref<ServerPlayer> player)
+void UIServerGeneric::ShowFloatingAnnouncementColored(FloatingAnnouncementType type, const Transform& where, Color color, int32_t score)
 {
-    ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = score, .player = player});
+    ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = score});
 }

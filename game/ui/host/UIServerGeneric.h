@@ -17,7 +17,7 @@ class UIServerGameSpecific;
 class UIServerSettings : public Asset {
 public:
     Ref<UIServerGameSpecific> SpecificUIPrefab;
-    Ref<Sprite> MultiplierScoreAnnouncementIcon; // on every announcement without its own
+    Ref<Sprite> MultiplierScoreAnnouncementIcon; // on every announcement
     PlayerAvatarWidget::DisplayMode AvatarDisplayMode = PlayerAvatarWidget::DisplayMode::ScoreNumberSide;
     Ref<UIWidgetPositioning> WidgetPositioningLayout; // where the scores hang
     bool HideScoreTable = false;
@@ -79,9 +79,7 @@ public:
 
     // Over the players
     void ShowFloatingAnnouncement(const Transform& where, UIAnnouncementsManager::Announcement announcement);
-    void ShowFloatingAnnouncementColored(FloatingAnnouncementType type, const Transform& where, Color color, int32_t score,
-                                         Ref<ServerPlayer> player = {});
-    void ClearAnnouncements(const ServerPlayer& ape) { m_AnnouncementManager->ClearAnnouncements(ape); }
+    void ShowFloatingAnnouncementColored(FloatingAnnouncementType type, const Transform& where, Color color, int32_t score);
 
     // The players' widgets. Each character has its own beside the score table's.
     Ref<PlayerAvatarWidget> PlayerAvatarWidgetPrefab() const { return m_PlayerAvatarWidgetPrefab; }

@@ -74,35 +74,6 @@ TEST_F(RhinoJumpTest, EachBarrelInARowIsWorthMoreUntilOneHits)
     EXPECT_EQ(Points("a"), 10 - AHit()) << "a new row";
 }
 
-TEST_F(RhinoJumpTest, PointsForDifferentDeedsAreNotAddedUp)
-{
-    const auto number = [] {
-        std::string text;
-        for (const Ref<UIFloatingAnnouncement>& shown : FindAll<UIFloatingAnnouncement>())
-            for (const Ref<Label>& label : shown->object->AllInChildren<Label>())
-                text += label->Text();
-        return text;
-    };
-    RhinoJumpPlayer& ape = Ape("a");
-    ape.JumpedOverSuccessfully();
-    ape.JumpedOverSuccessfully();
-    EXPECT_EQ(number(), "+2") << "beside two barrels";
-    ape.JumpedOverSuccessfully();
-    ape.JumpedOverSuccessfully();
-    EXPECT_EQ(number(), "+3") << "beside three, again and again";
-    ape.CollectItem(RhinoJumpPlayer::EScoreType::MEGABANANA);
-    ape.CollectItem(RhinoJumpPlayer::EScoreType::MEGABANANA);
-    EXPECT_EQ(number(), "+4") << "beside a banana";
-    const Ref<RhinoBarrel> barrel = Roll("Barrel");
-    ape.GetHitByRhino(*barrel);
-    Destroy(barrel->object);
-    EXPECT_EQ(number().find('+'), std::string::npos) << "a hit is a hit: " << number();
-    ape.JumpedOverSuccessfully();
-    EXPECT_EQ(number(), "+1") << "good news takes the place of bad news";
-    RunSeconds(3);
-    EXPECT_EQ(Points("a"), 14 - AHit());
-}
-
 TEST_F(RhinoJumpTest, GoldenBarrelsBurstIntoBananasOrAreStompedOn)
 {
     HangAll();

@@ -22,15 +22,7 @@ TEST_F(SwHunterTest, WhoeverIsTouchedHasTheBeehiveAndKeepsItForAMoment)
     RunSeconds(1);
     const Vector3 place = Ape(victim).MovableRoot()->Position();
     Drop(Ape(holder), place + Up * .5f);
-    const auto numbers = [] {
-        return std::ranges::count_if(FindAll<UIFloatingAnnouncement>(), [](const Ref<UIFloatingAnnouncement>& shown) {
-            return std::ranges::any_of(shown->object->AllInChildren<Label>(),
-                                       [](const Ref<Label>& label) { return label->Text() == "-1"; });
-        });
-    };
-    ASSERT_EQ(numbers(), 1);
     ASSERT_TRUE(Until([&] { return Ape(victim).HasAnyItem(); })) << "also before its first press";
-    EXPECT_EQ(numbers(), 0) << "nobody seems to have it still";
     EXPECT_FALSE(Ape(holder).HasAnyItem());
     EXPECT_EQ(Phone(victim).GameSpecificParam, GubboClientState::GOTBEEHIVE);
     EXPECT_EQ(Phone(holder).GameSpecificParam, GubboClientState::NONE);

@@ -107,7 +107,7 @@ TEST_F(TugOutTest, WhatHasGotPastAShieldComesAgainFromThere)
     std::set<std::string> said;
     for (const Ref<UIFloatingAnnouncement>& words : FindAll<UIFloatingAnnouncement>())
         said.insert(words->object->InChildren<Label>()->Text());
-    EXPECT_EQ(said, (std::set{BriLocalized("GEN_HYPE_MISSED"), BriLocalized("GEN_HYPE_OUR_BALL")})) << "why the others get it";
+    EXPECT_EQ(said, (std::set{BriLocalized("GEN_HYPE_MISSED")})) << "why the others get it";
     WaitFor([&] { return bool(ball = Find<TugOutBall>()); });
     EXPECT_GT(ball->transform().Position().z, 4);
     EXPECT_EQ(ball->LastTeam(), EPlayerTeam::None);

@@ -2,6 +2,7 @@
 #include "game/camera/FreePicture.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
+#include "game/ui/host/AnnouncementPlate.h"
 #include "game/ui/host/UIServerGeneric.h"
 #include "tests/game/framework/PlayersTest.h"
 
@@ -39,6 +40,13 @@ struct TelevisionTest : PlayersTest {
         Run(2);
     }
     PlayerAvatarWidget& Widget(size_t player) { return *interface->ScoreTableWidget()->AvatarWidgets().at(player); }
+    static SceneObject& OpenEye()
+    {
+        const Ref<SceneObject> eye = New<SceneObject>("Eye");
+        eye->tag = "MainCamera";
+        eye->Add<Camera>();
+        return *eye;
+    }
     static std::string TextOf(const SceneObject& below, std::string_view name)
     {
         const Ref<Transform> found = FindRecursive(below.transform(), name);
@@ -77,8 +85,9 @@ TEST_F(TelevisionTest, PointsAreGatheredBeforeTheyCount)
         RunSeconds(.5);
         EXPECT_EQ(Gathered(Widget(0)), shown);
     }
+    RunSeconds(1.4);
     EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "0");
-    RunSeconds(1);
+    RunSeconds(.6);
     EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "4");
     EXPECT_EQ(Gathered(Widget(0)), "-");
     EXPECT_EQ(Gathered(Widget(1)), "-");
@@ -89,47 +98,41 @@ TEST_F(TelevisionTest, PointsAreGatheredBeforeTheyCount)
     EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "10");
 }
 
-TEST_F(TelevisionTest, PointsOfOneGoAreOneNumberAndThenCount)
+TEST_F(TelevisionTest, EveryChangeIsToldInItsPlayersColor)
 {
     Begin();
-    const Ref<SceneObject> eye = New<SceneObject>("Eye");
-    eye->tag = "MainCamera";
-    eye->transform().SetPosition({0, 0, -10});
-    eye->Add<Camera>();
-    Player("a").Score({}, Player("a").object, 2);
-    Player("a").Score({}, Player("a").object, 3);
-    Player("a").Score({}, Player("a").object, -1);
-    RunSeconds(.3);
+    OpenEye().transform().SetPosition({0, 0, -10});
+    for (const int points : {2, -1, 0})
+        Player("a").Score({}, Player("a").object, points);
+    Run(1);
     const auto shown = interface->object->AllInChildren<UIFloatingAnnouncement>();
-    ASSERT_EQ(shown.size(), 2u) << "gains and losses";
-    EXPECT_EQ(TextOf(*shown[0]->object, "Score") + TextOf(*shown[1]->object, "Score"), "+5-1");
-    const auto place = [&](size_t which) { return shown[which]->transform().Position(); };
-    EXPECT_GT(glm::distance(place(0), place(1)), 80);
-    EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "0");
-    RunSeconds(.67);
-    EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "4");
+    ASSERT_EQ(shown.size(), 2u) << "nothing has no number";
+    EXPECT_EQ(TextOf(*shown[0]->object, "Score") + TextOf(*shown[1]->object, "Score"), "+2-1");
+    EXPECT_EQ(FindRecursive(shown[0]->transform(), "Score")->object->Get<Label>()->color, Player("a").avatarInfo->UISecondaryColor());
+    const auto lower = [&](size_t which) { return shown[which]->object->Get<UIFollower>()->Offset.y; };
+    EXPECT_EQ(lower(0) - lower(1), 50) << "the second one of a moment";
+    RunSeconds(1);
+    EXPECT_EQ(interface->object->AllInChildren<UIFloatingAnnouncement>().size(), 0u);
 }
 
 TEST_F(TelevisionTest, WordsLeaveFacesFreeAndStayNearTheirApe)
 {
     Begin();
     Physics::gravity = Vector3(0); // they have no ground
-    const Ref<SceneObject> eye = New<SceneObject>("Eye");
-    eye->tag = "MainCamera";
-    eye->Add<Camera>();
+    SceneObject& eye = OpenEye();
     const Vector2 picture = Display::size;
     constexpr float lag = 8;                                     // pixels: words glide
     for (const float height : {.5f, 1.f, 1.5f, 2.f, 3.f, 4.f}) { // the higher, the farther above the scorer one sees the other's face
         for (const float tilt : {-.6f, 0.f, .6f}) {              // … in the middle, and near the picture's edges
             const Vector3 scorer = Player("a").VisualsCenter->Position();
             const Vector3 behind = Normalize(Player("b").VisualsCenter->Position() - scorer);
-            eye->transform().SetPosition(scorer - behind * 4.f + Up * height);
-            eye->transform().LookAt(scorer + Up * tilt * 2.f);
+            eye.transform().SetPosition(scorer - behind * 4.f + Up * height);
+            eye.transform().LookAt(scorer + Up * tilt * 2.f);
             Player("a").Score({}, Player("a").object, 1);
             RunSeconds(.4);
-            const auto shown = interface->object->AllInChildren<UIFloatingAnnouncement>();
+            const auto shown = interface->object->AllInChildren<AnnouncementPlate>();
             ASSERT_EQ(shown.size(), 1u);
-            const Vector2 words = shown[0]->transform().Position(), half = shown[0]->Size() * .5f;
+            const Vector2 words = shown[0]->InPicture().Center(), half = shown[0]->InPicture().Size() * .5f;
             for (const char* ape : {"a", "b"}) {
                 const auto face = Player(ape).AvatarView->FaceInPicture();
                 ASSERT_TRUE(face);
@@ -165,76 +168,24 @@ TEST_F(TelevisionTest, TeamsStandFaceToFaceWithOneScoreEach)
     EXPECT_EQ(TextOf(*FindRecursive(table->transform(), "Left")->object, "Points"), "0");
 }
 
-TEST_F(TelevisionTest, ATeamsPointsAreToldOnce)
-{
-    Join("c"), Join("d");
-    Begin("Pong", "ServerTeamPlayerManager");
-    const auto table = interface->ScoreTableWidget().As<UIServerScoreTeamTable>();
-    const auto score = [&] { return TextOf(*table->ScoreOf(EPlayerTeam::Two)->object, "Points"); };
-    interface->ShowFloatingAnnouncement(interface->transform(),
-                                        {.type = FloatingAnnouncementType::TeamScore, .score = 1, .team = EPlayerTeam::Two});
-    for (const Ref<ServerPlayer>& player : players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(EPlayerTeam::Two))
-        player->Score({}, player->object, 1);
-    RunSeconds(.5);
-    EXPECT_EQ(interface->object->AllInChildren<UIFloatingAnnouncement>().size(), 1u);
-    EXPECT_EQ(score(), "1");
-}
-
-TEST_F(TelevisionTest, AnnouncementsSayOnlyWhatHappenedNow)
+TEST_F(TelevisionTest, AnnouncementsHaveNumbersOrWords)
 {
     Begin();
     const auto show = [&](UIAnnouncementsManager::Announcement what) {
         interface->ShowFloatingAnnouncement(Player("a").transform(), what);
         const auto shown = interface->object->AllInChildren<UIFloatingAnnouncement>();
-        const std::string text = shown.empty() ? "-" : TextOf(*shown[0]->object, "Points") + "/" + TextOf(*shown[0]->object, "Title");
+        const std::string text = shown.empty() ? "-" : TextOf(*shown[0]->object, "Score") + "/" + TextOf(*shown[0]->object, "Title");
         RunSeconds(1.1); // it is used again
         return text;
     };
     using enum FloatingAnnouncementType;
-    EXPECT_EQ(show({.type = TeamScore, .score = 3, .text = "GEN_HYPE_STEAL"}), "+3/" + BriLocalized("GEN_HYPE_STEAL"));
-    EXPECT_EQ(show({.type = TeamScore, .score = -2}), "-2/");
-    EXPECT_EQ(show({.type = TeamScore}), "-");
+    EXPECT_EQ(show({.score = 3}), "+3/-");
+    EXPECT_EQ(show({.type = TeamGoalScore, .score = 1}), "+1/" + BriLocalized("GEN_GOAL"));
+    EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_STEAL"}), "-/" + BriLocalized("GEN_HYPE_STEAL"));
+    EXPECT_EQ(show({.type = JustText}), "-") << "nothing to say";
     interface->HideServerUI(true);
-    EXPECT_EQ(show({.type = TeamScore, .score = 3, .text = "GEN_HYPE_STEAL"}), "+3/");
+    EXPECT_EQ(show({.score = 3}), "+3/-");
     EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_STEAL"}), "-");
-}
-
-TEST_F(TelevisionTest, OfSeveralLossesAtOnceOnlyTheFirstHasAWord)
-{
-    Begin();
-    for (const char* ape : {"a", "b"})
-        interface->ShowFloatingAnnouncement(Player(ape).transform(), {.type = FloatingAnnouncementType::NegativeBoomScore, .score = -2});
-    std::multiset<std::string> said;
-    for (const Ref<UIFloatingAnnouncement>& shown : interface->object->AllInChildren<UIFloatingAnnouncement>())
-        said.insert(TextOf(*shown->object, "Score") + TextOf(*shown->object, "Title"));
-    EXPECT_EQ(said, (std::multiset<std::string>{"-2", "-2" + BriLocalized("GEN_HYPE_BOOM")}));
-}
-
-TEST_F(TelevisionTest, EachOfThoseWhoAreCaughtTogetherIsToldWhy)
-{
-    Begin();
-    for (const char* ape : {"a", "b"})
-        interface->ShowFloatingAnnouncement(Player(ape).transform(), {.type = FloatingAnnouncementType::NegativeBustedScore, .score = -3});
-    for (const Ref<UIFloatingAnnouncement>& shown : interface->object->AllInChildren<UIFloatingAnnouncement>())
-        EXPECT_EQ(TextOf(*shown->object, "Title"), BriLocalized("GEN_HYPE_BUSTED"));
-}
-
-TEST_F(TelevisionTest, AnApeHasOneGainOneLossAndOneWordAtATime)
-{
-    Begin();
-    using enum FloatingAnnouncementType;
-    const auto show = [&](UIAnnouncementsManager::Announcement what) {
-        interface->ShowFloatingAnnouncement(Player("a").transform(), what);
-        RunSeconds(.1);
-        return interface->object->AllInChildren<UIFloatingAnnouncement>().size();
-    };
-    EXPECT_EQ(show({.type = BongoScore, .text = "GEN_HYPE_BONGO_BASIC"}), 1u);
-    EXPECT_EQ(show({.type = BongoScore, .score = 2}), 1u) << "its drum says x2 too";
-    EXPECT_EQ(show({.type = NormalScore, .score = 1}), 1u);
-    EXPECT_EQ(show({.type = NegativeBoomScore, .score = -1}), 2u);
-    EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_STEAL"}), 3u);
-    EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_PHEW"}), 3u);
-    EXPECT_EQ(show({.type = NegativeBoomScore, .score = -1}), 2u) << "its \"Boom!\" is the word now";
 }
 
 TEST_F(TelevisionTest, ADialCallsWhenItIsThrough)

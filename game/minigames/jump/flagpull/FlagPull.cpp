@@ -127,14 +127,6 @@ void FlagPullPlayer::ScoredOnTop()
     AudioHelper::PlayAudio(IsInBonusPeriod() ? FLAG_HYPE_BOB_FLAGSUP_BONGO : FLAG_HYPE_BOB_FLAGSUP);
 }
 
-// At the goal: what stood there is now its own.
-void FlagPullPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform&, int32_t points, bool bonusPeriod, bool extraMultiplier,
-                                           Color color)
-{
-    const Ref<Transform> goal = flagPullSceneContext->SpecificGameState()->FlagPole()->WayOf(*this);
-    InLevel::ShowScoreAnnouncement(scoreType, *goal, points, bonusPeriod, extraMultiplier, color);
-}
-
 // The computer player stomps when it flies over what it wants.
 bool FlagPullAI::ShouldExtraJump()
 {

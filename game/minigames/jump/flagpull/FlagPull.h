@@ -73,8 +73,6 @@ public:
 
     void OnPlayerInitialized() override;
     void OnFrame() override;
-    void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
-                               Color color) override;
 
 protected:
     void PrepareForJump() override;

@@ -134,15 +134,6 @@ void FlagPullPole::StopFlagInteraction()
 
 // What throws players about
 
-void FlagPullPoleDetacher::OnEnable()
-{
-    constexpr Color fire{.88f, .2f, .16f};
-    const auto interface = m_Source ? flagPullSceneContext->ServerUI() : nullptr;
-    if (interface)
-        interface->ShowFloatingAnnouncement(*m_Source,
-                                            {.type = FloatingAnnouncementType::JustText, .color = fire, .text = "GEN_HYPE_BOOM"});
-}
-
 void FlagPullPoleDetacher::OnTriggerEnter(Collider& other)
 {
     const auto player = other.object->InParents<FlagPullPlayer>();

@@ -57,7 +57,6 @@ private:
 // A zone that throws off whoever comes into it.
 class FlagPullPoleDetacher : public InLevel<BRGameObject, IFlagPullSceneContextInjector> {
 public:
-    void OnEnable() override;
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerStay(Collider& other) override; // somebody may get hold of the pole in it
 
@@ -65,9 +64,8 @@ private:
     void Throw(FlagPullPlayer& player);
 
     std::string m_AnimationTrigger; // how they look after that; empty: as always
-    Ref<Transform> m_Source;        // over which one reads "Boom!"; none: nowhere
 
-    CLASS(FlagPullPoleDetacher, BRGameObject, m_AnimationTrigger, m_Source)
+    CLASS(FlagPullPoleDetacher, BRGameObject, m_AnimationTrigger)
 };
 
 // A springy plant; those that hang are weaker.

@@ -106,22 +106,10 @@ void RhinoJumpPlayer::PrepareForJump()
     AudioHelper::PlayAudio(rhinoJumpSceneContext->RhinoJumpRules()->PlayerJumpsSfx);
 }
 
-void RhinoJumpPlayer::HandleScoreChange(int32_t points, Ref<Sprite> reason)
+void RhinoJumpPlayer::HandleScoreChange(int32_t points)
 {
-    m_Reason = reason;
     if (points != 0 && !rhinoJumpSceneContext->SpecificGameState()->ScoringDisabled())
         Score({}, object, points);
-}
-
-void RhinoJumpPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
-{
-    const auto interface = sceneContext->ServerUI();
-    if (!interface)
-        return;
-    const bool isLoss = points < 0;
-    if (isLoss != std::exchange(m_HadLoss, isLoss))
-        interface->ClearAnnouncements(*this); // good news or bad news, not both at once
-    interface->ShowFloatingAnnouncement(where, {.type = type, .color = color, .score = points, .player = this, .icon = m_Reason});
 }
 
 void RhinoJumpPlayer::JumpedOverSuccessfully()
@@ -130,10 +118,7 @@ void RhinoJumpPlayer::JumpedOverSuccessfully()
     if (points.empty())
         return;
     const size_t leaps = ++m_SuccessfullJumps;
-    const auto inRow = [leaps](const auto& list) { return list[std::min(leaps, list.size()) - 1]; };
-    if (const auto interface = sceneContext->ServerUI(); interface && leaps > points.size())
-        interface->ClearAnnouncements(*this); // or two would be added up beside the same picture
-    HandleScoreChange(inRow(points), m_LeaptOver.empty() ? nullptr : inRow(m_LeaptOver));
+    HandleScoreChange(points[std::min(leaps, points.size()) - 1]);
 }
 
 void RhinoJumpPlayer::GetHitByRhino(const RhinoBarrel& barrel)
@@ -161,5 +146,5 @@ void RhinoJumpPlayer::GetHitByRhino(const RhinoBarrel& barrel)
 void RhinoJumpPlayer::CollectItem(EScoreType type)
 {
     if (type == EScoreType::MEGABANANA)
-        HandleScoreChange(rhinoJumpSceneContext->RhinoJumpRules()->ScorePerBananaCollect, m_Bananas);
+        HandleScoreChange(rhinoJumpSceneContext->RhinoJumpRules()->ScorePerBananaCollect);
 }

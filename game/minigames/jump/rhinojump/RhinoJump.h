@@ -103,29 +103,23 @@ public:
 
     void JumpedOverSuccessfully();
     void GetHitByRhino(const RhinoBarrel& barrel);
-    void BreakBananaBarrel() { HandleScoreChange(rhinoJumpSceneContext->RhinoJumpRules()->ScoreRewardForHit, m_Bananas); }
+    void BreakBananaBarrel() { HandleScoreChange(rhinoJumpSceneContext->RhinoJumpRules()->ScoreRewardForHit); }
     void CollectItem(EScoreType type);
 
     void OnCreate() override;
-    void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points) override;
 
 protected:
     void PrepareForJump() override;
 
 private:
-    void HandleScoreChange(int32_t points, Ref<Sprite> reason = {});
+    void HandleScoreChange(int32_t points);
     void OnBarrelLaunched(const BarrelLaunchedEvent& event);
 
     Ref<BlinkEffect> m_HitFlash; // pale, but in its colour: everybody sees whose it is
 
-    std::vector<Ref<Sprite>> m_LeaptOver; // on the points for the first barrel in a row, the second …; the last one repeats
-    Ref<Sprite> m_Bananas;                // on those for what is in barrels
-
     int m_SuccessfullJumps = 0; // in a row
-    Ref<Sprite> m_Reason;       // of the last points
-    bool m_HadLoss = false;     // they were lost
 
-    CLASS(RhinoJumpPlayer, WobbleJumpPlayer, m_HitFlash, m_LeaptOver, m_Bananas)
+    CLASS(RhinoJumpPlayer, WobbleJumpPlayer, m_HitFlash)
 };
 
 // Leaps only towards something or out of a barrel's way.

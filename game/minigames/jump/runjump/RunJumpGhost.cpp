@@ -27,13 +27,10 @@ void RunJumpGhost::OnTriggerExit(Collider& other)
 
 void RunJumpGhost::ProcessCollision(HoldJumpPlayer& player)
 {
-    const bool isRobbed = player.HasAnyItem();
-    if (isRobbed)
+    if (player.HasAnyItem())
         TakeBack(player);
     player.ChangeDirection(false);
-    GenericTuvrekGhost::Frighten(player, "");
-    if (isRobbed || Time::game >= m_SilentUntil)
-        Say(player, isRobbed ? "GEN_HYPE_STEAL_A" : "GEN_HYPE_BOO");
+    GenericTuvrekGhost::Frighten(player);
     if (const Ref<Animator> looks = object->InChildren<Animator>())
         looks->SetTrigger("Boh");
 }
@@ -50,17 +47,6 @@ void RunJumpGhost::TakeBack(HoldJumpPlayer& player)
         LocalMoveTo(flying->transform(), Vector3(0), m_spawnDelay).SetEase(Ease::InOut).SetClock(Clock::Game);
         Destroy(*flying, m_spawnDelay);
     }
-    if (const auto interface = player.sceneContext->ServerUI())
-        interface->ClearAnnouncements(player); // it may just have said the same
-}
-
-void RunJumpGhost::Say(const HoldJumpPlayer& player, const std::string& words)
-{
-    constexpr double breath = 1.2; // seconds
-    m_SilentUntil = Time::game + breath;
-    if (const auto interface = player.sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(transform(),
-                                            {.type = FloatingAnnouncementType::JustText, .color = m_WordsColor, .text = words});
 }
 
 void RunJumpGhost::SpawnCoconut()

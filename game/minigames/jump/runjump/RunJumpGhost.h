@@ -13,7 +13,6 @@ protected:
 
 private:
     void TakeBack(HoldJumpPlayer& player);
-    void Say(const HoldJumpPlayer& player, const std::string& words); // a key
     void SpawnCoconut();
 
     Ref<SceneObject> coconut, flyingCoconut; // the latter is on its way back, and nobody can catch it
@@ -21,11 +20,9 @@ private:
     float m_spawnDelay = 3;        // seconds
     float m_CollisionCooldown = 0; // seconds for which it leaves a runner alone that has got away
     AudioList::Sounds m_GhostCollect = AudioList::Sounds::NONE, m_GhostRespawnItem = AudioList::Sounds::NONE;
-    Color m_WordsColor{1, .45f, .6f};
 
     std::map<Ref<HoldJumpPlayer>, double> m_LeavesAloneUntil; // game time; infinite while they touch
-    double m_SilentUntil = 0;                                 // game time: it does not say "Boo!" before
 
     CLASS(RunJumpGhost, BRGameObject, coconut, flyingCoconut, spawnPoint, m_spawnDelay, m_CollisionCooldown, m_GhostCollect,
-          m_GhostRespawnItem, m_WordsColor)
+          m_GhostRespawnItem)
 };

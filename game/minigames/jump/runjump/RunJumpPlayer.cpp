@@ -63,20 +63,6 @@ void RunJumpPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender,
         InLevel::OnPlayerScored(scoreType, sender, points, false);
 }
 
-// Numbers leave the coconut on its head free: they stand beside it, towards the middle of the room.
-Vector2 RunJumpPlayer::BesideCoconut(float pixels) const
-{
-    constexpr float asHigh = -70; // as its head
-    return {MovableRoot()->Position().x > 0 ? -pixels : pixels, asHigh};
-}
-
-void RunJumpPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color, int32_t points)
-{
-    if (const auto interface = runJumpSceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(
-            where, {.type = type, .score = points, .offset = IsCarrier() ? BesideCoconut(150) : Vector2(0), .player = this});
-}
-
 FloatingAnnouncementType RunJumpPlayer::NegativeScoreAnnouncementType() const { return FloatingAnnouncementType::NegativeByeScore; }
 
 // The coconut
@@ -146,12 +132,7 @@ void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
     coconut->AttachToPlayer(this, true);
     Play(Rules()->CoconutCollectSound);
     PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_STEAL);
-    if (const auto interface = runJumpSceneContext->ServerUI()) {
-        interface->ClearAnnouncements(carrier); // its last point
-        interface->ShowFloatingAnnouncement(
-            MovableRoot()->transform(),
-            {.type = FloatingAnnouncementType::JustText, .color = avatarInfo->UISecondaryColor(), .text = "GEN_HYPE_STEAL_A"});
-    }
+    Say("GEN_HYPE_STEAL_A");
     StartDelayedAction(carrier, {&carrier, &RunJumpPlayer::Grieve}, itSinksIn);
 }
 

@@ -18,7 +18,6 @@ public:
     int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) override;
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
     FloatingAnnouncementType NegativeScoreAnnouncementType() const override;
-    void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points) override;
 
     void OnFrame() override;
 
@@ -26,7 +25,6 @@ protected:
     void CollidedWithPlayer(HoldJumpPlayer& other, bool changeDirection) override;
 
 private:
-    Vector2 BesideCoconut(float pixels) const;
     void UpdateScore();
     void ShowSecond(); // the rays behind its coconut grow until the next point
     void LoseCoconut();

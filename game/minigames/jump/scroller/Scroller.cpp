@@ -55,12 +55,8 @@ void ScrollerGameState::ReachedGoal(ServerPlayer& first)
     if (m_UIServer) {
         m_UIServer->GameTimer()->ShowGameTimer(false);
         constexpr Color gold{1, .8f, .24f};
-        constexpr Vector2 belowFirst{0, -215}; // pixels from the picture's middle: there is no shelf
-        m_UIServer->ShowFloatingAnnouncement(transform(), {.type = FloatingAnnouncementType::JustTextBig,
-                                                           .color = gold,
-                                                           .text = "SCROLLER_AT_TOP",
-                                                           .offset = belowFirst,
-                                                           .follows = false});
+        m_UIServer->ShowFloatingAnnouncement(
+            transform(), {.type = FloatingAnnouncementType::JustTextBig, .color = gold, .text = "SCROLLER_AT_TOP", .addUIFollower = false});
     }
     StopDanger();
     constexpr float line = 6.5f; // metres above where the last part begins

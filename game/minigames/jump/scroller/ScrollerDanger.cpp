@@ -97,13 +97,10 @@ void ScrollerDangerManager::TakeBanana(const ScrollerPlayer& player)
 {
     constexpr float sinks = 1;                // second
     constexpr Vector3 aside{3.5f, 10, -1.2f}; // metres a second
-    constexpr Vector2 beside{170, -150};      // pixels: above it is its balloon
     const bool hasOne = player.playerData->PointsCount() > 0;
     BREvents::Raise(OnPlayerGainedPointsEvent{.PlayerGuid = player.Guid(), .Addition = -1});
     if (!hasOne || !m_LostBanana)
         return;
-    if (Time::game >= m_CallsAgainAt) // else the banana says enough
-        player.Say("SCROLLER_MY_BANANA", beside);
     const Vector3 from = player.VisualsCenter->Position();
     const Ref<SceneObject> banana = Instantiate(m_LostBanana, from, Quaternion(1, 0, 0, 0));
     banana->Get<RigidBody>()->SetVelocity(aside * Vector3(from.x > 0 ? -1 : 1, 1, 1));

@@ -63,13 +63,10 @@ void ScrollerModuleSpawner::SpawnFinalModule()
     ScrollerSceneContext->SpecificCameraController()->finishPos = m_NextSpawnPosY;
     SpawnModule(RandomOf(m_FinalModulePrefab));
     constexpr Color gold{1, .8f, .24f};
-    constexpr Vector2 belowClock{0, 340}; // pixels from the picture's middle: whoever is in trouble is further down
     if (const auto interface = ScrollerSceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(transform(), {.type = FloatingAnnouncementType::JustTextBig,
-                                                          .color = gold,
-                                                          .text = "SCROLLER_LAST_BANANAS",
-                                                          .offset = belowClock,
-                                                          .follows = false});
+        interface->ShowFloatingAnnouncement(
+            transform(),
+            {.type = FloatingAnnouncementType::JustTextBig, .color = gold, .text = "SCROLLER_LAST_BANANAS", .addUIFollower = false});
 }
 
 void ScrollerModuleSpawner::ClearOldModules()

@@ -127,7 +127,6 @@ void TreadmillPlayer::OnHitEnter(FSMState*)
     PlayObstacleFX();
     TreadmillSceneContext->CameraController()->ShakeSmall();
     SetAnimatorTrigger("Treadmill hit");
-    Say("GEN_HYPE_OUCH", {}, .2f);
     FaceDirection(LookRotation(Forward));
     DriftBack();
 }
@@ -169,17 +168,6 @@ void TreadmillPlayer::DestroyObstaclesWithinSphere()
         Play(rules.ObstacleDestroyParticles, place, ParticleHelper::ToCamera(place));
         TakeOffTrack(*near->object);
     }
-}
-
-// What it tells
-
-// Small and beside it: above it one sees what comes next in its lane.
-void TreadmillPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points)
-{
-    constexpr Vector2 beside{118, -210}; // pixels from above its head
-    if (const Ref<UIServerGeneric> interface = sceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(
-            where, {.type = type, .color = color, .score = points, .offset = beside, .player = this, .smaller = .4f});
 }
 
 // Below an umbrella

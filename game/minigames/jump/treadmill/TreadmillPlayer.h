@@ -36,7 +36,6 @@ protected:
     void OnCapsuleHitEventHandler(const Contact& contact, Ref<SceneObject> sender) override;
     void OnCapsuleStayEventHandler(const Contact&, Ref<SceneObject>) override {}
     void FaceCamera() override;
-    void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points) override;
 
 private:
     Routine OnPreRunEnter(FSMState* from);

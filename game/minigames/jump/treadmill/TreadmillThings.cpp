@@ -138,14 +138,6 @@ void TreadmillButton::Release(const TreadmillPlayer& sender)
     }
 }
 
-// It has sent something to the others.
-static void Tease(TreadmillPlayer& player)
-{
-    player.SetAnimationTrigger("Gloats");
-    constexpr Vector2 atItsFeet{0, -300}; // pixels from above its head: there one sees what comes next
-    player.Say("GEN_HYPE_TAKE_THAT", atItsFeet, .2f);
-}
-
 void TreadmillButton::OnTriggerEnter(Collider& other)
 {
     const Ref<TreadmillPlayer> player = other.object->tag == "Player" ? other.object->InParents<TreadmillPlayer>() : nullptr;
@@ -157,11 +149,11 @@ void TreadmillButton::OnTriggerEnter(Collider& other)
     HoldJumpPlayer::Play(m_BtnPressAudio);
     if (m_ButtonAction == ButtonAction::Spawner && !m_Waiting.empty()) {
         Release(*player);
-        Tease(*player);
+        player->SetAnimationTrigger("Gloats"); // it has sent something to the others
     }
     if (m_ButtonAction == ButtonAction::Activator) {
         BREvents::Raise(TreadmillButtonSender());
-        Tease(*player);
+        player->SetAnimationTrigger("Gloats");
     }
     if (m_ButtonAction == ButtonAction::Modifier)
         player->sceneContext->PlayerManager()->ForEach<HoldJumpPlayer>([this](HoldJumpPlayer& one) { JumpToggleChange(one); });

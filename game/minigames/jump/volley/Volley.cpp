@@ -43,7 +43,7 @@ Routine VolleyGameState::OnEnterGameplayStateCR(FSMState* from)
 void VolleyGameState::RespawnBall()
 {
     FollowBall(m_VolleyBallManager->CreateOrResetBall(m_Serving == EPlayerTeam::One ? 0 : 1));
-    m_LastAtBall.clear();
+    m_IsReturned = false;
 }
 
 void VolleyGameState::FollowBall(Ref<SceneObject> ball)
@@ -78,9 +78,8 @@ void VolleyGameState::OnVolleyBallCollisionEnterEvent(const Contact& contact, Re
     const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>();
     ShowBounce(contact, player != nullptr);
     if (player) {
-        if (m_LastAtBall.empty())
+        if (!std::exchange(m_IsReturned, true))
             GetReady(m_Serving);
-        m_LastAtBall[player->Team] = player;
     }
     if (player && player->IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR))
         player->SetAnimationTrigger("Smash");
@@ -109,8 +108,11 @@ void VolleyGameState::ShowBounce(const Contact& contact, bool hitsPlayer)
 Routine VolleyGameState::ScoringCR(EPlayerTeam team)
 {
     const VolleyRules& rules = *volleySceneContext->VolleyRules();
-    constexpr Vector2 aboveHead{0, 150}; // pixels
-    ScoreForTeam(team, rules.PointPerSurfaceSollision, Scorer(team)->MovableRoot()->transform(), aboveHead);
+    constexpr Vector2 above{0, 200}; // pixels
+    ScoreForTeam(team, rules.PointPerSurfaceSollision);
+    if (m_UIServer)
+        m_UIServer->ShowFloatingAnnouncement(m_VolleyBall->transform(),
+                                             {.type = FloatingAnnouncementType::TeamScore, .score = 1, .offset = above});
     CelebrateGoal(team, m_VolleyBall->transform().Position());
     AudioHelper::PlayAudio(rules.ScoringSfx);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(false); });
@@ -136,12 +138,6 @@ Routine VolleyGameState::ScoringCR(EPlayerTeam team)
     RespawnBall();
     AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
     co_await Seconds(.5f);
-}
-
-Ref<ServerPlayer> VolleyGameState::Scorer(EPlayerTeam team) const
-{
-    const auto last = m_LastAtBall.find(team);
-    return last != m_LastAtBall.end() ? last->second : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team).front();
 }
 
 void VolleyGameState::OnVolleyCountdownFinished()

@@ -64,7 +64,6 @@ private:
     void ShowBounce(const Contact& contact, bool hitsPlayer);
     void ShowIfLast() const;
     Routine ScoringCR(EPlayerTeam team);
-    Ref<ServerPlayer> Scorer(EPlayerTeam team) const; // who has made the point
     void OnVolleyCountdownFinished();
     void GetReady(EPlayerTeam team) const;
     void RespawnPlayers();
@@ -77,8 +76,8 @@ private:
     Ref<SceneObject> m_VolleyBall; // in play
     EPlayerTeam m_Serving = EPlayerTeam::One;
     bool m_ScoringDisabled = false;
-    std::map<EPlayerTeam, Ref<ServerPlayer>> m_LastAtBall; // since it was served
-    RoutineHandle m_ScoringCR;                             // from a point to the next ball
+    bool m_IsReturned = false; // somebody has touched the ball
+    RoutineHandle m_ScoringCR; // from a point to the next ball
     Ref<FreezeRay> m_FreezeRay;
     Ref<VolleyLandingSpot> m_LandingSpot;
     AudioClipHandle m_AudioVolleySurfaceHit, m_AudioVolleyPlayerHit;

@@ -44,18 +44,6 @@ void BasketPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool)
     RemoveAllItems();
 }
 
-// Whoever has dived sticks out of the hoop: above them are the board's eyes.
-void BasketPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color, int32_t points)
-{
-    constexpr float atEdge = 3.3f;                                           // metres: beyond it there is no room to the right
-    const Vector2 besideNet{where.Position().x > atEdge ? -230 : 230, -190}; // pixels
-    const auto interface = sceneContext->ServerUI();
-    if (!interface)
-        return;
-    interface->ClearAnnouncements(*this); // words from the way there would push the number off the net
-    interface->ShowFloatingAnnouncement(where, {.type = type, .score = points, .offset = besideNet, .player = this});
-}
-
 void BasketPlayer::OnRespawned()
 {
     m_ScoredAndWaitingToRespawn = false;
@@ -64,7 +52,11 @@ void BasketPlayer::OnRespawned()
 
 bool BasketPlayer::CanAttachItem(const AttachableItem& item) const
 {
-    return !m_ScoredAndWaitingToRespawn && GolfShootingPlayer::CanAttachItem(item);
+    if (m_ScoredAndWaitingToRespawn || !GolfShootingPlayer::CanAttachItem(item))
+        return false;
+    if (item.IsAttached())
+        Say("GEN_HYPE_STEAL", true);
+    return true;
 }
 
 void BasketPlayer::OnShootingPowerExit(FSMState* to)

@@ -50,7 +50,6 @@ public:
 
     int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) override;
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
-    void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points) override;
     bool CanAttachItem(const AttachableItem& item) const override;
     const Transform& ArrowPlace() const override { return *m_ArrowPlace; }
 

@@ -196,11 +196,16 @@ int32_t LongPlayer::GetPointsForScoring(EnumValue scoreType, int32_t points)
     return scoreType.Number() == static_cast<int>(EScoreType::BANANA) ? longSceneContext->SpecificRules()->PointsPerBanana : points;
 }
 
-void LongPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool, bool, Color color)
+void LongPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
+                                       Color color)
 {
+    if (scoreType == EScoreType::BANANA)
+        return InLevel::ShowScoreAnnouncement(scoreType, where, points, bonusPeriod, extraMultiplier, color);
+    constexpr float high = .6f;                     // of the picture
+    constexpr Vector2 above{0, 400}, below{0, -50}; // pixels
+    const bool isHigh = Camera::Main()->WorldToViewport(where.Position()).y > high;
     if (const auto interface = longSceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(
-            where, {.color = color, .score = points, .player = this, .icon = scoreType == EScoreType::BANANA ? m_Bananas : nullptr});
+        interface->ShowFloatingAnnouncement(where, {.color = color, .score = points, .offset = isHigh ? below : above});
 }
 
 void LongPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject>, int32_t, bool)

@@ -40,7 +40,6 @@ private:
     void PlantFlag();
 
     Ref<SceneObject> m_FlagPrefab; // where it came to rest
-    Ref<Sprite> m_Bananas;         // on the points for them
     Ref<SceneObject> m_ReadySign;  // while it waits for the others
 
     Tween m_Slip;
@@ -50,5 +49,5 @@ private:
     RoutineHandle m_DelayedChangeToLandingCoroutine;
     double m_LastBump = 0; // game time
 
-    CLASS(LongPlayer, GolfShootingPlayer, m_FlagPrefab, m_Bananas, m_ReadySign)
+    CLASS(LongPlayer, GolfShootingPlayer, m_FlagPrefab, m_ReadySign)
 };

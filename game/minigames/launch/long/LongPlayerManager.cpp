@@ -197,8 +197,6 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
     co_await Seconds(longSceneContext->SpecificRules()->AllMedalsDuration);
     for (const Ref<SceneObject>& award : awards)
         Destroy(award);
-    for (const Ref<LongPlayer>& player : ranking)
-        longSceneContext->ServerUI()->ClearAnnouncements(*player); // it goes back to its cannon, and they would point there
     SetClientSpecificGameParamAll(0);
     longSceneContext->GameState()->FinishCurrentRound();
 }

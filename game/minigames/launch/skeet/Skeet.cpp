@@ -37,8 +37,6 @@ void SkeetPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, i
 {
     using enum AudioList::Sounds;
     GolfShootingPlayer::OnPlayerScored(scoreType, sender, points, playEffects);
-    if (points > 0)
-        ExplainSum(points);
     if (points < 0)
         AudioHelper::PlayAudio(GEN_HYPE_BOB_BEEHIVEHIT);
     else if (points == golden && !IsInBonusPeriod())
@@ -46,20 +44,6 @@ void SkeetPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, i
     else if (points > golden && IsInBonusPeriod())
         AudioHelper::PlayAudio(GEN_HYPE_BOB_BONGO_SMASH);
     RemoveAllItems();
-}
-
-// No vase is worth so much: a word says how many they were.
-void SkeetPlayer::ExplainSum(int32_t points)
-{
-    constexpr double soon = .7; // seconds: so long points are added up over its head
-    constexpr std::array words{"SKEET_TWO", "SKEET_THREE", "SKEET_MANY"};
-    if (Time::game > std::exchange(m_LastSmash, Time::game) + soon)
-        m_Smashed = 0, m_Sum = 0;
-    ++m_Smashed;
-    m_Sum += points;
-    if (m_Smashed < 2 || m_Sum <= golden)
-        return;
-    Say(words[std::min(m_Smashed - 2, words.size() - 1)]);
 }
 
 // Whoever falls to the ground lies there for a moment: one sees the fall.

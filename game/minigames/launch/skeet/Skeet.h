@@ -33,12 +33,6 @@ protected:
 
 private:
     void FaceMiddleOfPicture();
-    void ExplainSum(int32_t points);
-
-    // Vases smashed shortly after each other: one number tells what they bring together.
-    size_t m_Smashed = 0;
-    int32_t m_Sum = 0;
-    double m_LastSmash = 0; // game time
 
     CLASS(SkeetPlayer, GolfShootingPlayer)
 };

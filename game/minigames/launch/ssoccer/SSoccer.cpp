@@ -62,8 +62,11 @@ void SSoccerGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball
     if (m_ScoringCoroutine.IsActive())
         return;
     const Ref<ServerPlayer> scorer = ball->Get<LastKick>()->ByTeam(teamToScore);
-    ScoreForTeam(teamToScore, 1, scorer ? scorer->MovableRoot()->transform() : ball->transform());
-    AnnounceGoal(teamToScore);
+    ScoreForTeam(teamToScore, 1);
+    if (m_UIServer)
+        m_UIServer->ShowFloatingAnnouncement(
+            ball->transform(),
+            {.type = FloatingAnnouncementType::TeamGoalScore, .score = 1, .offset = {teamToScore == EPlayerTeam::One ? -300 : 300, -100}});
     if (scorer)
         Celebrate(*scorer);
     m_ScoringCoroutine = StartRoutine(ScoringCR(teamToScore, ball->transform().Position()));

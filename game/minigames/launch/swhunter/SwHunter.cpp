@@ -92,7 +92,14 @@ void SwHunterPlayer::OnPlayerInitialized()
     PlayerTrigger->object->layer = Layer("NoPlayerCollision");
 }
 
-bool SwHunterPlayer::CanAttachItem(const AttachableItem& item) const { return InLevel::CanAttachItem(item) && !HasAnyItem() && CanScore(); }
+bool SwHunterPlayer::CanAttachItem(const AttachableItem& item) const
+{
+    if (!InLevel::CanAttachItem(item) || HasAnyItem() || !CanScore())
+        return false;
+    if (item.IsAttached())
+        Say("GEN_HYPE_YOUREIT");
+    return true;
+}
 
 std::vector<Vector3> SwHunterPlayer::Goals() const
 {
@@ -123,21 +130,12 @@ void SwHunterPlayer::AttachItem(Ref<AttachableItem> item)
         Scream();
 }
 
-static constexpr float newFor = 1; // seconds that everybody looks at who has it now, as long as the word is there
-
 void SwHunterPlayer::Scream()
 {
-    m_GotItAt = Time::game;
     PlayEffect(EPlayerEffect::BUSTED);
     AudioHelper::PlayAudio(AudioList::Sounds::SWHUNTER_HYPE_BOB_YOUREIT);
     swHunterSceneContext->SpecificCameraController()->ShakeSmall();
-    constexpr float larger = .45f, high = .5f;      // part of the picture
-    constexpr Vector2 above{0, 50}, below{0, -430}; // pixels: the scores are near whoever flies high, and the word would be on its face
-    const bool isHigh = Camera::Main() && Camera::Main()->WorldToViewport(MovableRoot()->Position()).y > high;
-    Say("GEN_HYPE_YOUREIT", isHigh ? below : above, -larger);
 }
-
-bool SwHunterPlayer::IsNewlyIt() const { return HasAnyItem() && Time::game < m_GotItAt + newFor; }
 
 void SwHunterPlayer::RemoveItem(Ref<AttachableItem> item)
 {
@@ -145,26 +143,6 @@ void SwHunterPlayer::RemoveItem(Ref<AttachableItem> item)
     ResetAnimationTrigger("GotBeehive");
     SetAnimationTrigger("LostBeehive");
     TellPhone(GubboClientState::NONE);
-    const auto interface = swHunterSceneContext->ServerUI();
-    if (!interface || !swHunterSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
-        return;
-    interface->ClearAnnouncements(*this); // numbers of points that it has lost would say that it still has the beehive
-    StartDelayedAction(*this, {this, &SwHunterPlayer::BreatheAgain}, newFor);
-}
-
-// First all look at who has it now.
-void SwHunterPlayer::BreatheAgain()
-{
-    if (!HasAnyItem() && swHunterSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
-        Say("GEN_HYPE_PHEW");
-}
-
-// Beside it: above its head is the arrow.
-void SwHunterPlayer::ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color, int32_t points)
-{
-    constexpr Vector2 beside{170, -130}; // pixels
-    if (const auto interface = swHunterSceneContext->ServerUI(); interface && !IsNewlyIt())
-        interface->ShowFloatingAnnouncement(where, {.type = type, .score = points, .offset = beside, .showOnlyNumbers = true});
 }
 
 // The computer's

@@ -77,20 +77,16 @@ public:
     void OnPlayerInitialized() override;
 
     std::vector<Vector3> Goals() const override; // with a beehive: the others; without one it only flees
-    bool IsNewlyIt() const; // all look at it: no sign but the word is there
     bool CanAttachItem(const AttachableItem& item) const override;
     void AttachItem(Ref<AttachableItem> item) override;
     void RemoveItem(Ref<AttachableItem> item) override;
 
-    void ShowAnnouncementForScore(FloatingAnnouncementType type, const Transform& where, Color color, int32_t points) override;
+    FloatingAnnouncementType NegativeScoreAnnouncementType() const override { return FloatingAnnouncementType::NormalScore; }
     void OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool) override {} // a point is lost all the time: the number is enough
 
 private:
     void TellPhone(uint8_t parameter) const;
     void Scream();
-    void BreatheAgain();
-
-    double m_GotItAt = -Infinity; // game time
 
     CLASS(SwHunterPlayer, SwingPlayer)
 };

@@ -45,9 +45,8 @@ void SwHunterArrow::OnAfterFrame()
     const float height = camera->WorldToViewport(transform().ToWorldPoint(Up * high)).y - tip.y;
     const float size = std::clamp((FreePicture::Top - tip.y) / height, smallest, 1.f);
     tip.y = std::min(tip.y, FreePicture::Top - height * size);
-    const auto holder = object->InParents<SwHunterPlayer>();
     looks.SetPosition(camera->ViewportToWorld(tip));
-    looks.SetLocalScale(Vector3(holder && holder->IsNewlyIt() ? 0 : size)); // then the word is there
+    looks.SetLocalScale(Vector3(size));
 }
 
 void SwHunterIceCube::OnAfterFrame()

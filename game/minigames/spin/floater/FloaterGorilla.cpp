@@ -159,11 +159,9 @@ void FloaterGorilla::DetectOnEnter(FSMState*)
 
 void FloaterGorilla::Warn(const std::string& words)
 {
-    constexpr Vector2 besideHead{440, 70}; // pixels
     if (const auto interface = floaterSceneContext->ServerUI())
         interface->ShowFloatingAnnouncement(
-            transform(),
-            {.type = FloatingAnnouncementType::JustTextBig, .color = m_LookCone->WarningColor(), .text = words, .offset = besideHead});
+            transform(), {.type = FloatingAnnouncementType::JustTextBig, .color = m_LookCone->WarningColor(), .text = words});
 }
 
 void FloaterGorilla::ChooseLookPattern()

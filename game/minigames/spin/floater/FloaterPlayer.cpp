@@ -85,12 +85,6 @@ void FloaterPlayer::SighWithRelief()
     Say("GEN_HYPE_PHEW");
 }
 
-void FloaterPlayer::Say(const std::string& word)
-{
-    if (const auto interface = floaterSceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(*m_AboveHead, {.type = FloatingAnnouncementType::JustText, .text = word});
-}
-
 void FloaterPlayer::FacePicture()
 {
     constexpr float mostAside = 25; // degrees: four statues are not one
@@ -117,7 +111,7 @@ Routine FloaterPlayer::BustedOnEnter(FSMState*)
     ShowArrowIndicator(false, false);
     m_BustedSign->SetActive(true);
     co_await Seconds(.25f);
-    LosePoints();
+    Score(EScoreType::BUSTED, object, -1);
     AudioHelper::PlayAudio(Sounds::FLOATER_HYPE_BOB_BUSTED);
     Log::Write(LogKind::Warning, "Busted scoring");
     GubboNetworking::Instance()->SendVibration(Guid(), {}, EVibrationDurations::DEFAULT);
@@ -134,7 +128,7 @@ void FloaterPlayer::HitedByCoconut()
     cachedRigidbody()->kinematic = false;
     SetAnimationTrigger("Busted");
     AudioHelper::PlayAudio(Sounds::GEN_HIT);
-    LosePoints();
+    Score(EScoreType::BUSTED, object, -1);
     Log::Write(LogKind::Warning, "HitedByCoconut scoring");
 }
 
@@ -147,7 +141,7 @@ int32_t FloaterPlayer::GetPointsForScoring(EnumValue scoreType, int32_t points)
         return rules.SmallDuckScore;
     if (scoreType == EScoreType::PICKUP_BONUS_DUCK)
         return rules.BonusDuckScore;
-    return scoreType == EScoreType::BUSTED ? -rules.BustedScoreDecrase : points;
+    return scoreType == EScoreType::BUSTED ? -std::min(rules.BustedScoreDecrase, playerData->PointsCount()) : points;
 }
 
 // Ducks and the guard are heard already.
@@ -158,23 +152,7 @@ void FloaterPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender,
     RotateMovePlayer::OnPlayerScored(scoreType, sender, points, false);
 }
 
-void FloaterPlayer::LosePoints()
-{
-    m_HadPoints = playerData->PointsCount();
-    Score(EScoreType::BUSTED, object, -1);
-}
-
 FloatingAnnouncementType FloaterPlayer::NegativeScoreAnnouncementType() const { return FloatingAnnouncementType::NegativeBustedScore; }
-
-void FloaterPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform&, int32_t points, bool bonusPeriod, bool extraMultiplier,
-                                          Color color)
-{
-    if (scoreType == EScoreType::BUSTED)
-        points = playerData->PointsCount() - m_HadPoints; // whoever has one point loses no more
-    if (points == 0)
-        return Say("GEN_HYPE_BUSTED");
-    RotateMovePlayer::ShowScoreAnnouncement(scoreType, *m_AboveHead, points, bonusPeriod, extraMultiplier, color);
-}
 
 void FloaterPlayer::PlayHappyAudio()
 {

@@ -14,8 +14,6 @@ public:
     int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) override;
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
     FloatingAnnouncementType NegativeScoreAnnouncementType() const override;
-    void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
-                               Color color) override;
 
     void OnCreate() override;
     void OnFrame() override;
@@ -34,19 +32,15 @@ private:
     void TurnWithRing();
     void BecomeStatue();
     void SighWithRelief();
-    void Say(const std::string& word); // over its head
-    void LosePoints();
 
     Ref<SceneObject> m_BustedSign; // on the water below whoever is caught
     Ref<SceneObject> m_SafeSign;   // over the head of a statue: nothing happens to it
     Ref<SceneObject> m_HiddenDuck; // behind a thief's back, while the guard looks
-    Ref<Transform> m_AboveHead;    // where points are shown: faces stay free
 
     std::optional<Quaternion> m_Facing; // of a statue: only the ring goes on turning
     bool m_WasClose = false;            // it has let go only just before the light came
     double m_SighsFrom = 0;             // game time
-    int32_t m_HadPoints = 0;            // before the last loss
     AudioClipHandle m_FartingAudio, m_AudioHandle;
 
-    CLASS(FloaterPlayer, RotateMovePlayer, m_BustedSign, m_SafeSign, m_HiddenDuck, m_AboveHead)
+    CLASS(FloaterPlayer, RotateMovePlayer, m_BustedSign, m_SafeSign, m_HiddenDuck)
 };

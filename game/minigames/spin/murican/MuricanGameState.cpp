@@ -87,9 +87,10 @@ void MuricanGameState::ScoreTeam(const MuricanGoal& goal, Ref<MuricanPlayer> pla
     const EPlayerTeam scorers = Opponent(goal.Team());
     const Ref<SceneObject> scored = player ? player->DropBall() : ball;
     const Vector3 place = scored->transform().Position();
-    constexpr float inwards = 60; // pixels
-    ScoreForTeam(scorers, 1, goal.transform(), {scorers == EPlayerTeam::One ? -inwards : inwards, 0});
-    AnnounceGoal(scorers);
+    if (m_UIServer)
+        m_UIServer->ShowFloatingAnnouncement(goal.transform(),
+                                             {.type = FloatingAnnouncementType::TeamGoalScore, .score = 1, .clampToScreenEdge = true});
+    ScoreForTeam(scorers, 1);
     TakeOffField(*scored);
     if (++m_BallsScoredCount < m_Balls.size())
         return;

@@ -77,12 +77,6 @@ Routine MuricanPlayer::OnRespawnEnterCR(FSMState*)
     co_return;
 }
 
-void MuricanPlayer::VortexOnEnter(FSMState* from)
-{
-    RotateMovePlayer::VortexOnEnter(from);
-    Say("GEN_HYPE_BYE");
-}
-
 // Kicking
 
 void MuricanPlayer::SetBallSavingMode(bool on) { m_BallSavingMode = on; }

@@ -25,7 +25,6 @@ protected:
     void OnPlayerInitialized() override;
     void OnPlayerSpawned() override;
     void OnReflectedOnWall() override;
-    void VortexOnEnter(FSMState* from) override;
     Routine OnRespawnEnterCR(FSMState* from) override;
 
 private:

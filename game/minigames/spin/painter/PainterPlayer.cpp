@@ -95,7 +95,6 @@ void PainterPlayer::OnBucketPickedUp(Ref<SceneObject> bucket)
     PlayRididIpecificAudio(Sounds::CHS_DUMMY_WINNING);
     AudioHelper::PlayAudio(Sounds::PAINTER_TAKEBUCKET);
     sceneContext->CameraController()->ShakeSmall();
-    Say("PAINTER_BUCKET_TAKEN");
     BucketPickedUp(*this);
 }
 

@@ -30,7 +30,6 @@ void PaintBomb2::BombHit(PainterPlayer& player)
     AudioHelper::PlayAudio(AudioList::Sounds::PAINTER_SPLASH);
     player.PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_WINNING);
     player.HitByBaloon();
-    player.Say("PAINTER_BALLOON_BURST");
     player.sceneContext->CameraController()->ShakeSmall();
     m_Balloon->SetActive(false);
 

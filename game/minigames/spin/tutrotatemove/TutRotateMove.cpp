@@ -58,8 +58,7 @@ void TutRotateMovePlayer::OnPlayerButtonUpEvent(float duration, uint8_t buttonId
     if (m_ShortTaps < tapsUntilTold)
         return;
     m_ShortTaps = 0;
-    if (const auto television = sceneContext->ServerUI())
-        television->ShowFloatingAnnouncement(*VisualsCenter, {.type = FloatingAnnouncementType::JustText, .text = "CLIENT_CONTROLS_HOLD"});
+    Say("CLIENT_CONTROLS_HOLD");
 }
 
 // The course

@@ -88,7 +88,7 @@ Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ba
     if (const auto tugBall = ball->Get<TugNTugBall>())
         tugBall->SetDestroyed(true);
     if (teamToScore != EPlayerTeam::None) {
-        ProcessScoring(teamToScore);
+        ProcessScoring(teamToScore, *ball);
         ball->Get<RigidBody>()->kinematic = true;
         co_await NextFrame(); // who pulls in this very moment cheers all the same
         CelebrateGoal(teamToScore, ball->transform().Position());
@@ -109,13 +109,13 @@ Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ba
         StartRoutine(SpawnBall(nextSpawner));
 }
 
-void PongGameState::ProcessScoring(EPlayerTeam teamToScore)
+void PongGameState::ProcessScoring(EPlayerTeam teamToScore, const SceneObject& ball)
 {
-    constexpr Vector2 inwards{170, 60}; // pixels: faces stay free
-    const auto& shields = pongSceneContext->TugNTugCoopObjects();
-    const auto scorers = std::ranges::find_if(shields, [&](const auto& shield) { return shield->Team == teamToScore; });
-    ScoreForTeam(teamToScore, 1, (*scorers)->Body()->transform(), {teamToScore == EPlayerTeam::One ? inwards.x : -inwards.x, inwards.y});
-    AnnounceGoal(teamToScore);
+    constexpr Vector2 aside{300, 0}; // pixels
+    ScoreForTeam(teamToScore, 1);
+    if (m_UIServer)
+        m_UIServer->ShowFloatingAnnouncement(
+            ball.transform(), {.type = m_GoalAnnouncement, .score = 1, .offset = teamToScore == EPlayerTeam::One ? -aside : aside});
 }
 
 // First the ball in the net and those who let it in, then those who cheer: they have leapt before their own goal.

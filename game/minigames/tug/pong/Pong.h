@@ -50,7 +50,7 @@ protected:
 private:
     void OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event);
     Routine GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ball, std::string nextSpawner);
-    void ProcessScoring(EPlayerTeam teamToScore);
+    void ProcessScoring(EPlayerTeam teamToScore, const SceneObject& ball);
     Routine ShowLastGoalCR(EPlayerTeam scorers);
     void CallToCheer(EPlayerTeam scorers) const;
     Routine SpawnBall(std::string spawner);
@@ -58,11 +58,12 @@ private:
     static void SpawnEvent(const std::string& spawner);
 
     std::vector<Ref<SceneObject>> m_Goals;
+    FloatingAnnouncementType m_GoalAnnouncement = FloatingAnnouncementType::TeamGoalScore;
 
     Ref<SceneObject> m_Ball; // in play
     RoutineHandle m_ScoringCR;
 
-    CLASS(PongGameState, TeamBallGameState, m_Goals)
+    CLASS(PongGameState, TeamBallGameState, m_Goals, m_GoalAnnouncement)
 };
 
 // Presses for no reason at other times when its partner is a computer player too.

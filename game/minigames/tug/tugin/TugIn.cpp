@@ -49,23 +49,6 @@ void TugInPlayer::OnBothPull(const TugNTugCoopDisputedStart& event)
                                               avatarInfo->AvatarColor());
 }
 
-// Over the field in front of the basket: faces stay free.
-void TugInPlayer::ShowScoreAnnouncement(EnumValue, const Transform&, int32_t points, bool, bool, Color)
-{
-    const bool isLoss = points < 0;
-    const Vector2 inwards{isLoss ? 240 : 150, 175}; // pixels: thorns and a word need more room, or they would lie on the basket
-    constexpr float smaller = .25f;                 // … and would hide much
-    const Ref<UIServerGeneric> interface = sceneContext->ServerUI();
-    if (interface && IsMainTeamPlayer && IsAttached())
-        interface->ShowFloatingAnnouncement(Handle()->Holder->Body()->transform(),
-                                            {.type = FloatingAnnouncementType::TeamScore,
-                                             .score = points,
-                                             .text = isLoss ? "GEN_HYPE_BOOM" : "",
-                                             .offset = {Team == EPlayerTeam::One ? inwards.x : -inwards.x, inwards.y},
-                                             .team = Team,
-                                             .smaller = isLoss ? smaller : 0});
-}
-
 void TugInPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bool playEffects)
 {
     constexpr int32_t bunch = 5;

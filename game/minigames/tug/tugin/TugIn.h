@@ -39,8 +39,6 @@ class TugInPlayer : public TugNTugPlayer {
 public:
     void OnCreate() override;
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
-    void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
-                               Color color) override;
 
 private:
     void OnBothPull(const TugNTugCoopDisputedStart& event);

@@ -23,8 +23,6 @@ void TugInBallForce::OnContactStart(const Contact& contact)
         player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
         if (const auto sway = player->object->Get<TugNTugSway>())
             sway->Stagger(shove);
-        if (player->IsMainTeamPlayer)
-            player->Say("GEN_HYPE_OUCH");
     }
 }
 

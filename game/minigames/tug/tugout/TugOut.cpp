@@ -20,9 +20,7 @@ Routine TugOutGameState::OnEnterGameplayStateCR(FSMState* fromState)
 
 void TugOutGameState::GoalNotify(EPlayerTeam team, const TugOutScore& hit)
 {
-    constexpr Vector2 aboveBall{0, 130}; // pixels: it is still there
-    constexpr float smaller = .1f;       // … and so are things to hit
-    ScoreForTeam(team, hit.Points(), PlaceOfSum(team, hit), aboveBall, smaller);
+    ScoreForTeam(team, hit.Points());
     const Vector3 place = hit.transform().Position() + Up;
     if (hit.Points() > 0) {
         RingHigher(team);
@@ -35,32 +33,11 @@ void TugOutGameState::GoalNotify(EPlayerTeam team, const TugOutScore& hit)
     StartRoutine(EndAfterLastBallCR());
 }
 
-const Transform& TugOutGameState::PlaceOfSum(EPlayerTeam team, const TugOutScore& hit)
+void TugOutGameState::BallMissed(EPlayerTeam team)
 {
-    constexpr float atOnce = .7f; // seconds
-    if (hit.Points() <= 0)
-        return hit.transform();
-    if (team != m_SumOf || !m_SumAt || Time::game > m_SumSince + atOnce) {
-        m_SumOf = team;
-        m_SumAt = hit.object->Get<TugOutScore>();
-        m_SumSince = Time::game;
-    }
-    return m_SumAt->transform();
-}
-
-void TugOutGameState::BallMissed(EPlayerTeam team, Vector3 where)
-{
-    const auto react = [&](EPlayerTeam who, const std::string& animation, const std::string& words) {
-        const auto players = m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(who);
-        for (const Ref<ServerPlayer>& player : players)
-            player->SetAnimationTrigger(animation);
-        const auto distance = [&](const Ref<ServerPlayer>& player) { return glm::distance(player->transform().Position(), where); };
-        const auto nearest = std::ranges::min_element(players, {}, distance);
-        if (nearest != players.end())
-            (*nearest)->Say(words);
-    };
-    react(team, "Scratch", "GEN_HYPE_MISSED"); // seen from above, a hanging head has no face
-    react(Opponent(team), "Score", "GEN_HYPE_OUR_BALL");
+    m_PlayerManager->ForEach([team](ServerPlayer& player) { // seen from above, a hanging head has no face
+        player.SetAnimationTrigger(player.Team == team ? "Scratch" : "Score");
+    });
 }
 
 void TugOutGameState::RingHigher(EPlayerTeam team)

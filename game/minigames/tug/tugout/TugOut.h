@@ -37,13 +37,12 @@ struct TugNTugBallCheckStart : BRBaseEvent {};
 class TugOutGameState : public InLevel<TeamBallGameState, ITugOutSceneContextInjector> {
 public:
     void GoalNotify(EPlayerTeam team, const TugOutScore& hit);
-    void BallMissed(EPlayerTeam team, Vector3 where); // it has got past their shield: the others get it, and both say so
+    void BallMissed(EPlayerTeam team); // it has got past their shield: the others get it
 
 protected:
     Routine OnEnterGameplayStateCR(FSMState* fromState) override;
 
 private:
-    const Transform& PlaceOfSum(EPlayerTeam team, const TugOutScore& hit);
     void RingHigher(EPlayerTeam team);
     void ThrowConfetti(EPlayerTeam team, Vector3 where) const;
     Routine EndAfterLastBallCR();
@@ -52,11 +51,6 @@ private:
     EPlayerTeam m_ChainOf = EPlayerTeam::None;
     int m_Chain = 0;
     double m_LastHit = 0; // game time
-
-    // What one team breaks at once is one number, where it began
-    EPlayerTeam m_SumOf = EPlayerTeam::None;
-    Ref<TugOutScore> m_SumAt;
-    double m_SumSince = 0; // game time
 
     CLASS(TugOutGameState, TeamBallGameState)
 };

@@ -134,8 +134,7 @@ void TugOutBallCheck::SpawnBall()
 
 void TugOutBallRespawner::Caught(TugNTugBall& ball, const std::string& spawner)
 {
-    object->InParents<TugOutServerSceneContext>()->SpecificGameState()->BallMissed(object->InParents<TugNTugCoopObject>()->Team,
-                                                                                   ball.transform().Position());
+    object->InParents<TugOutServerSceneContext>()->SpecificGameState()->BallMissed(object->InParents<TugNTugCoopObject>()->Team);
     StartRoutine(RespawnCR(ball.object, spawner));
 }
 
