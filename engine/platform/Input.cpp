@@ -151,10 +151,8 @@ void TakeKey(const SDL_KeyboardEvent& event)
             EventSystem::input.typed += '\b';
         else if (key == Key::Return && !event.repeat)
             EventSystem::input.typed += '\n';
-    } else if (!event.repeat && key != Key::None) {
-        Input::hasButtons = true;
+    } else if (!event.repeat && key != Key::None)
         Press(keys[static_cast<int>(key)]);
-    }
 }
 
 void TakeWindow(const SDL_WindowEvent& event)
@@ -198,8 +196,6 @@ void TakePad(const SDL_Event& event)
         }
         break;
     case SDL_CONTROLLERBUTTONDOWN:
-        Input::hasButtons = true;
-        [[fallthrough]];
     case SDL_CONTROLLERBUTTONUP:
         PressPad(event.cbutton.button, event.type == SDL_CONTROLLERBUTTONDOWN);
         break;

@@ -105,8 +105,6 @@ struct Input {
 
     static void Tap(std::string_view name); // as if a pad's button had been pressed for a frame: for whatever else serves as a pad
 
-    static inline bool hasButtons = false; // somebody has pressed one of a keyboard or a pad since the start
-
     // Waits for events that long. Where a press or a release ends the wait, the result says whether one did.
     static bool Collect(int milliseconds, bool untilPress);
     static void BeginFrame(); // the frame's: this is what happened

@@ -1,5 +1,4 @@
 #include "AvatarCustomizeProps.h"
-#include "engine/data/Bones.h"
 #include "game/foundation/D.h"
 #include "game/foundation/Extensions.h"
 
@@ -76,10 +75,6 @@ std::string AvatarSkeletonInfo::GetBoneName(SkeletonBones bone)
 
 Ref<SceneObject> AvatarSkeletonInfo::GetBoneInCharacter(const SceneObject& characterRoot, SkeletonBones bone)
 {
-    const std::string name = GetBoneName(bone);
-    Ref<Transform> found = FindRecursive(characterRoot.transform(), name);
-    const Ref<Bones> animated = found ? nullptr : characterRoot.InChildren<Bones>(true);
-    if (animated) // it has no ragdoll
-        found = animated->Find(name);
+    const Ref<Transform> found = FindRecursive(characterRoot.transform(), GetBoneName(bone));
     return found ? found->object : nullptr;
 }

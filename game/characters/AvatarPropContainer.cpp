@@ -6,18 +6,13 @@ REGISTER(AvatarPropContainer)
 
 void AvatarPropContainer::AttachToPlayer(ServerPlayer& p, EAvatarPropId propId)
 {
-    AttachToAvatar(*p.VisualsRoot()->object, p.playerData, propId);
-}
-
-void AvatarPropContainer::AttachToAvatar(SceneObject& avatar, Ref<PlayerData> owner, EAvatarPropId propId)
-{
     m_PropId = propId;
     m_Attachers = object->AllInChildren<AvatarItemAttacher>();
     const auto colored = object->AllInChildren<IPlayerColored>(); // before the pieces leave
     for (const auto& attacher : m_Attachers)
-        attacher->AttachToAvatar(avatar);
+        attacher->AttachToAvatar(*p.VisualsRoot()->object);
     for (const auto& part : colored)
-        part->SetPlayer(owner);
+        part->SetPlayer(p.playerData);
 }
 
 void AvatarPropContainer::SetVisible(bool visible)

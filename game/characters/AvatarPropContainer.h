@@ -1,7 +1,6 @@
 #pragma once
 #include "AvatarItemAttacher.h"
 
-class PlayerData;
 class ServerPlayer;
 
 // Something to wear: all its pieces, each of which rides on a bone of its own.
@@ -11,7 +10,6 @@ public:
     EAvatarPropId PropId() const { return m_PropId; }
 
     void AttachToPlayer(ServerPlayer& p, EAvatarPropId propId);
-    void AttachToAvatar(SceneObject& avatar, Ref<PlayerData> owner, EAvatarPropId propId); // an ape without a player
     void SetVisible(bool visible);
     void Detach(bool destroy);
 

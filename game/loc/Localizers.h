@@ -103,9 +103,9 @@ private:
     void UpdatePlace();
 
     Ref<SceneObject> m_Arrow;
-    bool m_IsMirrored = false;
+    bool m_IsMirrored = false; // copies know it, too
 
-    CLASS(PlaceInReadingOrder, BRGameObject, m_Arrow)
+    CLASS(PlaceInReadingOrder, BRGameObject, m_Arrow, m_IsMirrored)
 };
 
 // Shows the object that is meant for the language, or the one for all others.

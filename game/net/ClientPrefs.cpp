@@ -2,7 +2,6 @@
 #include "engine/platform/Preferences.h"
 #include "game/foundation/RididiEnvironment.h"
 #include "game/session/StoredRecord.h"
-#include "LastPhoto.h"
 
 static constexpr const char* storedName = "ClientPrefs";
 
@@ -78,7 +77,6 @@ void ClientPrefs::ResetAll()
 {
     ClientPrefs fresh;
     fresh.Guid = Guid;
-    LastPhoto::Save({});
     Instance() = std::move(fresh);
     Instance().Save();
     Instance().Load();

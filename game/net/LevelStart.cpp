@@ -1,7 +1,6 @@
 // How a loaded level begins: at once, or when the players say that they are ready.
 #include "game/foundation/D.h"
 #include "game/loc/Localizers.h"
-#include "game/session/ComingGameKey.h"
 #include "game/session/FlowManager.h"
 #include "game/ui/host/MinigameLoadingScreen.h"
 #include "MyNetworkManager.h"
@@ -24,17 +23,14 @@ void ServerIP::OnAddressChanged(const MyNetworkManager::ServerIPConfigChanged& e
 
 bool MyNetworkManager::NeedToShowReadyButton() const { return FlowManager::Instance()->LoadedGameRequiresReady(); }
 
-// Phones in the menu keep it; the others tell of the game until it begins.
+// Phones in the menu keep it.
 void MyNetworkManager::OnSceneStartedLoading(const SceneLoader::OnGameStartedLoading&)
 {
     if (NetworkTypeHandler::IsClient())
         return;
-    const std::vector<std::string> game = ComingGameKey();
-    GubboNetworking::Instance()->ClientStatesManager()->UpdateAllClients<GubboClientState>([&](GubboClientState& state) {
-        if (state.UIState.Number() == EnumValue(GubboClientState::EClientUIState::CONTROL).Number())
-            return;
-        state.SetControlState("LoadingReadyPanel", game, {});
-        state.UIState = UIClientStates::LOOK_AT_TV;
+    GubboNetworking::Instance()->ClientStatesManager()->UpdateAllClients<GubboClientState>([](GubboClientState& state) {
+        if (state.UIState.Number() != EnumValue(GubboClientState::EClientUIState::CONTROL).Number())
+            state.UIState = UIClientStates::LOOK_AT_TV;
     });
 }
 

@@ -8,35 +8,14 @@
 #include "game/session/FlowManager.h"
 #include "game/session/PersistantLoadUI.h"
 #include "game/session/RididiPluginConfigurer.h"
-#include "game/session/StoredRecord.h"
 #include "game/session/TarvoxenSettings.h"
 #include "NetworkTypeHandler.h"
 #include "ServersideClientStateManager.h"
-#include "SofaNews.h"
 
 REGISTER(MyNetworkManager)
 
 static constexpr double timeToIntroduce = 10; // seconds, or strangers would fill the places
-
-// Who had each ape last: after a restart of the television, too, they are who they were.
-struct ApesOfPlayers {
-    static constexpr const char* storedName = "ApesOfPlayers";
-    std::vector<std::string> Guids; // by avatar
-    RECORD(Guids)
-};
-
-static void RememberApe(const PlayerData& player)
-{
-    const auto avatar = static_cast<size_t>(player.AvatarId());
-    ApesOfPlayers apes;
-    LoadRecord(ApesOfPlayers::storedName, apes);
-    apes.Guids.resize(AvatarDistributor::Instance()->Avatars().size());
-    if (avatar >= apes.Guids.size() || apes.Guids[avatar] == player.Guid)
-        return;
-    std::ranges::replace(apes.Guids, player.Guid, "");
-    apes.Guids[avatar] = player.Guid;
-    SaveRecord(ApesOfPlayers::storedName, apes);
-}
+static constexpr double timeToComeBack = 15;  // seconds; whoever is away for longer has left
 
 Ref<MyNetworkManager> MyNetworkManager::Instance()
 {
@@ -71,7 +50,6 @@ void MyNetworkManager::RegisterMessages()
     NetworkSender::UnregisterLevel(NETWORK_LEVEL_ID);
     NetworkSender::RegisterMessage<PlayerIntroductionMessage, PlayerIntroductionEvent>(NETWORK_LEVEL_ID);
     NetworkSender::RegisterMessage<PlayerDataMessage, PlayerDataEvent>(NETWORK_LEVEL_ID);
-    NetworkSender::RegisterMessage<SofaNewsMessage, SofaNewsEvent>(NETWORK_LEVEL_ID);
     BREvents::AddListener(this, &MyNetworkManager::PlayerIntroductionReceived);
     BREvents::AddListener(this, &MyNetworkManager::OnPlayerDataReceived);
     BREvents::AddListener(this, &MyNetworkManager::OnPlayerPropsChanged);
@@ -138,19 +116,18 @@ void MyNetworkManager::SetSignInPlayersEnabled(bool enabled)
 // A phone that was lost just before the others began comes back into their game: until then the computer plays for it.
 void MyNetworkManager::KeepPlacesOfLostPhones()
 {
-    constexpr double longest = 15; // seconds; who has been away for longer has left
-    for (const auto& [avatar, gone] : std::exchange(m_Gone, {})) {
-        if (gone.WasAI || HasPlayer(gone.Guid) || Time::real - gone.Since > longest || GetIngamePlayers().size() >= MAX_PLAYERS)
+    for (const auto& [guid, gone] : std::exchange(m_Gone, {})) {
+        if (HasPlayer(guid) || Time::real - gone.Since > timeToComeBack || GetIngamePlayers().size() >= MAX_PLAYERS)
             continue;
-        const Ref<PlayerData> player = AddRecord(gone.Guid);
+        const Ref<PlayerData> player = AddRecord(guid);
         player->SetIsDisconnected(true);
         player->InGame = true;
-        player->SetAvatarId(avatar);
-        ClaimAvatarId(gone.Guid); // somebody else may have it by now
+        player->SetAvatarId(gone.AvatarId);
+        ClaimAvatarId(guid); // somebody else may have it by now
         player->SetProps(gone.Props);
         player->HasAllData = player->CreatePlayerImage(gone.Photo);
-        AddPlayerState(gone.Guid);
-        OnPlayerAdded(gone.Guid);
+        AddPlayerState(guid);
+        OnPlayerAdded(guid);
     }
 }
 
@@ -178,11 +155,6 @@ void MyNetworkManager::BeginServer(bool loadScene)
     else
         Tell("Phones join at " + CurrentIpAddress());
     StartRoutine(FollowNetwork());
-    ApesOfPlayers apes;
-    LoadRecord(ApesOfPlayers::storedName, apes);
-    for (size_t avatar = 0; avatar < apes.Guids.size(); ++avatar)
-        if (!apes.Guids[avatar].empty())
-            m_Gone[static_cast<int32_t>(avatar)] = {.Guid = apes.Guids[avatar], .Since = -Infinity};
     if (loadScene)
         CallLater(1, [] {
             if (const auto flow = FlowManager::Instance())
@@ -294,18 +266,6 @@ bool MyNetworkManager::MaySend(const std::string& guid, int16_t type) const
 
 // Joining
 
-static void TellWhatIsPlayed(const std::string& guid)
-{
-    const auto news = Shared<SofaNewsMessage>::Make();
-    if (const Ref<FlowManager> flow = FlowManager::Instance(); flow && !flow->IsInLobby()) {
-        const std::string game = flow->GetActiveGame().displayName;
-        const std::string progress = flow->IsInSurvivalMode() ? BriLocalized("CLIENT_FULL_SURVIVAL")
-                                                              : flow->GamesPlayedInSessionString().value_or("");
-        news->Text = (game.empty() ? "" : BriLocalized(game) + "\n") + progress;
-    }
-    NetworkSender::SendMessageToClient(MyNetworkManager::NETWORK_LEVEL_ID, news, guid, Channel::Reliable);
-}
-
 void MyNetworkManager::PlayerIntroductionReceived(const PlayerIntroductionEvent& event)
 {
     const std::string& guid = event.Message->Guid;
@@ -341,10 +301,8 @@ void MyNetworkManager::PlayerIntroductionReceived(const PlayerIntroductionEvent&
         RemovePlayer(guid);
     }
 
-    if (!MayJoin(guid)) {
-        TellWhatIsPlayed(guid);
+    if (!MayJoin(guid))
         return NetworkSender::UnregisterAndDisconnectConnection(guid);
-    }
     Report("DeviceJoin", guid);
     m_Owners.try_emplace(guid, Random::NewGuid(), phone->address);
     m_Newcomers.erase(phone);
@@ -391,7 +349,6 @@ void MyNetworkManager::ConnectPlayer(const std::string& guid, int buildNumber)
     player->SetIsDisconnected(false);
     player->BackgroundDisconnectTimestamp = -1;
     ClaimAvatarId(guid);
-    RememberApe(*player);
 
     if (isNew || comesBack) {
         Tell(player->PlayerName() + " has joined");
@@ -468,8 +425,9 @@ void MyNetworkManager::RemovePlayer(const std::string& guid)
     player->BackgroundDisconnectTimestamp = -1;
     OnPlayerDisconnected(guid);
     if (m_SignInPlayersEnabled) { // else the player may come back, and a computer player takes over meanwhile
-        if (player->AvatarId() != PlayerData::NO_AVATAR_ID)
-            m_Gone[player->AvatarId()] = {guid, Time::real, player->IsAI, player->Props(), player->PhotoData()};
+        std::erase_if(m_Gone, [](const auto& one) { return Time::real - one.second.Since > timeToComeBack; });
+        if (!player->IsAI)
+            m_Gone[guid] = {Time::real, player->AvatarId(), player->Props(), player->PhotoData()};
         player->SetAvatarId(PlayerData::NO_AVATAR_ID);
         player->HasAllData = false;
         m_PlayerData.erase(guid);
@@ -503,7 +461,7 @@ void MyNetworkManager::RefreshVersionIndicator()
         }));
 }
 
-// A player keeps its colour unless somebody who is connected has it, and gets the last one back where it is still free.
+// A player keeps its colour unless somebody who is connected has it.
 void MyNetworkManager::ClaimAvatarId(const std::string& guid)
 {
     std::set<int32_t> taken, held;
@@ -521,11 +479,7 @@ void MyNetworkManager::ClaimAvatarId(const std::string& guid)
                 free.push_back(avatar->AvatarID);
         if (free.empty())
             free.assign(held.begin(), held.end());
-        const auto last = std::find_if(free.begin(), free.end(),
-                                       [&](int32_t avatar) { return m_Gone.contains(avatar) && m_Gone.at(avatar).Guid == guid; });
-        claimed = free.empty()         ? PlayerData::NO_AVATAR_ID
-                  : last != free.end() ? *last
-                                       : free[Random::game.Range(0, static_cast<int>(free.size()))];
+        claimed = free.empty() ? PlayerData::NO_AVATAR_ID : free[Random::game.Range(0, static_cast<int>(free.size()))];
     }
     for (const auto& [otherGuid, other] : m_PlayerData)
         if (other->AvatarId() == claimed)

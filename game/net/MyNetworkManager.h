@@ -147,9 +147,8 @@ private:
     static inline Ref<MyNetworkManager> m_Instance;
 
     struct Gone {
-        std::string Guid;
         double Since = 0; // real time
-        bool WasAI = false;
+        int32_t AvatarId = PlayerData::NO_AVATAR_ID;
         std::vector<EAvatarPropId> Props;
         std::vector<uint8_t> Photo;
     };
@@ -160,7 +159,7 @@ private:
     };
 
     std::map<std::string, Ref<PlayerData>> m_PlayerData;
-    std::map<int32_t, Gone> m_Gone;                          // who had each avatar last, and has left
+    std::map<std::string, Gone> m_Gone;                      // who has just left, by identifier
     std::map<ConnectionPtr, double> m_Newcomers;             // connections without a player, and when they are closed
     std::vector<PlayerIntroductionEvent> m_EarlyPhones;      // introduced themselves while the television was starting
     std::map<std::string, Owner> m_Owners;                   // of each identifier: the phone that came with it first

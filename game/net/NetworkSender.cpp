@@ -15,14 +15,15 @@ static std::map<std::pair<int, int16_t>, std::optional<NetworkReader>> resting; 
 
 static std::string Timestamp() { return ". Timestamp = " + ToText(static_cast<float>(Time::real)); }
 
-void NetworkSender::RegisterMessage(uint8_t levelId, bool deliverWhenPaused, std::type_index message, Sender sender, EventMakers events)
+void NetworkSender::RegisterMessage(uint8_t levelId, bool deliverWhenPaused, const std::type_info& message, Sender sender,
+                                    EventMakers events)
 {
     auto& level = m_Keys[levelId];
     const uint8_t order = level.size();
     D::NetLog("Register message " + std::to_string(order) + " for level with ID = " + std::to_string(levelId));
     const int16_t id = GetMessageId(levelId, order);
     if (!level.emplace(message, id).second)
-        return D::NetError("Multiple registrations for same message type " + std::string(message.name()));
+        return D::NetError("Multiple registrations for same message type " + ClassName(message));
     m_MessageIdToEventType[id] = {id, deliverWhenPaused, sender, events};
     if (const auto rest = costly.find(message); rest != costly.end())
         rests[id] = rest->second;

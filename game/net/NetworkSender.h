@@ -64,7 +64,7 @@ private:
         BREvents::Raise(event);
     }
 
-    static void RegisterMessage(uint8_t levelId, bool deliverWhenPaused, std::type_index message, Sender sender, EventMakers events);
+    static void RegisterMessage(uint8_t levelId, bool deliverWhenPaused, const std::type_info& message, Sender sender, EventMakers events);
     static void UpdateConnectionHandlers(const ConnectionPtr& connection);
     static void Receive(ReceivedMessage& received);
     static const Registration* Find(uint8_t levelId, const NetworkMessage& message);

@@ -6,7 +6,6 @@
 #include "game/loc/BriLoc.h"
 #include "game/net/ClientPrefs.h"
 #include "game/net/GubboClientManager.h"
-#include "game/net/LastPhoto.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/ui/phone/GubboClientUI.h"
 #include "Sheet.h"
@@ -112,21 +111,7 @@ const Shown screens[] = {
      [](Phone& phone) {
          phone.Want([](auto& state) { state.UIState = Screens::TAKE_PHOTO, state.SetControlState("PlayersNotReadyPanel", {}, {}); });
      }},
-    {"Same photo",
-     [](Phone& phone) {
-         phone.Want([](auto& state) { state.UIState = UIClientStates::EMPTY; });
-         phone.Press("Once more"); // forgets the one that nobody has confirmed
-         LastPhoto::Save(Resources::Load<Texture>("DummyPics/Avatar_Default_Selfie")->Read().ToJpeg());
-         phone.Want([](auto& state) { state.UIState = Screens::TAKE_PHOTO; });
-         LastPhoto::Save({});
-     }},
     {"Look", [](Phone& phone) { phone.Want([](auto& state) { state.UIState = UIClientStates::LOOK_AT_TV; }); }},
-    {"Coming",
-     [](Phone& phone) {
-         phone.Want([](auto& state) {
-             state.UIState = UIClientStates::LOOK_AT_TV, state.SetControlState("LoadingReadyPanel", {"WIZARD_Volley"}, {});
-         });
-     }},
     {"Wait", [](Phone& phone) { phone.Want([](auto& state) { state.UIState = UIClientStates::WAIT_FOR_OTHER_PLAYERS; }); }},
     {"Down", [](Phone& phone) { phone.Want([](auto& state) { state.UIState = UIClientStates::EMPTY; }); }},
     {"Play",
@@ -157,23 +142,7 @@ const Shown screens[] = {
          });
      },
      2},
-    {"Won",
-     [](Phone& phone) {
-         phone.Screen().StarsGained(3);
-         phone.Want([](auto& state) { state.UIState = UIClientStates::WIN_GAME, state.GameSpecificParam = GubboClientState::FIRSTPLACE; });
-     }},
-    {"Next time",
-     [](Phone& phone) {
-         phone.Want(
-             [](auto& state) { state.UIState = UIClientStates::LOOK_AT_TV, state.GameSpecificParam = GubboClientState::THIRDPLACE; });
-         phone.Screen().StarsGained(1);
-         phone.Want([](auto& state) { state.UIState = UIClientStates::LOSE_GAME, state.GameSpecificParam = GubboClientState::THIRDPLACE; });
-     }},
-    {"Round",
-     [](Phone& phone) {
-         phone.Want(
-             [](auto& state) { state.UIState = UIClientStates::LOOK_AT_TV, state.GameSpecificParam = GubboClientState::SECONDPLACE; });
-     }},
+    {"Won", [](Phone& phone) { phone.Want([](auto& state) { state.UIState = UIClientStates::WIN_GAME; }); }},
     {"Menu",
      [](Phone& phone) {
          phone.Want([](auto& state) {
@@ -187,7 +156,7 @@ const Shown screens[] = {
      }},
     {"Ready",
      [](Phone& phone) {
-         phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("LoadingReadyPanel", {"PIRATE_Pong"}, {}); });
+         phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("LoadingReadyPanel", {}, {}); });
      }},
     {"Slide",
      [](Phone& phone) {
@@ -206,14 +175,6 @@ const Shown screens[] = {
      }},
     {"Present", [](Phone& phone) { phone.Press("Open"); }, 1},
     {"Hats", [](Phone& phone) { phone.Press("Hats"); }},
-    {"New hat", [](Phone& phone) { phone.Press("HEAD_OBJECT_PIRATEHAT"); }, .4},
-    {"Shoes",
-     [](Phone& phone) {
-         phone.Part<GubboMainCustomizationPanel>("Wardrobe").BackToMainPanel();
-         phone.Press("Shoes");
-         phone.Press("FEET_OBJECT_SOCKS");
-     },
-     .5},
     {"Settings",
      [](Phone& phone) {
          phone.Screen().OnPropsButtonPressed();

@@ -95,7 +95,7 @@ SHEET("visitors")
     Time::Drive(nullptr);
 }
 
-// How an evening on the board ends: the winner comes last, with a trophy, and the fourth place has its duck.
+// How an evening on the board ends: the winner comes last, with a trophy.
 SHEET("celebration")
 {
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});

@@ -6,7 +6,6 @@
 #include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
 #include "game/framework/computer/BaseAI.h"
-#include "game/net/PlaceOnPhone.h"
 #include "game/session/FlowManager.h"
 #include "game/session/TarvoxenSettings.h"
 #include "game/ui/host/UIServerGeneric.h"
@@ -49,14 +48,13 @@ void WrapPlayer::OnPlayerInitialized()
 
 Routine WrapPlayer::OnCustomizationEnterCR(FSMState*)
 {
-    const bool isCelebrated = FlowManager::Instance()->AwaitingCelebration.SessionFinished; // which brings it in, later
     if (ClientState && !playerData->AvatarPhoto())
         ClientState->UIState = GubboClientState::EClientUIState::TAKE_PHOTO;
     else if (ClientState && TarvoxenSettings::DebugConfig()->ShowLevelSelectAtClient)
         ClientState->UIState = GubboClientState::EClientUIState::SHOW_GAMELIST;
     else if (ClientState)
-        ClientState->UIState = isCelebrated ? UIClientStates::LOOK_AT_TV : UIClientStates::EMPTY;
-    if (isCelebrated)
+        ClientState->UIState = UIClientStates::EMPTY;
+    if (FlowManager::Instance()->AwaitingCelebration.SessionFinished) // which brings it in, later
         co_return;
     co_await StartRoutine(EnterToScene(false, {})); // a quick photo must not end it
     if (playerData && playerData->HasAllData)       // it has been here before
@@ -179,9 +177,7 @@ Routine WrapPlayer::CelebrateCR(Ref<AvatarItemAttacher> attacher)
     const bool isForTrophy = flow->IsInBoardGameMode() || flow->IsInSurvivalMode();
     const std::string place = std::to_string(playerData->PositionInLastSession);
     const bool hasTrophy = isForTrophy && attacher;
-    if (!hasTrophy)
-        attacher = playerData->PositionInLastSession == 4 ? m_Comfort : nullptr;
-    if (attacher) {
+    if (hasTrophy) {
         m_Trophy = Instantiate(attacher->object, transform())->Get<AvatarItemAttacher>();
         m_Trophy->SetVisible(false);
         m_Trophy->AttachToAvatar(*AvatarView->object);
@@ -194,7 +190,6 @@ Routine WrapPlayer::CelebrateCR(Ref<AvatarItemAttacher> attacher)
     co_await Seconds(.15f);
     const auto mode = isForTrophy ? PlayerAvatarWidget::DisplayMode::None : PlayerAvatarWidget::DisplayMode::Stars;
     StartRoutine(wrapSceneContext->ServerUI()->ShowAvatarForCelebration(this, mode));
-    ShowPlaceOnPhone(Guid(), playerData->PositionInLastSession);
     PlayRididIpecificAudio(playerData->PositionInLastSession == 1 ? AudioList::Sounds::CHS_DUMMY_HAPPY : AudioList::Sounds::CHS_DUMMY_SAD);
     co_await Seconds(.35f);
     m_CheerSound = AudioHelper::PlayAudio("WRAP_CROWD_" + place + "PLACE");

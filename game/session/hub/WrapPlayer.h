@@ -38,13 +38,12 @@ private:
     Routine ThrowTrophyCR(Ref<AvatarItemAttacher> trophy);
     void OnAnimationTrigger(const AnimationTriggerEvent& event);
 
-    float m_TrophyThrowForce = 5;      // newton seconds
-    Ref<AvatarItemAttacher> m_Comfort; // for the fourth place, which has no medal
+    float m_TrophyThrowForce = 5; // newton seconds
 
     AudioClipHandle m_CheerSound;
     double m_LastImpulseTime = 0;            // game time
     double m_LastGlance = 0, m_LastNews = 0; // game time; news: its player or somebody at the menu did something
-    Ref<AvatarItemAttacher> m_Trophy;        // or comfort
+    Ref<AvatarItemAttacher> m_Trophy;
 
-    CLASS(WrapPlayer, ServerPlayer, m_TrophyThrowForce, m_Comfort)
+    CLASS(WrapPlayer, ServerPlayer, m_TrophyThrowForce)
 };

@@ -19,6 +19,7 @@
 Routine WrapGameState::OnEnterLoading(FSMState*)
 {
     m_IsOutroFinished = false;
+    FlowManager::Instance()->FirstWrapperStart = false;
     wrapSceneContext->SpecificPlayerManager()->UpdateJoinMessages();
     co_await TopupAIPlayers(static_cast<int>(MyNetworkManager::MAX_PLAYERS));
     FillEmptyPlayerData();
@@ -103,8 +104,6 @@ Routine WrapGameState::EnterByPlaceCR()
     std::vector<Ref<ServerPlayer>> players = m_PlayerManager->Players();
     std::stable_sort(players.begin(), players.end(), [&](const auto& one, const auto& other) { return placeOf(one) > placeOf(other); });
     int lastPlace = players.empty() ? 0 : placeOf(players.front());
-    if (lastPlace == 1) // everybody has won, or there is only one
-        StartRoutine(PlayDiscoMusicInCelebration(0));
     for (const Ref<ServerPlayer>& player : players) {
         if (!player || !player->playerData) // has left meanwhile
             continue;
@@ -133,14 +132,12 @@ Routine WrapGameState::PlayDiscoMusicInCelebration(float delay)
 void WrapGameState::EndCelebration()
 {
     m_Celebration->SetTrigger("NoParty");
-    m_PlayerManager->SetClientSpecificGameParamAll(GubboClientState::NONE);
     m_PlayerManager->ForEach<WrapPlayer>([](WrapPlayer& player) {
         player.SetAnimationTrigger("GoMenu_0" + std::to_string(player.playerData->PositionInLastSession));
         player.AvatarWidget->HideAvatarMedal();
         player.AvatarWidget->SetMode(PlayerAvatarWidget::DisplayMode::None);
         player.AvatarWidget->object->Get<UIFollower>()->Offset = WrapPlayerManager::WidgetOffset;
         player.StopCheering();
-        player.DetachTrophy();
         player.StartRoutine(player.LiveOnTheCouchCR());
         player.ChangeState(WrapPlayer::EPlayerState::IDLE);
     });

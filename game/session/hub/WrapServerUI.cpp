@@ -1,5 +1,4 @@
 #include "WrapServerUI.h"
-#include "engine/platform/Input.h"
 #include "game/ui/host/MinigameLoadingScreen.h"
 #include "game/ui/shared/ServerControlUI.h"
 #include "WrapGameState.h"
@@ -24,13 +23,8 @@ void WrapServerUI::OnCreate()
 void WrapServerUI::SetHotspotCanBeVisible(bool visible)
 {
     m_HotspotCanBeVisible = visible;
+    m_HelpIcon->SetActive(true);
     UpdateHotspotInfo();
-}
-
-void WrapServerUI::OnFrame()
-{
-    UIServerGameSpecific::OnFrame();
-    m_HelpIcon->SetActive(m_HotspotCanBeVisible && Input::hasButtons);
 }
 
 void WrapServerUI::UpdateHotspotInfo()

@@ -20,7 +20,6 @@ public:
     void SetAfterSessionSlideVisible(bool visible) { m_AfterSessionSlide->SetActive(visible); }
 
     void OnCreate() override;
-    void OnFrame() override;
 
 private:
     void OnServerIPConfigChanged(const MyNetworkManager::ServerIPConfigChanged&) { UpdateHotspotInfo(); }
@@ -31,7 +30,7 @@ private:
     Ref<SceneObject> m_TitleUI, m_AfterSessionSlide;
     Ref<SceneObject> m_Invitation; // the address, for whoever comes later
     Ref<SceneObject> m_HotspotInfo;
-    Ref<SceneObject> m_HelpIcon; // how the pad and the keyboard get help and options, once somebody has used one
+    Ref<SceneObject> m_HelpIcon; // how the pad and the keyboard get help and options
     Ref<BriLocTextLocalizer> m_HospotNameText, m_HospotPasswordText, m_HospotIPText;
 
     bool m_HotspotCanBeVisible = false;

@@ -5,7 +5,6 @@
 #include "game/foundation/CustomEases.h"
 #include "game/foundation/D.h"
 #include "game/framework/level/GameRules.h"
-#include "game/net/PlaceOnPhone.h"
 #include "game/session/FlowManager.h"
 #include "UIServerGeneric.h"
 #include <numeric>
@@ -134,17 +133,13 @@ Routine UIMinigamePlayerScoreScreen::AnimateScoring()
     co_await NextFrame();
 }
 
-// All that have as many points as the best. From now on phones tell it, too.
+// All that have as many points as the best.
 void UIMinigamePlayerScoreScreen::AnimateWinners()
 {
-    const bool isTeamGame = sceneContext->Config()->Minigame().IsTeamGame;
-    for (const PlayerRow& row : m_ScoreWidgetList) {
-        const int32_t points = row->Player()->PointsCount();
-        const auto better = std::ranges::count_if(m_Players, [=](const Ref<PlayerData>& player) { return player->PointsCount() > points; });
-        if (better == 0)
+    const int32_t best = m_ScoreWidgetList.empty() ? 0 : m_ScoreWidgetList.front()->Player()->PointsCount();
+    for (const PlayerRow& row : m_ScoreWidgetList)
+        if (row->Player()->PointsCount() == best)
             row->StartRoutine(row->AnimateWinCoro());
-        ShowPlaceOnPhone(row->Player()->Guid, isTeamGame && better ? 2 : static_cast<int>(better) + 1); // there are two teams
-    }
     AudioHelper::PlayAudio(Sounds::UI_ROUND_SS_ROUND_WINNER);
 }
 

@@ -16,5 +16,8 @@ void CardsInReach::OnFrame()
     auto& place = static_cast<Rectangle&>(object->transform());
     place.sizeDelta.y = content.y;
     const Vector2 room = (screen - Vector2(2 * m_Margin.x, m_Margin.y)) / glm::max(content, Vector2(1));
-    place.SetLocalScale(Vector3(isSideways ? std::max(1.f, std::min(room.x, room.y)) : 1));
+    const float size = isSideways ? std::max(1.f, std::min(room.x, room.y)) : 1;
+    place.SetLocalScale(Vector3(size));
+    if (m_LooksOver)
+        m_LooksOver->anchoredPosition.y = place.anchoredPosition.y + content.y * size;
 }

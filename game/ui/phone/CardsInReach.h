@@ -3,7 +3,7 @@
 #include "game/foundation/BRMonoBehaviour.h"
 
 // Keeps the cards of a menu, which stand at the bottom, where the thumb is. On a phone that is held sideways all of them stand in one row,
-// as large as it can be.
+// as large as it can be. Whoever looks over them stands behind their upper edge.
 class CardsInReach : public Component {
 public:
     void OnCreate() override { m_Rows = object->Get<Grid>()->rows; }
@@ -11,7 +11,8 @@ public:
 
 private:
     Vector2 m_Margin{48, 550}; // canvas units: at each side, and what title and note take above and below
+    Ref<Rectangle> m_LooksOver;
     int m_Rows = 1;
 
-    CLASS(CardsInReach, Component, m_Margin)
+    CLASS(CardsInReach, Component, m_Margin, m_LooksOver)
 };

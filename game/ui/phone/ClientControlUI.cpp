@@ -1,5 +1,4 @@
 #include "ClientControlUI.h"
-#include "engine/animation/Tween.h"
 #include "game/debug/DebugConfig.h"
 #include "game/foundation/D.h"
 #include "game/net/GubboNetworking.h"
@@ -59,7 +58,6 @@ void ClientControlUI::Press(const std::string& itemId, float value, bool instant
 void ClientControlUI::OnButtonDown(const std::string& itemId, bool instant)
 {
     Press(itemId, 1, instant);
-    m_IsFilling = !instant;
     StopFillSound();
     if (!instant)
         m_FillSound = AudioHelper::PlayAudio(AudioList::Sounds::GEN_CLIENT_READY_FILL);
@@ -69,26 +67,12 @@ void ClientControlUI::OnButtonUp(const std::string& itemId)
 {
     Press(itemId, 0, false);
     StopFillSound();
-    if (std::exchange(m_IsFilling, false))
-        PointToNote();
-}
-
-// Whoever lets go too early has not read that cards are held.
-void ClientControlUI::PointToNote()
-{
-    const Ref<Transform> note = m_ControlUI->transform().Find(m_ControlUI->PanelId() + "/Note");
-    if (!note)
-        return;
-    Tween::KillOf(*note->object);
-    note->SetLocalScale(Vector3(1));
-    PunchScale(*note, Vector3(.25f), .8f, 5);
 }
 
 void ClientControlUI::OnSliderChanged(const std::string& itemId, float value) { Press(itemId, value, false); }
 
 void ClientControlUI::OnButtonPressed(const std::string&, const std::string&, bool)
 {
-    m_IsFilling = false;
     StopFillSound();
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_CLIENT_READY_END);
 }
@@ -108,8 +92,6 @@ void ClientControlUI::UpdateControlState(const GubboClientState::ControlState& s
     m_ControlUI->DisableEnableControlItems(state.DisabledButtonsOnActivePanel);
     if (state.PanelName == m_ControlUI->CustomGamePanelName())
         m_ControlUI->CustomGamePanel()->UpdateCustomGames(state.CustomGameKeys, false);
-    const bool isLoading = state.PanelName.starts_with("LoadingReady") && !state.CustomGameKeys.empty();
-    m_ComingGame->Show(isLoading ? state.CustomGameKeys.front() : "");
     if (!m_ControlUI->IsHolding(LocalGuid())) // what was held has been locked
         StopFillSound();
 }

@@ -1,5 +1,4 @@
 #pragma once
-#include "ComingGame.h"
 #include "game/audio/AudioHelper.h"
 #include "game/net/GubboClientState.h"
 #include "game/ui/shared/ControlUI.h"
@@ -24,16 +23,13 @@ private:
     void OnButtonPressed(const std::string& itemId, const std::string& playerGuid, bool isInstant);
     void OnButtonProgressCleared() { StopFillSound(); }
     void Press(const std::string& itemId, float value, bool instant); // here and on the host
-    void PointToNote();
     void StopFillSound() { m_FillSound = AudioClipHandle::ReleaseHandle(m_FillSound); }
 
     Ref<SceneObject> m_ControlUIPrefab;
     Ref<Button> m_GameListButton; // for developers
-    Ref<ComingGame> m_ComingGame; // above the buttons that start it
 
     Ref<ControlUI> m_ControlUI;
     AudioClipHandle m_FillSound;
-    bool m_IsFilling = false; // under the finger, and not yet full
 
-    CLASS(ClientControlUI, BRGameObject, m_ControlUIPrefab, m_GameListButton, m_ComingGame)
+    CLASS(ClientControlUI, BRGameObject, m_ControlUIPrefab, m_GameListButton)
 };

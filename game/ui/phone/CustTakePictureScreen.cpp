@@ -1,7 +1,6 @@
 #include "CustTakePictureScreen.h"
 #include "engine/data/Resources.h"
 #include "engine/platform/Device.h"
-#include "game/net/LastPhoto.h"
 #include "game/platform/Analytics.h"
 
 REGISTER(WebCamWidget)
@@ -132,13 +131,8 @@ void CustTakePictureScreen::OnDestroy() { m_ConfirmButton->OnClick.Remove(this, 
 void CustTakePictureScreen::EnableScreen(bool enable)
 {
     object->SetActive(enable);
-    if (!enable || !m_lastPhoto.pixels.empty()) // the television was lost before it got the photo
-        return;
-    const std::optional<Bitmap> last = Bitmap::Decode(LastPhoto::Load());
-    if (!last)
-        return ClickedBackToCamera();
-    m_IsOld = true;
-    ShowPicture(*last);
+    if (enable && m_lastPhoto.pixels.empty()) // else the television was lost before it got the photo
+        ClickedBackToCamera();
 }
 
 void CustTakePictureScreen::SetAwaited(bool awaited)
@@ -149,16 +143,13 @@ void CustTakePictureScreen::SetAwaited(bool awaited)
 
 void CustTakePictureScreen::UpdateTitle()
 {
-    m_Title->SetText(m_IsAwaited    ? "CLIENT_PHOTO_AWAITED"
-                     : m_IsOld      ? "CLIENT_PHOTO_SAME"
-                     : m_HasNoPhoto ? "CLIENT_PHOTO_NONE"
-                                    : "CLIENT_PHOTO_TITLE");
+    m_Title->SetText(m_IsAwaited ? "CLIENT_PHOTO_AWAITED" : m_HasNoPhoto ? "CLIENT_PHOTO_NONE" : "CLIENT_PHOTO_TITLE");
 }
 
 void CustTakePictureScreen::ClickedBackToCamera()
 {
     m_lastPhoto = {};
-    m_IsOld = m_HasNoPhoto = false;
+    m_HasNoPhoto = false;
     UpdateTitle();
     m_TakePhotoPanel->SetActive(true);
     m_RetryPanel->SetActive(false);
@@ -229,8 +220,5 @@ void CustTakePictureScreen::TakePicture()
 void CustTakePictureScreen::ClickedContinueButton()
 {
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_BUTTON_PRESS);
-    const Bitmap photo = std::exchange(m_lastPhoto, {});
-    if (!m_IsOld)
-        LastPhoto::Save(photo.ToJpeg(90));
-    OnPhotoConfirmed(photo);
+    OnPhotoConfirmed(std::exchange(m_lastPhoto, {}));
 }

@@ -54,8 +54,8 @@ class CustTakePictureScreen : public Component {
 public:
     Delegate<const Bitmap&> OnPhotoConfirmed;
 
-    void EnableScreen(bool enable); // offers the last photo again, if there is one
-    void SetAwaited(bool awaited);  // all others are done
+    void EnableScreen(bool enable);
+    void SetAwaited(bool awaited); // all others are done
     void ClickedBackToCamera();
     void ClickedTakePictureButton();
     bool IsInCameraApp() const { return !WebCamWidget::IsLive() && m_WebCamWidget->IsAsking(); }
@@ -82,7 +82,7 @@ private:
 
     RoutineHandle m_WaitForPhoto;
     Bitmap m_lastPhoto; // until it is confirmed
-    bool m_IsOld = false, m_HasNoPhoto = false, m_IsAwaited = false;
+    bool m_HasNoPhoto = false, m_IsAwaited = false;
     Ref<Texture> m_PhotoTexture;
 
     CLASS(CustTakePictureScreen, Component, m_AvatarWidget, m_WebCamWidget, m_ConfirmButton, m_RetryPanel, m_TakePhotoPanel,

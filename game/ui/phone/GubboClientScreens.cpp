@@ -53,8 +53,6 @@ void GubboClientUI::SetClientState(Shared<GubboClientState> clientState)
         const auto menu = clientState->GetControlState(); // which all others see
         m_TakePhotoScreen->SetAwaited(menu && menu->PanelName == "PlayersNotReadyPanel");
     }
-    UpdateComingGame();
-    UpdateResult();
     UpdatePauseState();
 }
 
@@ -138,28 +136,6 @@ void GubboClientUI::ResetGameSpecificItems()
         for (const char* change : {"Got", "Lost"})
             m_GameFeedbackAnimator->ResetTrigger(std::string(change) + item);
     m_GameFeedbackAnimator->Play("Idle");
-}
-
-// Between the loading cover and the first press.
-void GubboClientUI::UpdateComingGame()
-{
-    const auto menu = m_ClientState->GetControlState();
-    const bool isLoading = menu && menu->PanelName.starts_with("LoadingReady") && !menu->CustomGameKeys.empty();
-    const std::string game = isLoading ? menu->CustomGameKeys.front() : "";
-    if (IsInState(UIClientStates::ACTION_BUTTON))
-        m_GameThatBegan = game;
-    m_ComingGame->Show(game == m_GameThatBegan ? "" : game);
-    m_Television->SetActive(!m_ComingGame->object->OwnActive());
-}
-
-// The stars have come before, each time they were won.
-void GubboClientUI::UpdateResult()
-{
-    for (const Ref<GameResult>& result : m_Results) {
-        result->SetPlace(m_ClientState->GameSpecificParam - GubboClientState::FIRSTPLACE + 1);
-        if (IsInState(UIClientStates::ACTION_BUTTON)) // another game has begun
-            result->SetStars(0);
-    }
 }
 
 void GubboClientUI::UpdatePauseState()

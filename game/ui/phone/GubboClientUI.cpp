@@ -6,7 +6,6 @@
 #include "game/net/ClientPrefs.h"
 #include "game/net/GubboClientManager.h"
 #include "game/net/GubboNetworking.h"
-#include "game/net/LastPhoto.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/platform/Vibration.h"
 
@@ -42,15 +41,14 @@ void GubboClientUI::OnCreate()
     m_TakePhotoScreen->OnPhotoConfirmed.Add(this, &GubboClientUI::OnPhotoConfirmed);
     m_PropsPanel->OnPropsSelected.Add(this, &GubboClientUI::OnPropsSelected);
     m_PropsPanel->OnItemUnWrapped.Add(this, &GubboClientUI::OnItemUnwrapped);
-    m_PropsPanel->OnClosed.Add(this, &GubboClientUI::OnDressed);
     m_ConnectionHelp->Hide();
+    m_FPS->SetActive(RididiEnvironment::IsDevelopment());
 }
 
 void GubboClientUI::OnDestroy()
 {
     m_GameListUI->OnMinigameSelected.Remove(this, &GubboClientUI::OnMinigameSelected);
     m_PropsPanel->OnPropsSelected.Remove(this, &GubboClientUI::OnPropsSelected);
-    m_PropsPanel->OnClosed.Remove(this, &GubboClientUI::OnDressed);
     UIClientGeneric::OnDestroy();
 }
 
@@ -104,8 +102,8 @@ void GubboClientUI::ToggleSettingsPanel(bool playSound)
             AudioHelper::PlayAudio(AudioList::Sounds::GEN_CLIENT_SETINGS_BUTTON);
         WindowFocusManager::Instance().PopFocus(this);
     } else {
-        const int32_t privacy = ClientPrefs::Instance().AnalyticsPrivacySetting;
-        D::NetLog("Privacy setting: " + std::to_string(privacy));
+        const auto privacy = static_cast<MobilePermissionsHandler::PrivacySetting>(ClientPrefs::Instance().AnalyticsPrivacySetting);
+        D::NetLog("Privacy setting: " + std::string(EnumName(privacy)));
         m_PrivacySettingsRow->SetActive(privacy != MobilePermissionsHandler::ALL_DATA_HIDE_USER_SETTINGS &&
                                         privacy != MobilePermissionsHandler::UNKNOWN);
         WindowFocusManager::Instance().PushFocus(this);
@@ -203,22 +201,9 @@ void GubboClientUI::OnPropsSelected(const std::vector<int32_t>& propIds)
 void GubboClientUI::OnPhotoConfirmed(const Bitmap& photo)
 {
     GubboNetworking::Instance()->SendPhotoTaken(photo);
-    SendAvatar();
-}
-
-void GubboClientUI::OnDressed()
-{
-    if (MyNetworkManager::Instance()->IsClientConnected() && !IsInState(GubboClientState::EClientUIState::TAKE_PHOTO))
-        SendAvatar();
-}
-
-// The ape has a face and clothes: on the couch it hops for its player from now on.
-void GubboClientUI::SendAvatar()
-{
-    const std::optional<Bitmap> photo = Bitmap::Decode(LastPhoto::Load());
     const Ref<PlayerData> player = PlayerData::LocalData();
-    if (photo && player && player->Avatar())
-        OnSendAvatarData(*photo, player->Avatar()->LocalizedPlayerName());
+    if (player && player->Avatar()) // on the couch its ape hops for it from now on
+        OnSendAvatarData(photo, player->Avatar()->LocalizedPlayerName());
 }
 void GubboClientUI::OnSendAvatarData(const Bitmap& photo, std::string name)
 {
@@ -268,8 +253,6 @@ void GubboClientUI::StarsGained(int count)
             break;
     m_ClientTopBar->AddPointsAndAnimateBar(count);
     prefs.Save();
-    for (const Ref<GameResult>& result : m_Results)
-        result->SetStars(count);
 }
 
 void GubboClientUI::OnTierCrossedEvent()

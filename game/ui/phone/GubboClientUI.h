@@ -1,10 +1,8 @@
 #pragma once
-#include "ComingGame.h"
 #include "CustTakePictureScreen.h"
 #include "engine/platform/Device.h"
 #include "game/net/GubboClientSceneContext.h"
 #include "game/ui/shared/WindowFocusManager.h"
-#include "GameResult.h"
 #include "GubboClientTopBar.h"
 #include "GubboMainCustomizationPanel.h"
 #include "ServerSelect.h"
@@ -72,8 +70,6 @@ private:
     void UpdateGameSpecificItems();
     void TellItem(const std::string& item, bool got);
     void ResetGameSpecificItems();
-    void UpdateComingGame();
-    void UpdateResult();
     void UpdatePauseState();
     Routine CheckWifiCR();
 
@@ -85,8 +81,6 @@ private:
     void OnPropsSelected(const std::vector<int32_t>& propIds);
     void OnItemUnwrapped(EAvatarPropId) { m_ClientTopBar->RefreshUnlockedItems(false); }
     void OnPhotoConfirmed(const Bitmap& photo);
-    void OnDressed();
-    void SendAvatar();
     void OnMinigameSelected(uint8_t gameId, uint8_t theme, uint8_t mode);
     void RefreshSettingsButtons();
     bool IsOnSofa() const;
@@ -96,15 +90,12 @@ private:
     Ref<CustTakePictureScreen> m_TakePhotoScreen;
     Ref<Animator> m_GameFeedbackAnimator; // what the player has just got or lost
     Ref<SceneObject> m_BongoTimeSection, m_PausePanel, m_NoWiFiPanel;
-    Ref<ComingGame> m_ComingGame;
-    Ref<SceneObject> m_Television;          // where it would be
-    std::vector<Ref<GameResult>> m_Results; // on each screen that tells of it
     Ref<UIExitConfirmation> m_ExitConfirmation;
     Ref<GubboMainCustomizationPanel> m_PropsPanel;
     Ref<GubboClientTopBar> m_ClientTopBar;
     Ref<SceneObject> m_SettingsButton, m_PropsButton;
     Ref<SceneObject> m_MenuBackdrop; // menus have a colour of their own
-    Ref<SceneObject> m_DebugButtons; // in development builds
+    Ref<SceneObject> m_DebugButtons, m_FPS; // in development builds
     Ref<SceneObject> m_SettingsPanel;
     Ref<SceneObject> m_SofaRow;                                 // back to it, for everybody
     std::vector<Ref<SceneObject>> m_TelevisionRows;             // open its windows
@@ -115,11 +106,10 @@ private:
 
     bool m_PrevBongoTimeActive = false, m_PrevOwningCoconut = false;
     uint8_t m_PrevGameSpecficParam = 0;
-    std::string m_GameThatBegan; // as the menu named it
     Device::Reach m_PrevNetReachability = Device::Reach::Local;
 
     CLASS(GubboClientUI, UIClientGeneric, m_GameListUI, m_TakePhotoScreen, m_GameFeedbackAnimator, m_BongoTimeSection, m_PausePanel,
-          m_NoWiFiPanel, m_ComingGame, m_Television, m_Results, m_ExitConfirmation, m_PropsPanel, m_ClientTopBar, m_SettingsButton,
-          m_PropsButton, m_MenuBackdrop, m_DebugButtons, m_SettingsPanel, m_SofaRow, m_TelevisionRows, m_LeaveButton,
-          m_ShowConnectionHelpButton, m_PrivacySettingsRow, m_WebPageRows, m_ConnectionHelp)
+          m_NoWiFiPanel, m_ExitConfirmation, m_PropsPanel, m_ClientTopBar, m_SettingsButton, m_PropsButton, m_MenuBackdrop, m_DebugButtons,
+          m_FPS, m_SettingsPanel, m_SofaRow, m_TelevisionRows, m_LeaveButton, m_ShowConnectionHelpButton, m_PrivacySettingsRow,
+          m_WebPageRows, m_ConnectionHelp)
 };

@@ -11,7 +11,7 @@ REGISTER(GubboMainCustomizationPanel, OnGiftUnwrap, BackToMainPanel, SetHeadPane
 void GubboMainCustomizationPanel::OnCreate()
 {
     FocusableUI::OnCreate();
-    m_PropsPanel->OnPropsSelected.Add(this, &GubboMainCustomizationPanel::OnItemsSelected);
+    m_PropsPanel->OnPropsSelected.Add([this](const std::vector<int32_t>& props) { OnPropsSelected(props); });
     std::vector<int32_t>& worn = ClientPrefs::Instance().EquippedPropIds;
     if (worn.size() <= 2) // an empty place is something worn too
         for (EAvatarPropType slot : {EAvatarPropType::HEAD, EAvatarPropType::BODY, EAvatarPropType::FEET})
@@ -23,8 +23,6 @@ void GubboMainCustomizationPanel::OnCreate()
 void GubboMainCustomizationPanel::SetPanelVisible(bool visible)
 {
     m_PropsPanel->SetPanelVisible(false);
-    if (!visible && object->IsActive())
-        OnClosed();
     object->SetActive(visible);
     BringToFront(object);
     UpdateState();
@@ -48,13 +46,6 @@ void GubboMainCustomizationPanel::UpdateState()
         m_UnlockObject->SetActive(true);
     }
     UpdateIcons();
-    m_Mirror->Show(ClientPrefs::Instance().EquippedPropIds);
-}
-
-void GubboMainCustomizationPanel::OnItemsSelected(const std::vector<int32_t>& props)
-{
-    OnPropsSelected(props);
-    m_Mirror->Show(props);
 }
 
 // The newest first. What is in it shows when it is opened.
@@ -157,7 +148,6 @@ void GubboMainCustomizationPanel::ShowSlot(EAvatarPropType slot)
 {
     HideMainPanel();
     m_PropsPanel->ShowPanelWithProps(slot);
-    m_Mirror->LookAt(slot);
 }
 
 void GubboMainCustomizationPanel::HideMainPanel()
@@ -171,7 +161,6 @@ void GubboMainCustomizationPanel::BackToMainPanel()
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_BUTTON_PRESS);
     UpdateState();
     m_PropsPanel->SetPanelVisible(false);
-    m_Mirror->LookAt({});
     m_MainPanelAnimator->SetTrigger("Show");
 }
 

@@ -2,14 +2,12 @@
 #include "game/ui/shared/WindowFocusManager.h"
 #include "GubboClientPropsPanel.h"
 #include "GubboClientTopBar.h"
-#include "WardrobeMirror.h"
 
 // The wardrobe: what the player's ape wears, and presents to unwrap.
 class GubboMainCustomizationPanel : public FocusableUI {
 public:
     Delegate<const std::vector<int32_t>&> OnPropsSelected; // everything that is worn now
     Delegate<EAvatarPropId> OnItemUnWrapped;
-    Delegate<> OnClosed;
 
     void SetPanelVisible(bool visible);
     void SetAllItemsUnlocked() { m_AllItemsUnlocked = true; }
@@ -25,7 +23,6 @@ public:
     void OnCreate() override;
 
 private:
-    void OnItemsSelected(const std::vector<int32_t>& props);
     void ShowSlot(EAvatarPropType slot);
     void HideMainPanel();
     void UpdateState();
@@ -38,7 +35,6 @@ private:
 
     Ref<AvatarCustomizeProps> m_PropDefinitions;
     Ref<GubboClientPropsPanel> m_PropsPanel;
-    Ref<WardrobeMirror> m_Mirror;
     Ref<ClientCustomizationButton> m_HeadButton, m_AccessoryButton, m_FeetButton;
     Ref<Animator> m_MainPanelAnimator;
     Ref<Sprite> m_NoPropIcon;
@@ -55,7 +51,7 @@ private:
     EAvatarPropId m_GiftId = EAvatarPropId::NONE;
     RoutineHandle m_MoveToCategoryRoutine;
 
-    CLASS(GubboMainCustomizationPanel, FocusableUI, m_PropDefinitions, m_PropsPanel, m_Mirror, m_HeadButton, m_AccessoryButton, m_FeetButton,
+    CLASS(GubboMainCustomizationPanel, FocusableUI, m_PropDefinitions, m_PropsPanel, m_HeadButton, m_AccessoryButton, m_FeetButton,
           m_MainPanelAnimator, m_NoPropIcon, m_GiftVisuals, m_NoGiftVisuals, m_GiftAnimator, m_GiftItemIcon, m_GiftItemIconHolder,
           m_OpenGiftButton, m_OpenGiftText, m_DisableOnAllUnlocked, m_UnlockObject)
 };

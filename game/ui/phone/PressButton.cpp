@@ -9,11 +9,7 @@ REGISTER(PressButton, ChangeText)
 
 void PressButton::OnCreate() { m_Animator = object->Get<Animator>(); }
 
-void PressButton::OnDisable()
-{
-    if (m_PressedPointer)
-        Vibration::Instance()->Cancel();
-}
+void PressButton::OnDisable() { Vibration::Instance()->Cancel(); }
 
 void PressButton::Animate(const char* trigger)
 {

@@ -16,7 +16,6 @@ void ServerSelect::OnCreate()
 {
     FocusableUI::OnCreate();
     Inject(gubboClientSceneContext, *object);
-    BREvents::AddListener(this, &ServerSelect::OnSofaNews);
     if (const Ref<PersistantLoadUI> cover = PersistantLoadUI::Instance())
         cover->Hide();
     ShowPanel(ClientPrefs::Instance().HasRunOnce ? m_StartPanel : m_FirstRunPanel);

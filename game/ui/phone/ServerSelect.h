@@ -1,6 +1,5 @@
 #pragma once
 #include "game/net/GubboClientSceneContext.h"
-#include "game/net/SofaNews.h"
 #include "game/platform/CompanionDiscovery.h"
 #include "game/ui/shared/WindowFocusManager.h"
 
@@ -48,11 +47,9 @@ private:
     void SaveIP(const std::string& ip);
     void Choose(const std::string& ip);
     void ExitIntro();
-    void OnSofaNews(const SofaNewsEvent& event) { m_News->SetText(event.Message->Text); }
 
     Ref<SceneObject> m_FirstRunPanel, m_StartPanel, m_SearchingPanel, m_NotFoundPanel, m_CustomIPPanel, m_SelectionPanel, m_ConnectingPanel,
         m_FullPanel;
-    Ref<Label> m_News; // on the full sofa's panel
     Ref<SceneObject> m_PanelsBackButton;
     Ref<InputField> m_CustomIPInputField;
     Ref<SceneObject> m_SelectionPanelContent, buttonPrefab; // a row for each television
@@ -62,6 +59,6 @@ private:
     bool m_DiscoveryInitialized = false;
 
     CLASS(ServerSelect, FocusableUI, m_FirstRunPanel, m_StartPanel, m_SearchingPanel, m_NotFoundPanel, m_CustomIPPanel, m_SelectionPanel,
-          m_ConnectingPanel, m_FullPanel, m_News, m_PanelsBackButton, m_CustomIPInputField, m_SelectionPanelContent, buttonPrefab,
+          m_ConnectingPanel, m_FullPanel, m_PanelsBackButton, m_CustomIPInputField, m_SelectionPanelContent, buttonPrefab,
           m_ButtonPreferredHeight)
 };

@@ -51,7 +51,7 @@ void UIClientGeneric::CreateStates()
     using States = UIClientStates;
     const auto shows = [](Ref<SceneObject> shown, bool show) { return Change([=](FSMState*) { shown->SetActive(show); }); };
     const Change hideMessage = shows(m_MessageText->object, false);
-    CreateState(States::EMPTY, {}, shows(m_ButtonsPlace, true), shows(m_ButtonsPlace, false));
+    CreateState(States::EMPTY);
     CreateState(States::LOOK_AT_TV, {}, shows(m_LookAtTVScreenOverlay, true), shows(m_LookAtTVScreenOverlay, false));
     CreateState(States::WAIT_FOR_OTHER_PLAYERS, {}, shows(m_WaitForOtherPlayersOverlay, true), shows(m_WaitForOtherPlayersOverlay, false));
     CreateState(States::ACTION_BUTTON, {this, &UIClientGeneric::OnUpdateActionButton}, {this, &UIClientGeneric::OnEnterActionButton},

@@ -42,7 +42,7 @@ private:
     Ref<SceneObject> m_BeforeOverlays; // the menu lies below it
     Ref<SceneObject> m_SpecificClientUIContainer;
     Ref<BriLocTextLocalizer> m_MessageText; // won or lost
-    Ref<SceneObject> m_ButtonsPlace, m_LookAtTVScreenOverlay, m_WaitForOtherPlayersOverlay, m_ReconnectOverlay;
+    Ref<SceneObject> m_LookAtTVScreenOverlay, m_WaitForOtherPlayersOverlay, m_ReconnectOverlay;
     Ref<SceneObject> m_ServerSelectPanel;
     Ref<PressButton> m_ActionButtonWidget;
     Ref<SceneObject> m_ActionButtonPanel;
@@ -55,7 +55,7 @@ private:
     Ref<UIClientGameSpecific> m_SpecificClientUI;
     bool m_PreviousShowTap = false;
 
-    CLASS(UIClientGeneric, BRFiniteStateMachine, m_Setting, m_BeforeOverlays, m_SpecificClientUIContainer, m_MessageText, m_ButtonsPlace,
+    CLASS(UIClientGeneric, BRFiniteStateMachine, m_Setting, m_BeforeOverlays, m_SpecificClientUIContainer, m_MessageText,
           m_LookAtTVScreenOverlay, m_WaitForOtherPlayersOverlay, m_ReconnectOverlay, m_ServerSelectPanel, m_ActionButtonWidget,
           m_ActionButtonPanel, m_ClientRemoteControlHolder, m_ClientControlPrefab, m_ActionTextLoc, m_ActionTextMoreLoc, m_ActionButtonLoc,
           GetUsersAttentionWhenControlsAreEnabled)

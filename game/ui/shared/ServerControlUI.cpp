@@ -4,7 +4,6 @@
 #include "game/net/GubboNetworking.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/net/ServersideClientStateManager.h"
-#include "game/session/ComingGameKey.h"
 #include "game/session/ServerPrefs.h"
 #include "game/ui/host/menus/DialogManager.h"
 
@@ -105,13 +104,11 @@ void ServerControlUI::SetControlItemInteractable(const std::string& panelName, c
 void ServerControlUI::UpdateControlState()
 {
     const bool isVisible = object->OwnActive();
-    const bool isLoading = isVisible && m_CurrentPanelName.starts_with("LoadingReady");
-    const std::vector<std::string> games = isLoading ? ComingGameKey() : m_SelectedCustomGames.Keys();
     const auto isOn = [](const GubboClientState& state, EnumValue screen) { return state.UIState.Number() == screen.Number(); };
     GubboNetworking::Instance()->ClientStatesManager()->UpdateAllClients<GubboClientState>([&](GubboClientState& state) {
         using Screen = GubboClientState::EClientUIState;
         if (isVisible) {
-            state.SetControlState(m_CurrentPanelName, games, m_ControlUI->GetDisabledControlIds());
+            state.SetControlState(m_CurrentPanelName, m_SelectedCustomGames.Keys(), m_ControlUI->GetDisabledControlIds());
             if (!isOn(state, Screen::TAKE_PHOTO)) // takes its time
                 state.UIState = Screen::CONTROL;
         } else if (isOn(state, Screen::CONTROL))

@@ -111,23 +111,14 @@ TEST_F(HostParty, OneDropsOutAndComesBackAsTheSamePlayer)
     EXPECT_EQ(phone->state.ActionButtonText, "Jump") << "what changed meanwhile";
 }
 
-TEST_F(HostParty, WhoWasAwayGetsTheSameApeAndMissesNoGame)
+TEST_F(HostParty, WhoWasAwayMissesNoGame)
 {
     Join("b");
     const auto avatar = [&] { return manager->GetPlayerData("a")->AvatarId(); };
-    const auto leave = [&] {
-        phones["a"]->StopClient();
-        ASSERT_TRUE(Until([&] { return !manager->HasPlayer("a"); }));
-    };
     Join("a");
     const int first = avatar();
-    for (int time = 0; time < 5; ++time) {
-        leave();
-        Join("a");
-        EXPECT_EQ(avatar(), first);
-    }
-
-    leave();
+    phones["a"]->StopClient();
+    ASSERT_TRUE(Until([&] { return !manager->HasPlayer("a"); }));
     manager->SetSignInPlayersEnabled(false);
     manager->KeepPlacesOfLostPhones();
     EXPECT_TRUE(manager->GetPlayerData("a")->IsControlledByAI());
@@ -138,26 +129,6 @@ TEST_F(HostParty, WhoWasAwayGetsTheSameApeAndMissesNoGame)
     EXPECT_FALSE(phones["a"]->wasDismissed);
     EXPECT_TRUE(manager->GetPlayerData("a")->IsCurrentlyHuman());
     EXPECT_EQ(avatar(), first);
-}
-
-TEST_F(HostParty, ARestartedTelevisionKnowsWhoHadWhichApe)
-{
-    std::map<std::string, int> apes;
-    for (const char* name : {"a", "b", "c"}) {
-        Join(name);
-        apes[name] = manager->GetPlayerData(name)->AvatarId();
-    }
-    manager->ShutdownServer();
-    phones.clear();
-    Destroy(*manager->object);
-    manager = New<SceneObject>("Manager")->Add<MyNetworkManager>();
-    manager->networkPort = 0;
-    manager->SetSignInPlayersEnabled(true);
-    Run();
-    for (const char* name : {"c", "a", "b"}) {
-        Join(name);
-        EXPECT_EQ(manager->GetPlayerData(name)->AvatarId(), apes[name]) << name;
-    }
 }
 
 TEST_F(HostParty, AChangeReachesOnlyItsPhone)

@@ -2,7 +2,7 @@
 #include "engine/platform/Device.h"
 #include "game/net/ClientPrefs.h"
 #include "game/net/GubboClientManager.h"
-#include "game/net/LastPhoto.h"
+#include "game/session/TarvoxenSettings.h"
 #include "game/ui/phone/GubboClientUI.h"
 #include "tests/game/net/NetTest.h"
 
@@ -236,36 +236,13 @@ TEST_F(PhoneScreenTest, CarriedThingsAreToldOnce)
     EXPECT_FALSE(Shown("Bucket") || Shown("Bongo time"));
 }
 
-TEST_F(PhoneScreenTest, AfterAGameItTellsHowItWent)
-{
-    Start(true);
-    const auto stars = [&] { return !!Shown("First") + !!Shown("Second") + !!Shown("Third"); };
-    const auto want = [&](UIClientStates screen, int item) {
-        Want([&](GubboClientState& now) { now.UIState = screen, now.GameSpecificParam = item; });
-    };
-    want(UIClientStates::LOOK_AT_TV, 0);
-    screen->StarsGained(2);
-    want(UIClientStates::LOSE_GAME, GubboClientState::THIRDPLACE);
-    EXPECT_EQ(Shown("Message")->Get<BriLocTextLocalizer>()->Text(), "CLIENT_LOSE");
-    ASSERT_TRUE(Shown("Medal"));
-    EXPECT_EQ(Shown("Medal")->InChildren<BriLocTextLocalizer>()->Text(), "GEN_THIRD");
-    EXPECT_EQ(stars(), 2);
-
-    want(UIClientStates::LOOK_AT_TV, 0);
-    EXPECT_FALSE(Shown("Medal"));
-    want(UIClientStates::WIN_GAME, GubboClientState::FIRSTPLACE); // of the whole evening
-    EXPECT_EQ(Shown("Message")->Get<BriLocTextLocalizer>()->Text(), "CLIENT_WIN");
-    EXPECT_EQ(stars(), 0) << "those were for the game";
-}
-
-TEST_F(PhoneScreenTest, TheLastPhotoIsOfferedAgain)
+TEST_F(PhoneScreenTest, ThePhotoScreenSaysWhatItShows)
 {
     Start(true);
     const auto want = [&](EnumValue screen, const char* menu) {
         Want([&](GubboClientState& now) { now.UIState = screen, now.SetControlState(menu, {}, {}); });
     };
     const auto title = [&] { return Part<CustTakePictureScreen>("Photo").object->InChildren<BriLocTextLocalizer>()->Text(); };
-    LastPhoto::Save({});
     want(GubboClientState::EClientUIState::TAKE_PHOTO, "LobbyPanel");
     EXPECT_TRUE(Shown("Snap"));
     CameraTexture::Choose("no such camera");
@@ -275,24 +252,22 @@ TEST_F(PhoneScreenTest, TheLastPhotoIsOfferedAgain)
     photo.ClickedBackToCamera();
     EXPECT_EQ(title(), "CLIENT_PHOTO_TITLE");
     CameraTexture::Choose("");
-    want(UIClientStates::EMPTY, "LobbyPanel");
-
-    LastPhoto::Save(Bitmap(8, 8).ToJpeg());
-    want(GubboClientState::EClientUIState::TAKE_PHOTO, "LobbyPanel");
-    EXPECT_TRUE(Shown("Confirm"));
-    EXPECT_EQ(title(), "CLIENT_PHOTO_SAME");
     want(GubboClientState::EClientUIState::TAKE_PHOTO, "PlayersNotReadyPanel");
     EXPECT_EQ(title(), "CLIENT_PHOTO_AWAITED");
-    LastPhoto::Save({});
 }
 
 TEST_F(PhoneScreenTest, DevelopersStartAnyGame)
 {
+    const auto debug = TarvoxenSettings::DebugConfig();
+    debug->ShowLevelSelectAtClient = true;
     Start(true);
+    debug->ShowLevelSelectAtClient = false;
     Want([](GubboClientState& now) {
-        now.UIState = GubboClientState::EClientUIState::SHOW_GAMELIST;
+        now.UIState = GubboClientState::EClientUIState::CONTROL;
+        now.SetControlState("LobbyPanel", {}, {});
         now.EnabledGamesIds = std::vector<uint8_t>{EnabledGames::Instance()->GetMinigameIndex("Pong"), 200};
     });
+    Press("Game list");
     WrapClientEnabledGamesUI& games = *phone->InChildren<WrapClientEnabledGamesUI>();
     std::string chosen;
     games.OnMinigameSelected.Add([&](uint8_t game, uint8_t theme, uint8_t) {
