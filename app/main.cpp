@@ -112,6 +112,7 @@ int main(int count, char** words)
     }
     Log::KeepIn(Installation::Folder() + "/log.txt");
     D::LoggingEnabled = arguments->isDeveloper;
+    Log::onlyTroubles = !arguments->isDeveloper;
     Files::SetInstallation(Installation::Folder());
     Device::streamingFolder = Files::Content();
 

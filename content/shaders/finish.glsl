@@ -122,7 +122,7 @@ uniform vec4 blur; // strength, focus, largest, smallest; in picture heights
 
 float Radius(float z)
 {
-    float radius = min(blur.x * abs(z - blur.y) / z, blur.z);
+    float radius = min(blur.x * max(z - blur.y, 0.0) / z, blur.z); // what stands before the play is often written on
     return radius < blur.w ? 0.0 : radius;
 }
 #endif

@@ -67,7 +67,7 @@ void Log::Write(LogKind kind, std::string text, const Object* about)
     }
     Note(kind, text);
     static const bool isTerminal = isatty(STDERR_FILENO);
-    if (toTerminal)
+    if (toTerminal && (kind != LogKind::Log || !onlyTroubles))
         Print(stderr, kind, WithoutMarkup(text, isTerminal));
     const LogLine line{kind, std::move(text), about ? about->id : 0};
     try {

@@ -17,6 +17,7 @@ struct Log {
     static void KeepIn(const std::string& file);      // from now on every line; what was there becomes "… before"
     static Delegate<const LogLine&> lines;
     static inline bool toTerminal = true;
+    static inline bool onlyTroubles = false; // the terminal is a player's
 };
 
 // What `<b>` and `<color=#5BB8FF>` mean in a terminal, or nothing of them.

@@ -20,8 +20,14 @@ const Ref<Material>& FlatMaterial()
     return material;
 }
 
+const Ref<Material>& SoftMaterial()
+{
+    static const Ref<Material> material = New<Material>(Shader::Load("ribbon"));
+    return material;
+}
+
 // Quads from point to point that turn towards the eye.
-void DrawRibbon(const View& view, std::span<const RibbonPoint> points)
+void DrawRibbon(const View& view, std::span<const RibbonPoint> points, const Ref<Material>& material = FlatMaterial())
 {
     if (points.size() < 2)
         return;
@@ -38,7 +44,7 @@ void DrawRibbon(const View& view, std::span<const RibbonPoint> points)
         quads[i].upper = points[i + 1].color;
         from = to;
     }
-    Graphics::DrawQuads(quads, FlatMaterial(), view.worldToClip);
+    Graphics::DrawQuads(quads, material, view.worldToClip);
 }
 
 Bounds Around(std::span<const Vector3> points, float width)
@@ -131,7 +137,7 @@ void TrailRenderer::DrawTransparent(const View& view)
     for (const Point& point : m_Points)
         add(point.position, static_cast<float>(Time::game - point.time));
     add(transform().Position(), 0);
-    DrawRibbon(view, points);
+    DrawRibbon(view, points, SoftMaterial());
 }
 
 Bounds LineRenderer::WorldBounds() const

@@ -136,8 +136,10 @@ void MyNetworkManager::KeepPlacesOfLostPhones()
 // To whoever started the game in a terminal. Developers have it in their log.
 static void Tell(const std::string& text)
 {
-    if (!D::LoggingEnabled)
-        Log::Write(LogKind::Log, text);
+    if (D::LoggingEnabled)
+        return;
+    Log::Note(LogKind::Log, text);
+    std::fprintf(stderr, "%s\n", text.c_str());
 }
 
 void MyNetworkManager::BeginServer(bool loadScene)

@@ -103,8 +103,7 @@ std::string BoardAnnouncements::HintText(const TriggerAnnouncementEvent& e, cons
     std::string names;
     for (const Ref<ServerPlayer>& player : e.BoxWithPlayers.empty() ? std::vector<Ref<ServerPlayer>>{e.Player} : e.BoxWithPlayers)
         names += (names.empty() ? "" : " + ") + HTMLColored(player->avatarInfo->LocalizedPlayerName(), player->avatarInfo->UIColor());
-    return BriLocalized(key, names, EThemeExtensions::GetLocalizedName(e.Theme),
-                        "<sprite=\"TMP_DiceSprites\" name=\"" + LowerCase(EnumValue(e.Theme).Name()) + "\">");
+    return BriLocalized(key, names, EThemeExtensions::GetLocalizedName(e.Theme), "<sprite name=\"dice-5\">");
 }
 
 void BoardAnnouncements::Float(const TriggerAnnouncementEvent& e, const AnnouncementSetup& setup) const

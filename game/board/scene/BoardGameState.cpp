@@ -112,8 +112,8 @@ Routine BoardGameState::OnEnterRollDiceCR(FSMState*)
     board->ComputePlayerOnTurn();
     const Ref<BoardPlayer> roller = pieces->Piece(board->GetPlayerOnTurn());
     const BoardGameManager::Players last = board->GetPlayersOnTile(roller->CurrentBoardSpace()->BoardIndex());
+    camera->TrackPlayer(*roller); // all who may roll stand there
     if (last.size() == 1) {
-        camera->TrackPlayer(*roller);
         camera->ToggleTrackingZoom(true);
         BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::LAST_PLAYER_ROLLS});
     } else {

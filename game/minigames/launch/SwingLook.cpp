@@ -8,9 +8,7 @@
 
 REGISTER(SwingAimingArm)
 REGISTER(SwingDepth)
-REGISTER(SwingSign)
 REGISTER(SwingAim)
-REGISTER(SwingWake)
 
 void SwingAimingArm::OnFirstFrame()
 {
@@ -82,14 +80,12 @@ float SwingDepth::Depth() const
     return depth;
 }
 
-void SwingSign::OnFirstFrame()
+void SwingAim::OnFirstFrame()
 {
     m_Player = object->InParents<SwingPlayer>();
     for (const auto& part : object->AllInChildren<PlayerColoredRenderer>(true))
         part->SetPlayer(m_Player->playerData);
 }
-
-// Where it goes next
 
 void SwingAim::Flight::Advance(float seconds)
 {
@@ -175,38 +171,4 @@ void SwingAim::OnAfterFrame()
     m_Pointer->SetActive(!target && !way.empty());
     if (!way.empty())
         Show(target ? *m_Head : *m_Pointer, way.back(), size);
-}
-
-void SwingWake::OnAfterFrame()
-{
-    ShowWhirl();
-    ShowFlight();
-}
-
-void SwingWake::ShowWhirl()
-{
-    const Ref<SwingRope> rope = m_Player->Rope();
-    const bool whirls = rope && rope->IsConnected();
-    m_Whirl->SetActive(whirls);
-    if (!whirls)
-        return;
-    constexpr float behind = .5f, size = .72f, trails = 12; // metres, parts of the way to the ape, degrees
-    const Vector3 middle = m_Player->CurrentSling()->transform().Position();
-    Vector3 way = m_Player->MovableRoot()->Position() - middle;
-    way.z = 0;
-    m_Whirl->transform().SetPosition(middle + Forward * behind);
-    m_Whirl->transform().SetRotation(LookRotation(rope->RotationRate() > 0 ? Forward : -Forward, -way) * Euler(0, 0, trails));
-    m_Whirl->transform().SetLocalScale(Vector3(glm::length(way) * size));
-}
-
-void SwingWake::ShowFlight()
-{
-    constexpr float fast = 4, behind = .6f, late = .5f; // metres a second, metres, metres
-    const Vector3 velocity = m_Player->MovableRoot()->Velocity();
-    const bool flies = m_Player->IsInState(SwingPlayer::EPlayerState::IN_AIR) && glm::length(velocity) > fast;
-    m_Flight->SetActive(flies);
-    if (!flies)
-        return;
-    m_Flight->transform().SetPosition(m_Player->MovableRoot()->Position() - Normalize(velocity) * late + Forward * behind);
-    m_Flight->transform().SetRotation(LookRotation(Forward, velocity));
 }

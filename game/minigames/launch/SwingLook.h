@@ -41,23 +41,13 @@ private:
     CLASS(SwingDepth, BRGameObject)
 };
 
-// What goes with an ape through the air, in its colour.
-class SwingSign : public BRGameObject {
+// A dotted arrow: the flight that letting go would give now. Once that leads to something that its ape wants, the arrow is large and
+// reaches as far. Whoever hangs still sees the way to the nearest such thing.
+class SwingAim : public BRGameObject {
 public:
     static constexpr int order = 200;
 
     void OnFirstFrame() override;
-
-protected:
-    Ref<SwingPlayer> m_Player;
-
-    CLASS(SwingSign, BRGameObject)
-};
-
-// A dotted arrow: the flight that letting go would give now. Once that leads to something that its ape wants, the arrow is large and
-// reaches as far. Whoever hangs still sees the way to the nearest such thing.
-class SwingAim : public SwingSign {
-public:
     void OnAfterFrame() override;
 
 private:
@@ -70,6 +60,7 @@ private:
     std::vector<Flight> Way(Flight flight, std::optional<Vector3> target) const; // one for each dot
     static void Show(SceneObject& mark, const Flight& at, float size);
 
+    Ref<SwingPlayer> m_Player;
     Ref<SceneObject> m_Head, m_Pointer;   // when it leads somewhere, and when not; their up is the way
     std::vector<Ref<SceneObject>> m_Dots; // the nearest first
     size_t m_Idle = 3;                    // so many marks when it leads nowhere, with its head
@@ -78,19 +69,5 @@ private:
     float m_LooksAhead = 1;               // seconds of a flight
     float m_Near = 1.5f;                  // metres by which it may miss
 
-    CLASS(SwingAim, SwingSign, m_Head, m_Pointer, m_Dots, m_Idle, m_Small, m_Large, m_Apart, m_Clear, m_LooksAhead, m_Near)
-};
-
-// What it leaves behind in the air: an arc while it whirls, a tail while it flies.
-class SwingWake : public SwingSign {
-public:
-    void OnAfterFrame() override;
-
-private:
-    void ShowWhirl();
-    void ShowFlight();
-
-    Ref<SceneObject> m_Whirl, m_Flight;
-
-    CLASS(SwingWake, SwingSign, m_Whirl, m_Flight)
+    CLASS(SwingAim, BRGameObject, m_Head, m_Pointer, m_Dots, m_Idle, m_Small, m_Large, m_Apart, m_Clear, m_LooksAhead, m_Near)
 };

@@ -134,8 +134,10 @@ void PlayerAvatarWidget::SetIsAnimated(bool animated)
 {
     if (!m_Animator)
         return;
-    if (!animated)
+    if (!animated) {
         m_Animator->SetTrigger("ResetPayOff");
+        FinishScoreChange();
+    }
     m_Animator->SetBool("NoAnims", !animated);
 }
 
@@ -182,7 +184,7 @@ void PlayerAvatarWidget::Bounce()
 {
     constexpr float larger = .3f, seconds = .6f, swings = 4;
     if (!m_Bounce.IsActive())
-        m_Bounce = PunchScale(transform(), Vector3(m_WidgetScale * larger), seconds, swings).SetClock(Clock::Game);
+        m_Bounce = PunchScale(m_ScoreSideText->transform(), Vector3(larger), seconds, swings).SetClock(Clock::Game);
 }
 
 void PlayerAvatarWidget::OnFrame()
@@ -208,7 +210,7 @@ Routine PlayerAvatarWidget::AnimateScoreAddition(Ref<Label> label, int32_t score
     Destroy(label->object);
 }
 
-// Hidden widgets fly nothing: what is on its way counts at once.
+// What is hidden or belongs to the results flies nothing: new points count at once.
 void PlayerAvatarWidget::FinishScoreChange()
 {
     bool isPending = bool(std::exchange(m_CurrentNewScoreText, nullptr));

@@ -64,7 +64,7 @@ void UITeamScore::SetPoints(int32_t points)
     constexpr float larger = .3f, seconds = .6f, swings = 4;
     m_PointsLabel->SetText(std::to_string(points));
     if (std::exchange(m_Points, points) != points && !m_Bounce.IsActive())
-        m_Bounce = PunchScale(transform(), Vector3(larger), seconds, swings).SetClock(Clock::Game);
+        m_Bounce = PunchScale(m_PointsLabel->transform(), Vector3(larger), seconds, swings).SetClock(Clock::Game);
 }
 
 void UIServerScoreTeamTable::OnCreate()

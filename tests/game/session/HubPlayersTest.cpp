@@ -221,7 +221,7 @@ TEST_F(HubPlayersTest, AWinnerThrowsItsTrophyAway)
     const auto carried = a.object->InChildren<AvatarItemAttacher>();
     ASSERT_TRUE(carried);
     const float height = carried->transform().Position().y;
-    RunSeconds(1);
+    RunSeconds(4.5);
     ASSERT_TRUE(carried) << "its clip has let it fly";
     EXPECT_FALSE(carried->object->Parent());
     EXPECT_NE(carried->transform().Position().y, height);

@@ -62,6 +62,7 @@ void ScrollerGameState::ReachedGoal(ServerPlayer& first)
     constexpr float line = 6.5f; // metres above where the last part begins
     ParticleHelper::PlayParticleSystem(
         {.Name = "Scroller finish", .Position = Up * (ScrollerSceneContext->SpecificCameraController()->finishPos + line)});
+    ScrollerSceneContext->SpecificCameraController()->ShowWinner();
     AudioHelper::PlayAudio(Sounds::GEN_GOAL);
     AudioHelper::PlayThemeMusic(Sounds::GEN_SCORE_MUSIC, Config()->Theme, false);
     m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
@@ -149,4 +150,14 @@ void ScrollerCameraController::SettleOnFinish()
     const Ref<SceneObject> finish = New<SceneObject>("Finish");
     finish->transform().SetPosition({0, finishPos + middle, 0});
     m_GameplayCamera->AddTrackedObject(finish, 1);
+}
+
+// Whoever is first at the top has not always won.
+void ScrollerCameraController::ShowWinner()
+{
+    const auto points = [](const Ref<ServerPlayer>& player) { return player->playerData->PointsCount(); };
+    const Ref<ServerPlayer> winner = *std::ranges::max_element(ScrollerSceneContext->PlayerManager()->Players(), {}, points);
+    m_GameplayCamera->RemoveAllTrackedObjects();
+    m_GameplayCamera->AddTrackedObject(winner->MovableRoot()->object, 1);
+    m_GameplayCamera->UpdateClampValues({m_FirstView, Infinity});
 }

@@ -101,6 +101,7 @@ public:
 
     void TrackObject(Ref<SceneObject> target, float weight);
     void SwitchToGameplayCamera();
+    void ShowWinner(); // once the game is over
 
     void OnFrame() override;
 
