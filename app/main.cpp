@@ -37,6 +37,17 @@ static bool ReadNumber(std::string_view word, T least, T& number)
     return error == std::errc() && end == word.data() + word.size() && number >= least;
 }
 
+static bool ReadSize(std::string_view word, Vector2& size)
+{
+    const size_t middle = word.find('x');
+    uint16_t width = 0, height = 0;
+    if (middle == word.npos || !ReadNumber<uint16_t>(word.substr(0, middle), 1, width) ||
+        !ReadNumber<uint16_t>(word.substr(middle + 1), 1, height))
+        return false;
+    size = Vector2(width, height);
+    return true;
+}
+
 static std::optional<Arguments> Read(std::span<char*> words)
 {
     if (words.empty() || (std::string_view(words[0]) != "host" && std::string_view(words[0]) != "phone"))
@@ -74,7 +85,7 @@ static std::optional<Arguments> Read(std::span<char*> words)
         } else if (word == "--seed") {
             if (!ReadNumber<uint64_t>(value, 0, arguments.seed.emplace()))
                 return {};
-        } else if (word != "--size" || std::sscanf(value, "%fx%f", &arguments.program.window.x, &arguments.program.window.y) != 2)
+        } else if (word != "--size" || !ReadSize(value, arguments.program.window))
             return {};
     }
     return arguments;

@@ -11,11 +11,12 @@
 
 namespace engine {
 namespace {
-constexpr int Places = 32;                // a returning phone holds two for a while
-constexpr int PlacesOfOne = 12;           // of one device, or whoever begins connections and says nothing could take all
+constexpr int Places = 256;               // so many that it takes a crowd to fill them by beginning connections and saying nothing
+constexpr int PlacesOfOne = 12;           // of one device; a returning phone holds two for a while
+constexpr int Crowd = 8;                  // more than four players and their returns can need
 constexpr int LongestSilence = 8000;      // ms; more than the 5 s that a phone may spend in the background
 constexpr int LongestBeginning = 8000;    // ms until a begun connection gives its place back: on a bad line it takes that long
-constexpr int ShortestBeginning = 200;    // ms; when there are more than four players and their returns can need
+constexpr int ShortestBeginning = 200;    // ms; in a crowd
 constexpr int LongestFarewell = 100;      // ms when everything stops
 constexpr int LongestSleep = 5;           // ms
 constexpr enet_uint32 Never = 0x3fffffff; // ENet's own time-outs fire anywhere between 5 and 9 s: ours are exact
@@ -75,6 +76,7 @@ private:
     void Run();
     void Sleep();
     void Obey();
+    static void KeepTime();
     void Serve();
     void Handle(const ENetEvent& event);
     void LookAfter();
@@ -114,6 +116,7 @@ void EnetLink::Run()
     }
     while (!m_IsStopping) {
         Obey();
+        KeepTime();
         Serve();
         LookAfter();
         Sleep();
@@ -152,6 +155,15 @@ void EnetLink::Obey()
         if (!peer || enet_peer_send(peer, order.reliable ? 0 : 1, packet) < 0)
             enet_packet_destroy(packet);
     }
+}
+
+// ENet reads the machine's clock: when that is set right, everybody would seem to have been silent for years.
+void EnetLink::KeepTime()
+{
+    constexpr enet_uint32 most = 500; // ms; each correction shifts the times of what is under way
+    const auto now = static_cast<enet_uint32>(static_cast<int64_t>(Now() * 1000));
+    if (enet_time_get() - now + most > 2 * most)
+        enet_time_set(now);
 }
 
 void EnetLink::Serve()
@@ -200,7 +212,7 @@ void EnetLink::Handle(const ENetEvent& event)
 void EnetLink::LookAfter()
 {
     const auto isTaken = [](const ENetPeer& peer) { return peer.state != ENET_PEER_STATE_DISCONNECTED; };
-    m_IsCrowded = std::count_if(Peers().begin(), Peers().end(), isTaken) > Places / 4;
+    m_IsCrowded = std::count_if(Peers().begin(), Peers().end(), isTaken) > Crowd;
     for (ENetPeer& peer : Peers())
         LookAfter(peer, PlaceOf(&peer));
     if (m_ToHost && !m_ToHost->isOver && m_Host->peers->state == ENET_PEER_STATE_DISCONNECTED)
@@ -275,29 +287,40 @@ void EnetLink::SayGoodbye()
         Sleep();
     }
 }
+
+// The address that this machine uses towards the internet; 0: there is no way.
+in_addr_t WayOut()
+{
+    const int probe = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    const sockaddr_in outside{.sin_family = AF_INET, .sin_port = htons(9), .sin_addr = {inet_addr("198.51.100.1")}};
+    sockaddr_in own{};
+    socklen_t size = sizeof own;
+    if (connect(probe, reinterpret_cast<const sockaddr*>(&outside), sizeof outside) == 0) // sends nothing
+        getsockname(probe, reinterpret_cast<sockaddr*>(&own), &size);
+    close(probe);
+    return own.sin_addr.s_addr;
+}
 }
 
 std::string OwnAddress(std::string otherwise)
 {
-    const int probe = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
-    sockaddr_in outside{.sin_family = AF_INET, .sin_port = htons(9), .sin_addr = {inet_addr("198.51.100.1")}};
-    sockaddr_in own{};
-    socklen_t size = sizeof own;
-    const bool hasRoute = connect(probe, reinterpret_cast<sockaddr*>(&outside), sizeof outside) == 0 && // sends nothing
-                          getsockname(probe, reinterpret_cast<sockaddr*>(&own), &size) == 0;
-    close(probe);
-    if (hasRoute)
-        return AddressText({own.sin_addr.s_addr, 0});
-
+    const in_addr_t wayOut = WayOut();
+    in_addr_t found = 0;
     ifaddrs* all = nullptr;
-    if (getifaddrs(&all) == 0)
-        for (ifaddrs* at = all; at; at = at->ifa_next)
-            if (at->ifa_addr && at->ifa_addr->sa_family == AF_INET && (at->ifa_flags & IFF_UP) && !(at->ifa_flags & IFF_LOOPBACK)) {
-                otherwise = AddressText({reinterpret_cast<sockaddr_in*>(at->ifa_addr)->sin_addr.s_addr, 0});
-                break;
-            }
+    getifaddrs(&all);
+    for (ifaddrs* at = all; at; at = at->ifa_next) {
+        // A tunnel to elsewhere may take everything that goes out, but no phone comes in by it.
+        const bool isNetwork = (at->ifa_flags & IFF_RUNNING) && !(at->ifa_flags & (IFF_LOOPBACK | IFF_POINTOPOINT));
+        if (!isNetwork || !at->ifa_addr || at->ifa_addr->sa_family != AF_INET)
+            continue;
+        const in_addr_t own = reinterpret_cast<sockaddr_in*>(at->ifa_addr)->sin_addr.s_addr;
+        if (!found || own == wayOut)
+            found = own;
+    }
     freeifaddrs(all);
-    return otherwise;
+    if (!found)
+        found = wayOut;
+    return found ? AddressText({found, 0}) : otherwise;
 }
 
 std::unique_ptr<Link> ListenByUdp(LinkSettings& settings)

@@ -89,8 +89,10 @@ void Search::Listen()
         inet_ntop(AF_INET, &from.sin_addr, address, sizeof address);
         if (hosts.empty())
             end = Time::real + WaitForOthers;
-        hosts.try_emplace(std::string(answer.substr(start.size(), 8)),
-                          HostFinder::Host{Presentable(answer.substr(start.size() + 9)), address});
+        std::string name = Presentable(answer.substr(start.size() + 9));
+        if (name.find_first_not_of(' ') == name.npos)
+            name = address;
+        hosts.try_emplace(std::string(answer.substr(start.size(), 8)), HostFinder::Host{name, address});
     }
 }
 }

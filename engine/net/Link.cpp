@@ -2,7 +2,7 @@
 #include <chrono>
 
 namespace engine {
-static double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+double Link::Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
 std::vector<Link::Event> Link::TakeEvents()
 {

@@ -38,6 +38,7 @@ public:
     void Close(const LinePtr& line); // what was sent before still goes out
 
     std::vector<Event> TakeEvents();
+    virtual void Wake() = 0; // its own side looks what there is to do
 
     static inline std::atomic<bool> isCut = false; // nothing goes in or out of this program: a phone out of reach
 
@@ -47,7 +48,7 @@ protected:
         std::vector<uint8_t> frame;
         bool reliable = true;
     };
-    virtual void Wake() = 0; // there are orders for the link's own side
+    static double Now(); // seconds; setting the machine's clock disturbs nothing
 
     // Called by the link's own side.
     std::vector<Order> TakeOrders();
@@ -78,7 +79,7 @@ std::vector<std::unique_ptr<Link>> Listen(LinkSettings& settings);
 // A phone's link. Goes on trying until the line is made. An address that begins with "ws://" is joined as browsers do.
 std::unique_ptr<Link> Join(const LinkSettings& settings, const LinePtr& line);
 
-// By which phones reach this machine: the address that it would use itself, or else any that is not its own loop.
+// By which phones reach this machine: the address that it would use itself, or else any of a network around it.
 std::string OwnAddress(std::string otherwise); // what to give without a network
 
 std::unique_ptr<Link> ListenByUdp(LinkSettings& settings), ListenByWeb(const LinkSettings& settings);

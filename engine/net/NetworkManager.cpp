@@ -42,7 +42,11 @@ bool NetworkManager::FollowAddress()
         networkAddress = OwnAddress(networkAddress);
     if (!pageAddress.empty() || PhonePage::Progress() == PhonePage::Whole)
         pageAddress = networkAddress + ":" + std::to_string(networkPort);
-    return before != std::pair(networkAddress, pageAddress);
+    if (before == std::pair(networkAddress, pageAddress))
+        return false;
+    for (const auto& link : m_Server.links)
+        link->Wake(); // the page may be whole
+    return true;
 }
 
 void NetworkManager::StopServer()

@@ -9,8 +9,6 @@
 
 namespace engine {
 namespace {
-double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
-
 // One file of the page, held open: phones get what fits this television, also when the page is made anew for a later one. What ends with
 // .gz is sent as it is, since everything on the page's way would pack it again.
 struct PageFile {
@@ -91,8 +89,7 @@ public:
     bool Start();
 
 private:
-    static constexpr int Places = 32;                                        // as for programs
-    static constexpr int MostVisits = 8 * Places, VisitsOfOne = 2 * Places;  // connections of all kinds, and those of one device
+    static constexpr int MostVisits = 256, VisitsOfOne = 32;                 // connections of all kinds, and those of one device
     static constexpr double LongestSilence = 8;                              // seconds without a sign of life
     static constexpr double LongestGoodbye = 1;                              // a dead phone must not keep its place
     static constexpr lws_usec_t KnockAfter = 15'000, KnockEvery = 1'000'000; // µs after the last frame
@@ -113,7 +110,6 @@ private:
     int Handle(Peer& peer, lws_callback_reasons reason, std::span<const uint8_t> data);
     int GiveOut(lws* socket, std::string_view address);
     bool MayVisit(const lws_filter_network_conn_args& visitor) const;
-    bool MayJoin(lws* socket) const;
     void Add(lws* socket);
     void Remove(lws* socket);
     void Receive(Peer& peer, std::span<const uint8_t> data);
@@ -124,6 +120,7 @@ private:
     void Run();
     void Obey();
     void Call();
+    void HoldPage();
 
     Peer* Find(const lws* socket)
     {
@@ -159,8 +156,7 @@ bool WebLink::Start()
     info.timeout_secs = info.timeout_secs_ah_idle = 2; // for whoever begins to speak and stops
     info.keepalive_timeout = 5;
     info.fd_limit_per_thread = MostVisits;
-    if (!m_ToHost)
-        m_Page = ReadPage();
+    HoldPage();
     m_Context = lws_create_context(&info);
     if (m_Context)
         m_Thread = std::thread([this] { Run(); });
@@ -175,6 +171,7 @@ void WebLink::Run()
         else {
             Obey();
             Call();
+            HoldPage();
             lws_service(m_Context, 0);
         }
     Obey();
@@ -205,6 +202,13 @@ void WebLink::Obey()
         }
         lws_callback_on_writable(peer.socket);
     }
+}
+
+// As soon as it is whole, not when a phone asks for it: by then it may be half of the next television's.
+void WebLink::HoldPage()
+{
+    if (!m_ToHost && m_Page.empty())
+        m_Page = ReadPage();
 }
 
 // A phone tries until somebody answers.
@@ -244,7 +248,7 @@ int WebLink::Handle(lws* socket, lws_callback_reasons reason, void* user, void* 
     case LWS_CALLBACK_HTTP_FILE_COMPLETION:
         return lws_http_transaction_completed(socket) ? -1 : 0;
     case LWS_CALLBACK_FILTER_PROTOCOL_CONNECTION:
-        return link->MayJoin(socket) ? 0 : -1;
+        return IsOurPage(HeaderOf(socket, WSI_TOKEN_ORIGIN), HeaderOf(socket, WSI_TOKEN_HOST)) ? 0 : -1;
     case LWS_CALLBACK_CLIENT_CONNECTION_ERROR:
         link->m_Calling = nullptr;
         return 0;
@@ -266,8 +270,6 @@ int WebLink::Handle(lws* socket, lws_callback_reasons reason, void* user, void* 
 // Addresses are only compared with the page's own: none can lead to another file.
 int WebLink::GiveOut(lws* socket, std::string_view address)
 {
-    if (m_Page.empty())
-        m_Page = ReadPage();
     if (m_Page.empty()) { // whoever comes too early gets it without asking again
         lws_return_http_status(socket, HTTP_STATUS_SERVICE_UNAVAILABLE, "<meta http-equiv=refresh content=3>");
         return -1;
@@ -289,11 +291,6 @@ bool WebLink::MayVisit(const lws_filter_network_conn_args& visitor) const
 {
     const in_addr_t from = reinterpret_cast<const sockaddr_in&>(visitor.cli_addr).sin_addr.s_addr;
     return std::count_if(m_Visits.begin(), m_Visits.end(), [=](auto& visit) { return visit.second == from; }) < VisitsOfOne;
-}
-
-bool WebLink::MayJoin(lws* socket) const
-{
-    return m_Peers.size() < Places && IsOurPage(HeaderOf(socket, WSI_TOKEN_ORIGIN), HeaderOf(socket, WSI_TOKEN_HOST));
 }
 
 void WebLink::Add(lws* socket)

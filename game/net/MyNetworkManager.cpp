@@ -212,26 +212,7 @@ void MyNetworkManager::OnServerConnect(ConnectionPtr connection)
 {
     D::NetLog("On server connect.");
     m_Newcomers[connection] = Time::real + timeToIntroduce;
-    MakeRoomForOthers(*connection);
     NetworkSender::RegisterConnection(connection, Random::NewGuid());
-}
-
-// One device that opens connections and says nothing must not take all places: its oldest goes.
-void MyNetworkManager::MakeRoomForOthers(const Connection& newest)
-{
-    constexpr int most = 8; // several phones may stand behind one address
-    ConnectionPtr oldest;
-    int count = 0;
-    for (const auto& [connection, end] : m_Newcomers)
-        if (connection->address == newest.address) {
-            ++count;
-            if (!oldest || connection->id < oldest->id)
-                oldest = connection;
-        }
-    if (count <= most)
-        return;
-    oldest->Disconnect();
-    m_Newcomers.erase(oldest);
 }
 
 void MyNetworkManager::OnServerDisconnect(ConnectionPtr connection)

@@ -9,14 +9,12 @@
 struct LaterText : std::string {
     using std::string::operator=;
 };
-namespace wire {
 inline void Write(NetworkWriter& to, const LaterText& value)
 {
     if (!value.empty())
         to.Text(value);
 }
 inline void Read(NetworkReader& from, LaterText& value) { value = from.IsAtEnd() ? "" : from.Text(); }
-}
 
 // On the host: lets phones join, keeps everybody's record and tells the phones about it. On a phone: the way to the host.
 class MyNetworkManager : public NetworkManager {
@@ -121,7 +119,6 @@ private:
     void PlayerIntroductionReceived(const PlayerIntroductionEvent& event);
     bool MayJoin(const std::string& guid) const;
     bool IsOwner(const PlayerIntroductionMessage& introduction, const Connection& phone);
-    void MakeRoomForOthers(const Connection& newest);
     void ConnectPlayer(const std::string& guid, int buildNumber);
     void AddPlayerData(const std::string& guid);
     void RemovePlayer(const std::string& guid);

@@ -67,13 +67,14 @@ void MyNetworkManager::OnPlayerDataReceived(const PlayerDataEvent& event)
 {
     const PlayerDataMessage& message = *event.Message;
     D::NetLog("OnPlayerDataReceived - GUID: " + event.PlayerGuid + ". Avatar ID: " + std::to_string(message.AvatarId));
-    if (message.ReinitPlayer && message.PlayerGuid != LocalGuid() && message.PlayerGuid.size() == Random::NewGuid().size())
+    if (message.ReinitPlayer && m_AwaitsAnswer && message.PlayerGuid != LocalGuid() &&
+        message.PlayerGuid.size() == Random::NewGuid().size())
         m_GivenGuid = message.PlayerGuid; // this phone or the other was copied: to this television they are two
     if (!HasPlayer(message.PlayerGuid) && m_PlayerData.size() >= MAX_PLAYERS)
         ForgetOldestOther();
     const Ref<PlayerData> player = GetPlayerData(message.PlayerGuid, true);
     player->SetLocalAvatarId(message.AvatarId);
-    if (!message.PhotoData.empty())
+    if (!message.PhotoData.empty() && player->Guid == LocalGuid()) // hosts send nobody else's
         player->CreatePlayerImage(message.PhotoData);
     if (message.ReinitPlayer) {
         m_AwaitsAnswer = false;

@@ -25,6 +25,7 @@ void UIClientGeneric::OnCreate()
         object->SetActive(false);
     }
     BREvents::AddListener(this, &UIClientGeneric::OnVibrateMessage);
+    Vibration::Instance(); // while a phone ends none is made any more
 }
 
 void UIClientGeneric::OnFirstFrame()

@@ -195,18 +195,22 @@ TEST_F(NetworkBadGuests, OnlyThePageMayJoin)
     ExpectTheGameGoesOn();
 }
 
-TEST_F(NetworkBadGuests, SilentConnectionsOfOneDeviceDoNotFillThePlaces)
+TEST_F(NetworkBadGuests, SilentConnectionsOfSomeDevicesDoNotFillThePlaces)
 {
-    std::vector<std::unique_ptr<Guest>> silent(48);
+    static constexpr const char* devices[] = {"127.0.0.2", "127.0.0.3", "127.0.0.4", "127.0.0.5"};
+    std::vector<std::unique_ptr<Guest>> silent(100);
+    std::vector<Browser> browsers;
+    for (size_t i = 0; i < silent.size(); ++i)
+        browsers.push_back(Browser::Joining(television->networkPort, devices[i % 4]));
     const auto keepComing = [&] {
-        for (auto& guest : silent)
-            if (guest ? guest->Serve(), guest->wasDismissed : true)
-                guest = std::make_unique<Guest>(television->networkPort, "127.0.0.2");
+        for (size_t i = 0; i < silent.size(); ++i)
+            if (silent[i] ? silent[i]->Serve(), silent[i]->wasDismissed : true)
+                silent[i] = std::make_unique<Guest>(television->networkPort, devices[i % 4]);
         return false;
     };
     Until(keepComing, 1);
     for (int i = 0; i < 8; ++i) {
-        Ref<Phone> next = NewPhone(television);
+        Ref<Phone> next = NewPhone(television, ways[i % 2]);
         EXPECT_TRUE(Until([&] { return keepComing() || next->IsClientConnected(); }, 1)) << i;
     }
     EXPECT_TRUE(player->IsClientConnected());

@@ -53,9 +53,9 @@ public:
         fcntl(m_Socket, F_SETFL, O_NONBLOCK);
     }
     // As the page does it.
-    static Browser Joining(int port)
+    static Browser Joining(int port, const char* from = "127.0.0.1")
     {
-        Browser browser(port);
+        Browser browser(port, from);
         browser.AskToJoin(browser.Host(), "http://" + browser.Host());
         return browser;
     }

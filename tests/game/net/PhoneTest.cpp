@@ -148,21 +148,26 @@ TEST_F(PhoneInHand, AStrangeTelevisionCannotInventPlayersWithoutEnd)
 {
     ASSERT_TRUE(Join());
     RunSeconds(1);
+    const auto name = [](int i) { return std::string(33, 'x') + std::to_string(100 + i); }; // as long as those that phones take over
     size_t before = 0;
     for (int i = 0; i < 100; ++i) {
         MyNetworkManager::PlayerDataMessage invented;
-        invented.PlayerGuid = "invented " + std::to_string(i);
+        invented.PlayerGuid = name(i);
+        invented.PhotoData = Bitmap(64, 64, Color(1, 0, 0, 1)).ToJpeg();
+        invented.ReinitPlayer = i % 2;
         host->phone->Send(25501, invented);
         if (i == 10) {
-            EXPECT_TRUE(Until([&] { return manager->HasPlayer("invented 10"); }));
+            EXPECT_TRUE(Until([&] { return manager->HasPlayer(name(10)); }));
             before = Object::Count();
         }
     }
-    EXPECT_TRUE(Until([&] { return manager->HasPlayer("invented 99"); }));
+    EXPECT_TRUE(Until([&] { return manager->HasPlayer(name(99)); }));
     Run();
     EXPECT_EQ(Object::Count(), before);
+    EXPECT_EQ(manager->LocalGuid(), "me");
     EXPECT_TRUE(manager->HasPlayer("me"));
-    EXPECT_TRUE(manager->HasPlayer("invented 97")) << "as many as can play";
+    EXPECT_TRUE(manager->HasPlayer(name(97))) << "as many as can play";
+    EXPECT_TRUE(manager->GetPlayerData(name(99))->PhotoData().empty());
 }
 
 TEST_F(PhoneInHand, WaitsForTheForegroundToComeBack)

@@ -1,4 +1,4 @@
-#include "game/net/WireMessages.h"
+#include "game/net/MyNetworkManager.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -43,6 +43,11 @@ TEST(WireMessages, GoldenPayloads)
         With<PropsChangedMessage>("no props", {0, 0}, [](auto&) {}),
         With<StarGainedMessage>("stars", {0xf1, 0x3c}, [](auto& m) { m.StarGained = 300; }),
         With<CustomizeAvatarMessage>("nothing", {}, [](auto&) {}),
+        With<MyNetworkManager::PlayerIntroductionMessage>("introduction without a secret", {2, 0, 'm', 'e', 7},
+                                                          [](auto& m) {
+                                                              m.Guid = "me";
+                                                              m.ClientBuildNumber = 7;
+                                                          }),
     };
     for (const Golden& golden : table) {
         NetworkWriter writer;
