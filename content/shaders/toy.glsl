@@ -138,6 +138,8 @@ vec3 Albedo()
 #ifdef PAINT
     vec4 paint = Paint(vertexUv);
     wet = paint.a;
+    if (_OnlyPaint > wet)
+        discard;
     color = mix(color, FromScreen(paint.rgb), wet);
 #endif
     return color * vertexTint * _BaseColorTint.rgb;

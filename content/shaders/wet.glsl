@@ -1,5 +1,6 @@
 // Fresh paint, from a map of it. Its points are as large as coins, so borders are drawn anew: smooth ones, sharp between two colours.
 
+uniform float _OnlyPaint; // 1: where nobody has painted, one sees what is below
 uniform vec4 _BrightPaint; // the colour that shines, as screens show it, and how much: others are pale
 
 vec3 Unmixed(vec4 paint) { return paint.rgb / max(paint.a, 0.01); }

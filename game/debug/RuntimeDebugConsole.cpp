@@ -23,7 +23,7 @@ void RuntimeDebugConsole::OnEnable()
     constexpr float margin = 20;
     const Vector2 size = glm::floor(MaxSizeRatio * (Display::size - Vector2(2 * margin)));
     m_Window->SetOffsets({margin, -margin - size.y}, {margin + size.x, -margin});
-    m_Window->object->SetActive(!logs.empty());
+    m_Window->object->SetActive(DrawInStandalone && !logs.empty());
     engine::Log::lines.Add(this, &RuntimeDebugConsole::HandleLog);
 }
 
@@ -38,7 +38,7 @@ void RuntimeDebugConsole::HandleLog(const LogLine& line)
 
 void RuntimeDebugConsole::OnFrame()
 {
-    if (m_Shown == logs.size())
+    if (!DrawInStandalone || m_Shown == logs.size())
         return;
     m_Window->object->SetActive(true);
     for (const size_t end = logs.size(); m_Shown < end; ++m_Shown)

@@ -24,6 +24,7 @@ private:
     void HandleLog(const LogLine& line);
     void ShowRow(const Log& log);
 
+    bool DrawInStandalone = false; // else it only keeps what is said
     bool LogErrorsOnly = true;
     bool CollapseSameMessages = false;
     Vector2 MaxSizeRatio{.3f, .1f}; // of the screen without its margins
@@ -35,5 +36,5 @@ private:
     size_t m_Shown = 0;
     Vector2 m_LastDrag{0};
 
-    CLASS(RuntimeDebugConsole, BRGameObject, LogErrorsOnly, CollapseSameMessages, MaxSizeRatio, m_Window, m_List, m_Row)
+    CLASS(RuntimeDebugConsole, BRGameObject, DrawInStandalone, LogErrorsOnly, CollapseSameMessages, MaxSizeRatio, m_Window, m_List, m_Row)
 };

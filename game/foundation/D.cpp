@@ -13,7 +13,7 @@ const DBGTag* DBGTags::GetTag(std::string_view name) const
     return defaultTag.Get();
 }
 
-// Players' terminals show only what they need to know; the file has everything.
+// Players' terminals show only what they need to know; what went wrong is in the file.
 static void Show(LogKind kind, std::string line, const Object* context = nullptr)
 {
     if (D::LoggingEnabled)
@@ -48,8 +48,12 @@ static std::optional<std::string> ApplyTag(const std::string& message, std::stri
     return D::PrintTime ? Format("{0:0.000} ", Time::Precise() - startOfLog) + line : line;
 }
 
+static bool IsWanted(LogKind kind) { return D::LoggingEnabled || kind != LogKind::Log; } // players' files tell what went wrong
+
 static void WriteTagged(LogKind kind, const std::string& message, std::string_view tag, const Object* context)
 {
+    if (!IsWanted(kind))
+        return;
     if (auto line = ApplyTag(message, tag))
         Show(kind, std::move(*line), context);
 }
@@ -58,6 +62,8 @@ void TaggedLogger::operator()(const std::string& message, const Object* context)
 
 void TaggedFormatLogger::Write(const std::string& format, std::span<const FormatValue> values) const
 {
+    if (!IsWanted(m_Kind))
+        return;
     if (const auto line = ApplyTag(format, m_Tag)) // first decorated, then filled
         Show(m_Kind, FormatAll(*line, values));
 }

@@ -1,6 +1,7 @@
 #include "Extensions.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
+#include <unicode/locid.h>
 #include <unicode/unistr.h>
 
 Random& ShuffleNumbers()
@@ -133,7 +134,7 @@ std::string HTMLCapitalized(const std::string& text, bool makeUppercase)
     icu::UnicodeString all = icu::UnicodeString::fromUTF8(text);
     all.trim();
     if (makeUppercase)
-        all.toUpper();
+        all.toUpper(icu::Locale::getRoot()); // the same on every machine
     std::string result;
     for (int32_t at = 0; at < all.length();) {
         const int32_t end = all.indexOf(u' ', at) < 0 ? all.length() : all.indexOf(u' ', at);

@@ -12,8 +12,10 @@ void PaintReceiver::OnCreate()
 {
     m_RenderTexture = New<RenderTexture>(m_RenderTextureSize, m_RenderTextureSize);
     m_RenderTexture->Clear(unpainted);
-    for (const Ref<Material>& material : object->Get<MeshRenderer>()->materials())
+    for (const Ref<Material>& material : object->Get<MeshRenderer>()->materials()) {
         material->Set("_PaintMap", m_RenderTexture);
+        material->Set("_OnlyPaint", m_OnlyPaint ? .5f : 0.f);
+    }
 }
 
 void PaintReceiver::ShowBrightly(Color color)

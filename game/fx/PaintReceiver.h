@@ -44,13 +44,14 @@ private:
     int m_RenderTextureSize = 512; // pixels of a side
     Vector2 m_ScaleFactor{1};      // divides the stamps' width and height: the map is square, most floors are not
     float m_AlphaCutout = 0;       // thinner parts of a brush leave no paint
+    bool m_OnlyPaint = false;      // it is a film above a floor of any look: one sees nothing but the paint
 
     std::vector<PaintAction> m_PaintActions;
     Ref<RenderTexture> m_RenderTexture;
     Bitmap m_Overview;        // a small copy
     double m_OverviewOf = -1; // game time
 
-    CLASS(PaintReceiver, BRGameObject, m_SourceRect, m_RenderTextureSize, m_ScaleFactor, m_AlphaCutout)
+    CLASS(PaintReceiver, BRGameObject, m_SourceRect, m_RenderTextureSize, m_ScaleFactor, m_AlphaCutout, m_OnlyPaint)
 };
 
 // How stamps look. Each is a little different.

@@ -123,8 +123,11 @@ void BriLoc::UseLanguage(const std::string& code)
     m_CurrentLangCode = code;
     m_Config = m_Settings->GetConfigForLanguage(code);
     Fonts::language = m_Config.CultureCode().substr(0, 2);
-    if (UErrorCode error = U_ZERO_ERROR; m_Settings->DebugSetCultureByLang)
-        icu::Locale::setDefault(icu::Locale::createCanonical(m_Config.CultureCode().c_str()), error);
+    const icu::Locale culture = icu::Locale::createCanonical(m_Config.CultureCode().c_str());
+    if (!*culture.getISO3Language())
+        D::LocError("Cannot instantiate culture with code: '" + m_Config.CultureCode() + "': nobody knows this language");
+    else if (UErrorCode error = U_ZERO_ERROR; m_Settings->DebugSetCultureByLang)
+        icu::Locale::setDefault(culture, error);
 }
 
 void BriLoc::SetCurrentLangCode(const std::string& code)

@@ -10,7 +10,7 @@ TrophyManager& TrophyManager::Instance()
 bool TrophyManager::IsReady() const
 {
     if (!m_Initialized)
-        D::CoreLog("Trophy manager is not yet initialized");
+        D::CoreError("Trophy manager is not yet initialized");
     return m_Initialized;
 }
 

@@ -111,6 +111,8 @@ Routine InterestAI::PressActionButton()
         SendActionButtonDown();
         co_await HoldButton();
         SendActionButtonUp();
+        if (m_DelayAfterHoldRelease > 0)
+            co_await Seconds(m_DelayAfterHoldRelease);
     }
 }
 

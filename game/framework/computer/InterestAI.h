@@ -24,6 +24,7 @@ protected:
     virtual Routine PressActionButton();       // again and again, as long as its button shows
     virtual bool ShouldWait(float waited) = 0; // asked in each physics step, with the seconds since it began to wait
     virtual Routine HoldButton();              // until it lets go: a tap
+    float m_DelayAfterHoldRelease = -1;        // seconds for which it rests then; below 0: not at all
     float m_Whim = .3f;                        // how much nearer something may seem to it, at random, as a part of its range
     bool m_ComparesAllInterests = false;       // all kinds of things at once; else the first kind that is near decides
 

@@ -94,6 +94,7 @@ private:
 
     // Introduction
     Routine FinishIntroCR(float duration);
+    std::vector<Ref<IntroCameraModule>> IntroShots() const;
     Routine ShowIntroShotsCR();
     Routine CallTeamsCR();
     Routine GetImpatientCR();
@@ -104,15 +105,18 @@ private:
     Json::List GiveStars(); // what everybody has won, for analytics
     Routine WaitAfterResultsCR();
 
-    Ref<UIServerSettings> m_ServerUISettings;         // none: it makes no interface
-    EIntroType m_IntroType = EIntroType::None;        // None: as the rules say
-    bool m_IntroCameraAnimatedByHand = true;          // an animation of the start module; else the shots
-    std::vector<Ref<IntroCameraModule>> m_IntroShots; // of the group, of each team, of a point of interest or of each player
-    bool m_ForceAssignedIntroAnims = false;           // each ape has an introduction of its own
-    float m_ShadowDistance = -1;                      // metres; −1: as usual
+    Ref<UIServerSettings> m_ServerUISettings;  // none: it makes no interface
+    EIntroType m_IntroType = EIntroType::None; // None: as the rules say
+    bool m_IntroCameraAnimatedByHand = true;   // an animation of the start module; else the shots of its kind
+    GroupIntroTypeData m_GroupIntroTypeData;
+    TeamIntroTypeData m_TeamIntroTypeData;
+    POIIntroTypeData m_POIIntroTypeData;
+    IndividualIntroTypeData m_IndividualIntroTypeData;
+    bool m_ForceAssignedIntroAnims = false; // each ape has an introduction of its own
+    float m_ShadowDistance = -1;            // metres; −1: as usual
 
     float m_PrevShadowDistance = 0;
 
-    CLASS(GameStateBase, BRFiniteStateMachine, m_ServerUISettings, m_IntroType, m_IntroCameraAnimatedByHand, m_IntroShots,
-          m_ForceAssignedIntroAnims, m_ShadowDistance)
+    CLASS(GameStateBase, BRFiniteStateMachine, m_ServerUISettings, m_IntroType, m_IntroCameraAnimatedByHand, m_GroupIntroTypeData,
+          m_TeamIntroTypeData, m_POIIntroTypeData, m_IndividualIntroTypeData, m_ForceAssignedIntroAnims, m_ShadowDistance)
 };

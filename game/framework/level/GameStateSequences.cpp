@@ -81,12 +81,31 @@ Routine GameStateBase::IntroSequenceCR()
         co_await ShowIntroShotsCR();
 }
 
+std::vector<Ref<IntroCameraModule>> GameStateBase::IntroShots() const
+{
+    const auto& [first, second, third, fourth] = m_IndividualIntroTypeData;
+    switch (m_IntroType) {
+    case EIntroType::Group:
+        return {m_GroupIntroTypeData.StartCamera};
+    case EIntroType::Team:
+        return {m_TeamIntroTypeData.Team1Camera, m_TeamIntroTypeData.Team2Camera};
+    case EIntroType::POI:
+        return {m_POIIntroTypeData.POICamera};
+    case EIntroType::Individual:
+        return {first, second, third, fourth};
+    default:
+        return {};
+    }
+}
+
 // One after the other, each gliding into the next, and the last one into the game's own view.
 Routine GameStateBase::ShowIntroShotsCR()
 {
     float duration = 0; // of the way to the next one
     ValueCurve curve;
-    for (const Ref<IntroCameraModule>& shot : m_IntroShots) {
+    for (const Ref<IntroCameraModule>& shot : IntroShots()) {
+        if (!shot)
+            continue;
         m_CameraController->LoadModule(shot, duration, curve);
         co_await Seconds(shot->StayTime + duration);
         duration = shot->InterpolationDuration;

@@ -3,6 +3,8 @@
 
 using namespace engine;
 
+class IntroCameraModule;
+
 // How a level introduces itself: whom the camera shows one after the other.
 enum class EIntroType {
     None, // plays at once
@@ -12,6 +14,24 @@ enum class EIntroType {
     Individual,
     CameraPan, // an animation of the camera's own
     Tutorial
+};
+
+// The camera's shots for each of them, by which the television shows a level's players before a game.
+struct GroupIntroTypeData {
+    Ref<IntroCameraModule> StartCamera;
+    RECORD(StartCamera)
+};
+struct TeamIntroTypeData {
+    Ref<IntroCameraModule> Team1Camera, Team2Camera;
+    RECORD(Team1Camera, Team2Camera)
+};
+struct POIIntroTypeData {
+    Ref<IntroCameraModule> POICamera;
+    RECORD(POICamera)
+};
+struct IndividualIntroTypeData {
+    Ref<IntroCameraModule> Player1Camera, Player2Camera, Player3Camera, Player4Camera;
+    RECORD(Player1Camera, Player2Camera, Player3Camera, Player4Camera)
 };
 
 struct IntroHelper {

@@ -110,7 +110,7 @@ bool BaseFloorIndicator::FindGround(RayHit& hit) const
 
 void BaseFloorIndicator::OnAfterFrame()
 {
-    if (b_FirstRingEnabled && m_TrackedTransform)
+    if (m_TrackedTransform)
         FollowGround();
     if (m_TargetRotation)
         transform().SetRotation(RotateTowards(transform().Rotation(), *m_TargetRotation, m_TargetRotationRate * Time::delta));

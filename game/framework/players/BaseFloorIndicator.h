@@ -7,7 +7,8 @@
 // rings and arrows can be shown around it. GenericFloorIndicator lays flat pictures there, ProjectorFloorIndicator throws them from above.
 class BaseFloorIndicator : public BRGameObject {
 public:
-    float StartScale = 1; // on the ground
+    float StartScale() const { return m_StartScale; } // on the ground
+    virtual void SetStartScale(float scale) { m_StartScale = scale; }
 
     void SetPlayer(const PlayerData& player, Ref<Transform> playerTransform);
     virtual void SetTrackedTransform(Ref<Transform> tracked) { m_TrackedTransform = tracked; }
@@ -29,9 +30,11 @@ public:
     void OnAfterFrame() override;
 
 protected:
-    virtual void FollowGround() = 0;    // each frame, while the first ring is shown
+    virtual void FollowGround() = 0;    // each frame
     bool FindGround(RayHit& hit) const; // below the player
 
+    std::vector<Ref<Renderer>> m_Rings, m_Arrows;
+    float m_StartScale = 1;
     float m_MaxScaleDistance = 10; // metres above the ground at which it is gone
     ValueCurve m_ScaleCurve = ValueCurve::Linear(0, 1, 1, 0);
 
@@ -41,7 +44,6 @@ protected:
 private:
     void ShowRings(size_t from, const std::vector<Color>& colors);
 
-    std::vector<Ref<Renderer>> m_Rings, m_Arrows;
     Color m_DefaultColor{1, 0, 1};    // nobody's: it shows that no player was set
     float m_TargetRotationRate = 360; // degrees a second
 

@@ -5,16 +5,18 @@ REGISTER(GenericFloorIndicator)
 void GenericFloorIndicator::OnCreate()
 {
     BaseFloorIndicator::OnCreate();
-    StartScale = transform().LocalScale().x;
+    SetStartScale(transform().LocalScale().x);
 }
 
 void GenericFloorIndicator::FollowGround()
 {
+    if (!b_FirstRingEnabled)
+        return;
     RayHit hit;
     float height = 1; // of the distance at which it is gone
     if (FindGround(hit)) {
         height = hit.distance / m_MaxScaleDistance;
         transform().SetPosition(hit.point + Up * m_VerticalOffsetFromArena);
     }
-    transform().SetLocalScale(Vector3(StartScale * m_ScaleCurve.Evaluate(height)));
+    transform().SetLocalScale(Vector3(StartScale() * m_ScaleCurve.Evaluate(height)));
 }

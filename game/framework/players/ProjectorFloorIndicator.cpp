@@ -2,10 +2,29 @@
 
 REGISTER(ProjectorFloorIndicator)
 
+static void ShowPictures(const std::vector<Ref<Renderer>>& parts, const std::vector<Ref<Texture>>& fills,
+                         const std::vector<Ref<Texture>>& outlines)
+{
+    for (size_t i = 0; i < parts.size(); ++i) {
+        if (i < fills.size())
+            parts[i]->material()->Set("_ShadowTex", fills[i]);
+        if (i < outlines.size())
+            parts[i]->transform().Child(0)->object->Get<Projector>()->material()->Set("_ShadowTex", outlines[i]);
+    }
+}
+
 void ProjectorFloorIndicator::OnCreate()
 {
     m_AllProjectors = object->AllInChildren<Projector>(true);
+    ShowPictures(m_Rings, m_RingTextures, m_RingOutlineTextures);
+    ShowPictures(m_Arrows, m_ArrowTextures, m_ArrowOutlineTextures);
     BaseFloorIndicator::OnCreate();
+}
+
+void ProjectorFloorIndicator::SetStartScale(float scale)
+{
+    BaseFloorIndicator::SetStartScale(scale);
+    SetAllProjectorOrthoScale(1); // until the next frame, or as long as the first ring is off
 }
 
 void ProjectorFloorIndicator::SetTrackedTransform(Ref<Transform> tracked)
@@ -32,12 +51,16 @@ void ProjectorFloorIndicator::SetAllProjectorsYOffset(float yOffset)
 
 void ProjectorFloorIndicator::FollowGround()
 {
+    if (!b_FirstRingEnabled && !b_FarClipPlaneAtFirstHit)
+        return;
     RayHit hit;
     if (FindGround(hit)) {
-        m_NormalisedScaleLookup = hit.distance / m_MaxScaleDistance;
+        if (b_FirstRingEnabled)
+            m_NormalisedScaleLookup = hit.distance / m_MaxScaleDistance;
         for (const Ref<Projector>& projector : m_AllProjectors)
             if (projector && b_FarClipPlaneAtFirstHit)
                 projector->farClip = glm::distance(projector->transform().Position(), hit.point) + .1f;
     }
-    SetAllProjectorOrthoScale(StartScale * m_ScaleCurve.Evaluate(m_NormalisedScaleLookup));
+    if (b_FirstRingEnabled)
+        SetAllProjectorOrthoScale(StartScale() * m_ScaleCurve.Evaluate(m_NormalisedScaleLookup));
 }

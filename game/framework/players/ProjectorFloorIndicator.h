@@ -6,8 +6,9 @@
 // arrows are Projectors, each with an outline below it.
 class ProjectorFloorIndicator : public BaseFloorIndicator {
 public:
-    ProjectorFloorIndicator() { StartScale = 1.5f; }
+    ProjectorFloorIndicator() { m_StartScale = 1.5f; }
 
+    void SetStartScale(float scale) override;
     void SetTrackedTransform(Ref<Transform> tracked) override;
     void SetAllProjectorOrthoScale(float scale);
     void SetAllProjectorsYOffset(float yOffset);
@@ -20,9 +21,12 @@ protected:
 
 private:
     bool b_FarClipPlaneAtFirstHit = false;
+    std::vector<Ref<Texture>> m_RingTextures, m_RingOutlineTextures; // of each; none: what it has already
+    std::vector<Ref<Texture>> m_ArrowTextures, m_ArrowOutlineTextures;
 
     std::vector<Ref<Projector>> m_AllProjectors;
     float m_NormalisedScaleLookup = 0; // how high the player was last, of the distance at which it is gone
 
-    CLASS(ProjectorFloorIndicator, BaseFloorIndicator, StartScale, b_FarClipPlaneAtFirstHit)
+    CLASS(ProjectorFloorIndicator, BaseFloorIndicator, m_StartScale, b_FarClipPlaneAtFirstHit, m_RingTextures, m_RingOutlineTextures,
+          m_ArrowTextures, m_ArrowOutlineTextures)
 };

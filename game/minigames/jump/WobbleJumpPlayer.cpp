@@ -270,6 +270,8 @@ void WobbleJumpPlayer::PlayRespawnEffect()
 void WobbleJumpPlayer::InitiateFreeze()
 {
     ServerPlayer::InitiateFreeze();
+    if (m_PlayerFrostInstance && IsInState(EPlayerState::ON_GROUND) && Wobbler()->IsOnHead())
+        m_PlayerFrostInstance->transform().SetLocalPosition(Up * m_freezeWhenOnHeadYOffset);
     Wobbler()->SetFrozen(true);
 }
 

@@ -55,11 +55,13 @@ private:
     void OnGroundHit(Vector3 velocity, Vector3 place, Ref<SceneObject> hit, EventInformation& information);
     Routine FixInfinitePositionCR();
 
+    float m_freezeWhenOnHeadYOffset = 0; // metres: where the ice is on one who stands on its head
+
     bool m_CanJump = true;         // the button was let go, or it has landed
     bool m_ListenForPress = false; // the flight began with a leap: a press may stomp
     bool m_InAirStomp = false;
     RoutineHandle m_PlayerReEnableCollisionCoro, m_FixInfinitePosition;
     Vector3 m_LastCapsuleValidPos{0};
 
-    CLASS(WobbleJumpPlayer, ServerPlayer)
+    CLASS(WobbleJumpPlayer, ServerPlayer, m_freezeWhenOnHeadYOffset)
 };

@@ -37,7 +37,8 @@ void SwingRope::OnPhysicsStep()
     if (!m_AttachedPlayer || m_IsFakeRope)
         return;
     if (m_IsConnected) {
-        Accelerate();
+        if (Sling().m_AcceleratePlayer)
+            Accelerate();
         KeepApart();
         PullIn();
     } else if (IsDue())
@@ -114,6 +115,8 @@ void SwingRope::CalculateRPS()
     float rate = glm::degrees(speed / distance) * rules.RotationSpeedModifier;
     if (rules.m_ClampEnterRotationSpeed)
         rate = Clamp(rules.EnterRotationSpeed, rate);
+    if (!Sling().m_CalculateRotationDirection)
+        rate = rules.EnterRotationSpeed.Min;
 
     const Vector3 heading = spine.Velocity() - Up * (std::abs(out.x) * rules.FakeGravityModifier);
     using enum SwingSling::ESwingSlingRotation;

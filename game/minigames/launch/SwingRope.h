@@ -22,6 +22,7 @@ public:
     void OnPhysicsStep() override;
 
 private:
+    const SwingSling& Sling() const { return *object->InParents<SwingSling>(); }
     Vector3 Neck() const;
     bool IsDue() const;
     void ReallyAttachPlayer();

@@ -19,6 +19,9 @@ public:
     bool HasOthersThan(const SwingPlayer& player) const { return m_Ropes.size() > (HasPlayer(player) ? 1u : 0u); }
     void PlayPlayerParticles(const SwingPlayer& player); // the player can reach it now
 
+    bool m_CalculateRotationDirection = true; // who comes fast whirls fast; else all begin as slowly as the rules allow
+    bool m_AcceleratePlayer = true;           // faster and faster
+
 private:
     Ref<SceneObject> m_RopeTemplate;
     Ref<Animator> m_VisualAnim;                  // none: it keeps still
@@ -29,5 +32,6 @@ private:
     std::map<int32_t, Ref<SwingRope>> m_Ropes; // by the player's place in the order of joining
     double m_GlowsUntil = 0;                   // game time
 
-    CLASS(SwingSling, BRGameObject, m_RopeTemplate, m_VisualAnim, m_AttachParticles, m_InitialRotation, m_AlwaysInitialRotation)
+    CLASS(SwingSling, BRGameObject, m_CalculateRotationDirection, m_AcceleratePlayer, m_RopeTemplate, m_VisualAnim, m_AttachParticles,
+          m_InitialRotation, m_AlwaysInitialRotation)
 };

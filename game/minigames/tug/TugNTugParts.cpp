@@ -36,6 +36,8 @@ void TugNTugArrow::Paint() const
 {
     for (const auto& part : object->AllInChildren<PlayerColoredRenderer>())
         part->SetColor(m_State ? m_Active : m_Inactive);
+    if (m_Exclamation)
+        m_Exclamation->SetActive(m_State);
 }
 
 void TugNTugHolderColor::OnBothPlayers(const TugNTugCoopBothPlayersInitialized& event)

@@ -16,14 +16,15 @@ public:
 private:
     void Paint() const;
 
-    Ref<Animator> m_Animator;  // else its own, if it has one
-    float m_Widest = Infinity; // metres from the middle of the court: farther out nobody would see it
+    Ref<Animator> m_Animator;       // else its own, if it has one
+    Ref<SceneObject> m_Exclamation; // there only while somebody pulls. None: the arrow is enough
+    float m_Widest = Infinity;      // metres from the middle of the court: farther out nobody would see it
 
     Color m_Active, m_Inactive;
     bool m_State = false;
     Vector3 m_Place{0}; // beside the shared object
 
-    CLASS(TugNTugArrow, BRGameObject, m_Animator, m_Widest)
+    CLASS(TugNTugArrow, BRGameObject, m_Animator, m_Exclamation, m_Widest)
 };
 
 // On the body of a shared object that may leave the ground: it is driven only while it touches it.

@@ -202,7 +202,7 @@ void TugNTugPlayer::OnFrame()
     ServerPlayer::OnFrame();
     ShowNextAnimation();
     if (m_PlayerIndicatorInstance)
-        m_PlayerIndicatorInstance->transform().SetPosition(transform().Position() +
+        m_PlayerIndicatorInstance->transform().SetPosition(VisualsRoot()->Position() +
                                                            Up * sceneContext->GameRules().As<TugNTugRules>()->PlayerIndicatorYOffset);
 }
 

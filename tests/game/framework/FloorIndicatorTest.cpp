@@ -72,4 +72,12 @@ TEST_F(GameTest, ARingOfLightShrinksWithHeightAndEndsAtTheGround)
     ape->transform().SetPosition({1, 40, 2});
     Run();
     EXPECT_NEAR(ring->orthographicSize, .75f, .001f) << "nothing below: it stays as it was";
+
+    ape->transform().SetPosition({1, 4.9f, 2});
+    indicator->EnableFirstRing(false);
+    indicator->SetStartScale(3);
+    ring->farClip = 100;
+    Run();
+    EXPECT_EQ(ring->orthographicSize, 1);
+    EXPECT_NEAR(ring->farClip, 6, .001f) << "others may still be seen";
 }

@@ -84,7 +84,7 @@ void RhinoBarrel::Meet(RhinoJumpPlayer& player)
     if (IsBreakable)
         return SelfDestruct(!isStomped, isStomped);
     AudioHelper::PlayAudio(rhinoJumpSceneContext->RhinoJumpRules()->BarrelHitPlayerSfx);
-    object->Get<Animator>()->SetTrigger("Hits");
+    Show("Hits");
 }
 
 // Whoever is in the box behind it has been passed.
@@ -109,7 +109,13 @@ void RhinoBarrel::Reward(RhinoJumpPlayer& player)
     if (m_PlayersHit.contains(&player) || !m_PlayersRewarded.insert(&player).second)
         return;
     player.JumpedOverSuccessfully();
-    object->Get<Animator>()->SetTrigger("Leapt over");
+    Show("Leapt over");
+}
+
+void RhinoBarrel::Show(const char* trigger) const
+{
+    if (const auto animator = object->Get<Animator>())
+        animator->SetTrigger(trigger);
 }
 
 void RhinoBarrel::EndOfTheRoad()
@@ -180,7 +186,7 @@ void RhinoSpawnManager::Spawn(SpawnManager& places)
     if (RhinosToSpawn.empty())
         return;
     const Ref<Transform> top = places.GetNextSpawnPoint();
-    if (const Ref<Transform> waiting = top->Child(0)) // since the introduction: everybody sees what is coming
+    if (const Ref<Transform> waiting = top->Find("Waits")) // since the introduction: everybody sees what is coming
         Destroy(waiting->object);
     const Vector3 place = top->Position();
     const auto barrel = Instantiate(NextBarrel(), place, Quaternion(1, 0, 0, 0), transform())->Get<RhinoBarrel>();

@@ -44,6 +44,7 @@ private:
     bool IsItsOwnSide(const SceneObject& thing) const { return (thing.transform().Position().x > 0) == m_JumpOverCheckOnRight; }
     void EndOfTheRoad();
     void SelfDestruct(bool isPlayerHit, bool isDestroyedByPlayer);
+    void Show(const char* trigger) const; // if it has an animator
 
     std::vector<Ref<CollisionEventSender>> CollisionTriggerDelegateList; // where players are hit
     bool CanRewardJumpOver = true;

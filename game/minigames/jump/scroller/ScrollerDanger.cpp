@@ -1,6 +1,7 @@
 #include "ScrollerDanger.h"
 #include "engine/animation/Tween.h"
 #include "game/camera/FreePicture.h"
+#include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
 #include "ScrollerPlayer.h"
@@ -17,10 +18,24 @@ static Ref<ScrollerPlayer> PlayerOf(const Collider& other)
 
 // Where they come back
 
+void ScrollerRespawnPoint::Wear(Color color) const
+{
+    for (const Ref<PlayerColoredRenderer>& flag : object->AllInChildren<PlayerColoredRenderer>())
+        flag->SetColor(color);
+}
+
+void ScrollerRespawnPoint::OnTriggerStay(Collider& other)
+{
+    if (const Ref<ScrollerPlayer> player = PlayerOf(other))
+        Wear(player->avatarInfo->AvatarColor());
+}
+
 void ScrollerRespawnPoint::OnTriggerExit(Collider& other)
 {
-    if (PlayerOf(other))
-        ScrollerSceneContext->DangerManager()->UpdateRespawningPoint(this);
+    if (!PlayerOf(other))
+        return;
+    ScrollerSceneContext->DangerManager()->UpdateRespawningPoint(this);
+    Wear(Color());
 }
 
 void ScrollerRespawnPoint::RespawnPlayer(ScrollerPlayer& player)
@@ -30,6 +45,7 @@ void ScrollerRespawnPoint::RespawnPlayer(ScrollerPlayer& player)
     const bool facesLeft = m_SpawningPoint->Forward().x < 0;
     if (facesLeft != player.MovingLeft)
         player.ChangeDirection(false);
+    Wear(player.avatarInfo->AvatarColor());
     constexpr float apart = .6f; // metres: several may come at once
     m_LastArrival = (m_LastArrival + 1) % 4;
     player.FlyTo(m_SpawningPoint->Position() + m_SpawningPoint->Forward() * (apart * m_LastArrival));

@@ -9,9 +9,13 @@ public:
     void RespawnPlayer(ScrollerPlayer& player);
     float Height() const { return m_SpawningPoint->Position().y; }
 
+    void OnFirstFrame() override { Wear(Color()); }
+    void OnTriggerStay(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
 
 private:
+    void Wear(Color color) const; // of whoever is here or comes back to it: everybody finds themselves again
+
     Ref<Transform> m_SpawningPoint; // they arrive there, and run on the way it faces: to the left or to the right
 
     int m_LastArrival = 0; // 0 to 3: of the places in front of it, by turns

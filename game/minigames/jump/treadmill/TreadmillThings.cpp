@@ -44,6 +44,8 @@ Routine TreadmillUmbrella::SelfDestructSequence()
         ParticleHelper::PlayParticleSystem(m_SpawnPFX, transform().Position(), Up);
     if (m_Animator)
         m_Animator->SetTrigger("Appear");
+    else
+        D::CoreLog("Animator has not been refferenced for this umbrella!");
     co_await Seconds(m_SelfDestructTimer);
     TakeOffTrack(*object);
 }
@@ -146,6 +148,8 @@ void TreadmillButton::OnTriggerEnter(Collider& other)
     m_PressedUntil[player->PlayerID] = Time::game + m_TriggerCooldown;
     if (m_ButtonAnimator)
         m_ButtonAnimator->SetTrigger("Activate");
+    else
+        D::GameError("This button doesn't have an Animator referenced in the Treadmill Button script!");
     HoldJumpPlayer::Play(m_BtnPressAudio);
     if (m_ButtonAction == ButtonAction::Spawner && !m_Waiting.empty()) {
         Release(*player);

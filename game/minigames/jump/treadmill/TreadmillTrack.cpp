@@ -74,6 +74,8 @@ void TreadmillObjectMover::OnPhysicsStep()
     case Movement::Linear:
         break;
     case Movement::VerticalOscillation:
+        if (!m_canMoveForwardWhileOscillating)
+            place = transform().Position();
         place.y = m_Start.y + amplitudeVertical * std::sin(speedVertical * elapsed);
         break;
     case Movement::HorizontalOscillation:

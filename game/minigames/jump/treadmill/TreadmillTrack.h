@@ -52,6 +52,7 @@ private:
     Movement currentMovement = Movement::Linear;
     Vector3 frameDisplacement{0, 0, -.2f}; // metres a step
     bool InLocalSpace = false;
+    bool m_canMoveForwardWhileOscillating = true;         // up and down; else it stays where it is
     float amplitudeHorizontal = .1f, speedHorizontal = 2; // metres, radians a second
     float amplitudeVertical = .1f, speedVertical = 2;
 
@@ -61,8 +62,8 @@ private:
     Vector3 m_Start{0};
     float ghostEndPos = 0; // x of the lane into which it dives
 
-    CLASS(TreadmillObjectMover, BRGameObject, currentMovement, frameDisplacement, InLocalSpace, amplitudeHorizontal, speedHorizontal,
-          amplitudeVertical, speedVertical)
+    CLASS(TreadmillObjectMover, BRGameObject, currentMovement, frameDisplacement, InLocalSpace, m_canMoveForwardWhileOscillating,
+          amplitudeHorizontal, speedHorizontal, amplitudeVertical, speedVertical)
 };
 
 // Takes away everything with one tag that touches it: at the end of the belt, or whatever an obstacle rolls over.

@@ -1,9 +1,11 @@
 #include "Jumper.h"
 #include "game/audio/AudioHelper.h"
+#include "game/camera/TrackingModules.h"
 #include "game/fx/ParticleHelper.h"
 #include "JumperLevelObjects.h"
 
 REGISTER(JumperRules)
+REGISTER(JumperCameraController)
 REGISTER(JumperServerSceneContext)
 REGISTER(JumperGameState)
 REGISTER(JumperPlayer)
@@ -28,7 +30,20 @@ bool JumperGameState::CanFinishTheGame()
                                 [](const Ref<ServerPlayer>& player) { return player->IsInState(JumperPlayer::EPlayerState::IN_AIR); });
 }
 
+void JumperCameraController::TrackObject(Ref<SceneObject> target, float weight)
+{
+    if (const auto view = m_StartModule.As<FollowTrackingCameraModule>())
+        view->AddTrackedObject(target, weight);
+}
+
 // Players
+
+void JumperPlayer::OnPlayerInitialized()
+{
+    SwingPlayer::OnPlayerInitialized();
+    if (const auto camera = sceneContext->CameraController().As<JumperCameraController>())
+        camera->TrackObject(MovableRoot()->object, 1);
+}
 
 void JumperPlayer::OnCreate()
 {

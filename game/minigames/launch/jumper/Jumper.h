@@ -22,8 +22,16 @@ public:
     CLASS(JumperRules, SwingRules, RemoveFromTargetParticle)
 };
 
+// Where the view is one that follows, it follows all apes.
+class JumperCameraController : public MinigameCameraBase {
+public:
+    void TrackObject(Ref<SceneObject> target, float weight);
+
+    CLASS(JumperCameraController, MinigameCameraBase)
+};
+
 class JumperServerSceneContext
-    : public MinigameSceneContext<JumperRules, JumperGameState, ServerPlayerManager, UIServerGameSpecific, MinigameCameraBase> {
+    : public MinigameSceneContext<JumperRules, JumperGameState, ServerPlayerManager, UIServerGameSpecific, JumperCameraController> {
 public:
     Ref<::JumperRules> JumperRules() { return SpecificRules(); }
 
@@ -55,6 +63,7 @@ public:
     void ShowIntro(int introId) override;
 
     void OnCreate() override;
+    void OnPlayerInitialized() override;
     void OnPlayerRespawnedAndVisible() override;
 
 protected:

@@ -2,6 +2,7 @@
 #include "game/fx/ParticleHelper.h"
 
 REGISTER(JumperScoreCube)
+REGISTER(JumperForceForSling)
 REGISTER(JumperCollectibleItem)
 REGISTER(JumperBongoExtraForce)
 
@@ -64,6 +65,13 @@ void JumperScoreCube::OnDisable()
 }
 
 // What else there is
+
+void JumperForceForSling::OnPhysicsStep()
+{
+    RigidBody& body = *cachedRigidbody();
+    body.AddForce(transform().ToWorldDirection(m_RelativeForce));
+    body.SetVelocity(Normalize(body.Velocity()) * m_MaxSpeed);
+}
 
 void JumperCollectibleItem::OnPickup(ServerPlayer& player)
 {

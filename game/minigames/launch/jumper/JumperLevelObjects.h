@@ -27,6 +27,18 @@ private:
     CLASS(JumperScoreCube, BRGameObject, m_Points, m_SFX, m_VFX, m_VFXUpVector, m_Animator)
 };
 
+// Keeps a thing flying, always equally fast, while a force turns it.
+class JumperForceForSling : public BRGameObject {
+public:
+    void OnPhysicsStep() override;
+
+private:
+    Vector3 m_RelativeForce{0}; // newtons
+    float m_MaxSpeed = 1;       // metres a second
+
+    CLASS(JumperForceForSling, BRGameObject, m_RelativeForce, m_MaxSpeed)
+};
+
 // Costs a point.
 class JumperCollectibleItem : public PickupObjectBase {
 public:

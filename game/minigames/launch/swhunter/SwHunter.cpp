@@ -212,22 +212,32 @@ Routine SwHunterCameraController::AnimateIntroCamera()
     const Ref<BaseCameraModule> view = NextOrCurrentModule();
     if (!beehive || !view)
         co_return;
-    const Vector3 far = view->GetPosition(), near = beehive->transform().Position() + rules.IntroCameraZoomedInOffset;
-    const auto show = [&](Vector3 nearness) { view->SetPosAndRot(far + (near - far) * nearness, view->GetRotation()); };
+    const Vector3 far = rules.IntroCameraZoomOutPos, near = beehive->transform().Position() + rules.IntroCameraZoomedInOffset;
+    const Quaternion farTurn = Euler(rules.IntroCameraZoomOutRotEuler), nearTurn = view->GetRotation();
+    const auto show = [&](Vector3 nearness, float turned) {
+        view->SetPosAndRot(far + (near - far) * nearness, glm::slerp(farTurn, nearTurn, turned));
+    };
 
     if (rules.IntroCameraZoomIn) {
         for (float passed = 0; passed < rules.IntroCameraZoomInDuration; passed += Time::delta) {
-            show(rules.IntroCameraZoomInWay.At(passed / rules.IntroCameraZoomInDuration));
+            const float part = passed / rules.IntroCameraZoomInDuration;
+            show({rules.IntroCameraZoomInXAxis.Evaluate(part), rules.IntroCameraZoomInYAxis.Evaluate(part),
+                  rules.IntroCameraZoomInZAxis.Evaluate(part)},
+                 rules.IntroCameraZoomInRotInterpolationCurve.Evaluate(part));
             co_await NextFrame();
         }
         for (float passed = 0; passed < rules.IntroCameraZoomOutDuration; passed += Time::delta) {
-            show(Vector3(1) - rules.IntroCameraZoomOutWay.At(passed / rules.IntroCameraZoomOutDuration));
+            const float part = passed / rules.IntroCameraZoomOutDuration;
+            show(Vector3(1) - Vector3(rules.IntroCameraZoomOutXAxis.Evaluate(part), rules.IntroCameraZoomOutYAxis.Evaluate(part),
+                                      rules.IntroCameraZoomOutZAxis.Evaluate(part)),
+                 1 - rules.IntroCameraZoomOutRotInterpolationCurve.Evaluate(part));
             co_await NextFrame();
         }
+        D::GameLog("AnimateIntroCamera finished");
         BREvents::Raise(StartCameraAnimFinished());
     } else {
-        show(Vector3(1));
+        show(Vector3(1), 1);
         co_await Seconds(rules.IntroCameraZoomedInDuration);
     }
-    show(Vector3(0));
+    show(Vector3(0), 0);
 }

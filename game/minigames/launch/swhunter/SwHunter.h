@@ -22,19 +22,22 @@ public:
     int32_t BeehiveCount = 2;
 
     // The camera flies to a beehive before the game, and back.
-    struct CameraWay { // how far it is on each axis, by the part of the time that has passed
-        ValueCurve XAxis = ValueCurve::EaseInOut(0, 0, 1, 1), YAxis = XAxis, ZAxis = XAxis;
-        Vector3 At(float part) const { return {XAxis.Evaluate(part), YAxis.Evaluate(part), ZAxis.Evaluate(part)}; }
-        RECORD(XAxis, YAxis, ZAxis)
-    };
-    bool IntroCameraZoomIn = false;                                            // else it begins there, and stays for a while
-    Vector3 IntroCameraZoomedInOffset{0, 0, -3};                               // metres from the beehive
-    float IntroCameraZoomedInDuration = 3.5f;                                  // seconds that it stays, when it does not fly there
-    float IntroCameraZoomInDuration = 1.5f, IntroCameraZoomOutDuration = 1.5f; // seconds
-    CameraWay IntroCameraZoomInWay, IntroCameraZoomOutWay;
+    bool IntroCameraZoomIn = false;                                               // else it begins there, and stays for a while
+    Vector3 IntroCameraZoomedInOffset{0, 0, -3};                                  // metres from the beehive
+    float IntroCameraZoomedInDuration = 3.5f;                                     // seconds that it stays, when it does not fly there
+    float IntroCameraZoomInDuration = 1.5f, IntroCameraZoomOutDuration = 1.5f;    // seconds
+    Vector3 IntroCameraZoomOutPos{0, -5.37f, -19}, IntroCameraZoomOutRotEuler{0}; // from where it sees everything
+    // How far it is, by the part of the time that has passed
+    ValueCurve IntroCameraZoomInXAxis = ValueCurve::EaseInOut(0, 0, 1, 1), IntroCameraZoomOutXAxis = IntroCameraZoomInXAxis;
+    ValueCurve IntroCameraZoomInYAxis = IntroCameraZoomInXAxis, IntroCameraZoomOutYAxis = IntroCameraZoomInXAxis;
+    ValueCurve IntroCameraZoomInZAxis = IntroCameraZoomInXAxis, IntroCameraZoomOutZAxis = IntroCameraZoomInXAxis;
+    ValueCurve IntroCameraZoomInRotInterpolationCurve = IntroCameraZoomInXAxis;
+    ValueCurve IntroCameraZoomOutRotInterpolationCurve = IntroCameraZoomInXAxis;
 
-    CLASS(SwHunterRules, SwingRules, timeForScoring, InitialPoints, BeehiveCount, IntroCameraZoomIn, IntroCameraZoomedInOffset, IntroCameraZoomedInDuration,
-          IntroCameraZoomInDuration, IntroCameraZoomOutDuration, IntroCameraZoomInWay, IntroCameraZoomOutWay)
+    CLASS(SwHunterRules, SwingRules, timeForScoring, InitialPoints, BeehiveCount, IntroCameraZoomIn, IntroCameraZoomedInOffset,
+          IntroCameraZoomedInDuration, IntroCameraZoomInDuration, IntroCameraZoomOutDuration, IntroCameraZoomOutPos,
+          IntroCameraZoomOutRotEuler, IntroCameraZoomInXAxis, IntroCameraZoomOutXAxis, IntroCameraZoomInYAxis, IntroCameraZoomOutYAxis,
+          IntroCameraZoomInZAxis, IntroCameraZoomOutZAxis, IntroCameraZoomInRotInterpolationCurve, IntroCameraZoomOutRotInterpolationCurve)
 };
 
 class SwHunterServerSceneContext

@@ -7,6 +7,7 @@ void FloaterAI::InitializeAI()
 {
     InLevel::InitializeAI();
     m_Greed = m_GreedSpan.RandomValue();
+    m_DelayAfterHoldRelease = 1;
 }
 
 // It sets off only where his light is not near.

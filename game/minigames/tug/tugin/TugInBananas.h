@@ -37,6 +37,7 @@ private:
 class TugInBananaDestroyer : public BRGameObject {
 public:
     void OnTriggerEnter(Collider& other) override;
+    void OnContactStart(const Contact& contact) override { OnTriggerEnter(*contact.collider); }
 
     CLASS(TugInBananaDestroyer, BRGameObject)
 };

@@ -2,6 +2,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/render/Camera.h"
 #include "game/foundation/Extensions.h"
+#include "game/fx/PaintingSystem.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/minigames/tug/TugNTugCoopObject.h"
 
@@ -16,24 +17,30 @@ using Sounds = AudioList::Sounds;
 
 void TugInPaintExplosion::BombHit()
 {
-    transform().SetRotation(Euler(0, Random::game.Range(0.f, 360.f), 0));
-    m_Target = 1;
+    object->InChildren<PaintingSystem::Painter>()->m_Color = m_PaintColor;
+    StartRoutine(SplashCR(1));
 }
 
 float TugInPaintExplosion::BombClean()
 {
-    constexpr float rest = .1f; // seconds
-    m_Target = 0;
+    constexpr float rest = .1f, broader = 2; // seconds; than it was painted
+    object->InChildren<PaintingSystem::Painter>()->m_Erase = true;
+    StartRoutine(SplashCR(broader));
     return m_BombSplashingTime + rest;
 }
 
-void TugInPaintExplosion::OnFrame()
+Routine TugInPaintExplosion::SplashCR(float broader)
 {
-    if (m_Target > 0)
-        m_Size.Advance(Time::delta, m_Target);
-    else
-        m_Size.value = MoveTowards(m_Size.value, 0, Time::delta / m_BombSplashingTime);
-    transform().SetLocalScale(Vector3(std::max(0.f, m_Size.value)));
+    const auto painter = object->InChildren<PaintingSystem::Painter>();
+    painter->SetEnabled(true);
+    for (float passed = 0; passed <= m_BombSplashingTime; co_await NextFrame()) {
+        passed += Time::delta;
+        const float progress = passed / m_BombSplashingTime;
+        painter->m_BrushSizeMin = Lerp(m_StartBrushSizeMin, m_EndBrushSizeMin, progress) * broader;
+        painter->m_BrushSizeMax = Lerp(m_StartBrushSizeMax, m_EndBrushSizeMax, progress) * broader;
+        painter->m_SecondaryRayAngle = glm::radians(Lerp(m_StartRayAngle, m_EndRayAngle, progress));
+    }
+    painter->SetEnabled(false);
 }
 
 // Flying
@@ -190,6 +197,7 @@ void TugInBombExploder::OnTriggerEnter(Collider& other)
         for (const auto& handle : {shared->HandleLeft(), shared->HandleRight()})
             if (const auto player = handle->Player())
                 player->SetAnimationTrigger("GotBeehive");
-    }
+    } else if (m_TeamToScore != EPlayerTeam::None)
+        tugInSceneContext->SpecificGameState()->GoalNotify(m_TeamToScore, hive->object);
     hive->Explode();
 }

@@ -6,22 +6,23 @@
 
 class TugNTugCoopObject;
 
-// The honey of a beehive: spreads on the ground, and dries up.
+// The honey of a beehive: a brush below it paints the ground with it, and later wipes it off.
 class TugInPaintExplosion : public BRGameObject {
 public:
     void BombHit();
     float BombClean(); // the seconds after which nothing is left
 
-    void OnCreate() override { transform().SetLocalScale(Vector3(0)); }
-    void OnFrame() override;
-
 private:
-    float m_BombSplashingTime = 1; // seconds that it takes to dry up
+    Routine SplashCR(float broader);
 
-    SpringValue m_Size{90, 11};
-    float m_Target = 0;
+    Color m_PaintColor{1, .9215686f, .0156863f};
+    float m_BombSplashingTime = 1; // seconds, and as many to wipe it off
+    // Its brush, at the burst and when it has finished: the cone in which its stamps lie, in degrees, and their sizes
+    float m_StartRayAngle = .5f, m_EndRayAngle = 2.3f;
+    Vector2 m_StartBrushSizeMin{1.5f}, m_StartBrushSizeMax{2}, m_EndBrushSizeMin{.3f}, m_EndBrushSizeMax{2};
 
-    CLASS(TugInPaintExplosion, BRGameObject, m_BombSplashingTime)
+    CLASS(TugInPaintExplosion, BRGameObject, m_PaintColor, m_BombSplashingTime, m_StartRayAngle, m_EndRayAngle, m_StartBrushSizeMin,
+          m_StartBrushSizeMax, m_EndBrushSizeMin, m_EndBrushSizeMax)
 };
 
 // A cross beehive. Shields send it back; then it is armed: the next one that it touches bursts it, and is held back by its honey.
@@ -80,9 +81,11 @@ public:
 class TugInBombExploder : public InLevel<BRGameObject, ITugInSceneContextInjector> {
 public:
     void OnTriggerEnter(Collider& other) override;
+    void OnContactStart(const Contact& contact) override { OnTriggerEnter(*contact.collider); }
 
 private:
-    std::vector<Ref<SceneObject>> filterObjects; // only these; all when there is none
+    std::vector<Ref<SceneObject>> filterObjects;   // only these; all when there is none
+    EPlayerTeam m_TeamToScore = EPlayerTeam::None; // who pays where there is no shared object; none: nobody
 
-    CLASS(TugInBombExploder, BRGameObject, filterObjects)
+    CLASS(TugInBombExploder, BRGameObject, filterObjects, m_TeamToScore)
 };

@@ -7,6 +7,7 @@
 
 REGISTER(TugOutScore)
 REGISTER(TugOutSpawnerTeamSetter)
+REGISTER(TugOutScoreObjectTool)
 REGISTER(TugOutVase)
 REGISTER(TugOutVaseGroups)
 
@@ -52,6 +53,15 @@ void TugOutSpawnerTeamSetter::OnObjectSpawned(const ObjectSpawnerController::Obj
         return;
     for (const Ref<TugOutScore>& score : event.GameObject->AllInChildren<TugOutScore>(true))
         score->SetTeamToScore(m_Team);
+}
+
+void TugOutScoreObjectTool::OnFrame()
+{
+    if (!std::exchange(m_Change, false))
+        return;
+    for (const Ref<Collider>& near : Physics::InSphere(transform().Position(), m_Area))
+        for (const Ref<TugOutScore>& score : near->object->AllInChildren<TugOutScore>())
+            score->SetTeamToScore(m_Team);
 }
 
 // Vases

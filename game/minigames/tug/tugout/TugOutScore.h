@@ -45,6 +45,19 @@ private:
     CLASS(TugOutSpawnerTeamSetter, BRGameObject, m_Team)
 };
 
+// For whoever sets up a level: gives all that stands near it to one team.
+class TugOutScoreObjectTool : public BRGameObject {
+public:
+    void OnFrame() override;
+
+private:
+    bool m_Change = false; // does it once
+    EPlayerTeam m_Team = EPlayerTeam::None;
+    float m_Area = 2; // metres
+
+    CLASS(TugOutScoreObjectTool, BRGameObject, m_Change, m_Team, m_Area)
+};
+
 // A vase that breaks when it is hit. It looks at us.
 class TugOutVase : public BRGameObject {
 public:
