@@ -100,10 +100,8 @@ std::string BoardAnnouncements::HintText(const TriggerAnnouncementEvent& e, cons
         return BriLocalized(key, e.TheDieValue);
     if (e.TheDieValue == 1 || !e.Player)
         return BriLocalized(key);
-    std::string names;
-    for (const Ref<ServerPlayer>& player : e.BoxWithPlayers.empty() ? std::vector<Ref<ServerPlayer>>{e.Player} : e.BoxWithPlayers)
-        names += (names.empty() ? "" : " + ") + HTMLColored(player->avatarInfo->LocalizedPlayerName(), player->avatarInfo->UIColor());
-    return BriLocalized(key, names, EThemeExtensions::GetLocalizedName(e.Theme), "<sprite name=\"dice-5\">");
+    const std::string name = HTMLColored(e.Player->avatarInfo->LocalizedPlayerName(), e.Player->avatarInfo->UIColor());
+    return BriLocalized(key, name, EThemeExtensions::GetLocalizedName(e.Theme), "<sprite name=\"dice-5\">");
 }
 
 void BoardAnnouncements::Float(const TriggerAnnouncementEvent& e, const AnnouncementSetup& setup) const

@@ -9,7 +9,7 @@ struct TriggerAnnouncementEvent : BRBaseEvent { // something is to be said. The 
     std::string LevelName;   // … which game
     int32_t TheDieValue = 0; // … what was rolled; 0: nothing
     ETheme Theme = ETheme::UNIVERSAL;
-    std::vector<Ref<ServerPlayer>> BoxWithPlayers; // whose faces whirl by, or all whom it is about
+    std::vector<Ref<ServerPlayer>> BoxWithPlayers; // whose faces whirl by
 };
 struct HideAnnouncementEvent : BRBaseEvent {};
 

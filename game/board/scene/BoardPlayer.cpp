@@ -257,7 +257,5 @@ Routine BoardPlayer::OnWinEnterCR(FSMState*)
     co_await Seconds(1.2f);
     SetAnimationTrigger("WinCelebration");
     PlayRididIpecificAudio(Sounds::CHS_DUMMY_HAPPY);
-    std::vector<Ref<ServerPlayer>> winners = sceneContext->PlayerManager()->Players();
-    std::erase_if(winners, [](const Ref<ServerPlayer>& player) { return !player->IsInState(EState::WIN); });
-    BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::END_BOARD_GAME, .Player = this, .BoxWithPlayers = winners});
+    BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::END_BOARD_GAME});
 }
