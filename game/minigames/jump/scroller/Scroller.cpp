@@ -1,5 +1,5 @@
 #include "Scroller.h"
-#include "game/fx/ParticleHelper.h"
+#include "engine/data/Resources.h"
 #include "ScrollerDanger.h"
 #include "ScrollerPlayer.h"
 
@@ -52,16 +52,11 @@ void ScrollerGameState::ReachedGoal(ServerPlayer& first)
     m_FirstAtTop = first;
     PauseGameTimer(true);
     m_GameTimeLeft = 0; // or another round would begin
-    if (m_UIServer) {
+    if (m_UIServer)
         m_UIServer->GameTimer()->ShowGameTimer(false);
-        constexpr Color gold{1, .8f, .24f};
-        m_UIServer->ShowFloatingAnnouncement(
-            transform(), {.type = FloatingAnnouncementType::JustTextBig, .color = gold, .text = "SCROLLER_AT_TOP", .addUIFollower = false});
-    }
     StopDanger();
-    constexpr float line = 6.5f; // metres above where the last part begins
-    ParticleHelper::PlayParticleSystem(
-        {.Name = "Scroller finish", .Position = Up * (ScrollerSceneContext->SpecificCameraController()->finishPos + line)});
+    if (m_Party)
+        Instantiate(m_Party, Up * ScrollerSceneContext->SpecificCameraController()->finishPos, Quaternion(1, 0, 0, 0), transform());
     ScrollerSceneContext->SpecificCameraController()->ShowWinner();
     AudioHelper::PlayAudio(Sounds::GEN_GOAL);
     AudioHelper::PlayThemeMusic(Sounds::GEN_SCORE_MUSIC, Config()->Theme, false);

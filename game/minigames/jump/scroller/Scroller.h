@@ -85,13 +85,14 @@ private:
     void OnRestart(const RestartFullGameStartedEvent&) { StopDanger(); }
     void StopDanger();
 
+    Ref<SceneObject> m_Party;                                  // appears in the last part when somebody is at the top
     Sounds m_DangerSFX = Sounds::NONE;                         // for as long as it rises
     float m_RoundResultDelay = 2.5f, m_GameResultDelay = 2.5f; // seconds in which the winner is cheered: whichever is over first
 
     Ref<ServerPlayer> m_FirstAtTop;
     AudioClipHandle m_AudioSource;
 
-    CLASS(ScrollerGameState, GameStateBase, m_DangerSFX, m_RoundResultDelay, m_GameResultDelay)
+    CLASS(ScrollerGameState, GameStateBase, m_Party, m_DangerSFX, m_RoundResultDelay, m_GameResultDelay)
 };
 
 // Climbs with whoever leads, and hardly ever sinks again.

@@ -11,6 +11,7 @@
 REGISTER(ScrollerModuleSpawner)
 REGISTER(ScrollerBackdrop)
 REGISTER(ScrollerLateThings)
+REGISTER(ScrollerCall)
 REGISTER(ScrollerInstantiateGameObjects)
 REGISTER(ScrollerStunningPlatform)
 REGISTER(ScrollerShiftingItem)
@@ -62,11 +63,6 @@ void ScrollerModuleSpawner::SpawnFinalModule()
     m_FinalModuleSpawned = true;
     ScrollerSceneContext->SpecificCameraController()->finishPos = m_NextSpawnPosY;
     SpawnModule(RandomOf(m_FinalModulePrefab));
-    constexpr Color gold{1, .8f, .24f};
-    if (const auto interface = ScrollerSceneContext->ServerUI())
-        interface->ShowFloatingAnnouncement(
-            transform(),
-            {.type = FloatingAnnouncementType::JustTextBig, .color = gold, .text = "SCROLLER_LAST_BANANAS", .addUIFollower = false});
 }
 
 void ScrollerModuleSpawner::ClearOldModules()
@@ -112,6 +108,13 @@ void ScrollerLateThings::OnFrame()
         ScaleTo(place, size, growsFor).SetEase(Ease::Back).SetClock(Clock::Game);
         return true;
     });
+}
+
+void ScrollerCall::OnFirstFrame()
+{
+    if (const auto interface = ScrollerSceneContext->ServerUI())
+        interface->ShowFloatingAnnouncement(
+            transform(), {.type = FloatingAnnouncementType::JustTextBig, .color = m_Color, .text = m_Text, .addUIFollower = false});
 }
 
 void ScrollerInstantiateGameObjects::OnCreate()

@@ -54,6 +54,18 @@ private:
     CLASS(ScrollerLateThings, BRGameObject, m_Things)
 };
 
+// Tells everybody something when it appears.
+class ScrollerCall : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
+public:
+    void OnFirstFrame() override;
+
+private:
+    std::string m_Text; // a key
+    Color m_Color{1, .8f, .24f};
+
+    CLASS(ScrollerCall, BRGameObject, m_Text, m_Color)
+};
+
 // Puts things of one kind, as this world has them, on all places below it.
 class ScrollerInstantiateGameObjects : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
