@@ -2,7 +2,6 @@
 #include "engine/animation/Tween.h"
 #include "engine/data/Resources.h"
 #include "game/foundation/Extensions.h"
-#include "game/minigames/jump/HoldJumpPlayer.h"
 
 REGISTER(RunJumpRules)
 REGISTER(RunJumpServerSceneContext)
@@ -25,12 +24,6 @@ void RunJumpGameState::SpawnCoconut()
 {
     Instantiate(m_CoconutPrefab, m_CoconutSpawnPoint->Position(), m_CoconutSpawnPoint->Rotation(), m_CoconutSpawnPoint);
     AudioHelper::PlayAudio(Sounds::GEN_BALL_SPAWN);
-}
-
-void RunJumpGameState::CallSteal()
-{
-    if (IsInState(GAMEPLAY))
-        HoldJumpPlayer::Play(runJumpSceneContext->RunJumpRules()->StealVOSound);
 }
 
 void RunJumpGameState::OnGameTimerFinished()

@@ -37,7 +37,6 @@ struct IRunJumpSceneContextInjector {
 class RunJumpGameState : public InLevel<GameStateBase, IRunJumpSceneContextInjector> {
 public:
     void RespawnCoconut(Vector3 lostAt); // it flies back to where it came from: without it there is no game
-    void CallSteal();                    // of the announcer
 
 protected:
     void OnGameTimerFinished() override;

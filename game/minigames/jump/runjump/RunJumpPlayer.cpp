@@ -83,7 +83,8 @@ void RunJumpPlayer::AttachItem(Ref<AttachableItem> item)
     for (const Ref<PlayerColoredRenderer>& rays : item->object->AllInChildren<PlayerColoredRenderer>(true))
         rays->SetPlayer(playerData);
     ShowSecond();
-    runJumpSceneContext->SpecificGameState()->CallSteal();
+    if (runJumpSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
+        Play(Rules()->StealVOSound);
     if (const auto camera = runJumpSceneContext->SpecificCameraController()) {
         camera->ShakeSmall();
         camera->TrackObject(MovableRoot()->object, carriersWeight);
