@@ -156,9 +156,12 @@ Vector3 TreadmillObstacleSettings::Cell(int lane, int floor) const
 
 void TreadmillObstacleSettings::ChooseTarget()
 {
+    if (m_Movement != MoveBehaviour::UpByOne && !m_SpawnerController)
+        return D::GameError("Missing Track Object Director refference for this cannon!");
     switch (m_Movement) {
     case MoveBehaviour::BackAndForth:
-        m_Target = m_Presses % 2 == 0 ? Cell(m_Lane, m_Floor) : m_Origin;
+        if (m_Lane > 0 && m_Floor > 0)
+            m_Target = m_Presses % 2 == 0 ? Cell(m_Lane, m_Floor) : m_Origin;
         break;
     case MoveBehaviour::UpByOne:
         m_Target = m_Target.value_or(transform().Position()) + Up * m_MoveDistance;

@@ -42,10 +42,7 @@ Routine TreadmillUmbrella::SelfDestructSequence()
 {
     if (m_SpawnPFX != ParticleList::ParticleSystems::NONE)
         ParticleHelper::PlayParticleSystem(m_SpawnPFX, transform().Position(), Up);
-    if (m_Animator)
-        m_Animator->SetTrigger("Appear");
-    else
-        D::CoreLog("Animator has not been refferenced for this umbrella!");
+    Animate("Appear");
     co_await Seconds(m_SelfDestructTimer);
     TakeOffTrack(*object);
 }
@@ -54,9 +51,16 @@ void TreadmillUmbrella::OnContactStart(const Contact& contact)
 {
     if (contact.object->tag != "Player")
         return;
-    if (m_Animator)
-        m_Animator->SetTrigger("Hit_Treadmill");
+    Animate("Hit_Treadmill");
     HoldJumpPlayer::Play(m_GrabUmbrella);
+}
+
+void TreadmillUmbrella::Animate(const char* trigger) const
+{
+    if (m_Animator)
+        m_Animator->SetTrigger(trigger);
+    else
+        D::CoreLog("Animator has not been refferenced for this umbrella!");
 }
 
 // Buttons

@@ -33,6 +33,7 @@ public:
 
 private:
     Routine SelfDestructSequence();
+    void Animate(const char* trigger) const;
 
     float m_SelfDestructTimer = 3; // seconds
     Ref<Animator> m_Animator;      // hears "Appear" and "Hit_Treadmill"
