@@ -24,6 +24,12 @@ Rect FreeOfWords::InPicture() const
     return Around((least + most) * .5f * Vector2(Display::size), (most - least) * Vector2(Display::size));
 }
 
+void AnnouncementPlate::OnCreate()
+{
+    BRGameObject::OnCreate();
+    m_NobodysColor = m_Face->color;
+}
+
 void AnnouncementPlate::OnEnable()
 {
     m_HasPlace = false;
@@ -37,6 +43,7 @@ void AnnouncementPlate::OnDisable() { std::erase(s_Shown, this); }
 void AnnouncementPlate::OnAfterFrame()
 {
     FitWords();
+    ColorFace();
     if (Camera::Main())
         MoveAside();
     PointToPlace();
@@ -56,17 +63,25 @@ void AnnouncementPlate::FitWords()
         m_Plate->sizeDelta.x = WidthOfWords(*object) + 2 * m_Margin;
 }
 
+// Players' colours for announcements are pale, and four pale plates look the same from afar. What belongs to no single player is white.
+void AnnouncementPlate::ColorFace()
+{
+    const Color pale = m_Face->transform().Parent()->object->Get<Image>()->color;
+    const auto strong = [](float part) { return std::pow(part, 4.f); }; // of the same hue
+    m_Face->color = pale == Color() ? m_NobodysColor : Color{strong(pale.r), strong(pale.g), strong(pale.b)};
+}
+
 Rect AnnouncementPlate::InPicture() const
 {
     const float height = static_cast<Rectangle&>(transform()).Size().y;
     return Around(Vector2(transform().Position()), {std::max(WidthOfWords(*object), m_Plate->Size().x), height});
 }
 
-// It glides out of the way of faces that come.
+// It rises, and glides out of the way of faces that come.
 void AnnouncementPlate::MoveAside()
 {
     constexpr float pops = 1.2f;   // as large as its animation makes it for a moment
-    constexpr float glides = .05f; // seconds
+    constexpr float glides = .04f; // seconds
     const Vector2 picture = Display::size, size = InPicture().Size() * Vector2(pops, 1);
     const Vector2 free = picture * Vector2(1, FreePicture::Top) - 2 * FreePicture::Margin;
     FreePlaces places({FreePicture::Margin, FreePicture::Margin, free.x, free.y});
@@ -87,6 +102,7 @@ void AnnouncementPlate::MoveAside()
     Vector2& aside = static_cast<Rectangle&>(transform()).anchoredPosition;
     if (!m_HasPlace)
         aside = {};
+    aside.y += m_Rises * Time::delta;
     const Vector2 best = places.NearestTo(Around(home + aside, size), Around(home, size), farthest).Center() - home;
     aside = m_HasPlace ? Lerp(aside, best, 1 - std::exp(-Time::delta / glides)) : best;
     m_HasPlace = true;

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/Graphic.h"
 #include "game/ui/shared/Followers.h"
 
 class PlayerAvatarView;
@@ -19,22 +20,27 @@ public:
 
     Rect InPicture() const; // pixels from its lower left corner
 
+    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
     void OnAfterFrame() override;
 
 private:
     void FitWords();
+    void ColorFace();
     void MoveAside();
     void PointToPlace();
 
     Ref<Rectangle> m_Plate, m_Tail;
+    Ref<Image> m_Face;  // in the colour of the edge around it, but strong
     float m_Margin = 0; // pixels from the words to the plate's ends; 0: it keeps its width
+    float m_Rises = 0;  // pixels a second: off whoever it is about
 
+    Color m_NobodysColor;
     bool m_HasPlace = false;
     std::vector<Ref<PlayerAvatarView>> m_Faces;
     std::vector<Ref<FreeOfWords>> m_Things;
     static inline std::vector<Ref<AnnouncementPlate>> s_Shown; // the oldest first
 
-    CLASS(AnnouncementPlate, BRGameObject, m_Plate, m_Tail, m_Margin)
+    CLASS(AnnouncementPlate, BRGameObject, m_Plate, m_Tail, m_Face, m_Margin, m_Rises)
 };

@@ -36,7 +36,7 @@ Rect FreePlaces::NearestTo(Rect now, Rect home, Vector2 farthest) const
 // In pixels of the way there: covering something is worse than a way of that length.
 float FreePlaces::Cost(Rect place, Vector2 detour) const
 {
-    constexpr float covering = 300, aside = 1.4f, down = 1.8f, touching = .5f; // rather above than beside, rather beside than below
+    constexpr float covering = 300, aside = 1.4f, down = 5, touching = .5f; // rather above than beside, rather beside than below
     float cost = glm::length(detour * Vector2(aside, detour.y < 0 ? down : 1));
     for (const Rect& taken : m_Taken) {
         const Vector2 common =

@@ -109,6 +109,8 @@ TEST_F(TelevisionTest, EveryChangeIsToldInItsPlayersColor)
     ASSERT_EQ(shown.size(), 2u) << "nothing has no number";
     EXPECT_EQ(TextOf(*shown[0]->object, "Score") + TextOf(*shown[1]->object, "Score"), "+2-1");
     EXPECT_EQ(FindRecursive(shown[0]->transform(), "Score")->object->Get<Label>()->color, Player("a").avatarInfo->UISecondaryColor());
+    const Color plate = FindRecursive(shown[0]->transform(), "Face")->object->Get<Image>()->color;
+    EXPECT_LT(std::min({plate.r, plate.g, plate.b}), .3f) << "seen from afar";
     const auto lower = [&](size_t which) { return shown[which]->object->Get<UIFollower>()->Offset.y; };
     EXPECT_EQ(lower(0) - lower(1), 50) << "the second one of a moment";
     RunSeconds(1);
