@@ -12,8 +12,10 @@ void Exclamations::OnAnimation(const std::string& trigger)
 {
     constexpr float atOnce = 1; // second
     const auto now = std::ranges::find(m_Exclamations, trigger, &Exclamation::Animation);
-    const auto saysSo = [&](const Ref<Exclamations>& ape) { return ape->m_Said == now->Text && Time::game < ape->m_SaidAt + atOnce; };
-    if (now == m_Exclamations.end() || std::ranges::any_of(FindAll<Exclamations>(), saysSo))
+    const auto speaks = [&](const Ref<Exclamations>& ape) {
+        return (ape == this || ape->m_Said == now->Text) && Time::game < ape->m_SaidAt + atOnce;
+    };
+    if (now == m_Exclamations.end() || std::ranges::any_of(FindAll<Exclamations>(), speaks))
         return;
     m_Said = now->Text;
     m_SaidAt = Time::game;

@@ -1,7 +1,8 @@
 #pragma once
 #include "ServerPlayer.h"
 
-// What an ape calls out when it begins to move in a certain way: "Ouch!" when it is hit. One speaks for all who do so at once.
+// What an ape calls out when it begins to move in a certain way: "Ouch!" when it is hit. One speaks for all who do so at once, and says one
+// thing at a time.
 class Exclamations : public BRGameObject {
 public:
     struct Exclamation {
