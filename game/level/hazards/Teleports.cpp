@@ -1,14 +1,8 @@
 #include "Teleports.h"
-#include "engine/animation/Animator.h"
-#include "engine/animation/Tween.h"
-#include "engine/render/Renderer.h"
-#include "game/characters/BasePuppetBehaviour.h"
+#include "engine/render/ParticleSystem.h"
 #include "game/framework/players/ServerPlayer.h"
-#include "game/fx/ParticleHelper.h"
 
 REGISTER(GenericTeleport)
-
-static constexpr float GulpTime = .15f; // seconds from one mouth to the other
 
 // Pairs
 
@@ -83,24 +77,11 @@ void GenericTeleport::TeleportToMe(SceneObject& object, GenericTeleport& from, b
     if (!body || (IsClosedTo(object) && !ignoreTeleportBlock))
         return;
     CloseTo(object, m_TeleportBackBlockTime);
-    StartRoutine(ArriveCR(object, from));
-}
-
-Routine GenericTeleport::ArriveCR(Ref<SceneObject> body, Ref<GenericTeleport> from)
-{
-    if (from->m_Mouth) {
-        from->Swallow(*body);
-        co_await Seconds(GulpTime);
-        if (!body || !from)
-            co_return;
-    }
-    Move(*body, transform().Position() + m_PositionOffset);
+    Move(object, transform().Position() + m_PositionOffset);
     if (m_ApplyRotationBeforePhysics)
-        body->transform().SetRotation(transform().Rotation());
-    ShootObject(*body->Get<RigidBody>(), from->transform(), transform());
-    ObjectTeleportedEvent(body);
-    if (m_Mouth)
-        SpitOut(*body);
+        object.transform().SetRotation(transform().Rotation());
+    ShootObject(*body, from.transform(), transform());
+    ObjectTeleportedEvent(object);
 }
 
 void GenericTeleport::TeleportToMe(ServerPlayer& player, GenericTeleport& from, bool ignoreTeleportBlock)
@@ -108,78 +89,21 @@ void GenericTeleport::TeleportToMe(ServerPlayer& player, GenericTeleport& from, 
     if (player.IsInState(ServerPlayer::EState::RESPAWN) || (IsClosedTo(*player.object) && !ignoreTeleportBlock))
         return;
     CloseTo(*player.object, m_TeleportBackBlockTime);
-    StartRoutine(ArriveCR(player, from));
-}
-
-Routine GenericTeleport::ArriveCR(Ref<ServerPlayer> player, Ref<GenericTeleport> from)
-{
-    if (from->m_Mouth) {
-        from->Swallow(*player->object);
-        co_await Seconds(GulpTime);
-        if (!player || !from || player->IsInState(ServerPlayer::EState::RESPAWN))
-            co_return;
-    }
-    from->Leave(*player);
-    ShootPlayer(*player, transform().Position(), from->transform(), transform());
-    if (!player->CanTeleport())
-        co_return;
-    ObjectTeleportedEvent(player->object);
-    if (m_Mouth)
-        SpitOut(*player->object);
-}
-
-// Gulps
-
-static std::vector<Ref<Transform>> LooksOf(const SceneObject& passenger)
-{
-    std::vector<Ref<Transform>> looks;
-    const SceneObject* worn = &passenger;
-    if (const Ref<ServerPlayer> player = passenger.Get<ServerPlayer>()) {
-        const RagdollRig& rig = *player->Puppet->Rig();
-        looks.push_back(rig.muscles.at(0).target->transform());
-        worn = rig.object; // shirts and what it carries hang on its bodies
-    }
-    for (const Ref<MeshRenderer>& part : worn->AllInChildren<MeshRenderer>())
-        looks.push_back(part->transform());
-    return looks;
-}
-
-static void Squash(Transform& mouth, float amount)
-{
-    constexpr float seconds = .6f, swings = 8;
-    PunchScale(mouth, {-amount, amount, amount}, seconds, swings).SetClock(Clock::Game);
-}
-
-// It is smallest when it is gone, and grows again on the other side.
-void GenericTeleport::Swallow(const SceneObject& passenger) const
-{
-    constexpr float seconds = GulpTime / .36f, deep = 1.5f; // of one swing
-    for (const Ref<Transform>& looks : LooksOf(passenger))
-        PunchScale(*looks, Vector3(-deep), seconds, 1 / seconds).SetClock(Clock::Game);
-    Squash(*m_Mouth, .4f);
-    AudioHelper::PlayAudio(AudioList::Sounds::FLOATER_VORTEXSUCK);
-}
-
-void GenericTeleport::SpitOut(const SceneObject& passenger) const
-{
-    constexpr float trail = .9f; // seconds
-    Squash(*m_Mouth, -.4f);
-    AudioHelper::PlayAudio(AudioList::Sounds::FLOATER_VORTEXEXIT);
-    const Vector3 mouth = m_Mouth->Position();
-    const auto puff =
-        ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_DIR_SINGLE_PLAYERLAUNCH, mouth, transform().Forward());
-    const Ref<ServerPlayer> player = passenger.Get<ServerPlayer>();
-    if (!player)
-        return;
-    const Ref<Transform> spine = player->VisualsCenter;
-    for (const auto& effect : {puff, ParticleHelper::PlayParticleSystem(m_Trail, spine->Position(), Up, trail, false, spine)})
-        if (effect)
-            effect->SetPlayerColor(*player);
+    from.Leave(player);
+    ShootPlayer(player, transform().Position(), from.transform(), transform());
+    if (player.CanTeleport())
+        ObjectTeleportedEvent(player.object);
 }
 
 void GenericTeleport::Move(SceneObject& passenger, Vector3 position) const
 {
+    std::vector<Ref<ParticleSystem>> playing = passenger.AllInChildren<ParticleSystem>();
+    std::erase_if(playing, [this](const Ref<ParticleSystem>& system) { return !m_DisableFXWhileTeleporting || !system->IsPlaying(); });
+    for (const Ref<ParticleSystem>& system : playing)
+        system->Stop(false);
     passenger.transform().SetPosition(position);
+    for (const Ref<ParticleSystem>& system : playing)
+        system->Play(false);
     if (m_DisableFXWhileTeleporting)
         for (const Ref<TrailRenderer>& trail : passenger.AllInChildren<TrailRenderer>())
             trail->Clear();

@@ -2,7 +2,6 @@
 #include "game/foundation/BRMonoBehaviour.h"
 #include "game/foundation/D.h"
 #include "game/foundation/RandomSpan.h"
-#include "game/fx/ParticleList.h"
 #include "TeleportParams.h"
 
 class ServerPlayer;
@@ -71,17 +70,11 @@ protected:
     float m_TeleportBackBlockTime = 1; // seconds
 
 private:
-    Routine ArriveCR(Ref<SceneObject> body, Ref<GenericTeleport> from);
-    Routine ArriveCR(Ref<ServerPlayer> player, Ref<GenericTeleport> from);
-    void Swallow(const SceneObject& passenger) const;
-    void SpitOut(const SceneObject& passenger) const;
     void Move(SceneObject& passenger, Vector3 position) const;
     Routine ShootExtraCR(Ref<ServerPlayer> player);
 
-    Ref<Transform> m_Mouth; // its looks, if it gulps what goes in and spits out what comes: that takes a moment
-    ParticleList::ParticleSystems m_Trail = ParticleList::ParticleSystems::NONE; // … behind players that it has spat out, in their colour
-    Ref<Transform> m_PrefabRoot;                                                 // of a door: its parent holds the other one too
-    bool m_DisableFXWhileTeleporting = true;                                     // trails do not reach across the level
+    Ref<Transform> m_PrefabRoot;             // of a door: its parent holds the other one too
+    bool m_DisableFXWhileTeleporting = true; // trails and drops do not reach across the level
     bool m_ApplyRotationBeforePhysics = false;
     bool m_UseWorldForce = false;              // for players that are shot
     float m_MassReferenceForAppliedForce = -1; // kilograms that the force is meant for; −1: for all
@@ -90,7 +83,6 @@ private:
     std::map<uint64_t, double> m_ClosedUntil; // game time, by the object's id
 
     CLASS(GenericTeleport, BRGameObject, m_TeleportToTransform, m_TeleportToTeleport, m_TeleportMode, m_ApplyReflect, m_ShootForce,
-          m_NormalVector, m_ExtraShootForce, m_FilterLayers, m_TeleportBackBlockTime, m_Mouth, m_Trail, m_PrefabRoot,
-          m_DisableFXWhileTeleporting, m_ApplyRotationBeforePhysics, m_UseWorldForce, m_MassReferenceForAppliedForce,
-          m_PositionOffset)
+          m_NormalVector, m_ExtraShootForce, m_FilterLayers, m_TeleportBackBlockTime, m_PrefabRoot, m_DisableFXWhileTeleporting,
+          m_ApplyRotationBeforePhysics, m_UseWorldForce, m_MassReferenceForAppliedForce, m_PositionOffset)
 };

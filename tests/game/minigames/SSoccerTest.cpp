@@ -158,15 +158,15 @@ TEST_F(SSoccerTest, WhoComesBackInARoundDoesNotWaitForTheNext)
 struct SSoccerRingTest : SwingLevelTest {
     SSoccerRingTest() : SwingLevelTest("SSoccer", {"a", "b", "c", "d"}, ETheme::WIZARD) {}
 };
-TEST_F(SSoccerRingTest, AMagicRingSwallowsAnApeWithItsShirt)
+TEST_F(SSoccerRingTest, AMagicRingSpitsOutAnApeWithItsShirtSmallAtFirst)
 {
     const std::vector<Ref<GenericTeleport>> rings = FindAll<GenericTeleport>();
-    const Ref<GenericTeleport> above =
-        *std::ranges::max_element(rings, {}, [](const auto& ring) { return ring->transform().Position().y; });
+    const Ref<GenericTeleport> below =
+        *std::ranges::min_element(rings, {}, [](const auto& ring) { return ring->transform().Position().y; });
     SwingPlayer& ape = Ape("a");
     const Transform& shirt = ape.Puppet->Rig()->object->InChildren<MeshRenderer>()->transform();
     const float full = shirt.LocalScale().x;
-    Drop(ape, above->transform().Position());
+    Drop(ape, below->transform().Position() + Up);
     float smallest = full;
     for (int i = 0; i < 30; ++i, Run())
         smallest = std::min(smallest, shirt.LocalScale().x);

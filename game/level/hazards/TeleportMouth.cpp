@@ -1,0 +1,81 @@
+#include "TeleportMouth.h"
+#include "engine/animation/Tween.h"
+#include "engine/render/Renderer.h"
+#include "game/audio/AudioHelper.h"
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/framework/players/ServerPlayer.h"
+#include "game/fx/ParticleHelper.h"
+
+REGISTER(TeleportMouth)
+
+using Particles = ParticleList::ParticleSystems;
+
+void TeleportMouth::OnCreate()
+{
+    BRGameObject::OnCreate();
+    object->Get<GenericTeleport>()->ObjectTeleportedEvent.Add({this, &TeleportMouth::OnTeleported});
+}
+
+// Both ends hear of it, but not every entry: so the exit tells both mouths.
+void TeleportMouth::OnTeleported(Ref<SceneObject> passenger)
+{
+    constexpr float near = 1; // metres
+    const Ref<ServerPlayer> player = passenger->Get<ServerPlayer>();
+    const Vector3 place = player ? player->MovableRoot()->Position() : passenger->transform().Position();
+    if (glm::distance(place, transform().Position()) > near)
+        return;
+    SpitOut(*passenger);
+    const Ref<GenericTeleport> entry = object->Get<GenericTeleport>()->m_TeleportToTeleport;
+    if (const auto mouth = entry ? entry->object->Get<TeleportMouth>() : nullptr)
+        mouth->Gulp();
+}
+
+void TeleportMouth::Squash(float amount) const
+{
+    constexpr float seconds = .6f, swings = 8;
+    PunchScale(*m_Mouth, {-amount, amount, amount}, seconds, swings).SetClock(Clock::Game);
+}
+
+void TeleportMouth::Gulp() const
+{
+    Squash(.4f);
+    AudioHelper::PlayAudio(AudioList::Sounds::FLOATER_VORTEXSUCK);
+}
+
+static std::vector<Ref<Transform>> LooksOf(const SceneObject& passenger)
+{
+    std::vector<Ref<Transform>> looks;
+    const SceneObject* worn = &passenger;
+    if (const Ref<ServerPlayer> player = passenger.Get<ServerPlayer>()) {
+        const RagdollRig& rig = *player->Puppet->Rig();
+        looks.push_back(rig.muscles.at(0).target->transform());
+        worn = rig.object; // shirts and what it carries hang on its bodies
+    }
+    for (const Ref<MeshRenderer>& part : worn->AllInChildren<MeshRenderer>())
+        looks.push_back(part->transform());
+    return looks;
+}
+
+static void Grow(Transform& looks)
+{
+    constexpr float seconds = .4f, deep = 1.5f, smallest = .36f; // of one swing, which begins where it is smallest
+    PunchScale(looks, Vector3(-deep), seconds, 1 / seconds).SetEase(ValueCurve::Linear(0, smallest, 1, 1)).SetClock(Clock::Game);
+}
+
+void TeleportMouth::SpitOut(const SceneObject& passenger) const
+{
+    constexpr float gulp = .15f, trail = .9f; // seconds
+    for (const Ref<Transform>& looks : LooksOf(passenger))
+        Grow(*looks);
+    Squash(-.4f);
+    AudioHelper::PlayAudio({.sound = AudioList::Sounds::FLOATER_VORTEXEXIT, .delay = gulp});
+    const auto puff =
+        ParticleHelper::PlayParticleSystem(Particles::PRT_DIR_SINGLE_PLAYERLAUNCH, m_Mouth->Position(), transform().Forward());
+    const Ref<ServerPlayer> player = passenger.Get<ServerPlayer>();
+    if (!player)
+        return;
+    const Ref<Transform> spine = player->VisualsCenter;
+    for (const auto& effect : {puff, ParticleHelper::PlayParticleSystem(m_Trail, spine->Position(), Up, trail, false, spine)})
+        if (effect)
+            effect->SetPlayerColor(*player);
+}
