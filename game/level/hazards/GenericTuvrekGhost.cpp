@@ -9,7 +9,6 @@
 #include "game/framework/players/ServerPlayer.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/fx/WobblyEffect.h"
-#include "game/ui/host/UIServerGeneric.h"
 
 REGISTER(GenericTuvrekGhost)
 
@@ -63,8 +62,8 @@ void GenericTuvrekGhost::OnTriggerEnter(Collider& other)
     const Vector3 touched = glm::clamp(Middle(), bounds.Min(), bounds.Max());
     const Vector3 away = DirectionFor(*player, touched - Middle());
     D::CoreLogFormat("Ghost hit the {0} gubbo, collision vector: ({1:F2}, {2:F2}, {3:F2})", player->object->name, away.x, away.y, away.z);
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_GHOST_LAUGH);
     player->PlayerHitByGhost(static_cast<int32_t>(m_Mode), away * m_BounceForceFactor);
-    Frighten(*player);
     Boo();
     if (object->Parent())
         WobblyEffect::MakeItWobble(*object->Parent(), touched);
@@ -89,8 +88,8 @@ void GenericTuvrekGhost::OnContactStart(const Contact& contact)
     if (m_Mode != GhostMode::Physical)
         return;
     if (const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>()) {
+        AudioHelper::PlayAudio(AudioList::Sounds::GEN_GHOST_LAUGH);
         player->PlayerHitByGhost(static_cast<int32_t>(m_Mode), {});
-        Frighten(*player);
     }
     Boo();
 }
@@ -100,15 +99,6 @@ void GenericTuvrekGhost::Boo()
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_FLOOR_BOUNCE);
     if (m_Animator && ContainsParam(*m_Animator, "Boh"))
         m_Animator->SetTrigger("Boh");
-}
-
-void GenericTuvrekGhost::Frighten(ServerPlayer& player)
-{
-    AudioHelper::PlayAudio(AudioList::Sounds::GEN_GHOST_LAUGH);
-    if (!player.Puppet)
-        return;
-    player.SetAnimationTrigger("Frightened");
-    player.Puppet->Squash(-.35f); // its hair stands on end
 }
 
 // Gone and back

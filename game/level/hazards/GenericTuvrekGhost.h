@@ -14,8 +14,6 @@ public:
     float m_ColliderScale = 1;
     void ConfigureGhost(GhostMode mode, LayerMask colliderLayer); // of several layers its collider keeps its own
 
-    static void Frighten(ServerPlayer& player); // what every ghost does, and laughs
-
     void OnCreate() override;
     void OnEnable() override;
     void OnAfterFrame() override;

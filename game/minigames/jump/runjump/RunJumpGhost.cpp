@@ -5,8 +5,6 @@
 #include "game/audio/AudioHelper.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/foundation/Extensions.h"
-#include "game/level/hazards/GenericTuvrekGhost.h"
-#include "game/ui/host/UIServerGeneric.h"
 
 REGISTER(RunJumpGhost)
 
@@ -30,7 +28,6 @@ void RunJumpGhost::ProcessCollision(HoldJumpPlayer& player)
     if (player.HasAnyItem())
         TakeBack(player);
     player.ChangeDirection(false);
-    GenericTuvrekGhost::Frighten(player);
     if (const Ref<Animator> looks = object->InChildren<Animator>())
         looks->SetTrigger("Boh");
 }

@@ -189,12 +189,7 @@ void TreadmillGhost::OnTriggerExit(Collider& other)
         m_Players.erase(other.object->InParents<TreadmillPlayer>());
 }
 
-void TreadmillGhost::ChangeState(TreadmillPlayer& player)
-{
-    player.HitByObstacle();
-    if (player.IsDown())
-        GenericTuvrekGhost::Frighten(player);
-}
+void TreadmillGhost::ChangeState(TreadmillPlayer& player) { player.HitByObstacle(); }
 
 void TreadmillTuvrekGhostInstantiator::OnCreate()
 {

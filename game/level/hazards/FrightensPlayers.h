@@ -1,0 +1,22 @@
+#pragma once
+#include "game/audio/AudioList.h"
+#include "game/foundation/BRMonoBehaviour.h"
+
+class ServerPlayer;
+
+// The fur of whoever touches it stands on end.
+class FrightensPlayers : public BRGameObject {
+public:
+    void OnTriggerEnter(Collider& other) override { Touch(*other.object); }
+    void OnContactStart(const Contact& contact) override { Touch(*contact.object); }
+
+private:
+    void Touch(const SceneObject& other);
+
+    AudioList::Sounds m_Laugh = AudioList::Sounds::NONE;
+    float m_RestTime = 1; // seconds before it frightens the same player again
+
+    std::map<Ref<ServerPlayer>, double> m_FrightenedAt; // game time
+
+    CLASS(FrightensPlayers, BRGameObject, m_Laugh, m_RestTime)
+};
