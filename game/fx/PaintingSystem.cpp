@@ -3,6 +3,7 @@
 
 namespace PaintingSystem {
 REGISTER(Painter)
+REGISTER(PaintSplash)
 REGISTER(paintCoverage)
 
 // Painting
@@ -24,6 +25,26 @@ void Painter::PaintAlong(Vector3 direction) const
         return;
     if (const auto surface = hit.collider->object->Get<PaintReceiver>())
         Stamp(*surface, hit.textureCoordinate);
+}
+
+void PaintSplash::OnCreate()
+{
+    BRGameObject::OnCreate();
+    Brush()->SetEnabled(false);
+}
+
+Routine PaintSplash::SplashCR(float broader)
+{
+    const Ref<Painter> brush = Brush();
+    brush->SetEnabled(true);
+    for (float passed = 0; passed <= m_BombSplashingTime; co_await NextFrame()) {
+        passed += Time::delta;
+        const float progress = passed / m_BombSplashingTime;
+        brush->m_BrushSizeMin = Lerp(m_StartBrushSizeMin, m_EndBrushSizeMin, progress) * broader;
+        brush->m_BrushSizeMax = Lerp(m_StartBrushSizeMax, m_EndBrushSizeMax, progress) * broader;
+        brush->m_SecondaryRayAngle = glm::radians(Lerp(m_StartRayAngle, m_EndRayAngle, progress));
+    }
+    brush->SetEnabled(false);
 }
 
 // Counting

@@ -22,6 +22,24 @@ private:
           m_SecondaryRayCount, m_SecondaryRayAngle, m_Paint, m_Erase)
 };
 
+// Something full of paint, with a brush below it. When it bursts, that one leaves a blot which grows for a moment.
+class PaintSplash : public BRGameObject {
+public:
+    void OnCreate() override;
+
+protected:
+    Ref<Painter> Brush() const { return object->InChildren<Painter>(true); }
+    Routine SplashCR(float broader = 1); // than its sizes say
+
+    float m_BombSplashingTime = 1; // seconds
+    // Its brush, at the burst and when it has finished: the cone in which its stamps lie, in degrees, and their sizes
+    float m_StartRayAngle = .5f, m_EndRayAngle = 2.3f;
+    Vector2 m_StartBrushSizeMin{1.5f}, m_StartBrushSizeMax{2}, m_EndBrushSizeMin{.3f}, m_EndBrushSizeMax{2};
+
+    CLASS(PaintSplash, BRGameObject, m_BombSplashingTime, m_StartRayAngle, m_EndRayAngle, m_StartBrushSizeMin, m_StartBrushSizeMax,
+          m_EndBrushSizeMin, m_EndBrushSizeMax)
+};
+
 // Beside a PaintReceiver: counts how much of it has each of up to four colours. The graphics card does it, and nobody waits for it, so each
 // answer is that of two questions ago.
 class paintCoverage : public BRGameObject {

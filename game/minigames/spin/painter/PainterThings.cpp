@@ -13,8 +13,7 @@ REGISTER(IntroBucket)
 
 void PaintBomb2::OnCreate()
 {
-    m_Painter = object->InChildren<PaintingSystem::Painter>(true);
-    m_Painter->SetEnabled(false);
+    PaintSplash::OnCreate();
     m_Explosion->SetActive(false);
 }
 
@@ -40,20 +39,13 @@ void PaintBomb2::BombHit(PainterPlayer& player)
         drops->SetBrush(player.Brush());
     m_Explosion->SetActive(true);
 
-    m_Painter->m_Color = player.Brush().m_Color;
-    m_Painter->SetEnabled(true);
+    Brush()->m_Color = player.Brush().m_Color;
     StartRoutine(PaintBombCoroutine());
 }
 
 Routine PaintBomb2::PaintBombCoroutine()
 {
-    for (float passed = 0; passed <= m_BombSplashingTime; co_await NextFrame()) {
-        passed += Time::delta;
-        const float progress = passed / m_BombSplashingTime;
-        m_Painter->m_BrushSizeMin = Lerp(m_StartBrushSizeMin, m_EndBrushSizeMin, progress);
-        m_Painter->m_BrushSizeMax = Lerp(m_StartBrushSizeMax, m_EndBrushSizeMax, progress);
-        m_Painter->m_SecondaryRayAngle = glm::radians(Lerp(m_StartRayAngle, m_EndRayAngle, progress));
-    }
+    co_await SplashCR();
     Destroy(object);
 }
 

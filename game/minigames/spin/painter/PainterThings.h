@@ -10,7 +10,7 @@ class PainterPlayer;
 // What stands on the field.
 
 // A balloon full of paint: bursts for whoever touches it, and leaves a large blot in that player's colour.
-class PaintBomb2 : public BRGameObject {
+class PaintBomb2 : public PaintingSystem::PaintSplash {
 public:
     void OnCreate() override;
     void OnTriggerEnter(Collider& other) override;
@@ -20,16 +20,10 @@ private:
     Routine PaintBombCoroutine();
 
     Ref<SceneObject> m_Balloon, m_Explosion; // gone when it has burst; there from then on
-    float m_BombSplashingTime = 1;           // seconds
-    // Its brush, at the burst and when it has finished: sizes of stamps, and the cone in which they lie, in degrees
-    float m_StartRayAngle = .5f, m_EndRayAngle = 2.3f;
-    Vector2 m_StartBrushSizeMin{1.5f}, m_StartBrushSizeMax{2}, m_EndBrushSizeMin{.3f}, m_EndBrushSizeMax{2};
 
-    Ref<PaintingSystem::Painter> m_Painter;
     bool m_HasBurst = false;
 
-    CLASS(PaintBomb2, BRGameObject, m_Balloon, m_Explosion, m_BombSplashingTime, m_StartRayAngle, m_EndRayAngle, m_StartBrushSizeMin,
-          m_StartBrushSizeMax, m_EndBrushSizeMin, m_EndBrushSizeMax)
+    CLASS(PaintBomb2, PaintSplash, m_Balloon, m_Explosion)
 };
 
 // A bucket waits on it. Once it is knocked over it fades away.

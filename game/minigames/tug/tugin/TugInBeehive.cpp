@@ -2,7 +2,6 @@
 #include "engine/animation/Animator.h"
 #include "engine/render/Camera.h"
 #include "game/foundation/Extensions.h"
-#include "game/fx/PaintingSystem.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/minigames/tug/TugNTugCoopObject.h"
 
@@ -17,30 +16,16 @@ using Sounds = AudioList::Sounds;
 
 void TugInPaintExplosion::BombHit()
 {
-    object->InChildren<PaintingSystem::Painter>()->m_Color = m_PaintColor;
-    StartRoutine(SplashCR(1));
+    Brush()->m_Color = m_PaintColor;
+    StartRoutine(SplashCR());
 }
 
 float TugInPaintExplosion::BombClean()
 {
     constexpr float rest = .1f, broader = 2; // seconds; than it was painted
-    object->InChildren<PaintingSystem::Painter>()->m_Erase = true;
+    Brush()->m_Erase = true;
     StartRoutine(SplashCR(broader));
     return m_BombSplashingTime + rest;
-}
-
-Routine TugInPaintExplosion::SplashCR(float broader)
-{
-    const auto painter = object->InChildren<PaintingSystem::Painter>();
-    painter->SetEnabled(true);
-    for (float passed = 0; passed <= m_BombSplashingTime; co_await NextFrame()) {
-        passed += Time::delta;
-        const float progress = passed / m_BombSplashingTime;
-        painter->m_BrushSizeMin = Lerp(m_StartBrushSizeMin, m_EndBrushSizeMin, progress) * broader;
-        painter->m_BrushSizeMax = Lerp(m_StartBrushSizeMax, m_EndBrushSizeMax, progress) * broader;
-        painter->m_SecondaryRayAngle = glm::radians(Lerp(m_StartRayAngle, m_EndRayAngle, progress));
-    }
-    painter->SetEnabled(false);
 }
 
 // Flying

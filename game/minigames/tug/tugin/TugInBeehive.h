@@ -1,28 +1,22 @@
 #pragma once
 #include "game/framework/contacts/CollisionEventSender.h"
 #include "game/framework/contacts/Occupants.h"
+#include "game/fx/PaintingSystem.h"
 #include "game/level/triggers/BaseCondition.h"
 #include "TugInBananas.h"
 
 class TugNTugCoopObject;
 
 // The honey of a beehive: a brush below it paints the ground with it, and later wipes it off.
-class TugInPaintExplosion : public BRGameObject {
+class TugInPaintExplosion : public PaintingSystem::PaintSplash {
 public:
     void BombHit();
     float BombClean(); // the seconds after which nothing is left
 
 private:
-    Routine SplashCR(float broader);
-
     Color m_PaintColor{1, .9215686f, .0156863f};
-    float m_BombSplashingTime = 1; // seconds, and as many to wipe it off
-    // Its brush, at the burst and when it has finished: the cone in which its stamps lie, in degrees, and their sizes
-    float m_StartRayAngle = .5f, m_EndRayAngle = 2.3f;
-    Vector2 m_StartBrushSizeMin{1.5f}, m_StartBrushSizeMax{2}, m_EndBrushSizeMin{.3f}, m_EndBrushSizeMax{2};
 
-    CLASS(TugInPaintExplosion, BRGameObject, m_PaintColor, m_BombSplashingTime, m_StartRayAngle, m_EndRayAngle, m_StartBrushSizeMin,
-          m_StartBrushSizeMax, m_EndBrushSizeMin, m_EndBrushSizeMax)
+    CLASS(TugInPaintExplosion, PaintSplash, m_PaintColor)
 };
 
 // A cross beehive. Shields send it back; then it is armed: the next one that it touches bursts it, and is held back by its honey.
