@@ -122,11 +122,12 @@ Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
         ProcessTeamWinner();
         co_return;
     }
-    constexpr float celebration = 2; // seconds
+    constexpr float celebration = 2, takesBack = .5f; // seconds
     PauseGameTimer(true);
-    PlayTeamScoringAnimations(scorers);
     ShowClosely(scorers);
-    co_await Seconds(celebration);
+    co_await Seconds(celebration - takesBack);
+    m_CameraController->LoadStartModules(takesBack); // all of the field is seen when they come back onto it
+    co_await Seconds(takesBack);
     co_await ResetFieldCR();
 }
 
@@ -149,8 +150,6 @@ void MuricanGameState::PutObjectsBack()
 
 Routine MuricanGameState::ResetFieldCR()
 {
-    constexpr float takesBack = .5f; // seconds
-    m_CameraController->LoadStartModules(takesBack);
     PutObjectsBack();
     PutEverybodyBack();
     m_PlayerManager->TriggerRididiIntroAnims(false);

@@ -40,8 +40,6 @@ void MuricanPlayer::OnDistributedTeam(const DistributedTeamEvent& event)
         m_HockeyStick->Hold(object, muricanSceneContext->MuricanRules()->MaxDistanceForSnapBack);
 }
 
-bool MuricanPlayer::HoldsTool() const { return !IsInState(ERotatePlayerState::IDLE) && !IsInState(EState::RESULT); }
-
 // Coming back onto the field
 
 void MuricanPlayer::OnPlayerSpawned()
@@ -119,9 +117,6 @@ void MuricanPlayer::OnFrame()
     m_TeamRing->SetRotation(Quaternion(1, 0, 0, 0)); // partners' look the same
     if (m_MuricanBallHoldSteal)
         TireOfCarrying();
-    if (const Ref<Transform> tool = Tool())
-        for (const auto& renderer : tool->object->AllInChildren<Renderer>())
-            renderer->SetEnabled(HoldsTool());
 }
 
 void MuricanPlayer::TireOfCarrying()

@@ -10,7 +10,6 @@ class MuricanPlayer : public InLevel<RotateMovePlayer, IMuricanSceneContextInjec
 public:
     enum class EMuricaPlayerState { ACTION = static_cast<int>(ERotatePlayerState::HIGHEST) + 1 }; // put back, and waits for the game
 
-    bool HoldsTool() const; // only while it plays: who cheers has both hands free
     bool IsHoldingItem() const override { return m_MuricanBallHoldSteal && m_MuricanBallHoldSteal->HasObject(); }
     Ref<SceneObject> DropBall();     // none: it has none
     void SetBallSavingMode(bool on); // a ball lies before its goal: kicks go away from there

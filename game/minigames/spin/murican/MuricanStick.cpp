@@ -49,10 +49,7 @@ void MuricanStick::OnContactStart(const Contact& contact)
 
 void MuricanStick::OnAfterFrame()
 {
-    if (!m_Player)
-        return;
-    constexpr float takes = .15f; // seconds
     const Vector3 top{0, .4f, -.13f};
-    m_Grip = MoveTowards(m_Grip, m_Player->HoldsTool() ? 1 : 0, Time::delta / takes);
-    m_Arm.Reach(transform().ToWorldPoint(top), m_Grip);
+    if (m_Player)
+        m_Arm.Reach(transform().ToWorldPoint(top));
 }

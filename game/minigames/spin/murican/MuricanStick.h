@@ -29,7 +29,6 @@ private:
     float m_LongestAway = 0;
     Ref<MuricanPlayer> m_Player;
     RubberArm m_Arm;
-    float m_Grip = 0; // 0: the arm is free … 1: it holds the stick
 
     CLASS(MuricanStick, BRGameObject, m_SpringStrength, m_Damper, m_MostAside)
 };
