@@ -3,3 +3,4 @@
 
 REGISTER(PainterRules)
 REGISTER(PainterServerSceneContext)
+REGISTER(PainterPlayerManager)

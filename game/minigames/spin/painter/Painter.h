@@ -38,8 +38,15 @@ public:
           BucketLostThrowStrength, IntroAnimsTurnOffHeadGear)
 };
 
+class PainterPlayerManager : public ServerPlayerManager {
+protected:
+    Vector3 DisplacementPositionForPlayer(int playerIndex) const override { return Forward * (3 + playerIndex); }
+
+    CLASS(PainterPlayerManager, ServerPlayerManager)
+};
+
 class PainterServerSceneContext
-    : public MinigameSceneContext<PainterRules, PainterGameState, ServerPlayerManager, UIServerGameSpecific, MinigameCameraBase> {
+    : public MinigameSceneContext<PainterRules, PainterGameState, PainterPlayerManager, UIServerGameSpecific, MinigameCameraBase> {
 public:
     Ref<::PainterRules> PainterRules() { return SpecificRules(); }
 
