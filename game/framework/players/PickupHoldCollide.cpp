@@ -1,6 +1,8 @@
 #include "PickupHoldCollide.h"
 #include "engine/physics/Physics.h"
+#include "game/characters/BasePuppetBehaviour.h"
 #include "game/foundation/D.h"
+#include "ServerPlayer.h"
 
 REGISTER(PickupHoldCollide, FinishGettingObject)
 
@@ -135,6 +137,14 @@ Routine PickupHoldCollide::JumpIntoHandsCR()
     }
     if (m_Object)
         PutIntoHands();
+}
+
+Ref<Transform> PickupHoldCollide::PlaceOf(Bone bone) const
+{
+    if (bone == Bone::ROOT)
+        return &transform();
+    const Ref<SceneObject> found = object->Get<ServerPlayer>()->Puppet->GetBoneTransform(bone);
+    return found ? &found->transform() : &transform();
 }
 
 void PickupHoldCollide::PutIntoHands()

@@ -1,4 +1,5 @@
 #pragma once
+#include "game/characters/AvatarCustomizeProps.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
 // On a character: picks up a ball or a bucket by touching it, loses it to whoever bumps into it, or throws it away when it hits something.
@@ -29,6 +30,9 @@ public:
     void OnTriggerEnter(Collider& other) override;
 
 protected:
+    using Bone = AvatarSkeletonInfo::SkeletonBones;
+    Ref<Transform> PlaceOf(Bone bone) const; // on its ape; of the root: the character's own
+
     virtual Ref<Transform> GetObjectParent() const = 0;
     virtual Vector3 GetObjectPos() const = 0; // in the world
     virtual Quaternion GetObjectRot() const = 0;

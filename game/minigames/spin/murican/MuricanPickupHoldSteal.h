@@ -4,12 +4,13 @@
 // Carries the ball about.
 class MuricanPickupHoldSteal : public PickupHoldCollide {
 protected:
-    Ref<Transform> GetObjectParent() const override { return &transform(); }
-    Vector3 GetObjectPos() const override { return transform().ToWorldPoint(m_BallPosOffset); }
-    Quaternion GetObjectRot() const override { return transform().Rotation() * Euler(m_TargetRotationEuler); }
+    Ref<Transform> GetObjectParent() const override { return PlaceOf(m_BoneForBall); }
+    Vector3 GetObjectPos() const override { return GetObjectParent()->ToWorldPoint(m_BallPosOffset); }
+    Quaternion GetObjectRot() const override { return GetObjectParent()->Rotation() * Euler(m_TargetRotationEuler); }
 
 private:
-    Vector3 m_BallPosOffset{0}, m_TargetRotationEuler{0}; // in the player's own space; degrees
+    Bone m_BoneForBall = Bone::ROOT;
+    Vector3 m_BallPosOffset{0}, m_TargetRotationEuler{0}; // in its space; degrees
 
-    CLASS(MuricanPickupHoldSteal, PickupHoldCollide, m_BallPosOffset, m_TargetRotationEuler)
+    CLASS(MuricanPickupHoldSteal, PickupHoldCollide, m_BoneForBall, m_BallPosOffset, m_TargetRotationEuler)
 };

@@ -4,12 +4,13 @@
 // Carries the bucket behind the head: above it, it would hide face and crown.
 class PainterPickupHoldSteal : public PickupHoldCollide {
 protected:
-    Ref<Transform> GetObjectParent() const override { return &transform(); }
-    Vector3 GetObjectPos() const override { return transform().ToWorldPoint(m_BucketPosOffset); }
-    Quaternion GetObjectRot() const override { return transform().Rotation() * Euler(m_BucketLocalEulerAngles); }
+    Ref<Transform> GetObjectParent() const override { return PlaceOf(m_BoneForBucket); }
+    Vector3 GetObjectPos() const override { return GetObjectParent()->ToWorldPoint(m_BucketPosOffset); }
+    Quaternion GetObjectRot() const override { return GetObjectParent()->Rotation() * Euler(m_BucketLocalEulerAngles); }
 
 private:
-    Vector3 m_BucketPosOffset{0}, m_BucketLocalEulerAngles{0}; // in the player's own space; degrees
+    Bone m_BoneForBucket = Bone::ROOT;
+    Vector3 m_BucketPosOffset{0}, m_BucketLocalEulerAngles{0}; // in its space; degrees
 
-    CLASS(PainterPickupHoldSteal, PickupHoldCollide, m_BucketPosOffset, m_BucketLocalEulerAngles)
+    CLASS(PainterPickupHoldSteal, PickupHoldCollide, m_BoneForBucket, m_BucketPosOffset, m_BucketLocalEulerAngles)
 };
