@@ -42,6 +42,14 @@ void HoldToTurnPlayer::StandOnCapsule()
     capsule.SetAngularVelocity({});
 }
 
+void HoldToTurnPlayer::MoveToOwnLayer()
+{
+    using enum RagdollMuscleGroup;
+    const int layer = Layer(m_NonRagdollLayer);
+    MovableRoot()->object->layer = layer;
+    Puppet->SetLayerForMuscles({{Arm, layer}, {Hand, layer}, {Leg, layer}, {Foot, layer}});
+}
+
 void HoldToTurnPlayer::LoosenLimbs()
 {
     using enum RagdollMuscleGroup;
@@ -60,6 +68,8 @@ void HoldToTurnPlayer::LoosenLimbs()
 Routine HoldToTurnPlayer::StartInitOnEnter(FSMState*)
 {
     StandOnCapsule();
+    if (!m_NonRagdollLayer.empty())
+        MoveToOwnLayer();
     co_await NextFrame();
     Respawn();
 }

@@ -49,9 +49,12 @@ private:
     Routine BounceOnEnter(FSMState* from);
     void LoosenLimbs();
     void StandOnCapsule();
+    void MoveToOwnLayer();
     void ShowItself();
+
+    std::string m_NonRagdollLayer; // of its capsule and its limbs when it comes onto the field; none: the usual ones
 
     float m_DirectionOfRotation = 1; // 1: clockwise, seen from above; or −1
 
-    CLASS(HoldToTurnPlayer, ServerPlayer)
+    CLASS(HoldToTurnPlayer, ServerPlayer, m_NonRagdollLayer)
 };
