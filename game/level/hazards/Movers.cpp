@@ -17,10 +17,10 @@ void GenericMover::OnPhysicsStep()
     m_Inside.RemoveMissing();
     const Vector3 way = InLocalSpace ? transform().ToWorldVector(frameDisplacement) : frameDisplacement;
     for (const Ref<SceneObject>& moved : m_Inside.Owners())
-        if (const Ref<RigidBody> body = moved->Get<RigidBody>(); body && usePhysics)
-            body->transform().SetPosition(body->Position() + way);
-        else if (body)
-            body->SetPosition(body->Position() + way);
+        if (const Ref<RigidBody> body = moved->Get<RigidBody>()) {
+            const Vector3 place = body->Position() + way;
+            usePhysics ? body->transform().SetPosition(place) : body->SetPosition(place);
+        }
 }
 
 void GenericSplineFollower::ProcessCollision(Collider& other)

@@ -4,7 +4,6 @@
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/framework/players/ServerPlayer.h"
 #include "game/level/themes/ThemeReplacers.h"
-#include "game/ui/host/UIServerGeneric.h"
 
 REGISTER(AttachableItem, TimerExpired, RefreshAttachersList)
 REGISTER(StickyItem)

@@ -69,12 +69,12 @@ void RotateMovePlayer::FreemoveOnUpdate()
 void RotateMovePlayerIndicator::ShowStrength(float strength)
 {
     constexpr float noticed = .01f;
-    const float length = LerpValue(m_ArrowSpan, Clamp01(strength));
+    const float length = LerpValue(m_ArrowRectSizeDeltaSpan, Clamp01(strength));
     m_PlayerArrowIndicator->SetLocalScale({1, 1, length});
-    for (const auto& head : {m_ArrowFolded, m_ArrowUnfolded}) {
+    for (const auto& head : {m_ArrowFoldedImage, m_ArrowUnfoldedImage}) {
         const Vector3 at = m_PlayerArrowIndicator->LocalPosition();
         head->transform().SetLocalPosition({at.x, at.y, at.z + length});
-        head->SetActive((strength > noticed) == (head == m_ArrowUnfolded));
+        head->SetActive((strength > noticed) == (head == m_ArrowUnfoldedImage));
     }
 }
 

@@ -47,7 +47,8 @@ bool RotateMovePlayer::HasJustBumpedInto(RotateMovePlayer& other) const
 void RotateMovePlayer::Shove(RotateMovePlayer& other, Vector3 push, Vector3 point)
 {
     other.cachedRigidbody()->AddForce(push, ForceMode::Impulse);
-    D::CoreLog(Format("{0} applying force {1} to {2}", object->name, glm::length(push), other.object->name));
+    D::CoreLog(Format("{0} applying force ({1:F2}, {2:F2}, {3:F2}) with magnitude {4} to {5}", object->name, push.x, push.y, push.z,
+                      glm::length(push), other.object->name));
 
     if (const auto effect = Rules()->OnPlayerCollisionHitParticle; effect != ParticleList::ParticleSystems::NONE)
         ParticleHelper::PlayParticleSystem(effect, point, Normalize(point - transform().Position()));

@@ -10,12 +10,12 @@ public:
 
 private:
     Ref<Transform> m_PlayerCircleIndicator;
-    Ref<Transform> m_PlayerArrowIndicator;           // its length shows the strength
-    Ref<SceneObject> m_ArrowFolded, m_ArrowUnfolded; // its head, without strength and with it
-    Vector2 m_ArrowSpan{.6f, 1.6f};                  // how long it is without strength and with all of it
+    Ref<Transform> m_PlayerArrowIndicator;                     // its length shows the strength
+    Ref<SceneObject> m_ArrowFoldedImage, m_ArrowUnfoldedImage; // its head, without strength and with it
+    Vector2 m_ArrowRectSizeDeltaSpan{.6f, 1.6f};               // how long it is without strength and with all of it
 
-    CLASS(RotateMovePlayerIndicator, BRGameObject, m_PlayerCircleIndicator, m_PlayerArrowIndicator, m_ArrowFolded, m_ArrowUnfolded,
-          m_ArrowSpan)
+    CLASS(RotateMovePlayerIndicator, BRGameObject, m_PlayerCircleIndicator, m_PlayerArrowIndicator, m_ArrowFoldedImage,
+          m_ArrowUnfoldedImage, m_ArrowRectSizeDeltaSpan)
 };
 
 // An arrow on the ground that ends at the wall: nobody runs any farther.
