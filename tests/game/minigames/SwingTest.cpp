@@ -113,13 +113,13 @@ TEST_F(SwingTest, WhoFallsHangsAgainAtOnceAndMayPlay)
         if (std::abs(Ape(other).MovableRoot()->Position().x) > std::abs(Ape(guid).MovableRoot()->Position().x))
             guid = other;
     const JumperPlayer& ape = Ape(guid);
-    const float height = ape.MovableRoot()->Position().y;
+    const Vector3 place = ape.MovableRoot()->Position();
     Press(guid);
     Release(guid);
     ASSERT_TRUE(Until([&] { return ape.IsInState(ServerPlayer::EState::RESPAWN); }));
     RunSeconds(.6);
     EXPECT_TRUE(ape.IsInState(S::IDLE));
-    EXPECT_GT(ape.MovableRoot()->Position().y, height - 2.5f) << "on whatever sling";
+    EXPECT_LT(glm::distance(ape.MovableRoot()->Position(), place), .3f) << "nobody else hangs there";
     Catch(guid);
 }
 
