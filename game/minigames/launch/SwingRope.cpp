@@ -112,15 +112,14 @@ void SwingRope::CalculateRPS()
     out = Normalize(out);
     const float speed =
         rules.m_ClampGubboEntrySpeed ? Clamp(rules.GubboEntrySpeed, glm::length(spine.Velocity())) : glm::length(spine.Velocity());
-    float rate = glm::degrees(speed / distance) * rules.RotationSpeedModifier;
+    const bool asItComes = Sling().m_CalculateRotationDirection;
+    float rate = asItComes ? glm::degrees(speed / distance) * rules.RotationSpeedModifier : 1;
     if (rules.m_ClampEnterRotationSpeed)
         rate = Clamp(rules.EnterRotationSpeed, rate);
-    if (!Sling().m_CalculateRotationDirection)
-        rate = rules.EnterRotationSpeed.Min;
 
     const Vector3 heading = spine.Velocity() - Up * (std::abs(out.x) * rules.FakeGravityModifier);
     using enum SwingSling::ESwingSlingRotation;
-    const bool isClockwise = m_ExpectedRotation == Auto ? glm::cross(heading, out).z >= 0 : m_ExpectedRotation == Clockwise;
+    const bool isClockwise = m_ExpectedRotation == Auto ? !asItComes || glm::cross(heading, out).z >= 0 : m_ExpectedRotation == Clockwise;
     m_HanggingPart->SetRotationRate(isClockwise ? rate : -rate);
 }
 

@@ -19,7 +19,7 @@ public:
     bool HasOthersThan(const SwingPlayer& player) const { return m_Ropes.size() > (HasPlayer(player) ? 1u : 0u); }
     void PlayPlayerParticles(const SwingPlayer& player); // the player can reach it now
 
-    bool m_CalculateRotationDirection = true; // who comes fast whirls fast; else all begin as slowly as the rules allow
+    bool m_CalculateRotationDirection = true; // whirls them as fast and the way they come; else slowly at first, and clockwise
     bool m_AcceleratePlayer = true;           // faster and faster
 
 private:
