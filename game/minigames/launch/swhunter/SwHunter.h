@@ -28,7 +28,7 @@ public:
     float IntroCameraZoomInDuration = 1.5f, IntroCameraZoomOutDuration = 1.5f;    // seconds
     Vector3 IntroCameraZoomOutPos{0, -5.37f, -19}, IntroCameraZoomOutRotEuler{0}; // from where it sees everything
     // How far it is, by the part of the time that has passed
-    ValueCurve IntroCameraZoomInXAxis = ValueCurve::EaseInOut(0, 0, 1, 1), IntroCameraZoomOutXAxis = IntroCameraZoomInXAxis;
+    ValueCurve IntroCameraZoomInXAxis = ValueCurve::Linear(0, 0, 1, 1), IntroCameraZoomOutXAxis = IntroCameraZoomInXAxis;
     ValueCurve IntroCameraZoomInYAxis = IntroCameraZoomInXAxis, IntroCameraZoomOutYAxis = IntroCameraZoomInXAxis;
     ValueCurve IntroCameraZoomInZAxis = IntroCameraZoomInXAxis, IntroCameraZoomOutZAxis = IntroCameraZoomInXAxis;
     ValueCurve IntroCameraZoomInRotInterpolationCurve = IntroCameraZoomInXAxis;
