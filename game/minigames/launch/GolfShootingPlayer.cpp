@@ -262,6 +262,7 @@ void GolfShootingPlayer::OnPlayerButtonDownEvent(uint8_t)
 
 void GolfShootingPlayer::Kick()
 {
+    D::CoreWarningFormat("Shooting with force: {0}", m_NextImpulseForce);
     BREvents::Raise(PlayerActionEvent{.PlayerGuid = Guid(), .ActionType = PlayerActionCondition::ActionType::AIR_JUMP});
     PlayEffect(EPlayerEffect::AIR_JUMP);
     if (MovableRoot()->Velocity().y < 0)

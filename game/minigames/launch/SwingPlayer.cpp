@@ -117,6 +117,7 @@ void SwingPlayer::AirJump()
     const MechanicsTweakables& tuning = Tuning();
     if (stateTime() <= tuning.SwingAirJumpFirstDelay || Time::game <= m_LastAirJumpTime + tuning.SwingAirJumpNextDelay)
         return;
+    D::CoreWarningFormat("Shooting with force: {0}", m_NextAirJumpForce);
     BREvents::Raise(PlayerActionEvent{.PlayerGuid = Guid(), .ActionType = PlayerActionCondition::ActionType::AIR_JUMP});
     PlayEffect(EPlayerEffect::AIR_JUMP);
     if (MovableRoot()->Velocity().y < 0)
@@ -131,6 +132,7 @@ void SwingPlayer::AirDash()
     const MechanicsTweakables& tuning = Tuning();
     if (!m_CanDash || Time::game - m_ButtonPressTime >= tuning.SwingAirDashButtonTimeout)
         return;
+    D::GameWarningFormat("Shootin with force: {0}", tuning.SwingAirDashForceCoeff);
     m_CanDash = false;
     PlayEffect(EPlayerEffect::JUMP);
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_AIR_DASH);

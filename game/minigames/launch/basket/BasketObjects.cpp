@@ -50,5 +50,11 @@ void BasketBouncingBongo::GiveForce(Vector3 force, ServerPlayer& player, Vector3
     StartRoutine(player.Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, Directed(force), true, "Flying"));
 }
 
+void BasketBouncingPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint)
+{
+    D::GameLogFormat("GiveForce ({0:F1}, {1:F1}, {2:F1})", force.x, force.y, force.z);
+    InLevel::GiveForce(force, player, hitPoint);
+}
+
 float BasketBouncingBongo::GetPositionForceFactor() const { return FactorOf(transform(), *basketSceneContext); }
 float BasketBouncingPlant::GetPositionForceFactor() const { return FactorOf(transform(), *basketSceneContext); }

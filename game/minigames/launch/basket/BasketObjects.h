@@ -47,6 +47,7 @@ protected:
 // A plant that only throws them.
 class BasketBouncingPlant : public InLevel<GenericFartPlant, IBasketSceneContextInjector> {
 protected:
+    void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
     float GetPositionForceFactor() const override;
 
     CLASS(BasketBouncingPlant, GenericFartPlant)

@@ -8,9 +8,19 @@ REGISTER(JumperBongoExtraForce)
 
 // Cubes
 
+// Tells whoever wonders why a hit does not count.
+static void LogHit(const Ref<JumperPlayer>& player, const Collider& part)
+{
+    const auto is = [&](bool so) { return player ? FormatValue(so) : FormatValue("N/A"); };
+    D::GameWarningFormat("DEBUG : Target hit : player name = [{0}], can score = [{1}] notsplatted = [{2}], rigidbody = [{3}]",
+                         player ? player->object->name : "N/A", is(player && player->CanScore()), is(player && !player->IsSplatted()),
+                         is(player && part.Body() == player->MovableRoot()));
+}
+
 void JumperScoreCube::OnTriggerEnter(Collider& other)
 {
     const Ref<JumperPlayer> player = other.object->InParents<JumperPlayer>();
+    LogHit(player, other);
     if (!player || !player->CanScore() || player->IsSplatted() || player->IsInState(JumperPlayer::EState::RESPAWN))
         return;
     player->Score(SwingPlayer::EScoreType::SCORE_BOX, object, m_Points);

@@ -48,6 +48,7 @@ void LongBongoExtraForce::GiveForce(Vector3 forceVector, ServerPlayer& player, V
 void LongHoopBooster::OnPassedHoop(SceneObject& passedObject)
 {
     constexpr float pushOfThings = 15; // newton seconds
+    Log::Write(LogKind::Log, "OnPassedHoop :: " + passedObject.name);
     const Ref<RigidBody> body = passedObject.Get<RigidBody>();
     const Vector3 along = Normalize(body->Velocity());
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_BALLSCORE, transform().Position(), Up);
