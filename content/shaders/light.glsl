@@ -1,7 +1,5 @@
 // How the sun, the sky, the ground and lamps light a soft toy.
-#ifdef PHONE // nothing casts shadows there
-float Lit(vec3 at) { return 1.0; }
-#elif defined(PLAIN)
+#ifdef PLAIN
 uniform highp sampler2DShadow shadow; // how near to the sun the first thing stands
 
 float Lit(vec3 at)

@@ -1,4 +1,4 @@
-// What a camera's picture goes through from the solid things to the last image step. Phones' pages have a plainer way.
+// What a camera's picture goes through from the solid things to the last image step.
 #include "engine/data/Resources.h"
 #include "Finish.h"
 #include "Post.h"

@@ -132,14 +132,12 @@ const Shader::Property* Shader::FindProperty(std::string_view wanted) const
 static unsigned Compile(const Shader& shader, const std::string& source, const std::string& words, unsigned kind, std::string_view part)
 {
     std::string head = "#version 430 core\n", body = source;
-    const bool isForPhones = source.starts_with("#version"), isPhone = epoxy_gl_version() < 43;
-    if (isForPhones || isPhone) {
-        const size_t end = isForPhones ? source.find('\n') + 1 : 0;
-        head = "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
+    const bool isForPhones = source.starts_with("#version");
+    if (isForPhones) {
+        const size_t end = source.find('\n') + 1;
+        head = source.substr(0, end) + "precision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
         body = source.substr(end);
     }
-    if (isPhone)
-        head += "#define PHONE\n";
     head += "#define " + std::string(part) + "\n";
     std::istringstream list(words);
     for (std::string word; list >> word;) {

@@ -253,7 +253,7 @@ void Stage::DrawFur() const
 {
     for (const Piece& piece : m_Pieces)
         if (piece.isSeen && !piece.IsClear() && piece.material->Get<float>("_FurLength") > 0)
-            DrawPiece(piece, *piece.material->shader, piece.words | Fur | (m_IsPlain ? Plain : 0));
+            DrawPiece(piece, *piece.material->shader, piece.words | Fur);
 }
 
 void Stage::DrawSky() const
@@ -344,7 +344,7 @@ void Stage::Prepare()
     SendBlock();
 }
 
-void Stage::DrawPlain(gl::Target onto, bool keepsClear, bool hasFur)
+void Stage::DrawPlain(gl::Target onto, bool keepsClear)
 {
     onto.hasDepth = true;
     gl::SetTarget(onto);
@@ -352,8 +352,6 @@ void Stage::DrawPlain(gl::Target onto, bool keepsClear, bool hasFur)
     glClearColor(0, 0, 0, keepsClear ? 0 : 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     DrawSolid();
-    if (hasFur)
-        DrawFur();
     if (!keepsClear)
         DrawSky();
     DrawClear();

@@ -53,7 +53,7 @@ public:
 private:
     Stage(const View& view, const Theme& theme, std::span<Renderer* const> renderers);
     void Prepare();
-    void DrawPlain(gl::Target onto, bool keepsClear, bool hasFur = false);
+    void DrawPlain(gl::Target onto, bool keepsClear);
     void DrawFull(gl::Target onto, bool keepsClear, const DepthOfField* blur, const DepthOfField* blurOfAll);
     void Collect();
     void Collect(MeshRenderer& renderer, bool isSeen);

@@ -1,4 +1,4 @@
-// A phone has few models, and nobody wants to wait for icons: their pictures were taken when the page was made (tools/web/pictures).
+// A phone has no models: the pictures of them that it shows were taken when the page was made (tools/web/pictures).
 #include "engine/core/Core.h"
 #include "engine/data/AssetFolder.h"
 #include "engine/render/Texture.h"

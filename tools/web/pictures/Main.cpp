@@ -1,4 +1,4 @@
-// pictures FOLDER FILE…: phones have few models, so this takes the pictures of models and faces that these content files name. Pictures
+// pictures FOLDER FILE…: phones have no models, so this takes the pictures of models and faces that these content files name. Pictures
 // among the files are photos, and are packed as such.
 #include "engine/data/Resources.h"
 #include "engine/platform/Installation.h"

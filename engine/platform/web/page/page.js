@@ -59,9 +59,9 @@ function drawing() {
         ReadPixels: (x, y, width, height, format, type, to) => gl.readPixels(x, y, width, height, format, type, bytes(to)),
     };
     // Where a function takes an object: its place among the arguments.
-    const places = { BindTexture: [1], BindBuffer: [1], BindBufferBase: [2], BindBufferRange: [2], BindFramebuffer: [1], BindRenderbuffer: [1],
-        BindVertexArray: [0], BindSampler: [1], SamplerParameteri: [0], UseProgram: [0], LinkProgram: [0], AttachShader: [0, 1], DetachShader: [0, 1],
-        CompileShader: [0], DeleteShader: [0], DeleteProgram: [0], UniformBlockBinding: [0], FramebufferTexture2D: [3], FramebufferRenderbuffer: [3] };
+    const places = { BindTexture: [1], BindBuffer: [1], BindBufferBase: [2], BindFramebuffer: [1], BindVertexArray: [0], BindSampler: [1],
+        SamplerParameteri: [0], UseProgram: [0], LinkProgram: [0], AttachShader: [0, 1], DetachShader: [0, 1], CompileShader: [0], DeleteShader: [0],
+        DeleteProgram: [0], UniformBlockBinding: [0], FramebufferTexture2D: [3] };
     return name => {
         const call = name[0].toLowerCase() + name.slice(1);
         const many = name.match(/^(Gen|Delete)(\w+)s$/);
