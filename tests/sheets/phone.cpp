@@ -202,7 +202,9 @@ const Shown screens[] = {
 
 void DrawScreens(const std::string& language, const std::string& wanted)
 {
-    constexpr int columns = 9, width = 270, height = 480, gap = 12;
+    const bool isSideways = Display::size.x > Display::size.y;
+    const int columns = isSideways ? 6 : 9, width = isSideways ? 480 : 270, height = width * Display::size.y / Display::size.x;
+    constexpr int gap = 12;
     BriLoc::Instance().SetCurrentLangCode(language);
     Device::reach = Device::Reach::Local;
     Phone phone;
@@ -223,7 +225,7 @@ void DrawScreens(const std::string& language, const std::string& wanted)
 }
 
 // Every screen of a phone, in three languages. `./test sheet phone Play` draws one of them in full size, `phone Menu 1920 886` on a phone
-// of that shape.
+// of that shape, and `phone all 1920 886` all of them.
 SHEET("phone")
 {
     const Role role(Role::Phone);

@@ -1,0 +1,18 @@
+#include "Sideways.h"
+#include "engine/ui/Canvas.h"
+
+REGISTER(SidewaysWords)
+REGISTER(SidewaysSize)
+
+// How much longer a line is than upright. A television's canvas is made sideways: 1.
+static float RoomSideways(const Component& component)
+{
+    const Ref<Canvas> canvas = component.object->InParents<Canvas>();
+    if (!canvas || canvas->Size().x <= canvas->Size().y)
+        return 1;
+    return std::max(1.f, canvas->referenceResolution.y / canvas->referenceResolution.x);
+}
+
+void SidewaysWords::OnFrame() { object->Get<Label>()->maxSize = m_UprightSize * RoomSideways(*this); }
+
+void SidewaysSize::OnFrame() { transform().SetLocalScale(Vector3(RoomSideways(*this) > 1 ? m_Size : 1)); }
