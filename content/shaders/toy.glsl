@@ -138,6 +138,8 @@ vec3 Albedo()
 #ifdef PAINT
     vec4 paint = Paint(vertexUv);
     wet = paint.a;
+    if (_OnlyPaint > 0.0)
+        paint.rgb = Thick(paint.rgb, vertexUv);
     if (_OnlyPaint > wet)
         discard;
     color = mix(color, FromScreen(paint.rgb), wet);

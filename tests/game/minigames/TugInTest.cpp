@@ -81,10 +81,17 @@ TEST_F(TugInTest, ABeehiveThatWasSentBackBurstsAndItsHoneyHoldsForAWhile)
     hive->transform().SetPosition({other->Body()->Position().x + 1.35f, .8f, -4});
     const auto drag = [&] { return other->Body()->drag; };
     const float usual = drag();
+    const auto isOnFloor = [] { // honey
+        const Bitmap floor = Find<PaintReceiver>()->PaintMap()->Read();
+        return std::ranges::any_of(floor.pixels, [](uint8_t value) { return value > 0; });
+    };
     WaitFor([&] { return drag() > usual; });
     EXPECT_GT(drag(), 2 * usual);
+    RunSeconds(.1);
+    EXPECT_TRUE(isOnFloor());
     WaitFor([&] { return !hive; });
     EXPECT_EQ(drag(), usual);
+    EXPECT_FALSE(isOnFloor()) << "nothing is left, though they were in it while it still splashed";
     EXPECT_EQ(Points(EPlayerTeam::Two), 0) << "only in the basket it costs points";
 }
 

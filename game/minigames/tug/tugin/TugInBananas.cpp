@@ -22,6 +22,13 @@ void TugInForceMovingObject::OnEnable()
     const auto between = [](float least, float most) { return Random::game.Range(least, most); };
     const Vector3 &from = m_ForceDirectionMin, &to = m_ForceDirectionMax;
     Launch(transform().Rotation() * Vector3(between(from.x, to.x), between(from.y, to.y), between(from.z, to.z)));
+    StartRoutine(LeaveMachineCR());
+}
+
+Routine TugInForceMovingObject::LeaveMachineCR() // or what lies still would turn with it
+{
+    co_await NextFrame();
+    transform().SetParent(tugNTugSceneContext->transform());
 }
 
 void TugInBananaForce::Explode()

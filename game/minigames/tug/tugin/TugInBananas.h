@@ -15,6 +15,8 @@ protected:
     float MinSpeed() const override { return m_MinSpeed; }
 
 private:
+    Routine LeaveMachineCR();
+
     static constexpr float slowest = .01f;                              // metres a second
     Vector3 m_ForceDirectionMin{0, 0, 1}, m_ForceDirectionMax{0, 0, 1}; // drawn in between, as it is turned
     float m_MinSpeed = slowest;

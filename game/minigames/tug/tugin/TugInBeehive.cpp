@@ -3,6 +3,7 @@
 #include "engine/render/Camera.h"
 #include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
+#include "game/fx/RididiParticleSystem.h"
 #include "game/minigames/tug/TugNTugCoopObject.h"
 
 REGISTER(TugInPaintExplosion)
@@ -14,17 +15,44 @@ using Sounds = AudioList::Sounds;
 
 // Honey
 
+void TugInPaintExplosion::OnCreate()
+{
+    PaintSplash::OnCreate();
+    if (m_ExplosionParticles)
+        m_ExplosionParticles->object->SetActive(false);
+}
+
+void TugInPaintExplosion::ShowWhole(bool isWhole)
+{
+    for (const Ref<Collider>& part : m_TurnOffColliders)
+        part->SetEnabled(isWhole);
+    for (const Ref<Renderer>& part : m_TurnOffRenderers)
+        part->SetEnabled(isWhole);
+}
+
 void TugInPaintExplosion::BombHit()
 {
+    ShowWhole(false);
+    for (const Ref<Renderer>& part : m_ColoredRenderers)
+        for (const Ref<Material>& material : part->materials()) {
+            material->color = m_PaintColor;
+            material->Set("_EmissionColor", m_PaintColor);
+        }
+    if (m_ExplosionParticles) {
+        RididiParticleSystem::SetColorsOf(*m_ExplosionParticles->object, m_PaintColor);
+        m_ExplosionParticles->object->SetActive(true);
+        m_ExplosionParticles->Play();
+    }
     Brush()->m_Color = m_PaintColor;
-    StartRoutine(SplashCR());
+    m_Splash = StartRoutine(SplashCR());
 }
 
 float TugInPaintExplosion::BombClean()
 {
     constexpr float rest = .1f, broader = 2; // seconds; than it was painted
+    m_Splash.Stop();                         // where somebody walks into it at once it is still painting
     Brush()->m_Erase = true;
-    StartRoutine(SplashCR(broader));
+    m_Splash = StartRoutine(SplashCR(broader));
     return m_BombSplashingTime + rest;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/render/ParticleSystem.h"
 #include "game/framework/contacts/CollisionEventSender.h"
 #include "game/framework/contacts/Occupants.h"
 #include "game/fx/PaintingSystem.h"
@@ -7,16 +8,27 @@
 
 class TugNTugCoopObject;
 
-// The honey of a beehive: a brush below it paints the ground with it, and later wipes it off.
+// The honey of a beehive: splashes over the ground when it bursts, and is wiped off later.
 class TugInPaintExplosion : public PaintingSystem::PaintSplash {
 public:
     void BombHit();
     float BombClean(); // the seconds after which nothing is left
 
-private:
-    Color m_PaintColor{1, .9215686f, .0156863f};
+    void OnCreate() override;
+    void OnEnable() override { ShowWhole(true); }
 
-    CLASS(TugInPaintExplosion, PaintSplash, m_PaintColor)
+private:
+    void ShowWhole(bool isWhole);
+
+    Color m_PaintColor{1, .9215686f, .0156863f};
+    Ref<ParticleSystem> m_ExplosionParticles;      // there from the burst on, with all that stands below it
+    std::vector<Ref<Renderer>> m_ColoredRenderers; // take its colour
+    std::vector<Ref<Renderer>> m_TurnOffRenderers; // gone when it has burst …
+    std::vector<Ref<Collider>> m_TurnOffColliders;
+
+    RoutineHandle m_Splash;
+
+    CLASS(TugInPaintExplosion, PaintSplash, m_PaintColor, m_ExplosionParticles, m_ColoredRenderers, m_TurnOffRenderers, m_TurnOffColliders)
 };
 
 // A cross beehive. Shields send it back; then it is armed: the next one that it touches bursts it, and is held back by its honey.
