@@ -10,14 +10,20 @@ void Exclamations::OnCreate()
 
 void Exclamations::OnAnimation(const std::string& trigger)
 {
-    constexpr float atOnce = 1; // second
     const auto now = std::ranges::find(m_Exclamations, trigger, &Exclamation::Animation);
-    const auto speaks = [&](const Ref<Exclamations>& ape) {
-        return (ape == this || ape->m_Said == now->Text) && Time::game < ape->m_SaidAt + atOnce;
-    };
-    if (now == m_Exclamations.end() || std::ranges::any_of(FindAll<Exclamations>(), speaks))
+    if (now == m_Exclamations.end() || MustBeQuiet(now->Text))
         return;
     m_Said = now->Text;
     m_SaidAt = Time::game;
     object->Get<ServerPlayer>()->Say(now->Text);
+}
+
+// Somebody is just saying so, or it is still saying something else.
+bool Exclamations::MustBeQuiet(const std::string& text) const
+{
+    constexpr float lasts = 1; // second
+    const auto speaks = [&](const Ref<Exclamations>& ape) {
+        return (ape == this || ape->m_Said == text) && Time::game < ape->m_SaidAt + lasts;
+    };
+    return std::ranges::any_of(FindAll<Exclamations>(), speaks);
 }

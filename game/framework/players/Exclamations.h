@@ -14,6 +14,7 @@ public:
 
 private:
     void OnAnimation(const std::string& trigger);
+    bool MustBeQuiet(const std::string& text) const;
 
     std::vector<Exclamation> m_Exclamations{{"Frightened", "GEN_HYPE_BOO"}};
 
