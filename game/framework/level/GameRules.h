@@ -56,9 +56,9 @@ public:
         ReactiveScriptableObject::OnLoad();
     }
 
-    CLASS(GameRules, ReactiveScriptableObject, WinningConditions, GameTimeScale, PointsPerStarsClass, GenericBongoExtraForce, GenericBongoDownFactor,
-          GenericGlowingBongoDuration, AvatarWidgetFinishScoreChangeDuration, IntroAnimationsCount, GameIntroType, FreezeDisableDuration,
-          PlayerFrozenSfx, FrozenPlayerObject, NPCDefaultPersonality)
+    CLASS(GameRules, ReactiveScriptableObject, WinningConditions, GameTimeScale, PointsPerStarsClass, GenericBongoExtraForce,
+          GenericBongoDownFactor, GenericGlowingBongoDuration, AvatarWidgetFinishScoreChangeDuration, IntroAnimationsCount, GameIntroType,
+          FreezeDisableDuration, PlayerFrozenSfx, FrozenPlayerObject, NPCDefaultPersonality)
 };
 
 // A minigame's own rules, as the catalogue names them: `static Ref<PongRules> Instance() { return RulesOfLevel<PongRules>(); }`. They throw

@@ -34,10 +34,10 @@ void TugNTugArrow::SetState(bool pulls)
 
 void TugNTugArrow::Paint() const
 {
+    if (m_Exclamation) // first: what is not there takes no colour
+        m_Exclamation->SetActive(m_State);
     for (const auto& part : object->AllInChildren<PlayerColoredRenderer>())
         part->SetColor(m_State ? m_Active : m_Inactive);
-    if (m_Exclamation)
-        m_Exclamation->SetActive(m_State);
 }
 
 void TugNTugHolderColor::OnBothPlayers(const TugNTugCoopBothPlayersInitialized& event)

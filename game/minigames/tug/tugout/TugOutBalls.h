@@ -3,8 +3,7 @@
 #include "game/minigames/tug/TugNTugReflect.h"
 #include "TugOut.h"
 
-// Wears the colours of the two who have touched it last. Before that it wears those of the team that gets it, and flies in a high arc over
-// all targets.
+// Wears the colours of the two who have touched it last. Before that it is nobody's, and flies in a high arc over all targets.
 class TugOutBall : public TugNTugBall {
 public:
     EPlayerTeam LastTeam() const { return m_LastTeam; }
