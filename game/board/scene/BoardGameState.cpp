@@ -112,11 +112,12 @@ Routine BoardGameState::OnEnterRollDiceCR(FSMState*)
     board->ComputePlayerOnTurn();
     const Ref<BoardPlayer> roller = pieces->Piece(board->GetPlayerOnTurn());
     const BoardGameManager::Players last = board->GetPlayersOnTile(roller->CurrentBoardSpace()->BoardIndex());
-    camera->TrackPlayer(*roller); // all who may roll stand there
     if (last.size() == 1) {
+        camera->TrackPlayer(*roller);
         camera->ToggleTrackingZoom(true);
         BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::LAST_PLAYER_ROLLS});
     } else {
+        camera->TrackObject(roller->CurrentBoardSpace()->object); // all who may roll, and not yet who it is
         TriggerAnnouncementEvent event{.Type = EAnnouncementType::RANDOM_PLAYER_ROLL_THE_DIE, .Player = roller};
         for (const std::string& guid : last)
             event.BoxWithPlayers.push_back(pieces->GetPlayerFromGuid(guid));
