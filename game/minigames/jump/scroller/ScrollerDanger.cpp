@@ -103,10 +103,6 @@ void ScrollerDangerManager::Snap(const ScrollerPlayer& player)
     ParticleHelper::PlayParticleSystem({.Name = "Flood splash", .Position = {place.x, Surface(), place.z}});
     if (m_Monster)
         PunchScale(*m_Monster, {.15f, .35f, .15f}, .5f, 5);
-    if (Time::game < m_CallsAgainAt)
-        return;
-    m_CallsAgainAt = Time::game + m_CallsEvery;
-    HoldJumpPlayer::Play(ScrollerSceneContext->ScrollerRules()->RespawnVO);
 }
 
 void ScrollerDangerManager::TakeBanana(const ScrollerPlayer& player)

@@ -60,13 +60,10 @@ private:
     float m_BelowView = 4.4f;      // metres below the picture's middle: so far it may fall back
     float m_OutOfView = 5.3f;      // likewise while it waits: who would drop out of the picture is caught
     float m_CatchesUp = 6;         // the share of what it lacks that it makes up in a second
-    float m_CallsEvery = 8;        // seconds at least between two remarks about that: somebody is caught all the time
 
-    double m_CallsAgainAt = 0;                                      // game time
     std::vector<Ref<ScrollerRespawnPoint>> m_RespawnPointsMagazine; // each as often as somebody has left it, the lowest first
 
-    CLASS(ScrollerDangerManager, BRGameObject, m_Monster, m_LostBanana, m_Waits, m_Speed, m_BelowView, m_OutOfView, m_CatchesUp,
-          m_CallsEvery)
+    CLASS(ScrollerDangerManager, BRGameObject, m_Monster, m_LostBanana, m_Waits, m_Speed, m_BelowView, m_OutOfView, m_CatchesUp)
 };
 
 // The top: whoever touches it ends the game.

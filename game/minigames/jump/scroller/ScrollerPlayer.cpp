@@ -81,6 +81,7 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
     const ScrollerRules& rules = *ScrollerSceneContext->ScrollerRules();
     JumpCounter = 0;
     PlayerInputEnabled = ShouldCheckCollisions = false;
+    Play(rules.RespawnVO);
     Play(rules.RespawnSFX);
     Puppet->StopRigidbodies();
     ScrollerSceneContext->CameraController()->ShakeSmall();
