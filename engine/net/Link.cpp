@@ -1,4 +1,4 @@
-#include "Link.h"
+#include "Connection.h"
 #include <chrono>
 
 namespace engine {
@@ -78,7 +78,7 @@ bool Link::Arrived(const LinePtr& line, std::span<const uint8_t> packet)
     if (packet.size() >= HeaderSize) {
         event.type = static_cast<int16_t>(packet[2] | packet[3] << 8);
         // Lower types are notifications of the connection itself: from outside they would run the game's own handlers of losses.
-        if (packet.size() == HeaderSize + (packet[0] | packet[1] << 8) && event.type >= 100) {
+        if (packet.size() == HeaderSize + (packet[0] | packet[1] << 8) && event.type >= Connection::FirstType) {
             event.payload.assign(packet.begin() + HeaderSize, packet.end());
             Announce(std::move(event));
             return true;
