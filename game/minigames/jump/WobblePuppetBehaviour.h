@@ -34,8 +34,8 @@ public:
     Vector3 LaunchAxis() const; // from there to its other end: a leap goes this way
     Vector3 RestAxis() const;   // where that points when it does not lean
     float Lean() const;
-    void ToggleWobbling(bool on);                    // off: it stands stiff
-    void SetFrozen(bool frozen);                     // stiff, and in the air it does not stick
+    void ToggleWobbling(bool on); // off: it stands stiff
+    void SetFrozen(bool frozen);  // stiff, and in the air it does not stick
 
     void ShootCharacter(Vector3 force); // newton seconds
 

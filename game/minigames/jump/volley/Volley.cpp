@@ -77,10 +77,8 @@ void VolleyGameState::OnVolleyBallCollisionEnterEvent(const Contact& contact, Re
 {
     const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>();
     ShowBounce(contact, player != nullptr);
-    if (player) {
-        if (!std::exchange(m_IsReturned, true))
-            GetReady(m_Serving);
-    }
+    if (player && !std::exchange(m_IsReturned, true))
+        GetReady(m_Serving);
     if (player && player->IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR))
         player->SetAnimationTrigger("Smash");
     if (m_ScoringDisabled || m_ScoringCR.IsActive())
@@ -182,20 +180,15 @@ void VolleyGameState::OnGameTimerFinished()
 
 // Players
 
-// One cry is enough for all that it touches in passing, and one word for all who are stung at once.
 void VolleyPlayer::Sting(Vector3 force)
 {
-    constexpr float atOnce = 1; // seconds
-    const auto isHurt = [](const Ref<ServerPlayer>& ape) { return Time::game - ape.As<VolleyPlayer>()->m_StungAt < atOnce; };
+    constexpr float oneCry = 1; // second: it may touch several in passing
     Jump(force, false);
-    if (isHurt(this))
-        return;
-    const bool isAlone = std::ranges::none_of(volleySceneContext->PlayerManager()->Players(), isHurt);
-    m_StungAt = Time::game;
     SetAnimationTrigger("Hit");
+    if (Time::game - m_CriedAt < oneCry)
+        return;
+    m_CriedAt = Time::game;
     PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
-    if (isAlone)
-        Say("GEN_HYPE_OUCH");
 }
 
 void VolleyPlayer::ShowFeelings(const std::string& animation)

@@ -27,8 +27,8 @@ public:
     Sounds VolleyBallBouncesSfx = Sounds::NONE, VolleyBallHitsPlayerSfx = Sounds::NONE;
     Sounds PlayerRespawnsSfx = Sounds::NONE, ScoringSfx = Sounds::NONE;
 
-    CLASS(VolleyRules, WobbleJumpRules, PointPerSurfaceSollision, BongoDownFactor, BallSpawnParticle,
-          BallHitParticle, VolleyBallBouncesSfx, VolleyBallHitsPlayerSfx, PlayerRespawnsSfx, ScoringSfx)
+    CLASS(VolleyRules, WobbleJumpRules, PointPerSurfaceSollision, BongoDownFactor, BallSpawnParticle, BallHitParticle, VolleyBallBouncesSfx,
+          VolleyBallHitsPlayerSfx, PlayerRespawnsSfx, ScoringSfx)
 };
 
 class VolleyServerSceneContext
@@ -101,7 +101,7 @@ protected:
 
 private:
     std::string m_Feelings;       // none: it waits for the ball
-    double m_StungAt = -Infinity; // game time
+    double m_CriedAt = -Infinity; // game time
 
     CLASS(VolleyPlayer, WobbleJumpPlayer)
 };

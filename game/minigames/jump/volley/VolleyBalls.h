@@ -40,9 +40,9 @@ private:
     Routine BurnCR();
 
     Ref<SceneObject> m_Fire;
-    float m_HardHit = 4.5f;      // metres a second between it and the ape
-    float m_NetHeight = 2.4f;    // metres
-    float m_BurnsFor = 1.2f;     // seconds
+    float m_HardHit = 4.5f;   // metres a second between it and the ape
+    float m_NetHeight = 2.4f; // metres
+    float m_BurnsFor = 1.2f;  // seconds
 
     double m_HitAt = -Infinity; // game time
     RoutineHandle m_Burning;
