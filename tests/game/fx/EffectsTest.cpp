@@ -16,6 +16,15 @@ TEST(ParticleListTest, EveryEffectOfTheGameHasATemplate)
         }
 }
 
+TEST(ParticleListTest, EveryEffectHasANumberOfItsOwn)
+{
+    std::map<int64_t, std::string_view> names;
+    for (const EnumMember& member : ParticleList::Members()) {
+        const auto [other, isFree] = names.emplace(member.value, member.name);
+        EXPECT_TRUE(isFree) << member.name << " has the number of " << other->second;
+    }
+}
+
 struct EffectsTest : GameTest {
     const Ref<ParticleManager> manager = New<SceneObject>("Effects")->Add<ParticleManager>();
 
