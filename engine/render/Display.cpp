@@ -94,6 +94,7 @@ private:
 
 static void StartVideo()
 {
+    SDL_SetHintWithPriority(SDL_HINT_NO_SIGNAL_HANDLERS, "1", SDL_HINT_DEFAULT); // whoever has no frames would never hear of ^C
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         // No screen at all: the same pictures are drawn without one.
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
