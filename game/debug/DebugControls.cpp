@@ -1,6 +1,6 @@
 #include "DebugControls.h"
 #include "engine/animation/Tween.h"
-#include "engine/audio/Audio.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/core/Version.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/loc/BriLoc.h"
@@ -109,10 +109,8 @@ void DebugControls::FollowShortcuts()
         config->FastFlowSetting = (config->FastFlowSetting + 1) % (2 * DebugConfig::SKIP_INTROS);
     if (isPressed(FINISH_CURRENT_GAME))
         flow->CompleteLevel(flow->GetActiveGame().levelName, false);
-    if (isPressed(TOGGLE_SOUNDS)) {
-        constexpr float silence = -80;
-        Audio::SetParameter("MasterVolume", Audio::Parameter("MasterVolume").value_or(0) > silence ? silence : 0);
-    }
+    if (isPressed(TOGGLE_SOUNDS))
+        AudioListener::volume = AudioListener::volume > .5f ? 0 : 1;
     if (isPressed(TOGGLE_ALMOST_PAUSE))
         Time::scale = Time::scale == 1 ? .00001f : 1;
     if (isPressed(PAUSE))
