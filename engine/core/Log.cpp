@@ -67,7 +67,8 @@ void Log::Write(LogKind kind, std::string text, const Object* about)
     }
     Note(kind, text);
     static const bool isTerminal = isatty(STDERR_FILENO);
-    if (toTerminal && (kind != LogKind::Log || !onlyTroubles))
+    const bool isTrouble = kind != LogKind::Log && kind != LogKind::Warning; // warnings speak to developers
+    if (toTerminal && (isTrouble || !onlyTroubles))
         Print(stderr, kind, WithoutMarkup(text, isTerminal));
     const LogLine line{kind, std::move(text), about ? about->id : 0};
     try {

@@ -89,7 +89,8 @@ Routine UITutorialAnimationItem::SetVODoneCR(float duration, std::string boolToS
     co_await WaitForZorvikRealtime(duration);
     m_AudioHandle = AudioClipHandle::ReleaseHandle(m_AudioHandle);
     m_VOsPlayed.push_back(triggerName);
-    Anim()->SetBool(boolToSet, true);
+    if (ContainsParam(*Anim(), boolToSet))
+        Anim()->SetBool(boolToSet, true);
 }
 
 void UITutorialAnimationItem::OnDestroy()
