@@ -4,12 +4,12 @@
 using namespace engine;
 
 namespace {
-double SecondsToFirstPicture(const char* role)
+double SecondsToFirstPicture(const char* role, const std::string& widget)
 {
     const double start = Time::Precise();
     double seconds = 0;
-    for (Played program(role, "see Name 30\nshot name.png\nquit\n", {"--port", "0"}); program.IsRunning();)
-        if (!seconds && program.Has("name.png"))
+    for (Played program(role, "see " + widget + " 30\nshot first.png\nquit\n", {"--port", "0"}); program.IsRunning();)
+        if (!seconds && program.Has("first.png"))
             seconds = Time::Precise() - start;
     return seconds;
 }
@@ -27,7 +27,7 @@ int MemoryOf(pid_t process, std::string_view kind)
 
 BENCH("from the start to the first picture: television, phone", "1 s each")
 {
-    const double host = SecondsToFirstPicture("host"), phone = SecondsToFirstPicture("phone");
+    const double host = SecondsToFirstPicture("host", "Name"), phone = SecondsToFirstPicture("phone", "Begin");
     return Format("{0:0.00} s, {1:0.00} s", host, phone);
 }
 
