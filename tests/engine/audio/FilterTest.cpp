@@ -52,7 +52,10 @@ TEST_P(Cutoffs, WeakenByTwelveDecibelsAnOctave)
 INSTANTIATE_TEST_SUITE_P(Audio, Cutoffs,
                          testing::Values(CutoffCase{1000, 1000, false, -3}, CutoffCase{100, 1000, false, 0},
                                          CutoffCase{4000, 1000, false, -24.2f}, CutoffCase{2000, 2000, true, -3},
-                                         CutoffCase{500, 2000, true, -24.1f}, CutoffCase{9000, 2000, true, 0}));
+                                         CutoffCase{500, 2000, true, -24.1f}, CutoffCase{9000, 2000, true, 0}),
+                         [](const auto& info) {
+                             return Format("{0}{1}{2}", info.param.tone, info.param.isHighPass ? "Above" : "Below", info.param.cutoff);
+                         });
 
 TEST_F(FilterTest, EchoesComeAtTheirDelayAndRingOutAfterTheSourceHasStopped)
 {

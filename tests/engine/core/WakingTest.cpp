@@ -1,4 +1,5 @@
 #include "Fixture.h"
+#include "tests/CaseName.h"
 
 using namespace engine;
 
@@ -80,7 +81,7 @@ INSTANTIATE_TEST_SUITE_P(
                              x["a"]->onCreate = [b = x["b"], d = x["d"]](Actor&) { d->transform().SetParent(b->transform()); };
                          },
                          "ac ae "}),
-    [](const auto& info) { return "Case" + std::to_string(info.index); });
+    [](const auto& info) { return CaseName(info.param.what); });
 
 using Going = CoreTest;
 

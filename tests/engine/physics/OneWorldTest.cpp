@@ -1,4 +1,5 @@
 #include "Fixture.h"
+#include "tests/CaseName.h"
 
 using namespace engine;
 
@@ -47,7 +48,7 @@ struct OneWorld : PhysicsTest, testing::WithParamInterface<FrameLength> {
 INSTANTIATE_TEST_SUITE_P(AtAnyRate, OneWorld,
                          testing::Values(FrameLength{"60 Hz", 1 / 60., 1}, FrameLength{"50 Hz", 1 / 50., 1},
                                          FrameLength{"144 Hz", 1 / 144., 1}, FrameLength{"slow motion", 1 / 60., .4f}),
-                         [](const auto& info) { return "Case" + std::to_string(info.index); });
+                         [](const auto& info) { return CaseName(info.param.name); });
 
 TEST_P(OneWorld, DepthAndHeadingWrittenEachFrame)
 {

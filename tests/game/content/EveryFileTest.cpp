@@ -5,6 +5,7 @@
 #include "engine/platform/Program.h"
 #include "engine/render/Display.h"
 #include "game/net/NetworkSender.h"
+#include "tests/CaseName.h"
 #include "tests/PlayedLevel.h"
 
 struct EveryFile : GameTest, testing::WithParamInterface<std::string> {
@@ -53,9 +54,4 @@ TEST_P(EveryFile, OfScenesPlaysForASecond)
     Display::draws = true;
 }
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(EveryFile);
-INSTANTIATE_TEST_SUITE_P(Content, EveryFile, testing::ValuesIn(SceneNames()), [](const auto& info) {
-    std::string name = info.param; // may hold letters and digits only
-    std::replace_if(
-        name.begin(), name.end(), [](char c) { return !std::isalnum(static_cast<unsigned char>(c)); }, '_');
-    return name;
-});
+INSTANTIATE_TEST_SUITE_P(Content, EveryFile, testing::ValuesIn(SceneNames()), [](const auto& info) { return CaseName(info.param); });

@@ -57,7 +57,8 @@ TEST_F(SSoccerTest, TheBallRollsAlikeToBothGoals)
 
 // Whoever lets go when the throw leads to the ball.
 struct SSoccerAimTest : SSoccerTest, testing::WithParamInterface<EPlayerTeam> {};
-INSTANTIATE_TEST_SUITE_P(Teams, SSoccerAimTest, testing::Values(EPlayerTeam::One, EPlayerTeam::Two));
+INSTANTIATE_TEST_SUITE_P(Teams, SSoccerAimTest, testing::Values(EPlayerTeam::One, EPlayerTeam::Two),
+                         [](const auto& info) { return std::string(EnumName(info.param)); });
 TEST_P(SSoccerAimTest, ABallIsHitOnPurpose)
 {
     const std::string guid = Of(GetParam());
