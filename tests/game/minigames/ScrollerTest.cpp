@@ -97,6 +97,22 @@ TEST_F(ScrollerTest, WhoeverIsCaughtLosesABananaIfItHasOne)
     }
 }
 
+TEST_F(ScrollerTest, AFlagShowsWhereSomebodyComesBackUntilTheyHaveLeft)
+{
+    Begin(ETheme::JUNGLE);
+    const Color own = Climber("a").avatarInfo->AvatarColor();
+    const auto isFlown = [&] {
+        return std::ranges::any_of(FindAll<ScrollerRespawnPoint>(), [&](const Ref<ScrollerRespawnPoint>& point) {
+            return point->transform().Find("Flag")->object->Get<Renderer>()->materials().at(2)->color == own;
+        });
+    };
+    EXPECT_FALSE(isFlown());
+    Put("a", Flood() - 1);
+    ASSERT_TRUE(Until([&] { return Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }));
+    EXPECT_TRUE(isFlown());
+    EXPECT_TRUE(Until([&] { return !isFlown(); }));
+}
+
 TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
 {
     Begin(ETheme::JUNGLE);
