@@ -133,7 +133,6 @@ void ScrollerDangerManager::OnTriggerStay(Collider& other)
         point->RespawnPlayer(*player);
     else
         player->Respawn();
-    player->SetAnimationTrigger("Frightened"); // it was hot, and it had teeth
 }
 
 void ScrollerDangerManager::UpdateRespawningPoint(Ref<ScrollerRespawnPoint> point)
