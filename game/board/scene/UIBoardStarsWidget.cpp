@@ -20,11 +20,12 @@ void UIBoardStarsWidget::OnAfterFrame() { transform().SetRotation(Quaternion(1, 
 
 void UIBoardStarsWidget::InitStar(int starCount)
 {
+    constexpr float apart = .42f; // metres
     m_StarsLayoutGroup->object->SetActive(true);
     m_Number->object->SetActive(false);
     for (int i = 0; i < starCount; ++i) {
         const Ref<SceneObject> star = Instantiate(m_StarTemplate, m_StarsLayoutGroup);
-        star->transform().SetLocalPosition({(i - (starCount - 1) * .5f) * m_DistanceOfStars, 0, 0});
+        star->transform().SetLocalPosition({(i - (starCount - 1) * .5f) * apart, 0, 0});
         star->SetActive(false);
         m_Stars.push_back(star);
     }

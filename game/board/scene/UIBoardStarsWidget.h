@@ -23,11 +23,10 @@ private:
     Ref<Transform> m_StarsLayoutGroup;
     Ref<SceneObject> m_StarTemplate;
     Ref<Label> m_NumberText;
-    Ref<Transform> m_Number;        // what grows and shrinks
-    float m_DistanceOfStars = .42f; // metres
-    float m_PopDuration = .25f;     // seconds
+    Ref<Transform> m_Number;    // what grows and shrinks
+    float m_PopDuration = .25f; // seconds
 
     std::vector<Ref<SceneObject>> m_Stars; // still to be spent
 
-    CLASS(UIBoardStarsWidget, BRGameObject, m_StarsLayoutGroup, m_StarTemplate, m_NumberText, m_Number, m_DistanceOfStars, m_PopDuration)
+    CLASS(UIBoardStarsWidget, BRGameObject, m_StarsLayoutGroup, m_StarTemplate, m_NumberText, m_Number, m_PopDuration)
 };

@@ -10,10 +10,10 @@ void RunNJumpAI::OnCreate()
 
 Routine RunNJumpAI::RandomPressActionButton()
 {
-    constexpr float sameThumb = .15f; // seconds between two presses
-    const float reaction = m_ReactionTime.RandomValue(), attention = m_Attention.RandomValue();
+    constexpr float sameThumb = .15f;                                                  // seconds between two presses
+    const float reaction = Random::game.Range(.12f, .3f), attention = DrawAttention(); // each player has its own
     for (;;) {
-        co_await Seconds(m_LooksEvery.RandomValue());
+        co_await Seconds(Random::game.Range(.08f, .16f));
         if (!m_ClientState->ActionButtonInteractable || !Runner().IsOnItsWay() || Runner().JumpCounter > 1)
             continue;
         Look();

@@ -24,14 +24,12 @@ protected:
 
     Routine RandomPressActionButton() override;
 
-    RandomSpan m_Attention{.65f, .95f}; // the share of its chances that it sees; each player draws its own
+    static float DrawAttention() { return Random::game.Range(.65f, .95f); } // the share of its chances that one player sees
 
 private:
     Course Foresee(bool press) const;
 
-    RandomSpan m_LooksEvery{.08f, .16f};  // seconds
-    RandomSpan m_ReactionTime{.12f, .3f}; // seconds; each player draws its own
-    float m_Foresight = 1.1f;             // seconds
+    float m_Foresight = 1.1f; // seconds
 
-    CLASS(RunNJumpAI, BaseAI, m_LooksEvery, m_ReactionTime, m_Attention, m_Foresight)
+    CLASS(RunNJumpAI, BaseAI, m_Foresight)
 };

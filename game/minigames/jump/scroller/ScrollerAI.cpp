@@ -16,10 +16,11 @@ void ScrollerAI::Look()
 float ScrollerAI::Worth(const Course& course) const
 {
     constexpr float belly = .8f, atHand = .9f; // metres
+    constexpr float greed = .6f;               // metres of height that a banana is worth to it
     const auto isMet = [&](Vector3 banana) {
         return std::ranges::any_of(course, [&](const Moment& moment) { return glm::distance(moment.feet + Up * belly, banana) < atHand; });
     };
-    return InLevel::Worth(course) + m_Greed * static_cast<float>(std::ranges::count_if(m_Bananas, isMet));
+    return InLevel::Worth(course) + greed * static_cast<float>(std::ranges::count_if(m_Bananas, isMet));
 }
 
 // One stroke alone leads nowhere.

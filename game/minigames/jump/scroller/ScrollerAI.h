@@ -10,9 +10,7 @@ protected:
     float Reluctance() const override;
 
 private:
-    float m_Greed = .6f; // metres of height that a banana is worth to it
-
     std::vector<Vector3> m_Bananas; // in sight
 
-    CLASS(ScrollerAI, RunNJumpAI, m_Greed)
+    CLASS(ScrollerAI, RunNJumpAI)
 };

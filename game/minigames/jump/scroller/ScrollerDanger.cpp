@@ -74,12 +74,15 @@ float ScrollerDangerManager::HighestSurface() const
 
 void ScrollerDangerManager::OnPhysicsStep()
 {
+    constexpr float rises = .6f;      // metres a second
+    constexpr float outOfView = 5.3f; // metres below the picture's middle: while it waits, who would drop out of it is caught
+    constexpr float catchesUp = 6;    // the share of what it lacks that it makes up in a second
     FollowLowest();
     m_Waits -= Time::delta;
     const bool waits = m_Waits > 0;
     const float view = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position().y;
-    const float lowest = view - (waits ? m_OutOfView : m_BelowView);
-    const float speed = std::max(waits ? 0 : m_Speed, (lowest - Surface()) * m_CatchesUp);
+    const float lowest = view - (waits ? outOfView : m_BelowView);
+    const float speed = std::max(waits ? 0 : rises, (lowest - Surface()) * catchesUp);
     transform().SetPosition(Up * std::min(Surface() + speed * Time::delta, HighestSurface()));
 }
 

@@ -55,15 +55,12 @@ private:
 
     Ref<Transform> m_Monster;      // swims below whoever is lowest
     Ref<SceneObject> m_LostBanana; // what being caught costs: it jumps out of the player's hands
-    float m_Waits = 5;             // seconds until it rises by itself
-    float m_Speed = .6f;           // metres a second
     float m_BelowView = 4.4f;      // metres below the picture's middle: so far it may fall back
-    float m_OutOfView = 5.3f;      // likewise while it waits: who would drop out of the picture is caught
-    float m_CatchesUp = 6;         // the share of what it lacks that it makes up in a second
 
+    float m_Waits = 5;                                              // seconds until it rises by itself
     std::vector<Ref<ScrollerRespawnPoint>> m_RespawnPointsMagazine; // each as often as somebody has left it, the lowest first
 
-    CLASS(ScrollerDangerManager, BRGameObject, m_Monster, m_LostBanana, m_Waits, m_Speed, m_BelowView, m_OutOfView, m_CatchesUp)
+    CLASS(ScrollerDangerManager, BRGameObject, m_Monster, m_LostBanana, m_BelowView)
 };
 
 // The top: whoever touches it ends the game.

@@ -74,8 +74,10 @@ void ScrollerModuleSpawner::ClearOldModules()
 
 void ScrollerBackdrop::OnAfterFrame()
 {
+    constexpr float from = 8;     // metres: a lower view leaves it where it is
+    constexpr float share = .93f; // of the view's way
     const float view = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position().y;
-    transform().SetPosition(Up * std::max(0.f, view - m_From) * m_Share);
+    transform().SetPosition(Up * std::max(0.f, view - from) * share);
 }
 
 // What is in it

@@ -33,11 +33,7 @@ class ScrollerBackdrop : public InLevel<BRGameObject, IScrollerSceneContextInjec
 public:
     void OnAfterFrame() override;
 
-private:
-    float m_From = 8;     // metres: a lower view leaves it where it is
-    float m_Share = .93f; // of the view's way
-
-    CLASS(ScrollerBackdrop, BRGameObject, m_From, m_Share)
+    CLASS(ScrollerBackdrop, BRGameObject)
 };
 
 // Hides things until the picture has risen to them, then they pop up: nothing is behind the scores.

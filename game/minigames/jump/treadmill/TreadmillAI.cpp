@@ -6,7 +6,7 @@ REGISTER(TreadmillAI)
 Routine TreadmillAI::RandomPressActionButton()
 {
     constexpr float gone = .6f; // seconds until what it has overlooked is behind it
-    const float attention = m_Attention.RandomValue();
+    const float attention = DrawAttention();
     for (;;) {
         if (Runner().Landed && m_ClientState->ActionButtonInteractable)
             if (const int level = ChooseLevel(); level >= 0) {

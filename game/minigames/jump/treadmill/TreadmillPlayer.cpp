@@ -118,7 +118,11 @@ void TreadmillPlayer::HitByObstacle()
         ChangeState(HIT_BY_OBSTACLE);
 }
 
-void TreadmillPlayer::DriftBack() { MovableRoot()->SetVelocity({0, std::min(Velocity().y, 0.f), -m_Drift}); }
+void TreadmillPlayer::DriftBack()
+{
+    constexpr float drifts = 1.7f; // metres a second
+    MovableRoot()->SetVelocity({0, std::min(Velocity().y, 0.f), -drifts});
+}
 
 void TreadmillPlayer::OnHitEnter(FSMState*)
 {
@@ -183,10 +187,11 @@ void TreadmillPlayer::OnInModifierEnter(FSMState*)
 
 void TreadmillPlayer::OnInModifierUpdate()
 {
-    constexpr float swings = 8; // the share of its way in a second
+    constexpr float swings = 8;            // the share of its way in a second
+    constexpr Vector3 toFeet{0, -2.6f, 0}; // metres from its umbrella
     if (!m_PinPoint || !m_PinPoint->IsActive())
         return ChangeState(FALLING);
-    const Vector3 wanted = m_PinPoint->transform().Position() + m_HangsFrom;
+    const Vector3 wanted = m_PinPoint->transform().Position() + toFeet;
     MovableRoot()->SetPosition(Lerp(MovableRoot()->Position(), {m_StartLine.x, wanted.y, m_StartLine.z}, swings * Time::delta));
     MovableRoot()->SetVelocity(Vector3(0));
 }

@@ -49,8 +49,6 @@ private:
 
     float m_RespawnTimer = 2;                      // seconds of running back
     float m_introTime = .2f, m_rotatingTime = .9f; // seconds
-    float m_Drift = 1.7f;                          // metres a second
-    Vector3 m_HangsFrom{0, -2.6f, 0};              // metres from an umbrella to its feet
     Ref<SceneObject> m_JumpMark;                   // at its feet, while something comes that it hides from us
     Ref<SceneObject> m_Dizzy;                      // flies round its head while it lies there
 
@@ -58,5 +56,5 @@ private:
     Ref<SceneObject> m_PinPoint; // its umbrella
     double m_MayLetGoAt = 0;     // game time
 
-    CLASS(TreadmillPlayer, HoldJumpPlayer, m_RespawnTimer, m_introTime, m_rotatingTime, m_Drift, m_HangsFrom, m_JumpMark, m_Dizzy)
+    CLASS(TreadmillPlayer, HoldJumpPlayer, m_RespawnTimer, m_introTime, m_rotatingTime, m_JumpMark, m_Dizzy)
 };
