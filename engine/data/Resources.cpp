@@ -278,27 +278,42 @@ void Resources::LoadEverything()
             Load(*type, name);
 }
 
+// Into the same object.
+static void ReadSettingsAgain(const std::string& file, Object& settings)
+{
+    const Reading reading(nullptr);
+    const Yaml root = Open(file);
+    const Class& type = Class::Of(settings);
+    const Yaml fields = root.Find(type.name);
+    if (!fields)
+        return root.Error("settings cannot change their class while the game runs");
+    const Ref<Object> earlier = type.New(); // stays: somebody may be holding an element of a list
+    for (const Field& field : type.fields)
+        field.type->exchange(field.In(&settings), field.In(earlier.Get())); // what the file no longer says is as at the start
+    ReadFields(fields, type, settings);
+    Reading::LoadLater(dynamic_cast<Asset&>(settings));
+}
+
+// … and then those that begin with them.
+static void ReadSettingsWithFollowers(const std::string& file)
+{
+    const std::string path = file.substr(0, file.rfind('.'));
+    if (const Ref<Object> settings = cache[path])
+        ReadSettingsAgain(file, *settings);
+    const std::string_view name = std::string_view(path).substr(settingsFolder.size() + 1);
+    for (const auto& [other, time] : settingsTimes)
+        if (const Yaml root = Open(other); root.Count() && (*root.begin()).value.Find("from").Words() == name)
+            ReadSettingsWithFollowers(other);
+}
+
 void Resources::ReadChangedSettings()
 {
     for (auto& [file, time] : settingsTimes) {
         const int64_t now = Files::ChangeTime(file);
-        const Ref<Object> asset = cache[file.substr(0, file.rfind('.'))];
-        if (now == time || now == 0 || !asset) // 0: an editor is just saving it
+        if (now == time || now == 0) // an editor is just saving it
             continue;
         time = now;
-        const Reading reading(nullptr);
-        const Yaml root = Open(file);
-        const Class& type = Class::Of(*asset);
-        const Yaml fields = root.Find(type.name);
-        if (!fields) {
-            root.Error("settings cannot change their class while the game runs");
-            continue;
-        }
-        const Ref<Object> earlier = type.New(); // stays: somebody may be holding an element of a list
-        for (const Field& field : type.fields)
-            field.type->exchange(field.In(asset.Get()), field.In(earlier.Get())); // what the file no longer says is as at the start
-        ReadFields(fields, type, *asset);
-        Reading::LoadLater(dynamic_cast<Asset&>(*asset));
+        ReadSettingsWithFollowers(file);
     }
 }
 }

@@ -189,7 +189,8 @@ TEST_F(SceneTest, TakesChangedSettingsWhileTuning)
 {
     Write("settings/Tuned.yaml", "ParlourRules: { m_Points: 7, m_Stars: [1, 2] }");
     Write("scenes/Tuned.yaml", "/Top:\n");
-    const Ref<ParlourRules> rules = Resources::Load<ParlourRules>("Tuned");
+    Write("settings/Follower.yaml", "ParlourRules: { from: Tuned, m_Points: 8 }");
+    const Ref<ParlourRules> rules = Resources::Load<ParlourRules>("Tuned"), follower = Resources::Load<ParlourRules>("Follower");
     Write("settings/Tuned.yaml", "ParlourRules: { m_Stars: [4] }");
     std::filesystem::last_write_time(folder + "/settings/Tuned.yaml",
                                      std::filesystem::file_time_type::clock::now() + std::chrono::hours(1));
@@ -203,6 +204,8 @@ TEST_F(SceneTest, TakesChangedSettingsWhileTuning)
     EXPECT_EQ(rules->m_Points, 3);
     EXPECT_EQ(rules->m_Stars, std::vector{4});
     EXPECT_EQ(rules->m_Loaded, 2);
+    EXPECT_EQ(follower->m_Stars, std::vector{4}) << "it begins with them";
+    EXPECT_EQ(follower->m_Points, 8);
     EXPECT_EQ(heard, "");
 }
 
