@@ -104,8 +104,10 @@ Routine GameStateBase::ShowIntroShotsCR()
     float duration = 0; // of the way to the next one
     ValueCurve curve;
     for (const Ref<IntroCameraModule>& shot : IntroShots()) {
-        if (!shot)
+        if (!shot) {
+            D::GameError("A camera is missing for this level's introduction");
             continue;
+        }
         m_CameraController->LoadModule(shot, duration, curve);
         co_await Seconds(shot->StayTime + duration);
         duration = shot->InterpolationDuration;

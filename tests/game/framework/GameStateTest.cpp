@@ -1,3 +1,4 @@
+#include "game/camera/CameraControllers.h"
 #include "game/framework/level/GameStateBase.h"
 #include "PlayersTest.h"
 
@@ -52,9 +53,8 @@ struct GameStateTest : PlayersTest {
         rulesAsset->GameIntroType = EIntroType::Tutorial; // the shortest
         rulesAsset->OnLoad();
         TestContext::level = "Pong";
-        Write("scenes/Pong_server", "/Level:\n  TestContext:\n  " + first +
-                                        "/Game: { DuelGameState: }\n  /Places: { SpawnInLine: { m_LineLength: 8 } }\n  /Players: { "
-                                        "ServerPlayerManager: { " +
+        Write("scenes/Pong_server", "/Level:\n  TestContext:\n  " + first + "/Game: { DuelGameState: { " + PlayersTest::game +
+                                        " } }\n  /Places: { SpawnInLine: { m_LineLength: 8 } }\n  /Players: { ServerPlayerManager: { " +
                                         rules + " } }");
         const auto level = Level("Pong");
         level->GameDuration = duration;
@@ -100,6 +100,24 @@ TEST_F(GameStateTest, ATimedGameGoesThroughOvertimeToItsResults)
     RunSeconds(1.5);
     ASSERT_TRUE(Starts("Wrap"));
     EXPECT_EQ(manager->GetPlayerData("a")->PointsCount(), 0);
+}
+
+TEST_F(GameStateTest, TheCameraShowsOneTeamAfterTheOtherBeforeTheyPlay)
+{
+    first = "/View: { ModularCamera: }\n  /Usual: { at: 9 0 0, FixedCameraModule: }\n"
+            "  /One: { at: 1 0 0, IntroCameraModule: { StayTime: 1, InterpolationDuration: .5 } }\n"
+            "  /Two: { at: 2 0 0, IntroCameraModule: { StayTime: 1, InterpolationDuration: .5 } }\n"
+            "  /Control: { MinigameCameraBase: { m_Camera: /View, m_StartModule: /Usual } }\n  ";
+    PlayersTest::game = "m_IntroType: Team, m_IntroCameraAnimatedByHand: no, m_TeamIntroTypeData: { Team1Camera: /One, Team2Camera: /Two }";
+    Begin();
+    const auto shows = [this](double seconds) {
+        RunSeconds(seconds);
+        return Find<ModularCamera>()->transform().Position().x;
+    };
+    EXPECT_EQ(shows(.9), 1);
+    EXPECT_NEAR(shows(.35), 1.5, .1) << "on its way";
+    EXPECT_EQ(shows(1.2), 2);
+    EXPECT_EQ(shows(.7), 9);
 }
 
 TEST_F(GameStateTest, RoundsFollowEachOtherUntilTheLast)
