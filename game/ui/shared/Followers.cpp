@@ -45,6 +45,8 @@ void UISafeAreaLimiter::UpdateSafeArea()
     const Vector2 screen = Device::screen, lower(area.x, area.y), end = lower + area.Size(), upper = screen - end;
     D::UILog(Format("Screen: {0}, {1} | Safe Area: {2}x{3}, xMin: {4}, xMax: {5}, yMin: {6},  yMax: {7}", screen.x, screen.y, area.width,
                     area.height, lower.x, end.x, lower.y, end.y));
+    D::UILog(Format("Previous Width & Height: {0}, {1}, New Width & Height: {0}, {1}, Aspect Ration: {2} | ScaleX: {3}, ScaleY: {3}",
+                    area.width, area.height, area.width / area.height, canvas.Scale()));
 
     // The insets are pixels here and units there, as they always were: screens are laid out for it.
     canvas.referenceResolution.y = m_OriginalReferenceHeight + upper.y + lower.y;

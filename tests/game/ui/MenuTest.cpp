@@ -18,6 +18,7 @@ struct Choices : BRMonoBehaviour {
         BREvents::AddListener(this, &Choices::OnOwnGames);
         BREvents::AddListener(this, &Choices::OnClear);
         BREvents::AddListener(this, &Choices::OnAnswer);
+        BREvents::AddListener(this, &Choices::OnPack);
     }
     void OnBoard(const StartBoardGameEvent&) { GameTest::heard += "board "; }
     void OnBlitz(const GubboRandomGamePackSelectedEvent&) { GameTest::heard += "blitz "; }
@@ -32,6 +33,11 @@ struct Choices : BRMonoBehaviour {
     }
     void OnClear(const WrapClearQueuedGameEvent&) { GameTest::heard += "clear "; }
     void OnAnswer(const RemoteUIButtonPressed& event) { GameTest::heard += event.ItemId + " "; }
+    void OnPack(const GubboGamePackSelectedEvent& event)
+    {
+        for (const Shared<MinigameConfig>& game : event.Message->GamePack->GetMiniGames())
+            GameTest::heard += game->LevelName + " ";
+    }
 };
 
 // The television's menu with two phones, "a" and "b".
@@ -131,6 +137,14 @@ TEST_F(HostMenu, WhatCannotBeChosenNowIsNot)
     Press("b", "Survival_1");
     RunSeconds(1.2);
     EXPECT_EQ(Heard(), "survival b1 ");
+}
+
+TEST_F(HostMenu, WhoeverIsAloneMayWarmUp)
+{
+    menu->SetVisible(true, "BoardgameModeErrorPanel");
+    Press("a", "StartPack_Two games");
+    RunSeconds(1.2);
+    EXPECT_EQ(Heard(), "Pong Painter ");
 }
 
 TEST_F(HostMenu, HoldsEndWithTheirReason)
