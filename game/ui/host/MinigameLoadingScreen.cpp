@@ -64,6 +64,7 @@ Routine MinigameLoadingScreen::ShowCover(MiniGame gameInfo, ETheme theme, ELoadi
         ShowIntroduction();
     if (isGame)
         ShowGame(gameInfo, theme);
+    m_VideoParts->SetParent(isGame || isIntroduction ? m_BesideWords : m_Alone, false);
     SetVideo(mode == ELoadingScreenType::Empty ? "" : GetThemeVideo(gameInfo, theme));
     const bool isBackOnBoard = mode == ELoadingScreenType::Minigame && gameInfo.levelName == EssentialSceneNames::Board;
     m_LoadingText->SetActive(isBackOnBoard || !m_VideoAvailable);

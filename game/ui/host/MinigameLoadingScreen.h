@@ -69,6 +69,7 @@ private:
     Ref<VideoPlayer> m_VideoPlayer;
     Ref<Group> m_VideoContainer;
     Ref<RawImage> m_VideoTextureImage;
+    Ref<Transform> m_VideoParts, m_BesideWords, m_Alone;  // it and its loading text, and where they are
     Ref<SceneObject> m_LoadingText, m_LoadingTextOnVideo; // without a video; on it until it plays
     Ref<Animator> m_ShowHideAnimator;
     Ref<Camera> m_UICameraPrefab;
@@ -90,5 +91,6 @@ private:
     CLASS(MinigameLoadingScreen, BRGameObject, m_DefaultBackground, m_ThemedBackgrounds, m_GameContainer, m_GameNameText, m_MinigameIcon,
           m_ThemeFrameImage, m_ThemeFrameDecalImage, m_GoalHintContainer, m_HintsContainer, m_HintPrefabs, m_WorldHintContainer,
           m_WorldHintPrefab, m_BoardGameContainer, m_LabelTitle, m_LocalizedLabels, m_BoardGameObjects, m_SurvivalGameObjects,
-          m_VideoPlayer, m_VideoContainer, m_VideoTextureImage, m_LoadingText, m_LoadingTextOnVideo, m_ShowHideAnimator, m_UICameraPrefab)
+          m_VideoPlayer, m_VideoContainer, m_VideoTextureImage, m_VideoParts, m_BesideWords, m_Alone, m_LoadingText, m_LoadingTextOnVideo,
+          m_ShowHideAnimator, m_UICameraPrefab)
 };

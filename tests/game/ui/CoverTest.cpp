@@ -1,5 +1,6 @@
 #include "engine/platform/Device.h"
 #include "engine/ui/Controls.h"
+#include "game/foundation/Extensions.h"
 #include "game/ui/host/MinigameLoadingScreen.h"
 #include "tests/game/session/SessionTest.h"
 
@@ -31,7 +32,7 @@ struct LoadingCover : SessionTest {
         EXPECT_TRUE(Until([&] { return !shown.IsActive(); }, 900));
         return now - start;
     }
-    bool IsSeen(const char* path) const { return cover->transform().Find(path)->object->IsActive(); }
+    bool IsSeen(const char* name) const { return FindRecursive(cover->transform(), name)->object->IsActive(); }
     int Count(const char* path) const { return static_cast<int>(cover->transform().Find(path)->object->Children().size()); }
 };
 
@@ -39,13 +40,13 @@ TEST_F(LoadingCover, TellsWhatComes)
 {
     EXPECT_LT(Show(), 1);
     EXPECT_EQ(cover->transform().Find("Content/Game/Name")->object->Get<Label>()->Text(), "Pirate Duck Thieves");
-    EXPECT_TRUE(IsSeen("Backgrounds/Pirate") && IsSeen("Content/Loading") && !IsSeen("Backgrounds/Usual"));
+    EXPECT_TRUE(IsSeen("Pirate") && IsSeen("Loading") && !IsSeen("Usual"));
     EXPECT_EQ(Count("Content/Goal"), 1);
     EXPECT_EQ(Count("Content/Hints"), 2);
 
     EXPECT_LT(Show(ETheme::UNIVERSAL, ELoadingScreenType::Empty), .1); // it is there already, and only says something else
     Run();
-    EXPECT_TRUE(IsSeen("Backgrounds/Usual") && !IsSeen("Content/Game"));
+    EXPECT_TRUE(IsSeen("Usual") && !IsSeen("Game"));
     EXPECT_EQ(Count("Content/Hints"), 0);
 
     Screen().HideImmediately();
@@ -62,11 +63,11 @@ TEST_F(LoadingCover, WaitsForNothingThatDoesNotCome)
 {
     game.instructionVideo = "Good.y4m";
     EXPECT_LT(Show(), 2);
-    EXPECT_TRUE(IsSeen("Content/Video") && IsSeen("Content/Loading on video") && !IsSeen("Content/Loading"));
+    EXPECT_TRUE(IsSeen("Video") && IsSeen("Loading on video") && !IsSeen("Loading"));
     for (const char* film : {"Broken.y4m", "Missing.y4m"}) {
         game.instructionVideo = film;
         EXPECT_LT(Show(), 6);
-        EXPECT_TRUE(!IsSeen("Content/Video") && !IsSeen("Content/Loading on video") && IsSeen("Content/Loading")) << film;
+        EXPECT_TRUE(!IsSeen("Video") && !IsSeen("Loading on video") && IsSeen("Loading")) << film;
         Screen().ShowReadyPanel();
     }
     Screen().HideImmediately();
@@ -96,8 +97,8 @@ TEST_F(LoadingCover, ShowsAFilmOfTheRealGame)
 
     const auto player = cover->Get<VideoPlayer>();
     const Bitmap first = player->Picture()->Read();
-    EXPECT_EQ(Vector2(first.width, first.height), static_cast<Rectangle&>(*cover->transform().Find("Content/Video/Film")).Size());
-    EXPECT_TRUE(IsSeen("Content/Video") && !player->IsPlaying()) << "it waits for the level";
+    EXPECT_EQ(Vector2(first.width, first.height), static_cast<Rectangle&>(*FindRecursive(cover->transform(), "Film")).Size());
+    EXPECT_TRUE(IsSeen("Video") && !player->IsPlaying()) << "it waits for the level";
     Screen().ShowReadyPanel();
     EXPECT_TRUE(Until([&] { return player->Time() > .3; }, 900));
     EXPECT_NE(player->Picture()->Read().pixels, first.pixels);
