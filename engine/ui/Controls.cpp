@@ -148,20 +148,24 @@ void Button::OnSubmit(ControlEvent& event)
 
 // Slider and scroll bar
 
+static const Transform& TrackOf(const Slider& slider) { return slider.handle ? *slider.handle->Parent() : slider.transform(); }
+
 void Slider::OnMove(MoveEvent& event)
 {
     const int way = event.direction == MoveEvent::Direction::Right ? 1 : event.direction == MoveEvent::Direction::Left ? -1 : 0;
     if (!way || !IsInteractable())
         return;
     event.used = true;
-    Change(value + way * (maximum - minimum) / 10);
+    const Transform& track = TrackOf(*this);
+    const Vector2 middle(track.Position());
+    const bool isMirrored = ShareOf(track, middle + Vector2(1, 0)).x < ShareOf(track, middle).x;
+    Change(value + (isMirrored ? -way : way) * (maximum - minimum) / 10);
 }
 void Slider::Follow(PointerEvent& event)
 {
     if (!IsInteractable())
         return;
-    const Transform& track = handle ? *handle->Parent() : transform();
-    Change(minimum + (maximum - minimum) * Clamp01(ShareOf(track, event.position).x));
+    Change(minimum + (maximum - minimum) * Clamp01(ShareOf(TrackOf(*this), event.position).x));
 }
 void Slider::Change(float wanted)
 {

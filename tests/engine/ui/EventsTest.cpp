@@ -132,6 +132,20 @@ TEST_F(Events, WhatLiesOnTopTakesTheFingerUnlessItLetsItThrough)
     EXPECT_EQ(heard, "downA upA clickA");
 }
 
+TEST_F(Events, AMirroredSliderIsFullerOnItsLeft)
+{
+    const Ref<SceneObject> object = At({100, 50, 200, 50}, "Slider")->object;
+    object->Add<Image>();
+    const Ref<Slider> slider = object->Add<Slider>();
+    for (const bool isMirrored : {false, true}) {
+        object->transform().SetLocalScale({isMirrored ? -1 : 1, 1, 1});
+        Play("d260,75 u260,75");
+        EXPECT_NEAR(slider->value, isMirrored ? .2 : .8, .001);
+        Play("> .");
+        EXPECT_NEAR(slider->value, isMirrored ? .1 : .9, .001);
+    }
+}
+
 TEST_F(Events, HandlersMayDestroyHideAndSelect)
 {
     a->act = [&](const std::string& what) {
