@@ -113,6 +113,18 @@ TEST_F(ScrollerTest, AFlagShowsWhereSomebodyComesBackUntilTheyHaveLeft)
     EXPECT_TRUE(Until([&] { return !isFlown(); }));
 }
 
+TEST_F(ScrollerTest, OneSpeaksForAllWhoAreCaughtAtOnce)
+{
+    Begin(ETheme::JUNGLE);
+    Find<UIServerGeneric>()->HideServerUI(false);
+    Put("a", Flood() - 1), Put("b", Flood() - 1);
+    ASSERT_TRUE(Until([&] { return Climber("a").IsInState(HoldJumpPlayer::RESPAWN) && Climber("b").IsInState(HoldJumpPlayer::RESPAWN); }));
+    std::vector<std::string> words;
+    for (const Ref<UIFloatingAnnouncement>& announcement : FindAll<UIFloatingAnnouncement>())
+        words.push_back(announcement->object->InChildren<Label>()->Text());
+    EXPECT_EQ(words, std::vector{BriLocalized("GEN_HYPE_OUCH")});
+}
+
 TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
 {
     Begin(ETheme::JUNGLE);
