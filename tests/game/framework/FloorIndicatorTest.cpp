@@ -60,8 +60,14 @@ TEST_F(GameTest, ARingOfLightShrinksWithHeightAndEndsAtTheGround)
     SceneObject& holder = SceneObject::MakeSilent("Ring");
     const auto indicator = holder.Add<ProjectorFloorIndicator>();
     const auto ring = SceneObject::MakeSilent("Light", &holder).Add<Projector>();
+    const auto outline = SceneObject::MakeSilent("Outline", &*ring->object).Add<Projector>();
+    const Ref<Texture> disc = Resources::Load<Texture>("brush:round"), rim = Resources::Load<Texture>("brush:splat 1");
     FindField(*indicator, "m_Rings").As<std::vector<Ref<Renderer>>>() = {ring};
+    FindField(*indicator, "m_RingTextures").As<std::vector<Ref<Texture>>>() = {disc};
+    FindField(*indicator, "m_RingOutlineTextures").As<std::vector<Ref<Texture>>>() = {rim};
     Wake(holder);
+    EXPECT_EQ(ring->material()->Get<Ref<Texture>>("_ShadowTex"), disc);
+    EXPECT_EQ(outline->material()->Get<Ref<Texture>>("_ShadowTex"), rim);
     indicator->ToggleSetFarClipPlaneAtFirstHit(true);
 
     ape->transform().SetPosition({1, 4.9f, 2});

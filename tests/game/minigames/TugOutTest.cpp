@@ -126,17 +126,32 @@ TEST_F(TugOutTest, ASideWithoutABallGetsOneMore)
     EXPECT_EQ(FindAll<TugOutBall>().size(), 1u + most) << "only the other side has none";
 }
 
+static EPlayerTeam TeamOf(const SceneObject& made) { return FindField(*made.Get<TugOutScore>(), "m_TeamToScore").As<EPlayerTeam>(); }
+
+TEST_F(GameTest, WhatStandsAroundAToolIsGivenToOneTeam)
+{
+    const auto tool = New<SceneObject>("Tool")->Add<TugOutScoreObjectTool>();
+    const Ref<SceneObject> near = New<SceneObject>("Near"), far = New<SceneObject>("Far");
+    for (const auto& target : {near, far}) {
+        target->Add<SphereCollider>();
+        target->Add<TugOutScore>();
+    }
+    far->transform().SetPosition({5, 0, 0});
+    FindField(*tool, "m_Team").As<EPlayerTeam>() = EPlayerTeam::Two;
+    FindField(*tool, "m_Change").As<bool>() = true;
+    Run();
+    EXPECT_EQ(TeamOf(*near), EPlayerTeam::Two);
+    EXPECT_EQ(TeamOf(*far), EPlayerTeam::None);
+}
+
 TEST_F(GameTest, WhatASpawnerMakesCountsForItsTeam)
 {
     const Ref<SceneObject> spawner = New<SceneObject>("Spawner"), target = New<SceneObject>("Target"), other = New<SceneObject>("Other");
     FindField(*spawner->Add<TugOutSpawnerTeamSetter>(), "m_Team").As<EPlayerTeam>() = EPlayerTeam::Two;
-    const auto teamOf = [](const Ref<SceneObject>& made) {
-        return FindField(*made->Get<TugOutScore>(), "m_TeamToScore").As<EPlayerTeam>();
-    };
     for (const auto& [from, made] : {std::pair{spawner, target}, {New<SceneObject>("Another spawner"), other}}) {
         made->Add<TugOutScore>();
         BREvents::Raise(ObjectSpawnerController::ObjectSpawnedEvent{{.sender = from}, made});
     }
-    EXPECT_EQ(teamOf(target), EPlayerTeam::Two);
-    EXPECT_EQ(teamOf(other), EPlayerTeam::None);
+    EXPECT_EQ(TeamOf(*target), EPlayerTeam::Two);
+    EXPECT_EQ(TeamOf(*other), EPlayerTeam::None);
 }
