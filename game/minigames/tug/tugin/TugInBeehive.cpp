@@ -121,9 +121,12 @@ void TugInBalloon::OnAreaEnter(Collider& other, Ref<SceneObject>)
     const auto shared = other.object->InParents<TugNTugCoopObject>();
     if (!shared)
         return;
-    if (m_PlayersInArea.CountOf(shared->object) == 0)
-        D::GameWarningFormat("DEBUG : Added player {0} to collisions.", shared->object->name);
+    const bool isNew = m_PlayersInArea.CountOf(shared->object) == 0;
     m_PlayersInArea.Add(other, shared->object);
+    if (!isNew)
+        return;
+    D::GameWarningFormat("DEBUG : Added player {0} to collisions.", shared->object->name);
+    D::GameWarningFormat("DEBUG : m_PlayersInArea {0}", m_PlayersInArea.Owners().size());
 }
 
 void TugInBalloon::OnAreaExit(Collider& other, Ref<SceneObject>)
