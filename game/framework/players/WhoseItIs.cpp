@@ -7,17 +7,27 @@
 
 REGISTER(WhoseItIs)
 
+void WhoseItIs::OnCreate()
+{
+    InLevel::OnCreate();
+    BREvents::AddListener(this, &WhoseItIs::OnButtonDown);
+}
+
+void WhoseItIs::OnButtonDown(const GubboButtonDownMessageEvent& event)
+{
+    if (sceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY)) // before, nobody's button does anything
+        m_HavePressed.insert(event.PlayerGuid);
+}
+
 void WhoseItIs::OnFrame()
 {
     const Ref<GameStateBase> game = sceneContext->GameState();
     const bool isOn = game->CurrentState() && game->CanFinishRound();
     for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players()) {
-        if (player->IsButtonPressed())
-            m_HavePressed.insert(player);
         if (!player->AvatarWidget)
             continue;
         const bool isAsked =
-            isOn && player->object->IsActive() && player->playerData->IsCurrentlyHuman() && !m_HavePressed.contains(player);
+            isOn && player->object->IsActive() && player->playerData->IsCurrentlyHuman() && !m_HavePressed.contains(player->Guid());
         if (isAsked && !player->AvatarWidget->object->OwnActive())
             ShowAbove(*player);
         player->AvatarWidget->object->SetActive(isAsked);

@@ -32,6 +32,19 @@ struct TugTest : TugLevel {
     }
 };
 
+TEST_F(TugTest, FacesSayWhoseApeItIsUntilTheFirstTap)
+{
+    Play("Pong", ETheme::JUNGLE);
+    const auto hasFace = [](const Ref<TugNTugHandle>& grip) { return grip->Player()->AvatarWidget->object->OwnActive(); };
+    Run();
+    EXPECT_TRUE(hasFace(shield->HandleLeft()));
+    Pull(shield->HandleLeft());
+    Release(shield->HandleLeft()->Player()->Guid()); // so short that both come in one frame
+    Run();
+    EXPECT_FALSE(hasFace(shield->HandleLeft()));
+    EXPECT_TRUE(hasFace(shield->HandleRight())) << "its own";
+}
+
 TEST_F(TugTest, ATapPullsToOnesOwnSideEquallyFarAtAnyFrameRate)
 {
     Begin();
