@@ -139,7 +139,7 @@ vec3 Albedo()
     vec4 paint = Paint(vertexUv);
     wet = paint.a;
     if (_OnlyPaint > 0.0)
-        paint.rgb = Thick(paint.rgb, vertexUv);
+        paint.rgb = Thick(paint, vertexUv);
     if (_OnlyPaint > wet)
         discard;
     color = mix(color, FromScreen(paint.rgb), wet);

@@ -20,7 +20,7 @@ vec4 Paint(vec2 uv)
     vec3 color = Unmixed(paint);
     return vec4(mix(color, vec3(1.0), Pale(Brightness(color))), There(paint.a));
 }
-vec3 Thick(vec3 color, vec2 uv) { return color; }
+vec3 Thick(vec4 paint, vec2 uv) { return paint.rgb; }
 #else
 
 // Over 4 x 4 points, by four reads between them.
@@ -54,21 +54,23 @@ float Stripe(vec2 uv)
 }
 
 // What lies thick on a floor falls off towards its rim: deeper in colour on one side, and a line of light on the other.
-vec3 Thick(vec3 color, vec2 uv)
+vec3 Thick(vec4 paint, vec2 uv)
 {
     vec3 right = dFdx(place), up = dFdy(place);
     vec2 uvRight = dFdx(uv), uvUp = dFdy(uv);
     vec3 along = right * uvUp.y - up * uvRight.y, across = up * uvRight.x - right * uvUp.x; // over the whole picture …
     float size = abs(uvRight.x * uvUp.y - uvRight.y * uvUp.x);
     vec2 far = 0.2 * size / vec2(length(along), length(across)); // … and so far are 0.2 m
+    if (paint.a == 0.0)
+        return paint.rgb;
     vec2 inwards = vec2(0.0);
     for (int i = 0; i < 8; ++i) {
         vec2 way = vec2(cos(float(i) * 0.785398), sin(float(i) * 0.785398));
-        inwards += 0.38 * way * texture(_PaintMap, uv + way * far).a;
+        inwards += 0.38 * way * textureLod(_PaintMap, uv + way * far, 0.0).a;
     }
     vec3 slope = normalize(along) * inwards.x + normalize(across) * inwards.y;
     float steep = length(slope), sunny = dot(slope, toSun.xyz) / max(steep * length(toSun.xz), 0.001);
-    color *= 1.0 - 0.4 * steep * smoothstep(-0.4, 0.8, sunny);
+    vec3 color = paint.rgb * (1.0 - 0.4 * steep * smoothstep(-0.4, 0.8, sunny));
     float line = smoothstep(0.2, 0.3, steep) * smoothstep(0.65, 0.5, steep) * smoothstep(0.2, 0.5, -sunny);
     return mix(color, vec3(1.0), 0.85 * line);
 }
