@@ -95,6 +95,24 @@ TEST_F(TugInTest, ABeehiveThatWasSentBackBurstsAndItsHoneyHoldsForAWhile)
     EXPECT_EQ(Points(EPlayerTeam::Two), 0) << "only in the basket it costs points";
 }
 
+TEST_F(TugInTest, HoneyIsWipedOffWithoutATrace)
+{
+    Begin();
+    const auto honey = [] { // pixels
+        const Bitmap floor = Find<PaintReceiver>()->PaintMap()->Read();
+        int count = 0;
+        for (size_t i = 3; i < floor.pixels.size(); i += 4)
+            count += floor.pixels[i] > 0;
+        return count;
+    };
+    const auto hive = Throw("tugin/Beehive", {1, .8f, 0}, {0, 0, .1f})->Get<TugInBalloon>();
+    hive->Explode();
+    RunSeconds(1.5);
+    EXPECT_GT(honey(), 4000);
+    WaitFor([&] { return !hive; });
+    EXPECT_EQ(honey(), 0);
+}
+
 TEST_F(TugInTest, RaysFreezeWhoStandsInTheirLaneFromTheirTimeOn)
 {
     Begin(ETheme::ALIEN);
