@@ -14,6 +14,7 @@ class PaintBomb2 : public PaintingSystem::PaintSplash {
 public:
     void OnCreate() override;
     void OnTriggerEnter(Collider& other) override;
+    void OnContactStart(const Contact& contact) override { OnTriggerEnter(*contact.collider); }
 
 private:
     void BombHit(PainterPlayer& player);
