@@ -67,6 +67,15 @@ Vector3 RotateMovePlayer::PushAt(Vector3 point) const
 
 void RotateMovePlayer::AddPlayerBumpBlock(RotateMovePlayer& other) { m_BumpBlock[&other] = Time::game + Rules()->PlayerBumpBlockTime; }
 
+// Ghosts
+
+// They push its own body: the ape is only shown on that, and would fly away alone.
+void RotateMovePlayer::PlayerHitByGhost(int32_t, Vector3 force)
+{
+    PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
+    cachedRigidbody()->AddForce({force.x, 0, force.z}, ForceMode::Impulse);
+}
+
 // Walls
 
 void RotateMovePlayer::ReflectOnWall(Vector3 wallNormal)

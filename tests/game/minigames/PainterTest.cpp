@@ -103,6 +103,24 @@ TEST_F(PainterTest, ABalloonPaintsForWhoeverBurstsIt)
     EXPECT_LT(Points("b"), others + 3);
 }
 
+TEST_F(PainterTest, AGhostPushesAPaleApeTogetherWithItsBrush)
+{
+    PainterPlayer& ape = Ape("a");
+    const Ref<MeshRenderer> body = ape.Puppet->TargetAnimator()->object->InChildren<SkinnedMeshRenderer>();
+    const auto pallor = [&] { return body->propertyBlock.Get<Color>("_EmissionColor").r; };
+    const Vector3 before = ape.transform().Position();
+    const Ref<SceneObject> ghost = Instantiate(Resources::Load<SceneObject>("painter/Ghost"), game->PainterSceneContext->transform());
+    ghost->transform().SetPosition(before + Vector3(.3f, .5f, .3f));
+    RunSeconds(.3);
+    ghost->SetActive(false);
+    EXPECT_GT(pallor(), .3f);
+    RunSeconds(2);
+    EXPECT_EQ(pallor(), 0);
+    const Vector3 after = ape.transform().Position(), shown = ape.Puppet->Pelvis()->Position();
+    EXPECT_GT(glm::distance(before, after), .4f);
+    EXPECT_LT(glm::length(Vector2(shown.x - after.x, shown.z - after.z)), .4f);
+}
+
 TEST_F(PainterTest, WhoeverLeadsWearsTheCrownOnTheirOwnHead)
 {
     PainterPlayer& ape = Ape("a");
