@@ -90,9 +90,11 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
     ShowCarrier(true);
 
     constexpr float inFront = 2.2f; // metres: it leaves the waves behind at once, and passes planks, not through them
+    constexpr float aboveWaves = 2; // … that have risen meanwhile: whoever is back may jump at least
     const Vector3 from = MovableRoot()->Position();
     for (float passed = 0; passed < rules.RespawnDuration; passed += Time::delta) {
         const float way = passed / rules.RespawnDuration;
+        m_FliesTo.y = std::max(m_FliesTo.y, ScrollerSceneContext->DangerManager()->Surface() + aboveWaves);
         LetAirOut(way);
         MovableRoot()->SetPosition(from + (m_FliesTo - from) * RespawnCurve.Evaluate(way) -
                                    Forward * (inFront * std::sin(std::sqrt(way) * Pi)));
