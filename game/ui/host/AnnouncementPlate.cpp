@@ -81,9 +81,10 @@ Rect AnnouncementPlate::InPicture() const
 void AnnouncementPlate::MoveAside()
 {
     constexpr float pops = 1.2f;   // as large as its animation makes it for a moment
-    constexpr float glides = .04f; // seconds
+    constexpr float glides = .03f; // seconds
+    constexpr float gathered = 60; // pixels below the scores, where their new points stand
     const Vector2 picture = Display::size, size = InPicture().Size() * Vector2(pops, 1);
-    const Vector2 free = picture * Vector2(1, FreePicture::Top) - 2 * FreePicture::Margin;
+    const Vector2 free = picture * Vector2(1, FreePicture::Top) - 2 * FreePicture::Margin - Vector2(0, gathered);
     FreePlaces places({FreePicture::Margin, FreePicture::Margin, free.x, free.y});
     for (const Ref<PlayerAvatarView>& ape : m_Faces)
         if (const auto face = ape ? ape->FaceInPicture() : std::nullopt)
