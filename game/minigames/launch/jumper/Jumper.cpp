@@ -42,7 +42,7 @@ void JumperPlayer::OnPlayerInitialized()
 {
     SwingPlayer::OnPlayerInitialized();
     if (const auto camera = sceneContext->CameraController().As<JumperCameraController>())
-        camera->TrackObject(MovableRoot()->object, 1);
+        camera->TrackObject(Puppet->Root()->object, 1);
 }
 
 void JumperPlayer::OnCreate()
