@@ -13,9 +13,9 @@ void PlayerTrail::OnFirstFrame()
     m_Ribbon->Clear();
 }
 
-// No ribbon leads from door to door.
+// No ribbon leads from door to door, nor to where it waits for the game to begin.
 void PlayerTrail::OnFrame()
 {
-    if (m_Player->IsTeleporting())
+    if (m_Player->IsTeleporting() || !m_Player->CurrentState())
         m_Ribbon->Clear();
 }
