@@ -47,9 +47,9 @@ private:
     Ref<PressButton> m_ActionButtonWidget;
     Ref<SceneObject> m_ActionButtonPanel;
     Ref<SceneObject> m_ClientRemoteControlHolder, m_ClientControlPrefab;
-    Ref<BriLocTextLocalizer> m_ActionTextLoc,
-        m_ActionTextMoreLoc;                    // what the button does; what else it can do, where there is a text for it
-    Ref<BriLocTextLocalizer> m_ActionButtonLoc; // on it: tap or hold
+    Ref<BriLocTextLocalizer> m_ActionTextLoc;     // what the button does
+    Ref<BriLocTextLocalizer> m_ActionTextMoreLoc; // what else it can do, where there is a text for it
+    Ref<BriLocTextLocalizer> m_ActionButtonLoc;   // on it: tap or hold
     bool GetUsersAttentionWhenControlsAreEnabled = false;
 
     Ref<UIClientGameSpecific> m_SpecificClientUI;

@@ -1,5 +1,6 @@
 #include "engine/platform/CameraTexture.h"
 #include "engine/platform/Device.h"
+#include "engine/render/Display.h"
 #include "game/net/ClientPrefs.h"
 #include "game/net/GubboClientManager.h"
 #include "game/session/TarvoxenSettings.h"
@@ -254,6 +255,24 @@ TEST_F(PhoneScreenTest, ThePhotoScreenSaysWhatItShows)
     CameraTexture::Choose("");
     want(GubboClientState::EClientUIState::TAKE_PHOTO, "PlayersNotReadyPanel");
     EXPECT_EQ(title(), "CLIENT_PHOTO_AWAITED");
+}
+
+TEST_F(PhoneScreenTest, HeldSidewaysItIsAsEasyToReadAndToPress)
+{
+    const Vector2 upright(1080, 1920), before = std::exchange(Display::size, upright);
+    Start(true);
+    Join().SearchForGames();
+    const auto sizes = [&] { return Vector2(Shown("Title")->Get<Label>()->maxSize, Shown("Back")->transform().LocalScale().x); };
+    Run(2);
+    const Vector2 first = sizes();
+    Display::size = {upright.y, upright.x};
+    Run(2);
+    EXPECT_GT(sizes().x, 1.5f * first.x);
+    EXPECT_GT(sizes().y, 1.3f * first.y);
+    Display::size = upright;
+    Run(2);
+    EXPECT_EQ(sizes(), first);
+    Display::size = before;
 }
 
 TEST_F(PhoneScreenTest, DevelopersStartAnyGame)
