@@ -147,7 +147,7 @@ void ScrollerDangerManager::UpdateRespawningPoint(Ref<ScrollerRespawnPoint> poin
 
 bool ScrollerDangerManager::IsDry(const Ref<ScrollerRespawnPoint>& point) const
 {
-    constexpr float meanwhile = 4.5f; // metres that it rises while they are on their way
+    constexpr float meanwhile = 3.75f; // metres that it rises while they are on their way
     return point && point->Height() > std::min(Surface() + meanwhile, HighestSurface());
 }
 
