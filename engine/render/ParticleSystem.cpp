@@ -98,13 +98,14 @@ void ParticleSystem::Emit(float seconds)
     const float now = m_Time - startDelay, cycle = std::max(duration, .01f);
     if (now < 0)
         return;
+    const float from = std::max(before, 0.f), end = (std::floor(from / cycle) + 1) * cycle; // whoever stops looping finishes its cycle
     const Vector3 here = transform().Position(), way = here - m_LastPosition;
     if (emits) {
         const int started = before < 0 || (before == 0 && startDelay == 0) ? 1 : 0;
-        const int cycles = loop ? static_cast<int>(now / cycle) - static_cast<int>(std::max(before, 0.f) / cycle) : 0;
+        const int cycles = loop ? static_cast<int>(now / cycle) - static_cast<int>(from / cycle) : 0;
         for (int i = 0; i < burst * (started + cycles); ++i)
             Add(here, 0);
-        const float active = loop ? seconds : std::clamp(cycle - std::max(before, 0.f), 0.f, seconds);
+        const float active = loop ? seconds : std::clamp(end - from, 0.f, seconds);
         m_Due += rateOverTime * active + (active > 0 ? rateOverDistance * glm::length(way) : 0);
         const int due = static_cast<int>(m_Due);
         m_Due -= due;
@@ -113,7 +114,7 @@ void ParticleSystem::Emit(float seconds)
             Add(m_LastPosition + way * part, seconds * (1 - part));
         }
     }
-    if (!loop && now >= cycle)
+    if (!loop && now >= end)
         m_IsPlaying = false;
 }
 

@@ -56,6 +56,23 @@ TEST_F(EffectsTest, AnEffectGoesAlongAndComesBackByItself)
     EXPECT_FALSE(trail->object->IsActive());
 }
 
+TEST_F(EffectsTest, WhatGoesOnAndOnFinishesItsCycleWhenItIsStoppedSoftly)
+{
+    const auto trail = ParticleHelper::PlayParticleSystem(ParticleSystems::PRT_OMNI_BUNGOTRAIL, {}, Up, -1, true);
+    const auto system = trail->object->InChildren<ParticleSystem>();
+    system->duration = 1;
+    RunSeconds(2.4);
+    ParticleHelper::StopParticleSystem(trail, false);
+    RunSeconds(.4);
+    EXPECT_TRUE(system->IsPlaying());
+    RunSeconds(.4);
+    EXPECT_FALSE(system->IsPlaying());
+    EXPECT_TRUE(trail->object->IsActive()) << "what flies finishes";
+    RunSeconds(1);
+    EXPECT_FALSE(trail->object->IsActive());
+    EXPECT_TRUE(system->loop) << "for whoever plays it next";
+}
+
 TEST_F(EffectsTest, WhoKeptAnEffectCannotEndTheNextOne)
 {
     const auto play = [] { return ParticleHelper::PlayParticleSystem(ParticleSystems::PRT_OMNI_SINGLE_RIDIDIPAWN, {}, Up); };
