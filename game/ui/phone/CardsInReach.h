@@ -3,7 +3,7 @@
 #include "game/foundation/BRMonoBehaviour.h"
 
 // Keeps the cards of a menu, which stand at the bottom, where the thumb is. On a phone that is held sideways all of them stand in one row,
-// as large as it can be. Whoever looks over them stands behind their upper edge.
+// as large as it can be. Whoever looks over them stands behind their upper edge, larger on a long phone.
 class CardsInReach : public Component {
 public:
     void OnCreate() override { m_Rows = object->Get<Grid>()->rows; }

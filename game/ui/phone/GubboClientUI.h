@@ -94,7 +94,7 @@ private:
     Ref<GubboMainCustomizationPanel> m_PropsPanel;
     Ref<GubboClientTopBar> m_ClientTopBar;
     Ref<SceneObject> m_SettingsButton, m_PropsButton;
-    Ref<SceneObject> m_MenuBackdrop; // menus have a colour of their own
+    Ref<SceneObject> m_MenuBackdrop;        // menus have a colour of their own
     Ref<SceneObject> m_DebugButtons, m_FPS; // in development builds
     Ref<SceneObject> m_SettingsPanel;
     Ref<SceneObject> m_SofaRow;                                 // back to it, for everybody
