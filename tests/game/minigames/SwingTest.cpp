@@ -64,6 +64,21 @@ TEST_F(SwingTest, OnOneSlingEachIsSeen)
     }
 }
 
+TEST_F(SwingTest, ASlingMayTurnAllAlikeHoweverTheyCome)
+{
+    Catch("a"); // the first ride turns as the sling says
+    SwingSling& sling = *Ape("a").CurrentSling();
+    sling.m_CalculateRotationDirection = sling.m_AcceleratePlayer = false;
+    for (const float side : {-1.f, 1.f}) {
+        Release("a");
+        Drop(Ape("a"), sling.transform().Position() + Vector3(side * .8f, .4f, 0));
+        Catch("a");
+        ASSERT_EQ(Ape("a").CurrentSling(), &sling);
+        RunSeconds(.5);
+        EXPECT_FLOAT_EQ(Ape("a").Rope()->RotationRate(), Ape("a").Rules()->EnterRotationSpeed.Min) << side;
+    }
+}
+
 TEST_F(SwingTest, WhoMeetIsSeenOneBeforeTheOther)
 {
     const auto depth = [this](const char* guid) {
