@@ -39,10 +39,11 @@ static bool ReadNumber(std::string_view word, T least, T& number)
 
 static bool ReadSize(std::string_view word, Vector2& size)
 {
+    constexpr uint16_t most = 16384; // graphics cards draw no larger pictures
     const size_t middle = word.find('x');
     uint16_t width = 0, height = 0;
     if (middle == word.npos || !ReadNumber<uint16_t>(word.substr(0, middle), 1, width) ||
-        !ReadNumber<uint16_t>(word.substr(middle + 1), 1, height))
+        !ReadNumber<uint16_t>(word.substr(middle + 1), 1, height) || std::max(width, height) > most)
         return false;
     size = Vector2(width, height);
     return true;
