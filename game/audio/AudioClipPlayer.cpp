@@ -104,10 +104,14 @@ void AudioClipHandle::ChangePitch(const ValueCurve& curve, float duration, bool 
     Change(Player(), curve, duration, destroyAfterDone, EFadeType::PITCH);
 }
 
+WaitUntilAudioClipStarted::WaitUntilAudioClipStarted(const AudioClipHandle& handle)
+    : m_Handle(handle.IsPlaying() ? AudioClipHandle() : handle)
+{
+}
 bool WaitUntilAudioClipStarted::IsActive() const
 {
-    const AudioClipPlayer* player = handle.Player();
-    return player && !player->HasStarted() && !player->Source().IsPlaying();
+    const AudioClipPlayer* player = m_Handle.Player();
+    return player && !player->HasStarted();
 }
 
 WaitForPausedAudioRealtime::WaitForPausedAudioRealtime(float duration)

@@ -51,10 +51,14 @@ private:
     int64_t m_Request = 0;
 };
 
-// co_await these: until the sound begins, or is released (0.1 s after its end).
-struct WaitUntilAudioClipStarted {
-    AudioClipHandle handle;
+// co_await these: until the sound begins by itself, or is released (0.1 s after its end).
+class WaitUntilAudioClipStarted {
+public:
+    explicit WaitUntilAudioClipStarted(const AudioClipHandle& handle);
     bool IsActive() const;
+
+private:
+    AudioClipHandle m_Handle; // none when it was playing already
 };
 struct WaitUntilAudioClipFinished {
     AudioClipHandle handle;

@@ -36,7 +36,6 @@ struct AudioHelper {
     static AudioClipHandle StopAudio(const AudioClipHandle& handle);
     static AudioClipHandle StopAudioFadeout(const AudioClipHandle& handle, float fadeOut); // seconds, from full volume
 
-
     static void SetMixerParameter(std::string_view name, float decibels);
     static float LinearToDecibel(float linear, float baseValue); // which is full volume
 

@@ -115,9 +115,13 @@ TEST_F(GameSound, CooldownsRefuseAndPreparedSoundsWait)
     EXPECT_TRUE(prepared && !prepared.IsPlaying());
     RunSeconds(1);
     EXPECT_TRUE(AudioHelper::PlayAudio(Sounds::GEN_BALL_HIT));
+    const WaitUntilAudioClipStarted wait(prepared);
     prepared.Play();
     EXPECT_TRUE(prepared.IsPlaying());
+    EXPECT_TRUE(wait.IsActive()) << "its owner knows what it does";
+    EXPECT_FALSE(WaitUntilAudioClipStarted(prepared).IsActive());
     prepared.StopAndRelease();
+    EXPECT_FALSE(wait.IsActive());
     EXPECT_FALSE(AudioHelper::PlayAudio(PlayConfig{.SoundID = "GEN_Nothing"}));
     EXPECT_TRUE(Logged("Missing trigger: GEN_Nothing"));
 }
