@@ -3,19 +3,16 @@
 #include "engine/platform/Program.h"
 #include "game/debug/DebugControls.h"
 #include "game/foundation/D.h"
-#include "game/loc/BriLoc.h"
 #include "game/platform/Analytics.h"
 #include "game/session/FlowManager.h"
 #include "game/session/PersistantLoadUI.h"
-#include "game/session/RididiPluginConfigurer.h"
 #include "game/session/TarvoxenSettings.h"
 #include "NetworkTypeHandler.h"
 #include "ServersideClientStateManager.h"
 
 REGISTER(MyNetworkManager)
 
-static constexpr double timeToIntroduce = 10; // seconds, or strangers would fill the places
-static constexpr double timeToComeBack = 15;  // seconds; whoever is away for longer has left
+static constexpr double timeToComeBack = 15; // seconds; whoever is away for longer has left
 
 Ref<MyNetworkManager> MyNetworkManager::Instance()
 {
@@ -24,7 +21,7 @@ Ref<MyNetworkManager> MyNetworkManager::Instance()
     return m_Instance;
 }
 
-static void Report(const std::string& event, const std::string& guid, Json::Map data = {})
+void MyNetworkManager::Report(const std::string& event, const std::string& guid, Json::Map data)
 {
     const Ref<FlowManager> flow = FlowManager::Instance();
     data.insert(data.begin(), {{"client_user_id", guid}, {"game_id", flow ? flow->GameId : ""}});
@@ -133,8 +130,7 @@ void MyNetworkManager::KeepPlacesOfLostPhones()
 
 // The server
 
-// To whoever started the game in a terminal. Developers have it in their log.
-static void Tell(const std::string& text)
+void MyNetworkManager::Tell(const std::string& text)
 {
     if (D::LoggingEnabled)
         return;
@@ -188,31 +184,7 @@ void MyNetworkManager::OnFrame()
 {
     if (Time::real - m_LastConnectionCheckStartTimestamp < 3 && NetworkTypeHandler::IsClient())
         NetworkSender::CheckConnections();
-    for (const auto& [connection, end] : std::map(m_Newcomers))
-        if (Time::real > end) {
-            const std::string guid = NetworkSender::GuidFromConnection(connection);
-            const auto claim = std::ranges::find_if(m_Claims, [&](const auto& one) { return one.second.PlayerGuid == guid; });
-            if (claim != m_Claims.end()) { // a copied phone, as the other one still speaks: it is somebody new
-                const PlayerIntroductionEvent event = m_Claims.extract(claim).mapped();
-                event.Message->Guid = guid;
-                m_Newcomers.erase(connection);
-                PlayerIntroductionReceived(event);
-                continue;
-            }
-            D::NetWarning("A connection that does not introduce itself is closed: " + connection->address);
-            connection->Disconnect();
-            m_Newcomers.erase(connection);
-        }
-    if (m_SignInPlayersEnabled)
-        for (const PlayerIntroductionEvent& event : std::exchange(m_EarlyPhones, {}))
-            PlayerIntroductionReceived(event);
-}
-
-void MyNetworkManager::OnServerConnect(ConnectionPtr connection)
-{
-    D::NetLog("On server connect.");
-    m_Newcomers[connection] = Time::real + timeToIntroduce;
-    NetworkSender::RegisterConnection(connection, Random::NewGuid());
+    LookAfterNewcomers();
 }
 
 void MyNetworkManager::OnServerDisconnect(ConnectionPtr connection)
@@ -245,152 +217,6 @@ bool MyNetworkManager::MaySend(const std::string& guid, int16_t type) const
         return true;
     const auto found = m_PlayerData.find(guid);
     return found != m_PlayerData.end() && found->second->IsCurrentlyHuman();
-}
-
-// Joining
-
-void MyNetworkManager::PlayerIntroductionReceived(const PlayerIntroductionEvent& event)
-{
-    const std::string& guid = event.Message->Guid;
-    D::NetLog(Format("PlayerIntroductionReceived - playerGuid: {0}, SignInPlayersEnabled: {1}, BuildNumber: {2}, ServerBuildNumber: {3}",
-                     event.PlayerGuid, m_SignInPlayersEnabled, event.Message->ClientBuildNumber, RididiEnvironment::BuildNumber()));
-
-    const ConnectionPtr phone = NetworkSender::GetConnectionForGuid(event.PlayerGuid);
-    if (!phone) // it has gone meanwhile
-        return;
-    if (const auto cover = PersistantLoadUI::Instance(); cover && cover->object->IsActive() && !m_SignInPlayersEnabled) {
-        m_Newcomers.erase(phone);
-        return m_EarlyPhones.push_back(event);
-    }
-    if (event.PlayerGuid == guid && HasPlayer(guid)) // it is somebody already, and everybody has been told
-        return;
-    const Ref<PlayerData> known = GetPlayerData(guid);
-    if (guid.empty() || guid.size() > 64 || guid == NetworkSender::SERVER_GUID || (known && known->IsAI)) {
-        D::NetWarning("Nobody can be called that! Disconnecting " + event.PlayerGuid);
-        return NetworkSender::UnregisterAndDisconnectConnection(event.PlayerGuid);
-    }
-    const ConnectionPtr current = NetworkSender::GetConnectionForGuid(guid);
-    const bool isOwner = IsOwner(*event.Message, *phone);
-    if (current && current->IsConnected() && current->address != phone->address && !isOwner) {
-        D::NetWarning("Another phone is called that, and still speaks: " + guid);
-        m_Claims[guid] = event;
-        return;
-    }
-    if (event.PlayerGuid != guid && HasPlayer(event.PlayerGuid)) // it was somebody else until now
-        RemovePlayer(event.PlayerGuid);
-    NetworkSender::ChangeConnectionGuid(event.PlayerGuid, guid);
-    if (known && !known->IsDisconnected()) {
-        D::NetWarning("Player with same guid trying to connect: " + guid);
-        RemovePlayer(guid);
-    }
-
-    if (!MayJoin(guid))
-        return NetworkSender::UnregisterAndDisconnectConnection(guid);
-    Report("DeviceJoin", guid);
-    m_Owners.try_emplace(guid, Random::NewGuid(), phone->address);
-    m_Newcomers.erase(phone);
-    ConnectPlayer(guid, event.Message->ClientBuildNumber);
-    RefreshVersionIndicator();
-}
-
-// Every phone learns all identifiers, so they are no proof: whoever came first with one is known by its address, or by a secret that only
-// this phone was told.
-bool MyNetworkManager::IsOwner(const PlayerIntroductionMessage& introduction, const Connection& phone)
-{
-    const auto found = m_Owners.find(introduction.Guid);
-    if (found == m_Owners.end())
-        return true;
-    Owner& owner = found->second;
-    if (introduction.Secret == owner.Secret)
-        owner.Address = phone.address;
-    return owner.Address == phone.address;
-}
-
-bool MyNetworkManager::MayJoin(const std::string& guid) const
-{
-    if (GetPlayers(true, false).size() >= MAX_PLAYERS) {
-        D::NetLog("Server full! Disconnecting " + guid);
-        return false;
-    }
-    const std::vector<Ref<PlayerData>> players = GetIngamePlayers();
-    const bool isBack = std::any_of(players.begin(), players.end(), [&](const Ref<PlayerData>& player) { return player->Guid == guid; });
-    if (isBack || (m_SignInPlayersEnabled && players.size() < MAX_PLAYERS))
-        return true;
-    D::NetLog("No new players allowed! Disconnecting " + guid);
-    return false;
-}
-
-void MyNetworkManager::ConnectPlayer(const std::string& guid, int buildNumber)
-{
-    object->GetOrAdd<QZ5SupportPowerTicker>()->SetEnabled(true);
-    Ref<PlayerData> player = GetPlayerData(guid);
-    const bool isNew = !player, comesBack = player && player->IsDisconnected();
-    D::NetLog(Format("ConnectPlayer - guid: {0}, Disconnected?: {1}, New?: {2}", guid, comesBack, isNew));
-    if (isNew)
-        player = AddRecord(guid);
-    player->BuildNumber = buildNumber;
-    player->SetIsDisconnected(false);
-    player->BackgroundDisconnectTimestamp = -1;
-    ClaimAvatarId(guid);
-
-    if (isNew || comesBack) {
-        Tell(player->PlayerName() + " has joined");
-        SendInfoAboutPlayerToPlayer(guid, guid, comesBack, true);
-        ExchangeInfoWithOthers(guid);
-    }
-    AddPlayerState(guid);
-    AddPlayerData(guid);
-    GubboNetworking::Instance()->ClientStatesManager()->SendFullState(guid);
-}
-
-void MyNetworkManager::AddPlayerState(const std::string& guid)
-{
-    const Ref<ServersideClientStateManager> states = GubboNetworking::Instance()->ClientStatesManager();
-    if (!states->HasState(guid))
-        states->AddState(guid, Shared<GubboClientState>::Make());
-}
-
-void MyNetworkManager::AddPlayerData(const std::string& guid)
-{
-    D::NetLog("AddPlayerData - guid: " + guid);
-    SendInfoAboutPlayerToPlayer(guid, guid, true);
-    ExchangeInfoWithOthers(guid);
-    OnPlayerAdded(guid);
-}
-
-// This player to everybody, and everybody to this player.
-void MyNetworkManager::ExchangeInfoWithOthers(const std::string& guid)
-{
-    std::vector<Ref<PlayerData>> others = GetPlayers(true, true);
-    std::erase_if(others, [&](const Ref<PlayerData>& player) { return player->Guid == guid; });
-    for (const Ref<PlayerData>& other : others)
-        SendInfoAboutPlayerToPlayer(guid, other->Guid, false);
-    for (const Ref<PlayerData>& other : others)
-        SendInfoAboutPlayerToPlayer(other->Guid, guid, false);
-}
-
-void MyNetworkManager::SendInfoAboutPlayerToPlayer(const std::string& guid, const std::string& toGuid, bool includePhoto, bool reinitPlayer)
-{
-    const Ref<PlayerData> player = GetPlayerData(guid);
-    const auto message = Shared<PlayerDataMessage>::Make();
-    message->PlayerGuid = guid;
-    message->AvatarId = player->AvatarId();
-    message->ReinitPlayer = reinitPlayer;
-    message->ServerSessionId = RididiPluginConfigurer::SessionID();
-    message->LangCode = BriLoc::Instance().CurrentLangCode();
-    const auto owner = m_Owners.find(toGuid);
-    const ConnectionPtr phone = NetworkSender::GetConnectionForGuid(toGuid);
-    const bool isTheirs = guid == toGuid && owner != m_Owners.end() && phone && owner->second.Address == phone->address;
-    if (reinitPlayer && isTheirs)
-        message->Secret = owner->second.Secret;
-    if (includePhoto && isTheirs) {
-        message->PhotoData = player->PhotoData();
-        NetworkWriter size;
-        message->Serialize(size);
-        if (size.Data().size() > Link::LargestFrame - Link::HeaderSize) // better without the photo than not at all
-            message->PhotoData.clear();
-    }
-    NetworkSender::SendMessageToClient(NETWORK_LEVEL_ID, message, toGuid, Channel::Reliable);
 }
 
 // Leaving

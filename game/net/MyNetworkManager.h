@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/data/Json.h"
 #include "engine/net/NetworkManager.h"
 #include "game/platform/ConsoleServices.h"
 #include "game/session/SceneLoader.h"
@@ -115,7 +116,10 @@ private:
     Ref<PlayerData> AddRecord(const std::string& guid);
 
     // Host
+    static void Tell(const std::string& text); // whoever started the game in a terminal; developers have it in their log
+    static void Report(const std::string& event, const std::string& guid, Json::Map data = {});
     Routine FollowNetwork();
+    void LookAfterNewcomers();
     void PlayerIntroductionReceived(const PlayerIntroductionEvent& event);
     bool MayJoin(const std::string& guid) const;
     bool IsOwner(const PlayerIntroductionMessage& introduction, const Connection& phone);
