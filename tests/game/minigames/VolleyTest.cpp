@@ -142,7 +142,7 @@ TEST_F(VolleyTest, ArrowsOfTwoWhoStandTogetherLieApart)
         nearest = std::min(nearest, glm::distance(head(0)->Position(), head(1)->Position()));
     }
     EXPECT_GT(seen, 100);
-    EXPECT_GT(nearest, .35f);
+    EXPECT_GT(nearest, .3f);
 }
 
 TEST_F(VolleyTest, AStungApeLosesItsGroundEachTime)

@@ -8,12 +8,12 @@
 struct WobbleTest : PlayersTest {
     static constexpr float away = 60; // metres from the pole, where tests put ground of their own
 
-    explicit WobbleTest(ETheme theme = ETheme::JUNGLE)
+    WobbleTest()
     {
         EnabledGames::ReloadInstance();
         for (const char* guid : {"a", "b", "c", "d"})
             Join(guid);
-        const auto level = Level("FlagPull", theme);
+        const auto level = Level("FlagPull", ETheme::JUNGLE);
         level->InstructionWithoutReady = true;
         Random::Seed(3);
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
