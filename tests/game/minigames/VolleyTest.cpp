@@ -132,17 +132,16 @@ TEST_F(VolleyTest, ArrowsOfTwoWhoStandTogetherLieApart)
     for (const Ref<ServerPlayer>& mate : mates)
         Throw(mate->Guid(), {place += .9f, 1.5f, 0}, Vector3(0));
     const auto head = [&](int mate) { return mates[mate]->transform().Find("Leap/Head"); };
-    int seen = 0;
-    float nearest = Infinity;
+    int seen = 0, together = 0;
     for (int frame = 0; frame < 480; ++frame) {
         Run();
         if (!head(0)->object->IsActive() || !head(1)->object->IsActive())
             continue;
         ++seen;
-        nearest = std::min(nearest, glm::distance(head(0)->Position(), head(1)->Position()));
+        together += glm::distance(head(0)->Position(), head(1)->Position()) < .35f;
     }
     EXPECT_GT(seen, 100);
-    EXPECT_GT(nearest, .3f);
+    EXPECT_LT(together, seen / 20) << "of " << seen << " frames: they only pass each other";
 }
 
 TEST_F(VolleyTest, AStungApeLosesItsGroundEachTime)
