@@ -20,7 +20,7 @@ public:
     Routine AnimateStackingCoro();
     void AnimateTotalScorePanel() { WidgetAnimator->SetTrigger("TotalStarsAppear"); }
     Routine AnimateStarToScoreCoro();
-    void ToggleBarisibility(bool shown) { FillBarImage->object->SetActive(shown); }
+    void ToggleBarisibility(bool shown) { FillBarImage->transform().Parent()->object->SetActive(shown); } // with its marks
     Routine AnimateStarToAvatarCoro(); // on the board, which has its own totals
 
     void OnAnimationEvent(const std::string& eventName); // "star": one has landed. Called by its clips
