@@ -250,7 +250,7 @@ void Canvas::Paint(Painter& painter) const
                 if (component.IsEnabled()) {
                     auto& graphic = static_cast<Graphic&>(component);
                     Guard(&graphic, "Draw", [&] {
-                        graphic.Notice(sight.area.Size());
+                        graphic.CheckPlace();
                         if (sight.alpha > .002f)
                             graphic.Draw(painter, sight);
                     });

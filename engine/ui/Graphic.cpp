@@ -8,20 +8,12 @@ REGISTER(Graphic)
 REGISTER(Image)
 REGISTER(RawImage)
 
-void Graphic::Notice(Vector2 size)
+void Graphic::CheckPlace() const
 {
     if (!transform().IsFlat())
         throw Error("it is flat and has no place: give its object x and y");
-    if (auto& rectangle = static_cast<Rectangle&>(transform()); !rectangle.hasX || !rectangle.hasY)
+    if (const auto& rectangle = static_cast<const Rectangle&>(transform()); !rectangle.hasX || !rectangle.hasY)
         throw Error(rectangle.hasX ? "its place has no y" : "its place has no x");
-    if (size != m_LastSize) {
-        m_LastSize = size;
-        onLayoutChanged();
-    }
-    if (!(color == m_LastColor)) {
-        m_LastColor = color;
-        onMaterialChanged();
-    }
 }
 
 // The largest part of the area with this shape, in its middle.

@@ -12,18 +12,13 @@ struct Sight;
 class Graphic : public Component {
 public:
     Color color;
-    bool blocksPointer = true;                     // a finger on it does not reach what lies below
-    Delegate<> onLayoutChanged, onMaterialChanged; // its size or its colour is another than in the last frame
+    bool blocksPointer = true; // a finger on it does not reach what lies below
 
     virtual void Draw(Painter& painter, const Sight& sight) = 0;
     virtual const Look* Surface() const { return nullptr; } // what stands on it takes its tones
     virtual float Sunk() const { return 0; }                // and sinks with it
 
-    void Notice(Vector2 size);
-
-private:
-    Vector2 m_LastSize{0};
-    Color m_LastColor;
+    void CheckPlace() const; // throws what its file forgot
 
     CLASS(Graphic, Component, color, blocksPointer)
 };
