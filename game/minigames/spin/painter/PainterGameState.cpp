@@ -124,6 +124,7 @@ void PainterGameState::OnUpdateGameplayState()
     constexpr int framesBetweenCounts = 5;
     if (Time::frame % framesBetweenCounts == 0)
         ComputeCoverage();
+    ShowLeader();
     ShineForLeader();
     EmptyBuckets(1 - m_GameTimeLeft / m_Duration);
 }
@@ -176,18 +177,20 @@ void PainterGameState::TellPoints(const PaintCoverage& points)
     for (size_t i = 0; i < std::min(players.size(), points.size()); ++i)
         if (points[i] != before[i])
             BREvents::Raise(OnPlayerPointsChangedEvent{{}, players[i]->Guid(), points[i]});
-    ShowLeader(points);
 }
 
-void PainterGameState::ShowLeader(const PaintCoverage& points)
+// By the scores that everybody reads: the floor is a little ahead of them.
+void PainterGameState::ShowLeader()
 {
-    const int32_t most = std::ranges::max(points);
-    constexpr int32_t least = 8; // before, all scores still say 0
-    const bool isAlone = most >= least && std::ranges::count(points, most) == 1;
-    size_t place = 0;
+    const auto score = [](const Ref<ServerPlayer>& player) { return player->playerData->PointsCount(); };
+    const std::vector<Ref<ServerPlayer>>& players = m_PlayerManager->Players();
+    int32_t most = 1; // nobody leads with nothing
+    for (const Ref<ServerPlayer>& player : players)
+        most = std::max(most, score(player));
+    const bool isAlone = std::ranges::count(players, most, score) == 1;
     m_Leader = nullptr;
     m_PlayerManager->ForEach<PainterPlayer>([&](PainterPlayer& player) {
-        player.ShowLeads(isAlone && points.at(place++) == most);
+        player.ShowLeads(isAlone && player.playerData->PointsCount() == most);
         if (player.Leads())
             m_Leader = player;
     });
@@ -213,8 +216,9 @@ void PainterGameState::OnGameTimerFinished()
         ground->SetEnabled(false);
     for (int i = 0; i <= PaintingSystem::paintCoverage::Delay; ++i)
         ComputeCoverage();
+    m_PlayerManager->ForEach<PainterPlayer>([](PainterPlayer& player) { player.FinalizePoints(); });
+    ShowLeader();
     m_PlayerManager->ForEach<PainterPlayer>([](PainterPlayer& player) {
-        player.FinalizePoints();
         player.StartPainting(false);
         player.ChangeState(RotateMovePlayer::ERotatePlayerState::IDLE);
         player.ShowFeelings(player.Leads() ? "Score" : "Scratch");

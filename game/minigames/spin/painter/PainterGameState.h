@@ -36,7 +36,7 @@ private:
 
     void ComputeCoverage();
     void TellPoints(const PaintCoverage& points);
-    void ShowLeader(const PaintCoverage& points);
+    void ShowLeader();
     void ShineForLeader();
     void EmptyBuckets(float progress);
     void OnPainterBucketPickedUp(PainterPlayer& player);
