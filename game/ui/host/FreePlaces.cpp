@@ -33,10 +33,11 @@ Rect FreePlaces::NearestTo(Rect now, Rect home, Vector2 farthest) const
     return nearest;
 }
 
-// In pixels of the way there: covering something is worse than a way of that length.
+// In pixels of the way there: covering something is worse than a way of that length. What is wide has farther to go to be beside it.
 float FreePlaces::Cost(Rect place, Vector2 detour) const
 {
-    constexpr float covering = 300, aside = 1.4f, down = 5, touching = .5f; // rather above than beside, rather beside than below
+    constexpr float aside = 1.4f, down = 5, touching = .5f; // rather above than beside, rather beside than below
+    const float covering = std::max(300.f, place.width);
     float cost = glm::length(detour * Vector2(aside, detour.y < 0 ? down : 1));
     for (const Rect& taken : m_Taken) {
         const Vector2 common =
