@@ -38,8 +38,7 @@ bool FlagPullPlayer::IsOnPole() const
 Ref<FlagRing> FlagPullPlayer::RingAhead() const
 {
     constexpr float step = .05f, longest = 1.5f; // seconds
-    const RigidBody& body = *MovableRoot();
-    const Vector3 speed = IsInState(EPlayerState::IN_AIR) ? body.Velocity() : GetShootDirection() * (Rules()->jumpStrength / body.mass);
+    const Vector3 speed = GetShootDirection() * (Rules()->jumpStrength / MovableRoot()->mass);
     Vector3 place = Puppet->Pelvis()->transform().Position();
     for (float flown = step / 2; flown < longest; flown += step) {
         const Vector3 way = (speed + Physics::gravity * flown) * step;

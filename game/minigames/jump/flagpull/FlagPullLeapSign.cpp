@@ -14,8 +14,7 @@ void FlagPullLeapSign::OnFirstFrame()
 void FlagPullLeapSign::OnAfterFrame()
 {
     constexpr float elsewhere = .6f; // as large as a way to a ring
-    const bool flies = m_Player->PlayerInputEnabled && m_Player->IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR);
-    const Ref<FlagRing> ring = flies || MayLeap() ? m_Player.As<FlagPullPlayer>()->RingAhead() : nullptr;
+    const Ref<FlagRing> ring = MayLeap() ? m_Player.As<FlagPullPlayer>()->RingAhead() : nullptr;
     transform().SetLocalScale(Vector3(ring ? 1 : elsewhere));
     WobbleLeapSign::OnAfterFrame();
     const bool isFree = ring && !ring->Holder();
@@ -23,7 +22,7 @@ void FlagPullLeapSign::OnAfterFrame()
     if (!isFree)
         return;
     constexpr float behind = .1f, quickness = 12, most = .15f; // metres; radians a second; of its size
-    const float beat = flies ? 0 : most * std::abs(std::sin(static_cast<float>(Time::game) * quickness));
+    const float beat = most * std::abs(std::sin(static_cast<float>(Time::game) * quickness));
     m_Shine->transform().SetLocalScale(m_Size * (1 + beat));
     m_Shine->transform().SetPosition(ring->Middle() + Forward * behind);
     m_Shine->transform().SetRotation(LookRotation(-Forward));

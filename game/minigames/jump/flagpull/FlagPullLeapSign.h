@@ -1,8 +1,7 @@
 #pragma once
 #include "game/minigames/jump/WobbleLeapSign.h"
 
-// … large only where it leads to a ring. That ring shines in the ape's colour while nobody hangs there: it beats as long as one may leap,
-// and stays until the ape is there.
+// … large only where it leads to a ring. That ring shines in the ape's colour while nobody hangs there: a leap now gets hold of it.
 class FlagPullLeapSign : public WobbleLeapSign {
 public:
     void OnFirstFrame() override;
