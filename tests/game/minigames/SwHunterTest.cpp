@@ -59,7 +59,7 @@ TEST_F(SwHunterTest, TheArrowKeepsClearOfScores)
     Drop(holder, holder.MovableRoot()->Position() + Up * 4.f);
     Run();
     ASSERT_GT(top(arrow), FreePicture::Top) << "or this says nothing";
-    EXPECT_LT(top(sign), FreePicture::Top + .01f);
+    EXPECT_LT(top(sign), FreePicture::Top);
 }
 
 TEST_F(SwHunterTest, AGameLeftInItsMiddleTakesTheBeehiveOffThePhone)

@@ -36,15 +36,16 @@ void SwHunterBees::OnAfterFrame()
 
 void SwHunterArrow::OnAfterFrame()
 {
-    constexpr float high = 1.5f, smallest = .5f; // metres; of its size
+    constexpr float high = 1.5f, sinks = .55f, smallest = .65f; // metres, at most, until it covers the hive; of its size
     const Ref<Camera> camera = Camera::Main();
     Transform& looks = *transform().Children().at(0);
     if (!camera)
         return;
     Vector3 tip = camera->WorldToViewport(transform().Position());
-    const float height = camera->WorldToViewport(transform().ToWorldPoint(Up * high)).y - tip.y;
-    const float size = std::clamp((FreePicture::Top - tip.y) / height, smallest, 1.f);
-    tip.y = std::min(tip.y, FreePicture::Top - height * size);
+    const float metre = camera->WorldToViewport(transform().ToWorldPoint(Up)).y - tip.y;
+    const float top = FreePicture::Top - FreePicture::Margin / Display::size.y;
+    const float size = std::clamp(((top - tip.y) / metre + sinks) / high, smallest, 1.f);
+    tip.y = std::min(tip.y, top - high * size * metre);
     looks.SetPosition(camera->ViewportToWorld(tip));
     looks.SetLocalScale(Vector3(size));
 }

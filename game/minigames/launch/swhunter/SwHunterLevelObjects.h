@@ -25,7 +25,7 @@ private:
     CLASS(SwHunterBees, BRGameObject, m_Round, m_RoundSpeed, m_Apart, m_Speed)
 };
 
-// Above whoever has the beehive, and below scores and clock: near them it is smaller. Its child is what one sees of it.
+// Above whoever has the beehive, and clear of scores and clock: below them it sinks, then it shrinks. Its child is what one sees of it.
 class SwHunterArrow : public BRGameObject {
 public:
     static constexpr int order = FaceMainCamera::order + 1;
