@@ -135,7 +135,7 @@ TEST_F(LongTest, InTheRowEverybodyReadsHowFarTheyFlewAndNothingElse)
 {
     Begin(true);
     ASSERT_TRUE(WaitFor([&] { return std::ranges::all_of(apes->GetPlayersByDistance(), &LongPlayer::Landed); }, 40));
-    RunSeconds(1);
+    RunSeconds(1.3);
     for (const Ref<LongPlayer>& ape : apes->GetPlayersByDistance()) {
         const std::string metres = Format("{0:F1} m", ape->GetDistanceInLevel());
         EXPECT_TRUE(std::ranges::any_of(FindAll<PlainLabel>(), [&](const Ref<PlainLabel>& label) { return label->Text() == metres; }))

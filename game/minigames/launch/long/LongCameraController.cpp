@@ -144,7 +144,7 @@ float LongCameraController::HeightForAll() const
 void LongCameraController::KeepInView(float highest)
 {
     constexpr float head = 1.4f, scores = .19f; // metres over somebody's belly; the part of the picture that scores take
-    constexpr float widens = 9, narrows = 2.5f; // share of the way in a second
+    const float widens = 9, narrows = CanTrackingPlayersDynamic ? 2.5f : 6; // share of the way in a second: medals are seen from near
     const float least = CanTrackingPlayersDynamic ? std::max(m_HeightInPlay, HeightForAll()) : m_HeightInView.x;
     const float wanted = std::clamp((highest + head + m_GroundInView) / (1 - scores), least, m_HeightInView.y);
     m_Height = Lerp(m_Height, wanted, (wanted > m_Height ? widens : narrows) * Time::delta);

@@ -188,11 +188,11 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
     const size_t places = std::min(ranking.size(), longSceneContext->SpecificRules()->PointsPerPositionInDistance.size());
     std::vector<Ref<SceneObject>> awards;
     LineUp(ranking);
-    for (size_t i = 0; i < ranking.size(); ++i) { // one by one: from afar they would lie on each other
+    for (size_t i = 0; i < ranking.size(); ++i) { // one by one, from near: from afar they would lie on each other
+        co_await Seconds(MedalDuration());
         awards.push_back(longSceneContext->SpecificServerUI()->ShowMetres(*ranking[i]));
         if (i < places)
             awards.push_back(GiveMedal(*ranking[i], static_cast<int>(i)));
-        co_await Seconds(MedalDuration());
     }
     co_await Seconds(longSceneContext->SpecificRules()->AllMedalsDuration);
     for (const Ref<SceneObject>& award : awards)
