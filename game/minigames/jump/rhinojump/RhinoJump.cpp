@@ -1,3 +1,5 @@
+#include "game/characters/PlayerAvatarView.h"
+#include "game/foundation/Extensions.h"
 #include "game/level/spawns/GeneratedSpawns.h"
 #include "RhinoBarrels.h"
 
@@ -90,6 +92,12 @@ void RhinoJumpPlayer::OnCreate()
 {
     InLevel::OnCreate();
     BREvents::AddListener(this, &RhinoJumpPlayer::OnBarrelLaunched);
+}
+
+void RhinoJumpPlayer::OnPlayerInitialized()
+{
+    InLevel::OnPlayerInitialized();
+    m_HitFlash = FindRecursive(AvatarView->transform(), "Gubbo_Body")->object->Add<BlinkEffect>();
 }
 
 // Whoever stands in its way sees it coming.

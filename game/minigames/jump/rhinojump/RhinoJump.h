@@ -107,6 +107,7 @@ public:
     void CollectItem(EScoreType type);
 
     void OnCreate() override;
+    void OnPlayerInitialized() override;
 
 protected:
     void PrepareForJump() override;
@@ -115,11 +116,10 @@ private:
     void HandleScoreChange(int32_t points);
     void OnBarrelLaunched(const BarrelLaunchedEvent& event);
 
-    Ref<BlinkEffect> m_HitFlash; // pale, but in its colour: everybody sees whose it is
+    Ref<BlinkEffect> m_HitFlash; // pale, but in its colour and with its face: everybody sees whose it is
+    int m_SuccessfullJumps = 0;  // in a row
 
-    int m_SuccessfullJumps = 0; // in a row
-
-    CLASS(RhinoJumpPlayer, WobbleJumpPlayer, m_HitFlash)
+    CLASS(RhinoJumpPlayer, WobbleJumpPlayer)
 };
 
 // Leaps only towards something or out of a barrel's way.
