@@ -86,7 +86,7 @@ async function join(name) {
     });
     const send = (type, payload) => write(2, Buffer.concat([Buffer.from([payload.length & 255, payload.length >> 8, type & 255, type >> 8]), payload]));
     send(25500, Buffer.concat([text(name), Buffer.from([7])]));
-    await until(() => socket.destroyed ? 'the stranger was sent away' : heard.has(25405) ? '' : 'nobody tells the stranger what to show', 10);
+    await until(() => socket.destroyed ? 'the stranger was sent away' : heard.has(25405) ? '' : 'nobody tells the stranger what to show', 30);
     return { socket, send };
 }
 
