@@ -54,7 +54,6 @@ void UIServerScoreTable::ClearScoreTables()
 
 void UITeamScore::SetPlayerColors(const Colors& colors)
 {
-    m_Colors = colors;
     m_FirstHalf->color = colors[0];
     m_SecondHalf->color = colors[1];
 }

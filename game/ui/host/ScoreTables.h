@@ -40,7 +40,6 @@ class UITeamScore : public BRGameObject {
 public:
     using Colors = std::array<Color, 2>;
 
-    const Colors& PlayerColors() const { return m_Colors; }
     void SetPlayerColors(const Colors& colors);
     void SetPoints(int32_t points);
 
@@ -48,7 +47,6 @@ private:
     Ref<Image> m_FirstHalf, m_SecondHalf;
     Ref<Label> m_PointsLabel;
 
-    Colors m_Colors;
     int32_t m_Points = 0;
     Tween m_Bounce;
 
@@ -62,7 +60,6 @@ public:
     void ClearScoreTables() override;
     void AnimateTeamMatchup();
     void Hide();
-    Ref<UITeamScore> ScoreOf(EPlayerTeam team) { return TeamOf(team).Score; }
 
     void OnCreate() override;
 
