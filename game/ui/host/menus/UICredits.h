@@ -8,10 +8,8 @@
 
 struct CreditsEndRolling : BRBaseEvent {};
 
-// Who made the game: a text of lines with tabs that rolls up the television,
-// also while the game is paused behind it. A line names its type, then what it
-// says: "Two	Music	Blue". Far more may stand there than is ever on the
-// screen, so it is made page by page.
+// Who made the game: a text of lines with tabs that rolls up the television, also while the game is paused behind it. A line names its
+// type, then what it says: "Two	Music	Blue". Far more may stand there than is ever on the screen, so it is made page by page.
 class UICredits : public FocusableUI {
 public:
     static Ref<UICredits> Instance() { return s_Instance; }
@@ -42,13 +40,11 @@ private:
 
     Ref<TextFile> m_Credits;
     std::vector<Ref<UICreditsObject>> m_UIObjects; // one of each type
-    Ref<Rectangle> m_Content,
-        m_CreditsContainer; // what moves, and the pages in it
-    float m_RollSpeed = 1;  // canvas units a second
-    float m_SpawnY = 0;     // where the first line hangs; later the end of the last
+    Ref<Rectangle> m_Content, m_CreditsContainer;  // what moves, and the pages in it
+    float m_RollSpeed = 1;                         // canvas units a second
+    float m_SpawnY = 0;                            // where the first line hangs; later the end of the last
     float m_PageSize = 500;
-    bool m_IgnoredFirstLine = true; // false: the text's first line is only a
-                                    // heading for whoever writes it
+    bool m_IgnoredFirstLine = true; // false: the text's first line is only a heading for whoever writes it
 
     static inline Ref<UICredits> s_Instance;
     Ref<Group> m_CanvasGroup;

@@ -3,8 +3,7 @@
 #include "engine/ui/Rectangle.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// A line of the credits. The roll copies the one whose type the text names,
-// fills it in and calls Init.
+// A line of the credits. The roll copies the one whose type the text names, fills it in and calls Init.
 class UICreditsObject : public BRGameObject {
 public:
     std::string type, data, data2;
@@ -46,5 +45,4 @@ private:
     CLASS(UICreditsObjectSpace, UICreditsObject, m_Space)
 };
 
-std::optional<float> ReadCreditsNumber(std::string_view text); // with a point, whatever the machine's language;
-                                                               // none when it is none
+std::optional<float> ReadCreditsNumber(std::string_view text); // with a point, whatever the machine's language; none when it is none
