@@ -122,8 +122,8 @@ void ServerSelect::ShowSelectionPanel(std::vector<Discovery::ServerInfo> servers
         const Ref<SceneObject> row = Instantiate(buttonPrefab, m_SelectionPanelContent->transform());
         row->name = server.Name;
         row->GetOrAdd<LayoutElement>()->preferredHeight = m_ButtonPreferredHeight;
-        const Ref<Label> label = row->InChildren<Label>();
-        label->richText = false; // it comes from a stranger
+        const Ref<BriLocTextLocalizer> label = row->InChildren<BriLocTextLocalizer>();
+        label->TMPText()->richText = false; // it comes from a stranger
         label->SetText(server.Name);
         row->Get<Button>()->onClick.Add([this, ip = server.IP] { Choose(ip); });
     }
