@@ -98,7 +98,7 @@ void AnnouncementPlate::MoveAside()
         places.Take(earlier->InPicture());
     }
 
-    const Vector2 farthest(160 + size.x * .5f, 160); // wide ones must go farther to be beside something
+    const Vector2 farthest(320 + size.x * .5f, 160); // whatever flies after them drives them along; wide ones go farther to be beside it
     const Vector2 home(transform().Parent()->Position());
     Vector2& aside = static_cast<Rectangle&>(transform()).anchoredPosition;
     if (!m_HasPlace)

@@ -37,7 +37,7 @@ Rect FreePlaces::NearestTo(Rect now, Rect home, Vector2 farthest) const
 float FreePlaces::Cost(Rect place, Vector2 detour) const
 {
     constexpr float aside = 1.4f, down = 5, touching = .5f; // rather above than beside, rather beside than below
-    const float covering = std::max(300.f, place.width);
+    const float covering = std::max(400.f, place.width);
     float cost = glm::length(detour * Vector2(aside, detour.y < 0 ? down : 1));
     for (const Rect& taken : m_Taken) {
         const Vector2 common =
