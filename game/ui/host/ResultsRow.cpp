@@ -119,6 +119,7 @@ Routine UIMinigamePlayerScoreWidget::AnimateStarToScoreCoro()
 
 Routine UIMinigamePlayerScoreWidget::AnimateStarToAvatarCoro()
 {
+    WidgetAnimator->SetTrigger("RowCloses"); // nothing more comes onto it
     for (int star = m_StarsWon; star >= (IsWinner ? 0 : 1); --star) {
         Animate(static_cast<Star>(star), "FlyToAvatar");
         co_await WaitForZorvikRealtime(betweenStars);
