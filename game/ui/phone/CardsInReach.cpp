@@ -11,7 +11,7 @@ void CardsInReach::OnFrame()
         return;
     const Vector2 screen = canvas->Size();
     const bool isSideways = screen.x > screen.y;
-    grid->rows = isSideways ? 1 : m_Rows;
+    grid->columns = isSideways ? 0 : m_Columns;
     const Vector2 content = grid->ContentSize();
     auto& place = static_cast<Rectangle&>(object->transform());
     place.sizeDelta.y = content.y;
