@@ -1,3 +1,4 @@
+#include "engine/ui/Label.h"
 #include "game/board/BoardGameManager.h"
 #include "game/board/scene/BoardGameState.h"
 #include "game/board/scene/BoardPlayer.h"
@@ -85,4 +86,12 @@ TEST_F(BoardMoves, EachHopCostsAStarUntilOthersMoveIt)
         Run();
     EXPECT_EQ(Piece("a").playerData->StarsCount(), 0);
     EXPECT_EQ(BoardGameManager::Instance()->GetIndexForPlayer("a"), 4 + 2 - 2) << "off b's head onto a spring, and back";
+}
+
+TEST_F(BoardMoves, ANumberOverThePieceSaysHowFarItGoes)
+{
+    Piece("a").ShowPlayerNumbersToMove(3);
+    const Ref<Label> number = Piece("a").object->InChildren<Label>(); // one that is seen
+    ASSERT_TRUE(number);
+    EXPECT_EQ(number->Text(), "3");
 }
