@@ -114,6 +114,7 @@ void TutorialGameStateBase::EndTutorialForPlayer(Ref<ServerPlayer> player)
 {
     AudioHelper::PlayAudio(m_PlayerEndTutorialSound);
     player->PlayRididIpecificAudio(Sounds::CHS_DUMMY_ENJOY);
+    player->Say("GEN_LESSON_DONE");
     if (player->ClientState)
         player->ClientState->UIState = UIClientStates::WAIT_FOR_OTHER_PLAYERS;
 }

@@ -137,6 +137,7 @@ void ServerPlayer::AddPracticeStars(int32_t addition)
     playerData->SetStarsCount(int64_t(playerData->StarsCount()) + addition);
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_ITEM_COLLECT);
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_PRACTICE_STAR);
+    Say("GEN_LESSON_STAR");
     PlayEffect(EPlayerEffect::COLLECT_ITEM);
 }
 

@@ -87,7 +87,7 @@ TEST_F(Texts, ChangeWhileTheGameRuns)
     loc.SetCurrentLangCode("de-de");
     EXPECT_EQ(change, "en-gb>de-de");
     EXPECT_EQ(BriLocalized("GEN_Title"), "Alles Banane");
-    EXPECT_EQ(BriLocalized("LOADINGSCREEN_THEME_GAME_CONCAT", "Piraten", "Entendiebe"), "Entendiebe: Piraten");
+    EXPECT_EQ(BriLocalized("LOADINGSCREEN_THEME_GAME_CONCAT", "Piraten", "Entendiebe"), "Entendiebe - Piraten");
     settings->SupportsRuntimeLanguageChange = false;
     loc.SetCurrentLangCode("en-gb");
     EXPECT_EQ(loc.CurrentLangCode(), "de-de");

@@ -39,7 +39,7 @@ struct LoadingCover : SessionTest {
 TEST_F(LoadingCover, TellsWhatComes)
 {
     EXPECT_LT(Show(), 1);
-    EXPECT_EQ(cover->transform().Find("Content/Game/Name")->object->Get<Label>()->Text(), "Pirate Duck Thieves");
+    EXPECT_EQ(cover->transform().Find("Content/Game/Name")->object->Get<Label>()->Text(), "Duck Thieves - Pirate");
     EXPECT_TRUE(IsSeen("Pirate") && IsSeen("Loading") && !IsSeen("Usual"));
     EXPECT_EQ(Count("Content/Goal"), 1);
     EXPECT_EQ(Count("Content/Hints"), 2);
