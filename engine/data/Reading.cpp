@@ -196,6 +196,14 @@ void Reading::AtEnd(const Yaml& place, std::function<void()> look, const void* r
     s_Current->m_Lookups.push_back({s_Current->holder, place, std::move(look), reference});
 }
 
+// A template is called as its file: that name is easily given again inside.
+static bool HasBelow(const SceneObject& top, std::string_view name)
+{
+    bool has = false;
+    top.Walk(true, [&](SceneObject& at) { return !(has = &at != &top && at.name == name); });
+    return has;
+}
+
 SceneObject* Reading::Find(std::string_view path, SceneObject* own) const
 {
     std::vector<SceneObject*> level{m_Top};
@@ -217,6 +225,8 @@ SceneObject* Reading::Find(std::string_view path, SceneObject* own) const
         if (found.size() > 1)
             throw Error("there are " + std::to_string(found.size()) + " objects '" + std::string(path) +
                         "' equally near to the top: write the path");
+        if (!found.empty() && found[0] == m_Top && HasBelow(*m_Top, path))
+            throw Error("'" + std::string(path) + "' is the top itself and an object in it: call one of them otherwise");
         if (!found.empty())
             return found[0];
         level = std::move(next);

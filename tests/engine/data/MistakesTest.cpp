@@ -91,6 +91,13 @@ TEST_F(MistakesTest, AreNamedAtTheirLine)
     }
 }
 
+TEST_F(MistakesTest, ATemplateAndAnObjectInItWithOneNameAreToldApart)
+{
+    Write("templates/hooks/Davit.yaml", "Hook: { m_Load: /Davit }\n/Davit:\n");
+    Resources::Load<SceneObject>("hooks/Davit");
+    EXPECT_EQ(heard, "content/templates/hooks/Davit.yaml:1: 'Davit' is the top itself and an object in it: call one of them otherwise\n");
+}
+
 TEST_F(MistakesTest, InSettingsAreNamedToo)
 {
     Write("settings/Bad class.yaml", "HookSetings: { }\n");
