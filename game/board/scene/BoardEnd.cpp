@@ -35,9 +35,10 @@ Routine BoardGameState::OnEnterTheEndCR(FSMState*)
                                            winner->transform().Position() + Up, Forward);
     }
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_VOL_CONFETTI_A, m_CouchTransform->Position() + Up * 4.f, Up, 8);
-    if (FlowManager::Instance()->IsInSurvivalMode())
+    if (FlowManager::Instance()->IsInSurvivalMode()) {
         winners.front()->playerData->SetStarsCount(1);
-    else
+        StartRoutine(BoardSceneContext->Orangutan()->ComeTooLateCR(m_CouchTransform->Find("Far left")->Position()));
+    } else
         GiveStarsByPlace();
     co_await Seconds(10);
     FlowManager::Instance()->RestartGame(true);

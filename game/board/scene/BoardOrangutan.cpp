@@ -127,6 +127,19 @@ Routine BoardOrangutan::ReachedCheckpointCR()
     co_await BoardSceneContext->BoardAnnouncements()->WaitForCompletion();
 }
 
+// Whom it has chased cheers on the couch. So it sleeps there.
+Routine BoardOrangutan::ComeTooLateCR(Vector3 seat)
+{
+    transform().SetPosition(seat + Vector3(-5, 0, -1)); // beside the picture
+    TurnTowards(transform(), seat, 0);
+    co_await Seconds(4.5f);
+    m_Animator->SetTrigger("Jump");
+    co_await HopTo(transform(), seat, 1.5f, HopTime());
+    AudioHelper::PlayAudio(Sounds::GEN_CH_LAND);
+    TurnTowards(transform(), seat - Forward, .3f).SetClock(Clock::Game);
+    ChangeState(EState::SLEEPING);
+}
+
 // The cake
 
 Routine BoardOrangutan::OnWinEnterCR(FSMState*)

@@ -17,6 +17,7 @@ public:
     Routine MoveToSpaceCR(int index); // ends there, or as soon as it has caught the player
     bool IsWinner() const { return IsInState(EState::WIN); }
     Routine ReachedCheckpointCR(); // the player has, and the cake grows
+    Routine ComeTooLateCR(Vector3 seat);
 
     void OnCreate() override;
     void OnFirstFrame() override { InitPositionOnBoard(); }

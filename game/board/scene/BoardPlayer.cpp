@@ -172,6 +172,8 @@ Routine BoardPlayer::MoveByTileAmount(int value, bool isMovedByStars, bool moveD
         }
     }
 
+    if (isMovedByStars && playerData->StarsCount() > 0) // the board ends here
+        m_UIStarsWidget->HideWidget();
     SetAnimationTrigger("Landing");
     board->CrownLeader();
     BREvents::Raise(HideAnnouncementEvent());
