@@ -67,7 +67,7 @@ Routine BoardGameState::OnEnterOrangutansTurnCR(FSMState*)
 {
     const Ref<BoardOrangutan> orangutan = BoardSceneContext->Orangutan();
     const Ref<BoardGameManager> board = BoardGameManager::Instance();
-    BoardSceneContext->SpecificCameraController()->TrackObject(orangutan->object); // he may be far behind: his number is for the player
+    BoardSceneContext->SpecificCameraController()->TrackObject(orangutan->object); // it may be far behind, and its number is for the player
     orangutan->ShowNumbersToMove(board->OrangutanMoveAmount());
     co_await Seconds(1);
     co_await orangutan->MoveToSpaceCR(board->OrangutanPosition + board->OrangutanMoveAmount());

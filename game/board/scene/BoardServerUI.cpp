@@ -28,8 +28,7 @@ void BoardServerUI::OnCreate()
 
 static std::string NameOf(const std::string& levelName, ETheme theme)
 {
-    return BriLocalized(EnabledGames::Instance()->GetGameByLevelName(levelName).displayName) + " - " +
-           EThemeExtensions::GetLocalizedName(theme);
+    return EnabledGames::Instance()->GetGameByLevelName(levelName).GetThemedName(theme);
 }
 
 static void SayNameOf(const std::string& levelName) { AudioHelper::PlayAudio("BOARD_HYPE_BOB_TITLE_" + levelName); }

@@ -105,7 +105,7 @@ void UIMinigamePlayerScoreScreen::InitLabels()
     for (size_t i = 0; i < m_StarLabels.size(); ++i)
         m_StarLabels[i]->SetText(std::to_string(points.at(i)));
     const Shared<MinigameConfig> config = sceneContext->Config();
-    m_TitleLabel->SetText(BriLocalized(config->Minigame().displayName) + " - " + EThemeExtensions::GetLocalizedName(config->Theme));
+    m_TitleLabel->SetText(config->Minigame().GetThemedName(config->Theme));
 }
 
 // The steps

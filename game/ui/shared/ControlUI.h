@@ -4,9 +4,15 @@
 
 class ControlUICustomGamePanel;
 
-// Marks the panel on which the strength of survival is chosen.
+// Marks the panel on which the strength of survival is chosen, and says how the next one opens while there is one.
 class SurvivalDifficultyPanel : public BRGameObject {
-    CLASS(SurvivalDifficultyPanel, BRGameObject)
+public:
+    void OnFrame() override;
+
+private:
+    Ref<SceneObject> m_HowToOpen;
+
+    CLASS(SurvivalDifficultyPanel, BRGameObject, m_HowToOpen)
 };
 
 // The menu that stands on the television and on every phone: a set of panels, of which one is shown, and the holds of all players on it.
