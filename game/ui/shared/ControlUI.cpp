@@ -6,6 +6,8 @@
 REGISTER(SurvivalDifficultyPanel)
 REGISTER(ControlUI)
 
+void SurvivalDifficultyPanel::OnFrame() { m_HowToOpen->SetActive(!object->InParents<ControlUI>()->GetDisabledControlIds().empty()); }
+
 void ControlUI::OnCreate()
 {
     BRGameObject::OnCreate();
@@ -18,8 +20,6 @@ void ControlUI::OnCreate()
 // Panels
 
 std::string ControlUI::CustomGamePanelName() const { return m_CustomGamePanel ? m_CustomGamePanel->object->name : ""; }
-void SurvivalDifficultyPanel::OnFrame() { m_HowToOpen->SetActive(!object->InParents<ControlUI>()->GetDisabledControlIds().empty()); }
-
 std::string ControlUI::SurvivalDifficultyPanelName() const
 {
     return m_SurvivalDifficultyPanel ? m_SurvivalDifficultyPanel->object->name : "";
