@@ -1,5 +1,6 @@
 #include "Browser.h"
 #include "Guest.h"
+#include <fstream>
 #include <gtest/gtest.h>
 
 using namespace party;
@@ -126,6 +127,38 @@ TEST_F(NetworkBadGuests, BadDatagramsHurtNobody)
     ExpectTheGameGoesOn();
     SendDatagrams(television->networkPort, std::vector(200, std::vector<uint8_t>(9000))); // larger than ENet can take
     ExpectTheGameGoesOn();
+}
+
+TEST_F(NetworkBadGuests, AnnouncedPartsTakeNoRoom)
+{
+    const auto pages = [] {
+        long all = 0, own = 0;
+        std::ifstream("/proc/self/statm") >> all >> own;
+        return own;
+    };
+    Guest guest(television->networkPort);
+    ASSERT_TRUE(Until([&] {
+        guest.Serve();
+        return guest.IsConnected();
+    }));
+    const long before = pages();
+    for (int number = 2; number < 4000;) {
+        std::vector<uint8_t> commands;
+        for (int i = 0; i < 40; ++i) {
+            ENetProtocolSendFragment part{};
+            part.header.command = ENET_PROTOCOL_COMMAND_SEND_FRAGMENT;
+            part.startSequenceNumber = htons(number++);
+            part.dataLength = htons(1);
+            part.fragmentCount = htonl(1 << 20);
+            part.totalLength = htonl(1);
+            const auto* bytes = reinterpret_cast<const uint8_t*>(&part);
+            commands.insert(commands.end(), bytes, bytes + sizeof part);
+            commands.push_back(7);
+        }
+        guest.SendRaw(commands);
+    }
+    ExpectTheGameGoesOn();
+    EXPECT_LT(pages() - before, 10'000);
 }
 
 TEST_F(NetworkBadGuests, BegunConnectionsDoNotFillThePlaces)

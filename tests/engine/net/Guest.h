@@ -38,6 +38,14 @@ public:
     {
         enet_peer_send(m_Peer, channel, enet_packet_create(packet.data(), packet.size(), ENET_PACKET_FLAG_RELIABLE));
     }
+    // Commands of ENet as they are, in a datagram of this connection.
+    void SendRaw(std::vector<uint8_t> commands)
+    {
+        const int head = m_Peer->outgoingPeerID | m_Peer->outgoingSessionID << ENET_PROTOCOL_HEADER_SESSION_SHIFT;
+        commands.insert(commands.begin(), {static_cast<uint8_t>(head >> 8), static_cast<uint8_t>(head)});
+        const ENetBuffer buffer{commands.data(), commands.size()};
+        enet_socket_send(m_Host->socket, &m_Peer->address, &buffer, 1);
+    }
     void SendButton(uint8_t number) { Send({1, 0, 0x3e, 0x63, number}); }
     bool IsConnected() const { return m_Peer->state == ENET_PEER_STATE_CONNECTED; }
     int Port() const
