@@ -205,9 +205,11 @@ void EnetLink::Obey()
 void EnetLink::KeepTime()
 {
     constexpr enet_uint32 most = 500; // ms; each correction shifts the times of what is under way
-    const auto now = static_cast<enet_uint32>(static_cast<int64_t>(Now() * 1000));
-    if (enet_time_get() - now + most > 2 * most)
-        enet_time_set(now);
+    timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now); // goes on while the machine sleeps: whoever wakes has been silent, and comes back at once
+    const auto right = static_cast<enet_uint32>(now.tv_sec * 1000 + now.tv_nsec / 1'000'000);
+    if (enet_time_get() - right + most > 2 * most)
+        enet_time_set(right);
 }
 
 void EnetLink::Serve()
