@@ -20,7 +20,10 @@ bool Installation::Open(const std::string& folder)
     if (file < 0)
         throw Error("the folder '" + folder + "' cannot be written");
     if (flock(file, LOCK_EX | LOCK_NB) != 0) {
+        const bool isTaken = errno == EWOULDBLOCK;
         close(file);
+        if (!isTaken) // the next folder would be no better, and so on without end
+            throw Error("the folder '" + folder + "' cannot be locked");
         return false;
     }
     if (lockFile >= 0)
