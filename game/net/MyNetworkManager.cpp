@@ -113,7 +113,10 @@ void MyNetworkManager::SetSignInPlayersEnabled(bool enabled)
 // A phone that was lost just before the others began comes back into their game: until then the computer plays for it.
 void MyNetworkManager::KeepPlacesOfLostPhones()
 {
-    for (const auto& [guid, gone] : std::exchange(m_Gone, {})) {
+    std::vector<std::pair<std::string, Gone>> lost(m_Gone.begin(), m_Gone.end());
+    m_Gone.clear();
+    std::ranges::sort(lost, {}, [](const auto& one) { return one.second.JoinNumber; }); // strangers may have looked in meanwhile
+    for (const auto& [guid, gone] : lost) {
         if (HasPlayer(guid) || Time::real - gone.Since > timeToComeBack || GetIngamePlayers().size() >= MAX_PLAYERS)
             continue;
         const Ref<PlayerData> player = AddRecord(guid);
@@ -236,7 +239,7 @@ void MyNetworkManager::RemovePlayer(const std::string& guid)
     if (m_SignInPlayersEnabled) { // else the player may come back, and a computer player takes over meanwhile
         std::erase_if(m_Gone, [](const auto& one) { return Time::real - one.second.Since > timeToComeBack; });
         if (!player->IsAI)
-            m_Gone[guid] = {Time::real, player->AvatarId(), player->Props(), player->PhotoData()};
+            m_Gone[guid] = {Time::real, player->JoinNumber, player->AvatarId(), player->Props(), player->PhotoData()};
         player->SetAvatarId(PlayerData::NO_AVATAR_ID);
         player->HasAllData = false;
         m_PlayerData.erase(guid);

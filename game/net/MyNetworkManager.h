@@ -149,6 +149,7 @@ private:
 
     struct Gone {
         double Since = 0; // real time
+        int32_t JoinNumber = 0;
         int32_t AvatarId = PlayerData::NO_AVATAR_ID;
         std::vector<EAvatarPropId> Props;
         std::vector<uint8_t> Photo;
