@@ -243,6 +243,8 @@ int WebLink::Handle(lws* socket, lws_callback_reasons reason, void* user, void* 
     case LWS_CALLBACK_WSI_DESTROY:
         link->m_Visits.erase(socket);
         return 0;
+    case LWS_CALLBACK_HTTP_CONFIRM_UPGRADE: // else the library speaks HTTP/2 too, which nobody needs
+        return strcasecmp(static_cast<const char*>(data), "websocket") == 0 ? 0 : -1;
     case LWS_CALLBACK_HTTP:
         return link->GiveOut(socket, {static_cast<const char*>(data), length});
     case LWS_CALLBACK_HTTP_FILE_COMPLETION:
