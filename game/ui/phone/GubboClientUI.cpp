@@ -84,6 +84,7 @@ void GubboClientUI::ShowFurniture(bool show)
 void GubboClientUI::OnFrame()
 {
     UIClientGeneric::OnFrame();
+    m_OwnApe->SetActive(IsInState(UIClientStates::EMPTY));
     if (!MyNetworkManager::Instance()->IsClientConnected())
         return;
     if (m_ConnectionHelp->object->IsActive())

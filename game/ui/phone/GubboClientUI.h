@@ -95,6 +95,7 @@ private:
     Ref<GubboClientTopBar> m_ClientTopBar;
     Ref<SceneObject> m_SettingsButton, m_PropsButton;
     Ref<SceneObject> m_MenuBackdrop;        // menus have a colour of their own
+    Ref<SceneObject> m_OwnApe;              // looks out where the phone says nothing
     Ref<SceneObject> m_DebugButtons, m_FPS; // in development builds
     Ref<SceneObject> m_SettingsPanel;
     Ref<SceneObject> m_SofaRow;                                 // back to it, for everybody
@@ -109,7 +110,7 @@ private:
     Device::Reach m_PrevNetReachability = Device::Reach::Local;
 
     CLASS(GubboClientUI, UIClientGeneric, m_GameListUI, m_TakePhotoScreen, m_GameFeedbackAnimator, m_BongoTimeSection, m_PausePanel,
-          m_NoWiFiPanel, m_ExitConfirmation, m_PropsPanel, m_ClientTopBar, m_SettingsButton, m_PropsButton, m_MenuBackdrop, m_DebugButtons,
-          m_FPS, m_SettingsPanel, m_SofaRow, m_TelevisionRows, m_LeaveButton, m_ShowConnectionHelpButton, m_PrivacySettingsRow,
-          m_WebPageRows, m_ConnectionHelp)
+          m_NoWiFiPanel, m_ExitConfirmation, m_PropsPanel, m_ClientTopBar, m_SettingsButton, m_PropsButton, m_MenuBackdrop, m_OwnApe,
+          m_DebugButtons, m_FPS, m_SettingsPanel, m_SofaRow, m_TelevisionRows, m_LeaveButton, m_ShowConnectionHelpButton,
+          m_PrivacySettingsRow, m_WebPageRows, m_ConnectionHelp)
 };
