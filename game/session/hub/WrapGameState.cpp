@@ -193,6 +193,17 @@ void WrapGameState::OnPhoneLost(const std::string&)
 {
     if (IsOnPanel("SurvivalModeErrorPanel") && ConnectedHumans() == 1)
         OpenPanel("SurvivalModeDifficultyPanel");
+    if (ConnectedHumans() > 0)
+        return;
+    // Nobody is left who could go on, and whoever is new is only let in after it.
+    if (IsOnPanel("ContinueAfterCelebration")) {
+        ServerControlUI::Instance()->SetVisible(false);
+        EndCelebration();
+    }
+    if (IsOnPanel("ContinueOnSessionSlide")) {
+        ServerControlUI::Instance()->SetVisible(false);
+        OnAfterSessionSlideContinue({});
+    }
 }
 
 // Keys
