@@ -115,14 +115,18 @@ TEST_F(Floater, DucksAreWorthAPointAndCrownedOnesAsMuchAsACatchCosts)
 TEST_F(Floater, ACatchTellsWhatItReallyTakes)
 {
     BeginPlay();
+    const auto says = [](const char* text) {
+        return std::ranges::any_of(FindAll<PlainLabel>(), [=](const Ref<PlainLabel>& label) { return label->Text() == text; });
+    };
+    Find<UIServerGeneric>()->HideServerUI(false);
+    Ape("b").ChangeState(FloaterPlayer::EPlayerState::BUSTED);
+    RunSeconds(.5);
+    EXPECT_TRUE(says("Busted!")) << "though it had nothing to lose";
     Ape("a").Score(FloaterPlayer::EScoreType::PICKUP_DUCK, Ape("a").object, -1);
     RunSeconds(1.2); // its "+1" is gone
     Ape("a").ChangeState(FloaterPlayer::EPlayerState::BUSTED);
     RunSeconds(.5);
     EXPECT_EQ(Points("a"), 0);
-    const auto says = [](const char* text) {
-        return std::ranges::any_of(FindAll<PlainLabel>(), [=](const Ref<PlainLabel>& label) { return label->Text() == text; });
-    };
     EXPECT_TRUE(says("-1"));
     EXPECT_FALSE(says("-2")) << "it had one point only";
 }

@@ -111,6 +111,8 @@ Routine FloaterPlayer::BustedOnEnter(FSMState*)
     ShowArrowIndicator(false, false);
     m_BustedSign->SetActive(true);
     co_await Seconds(.25f);
+    if (playerData->PointsCount() == 0) // no number says it
+        Say("GEN_HYPE_BUSTED");
     Score(EScoreType::BUSTED, object, -1);
     AudioHelper::PlayAudio(Sounds::FLOATER_HYPE_BOB_BUSTED);
     Log::Write(LogKind::Warning, "Busted scoring");
