@@ -87,7 +87,7 @@ void RotateMovePlayer::OnResultEnter(FSMState*)
 void RotateMovePlayer::TeleportTo(Vector3 position, const TeleportParams& params)
 {
     transform().SetPosition(position);
-    params.Apply(*cachedRigidbody(), false);
+    params.Apply(*cachedRigidbody());
     ServerPlayer::TeleportTo(position, params);
     Puppet->StabilizeRagdoll();
 }

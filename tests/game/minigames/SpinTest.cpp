@@ -78,6 +78,22 @@ TEST_F(Spin, WallsTurnWhoeverRunsAndLeaveAimAlone)
 }
 
 // Other games may give the button another meaning.
+TEST_F(Spin, LooksAndRunsOnWhereAPortalSendsIt)
+{
+    const Ref<SceneObject> in = New<SceneObject>("In"), out = New<SceneObject>("Out");
+    in->transform().SetEulerAngles({0, -90, 0}); // faces whoever comes along x
+    Place("a", {0, 0, -8}, 90);
+    Press("a");
+    RunSeconds(.5);
+    Ape("a").TeleportTo({0, 0, -12}, {.VelocityHandling = TeleportParams::EVelocityHandling::PortalBehaviour,
+                                      .EnterPortal = in->transform(),
+                                      .ExitPortal = out->transform(),
+                                      .TransformOrientation = true});
+    EXPECT_NEAR(Yaw("a"), 0, 5);
+    RunSeconds(.5);
+    EXPECT_GT(Ape("a").transform().Position().z, -9.5f);
+}
+
 TEST_F(Spin, GathersStrengthForAShotOrABurst)
 {
     spinning->ControlsType = RotateMoveRules::EControlsType::SPIN_CHARGE_SHOOT;
