@@ -2,7 +2,7 @@
 #include "engine/data/Resources.h"
 #include "engine/physics/Physics.h"
 
-REGISTER(FloaterObjectLauncher)
+REGISTER(FloaterObjectLauncher, Launch)
 
 void FloaterObjectLauncher::OnDestroy()
 {
@@ -23,4 +23,10 @@ void FloaterObjectLauncher::Launch(Vector3 target)
     body->kinematic = false;
     body->SetVelocity(Vector3(way.x, 0, way.z) / flies + Up * upwards);
     body->AddTorque(Random::game.InSphere(), ForceMode::Impulse);
+}
+
+void FloaterObjectLauncher::Launch()
+{
+    if (m_Target)
+        Launch(m_Target->Position());
 }

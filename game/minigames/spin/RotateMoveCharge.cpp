@@ -1,5 +1,6 @@
 // Aiming and gathering strength for one long shot, with oneself as the ball.
 #include "engine/physics/Physics.h"
+#include "engine/render/Renderer.h"
 #include "RotateMovePlayer.h"
 #include "RotateMovePlayerIndicator.h"
 
@@ -65,6 +66,12 @@ void RotateMovePlayer::FreemoveOnUpdate()
 }
 
 // Its arrow
+
+void RotateMovePlayerIndicator::OnFirstFrame()
+{
+    for (const Ref<Renderer>& part : object->AllInChildren<Renderer>(true))
+        part->material()->color.a = m_Transparency;
+}
 
 void RotateMovePlayerIndicator::ShowStrength(float strength)
 {

@@ -201,11 +201,12 @@ TEST_F(Whirlpools, LeaveAloneWhateverTheGameOrTheirNeighbourHas)
 TEST_F(Spin, AThrownThingComesDownWhereItWasAimed)
 {
     Write("templates/test/Nut", "SphereCollider: { radius: .1 }\nRigidBody: { kinematic: yes }");
-    Write("templates/test/Thrower", "FloaterObjectLauncher: { m_ObjectToLaunch: test/Nut, m_MaxHeight: 3, m_Gravity: 20 }");
+    Write("templates/test/Thrower",
+          "/Aim: { at: 6 0 0 }\nFloaterObjectLauncher: { m_ObjectToLaunch: test/Nut, m_Target: /Aim, m_MaxHeight: 3, m_Gravity: 20 }");
     const Vector3 usual = Physics::gravity;
     const Ref<SceneObject> thrower =
         Instantiate(Resources::Load<SceneObject>("test/Thrower"), {0, 6, -8}, Quaternion(1, 0, 0, 0), Find<TestContext>()->transform());
-    thrower->Get<FloaterObjectLauncher>()->Launch({6, 6, -8});
+    thrower->Get<FloaterObjectLauncher>()->Launch();
     const Transform& nut = *thrower->transform().Find("Nut");
     float highest = 0;
     for (int i = 0; i < 200 && nut.Position().y >= 6; ++i, Run())

@@ -117,7 +117,8 @@ Routine FloaterGorilla::AnticipationOnEnter(FSMState*)
     m_Animator->SetTrigger("GetUp");
     AudioHelper::PlayAudio(Sounds::CHS_ORAN_WAKEUP);
     m_DrumrollSFX = AudioHelper::PlayAudio({.sound = Sounds::GEN_OVERTIMEDRUMROLL, .volume = .5f}); // until his eye is open
-    BREvents::Raise(ObjectSpawnerController::SpawnObjectEvent{.SpawnerID = "Crowned duck"});        // one more, at the worst moment
+    if (!m_SpawnsWhenAwake.empty())
+        BREvents::Raise(ObjectSpawnerController::SpawnObjectEvent{.SpawnerID = m_SpawnsWhenAwake});
     m_IsAwake = true;
     co_await Seconds(GetsUp);
     ShowGiantFart(true);

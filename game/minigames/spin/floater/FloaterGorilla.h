@@ -64,6 +64,7 @@ private:
     Ref<FloaterObjectLauncher> m_ObjectLauncher; // of coconuts; none: he throws none
     std::vector<GorillaLookPattern> m_LookPatterns;
     float m_HeadTurn = 42;                              // degrees to either side
+    std::string m_SpawnsWhenAwake;                      // a spawner's rule that has one more then, at the worst moment; none: nothing comes
     float m_ShakeDuration = 1, m_ShakeIntensity = .05f; // seconds, metres: his snoring
 
     Ref<Animator> m_Animator;
@@ -79,5 +80,6 @@ private:
     AudioClipHandle m_SnoringSFX, m_DrumrollSFX;
     RoutineHandle m_ShakeCorotine;
 
-    CLASS(FloaterGorilla, BRFiniteStateMachine, m_LookCone, m_ObjectLauncher, m_LookPatterns, m_HeadTurn, m_ShakeDuration, m_ShakeIntensity)
+    CLASS(FloaterGorilla, BRFiniteStateMachine, m_LookCone, m_ObjectLauncher, m_LookPatterns, m_HeadTurn, m_SpawnsWhenAwake,
+          m_ShakeDuration, m_ShakeIntensity)
 };
