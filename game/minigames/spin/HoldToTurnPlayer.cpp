@@ -92,6 +92,7 @@ void HoldToTurnPlayer::ShowItself() { AvatarView->EnableAllRenderers(true); }
 void HoldToTurnPlayer::IdleOnExit(FSMState*)
 {
     ShowActionButton(true);
+    Log::Write(LogKind::Log, "Idle Exit show action button");
     LoosenLimbs();
     StandOnCapsule();
 }
