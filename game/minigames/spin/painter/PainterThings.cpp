@@ -35,8 +35,12 @@ void PaintBomb2::BombHit(PainterPlayer& player)
     for (const Ref<IPlayerColored>& part : m_Explosion->AllInChildren<IPlayerColored>(true))
         part->SetPlayer(player.playerData);
     RididiParticleSystem::SetColorsOf(*m_Explosion, player.Brush().m_Color);
+    PaintBrush brush = player.Brush();
+    const PainterRules::PaintingSettings& usual = player.PainterSceneContext->PainterRules()->PlayerPaintingSettingsDefault;
+    brush.m_BrushSizeMin = usual.PlayerBrushSizeMin;
+    brush.m_BrushSizeMax = usual.PlayerBrushSizeMax;
     for (const Ref<PainterParticleCollision>& drops : m_Explosion->AllInChildren<PainterParticleCollision>(true))
-        drops->SetBrush(player.Brush());
+        drops->SetBrush(brush);
     m_Explosion->SetActive(true);
 
     Brush()->m_Color = player.Brush().m_Color;
