@@ -44,23 +44,6 @@ void TutRotateMovePlayer::OnDespawnEnter(FSMState* from)
     RotateMovePlayer::OnDespawnEnter(from);
 }
 
-void TutRotateMovePlayer::OnPlayerButtonDownEvent(uint8_t buttonId)
-{
-    m_PressedAt = Time::game;
-    RotateMovePlayer::OnPlayerButtonDownEvent(buttonId);
-}
-
-void TutRotateMovePlayer::OnPlayerButtonUpEvent(float duration, uint8_t buttonId)
-{
-    constexpr int tapsUntilTold = 3;
-    RotateMovePlayer::OnPlayerButtonUpEvent(duration, buttonId);
-    m_ShortTaps = Time::game - m_PressedAt < Rules()->TapTimeWindow ? m_ShortTaps + 1 : 0;
-    if (m_ShortTaps < tapsUntilTold)
-        return;
-    m_ShortTaps = 0;
-    Say("CLIENT_CONTROLS_HOLD");
-}
-
 // The course
 
 void TutRotateMoveSwitchGravity::OnTriggerEnter(Collider& other)

@@ -44,21 +44,13 @@ public:
     CLASS(TutRotateMovePlayerManager, ServerPlayerManager)
 };
 
-// Stands aside while nobody plays it, and tells those who only tap to hold.
+// Stands aside while nobody plays it.
 class TutRotateMovePlayer : public Pupil<RotateMovePlayer> {
-public:
-    void OnPlayerButtonDownEvent(uint8_t buttonId) override;
-    void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) override;
-
 protected:
     bool CanBeLeft() const override { return IsInState(ERotatePlayerState::ROTATE) || IsInState(ERotatePlayerState::MOVE); }
     void OnDespawnEnter(FSMState* from) override;
     void OnAITutorialEnter(FSMState* from) override;
     void OnDisconnectedInTutorialEnter(FSMState* from) override;
-
-private:
-    double m_PressedAt = 0; // game time
-    int m_ShortTaps = 0;    // in a row
 
     CLASS(TutRotateMovePlayer, RotateMovePlayer)
 };
