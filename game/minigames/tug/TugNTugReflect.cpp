@@ -20,11 +20,12 @@ void TugNTugReflect::OnCreate()
     m_AddForceWhenDisputed = tugNTugSceneContext->TugNTugRules()->BallShieldDisputed;
 }
 
-// As long as both pull, and a moment longer.
+// As long as both pull; after taps a moment longer.
 bool TugNTugReflect::IsStrong() const
 {
+    const TugNTugRules& rules = *tugNTugSceneContext->TugNTugRules();
     return object->InChildren<TugNTugCoopObject>()->State() == TugNTugCoopObject::EState::DISPUTED ||
-           Time::game < m_LastDisputedTime + tugNTugSceneContext->TugNTugRules()->ShieldPowerTime;
+           (rules.Controls == TugNTugRules::ControlScheme::TAP && Time::game < m_LastDisputedTime + rules.ShieldPowerTime);
 }
 
 void TugNTugReflect::OnContactStart(const Contact& contact)

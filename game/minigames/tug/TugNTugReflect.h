@@ -24,7 +24,7 @@ private:
 
     bool m_OverrideRules = false;                     // with these two instead of the rules'
     float m_AddForce = 1, m_AddForceWhenDisputed = 2; // metres a second that a hit adds; while both pull
-    float m_Roundness = 7; // metres: the further out a ball strikes, the further outwards it goes, as from a wheel of this radius
+    float m_Roundness = Infinity; // metres: the further out a ball strikes, the further outwards it goes, as from a wheel of this radius
     Ref<SceneObject> m_SmashEffect;
 
     std::vector<Returned> m_BallsThatCanBePoweredUp;
@@ -42,7 +42,7 @@ protected:
     virtual void Caught(TugNTugBall& ball, const std::string& spawner) = 0; // that of its shield
 
 private:
-    bool m_OnlyOnItsWayBack = true; // off its players; else there is no goal behind them
+    bool m_OnlyOnItsWayBack = false; // off its players; else there is no goal behind them
 
     CLASS(TugNTugBallRespawner, BRGameObject, m_OnlyOnItsWayBack)
 };

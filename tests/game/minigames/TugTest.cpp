@@ -188,6 +188,28 @@ TEST_F(TugStyle, WhoeverHoldsItOnlyForAMomentPullsALittle)
     EXPECT_GT(Along() - from, .05f);
 }
 
+TEST_F(TugStyle, HeldAShieldIsStrongUntilOneLetsGo)
+{
+    rules->Controls = Rules::ControlScheme::HOLD;
+    Begin();
+    constexpr float speed = 8;
+    const std::string left = shield->HandleLeft()->Player()->Guid(), right = shield->HandleRight()->Player()->Guid();
+    for (const bool letsGo : {false, true}) {
+        HoldBall();
+        RunSeconds(1);
+        Throw({Along(), .5f, Rail() - 3}, {0, 0, speed});
+        Press(left), Press(right);
+        Run(5);
+        if (letsGo)
+            Release(left);
+        WaitFor([&] { return ball->cachedRigidbody()->Velocity().z < 0; });
+        Run(2);
+        const float faster = letsGo ? rules->BallShieldNormal : rules->BallShieldDisputed;
+        EXPECT_NEAR(glm::length(ball->cachedRigidbody()->Velocity()), speed + faster, .1f);
+        Release(left), Release(right);
+    }
+}
+
 TEST_F(TugStyle, WobblingItTurnsRoundThePartner)
 {
     rules->Style = Rules::GameStyle::Wobble;
