@@ -71,7 +71,7 @@ void TugNTugBallLooks::OnContactStart(const Contact& contact)
 {
     const float speed = std::abs(glm::dot(contact.relativeVelocity, contact.points.front().normal));
     m_Stretch.speed -= 2 + speed * .6f;
-    AudioHelper::PlayAudio(contact.body ? AudioList::Sounds::GEN_BALL_HIT : AudioList::Sounds::GEN_BALL_WALL);
+    AudioHelper::PlayAudio(contact.body ? m_HitSound : AudioList::Sounds::GEN_BALL_WALL);
     m_FlameLength = 0; // or it would begin behind what the ball has struck
 }
 
