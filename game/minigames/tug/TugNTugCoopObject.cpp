@@ -262,9 +262,10 @@ void TugNTugCoopObject::Present()
 
 void TugNTugCoopObject::PlayDisputed() const
 {
-    if (m_DisputedParticlePos)
+    if (m_DisputedParticle != ParticleList::ParticleSystems::NONE && m_DisputedParticlePos)
         ParticleHelper::PlayParticleSystem(m_DisputedParticle, m_DisputedParticlePos->Position(), Up, -1, false, m_DisputedParticlePos);
-    AudioHelper::PlayAudio(m_DisputedSFX);
+    if (m_DisputedSFX != AudioList::Sounds::NONE)
+        AudioHelper::PlayAudio(m_DisputedSFX);
 }
 
 void TugNTugCoopObject::PlayGubboHitBallAudio() const
