@@ -112,7 +112,8 @@ Routine VolleyGameState::ScoringCR(EPlayerTeam team)
         m_UIServer->ShowFloatingAnnouncement(m_VolleyBall->transform(),
                                              {.type = FloatingAnnouncementType::TeamScore, .score = 1, .offset = above});
     CelebrateGoal(team, m_VolleyBall->transform().Position());
-    AudioHelper::PlayAudio(rules.ScoringSfx);
+    if (rules.ScoringSfx != Sounds::NONE)
+        AudioHelper::PlayAudio(rules.ScoringSfx);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(false); });
     m_VolleyBallManager->DestroyBall();
     BREvents::Raise(OnTeamScoredEvent{.Team = team});
@@ -155,7 +156,8 @@ void VolleyGameState::GetReady(EPlayerTeam team) const
 void VolleyGameState::RespawnPlayers()
 {
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.Respawn(); });
-    AudioHelper::PlayAudio(volleySceneContext->VolleyRules()->PlayerRespawnsSfx);
+    if (const Sounds sound = volleySceneContext->VolleyRules()->PlayerRespawnsSfx; sound != Sounds::NONE)
+        AudioHelper::PlayAudio(sound);
 }
 
 Routine VolleyGameState::ResetFreezeRayAnimNextFrameCR()
