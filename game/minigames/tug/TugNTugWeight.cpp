@@ -49,7 +49,7 @@ void TugNTugSway::LeapTo(Vector3 place)
 
 void TugNTugSway::Leap(Transform& looks)
 {
-    constexpr float takes = .25f, height = 1.5f; // real seconds, as goals stretch time; metres
+    constexpr float takes = .25f, height = 1.5f; // real seconds; metres
     m_Leapt = MoveTowards(m_Leapt, m_IsCalled ? 1 : 0, Time::realDelta / takes);
     const Ref<Camera> camera = Camera::Main();
     if (m_Leapt == 0 || !camera)

@@ -177,7 +177,7 @@ TEST_F(Whirlpools, DrawSwimmersDownAndLetThemOutElsewhere)
     const Vector3 drawn = Ape("a").transform().Position();
     EXPECT_LT(glm::length(Vector2(drawn.x, drawn.z + 8)), .8f);
     EXPECT_LT(drawn.y, -.5f);
-    RunSeconds(2.5); // it shoots up there, and comes down
+    RunSeconds(2.5); // until it is let out there
     EXPECT_LT(glm::distance(Ape("a").transform().Position(), Vector3(-14, 0, -8)), .2f);
     EXPECT_TRUE(Ape("a").IsInState(State::ROTATE));
 }
