@@ -47,7 +47,7 @@ Routine GameStateBase::FinishIntroCR(float duration)
 Routine GameStateBase::CallTeamsCR()
 {
     co_await Seconds(1);
-    AudioHelper::PlayAudio(Config()->IsPractice() ? Sounds::GEN_HYPE_BOB_PRACTICEMODE : Sounds::GEN_HYPE_BOB_TEAMS);
+    AudioHelper::PlayAudio(Config()->Minigame().IsTeamGame ? Sounds::GEN_HYPE_BOB_TEAMS : Sounds::GEN_HYPE_BOB_PRACTICEMODE);
 }
 
 Routine GameStateBase::GetImpatientCR()
