@@ -11,9 +11,10 @@ public:
 
 private:
     void OnButtonDown(const GubboButtonDownMessageEvent& event);
-    static void ShowAbove(const ServerPlayer& player);
+    Ref<PlayerAvatarWidget> FaceAbove(const ServerPlayer& player) const;
 
     std::set<std::string> m_HavePressed;
+    std::map<std::string, Ref<PlayerAvatarWidget>> m_Faces; // by their players
 
     CLASS(WhoseItIs, BRGameObject)
 };

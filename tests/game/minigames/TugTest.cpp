@@ -1,6 +1,7 @@
 #include "game/characters/PlayerAvatarView.h"
 #include "game/minigames/tug/pong/PongCourt.h"
 #include "game/minigames/tug/TugNTugBall.h"
+#include "game/ui/shared/Followers.h"
 #include "TugLevel.h"
 
 struct TugTest : TugLevel {
@@ -35,7 +36,10 @@ struct TugTest : TugLevel {
 TEST_F(TugTest, FacesSayWhoseApeItIsUntilTheFirstTap)
 {
     Play("Pong", ETheme::JUNGLE);
-    const auto hasFace = [](const Ref<TugNTugHandle>& grip) { return grip->Player()->AvatarWidget->object->OwnActive(); };
+    const auto hasFace = [](const Ref<TugNTugHandle>& grip) {
+        const auto head = grip->Player()->Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
+        return std::ranges::any_of(FindAll<UIFollower>(), [&](const Ref<UIFollower>& face) { return face->GameObjectToFollow == head; });
+    };
     Run();
     EXPECT_TRUE(hasFace(shield->HandleLeft()));
     Pull(shield->HandleLeft());

@@ -232,12 +232,14 @@ TEST_F(TelevisionTest, ANewMessageOutlivesTheTimeOfTheOld)
 
 TEST_F(TelevisionTest, FacesChangePlacesWithTheScores)
 {
+    first = "WhoseItIs:\n  " + first; // has faces of its own
     Begin();
     const Ref<PlayerAvatarWidget> face = Player("b").AvatarWidget;
     ASSERT_TRUE(face);
     EXPECT_FALSE(face->object->IsActive());
     interface->ShowAvatars(true, true, false);
     RunSeconds(1);
+    EXPECT_TRUE(face->object->IsActive());
     EXPECT_NEAR(face->transform().LocalScale().x, 1, .05);
     EXPECT_NEAR(Widget(1).transform().LocalScale().x, 0, .05);
     RunSeconds(1.5);
