@@ -16,6 +16,8 @@ static void ShowPictures(const std::vector<Ref<Renderer>>& parts, const std::vec
 void ProjectorFloorIndicator::OnCreate()
 {
     m_AllProjectors = object->AllInChildren<Projector>(true);
+    for (const Ref<Projector>& projector : m_AllProjectors)
+        projector->material()->color = {}; // white: outlines stay so
     ShowPictures(m_Rings, m_RingTextures, m_RingOutlineTextures);
     ShowPictures(m_Arrows, m_ArrowTextures, m_ArrowOutlineTextures);
     BaseFloorIndicator::OnCreate();
