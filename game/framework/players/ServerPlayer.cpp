@@ -25,7 +25,10 @@ void ServerPlayer::OnCreate()
 {
     Inject(sceneContext, *object);
     CreateCoroutineState(EState::RESPAWN, {}, {this, &ServerPlayer::OnRespawnEnterCR},
-                         [this](FSMState*) { AvatarView->EnableAllRenderers(true); }); // whatever ends it
+                         [this](FSMState*) { // whatever ends it
+                             AvatarView->EnableAllRenderers(true);
+                             ShowBonusModeParticle(true);
+                         });
     CreateState(EState::RESULT, {this, &ServerPlayer::OnResultUpdate}, {this, &ServerPlayer::OnResultEnter});
     CreateCoroutineState(EState::WIN, {}, {this, &ServerPlayer::OnWinEnterCR});
     CreateCoroutineState(EState::LOSE, {}, {this, &ServerPlayer::OnLoseEnterCR});
