@@ -52,7 +52,7 @@ void AttachableItem::AttachPart(AvatarItemAttacher& part)
     static constexpr AvatarSkeletonInfo::SkeletonBones bones[]{ROOT, SPINE00, HEAD, HAND_TOP_L, HAND_TOP_R, FOOT_L, FOOT_R};
 
     AvatarItemAttacher::AttacherConfig config = m_OverrideAttachConfig ? *m_OverrideAttachConfig : part.AttachConfig;
-    if (m_AttachPosition != AttachPosition::VisualRoot) {
+    if (!m_OverrideAttachConfig && m_AttachPosition != AttachPosition::VisualRoot) {
         config.SkeletonBone = bones[static_cast<int>(m_AttachPosition)];
         config.boneTransform = m_ServerPlayer->Puppet->GetBoneTransform(config.SkeletonBone);
     }
