@@ -76,7 +76,7 @@ void FlowManager::QueuePack(const GamePack& pack)
         if (game.disabled)
             continue;
         if (hasTheme)
-            m_GamesToPlay.push_back(level);
+            m_GamesToPlay.push_back(Shared<MinigameConfig>::Make(*level)); // packs are played again
         else
             D::CoreError("Minigame " + game.displayName + " does not contain theme " + std::string(EnumValue(level->Theme).Name()) +
                          " so this game will not be added to played games.");

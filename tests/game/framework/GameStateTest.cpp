@@ -60,7 +60,7 @@ struct GameStateTest : PlayersTest {
         level->GameDuration = duration;
         Play({level});
         ASSERT_TRUE(Until([&] { return loader->IsReady(); }));
-        level->Mode = mode;
+        flow->GetConfigForLoadedLevel("Pong")->Mode = mode; // as the players chose
         ASSERT_TRUE(Starts("Pong")) << testing::PrintToString(errors);
         game = Find<GameStateBase>();
         Find<Chronicler>()->start = Time::real;

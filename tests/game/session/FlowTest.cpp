@@ -36,7 +36,8 @@ TEST_F(Flow, PracticeIsFollowedByTheGameItself)
 {
     Play({Level("Pong")});
     ASSERT_TRUE(Starts("Pong"));
-    flow->GetConfigForLoadedLevel("Pong")->Mode = EGameMode::PRACTICE; // as the players chose
+    flow->GetConfigForLoadedLevel("Pong")->Mode = EGameMode::PRACTICE;                  // as the players chose
+    EXPECT_FALSE(flow->LastPlayModeSetup().Pack->GetMiniGames().front()->IsPractice()); // the pack is played again
     flow->CompleteLevel("Pong", false);
     ASSERT_TRUE(Until([&] { return !loader->CurrentGameIsRunning(); }));
     ASSERT_TRUE(Starts("Pong"));
