@@ -156,7 +156,7 @@ void CountdownUI::ShowCountdownWithSeconds(int seconds, CountdownStyle style, co
     }
     transform().SetLocalScale(Vector3(0)); // its clip brings it in
     m_GoPanel->SetActive(style == CountdownStyle::READY_GO || seconds > 1 || m_TimerActive);
-    ShowText(style == CountdownStyle::READY_GO ? "Ready" : std::to_string(seconds), "StartCountdown");
+    ShowText(style == CountdownStyle::READY_GO ? BriLocalized("GEN_COUNTDOWN_READY") : std::to_string(seconds), "StartCountdown");
     ColorByGame(*m_GoFrame);
     StartTimer(static_cast<float>(seconds));
 }
@@ -222,7 +222,7 @@ void CountdownUI::EndOfCountdownAnimationLoop()
     --m_SecondsBack;
     if (m_SecondsBack == 0) {
         m_GoPanel->SetActive(true);
-        ShowText("G<size=90%>O", "Go");
+        ShowText(BriLocalized("GEN_COUNTDOWN_GO"), "Go");
     } else if (m_SecondsBack > 0)
         ShowCountdownWithSeconds(m_SecondsBack, m_Style, m_TitleText, CameraShake);
 }

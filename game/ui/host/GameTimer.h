@@ -83,7 +83,8 @@ private:
 
     Ref<SceneObject> m_GoPanel, m_ClockStyleCountdown, m_Header;
     Ref<Image> m_GoFrame, m_ClockBG, m_HeaderFrame;
-    Ref<Label> m_GoText, m_HeaderText;
+    Ref<BriLocTextLocalizer> m_GoText;
+    Ref<Label> m_HeaderText;
     Ref<Animator> m_ClockAnimator;
 
     Ref<Animator> m_Animator;
