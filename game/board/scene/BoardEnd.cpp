@@ -14,7 +14,7 @@
 Vector3 BoardGameState::NextSeat()
 {
     const std::vector<Ref<Transform>> seats = GetChildren(*m_CouchTransform);
-    return seats.at(m_TakenSeats++ % seats.size())->Position();
+    return seats.empty() ? m_CouchTransform->Position() : seats[m_TakenSeats++ % seats.size()]->Position();
 }
 
 Routine BoardGameState::OnEnterTheEndCR(FSMState*)
@@ -37,7 +37,8 @@ Routine BoardGameState::OnEnterTheEndCR(FSMState*)
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_VOL_CONFETTI_A, m_CouchTransform->Position() + Up * 4.f, Up, 8);
     if (FlowManager::Instance()->IsInSurvivalMode()) {
         winners.front()->playerData->SetStarsCount(1);
-        StartRoutine(BoardSceneContext->Orangutan()->ComeTooLateCR(m_CouchTransform->Find("Far left")->Position()));
+        if (const Ref<Transform> seat = m_CouchTransform->Find("Far left"))
+            StartRoutine(BoardSceneContext->Orangutan()->ComeTooLateCR(seat->Position()));
     } else
         GiveStarsByPlace();
     co_await Seconds(10);
