@@ -35,12 +35,14 @@ std::string BoardSpace::KindOfTile() const
     return (shift > 0 ? "Spring+" : "Spring") + std::to_string(shift);
 }
 
-Ref<Sprite> BoardSpace::PictureOfGame() const
+bool BoardSpace::HasGame() const { return m_BoardTile->TileType == EBoardTileType::GAME || m_BoardTile->TileType == EBoardTileType::START; }
+
+Ref<Sprite> BoardSpace::Picture() const
 {
-    const std::string& game = m_BoardTile->GameToPlay;
-    Ref<Sprite> picture = BoardSceneContext->BoardRules()->GetTextureForGame(game);
-    if (!picture)
-        picture = EnabledGames::Instance()->GetGameByLevelName(game).GameIcon;
+    const std::string name = HasGame() ? m_BoardTile->GameToPlay : KindOfTile();
+    Ref<Sprite> picture = BoardSceneContext->BoardRules()->GetTextureForGame(name);
+    if (!picture && HasGame())
+        picture = EnabledGames::Instance()->GetGameByLevelName(name).GameIcon;
     if (picture)
         picture->Prepare(); // nothing in the scene's file says that it is needed
     return picture;
@@ -51,18 +53,19 @@ void BoardSpace::RefreshIconOnSpace()
     if (!m_BoardTile)
         return object->SetActive(false);
     const std::string kind = KindOfTile();
-    const Ref<Transform> own = m_Kinds->Find(kind), shown = own ? own : m_Kinds->Find(IsSpring() ? "Spring" : "GAME");
+    const Ref<Transform> own = m_Kinds->Find(kind);
+    const Ref<Transform> shown = own ? own : m_Kinds->Find(!IsSpring() ? "GAME" : m_BoardTile->SpringShift < 0 ? "Spring-" : "Spring");
     for (const Ref<Transform>& one : GetChildren(*m_Kinds))
         one->object->SetActive(one == shown);
     if (m_Stand) // the farther ones come up when somebody gets there
         m_Stand->object->SetActive(GetWinnerOffset() <= 0);
     RotateBy(*m_Kinds, {360, 0, 0}, .5f).SetClock(Clock::Game);
 
-    const bool hasGame = m_BoardTile->TileType == EBoardTileType::GAME || m_BoardTile->TileType == EBoardTileType::START;
-    m_GameIconRenderer->sprite = hasGame ? PictureOfGame() : nullptr;
-    const bool isNamed = hasGame ? !m_GameIconRenderer->sprite : !own;
-    m_TileNameText->object->SetActive(isNamed);
-    m_TileNameText->SetText(hasGame ? m_BoardTile->GameToPlay : IsSpring() ? kind.substr(std::strlen("Spring")) : kind);
+    const Ref<Sprite> picture = m_GameIconRenderer->sprite = Picture();
+    if (const Ref<Transform> sign = shown->Find("Sign"))
+        sign->object->SetActive(!picture);
+    m_TileNameText->object->SetActive(!picture && (HasGame() || !own));
+    m_TileNameText->SetText(HasGame() ? m_BoardTile->GameToPlay : IsSpring() ? kind.substr(std::strlen("Spring")) : kind);
     if (m_BoardTile->SurvivalBobCheckpoint && !std::exchange(m_HasCheckpointSign, true))
         Instantiate(m_CheckpointSign, transform().Position(), Quaternion(1, 0, 0, 0));
 }

@@ -34,11 +34,12 @@ private:
     static constexpr int FirstFinishTile = 30;
     void RefreshIconOnSpace();
     std::string KindOfTile() const;
-    Ref<Sprite> PictureOfGame() const;
+    bool HasGame() const;
+    Ref<Sprite> Picture() const;
 
     int m_BoardIndex = 0;                   // the first is 0
     Ref<Transform> m_Kinds;                 // below it one thing for each: "GAME", "RANDOM_GAME", "Spring+2" …
-    Ref<SpriteRenderer> m_GameIconRenderer; // the game that is played here
+    Ref<SpriteRenderer> m_GameIconRenderer; // the game that is played here, or in place of the thing's "Sign"
     Ref<Label> m_TileNameText;              // in place of what nobody has drawn
     Ref<Transform> m_Stand;                 // of a finish space: what rises
     Ref<SceneObject> m_CheckpointSign;      // template
