@@ -29,7 +29,7 @@ void UIFloatingAnnouncement::SetScoreText(const std::string& text)
 void UIFloatingAnnouncement::SetTitleText(const std::string& text)
 {
     for (const Ref<BriLocTextLocalizer>& label : m_TitleLocalizers)
-        label->SetText(text);
+        label->SetText(text.empty() && !m_OwnTitle.empty() ? BriLocalized(m_OwnTitle) : text);
 }
 
 void UIFloatingAnnouncement::SetIcon(Ref<Sprite> icon)

@@ -20,20 +20,21 @@ enum class FloatingAnnouncementType {
     JustTextBig
 };
 
-// What one announcement says. What its template says besides stays.
+// What one announcement says.
 class UIFloatingAnnouncement : public BRGameObject {
 public:
     void SetColor(Color color);
     void SetScoreText(const std::string& text);
-    void SetTitleText(const std::string& text);
-    void SetIcon(Ref<Sprite> icon); // none: the last one stays
+    void SetTitleText(const std::string& text); // none: its own
+    void SetIcon(Ref<Sprite> icon);             // none: the last one stays
 
 private:
     std::vector<Ref<BriLocTextLocalizer>> m_ScoreLocalizers, m_TitleLocalizers;
+    std::string m_OwnTitle; // a key
     Ref<Image> m_Icon;
     bool m_ShouldColorTitle = false;
 
-    CLASS(UIFloatingAnnouncement, BRGameObject, m_ScoreLocalizers, m_TitleLocalizers, m_Icon, m_ShouldColorTitle)
+    CLASS(UIFloatingAnnouncement, BRGameObject, m_ScoreLocalizers, m_TitleLocalizers, m_OwnTitle, m_Icon, m_ShouldColorTitle)
 };
 
 // A text that rises, fades and is gone.

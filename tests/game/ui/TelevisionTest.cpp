@@ -182,7 +182,8 @@ TEST_F(TelevisionTest, AnnouncementsHaveNumbersOrWords)
     };
     using enum FloatingAnnouncementType;
     EXPECT_EQ(show({.score = 3}), "+3/-");
-    EXPECT_EQ(show({.type = TeamGoalScore, .score = 1}), "+1/" + BriLocalized("GEN_GOAL"));
+    EXPECT_EQ(show({.type = TeamGoalScore, .score = 1, .text = "GEN_HYPE_STEAL"}), "+1/" + BriLocalized("GEN_HYPE_STEAL"));
+    EXPECT_EQ(show({.type = TeamGoalScore, .score = 1}), "+1/" + BriLocalized("GEN_GOAL")) << "its own words";
     EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_STEAL"}), "-/" + BriLocalized("GEN_HYPE_STEAL"));
     EXPECT_EQ(show({.type = JustText}), "-") << "nothing to say";
     interface->HideServerUI(true);
