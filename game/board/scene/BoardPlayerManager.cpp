@@ -22,7 +22,7 @@ void BoardPlayerManager::OnPlayersCreated()
     InLevel::OnPlayersCreated();
     if (FlowManager::Instance()->IsInSurvivalMode())
         for (const Ref<ServerPlayer>& player : std::vector(Players()))
-            if (player->playerData->IsAI)
+            if (player->playerData->IsAI && player->Guid() != BoardGameManager::Instance()->GetPlayerOnTurn())
                 DestroyPlayer(player);
 }
 
