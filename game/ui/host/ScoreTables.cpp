@@ -54,8 +54,10 @@ void UIServerScoreTable::ClearScoreTables()
 
 void UITeamScore::SetPlayerColors(const Colors& colors)
 {
-    m_FirstHalf->color = colors[0];
-    m_SecondHalf->color = colors[1];
+    for (const Ref<Image>& image : m_FirstHalf)
+        image->color = colors[0];
+    for (const Ref<Image>& image : m_SecondHalf)
+        image->color = colors[1];
 }
 
 void UITeamScore::SetPoints(int32_t points)
@@ -99,7 +101,6 @@ void UIServerScoreTeamTable::CreateScoreTables(const std::vector<Ref<PlayerData>
         Team& team = TeamOf(number);
         const Ref<Transform> place = team.PlayerAvatarDummy.at(team.widgets.size());
         const Ref<PlayerAvatarWidget> widget = CreateWidget(*place, place, player, DisplayMode::None);
-        widget->SetShouldUpdateScoreVisual(true);
         team.widgets.push_back(widget);
         // The table reads from the outside to the middle and out again.
         m_AvatarWidgets.insert(number == EPlayerTeam::One ? m_AvatarWidgets.begin() : m_AvatarWidgets.end(), widget);

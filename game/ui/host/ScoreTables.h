@@ -44,7 +44,7 @@ public:
     void SetPoints(int32_t points);
 
 private:
-    Ref<Image> m_FirstHalf, m_SecondHalf;
+    std::vector<Ref<Image>> m_FirstHalf, m_SecondHalf; // in one player's colour, and in the other's
     Ref<Label> m_PointsLabel;
 
     int32_t m_Points = 0;
