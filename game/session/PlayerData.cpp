@@ -20,7 +20,7 @@ static Routine ForgetPhotoCR(Ref<Texture> photo)
 
 void PlayerData::OnDestroy()
 {
-    if (const Ref<Texture> photo = std::exchange(m_PhotoOfOwn, nullptr); photo && object->IsActive())
+    if (const Ref<Texture> photo = std::exchange(m_PhotoOfOwn, nullptr); photo && !object->IsDestroyed() && !Frame::IsClosing())
         MyNetworkManager::Instance()->StartRoutine(ForgetPhotoCR(photo));
     else
         Destroy(photo); // with all players

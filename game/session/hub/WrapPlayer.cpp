@@ -195,7 +195,11 @@ Routine WrapPlayer::CelebrateCR(Ref<AvatarItemAttacher> attacher)
     m_CheerSound = AudioHelper::PlayAudio("WRAP_CROWD_" + place + "PLACE");
 }
 
-void WrapPlayer::StopCheering() { m_CheerSound = AudioHelper::StopAudioFadeout(m_CheerSound, 2); }
+void WrapPlayer::StopCheering()
+{
+    if (m_CheerSound)
+        m_CheerSound = AudioHelper::StopAudioFadeout(m_CheerSound, 2);
+}
 
 // The trophy
 
