@@ -3,6 +3,7 @@
 #include "engine/animation/Tween.h"
 #include "game/camera/CameraControllers.h"
 #include "game/camera/TrackingModules.h"
+#include "game/framework/players/ServerPlayerManagerBase.h"
 
 // Follows whoever moves, comes near for the roll and the cake, and ends at the winners' couch.
 class BoardCameraController : public InLevel<MinigameCameraBase, IBoardSceneContextInjector> {

@@ -100,7 +100,7 @@ private:
     CLASS(AILevelAction, BaseAction, m_AILevel, m_SetAlsoLowerLevelInteraction, m_CanInteractWithLowerLevels)
 };
 
-// Raises an event: a shake of the camera, slow motion.
+// Raises an event: a shake of the camera, something to look at.
 class RaiseVqEventAction : public BaseAction {
 public:
     void PerformAction(Ref<SceneObject> triggeringObject) override;

@@ -10,7 +10,8 @@
 #include "game/platform/Vibration.h"
 
 REGISTER(GubboClientUI, ToggleSettingsPanel, ShowSettingsPanel, LeaveGame, OpenPrivacyLink, OpenPrivacySettingsLink, OpenTermsLink,
-         OnConnectionHelpClick, OnPropsButtonPressed, HideNoWifiPanel, ResetProgression, UnlockAll, GainStars, ResetAllData)
+         OnConnectionHelpClick, OnPropsButtonPressed, HideNoWifiPanel, OnShowAnimalOpened, ResetProgression, UnlockAll, GainStars,
+         ResetAllData)
 REGISTER(UIExitConfirmation, SetVisibility)
 
 void UIExitConfirmation::SetVisibility(bool visible)

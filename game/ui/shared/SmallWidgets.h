@@ -3,7 +3,7 @@
 #include "engine/ui/Label.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
-// Lets a text glow.
+// Lets a text glow; pictures do not.
 class FancyTextModifier : public Component {
 public:
     float m_size = 3; // canvas units, beyond the letters
