@@ -6,10 +6,7 @@ namespace engine {
 // Filters of the source beside them, switched by their enabled flag and heard in this order. Which ones are on is read when the source
 // plays; their values, described in Effects.h, are followed every frame.
 class LowPassFilter : public Component, public LowPassValues {
-public:
-    ValueCurve customCutoffCurve; // only kept
-
-    CLASS(LowPassFilter, Component, cutoffFrequency, lowpassResonanceQ, customCutoffCurve)
+    CLASS(LowPassFilter, Component, cutoffFrequency, lowpassResonanceQ)
 };
 
 class HighPassFilter : public Component, public HighPassValues {

@@ -7,8 +7,7 @@ enum class EFadeType { VOLUME, PITCH };
 
 // What a category sets on the filters of its sounds.
 struct AudioLowPassFilterData : LowPassValues {
-    ValueCurve customCutoffCurve;
-    RECORD(cutoffFrequency, lowpassResonanceQ, customCutoffCurve)
+    RECORD(cutoffFrequency, lowpassResonanceQ)
 };
 struct AudioHighPassFilterData : HighPassValues {
     RECORD(cutoffFrequency, highpassResonanceQ)
