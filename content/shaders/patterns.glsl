@@ -22,7 +22,10 @@ float Noise(vec2 p)
 }
 
 #ifdef WATER
-float Waves(vec2 p) { return Noise(p + 0.7 * vec2(Noise(p * 1.7 + eye.w * 0.25), Noise(p * 1.7 + 9.0 - eye.w * 0.2))); }
+// How far the waves wander, not how fast time goes: else they would leap whenever it changes.
+uniform float _Speed; //= 1
+
+float Waves(vec2 p) { return Noise(p + 0.7 * _Speed * vec2(Noise(p * 1.7 + eye.w * 0.25), Noise(p * 1.7 + 9.0 - eye.w * 0.2))); }
 
 // Thin bright lines that wander over it.
 float Foam()
