@@ -3,6 +3,7 @@
 #include "game/board/scene/BoardGameState.h"
 #include "game/board/scene/BoardOrangutan.h"
 #include "game/board/scene/BoardPlayer.h"
+#include "game/foundation/Extensions.h"
 #include "tests/game/framework/PlayersTest.h"
 
 // Stands in for every game: it is over at once, and its stars are those that the test has laid out.
@@ -90,6 +91,21 @@ TEST_F(BoardPlay, BetweenTwoGamesNobodyWaitsLong)
     }
     EXPECT_LT(longest, 45);
     EXPECT_LT(all / (turns - 1), 30);
+}
+
+TEST_F(BoardPlay, SurvivalNeedsNeitherPhonesNorSeats)
+{
+    QuickGame::stars = [](const std::string&) { return 3; };
+    Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::EASY);
+    const auto isOver = [&] {
+        if (const Ref<BoardGameState> game = Find<BoardGameState>())
+            for (const Ref<Transform>& seat : GetChildren(*FindField(*game, "m_CouchTransform").As<Ref<Transform>>()))
+                Destroy(seat->object);
+        return flow->RestartInProgress();
+    };
+    ASSERT_TRUE(Plays(isOver, 900)) << Troubles();
+    EXPECT_TRUE(flow->AwaitingCelebration.SessionFinished);
+    EXPECT_EQ(Troubles(), "");
 }
 
 struct Alone : BoardPlay {
