@@ -39,7 +39,6 @@ void SwingRope::OnPhysicsStep()
     if (m_IsConnected) {
         if (Sling().m_AcceleratePlayer)
             Accelerate();
-        KeepApart();
         PullIn();
     } else if (IsDue())
         ReallyAttachPlayer();
@@ -57,13 +56,10 @@ Vector3 SwingRope::Neck() const
 // Who flies towards the sling flies on for a moment, until it would get away from it.
 bool SwingRope::IsDue() const
 {
-    constexpr float soonest = .03f, latest = .1f, atTheHub = .3f, still = .2f; // seconds, seconds, metres, metres a second
+    constexpr float soonest = .03f, still = .2f; // seconds, metres a second
     const RigidBody& spine = *m_AttachedPlayer->SpineBody();
     const float distance = glm::distance(spine.Position(), transform().Position());
-    const float passed = static_cast<float>(Time::game - m_InitialConnectionTime);
-    if (passed > latest)
-        return distance > atTheHub;
-    return passed > soonest && distance >= m_Rules->MinArmLenght &&
+    return Time::game - m_InitialConnectionTime > soonest && distance >= m_Rules->MinArmLenght &&
            (distance >= m_InitialDistance || distance >= m_Rules->MaxArmLenght || glm::length(spine.Velocity()) <= still);
 }
 
@@ -131,31 +127,6 @@ void SwingRope::Accelerate()
     const float target = isSlow ? rules.MinRotationSpeed : rules.MaxRotationSpeed;
     const float seconds = isSlow ? rules.TimeBeforeReachingMinSpeed : rules.TimeBeforeReachingMaxSpeed;
     m_HanggingPart->SetRotationRate(std::copysign(MoveTowards(speed, target, Time::step * target / seconds), rate));
-}
-
-// From the sling to the ape, in degrees, clockwise.
-float SwingRope::Bearing() const
-{
-    const Vector3 out = m_AttachedPlayer->SpineBody()->Position() - transform().Position();
-    return glm::degrees(std::atan2(out.x, out.y));
-}
-
-// Several on one sling: who rides behind another one falls back, and who meets one turns round.
-void SwingRope::KeepApart()
-{
-    constexpr float near = 75, touching = 35, spread = 500; // degrees, degrees, degrees a second, each second
-    for (const Ref<SwingRope>& other : object->InParents<SwingSling>()->Ropes()) {
-        if (other == this || !other->m_IsConnected)
-            continue;
-        const float rate = RotationRate(), otherRate = other->RotationRate();
-        const float gap = std::remainder(other->Bearing() - Bearing(), 360.f) * std::copysign(1.f, rate); // ahead
-        if (rate * otherRate > 0 && std::abs(gap) < near)
-            m_HanggingPart->SetRotationRate(rate - std::copysign(spread * Time::step, rate * gap));
-        else if (rate * otherRate < 0 && gap > 0 && gap < touching) {
-            m_HanggingPart->SetRotationRate(-rate);
-            other->m_HanggingPart->SetRotationRate(-otherRate);
-        }
-    }
 }
 
 // Caught from afar, an ape would sweep the floor. The joint alone gives way by metres, and the arm would stretch like chewing gum.

@@ -28,8 +28,6 @@ private:
     void ReallyAttachPlayer();
     void CalculateRPS();
     void Accelerate();
-    float Bearing() const;
-    void KeepApart();
     void PullIn();
 
     Ref<RotateLocalAxis> m_HanggingPart; // beside the segment: below it, it would be dragged along twice

@@ -12,7 +12,7 @@ public:
     // Catching a sling
     float MaxArmLenght = 5;                // metres in which it is caught
     float MaxCheckNearestSlingLength = 12; // … in which the arm reaches out for it
-    float MinArmLenght = 1;                // who comes nearer is not held at once
+    float MinArmLenght = 1;                // who is nearer is not held yet
     float RopeLength = 1.5f;               // metres that the arm has soon after the catch
     float RopePullSpeed = 4;               // metres a second in which it gets there
 

@@ -29,8 +29,7 @@ void SwingSling::AttachPlayer(SwingPlayer& player, bool useFakeRope, bool rotate
         ++ring;
     rope->ShowRing(ring);
     m_Ropes[player.PlayerID] = rope;
-    const bool isGiven = rotateDefaultDirection || m_AlwaysInitialRotation;
-    rope->AttachPlayer(player, useFakeRope, isGiven ? m_InitialRotation : ESwingSlingRotation::Auto);
+    rope->AttachPlayer(player, useFakeRope, rotateDefaultDirection ? m_InitialRotation : ESwingSlingRotation::Auto);
     if (m_VisualAnim && !useFakeRope)
         m_VisualAnim->SetBool("Swing", true);
 }

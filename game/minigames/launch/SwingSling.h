@@ -26,12 +26,11 @@ private:
     Ref<SceneObject> m_RopeTemplate;
     Ref<Animator> m_VisualAnim;                  // none: it keeps still
     Ref<RididiParticleSystem> m_AttachParticles; // …
-    ESwingSlingRotation m_InitialRotation = ESwingSlingRotation::Auto;
-    bool m_AlwaysInitialRotation = false; // else only for the first ride after a fall
+    ESwingSlingRotation m_InitialRotation = ESwingSlingRotation::Auto; // of the first ride after a fall
 
     std::map<int32_t, Ref<SwingRope>> m_Ropes; // by the player's place in the order of joining
     double m_GlowsUntil = 0;                   // game time
 
     CLASS(SwingSling, BRGameObject, m_CalculateRotationDirection, m_AcceleratePlayer, m_RopeTemplate, m_VisualAnim, m_AttachParticles,
-          m_InitialRotation, m_AlwaysInitialRotation)
+          m_InitialRotation)
 };
