@@ -160,8 +160,8 @@ Ref<SwingSling> SwingPlayer::GetNearestSling(float maxDistance) const
 bool SwingPlayer::CanAttach() const
 {
     constexpr float settled = .25f; // seconds in its state
-    return !IsFrozen() && !IsInState(EState::RESPAWN) && !IsInState(EState::RESULT) && !IsInState(EPlayerState::ATTACHED) &&
-           stateTime() > settled && Time::game - m_ButtonPressTime > Tuning().SwingAirDashButtonTimeout;
+    return !IsInState(EState::RESPAWN) && !IsInState(EState::RESULT) && !IsInState(EPlayerState::ATTACHED) && stateTime() > settled &&
+           Time::game - m_ButtonPressTime > Tuning().SwingAirDashButtonTimeout;
 }
 
 // There when the sling may be caught.
@@ -260,26 +260,6 @@ void SwingPlayer::ReleaseFromSling()
     Puppet->Squash(-.35f);
     PlayEffect(EPlayerEffect::JUMP);
     ChangeState(EPlayerState::IN_AIR);
-}
-
-void SwingPlayer::KnockOff(Vector3 impulse)
-{
-    if (!IsInState(EPlayerState::ATTACHED) && !IsInState(EPlayerState::IN_AIR) && !IsInState(EPlayerState::IDLE))
-        return;
-    Throw(impulse, true);
-    ChangeState(EPlayerState::IN_AIR);
-}
-
-void SwingPlayer::PlayerHitByGhost(int32_t, Vector3 force)
-{
-    PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
-    KnockOff(force);
-}
-
-void SwingPlayer::InitiateFreeze()
-{
-    ServerPlayer::InitiateFreeze();
-    KnockOff(Vector3(0));
 }
 
 Routine SwingPlayer::InAirOnEnterCR(FSMState*)

@@ -32,14 +32,11 @@ public:
     virtual Vector3 ReleaseImpulse() const;                          // newton seconds that letting go would give now
     virtual std::vector<Vector3> Goals() const;                      // places to which a throw had better lead: other slings that are free
     virtual void ReleaseFromSling();
-    void ReleaseFromAll();          // without a throw
-    void KnockOff(Vector3 impulse); // newton seconds; it flies off, from slings too
+    void ReleaseFromAll(); // without a throw
     virtual void StartGameplay();
 
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) override;
-    void PlayerHitByGhost(int32_t ghostMode, Vector3 force) override; // it lets go in fright
-    void InitiateFreeze() override;                                   // it drops
     bool CanTeleport() const override { return !IsAttached(); }
     void ChangeToDefaultState() override { ChangeState(EPlayerState::IDLE); }
     void Reset() override;

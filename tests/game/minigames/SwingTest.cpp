@@ -205,7 +205,7 @@ TEST_F(SwingTest, TheGuardThrowsOffWhomItMeetsButNobodyWhoSticksToACube)
     const int points = ape.playerData->PointsCount();
     ASSERT_TRUE(Until([&] { return ape.IsInState(S::IDLE); }));
 
-    Drop(ape, {0, 8.5f, 0});
+    Drop(ape, {-3, 8.5f, 0});
     meet();
     EXPECT_FALSE(isThere());
     EXPECT_GT(std::abs(ape.MovableRoot()->Velocity().x), 1) << "aside";

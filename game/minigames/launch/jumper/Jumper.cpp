@@ -69,6 +69,12 @@ bool JumperPlayer::CanAttachItem(const AttachableItem& item) const
     return SwingPlayer::CanAttachItem(item) && CanScore() && !IsInState(EState::RESPAWN);
 }
 
+void JumperPlayer::PlayerHitByGhost(int32_t ghostMode, Vector3 force)
+{
+    if (!m_IsSplatted) // it would fall off its cube
+        SwingPlayer::PlayerHitByGhost(ghostMode, force);
+}
+
 void JumperPlayer::ShowIntro(int introId)
 {
     Puppet->ResetAllTriggers();

@@ -60,6 +60,7 @@ public:
     std::vector<Vector3> Goals() const override; // the cubes that are worth most
     bool CanAttach() const override { return SwingPlayer::CanAttach() && !IsInState(EJumperPlayerState::IN_FINISH_LINE); }
     bool CanAttachItem(const AttachableItem& item) const override; // only in play: who sticks to a cube steals nothing
+    void PlayerHitByGhost(int32_t ghostMode, Vector3 force) override;
     void ShowIntro(int introId) override;
 
     void OnCreate() override;
