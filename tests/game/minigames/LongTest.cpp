@@ -97,13 +97,13 @@ TEST_F(LongTest, InTheSecondRoundEverybodyAimsFromACannonThatAnotherHad)
             const auto had = std::ranges::find_if(places, [&](const auto& one) { return glm::distance(one.second, place) < .3f; });
             ASSERT_NE(had, places.end()) << guid << " in round " << round;
             EXPECT_EQ(had->first == guid, round == 1) << guid << " in round " << round;
+            EXPECT_FALSE(apes->IsSomePlayerInAir()) << "before " << guid << " in round " << round;
             Hold(guid, .3);
-            EXPECT_TRUE(Ape(guid).IsInState(LongPlayer::WAITING_FOR_SHOOT)) << guid << " in round " << round;
             if (guid != std::string("d"))
                 EXPECT_EQ(Phone(guid).UIState.Value(), EnumValue(UIClientStates::WAIT_FOR_OTHER_PLAYERS)) << guid << " in round " << round;
         }
-        RunSeconds(1);
-        EXPECT_TRUE(apes->IsSomePlayerInAir());
+        for (const char* guid : {"a", "b", "c", "d"})
+            EXPECT_TRUE(Ape(guid).IsInState(LongPlayer::IN_AIR)) << guid << " in round " << round;
     }
 }
 

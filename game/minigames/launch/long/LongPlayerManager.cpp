@@ -82,7 +82,6 @@ void LongPlayerManager::EndAiming()
 
 void LongPlayerManager::OnPlayerIsWaitingForShoot(const GolfShootingPlayer::PlayerIsWaitingForShoot& event)
 {
-    constexpr float fuse = .13f; // seconds: the last one has just slipped in, or one would look at empty cannons
     const auto waits = [](const Ref<ServerPlayer>& player) { return player->IsInState(GolfShootingPlayer::WAITING_FOR_SHOOT); };
     if (!AllAtOnce())
         return;
@@ -95,24 +94,9 @@ void LongPlayerManager::OnPlayerIsWaitingForShoot(const GolfShootingPlayer::Play
         return;
     }
     EndAiming();
-    StartDelayedAction(*this, {this, &LongPlayerManager::ShootAllPlayers}, fuse);
+    ForEach<LongPlayer>([](LongPlayer& player) { player.ShootPlayer(); });
+    longSceneContext->SpecificCameraController()->ShakeSmall();
     longSceneContext->SpecificCameraController()->SwitchToGameplayCamera();
-}
-
-// From the back to the front, or the foremost would take all bananas.
-void LongPlayerManager::ShootAllPlayers()
-{
-    constexpr float speed = 24; // metres a second: so the shots run down the stairs
-    float back = 0;
-    ForEach([&](ServerPlayer& player) { back = std::min(back, player.transform().Position().x); });
-    ForEach<LongPlayer>([&](LongPlayer& player) {
-        const auto shoot = [player = Ref(&player)] {
-            if (player->IsInState(GolfShootingPlayer::WAITING_FOR_SHOOT))
-                player->ShootPlayer();
-        };
-        StartDelayedAction(player, shoot, (player.transform().Position().x - back) / speed);
-    });
-    longSceneContext->CameraController()->ShakeSmall();
 }
 
 // One after the other

@@ -24,7 +24,6 @@ protected:
 private:
     bool AllAtOnce() const { return longSceneContext->SpecificRules()->ShootAllPlayersOnSameTime; }
     void OnPlayerIsWaitingForShoot(const GolfShootingPlayer::PlayerIsWaitingForShoot& event);
-    void ShootAllPlayers();
     void BeginAiming(), HurryUp();
     int LastSeconds() const;
     void SetAllPlayersToWaiting();
