@@ -46,16 +46,6 @@ void SkeetPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, i
     RemoveAllItems();
 }
 
-// Whoever falls to the ground lies there for a moment: one sees the fall.
-Routine SkeetPlayer::OnRespawnEnterCR(FSMState* from)
-{
-    if (from && *from == IN_AIR) {
-        PlayEffect(EPlayerEffect::LAND);
-        co_await Seconds(.4f);
-    }
-    co_await GolfShootingPlayer::OnRespawnEnterCR(from);
-}
-
 // Targets
 
 void SkeetScoreTrigger::OnEnable()

@@ -29,7 +29,6 @@ public:
 
 protected:
     void OnShootingPowerExit(FSMState* to) override;
-    Routine OnRespawnEnterCR(FSMState* from) override;
 
 private:
     void FaceMiddleOfPicture();
