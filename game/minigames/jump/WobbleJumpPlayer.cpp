@@ -216,7 +216,7 @@ void WobbleJumpPlayer::OnGroundHit(Vector3, Vector3 place, Ref<SceneObject> hit,
 {
     if (!IsAirStomping())
         return;
-    if (const auto ground = hit->Get<WobbleBreakableGround>(); ground && ground->CanBreak()) {
+    if (const auto ground = hit->Get<WobbleBreakableGround>()) {
         information.CancelProcessing = true; // it falls on
         return ground->BreakObject();
     }

@@ -1,5 +1,4 @@
 #include "WobbleLevelObjects.h"
-#include "game/framework/level/GameStateBase.h"
 #include "game/framework/players/ServerPlayerManager.h"
 #include "WobbleJumpRules.h"
 
@@ -25,12 +24,6 @@ void WobbleBreakableGround::OnCreate()
 {
     BRGameObject::OnCreate();
     Inject(sceneContext, *object);
-}
-
-bool WobbleBreakableGround::CanBreak() const
-{
-    const GameStateBase& game = *sceneContext->GameState();
-    return game.IsInState(GameStateBase::GAMEPLAY) && game.stateTime() >= m_HoldsFor;
 }
 
 void WobbleBreakableGround::BreakObject()

@@ -18,7 +18,6 @@ class WobbleBreakableGround : public BRGameObject, public ISceneContextInjector 
 public:
     Ref<Collider> GroundCollider; // what one sticks to
 
-    bool CanBreak() const;
     void BreakObject();
 
     void OnCreate() override;
@@ -26,12 +25,11 @@ public:
 private:
     void DetachPlayer(WobbleJumpPlayer& player) const;
 
-    float m_HoldsFor = 0;                         // seconds of play in which no stomp breaks it
     bool m_DestroyObjectOnPlayerCollision = true; // else it stays to be seen, and nobody can stand on it
     Ref<SceneObject> m_RootObject;                // what goes
     ParticleList::ParticleSystems m_ParticleOnDestroy = ParticleList::ParticleSystems::NONE;
     AudioList::Sounds m_SfxOnDestroy = AudioList::Sounds::NONE;
 
-    CLASS(WobbleBreakableGround, BRGameObject, GroundCollider, m_HoldsFor, m_DestroyObjectOnPlayerCollision, m_RootObject,
-          m_ParticleOnDestroy, m_SfxOnDestroy)
+    CLASS(WobbleBreakableGround, BRGameObject, GroundCollider, m_DestroyObjectOnPlayerCollision, m_RootObject, m_ParticleOnDestroy,
+          m_SfxOnDestroy)
 };

@@ -209,23 +209,17 @@ TEST_F(WobbleTest, AStompBreaksBoardsAndThrowsOffWhoStandsThere)
     FlagPullPlayer &stomper = Ape("a"), &stands = Ape("b");
     const Ref<SceneObject> board = Instantiate(Resources::Load<SceneObject>("school/Board"), Vector3(away, 0, 0), Quaternion(1, 0, 0, 0),
                                                Find<FlagPullPole>()->transform().Parent());
-    const auto stomp = [&] {
-        stomper.Jump(Up, false);
-        stomper.MovableRoot()->transform().SetRotation(LookRotation(-Forward));
-        stomper.MovableRoot()->transform().SetPosition({away, 6, 0});
-        stomper.MovableRoot()->SetVelocity({0, 4, 0});
-        RunSeconds(.6);
-        Press("a");
-        Release("a");
-        RunSeconds(.6);
-    };
     Throw(stands, *board, 0, 5);
     RunSeconds(.5);
     ASSERT_TRUE(stands.Wobbler()->Surface() == board);
-    stomp();
-    EXPECT_TRUE(board) << "it holds for the first seconds of play";
-    RunSeconds(8);
-    stomp();
+    stomper.Jump(Up, false);
+    stomper.MovableRoot()->transform().SetRotation(LookRotation(-Forward));
+    stomper.MovableRoot()->transform().SetPosition({away, 6, 0});
+    stomper.MovableRoot()->SetVelocity({0, 4, 0});
+    RunSeconds(.6);
+    Press("a");
+    Release("a");
+    RunSeconds(.6);
     EXPECT_FALSE(board);
     EXPECT_LT(stomper.MovableRoot()->Position().y, -2) << "it falls through";
     EXPECT_TRUE(stands.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR));
