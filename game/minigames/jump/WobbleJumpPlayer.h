@@ -49,6 +49,8 @@ protected:
     virtual void OnInAirCollision(const Contact& contact, Ref<BasePuppetBehaviour> otherPuppet);
     Routine OnRespawnEnterCR(FSMState* from) override;
 
+    bool m_CanJump = true; // the button was let go, or it has landed
+
 private:
     Routine OnStartInitEnter(FSMState* from);
     Routine MeetOthersLaterCR();
@@ -57,7 +59,6 @@ private:
 
     float m_freezeWhenOnHeadYOffset = 0; // metres: where the ice is on one who stands on its head
 
-    bool m_CanJump = true;         // the button was let go, or it has landed
     bool m_ListenForPress = false; // the flight began with a leap: a press may stomp
     bool m_InAirStomp = false;
     RoutineHandle m_PlayerReEnableCollisionCoro, m_FixInfinitePosition;

@@ -136,9 +136,10 @@ void RhinoJumpPlayer::GetHitByRhino(const RhinoBarrel& barrel)
         m_HitFlash->Material = avatarInfo->GetAvatarMaterial(AvatarInfo::AvatarMaterialType::LIMBS);
         m_HitFlash->StartBlinking(12, .5f);
     }
-    if (IsInState(EPlayerState::ON_GROUND))
+    if (IsInState(EPlayerState::ON_GROUND)) {
         Jump(Wobbler()->SurfaceNormal() * rules.BarrelHitForce, false);
-    else if (IsInState(EPlayerState::IN_AIR)) {
+        m_CanJump = true;
+    } else if (IsInState(EPlayerState::IN_AIR)) {
         MovableRoot()->SetVelocity(Vector3(0));
         MovableRoot()->AddForce(Up * rules.BarrelHitForce, ForceMode::Impulse);
     }
