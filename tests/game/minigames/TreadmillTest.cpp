@@ -123,6 +123,7 @@ TEST_F(TreadmillTest, AnUmbrellaCarriesWhoeverJumpsIntoItUntilTheyLetGo)
 
 TEST_F(TreadmillTest, AGhostBowlsOverWhomItMeetsAndFliesOn)
 {
+    Runner("a").HitByFreezeRay(); // also out of its ice
     const Ref<SceneObject> ghost = Put("Ghost", "a", 0);
     ASSERT_TRUE(Until([&] { return Runner("a").IsDown(); }, 10));
     const float met = ghost->transform().Position().z;
@@ -177,7 +178,6 @@ struct TreadmillObstaclesTest : TreadmillTest {
         const std::string name = "test/Obstacle " + std::to_string(s_Made++); // templates are read once
         Write("templates/" + name, "RigidBody: { kinematic: yes }\nTreadmillObstacleSettings: { " + settings + ", m_Speed: 50 }\n" + more);
         const Ref<SceneObject> made = Instantiate(Resources::Load<SceneObject>(name), {-2.9f, -2.4f, 60}, Quaternion(1, 0, 0, 0), level);
-        BREvents::Raise(ObjectSpawnerController::ObjectSpawnedEvent{.GameObject = made});
         return made;
     }
     void PressButton()
@@ -194,9 +194,15 @@ TEST_F(TreadmillObstaclesTest, MoveAsTheySay)
     FindField(*sideways->Get<TreadmillObstacleSettings>(), "m_SpawnerController").As<Ref<ObjectSpawnerController>>() =
         level->Find("Grid")->object->Get<ObjectSpawnerController>();
     const Ref<SceneObject> up = Make("m_Type: Movable, m_Movement: UpByOne");
+    const Ref<SceneObject> there = Make("m_Type: Movable, m_Lane: 2, m_Floor: 1");
+    FindField(*there->Get<TreadmillObstacleSettings>(), "m_SpawnerController").As<Ref<ObjectSpawnerController>>() =
+        level->Find("Grid")->object->Get<ObjectSpawnerController>();
+    bool isThere = false;
     for (const int lane : {2, 3, 4, 3, 2, 1, 2}) {
         PressButton();
         EXPECT_NEAR(Place(sideways).x, -2.9 + 2.2 * (lane - 1), .01);
+        isThere = !isThere;
+        EXPECT_NEAR(Place(there).x, isThere ? -.7 : -2.9, .01) << "and back to where it stood";
     }
     EXPECT_NEAR(Place(up).y, -2.4 + 7 * 1.75, .01);
     EXPECT_EQ(Place(up).z, 60);

@@ -25,6 +25,7 @@ void TreadmillObstacleSettings::OnEnable()
 {
     BREvents::AddListener(this, &TreadmillObstacleSettings::ActivateObject);
     BREvents::AddListener(this, &TreadmillObstacleSettings::OnObjectSpawned);
+    m_Origin = transform().Position();
     m_ShootsIn = m_cycleDuration;
     m_Target.reset();
     m_Presses = 0;
@@ -39,10 +40,7 @@ void TreadmillObstacleSettings::OnDisable() { ClearListeners(); }
 
 void TreadmillObstacleSettings::OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event)
 {
-    if (event.GameObject != object)
-        return;
-    m_Origin = transform().Position();
-    if (m_ObstacleSpawnParticles != ParticleList::ParticleSystems::NONE)
+    if (event.GameObject == object && m_ObstacleSpawnParticles != ParticleList::ParticleSystems::NONE)
         ParticleHelper::PlayParticleSystem(m_ObstacleSpawnParticles, m_Origin, Up);
 }
 

@@ -38,7 +38,6 @@ private:
 
     void ChooseTarget();
     void StepTowardsTarget();
-    std::vector<Vector3> Floor() const;
     Vector3 Cell(int lane, int floor) const;
     void Animate(const char* trigger);
 

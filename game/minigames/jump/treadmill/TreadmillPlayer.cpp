@@ -26,11 +26,7 @@ void TreadmillPlayer::OnPlayerInitialized()
         part->SetPlayer(playerData); // the ring in its lane
 }
 
-void TreadmillPlayer::OnPlayerSpawned()
-{
-    InLevel::OnPlayerSpawned();
-    m_StartLine = MovableRoot()->Position();
-}
+void TreadmillPlayer::OnPlayerSpawned() { m_StartLine = MovableRoot()->Position(); }
 
 // Before it runs
 
@@ -114,20 +110,18 @@ void TreadmillPlayer::HitByObstacle()
 {
     if (IsInState(HIT_BY_OBSTACLE))
         return DriftBack();
-    if (IsOnItsWay())
+    if (IsOnItsWay() || IsInState(STUNNED))
         ChangeState(HIT_BY_OBSTACLE);
 }
 
-void TreadmillPlayer::DriftBack()
-{
-    constexpr float drifts = 1.7f; // metres a second
-    MovableRoot()->SetVelocity({0, std::min(Velocity().y, 0.f), -drifts});
-}
+void TreadmillPlayer::DriftBack() { MovableRoot()->SetVelocity({0, std::min(Velocity().y, 0.f), m_ObstaclePushbackForce.y}); }
 
 void TreadmillPlayer::OnHitEnter(FSMState*)
 {
     JumpCounter = 0;
     PlayerInputEnabled = false;
+    if (m_PlayerFrostInstance)
+        Destroy(m_PlayerFrostInstance);
     PlayObstacleFX();
     TreadmillSceneContext->CameraController()->ShakeSmall();
     SetAnimatorTrigger("Treadmill hit");

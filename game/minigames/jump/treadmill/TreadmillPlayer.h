@@ -49,6 +49,7 @@ private:
 
     float m_RespawnTimer = 2;                      // seconds of running back
     float m_introTime = .2f, m_rotatingTime = .9f; // seconds
+    Vector2 m_ObstaclePushbackForce{2, -2};        // metres a second with which it drifts back: y is along the lane
     Ref<SceneObject> m_JumpMark;                   // at its feet, while something comes that it hides from us
     Ref<SceneObject> m_Dizzy;                      // flies round its head while it lies there
 
@@ -56,5 +57,5 @@ private:
     Ref<SceneObject> m_PinPoint; // its umbrella
     double m_MayLetGoAt = 0;     // game time
 
-    CLASS(TreadmillPlayer, HoldJumpPlayer, m_RespawnTimer, m_introTime, m_rotatingTime, m_JumpMark, m_Dizzy)
+    CLASS(TreadmillPlayer, HoldJumpPlayer, m_RespawnTimer, m_introTime, m_rotatingTime, m_ObstaclePushbackForce, m_JumpMark, m_Dizzy)
 };

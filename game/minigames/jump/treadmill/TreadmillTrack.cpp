@@ -79,7 +79,7 @@ void TreadmillObjectMover::OnPhysicsStep()
         place.y = m_Start.y + amplitudeVertical * std::sin(speedVertical * elapsed);
         break;
     case Movement::HorizontalOscillation:
-        place.x = m_Start.x + amplitudeHorizontal * std::sin(speedHorizontal * elapsed);
+        place.x += amplitudeHorizontal * std::sin(speedHorizontal * elapsed);
         if (place.z < dives && IsOverItsLane(place.x)) {
             place.x = ghostEndPos;
             m_Step.z = -divesWith;

@@ -53,8 +53,8 @@ private:
     Vector3 frameDisplacement{0, 0, -.2f}; // metres a step
     bool InLocalSpace = false;
     bool m_canMoveForwardWhileOscillating = true;         // up and down; else it stays where it is
-    float amplitudeHorizontal = .1f, speedHorizontal = 2; // metres, radians a second
-    float amplitudeVertical = .1f, speedVertical = 2;
+    float amplitudeHorizontal = .1f, speedHorizontal = 2; // metres a step, radians a second
+    float amplitudeVertical = .1f, speedVertical = 2;     // metres, radians a second
 
     Movement m_Now = Movement::Linear;
     Vector3 m_Step{0};            // frameDisplacement, or faster
