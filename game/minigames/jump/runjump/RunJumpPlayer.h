@@ -8,7 +8,6 @@ public:
     enum class EScoreType { BANANA, MEGABANANA, SCORE_BOX };
 
     bool IsCarrier() const { return HasTypeOfItem(ItemType::StickyScorePerTime); } // it has the coconut
-    float TimeHoldingScoreItem() const { return m_TimeHoldingScoreItem; }          // seconds
 
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void PlayerHitByGhost(int32_t ghostMode, Vector3 force) override;

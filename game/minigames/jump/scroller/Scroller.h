@@ -71,7 +71,6 @@ struct IScrollerSceneContextInjector {
 class ScrollerGameState : public InLevel<GameStateBase, IScrollerSceneContextInjector> {
 public:
     void ReachedGoal(ServerPlayer& first);
-    bool ReachedGoalFlag() const { return m_FirstAtTop != nullptr; }
     bool IsCheered(const ServerPlayer& player) const { return !m_FirstAtTop || m_FirstAtTop == &player; } // by those who came later
 
     void OnCreate() override;
