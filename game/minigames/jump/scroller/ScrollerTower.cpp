@@ -177,8 +177,10 @@ void ScrollerShiftingItem::OnCreate()
             if (part->object->tag == "Objective")
                 item.shakes = part;
         item.isShelf = prefab->tag == "OneWayPlatform";
-        if (item.isShelf)
+        if (item.isShelf) {
             item.object->transform().SetLocalScale({m_PlatformSize, 1, 1});
+            item.object->transform().SetLocalPosition({-m_PlatformSize / 2, 0, 0});
+        }
         item.object->SetActive(false);
         m_Items.push_back(item);
     }

@@ -100,7 +100,7 @@ private:
     void ChangeItem();
 
     std::vector<Ref<SceneObject>> m_ItemsPrefab;   // what shakes has the tag "Objective"
-    float m_PlatformSize = 1;                      // width of those with the tag "OneWayPlatform"
+    float m_PlatformSize = 1;                      // width of those with the tag "OneWayPlatform", which end at its place
     float m_DurationPerItem = 2;                   // seconds
     std::vector<float> m_DurationPerDifferentItem; // … of each, if they differ
 
