@@ -34,11 +34,6 @@ void HoldJumpPlayer::CollidedWithPlayer(HoldJumpPlayer&, bool changeDirection)
     if (!changeDirection)
         return;
     PlayRididiCollisionFX();
-    BounceBack();
-}
-
-void HoldJumpPlayer::BounceBack()
-{
     ChangeDirection(false);
     if (!IsInState(IN_MODIFIER))
         MovableRoot()->SetVelocity(m_ExtraForceSpan * m_ExtraForceMultiplier * Vector3(Direction(), 1, 1));
@@ -51,8 +46,6 @@ void HoldJumpPlayer::CollidedWithWall()
     PlayTowardsCamera(Rules()->RididiWallTurnParticle);
     Play(Rules()->WallHitSound);
     ChangeDirection(false);
-    const Vector3 speed = Velocity(); // in the air it bounces off, and never slides down the wall
-    MovableRoot()->SetVelocity({Direction() * std::max(std::abs(speed.x), Rules()->RunningForce), speed.y, speed.z});
 }
 
 void HoldJumpPlayer::ChangeDirection(bool noAnimation)

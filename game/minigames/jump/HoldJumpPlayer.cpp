@@ -53,7 +53,8 @@ void HoldJumpPlayer::OnPlayerInitialized()
 
 void HoldJumpPlayer::OnPlayerSpawned()
 {
-    initialRotation = MovableRoot()->transform().Rotation();
+    initialRotation = LookRotation(Right);
+    FaceDirection(initialRotation);
     MovingLeft = false;
 }
 
@@ -200,12 +201,7 @@ void HoldJumpPlayer::OnFallingEnter(FSMState*) { SetAnimatorTrigger("Falling"); 
 
 void HoldJumpPlayer::OnFallingUpdate()
 {
-    Vector3 speed = Velocity();
-    if (speed.y < -Rules()->MaxFallingVelocity) {
-        speed.y = -Rules()->MaxFallingVelocity;
-        MovableRoot()->SetVelocity(speed);
-    }
-    if (speed.y <= 0 && (m_GroundCheckAnim || GroundCheck))
+    if (Velocity().y <= 0 && (m_GroundCheckAnim || GroundCheck))
         ChangeState(LANDING);
 }
 

@@ -90,7 +90,6 @@ protected:
     virtual void OnCapsuleStayEventHandler(const Contact& contact, Ref<SceneObject> sender) { CollisionCheckManager(contact, false); }
     virtual void CollidedWithPlayer(HoldJumpPlayer& other, bool changeDirection);
     virtual void CollidedWithWall();
-    void BounceBack(); // from somebody it has run into
 
     virtual void JumpParticles();
     virtual void DoubleJumpParticles();
@@ -100,10 +99,11 @@ protected:
     void FaceDirection(Quaternion rotation) { MovableRoot()->transform().SetRotation(rotation); }
     void SetAnimatorTrigger(const std::string& name);
 
-    Quaternion initialRotation{1, 0, 0, 0}; // how it stood when it was placed
+    virtual void RunTowardsMiddle(); // of the picture: whoever stands on its right half begins to the left
+
+    Quaternion initialRotation{1, 0, 0, 0}; // that it begins to run with
 
 private:
-    void RunTowardsMiddle(); // of the picture: whoever stands on its right half begins to the left
     void Leap(float upwards, float ahead);
     void EndLeap();
     void PutFeetOnGround();

@@ -24,7 +24,6 @@ public:
     float XAngleFirst = 0, XAngleSecond = 0;         // speed that a jump adds to the run
     float MaxYVel = 11.5f, MaxXVel = 6.5f;           // no first jump is faster than this
     float FalllingTreshholdVelocity = 0;             // slower upwards than this, a jump becomes a fall
-    float MaxFallingVelocity = 11;                   // faster ones would sink into the ground before they are stopped
     float HoldJumpGroundRaySize = .5f;               // metres: so near above the ground it stands
     float GubboCollisionCooldown = .25f;             // seconds in which the same two do not meet again
 
@@ -37,7 +36,7 @@ public:
     BounceSetting WallBounceSettings, BoardBounceSettings;
 
     CLASS(HoldJumpRules, GameRules, RunningForce, FirstJumpHeight, SecondJumpHeight, XAngleFirst, XAngleSecond, MaxYVel, MaxXVel,
-          FalllingTreshholdVelocity, MaxFallingVelocity, HoldJumpGroundRaySize, GubboCollisionCooldown, RididiJumpParticle,
-          RididiDoubleJumpParticle, RididiLandParticle, RididiCollisonTurnParticle, RididiWallTurnParticle, JumpSound, DoubleJumpSound,
-          LandSound, WallHitSound, PlayerHitSound, CoconutCollectSound, StealVOSound, WallBounceSettings, BoardBounceSettings)
+          FalllingTreshholdVelocity, HoldJumpGroundRaySize, GubboCollisionCooldown, RididiJumpParticle, RididiDoubleJumpParticle,
+          RididiLandParticle, RididiCollisonTurnParticle, RididiWallTurnParticle, JumpSound, DoubleJumpSound, LandSound, WallHitSound,
+          PlayerHitSound, CoconutCollectSound, StealVOSound, WallBounceSettings, BoardBounceSettings)
 };

@@ -142,6 +142,22 @@ TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
     EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAME_RESULT)) << "no other round follows";
 }
 
+TEST_F(ScrollerTest, EverybodyBeginsTheWayTheirPlaceFaces)
+{
+    Begin(ETheme::JUNGLE);
+    ScrollerPlayer& climber = Climber("a");
+    for (const float way : {1.f, -1.f}) {
+        for (const Ref<Transform>& place : GetChildren(*level->transform().Find("Places")))
+            place->SetRotation(LookRotation(Right * way));
+        players->ResetPlayer("a");
+        climber.ChangeState(HoldJumpPlayer::IDLE);
+        climber.ChangeState(HoldJumpPlayer::RUN);
+        RunSeconds(.1);
+        EXPECT_GT(climber.Velocity().x * way, 1);
+        EXPECT_GT(climber.MovableRoot()->transform().Forward().x * way, .9);
+    }
+}
+
 TEST_F(ScrollerTest, InTheHarbourEveryPressIsAStroke)
 {
     Begin(ETheme::PIRATE);

@@ -154,5 +154,5 @@ void RunJumpPlayer::PlayerHitByGhost(int32_t, Vector3)
         PlayTowardsCamera(ParticleList::ParticleSystems::PRT_VOL_MONKEY_AIRSTOMP);
         LoseCoconut();
     }
-    BounceBack();
+    ChangeDirection(false);
 }

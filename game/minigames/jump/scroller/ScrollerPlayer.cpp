@@ -21,7 +21,11 @@ void ScrollerPlayer::OnPlayerInitialized()
 
 void ScrollerPlayer::OnPlayerSpawned()
 {
+    const bool facesLeft = MovableRoot()->transform().Forward().x < 0;
     InLevel::OnPlayerSpawned();
+    if (facesLeft)
+        ChangeDirection(true);
+    initialRotation = MovableRoot()->transform().Rotation();
     m_FliesTo = MovableRoot()->Position();
 }
 

@@ -18,6 +18,7 @@ public:
     void OnPhysicsStep() override;
 
 protected:
+    void RunTowardsMiddle() override {} // it runs where its place faces
     Routine OnRespawnEnterCR(FSMState* from) override;
     void OnRespawnExit(FSMState* to) override;
     void OnResultEnter(FSMState* from) override;
