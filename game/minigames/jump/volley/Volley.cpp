@@ -20,7 +20,6 @@ void VolleyGameState::OnCreate()
     InLevel::OnCreate();
     BREvents::AddListener(this, &VolleyGameState::OnVolleyBallMorphed);
     m_FreezeRay = volleySceneContext->object->InChildren<FreezeRay>();
-    m_LandingSpot = volleySceneContext->object->InChildren<VolleyLandingSpot>();
 }
 
 void VolleyGameState::OnStartLevel()
@@ -230,40 +229,6 @@ void VolleyPlayer::OnResultEnter(FSMState* from)
     WobbleJumpPlayer::OnResultEnter(from);
     Puppet->ChangeState(WobblePuppetBehaviour::EWobblePuppetState::InTheAir);
     SetGroundAnimations();
-}
-
-bool VolleyAI::ShouldWait(float waited)
-{
-    if (!volleySceneContext->SpecificGameState()->LandingSpot() || Jumper()->IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR))
-        return WobbleJumpAI::ShouldWait(waited);
-    return waited < Personality.ReactionSpeed && ((waited < m_Restraint && IsPartnersBall()) || !WouldMeetBall());
-}
-
-bool VolleyAI::WouldMeetBall() const
-{
-    constexpr float reach = .9f, soonest = .2f, latest = .9f; // metres, seconds ahead
-    const std::vector<Vector3>& ball = volleySceneContext->SpecificGameState()->LandingSpot()->BallsWay();
-    for (size_t i = 0; i < ball.size(); ++i) {
-        const float passed = static_cast<float>(i) * VolleyLandingSpot::Step;
-        if (passed > latest)
-            return false;
-        if (passed > soonest && glm::distance(Player.As<VolleyPlayer>()->InLeap(Eyes(), passed), ball[i]) < reach)
-            return true;
-    }
-    return false;
-}
-
-bool VolleyAI::IsPartnersBall() const
-{
-    const Ref<VolleyLandingSpot> spot = volleySceneContext->SpecificGameState()->LandingSpot();
-    if (!spot || !spot->WhoseBall())
-        return false;
-    const auto away = [&](const ServerPlayer& player) {
-        return std::abs(player.MovableRoot()->Position().x - spot->transform().Position().x);
-    };
-    return std::ranges::any_of(sceneContext->PlayerManager()->Players(), [&](const Ref<ServerPlayer>& other) {
-        return other != Player && other->Team == Player->Team && away(*other) < away(*Player);
-    });
 }
 
 bool VolleyAI::NothingToAvoidForExtraJump()

@@ -12,7 +12,6 @@
 class FreezeRay;
 class VolleyCameraController;
 class VolleyGameState;
-class VolleyLandingSpot;
 
 // Two teams, a net and a ball: where it comes down, the others score.
 class VolleyRules : public WobbleJumpRules {
@@ -47,7 +46,6 @@ public:
     bool IsTeamGoal(const ServerPlayer& player, const Ref<SceneObject>& hitObject) const; // ground that it defends
 
     Ref<Collider> OverTheNetCollider() const { return m_OverTheNetCollider; }
-    Ref<VolleyLandingSpot> LandingSpot() const { return m_LandingSpot; }
 
     void OnCreate() override;
 
@@ -79,7 +77,6 @@ private:
     bool m_IsReturned = false; // somebody has touched the ball
     RoutineHandle m_ScoringCR; // from a point to the next ball
     Ref<FreezeRay> m_FreezeRay;
-    Ref<VolleyLandingSpot> m_LandingSpot;
     AudioClipHandle m_AudioVolleySurfaceHit, m_AudioVolleyPlayerHit;
 
     CLASS(VolleyGameState, TeamBallGameState, m_VolleyBallManager, m_Team1Grounds, m_Team2Grounds, m_OverTheNetCollider)
@@ -106,19 +103,12 @@ private:
     CLASS(VolleyPlayer, WobbleJumpPlayer)
 };
 
-// Leaps when that takes it to the ball, and leaves balls to its partner who is nearer. It does not stomp while it is over its own side.
+// Does not stomp while it is over its own side.
 class VolleyAI : public InLevel<WobbleJumpAI, IVolleySceneContextInjector> {
 protected:
-    bool ShouldWait(float waited) override;
     bool NothingToAvoidForExtraJump() override;
 
-private:
-    bool IsPartnersBall() const;
-    bool WouldMeetBall() const; // with a leap right now
-
-    float m_Restraint = 2; // seconds, then it wants to leap all the same
-
-    CLASS(VolleyAI, WobbleJumpAI, m_Restraint)
+    CLASS(VolleyAI, WobbleJumpAI)
 };
 
 // Shows the whole court, and leans a little after the ball.

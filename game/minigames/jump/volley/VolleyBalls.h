@@ -54,14 +54,13 @@ private:
 // comes near, and dots show the way there.
 class VolleyLandingSpot : public InLevel<BRGameObject, IVolleySceneContextInjector> {
 public:
-    Ref<ServerPlayer> WhoseBall() const { return m_Saver; }        // none: there is no ball
-    const std::vector<Vector3>& BallsWay() const { return m_Way; } // its places until it lands, a step between two
-    static constexpr float Step = 1 / 30.f;                        // seconds
+    Ref<ServerPlayer> WhoseBall() const { return m_Saver; } // none: there is no ball
 
     void OnFrame() override;
 
 private:
-    std::vector<Vector3> WayOf(const SceneObject& ball) const; // along the court; the net stands at 0
+    static constexpr float Step = 1 / 30.f;                    // seconds
+    std::vector<Vector3> WayOf(const SceneObject& ball) const; // its places until it lands, a step between two; the net stands at 0
     void ShowWay();
     Ref<ServerPlayer> Nearest(EPlayerTeam team) const;
 
