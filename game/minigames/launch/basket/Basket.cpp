@@ -76,26 +76,6 @@ void BasketPlayer::OnFrame()
     m_Twice->transform().SetPosition(belly + inFront);
 }
 
-void BasketPlayer::OnPhysicsStep()
-{
-    GolfShootingPlayer::OnPhysicsStep();
-    if (IsInState(IN_AIR) && Puppet->IsInState(EBasePuppetState::Unpinned))
-        TurnIntoFlight();
-}
-
-// Head first, like a diver. Whoever lies on the ring tips over, into it or beside it.
-void BasketPlayer::TurnIntoFlight()
-{
-    constexpr float slow = 3, eager = 9; // metres a second; radians a second, for each that it is off
-    const Vector3 speed = MovableRoot()->Velocity(), way = glm::length(speed) < slow ? -Up : Normalize(speed);
-    const Vector3 head = Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::HEAD)->transform().Position();
-    const Vector3 back = Normalize(head - MovableRoot()->Position());
-    const float off = std::atan2(back.x * way.y - back.y * way.x, back.x * way.x + back.y * way.y);
-    for (const auto group : {RagdollMuscleGroup::Hips, RagdollMuscleGroup::Spine})
-        for (const Ref<RigidBody>& body : Puppet->GetMuscleBodies(group))
-            body->SetAngularVelocity(Forward * (off * eager));
-}
-
 void BasketPlayer::StickHeadFirst(Vector3 feet)
 {
     Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);

@@ -54,15 +54,12 @@ public:
     const Transform& ArrowPlace() const override { return *m_ArrowPlace; }
 
     void OnFrame() override;
-    void OnPhysicsStep() override;
 
 protected:
     void OnShootingPowerExit(FSMState* to) override;
     void OnRespawned() override;
 
 private:
-    void TurnIntoFlight();
-
     Ref<Transform> m_ArrowPlace; // at its belly: it aims upside down too
     Ref<SceneObject> m_Twice;    // … as long as its baskets count twice
 
