@@ -138,19 +138,19 @@ Routine SSoccerPlayer::IdleOnEnterCR(FSMState* from)
 
 Vector3 SSoccerPlayer::ReleaseImpulse() const
 {
-    const Vector3 own = InLevel::ReleaseImpulse();
     const Ref<SceneObject> ball = sSoccerSceneContext->SpecificGameState()->ballManager()->CurrentBall();
-    if (!ball || own == Vector3(0))
-        return own;
-    constexpr float far = 20, soon = .5f, late = 2, roughly = .35f; // metres, metres that it will have flown on, as a cosine
+    if (!ball || InLevel::ReleaseImpulse() == Vector3(0)) // it hangs still
+        return Vector3(0);
+    constexpr float far = 20, soon = .5f, late = 2; // metres, metres that it will have flown on
+    constexpr float roughly = .35f, fast = 12;      // as a cosine, metres a second
     const RigidBody &spine = *SpineBody(), &rolling = *ball->Get<RigidBody>();
     const float distance = glm::distance(rolling.Position(), spine.Position());
     const Vector3 target = rolling.Position() + Normalize(rolling.Velocity()) * Lerp(soon, late, distance / far);
-    const Vector3 way = Normalize(target - spine.Position());
-    if (!IsForwards(way) || glm::dot(way, Normalize(spine.Velocity())) < roughly)
-        return own;
+    const Vector3 toBall = Normalize(target - spine.Position()), own = Normalize(spine.Velocity());
+    const bool isAimed = IsForwards(toBall) && glm::dot(toBall, own) >= roughly;
     const SSoccerRules& rules = *sSoccerSceneContext->SSoccerRules();
-    return way * (rules.ExtraForceToBall.Lerp(distance / far) * rules.ReleaseSpeedModifierCurve.Evaluate(stateTime()));
+    const float force = rules.ExtraForceToBall.Lerp(isAimed ? distance / far : glm::length(spine.Velocity()) / fast);
+    return (isAimed ? toBall : own) * (force * rules.ReleaseSpeedModifierCurve.Evaluate(stateTime()));
 }
 
 std::vector<Vector3> SSoccerPlayer::Goals() const

@@ -16,8 +16,9 @@ public:
     static constexpr const char* LevelName = "SSoccer";
     static Ref<SSoccerRules> Instance() { return RulesOfLevel<SSoccerRules>(); }
 
-    float MinFloorBounceSpeed = .1f;       // metres a second upwards at least: nothing lies still
-    RandomSpan ExtraForceToBall{100, 200}; // newton seconds of a throw towards the ball, for one beside it and for one 20 m away
+    float MinFloorBounceSpeed = .1f; // metres a second upwards at least: nothing lies still
+    // Newton seconds of a throw: towards the ball, for one beside it and for one 20 m away; elsewhere, for a slow ape and for a fast one.
+    RandomSpan ExtraForceToBall{100, 200};
 
     CLASS(SSoccerRules, SwingRules, MinFloorBounceSpeed, ExtraForceToBall)
 };
