@@ -22,7 +22,7 @@ public:
     };
 
     bool ShootAllPlayersOnSameTime = false;              // else one after the other
-    float LongestAim = 12, LongestFlight = 8.5f;         // seconds: a phone on the table holds nobody up
+    float LongestAim = 12;                               // seconds: a phone on the table holds nobody up
     std::vector<int32_t> PointsPerPositionInDistance;    // the farthest first
     float MedalDuration = .35f, LastMedalDuration = .4f; // seconds for each place; in the last round
     float AllMedalsDuration = .6f;                       // seconds for a look at all of them
@@ -34,11 +34,10 @@ public:
     Vector2 BongoExtraForce{75, 110}; // newton seconds: what a drum gives to a slow and to a fast ape
     float BongoDownFactor = .75f;     // … of it when the skin looks down
     float HoopExtraForce = 50;        // newton seconds
-    float RollingDrag = 0;            // the part of its speed that an ape loses in a second while it rolls
 
-    CLASS(LongRules, GolfShootingRules, ShootAllPlayersOnSameTime, LongestAim, LongestFlight, PointsPerPositionInDistance, MedalDuration,
+    CLASS(LongRules, GolfShootingRules, ShootAllPlayersOnSameTime, LongestAim, PointsPerPositionInDistance, MedalDuration,
           LastMedalDuration, AllMedalsDuration, LandingVOs, EnableDistanceText, PointsPerBanana, BongoExtraForce, BongoDownFactor,
-          HoopExtraForce, RollingDrag)
+          HoopExtraForce)
 };
 
 class LongServerSceneContext

@@ -129,7 +129,7 @@ float LongCameraController::HighestPoint() const
 // So wide that nobody who is near the leaders gets lost beside the picture.
 float LongCameraController::HeightForAll() const
 {
-    constexpr float beside = 1.5f, most = 17; // metres from somebody's belly to the edge; in view, or all would be tiny
+    constexpr float beside = 1.5f; // metres from somebody's belly to the edge
     const std::vector<Ref<LongPlayer>> players = longSceneContext->SpecificPlayerManager()->GetPlayerByDistanceStaticLast();
     const float leader = players.front()->Puppet->Root()->Position().x, middle = m_GameplayCamera->transform().Position().x;
     float half = 0;
@@ -138,7 +138,7 @@ float LongCameraController::HeightForAll() const
         if (std::abs(leader - x) < farBehind)
             half = std::max(half, std::abs(x - middle) + beside);
     }
-    return std::min(2 * half / Camera()->Aspect(), most);
+    return std::min(2 * half / Camera()->Aspect(), m_HeightInView.y);
 }
 
 void LongCameraController::KeepInView(float highest)

@@ -108,25 +108,17 @@ void LongPlayer::OnBumped(const Contact& contact)
 
 // Coming to rest
 
-void LongPlayer::OnPhysicsStep()
-{
-    InLevel::OnPhysicsStep();
-    const bool hasBumped = Time::game - m_LastBump < stateTime();
-    if (IsInState(IN_AIR) && hasBumped && !m_Landed && Puppet->HasLandingGroundHeight())
-        Puppet->AddVelocity(-Right * (MovableRoot()->Velocity().x * longSceneContext->SpecificRules()->RollingDrag * Time::step));
-}
-
 void LongPlayer::OnInAirUpdate()
 {
-    constexpr float slowFor = 1, hangs = 2; // seconds: the first all added up, as who rolls on slowly is over some time
+    constexpr float slowFor = 1; // seconds, all added up: who rolls on slowly is over some time
+    constexpr float hangs = 15;  // seconds: somewhere above the ground, and nobody sees the end of it
     if (m_Landed || m_DelayedChangeToLandingCoroutine.IsActive())
         return;
     if (glm::length(Puppet->Pelvis()->Velocity()) < Rules()->ZeroVelocityThreshold)
         m_ZeroVelocityTime += Time::delta;
-    const float over = stateTime() - longSceneContext->SpecificRules()->LongestFlight;
-    if ((m_ZeroVelocityTime > slowFor || over > 0) && Puppet->HasLandingGroundHeight())
+    if (m_ZeroVelocityTime > slowFor && Puppet->HasLandingGroundHeight())
         m_DelayedChangeToLandingCoroutine = StartRoutine(DelayedChangeToLanding());
-    else if (over > hangs)
+    else if (stateTime() > hangs)
         OnLanded(); // wherever it is
 }
 

@@ -24,8 +24,6 @@ public:
     void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
                                Color color) override;
 
-    void OnPhysicsStep() override;
-
 protected:
     void OnShoot() override;
     void OnWaitingForShootEnter(FSMState* from) override;
