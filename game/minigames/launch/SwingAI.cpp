@@ -13,8 +13,7 @@ Routine SwingAI::PressActionButton()
         while (!isRiding() && IsSlingNear())
             co_await Seconds(1 / slingScanFrequency);
         const double since = Time::game;
-        const float enjoys = Personality.HoldLength.RandomValue();
-        while (isRiding() && ((Time::game - since < enjoys && !IsInHurry()) || ShouldWait(static_cast<float>(Time::game - since))))
+        while (isRiding() && ShouldWait(static_cast<float>(Time::game - since)))
             co_await PhysicsStep();
         SendActionButtonUp();
     }
@@ -23,10 +22,7 @@ Routine SwingAI::PressActionButton()
 bool SwingAI::IsSlingNear() const
 {
     const auto near = Physics::InSphere(Player->MovableRoot()->Position(), slingMinDistanceToStartHolding, LayerMask::Of({"NoCollision"}));
-    return std::ranges::any_of(near, [this](const Ref<Collider>& zone) {
-        const Ref<SwingSling> sling = zone->object->InParents<SwingSling>();
-        return sling && (m_SharesSlings || !sling->HasOthersThan(*Swinger()));
-    });
+    return std::ranges::any_of(near, [](const Ref<Collider>& zone) { return zone->object->InParents<SwingSling>() != nullptr; });
 }
 
 bool SwingAI::ShouldWait(float)

@@ -2,14 +2,13 @@
 #include "game/framework/computer/InterestAI.h"
 #include "SwingPlayer.h"
 
-// Catches whatever sling is near, enjoys the ride for a moment, and lets go when the flight would lead to something that it wants.
+// Catches whatever sling is near, and lets go when the flight would lead to something that it wants.
 class SwingAI : public InterestAI {
 protected:
     Ref<SwingPlayer> Swinger() const { return Player.As<SwingPlayer>(); }
     Routine PressActionButton() override;
     bool ShouldWait(float waited) override;
     virtual bool WantsSling() { return IsSlingNear(); }
-    virtual bool IsInHurry() const { return false; } // else it enjoys each ride for a while
     bool FindInterestInMoveDirection(const std::vector<AIInterest>& interests) const;
 
     // What its games add
@@ -28,8 +27,6 @@ private:
     float slingScanFrequency = 10;               // a second
     float slingMinDistanceToStartHolding = 2;    // metres to a sling's own zone
     float gravityToDirectionVectorInfluence = 1; // how much a flight seems to bend down
-    bool m_SharesSlings = true;                  // else it leaves those alone where somebody hangs
 
-    CLASS(SwingAI, InterestAI, minSpeedToRelease, slingScanFrequency, slingMinDistanceToStartHolding, gravityToDirectionVectorInfluence,
-          m_SharesSlings)
+    CLASS(SwingAI, InterestAI, minSpeedToRelease, slingScanFrequency, slingMinDistanceToStartHolding, gravityToDirectionVectorInfluence)
 };

@@ -9,7 +9,6 @@ REGISTER(JumperCameraController)
 REGISTER(JumperServerSceneContext)
 REGISTER(JumperGameState)
 REGISTER(JumperPlayer)
-REGISTER(JumperAI)
 
 Routine JumperGameState::OnEnterGameplayStateCR(FSMState* from)
 {
@@ -130,15 +129,3 @@ void JumperPlayer::OnPlayerRespawnedAndVisible()
     PlayerTrigger->SetEnabled(true);
     Puppet->StopRigidbodies();
 }
-
-// Computer players
-
-bool JumperAI::ShouldWait(float waited)
-{
-    if (waited < m_Waited) // the next ride
-        m_IsDaring = Random::game.Value() < m_Daring;
-    m_Waited = waited;
-    return SwingAI::ShouldWait(waited);
-}
-
-bool JumperAI::ExtraAvoidCondition() { return m_IsDaring && m_Waited < m_Patience && !FindInterestInMoveDirection(m_Dares); }

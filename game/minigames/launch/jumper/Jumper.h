@@ -4,7 +4,7 @@
 #include "game/framework/level/Minigame.h"
 #include "game/framework/players/ServerPlayerManager.h"
 #include "game/fx/ParticleList.h"
-#include "game/minigames/launch/SwingAI.h"
+#include "game/minigames/launch/SwingPlayer.h"
 #include "game/minigames/launch/SwingRules.h"
 #include "game/ui/host/UIServerGeneric.h"
 
@@ -79,21 +79,4 @@ private:
     bool m_IsSplatted = false;
 
     CLASS(JumperPlayer, SwingPlayer)
-};
-
-// A ride leads past the easy cubes first: on some it holds on for the one that is worth most.
-class JumperAI : public SwingAI {
-protected:
-    bool ShouldWait(float waited) override;
-    bool ExtraAvoidCondition() override;
-
-private:
-    float m_Daring = .35f; // the share of rides
-    float m_Patience = 4;  // seconds
-    std::vector<AIInterest> m_Dares;
-
-    bool m_IsDaring = false;
-    float m_Waited = Infinity; // seconds of this ride
-
-    CLASS(JumperAI, SwingAI, m_Daring, m_Patience, m_Dares)
 };

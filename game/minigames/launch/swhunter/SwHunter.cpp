@@ -147,60 +147,18 @@ void SwHunterPlayer::RemoveItem(Ref<AttachableItem> item)
 
 // The computer's
 
-// In flight the nearest sling is for a while the one that it has left: a hunter would never come out of its corner.
-bool SwHunterAI::WantsSling()
-{
-    constexpr float flies = 3; // metres a second
-    const bool hunts = Player->HasAnyItem() && glm::length(Player->MovableRoot()->Velocity()) > flies;
-    return InLevel::WantsSling() && !(hunts && Swinger()->GetNearestSling(Swinger()->Rules()->MaxArmLenght) == m_Left);
-}
-
-bool SwHunterAI::ShouldWait(float waited)
-{
-    m_Left = Swinger()->CurrentSling();
-    return InLevel::ShouldWait(waited) && !(Player->HasAnyItem() && waited > m_Patience);
-}
-
 bool SwHunterAI::ExtraInterestCondition()
 {
-    return Player->HasAnyItem() ? LeadsToPrey() : Random::game.Value() < chanceToReleaseWhenNotInDirectionOfBeehive;
+    return !Player->HasAnyItem() && Random::game.Value() < chanceToReleaseWhenNotInDirectionOfBeehive;
 }
 
 bool SwHunterAI::ExtraAvoidCondition()
 {
-    const bool misses = Player->HasAnyItem() && !LeadsToPrey();
-    return misses || AnyHunter([this](Vector3 way) { return Angle(m_LatestMoveDirection, way) < minAvoidAngle; });
-}
-
-bool SwHunterAI::LeadsToPrey() const
-{
-    constexpr float near = 30; // degrees
-    const Ref<ServerPlayer> prey = Prey();
-    return prey && Angle(m_LatestMoveDirection, prey->MovableRoot()->Position() - Player->MovableRoot()->Position()) < near;
-}
-
-// A metre on the way to it counts as much as half a point that it has lost.
-Ref<ServerPlayer> SwHunterAI::Prey() const
-{
-    const auto worth = [this](const Ref<ServerPlayer>& other) {
-        const float distance = glm::distance(other->MovableRoot()->Position(), Player->MovableRoot()->Position());
-        return static_cast<float>(other->playerData->PointsCount()) * 2 - distance;
+    const auto isAhead = [this](const Ref<ServerPlayer>& other) {
+        const Vector3 way = other->MovableRoot()->Position() - Player->MovableRoot()->Position();
+        return other->HasAnyItem() && Angle(m_LatestMoveDirection, way) < minAvoidAngle;
     };
-    std::vector<Ref<ServerPlayer>> others = swHunterSceneContext->PlayerManager()->Players();
-    std::erase(others, Player);
-    return others.empty() ? nullptr : *std::ranges::max_element(others, {}, worth);
-}
-
-bool SwHunterAI::IsInHurry() const
-{
-    return !Player->HasAnyItem() && AnyHunter([this](Vector3 way) { return glm::length(way) < m_Fright; });
-}
-
-bool SwHunterAI::AnyHunter(const std::function<bool(Vector3 way)>& is) const
-{
-    return std::ranges::any_of(swHunterSceneContext->PlayerManager()->Players(), [&](const Ref<ServerPlayer>& other) {
-        return other != Player && other->HasAnyItem() && is(other->MovableRoot()->Position() - Player->MovableRoot()->Position());
-    });
+    return !Player->HasAnyItem() && std::ranges::any_of(swHunterSceneContext->PlayerManager()->Players(), isAhead);
 }
 
 // The camera

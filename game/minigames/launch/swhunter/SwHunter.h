@@ -94,29 +94,17 @@ private:
     CLASS(SwHunterPlayer, SwingPlayer)
 };
 
-// With a beehive it flies at others, rather at those who have lost little: everybody is hunted. Without one it keeps away from
-// those who have one, and flees at once when they come near.
+// Without a beehive it lets go now and then wherever that leads, but never towards somebody who has one.
 class SwHunterAI : public InLevel<SwingAI, ISwHunterSceneContextInjector> {
 protected:
-    bool WantsSling() override;
-    bool ShouldWait(float waited) override;
-    bool IsInHurry() const override;
     bool ExtraInterestCondition() override;
     bool ExtraAvoidCondition() override;
 
 private:
-    Ref<ServerPlayer> Prey() const;                                   // none: alone
-    bool LeadsToPrey() const;                                         // its latest flight
-    bool AnyHunter(const std::function<bool(Vector3 way)>& is) const; // way: from here to somebody with a beehive
-
-    float m_Patience = 3;     // seconds of a ride with a beehive, if nobody comes in its way
-    float m_Fright = 3.5f;    // metres from somebody with a beehive
     float minAvoidAngle = 60; // degrees between its way and somebody with a beehive
     float chanceToReleaseWhenNotInDirectionOfBeehive = .1f;
 
-    Ref<SwingSling> m_Left; // the sling of its latest ride
-
-    CLASS(SwHunterAI, SwingAI, m_Patience, m_Fright, minAvoidAngle, chanceToReleaseWhenNotInDirectionOfBeehive)
+    CLASS(SwHunterAI, SwingAI, minAvoidAngle, chanceToReleaseWhenNotInDirectionOfBeehive)
 };
 
 // Shows who has a beehive before the game begins.
