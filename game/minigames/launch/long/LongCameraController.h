@@ -34,7 +34,7 @@ private:
     bool m_HasSpecialIntroAnimation = false;
     Ref<Transform> m_CameraPath;      // its children lie along a ground that rises and falls; none: it is flat
     float m_GroundInView = 1.9f;      // metres below the ground
-    Vector2 m_HeightInView{8.6f, 21}; // metres: for those who get medals, and for the highest flight
+    Vector2 m_HeightInView{8.6f, 21}; // metres: for those who get medals, and at most
     float m_HeightInPlay = 10.4f;     // … at least, as long as they fly
 
     Vector3 m_Ahead{0}; // of whom it follows
