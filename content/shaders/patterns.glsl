@@ -16,8 +16,9 @@ float Noise(vec2 p)
 {
     vec2 cell = floor(p), f = p - cell;
     f = f * f * (3.0 - 2.0 * f);
-    vec4 corners = vec4(dot(cell, vec2(12.9898, 78.233))) + vec4(0.0, 12.9898, 78.233, 91.2228);
-    corners = fract(sin(corners) * 43758.5453);
+    vec4 x = fract((cell.x + vec4(0.0, 1.0, 0.0, 1.0)) * 0.1031), y = fract((cell.y + vec4(0.0, 0.0, 1.0, 1.0)) * 0.1031);
+    vec4 shuffled = x * (y + 33.33) + y * (x + 33.33) + x * (x + 33.33);
+    vec4 corners = fract((x + y + 2.0 * shuffled) * (x + shuffled)); // to the last bit the same for all cells that meet there, or the water is torn
     return mix(mix(corners.x, corners.y, f.x), mix(corners.z, corners.w, f.x), f.y);
 }
 
@@ -31,8 +32,11 @@ float Waves(vec2 p) { return Noise(p + 0.7 * _Speed * vec2(Noise(p * 1.7 + eye.w
 float Foam()
 {
     vec2 p = Flat() / max(_Size, 0.0001);
-    float line = abs(Waves(p * 0.55 + 4.0) - 0.5);
-    return 0.75 * smoothstep(0.022, 0.008, line) * smoothstep(0.35, 0.6, Noise(p * 0.4 + eye.w * 0.05));
+    p *= 0.55;
+    float height = Waves(p + 4.0);
+    float slope = fwidth(height) / max(fwidth(p.x) + fwidth(p.y), 0.000001);
+    float line = abs(height - 0.5) / max(slope, 0.3); // equally wide, be the waves steep or flat
+    return 0.75 * smoothstep(0.042, 0.025, line) * smoothstep(0.35, 0.6, Noise(p * 0.73 + eye.w * 0.05));
 }
 #endif
 
