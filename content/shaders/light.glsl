@@ -44,7 +44,7 @@ vec4 Light(vec3 a, vec3 n, vec3 place)
     float edge = 1.0 - clamp(dot(n, toEye), 0.0, 1.0);
     vec3 rim = 0.7 * edge * edge * edge * (0.55 + 0.45 * n.y) * (0.35 + 0.65 * s) * mix(vec3(0.35), 1.3 * a + 0.12, 0.6) * (1.0 + _Fuzz);
     rim += 0.35 * _Fuzz * a * edge * edge * sky.rgb;
-    rim += coat * edge * edge * edge * (0.9 + 0.6 * a); // apes stand out from a ground of their own colour
+    rim += sky.w * coat * edge * edge * edge * (0.9 + 0.6 * a); // apes stand out from a ground of their own colour
 
     vec3 shine = vec3(0.0);
 #ifdef GLOSSY

@@ -5,8 +5,8 @@ layout(std140) uniform Stage {
     vec4 eye;          // w: seconds since the level began
     vec4 toSun;        // w: how far along the normal a shadow is looked up, metres
     vec4 sun;
-    vec4 sky;          // light from above and
-    vec4 ground;       // from below
+    vec4 sky;          // light from above; w: how bright apes' edges are
+    vec4 ground;       // and from below
     vec4 haze;         // w: at most
     vec4 hazeFrom;     // metres, per metre
     vec4 lampPlace[4]; // w: 1 / range

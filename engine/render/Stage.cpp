@@ -145,7 +145,7 @@ void Stage::SetLight()
     m_Block.eye = Vector4(m_View.eye, Time::sinceLevel);
     m_Block.toSun = Vector4(Normalize(theme.sunFrom), 0);
     m_Block.sun = Vector4(theme.sun, 0);
-    m_Block.sky = Vector4(theme.sky, 0);
+    m_Block.sky = Vector4(theme.sky, theme.apesEdge);
     m_Block.ground = Vector4(theme.groundLight, 0);
     m_Block.haze = Vector4(ToLinear(theme.haze), theme.hazeMost);
     const float far = Surroundings::HowFar(m_View, theme);
