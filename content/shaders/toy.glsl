@@ -124,7 +124,7 @@ vec3 Albedo()
 #ifdef PATTERN
     vec3 color = mix(_Color.rgb, _SecondColor.rgb, Pattern());
 #ifdef WATER
-    color = mix(color, vec3(0.85, 0.98, 0.95), Foam());
+    color = mix(color, min(color * 2.0 + 0.35, vec3(0.95)), Foam()); // brighter than the water, but not glaring at night
 #endif
 #else
     // The border is sharp at any size: one pixel wide.
