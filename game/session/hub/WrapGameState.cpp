@@ -193,17 +193,20 @@ void WrapGameState::OnPhoneLost(const std::string&)
 {
     if (IsOnPanel("SurvivalModeErrorPanel") && ConnectedHumans() == 1)
         OpenPanel("SurvivalModeDifficultyPanel");
-    if (ConnectedHumans() > 0)
+    CallLater(0, {this, &WrapGameState::GoOnWithoutPhones}); // who leaves is still being taken out
+}
+
+// Whoever is new is only let in after the celebration, and nobody is left to end it.
+void WrapGameState::GoOnWithoutPhones()
+{
+    const Ref<ServerControlUI> menu = ServerControlUI::Instance();
+    if (!IsInState(EWrapGameState::CELEBRATION) || !menu->IsVisible() || ConnectedHumans() > 0)
         return;
-    // Nobody is left who could go on, and whoever is new is only let in after it.
-    if (IsOnPanel("ContinueAfterCelebration")) {
-        ServerControlUI::Instance()->SetVisible(false);
-        EndCelebration();
-    }
-    if (IsOnPanel("ContinueOnSessionSlide")) {
-        ServerControlUI::Instance()->SetVisible(false);
+    menu->SetVisible(false);
+    if (IsOnPanel("ContinueOnSessionSlide"))
         OnAfterSessionSlideContinue({});
-    }
+    else
+        EndCelebration();
 }
 
 // Keys

@@ -63,6 +63,7 @@ private:
     void OnSomebodyLeft();
     void BeginQueuedGame(); // unless somebody is still at the photo
     void OnPhoneLost(const std::string& guid);
+    void GoOnWithoutPhones();
 
     // States
     Routine OnEnterWaitingForPlayer(FSMState* from);

@@ -142,7 +142,8 @@ void WrapGameState::EndCelebration()
         player.ChangeState(WrapPlayer::EPlayerState::IDLE);
     });
     const ServerPrefs& prefs = ServerPrefs::Instance();
-    if (prefs.SessionsFinishedCount > 0 && !prefs.AfterSessionSlideShown)
+    const bool isAnybodyThere = !m_PlayerManager->CurrentlyHumanPlayers().empty(); // to read the slide, and to close it
+    if (isAnybodyThere && prefs.SessionsFinishedCount > 0 && !prefs.AfterSessionSlideShown)
         ShowAfterSessionSlide();
     else
         ChangeState(EWrapGameState::WAITING_FOR_PLAYERS);

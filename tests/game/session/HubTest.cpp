@@ -63,6 +63,17 @@ struct HubTest : SessionTest {
         event.GamesArray.assign(times, game);
         BREvents::Raise(event);
     }
+    void Celebrate()
+    {
+        menu->SetVisible(false);
+        manager->SetSignInPlayersEnabled(false);
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({Level("Pong")}), true});
+        ASSERT_TRUE(Starts("Pong"));
+        flow->CompleteLevel("Pong", false);
+        Until([&] { return !loader->CurrentGameIsRunning(); });
+        Enter();
+        ASSERT_TRUE(game->IsInState(CELEBRATION));
+    }
     std::string Panel() const { return menu->IsVisible() ? menu->CurrentPanelName() : ""; }
 };
 }
@@ -155,14 +166,7 @@ TEST_F(HubTest, PhonesStartOnlyWhatTheCatalogueOffers)
 TEST_F(HubTest, EverybodyIsCelebratedByPlace)
 {
     Join("a")->SetStarsCount(1), Join("b")->SetStarsCount(5);
-    menu->SetVisible(false);
-    manager->SetSignInPlayersEnabled(false);
-    flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({Level("Pong")}), true});
-    ASSERT_TRUE(Starts("Pong"));
-    flow->CompleteLevel("Pong", false);
-    Until([&] { return !loader->CurrentGameIsRunning(); });
-    Enter();
-    ASSERT_TRUE(game->IsInState(CELEBRATION));
+    Celebrate();
     const auto isIn = [&](const char* guid) {
         return players->GetPlayerFromGuid(guid)->RenderersTurnedOn() && players->GetPlayerFromGuid(guid)->AvatarView->RenderersEnabled();
     };
@@ -196,6 +200,28 @@ TEST_F(HubTest, EverybodyIsCelebratedByPlace)
     EXPECT_FALSE(address->IsActive()) << "the sofa is full";
     manager->OnPlayerDisconnected("d");
     EXPECT_TRUE(address->IsActive());
+}
+
+TEST_F(HubTest, TheSofaOpensForOthersWhenNobodyIsLeftToEndTheCelebration)
+{
+    Join("a");
+    Celebrate();
+    RunSeconds(8.5);
+    ASSERT_EQ(Panel(), "ContinueAfterCelebration");
+    Leave("a");
+    Run(2);
+    EXPECT_TRUE(game->IsInState(WAITING_FOR_PLAYERS));
+    EXPECT_TRUE(manager->SignInPlayersEnabled());
+    EXPECT_FALSE(ServerPrefs::Instance().AfterSessionSlideShown) << "it waits for somebody who can read it";
+
+    Join("b");
+    Celebrate();
+    RunSeconds(8.5);
+    BREvents::Raise(CelebrationContinueEvent());
+    ASSERT_EQ(Panel(), "ContinueOnSessionSlide");
+    Leave("b");
+    Run(2);
+    EXPECT_TRUE(game->IsInState(WAITING_FOR_PLAYERS));
 }
 
 TEST_F(HubTest, TheCelebrationHonoursWhatWasChosen)
