@@ -67,6 +67,7 @@ void GubboClientUI::OnEnterServerSelectState(FSMState* fromState)
 {
     m_PausePanel->SetActive(false);
     m_ExitConfirmation->SetVisibility(false);
+    ResetGameSpecificItems(); // the television that would take them away is gone
     UIClientGeneric::OnEnterServerSelectState(fromState);
 }
 

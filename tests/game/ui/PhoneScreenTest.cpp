@@ -235,6 +235,13 @@ TEST_F(PhoneScreenTest, CarriedThingsAreToldOnce)
     });
     Run(2);
     EXPECT_FALSE(Shown("Bucket") || Shown("Bongo time"));
+
+    Want([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON, now.IsInBongoTime = true; });
+    Run(2);
+    EXPECT_TRUE(Shown("Bucket") && Shown("Bongo time"));
+    screen->ChangeState(UIClientStates::SERVER_SELECT); // the television is lost
+    Run(2);
+    EXPECT_FALSE(Shown("Bucket") || Shown("Bongo time"));
 }
 
 TEST_F(PhoneScreenTest, ThePhotoScreenSaysWhatItShows)
