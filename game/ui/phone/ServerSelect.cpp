@@ -29,8 +29,10 @@ void ServerSelect::OnEnable()
 }
 void ServerSelect::OnDisable()
 {
-    if (!Frame::IsClosing())
+    if (!Frame::IsClosing()) {
         PushVisible(false);
+        Discovery::Instance()->CancelDiscovery(); // what it finds would be joined, in the middle of a game
+    }
     FocusableUI::OnDisable();
 }
 

@@ -102,6 +102,11 @@ TEST_F(PhoneScreenTest, OneTelevisionIsJoinedAndSeveralAreOffered)
     EXPECT_TRUE(Shown("Connecting"));
     EXPECT_EQ(manager->LastServerAddress(), "127.0.0.3");
     EXPECT_EQ(ClientPrefs::Instance().LastServerIP, "127.0.0.3");
+
+    Press("Back"); // too late: the connection stands
+    ASSERT_TRUE(Shown("Searching"));
+    Want([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::TAKE_PHOTO; });
+    EXPECT_EQ(discovery->CancelDiscovery(), QZ5CompanionDiscoveryManager::CancelDiscoveryResult::FAIL_DISCOVERY_NOT_RUNNING);
 }
 
 TEST_F(PhoneScreenTest, TryingAgainSearchesOnceMore)
