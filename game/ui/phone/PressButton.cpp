@@ -102,6 +102,7 @@ void PressButton::SetTextureForButton(Ref<Texture> texture)
     }
     sprite->texture = texture;
     m_ButtonIcon->picture = sprite;
+    Destroy(m_ButtonIcon->object->Get<PlayerDependentImage>()); // its picture would come back with the player's colours
 }
 
 void PressButton::ChangeText(const std::string& newText) { m_ButtonText->SetText(newText); }

@@ -187,6 +187,18 @@ TEST_F(PhoneScreenTest, TheBigButtonSaysWhatToDo)
     EXPECT_EQ(caption(), "CLIENT_BOARD_TAPTOROLL");
 }
 
+TEST_F(PhoneScreenTest, SettingsMayPutAPictureOnTheBigButton)
+{
+    const Ref<UIClientSettings> settings = Resources::Load<UIClientSettings>("Phone");
+    const Ref<Texture> own = settings->ButtonTexture2D = New<Texture>(Bitmap(8, 8));
+    Start(true);
+    settings->ButtonTexture2D = nullptr;
+    Want([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
+    screen->TintPlayerColoredElements();
+    Run();
+    EXPECT_EQ(Part<Rectangle>("Action").Find("Button/Button/Icon")->object->Get<Image>()->picture->texture, own);
+}
+
 TEST_F(PhoneScreenTest, OneFingerPressesTheBigButton)
 {
     Start(true);
