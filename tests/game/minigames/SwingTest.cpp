@@ -318,6 +318,28 @@ TEST_F(TutSwingTest, WhoLetsGoAtTheArrowArrives)
     EXPECT_EQ(arrived, 4) << "long before the sea comes";
 }
 
+// Also for whoever has missed the pool, and comes from anywhere.
+TEST_F(TutSwingTest, EachRideGoesUpBesideThePool)
+{
+    std::map<std::string, int> rides;
+    for (const double poolOpens = now + 8; now < poolOpens;) {
+        Run();
+        for (const Ref<ServerPlayer>& player : players->Players()) {
+            const auto ape = player.As<SwingPlayer>();
+            if (!ape->IsButtonPressed())
+                Press(ape->Guid());
+            if (!ape->IsInState(SwingPlayer::EPlayerState::ATTACHED) || !ape->Rope()->IsConnected() || ape->stateTime() < .7f)
+                continue;
+            const bool isClockwise = ape->Rope()->RotationRate() > 0, isRight = ape->CurrentSling()->transform().Position().x > 0;
+            ++rides[ape->Guid()];
+            EXPECT_EQ(isClockwise, isRight) << ape->Guid() << ", ride " << rides[ape->Guid()];
+            Release(ape->Guid());
+        }
+    }
+    for (const char* guid : {"a", "b", "c", "d"})
+        EXPECT_GT(rides[guid], 1) << guid;
+}
+
 TEST_F(TutSwingTest, NobodyArrivesByBouncing)
 {
     RunSeconds(18);
