@@ -29,7 +29,7 @@ void UIFloatingAnnouncement::SetScoreText(const std::string& text)
 void UIFloatingAnnouncement::SetTitleText(const std::string& text)
 {
     for (const Ref<BriLocTextLocalizer>& label : m_TitleLocalizers)
-        label->SetText(text.empty() && !m_OwnTitle.empty() ? BriLocalized(m_OwnTitle) : text);
+        label->SetText(text);
 }
 
 void UIFloatingAnnouncement::SetIcon(Ref<Sprite> icon)
@@ -97,7 +97,8 @@ void UIAnnouncementsManager::FillIn(SceneObject& shown, const Announcement& what
 
     const Shared<MinigameConfig> level = sceneContext ? sceneContext->Config() : nullptr;
     const ETheme theme = level ? level->Theme : ETheme::UNIVERSAL;
-    const std::string text = what.text.empty() || what.showOnlyNumbers ? "" : BriThemeLocalized(what.text, theme);
+    const std::string& title = what.text.empty() ? words->OwnTitle() : what.text;
+    const std::string text = title.empty() || what.showOnlyNumbers ? "" : BriThemeLocalized(title, theme);
     words->SetScoreText(what.score != 0 ? (what.score > 0 ? "+" : "") + std::to_string(what.score) : text);
     words->SetTitleText(text);
     words->SetIcon(what.customIcon);

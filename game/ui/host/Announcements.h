@@ -23,14 +23,15 @@ enum class FloatingAnnouncementType {
 // What one announcement says.
 class UIFloatingAnnouncement : public BRGameObject {
 public:
+    const std::string& OwnTitle() const { return m_OwnTitle; } // a key, for those who give no other
     void SetColor(Color color);
     void SetScoreText(const std::string& text);
-    void SetTitleText(const std::string& text); // none: its own
-    void SetIcon(Ref<Sprite> icon);             // none: the last one stays
+    void SetTitleText(const std::string& text);
+    void SetIcon(Ref<Sprite> icon); // none: the last one stays
 
 private:
     std::vector<Ref<BriLocTextLocalizer>> m_ScoreLocalizers, m_TitleLocalizers;
-    std::string m_OwnTitle; // a key
+    std::string m_OwnTitle;
     Ref<Image> m_Icon;
     bool m_ShouldColorTitle = false;
 

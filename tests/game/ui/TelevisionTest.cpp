@@ -187,7 +187,7 @@ TEST_F(TelevisionTest, AnnouncementsHaveNumbersOrWords)
     EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_STEAL"}), "-/" + BriLocalized("GEN_HYPE_STEAL"));
     EXPECT_EQ(show({.type = JustText}), "-") << "nothing to say";
     interface->HideServerUI(true);
-    EXPECT_EQ(show({.score = 3}), "+3/-");
+    EXPECT_EQ(show({.type = TeamGoalScore, .score = 1}), "+1/");
     EXPECT_EQ(show({.type = JustText, .text = "GEN_HYPE_STEAL"}), "-");
 }
 
