@@ -7,9 +7,11 @@ Routine SwingAI::PressActionButton()
     const auto isRiding = [this] { return Swinger()->IsInState(SwingPlayer::EPlayerState::ATTACHED); };
     for (;;) {
         co_await Seconds(1 / slingScanFrequency);
-        if (!WantsSling())
-            continue;
-        SendActionButtonDown();
+        if (!isRiding()) { // else it was frozen there, and rides on
+            if (!WantsSling())
+                continue;
+            SendActionButtonDown();
+        }
         while (!isRiding() && IsSlingNear())
             co_await Seconds(1 / slingScanFrequency);
         const double since = Time::game;
