@@ -125,6 +125,7 @@ void LongPlayer::OnInAirUpdate()
 Routine LongPlayer::DelayedChangeToLanding()
 {
     constexpr float apart = 1.1f; // metres in depth: four may get up at the same place
+    m_ZeroVelocityTime = 0;       // whoever is thrown off its feet flies on as if nothing had been
     Puppet->ChangeState(EBasePuppetState::Landing);
     Puppet->Root()->SetPosition(Puppet->Root()->Position() + Forward * (apart * (static_cast<float>(PlayerID) - 1.5f)));
     PlantFlag();
