@@ -11,21 +11,13 @@ Ref<SwingRope> SwingSling::RopeOf(const SwingPlayer& player) const
     return found == m_Ropes.end() ? nullptr : found->second;
 }
 
-std::vector<Ref<SwingRope>> SwingSling::Ropes() const
-{
-    std::vector<Ref<SwingRope>> ropes;
-    for (const auto& [id, rope] : m_Ropes)
-        ropes.push_back(rope);
-    return ropes;
-}
-
 void SwingSling::AttachPlayer(SwingPlayer& player, bool useFakeRope, bool rotateDefaultDirection)
 {
     if (HasPlayer(player))
         return;
     const Ref<SwingRope> rope = Instantiate(m_RopeTemplate, transform())->Get<SwingRope>();
     int ring = 0; // the innermost that is free: each of them sees their own
-    while (std::ranges::any_of(Ropes(), [&](const Ref<SwingRope>& other) { return other->Ring() == ring; }))
+    while (std::ranges::any_of(m_Ropes, [&](const auto& other) { return other.second->Ring() == ring; }))
         ++ring;
     rope->ShowRing(ring);
     m_Ropes[player.PlayerID] = rope;

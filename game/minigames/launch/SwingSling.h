@@ -14,7 +14,6 @@ public:
     void ReattachPlayer(SwingPlayer& player); // its rope is tight again
     void ReleasePlayer(SwingPlayer& player);
     Ref<SwingRope> RopeOf(const SwingPlayer& player) const; // none: it does not hang here
-    std::vector<Ref<SwingRope>> Ropes() const;              // of all who hang here
     bool HasPlayer(const SwingPlayer& player) const { return RopeOf(player) != nullptr; }
     bool HasOthersThan(const SwingPlayer& player) const { return m_Ropes.size() > (HasPlayer(player) ? 1u : 0u); }
     void PlayPlayerParticles(const SwingPlayer& player); // the player can reach it now
