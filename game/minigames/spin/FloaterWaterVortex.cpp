@@ -114,8 +114,8 @@ Routine FloaterWaterVortex::LetOutPlayerCR(Ref<RotateMovePlayer> player, Vector3
         Destroy(taken);
     if (!player || !IsInVortext(*player->object) || !player->IsInState(Spinning::IN_VORTEX)) // the game has put it elsewhere
         co_return;
-    player->TeleportTo(place, {.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities});
     player->ChangeToDefaultState();
+    player->TeleportTo(place, {.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities});
     player->SetAnimatorTriggerWithReset("Dizzy"); // until it swims on
 }
 

@@ -261,11 +261,15 @@ void RotateMovePlayer::VortexOnEnter(FSMState*)
 {
     m_Movement->StopAllMovement();
     cachedRigidbody()->kinematic = true;
+    m_FloatsAt = transform().Position().y;
     AudioHelper::PlayAudio(Sounds::FLOATER_VORTEXSUCK);
 }
 
+// Whatever calls it away: it comes up where it is.
 void RotateMovePlayer::VortexOnExit(FSMState*)
 {
+    const Vector3 place = transform().Position();
+    transform().SetPosition({place.x, m_FloatsAt, place.z});
     cachedRigidbody()->kinematic = false;
     AudioHelper::PlayAudio(Sounds::FLOATER_VORTEXEXIT);
 }

@@ -99,6 +99,7 @@ private:
 
     double m_RotatesSince = 0, m_ButtonPressedTime = 0; // game time
     float m_ZeroVelocityTime = 0;                       // seconds for which it has hardly moved
+    float m_FloatsAt = 0;                               // its height before a whirlpool drew it down
     Vector3 m_LastVelocity{0};
     std::map<Ref<RotateMovePlayer>, double> m_BumpBlock; // game time until which they do not bump again
     std::optional<Vector3> m_WallNormal;                 // of the wall that it touches

@@ -191,7 +191,9 @@ TEST_F(Whirlpools, LeaveAloneWhateverTheGameOrTheirNeighbourHas)
     for (const Ref<FloaterWaterVortex>& vortex : FindAll<FloaterWaterVortex>())
         holders += vortex->IsInVortext(*nut);
     EXPECT_EQ(holders, 1);
+    ASSERT_LT(Ape("a").transform().Position().y, -.1f);
     Ape("a").ChangeState(State::IDLE);
+    EXPECT_NEAR(Ape("a").transform().Position().y, 0, .01f) << "nobody hears the results under water";
     Place("a", {8, 0, -8}, 0);
     RunSeconds(2);
     EXPECT_LT(glm::distance(Ape("a").transform().Position(), Vector3(8, 0, -8)), .2f) << "the game has put it there";
