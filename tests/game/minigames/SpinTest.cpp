@@ -77,7 +77,6 @@ TEST_F(Spin, WallsTurnWhoeverRunsAndLeaveAimAlone)
     EXPECT_NEAR(Yaw("b"), DeltaAngle(0, 300 + .4f * 180), 8);
 }
 
-// Other games may give the button another meaning.
 TEST_F(Spin, LooksAndRunsOnWhereAPortalSendsIt)
 {
     const Ref<SceneObject> in = New<SceneObject>("In"), out = New<SceneObject>("Out");
@@ -94,6 +93,7 @@ TEST_F(Spin, LooksAndRunsOnWhereAPortalSendsIt)
     EXPECT_GT(Ape("a").transform().Position().z, -9.5f);
 }
 
+// Other games may give the button another meaning.
 TEST_F(Spin, GathersStrengthForAShotOrABurst)
 {
     spinning->ControlsType = RotateMoveRules::EControlsType::SPIN_CHARGE_SHOOT;
