@@ -9,25 +9,24 @@ REGISTER(TugNTugAI)
 void TugNTugAI::OnCreate()
 {
     InterestAI::OnCreate();
-    BREvents::AddListener(this, &TugNTugAI::OnBothPlayers);
+    BREvents::AddListener(this, &TugNTugAI::OnLeft);
+    BREvents::AddListener(this, &TugNTugAI::OnRight);
 }
 
 // Its partner
 
-void TugNTugAI::OnBothPlayers(const TugNTugCoopBothPlayersInitialized& event)
+// Asked anew each time: phones come and go.
+bool TugNTugAI::IsPairedWithHuman() const
 {
-    if (event.Team != Player->Team || TugPlayer()->Handle()->Holder->GetTheOtherPlayer(*TugPlayer())->AI)
-        return;
-    m_IsPairedWithHuman = true;
-    if (TugPlayer()->IsRight())
-        BREvents::AddListener(this, &TugNTugAI::OnLeft);
-    else
-        BREvents::AddListener(this, &TugNTugAI::OnRight);
+    if (!TugPlayer()->IsAttached())
+        return false;
+    const Ref<TugNTugPlayer> partner = TugPlayer()->Handle()->Holder->GetTheOtherPlayer(*TugPlayer());
+    return partner && !partner->AI;
 }
 
-void TugNTugAI::ProcessOtherPlayerPress(EPlayerTeam team)
+void TugNTugAI::ProcessPress(EPlayerTeam team, bool isRight)
 {
-    if (team == Player->Team)
+    if (team == Player->Team && isRight != TugPlayer()->IsRight() && IsPairedWithHuman())
         m_LastTimeOtherPlayerPressed = Time::game;
 }
 

@@ -15,10 +15,10 @@ protected:
     virtual bool ExtraWaitCondition() const; // its partner has just pulled
     Routine HoldButton() override;
     virtual RandomSpan RandomPause() const { return m_RandomTimePress; }
+    bool IsPairedWithHuman() const; // whom it watches
 
-    float m_Enough = .5f;             // metres beside its own place from which on it pulls
-    RandomSpan m_RandomTimePress;     // seconds between presses for no reason; 0: there are none
-    bool m_IsPairedWithHuman = false; // whom it watches
+    float m_Enough = .5f;         // metres beside its own place from which on it pulls
+    RandomSpan m_RandomTimePress; // seconds between presses for no reason; 0: there are none
 
 private:
     Ref<TugNTugPlayer> TugPlayer() const { return Player.As<TugNTugPlayer>(); }
@@ -27,10 +27,9 @@ private:
     float Beside() const;
     Routine RandomButtonPress();
 
-    void OnBothPlayers(const TugNTugCoopBothPlayersInitialized& event);
-    void OnLeft(const TugNTugCoopLeftStart& event) { ProcessOtherPlayerPress(event.Team); }
-    void OnRight(const TugNTugCoopRightStart& event) { ProcessOtherPlayerPress(event.Team); }
-    void ProcessOtherPlayerPress(EPlayerTeam team);
+    void OnLeft(const TugNTugCoopLeftStart& event) { ProcessPress(event.Team, false); }
+    void OnRight(const TugNTugCoopRightStart& event) { ProcessPress(event.Team, true); }
+    void ProcessPress(EPlayerTeam team, bool isRight);
 
     double m_LastTimeOtherPlayerPressed = -10; // game time
     RoutineHandle m_RandomButtonPressCoroutine;

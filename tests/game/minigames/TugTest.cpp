@@ -152,15 +152,39 @@ TEST_F(TugTest, WhatIsCaughtBetweenShieldAndWallIsServedAgain)
 
 // The other ways in which a shared object may move: games choose among them by their rules.
 struct TugStyle : TugTest {
-    TugStyle() { usual.Controls = rules->Controls; }
+    TugStyle()
+    {
+        usual.Controls = rules->Controls;
+        usual.CannotPressWhenOtherPlayerPressesDelay = rules->CannotPressWhenOtherPlayerPressesDelay;
+    }
     ~TugStyle() override
     {
         rules->Controls = usual.Controls;
+        rules->CannotPressWhenOtherPlayerPressesDelay = usual.CannotPressWhenOtherPlayerPressesDelay;
         rules->Style = usual.Style;
         rules->MovementType = usual.MovementType;
         rules->PlayerSpeedDecay = {};
     }
 };
+
+TEST_F(TugStyle, AComputerThatTakesOverLetsAPartnerWithAPhonePullFirst)
+{
+    rules->CannotPressWhenOtherPlayerPressesDelay = 1.5f; // seconds
+    Begin();
+    HoldBall();
+    ball->transform().SetPosition({Along() + 2.5f, .5f, Rail() - 5}); // a case for whoever pulls to the left
+    const std::string gone = shield->HandleLeft()->Player()->Guid();
+    static int presses;
+    BREvents::AddListener<GubboButtonDownMessageEvent>([=](const auto& event) { presses += event.PlayerGuid == gone; });
+    Find<ServerPlayerManager>()->SetControlledByAI(gone, true);
+    RunSeconds(3);
+    EXPECT_GT(presses, 2);
+    Pull(shield->HandleRight());
+    Run(2);
+    presses = 0;
+    RunSeconds(1.3);
+    EXPECT_EQ(presses, 0);
+}
 
 TEST_F(TugStyle, HeldItGlidesOnAsTheRulesSay)
 {

@@ -69,7 +69,7 @@ private:
 // Presses for no reason at other times when its partner is a computer player too.
 class PongAI : public TugNTugAI {
 protected:
-    RandomSpan RandomPause() const override { return m_IsPairedWithHuman ? m_RandomTimePress : m_RandomTimePressWithHuman; }
+    RandomSpan RandomPause() const override { return IsPairedWithHuman() ? m_RandomTimePress : m_RandomTimePressWithHuman; }
 
 private:
     RandomSpan m_RandomTimePressWithHuman; // seconds
