@@ -113,6 +113,17 @@ TEST_F(TugInTest, HoneyIsWipedOffWithoutATrace)
     EXPECT_EQ(honey(), 0);
 }
 
+TEST_F(TugInTest, ABeehiveNeedsNeitherHoneyNorAnAnimator)
+{
+    Write("templates/test/Hive", "from: tugin/Beehive\n/Looks: { Animator: none }\nTugInBalloon: { m_Paint: ~, m_AreaLifeTime: 1 }");
+    Begin();
+    const auto hive = Throw("test/Hive", {1, .8f, 0}, {0, 0, .1f})->Get<TugInBalloon>();
+    hive->Arm();
+    hive->Explode();
+    RunSeconds(1.2);
+    EXPECT_FALSE(hive);
+}
+
 TEST_F(TugInTest, RaysFreezeWhoStandsInTheirLaneFromTheirTimeOn)
 {
     Begin(ETheme::ALIEN);

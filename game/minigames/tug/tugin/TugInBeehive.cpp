@@ -71,7 +71,8 @@ void TugInBalloon::Arm()
     if (m_IsArmed || HasBurst())
         return;
     m_IsArmed = true;
-    m_Visuals->Get<Animator>()->SetTrigger("Trembles");
+    if (const auto animator = m_Visuals->Get<Animator>())
+        animator->SetTrigger("Trembles");
     if (m_ArmedLook)
         m_ArmedLook->SetActive(true);
 }
@@ -108,7 +109,8 @@ void TugInBalloon::Explode()
         camera->ShakeMedium();
     Destroy(std::exchange(m_Visuals, nullptr));
     object->Get<Collider>()->SetEnabled(false);
-    m_Paint->BombHit();
+    if (m_Paint)
+        m_Paint->BombHit();
     BallonExplodedEvent(*this);
     m_AreaTrigger->SetEnabled(true);
 }
@@ -175,7 +177,7 @@ void TugInBalloon::Remove()
     m_DestroyingProcess = true;
     for (const Ref<SceneObject>& shared : m_PlayersInArea.Owners())
         LetGo(shared);
-    Destroy(object, m_Paint->BombClean());
+    Destroy(object, m_Paint ? m_Paint->BombClean() : 0);
 }
 
 void TugInBalloon::OnDestroy()

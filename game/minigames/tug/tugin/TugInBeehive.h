@@ -55,9 +55,9 @@ private:
     void LetGo(const Ref<SceneObject>& shared) const;
     void Remove();
 
-    Ref<SceneObject> m_Visuals;   // until it bursts
-    Ref<SceneObject> m_ArmedLook; // … while it is armed
-    Ref<TugInPaintExplosion> m_Paint;
+    Ref<SceneObject> m_Visuals;                  // until it bursts
+    Ref<SceneObject> m_ArmedLook;                // … while it is armed
+    Ref<TugInPaintExplosion> m_Paint;            // none: it leaves no trace
     Ref<SphereCollider> m_AreaTrigger;           // sticky once it has burst
     Ref<CollisionEventSender> m_CollisionSensor; // … with it
     float m_DragInArea = 10;                     // of a shared object in its middle
