@@ -76,8 +76,7 @@ Routine MuricanGameState::SpawnBallCoroutine(Ref<SceneObject> ball, Vector3 posi
     ball->SetActive(true);
     ball->Get<RigidBody>()->SetVelocity({});
     ball->Get<RigidBody>()->SetAngularVelocity({});
-    if (const auto recoverable = ball->Get<RecoverableGameObject>())
-        recoverable->CacheRecoverPosition();
+    ball->GetOrAdd<RecoverableGameObject>()->CacheRecoverPosition(); // a lost one comes back
 }
 
 // Goals
