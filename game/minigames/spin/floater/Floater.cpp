@@ -40,5 +40,4 @@ void FloaterGameState::OnGameTimerFinished()
     GameStateBase::OnGameTimerFinished();
     floaterSceneContext->Gorilla()->SetEnabled(false);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ChangeState(RotateMovePlayer::ERotatePlayerState::IDLE); });
-    m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
 }
