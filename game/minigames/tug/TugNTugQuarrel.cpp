@@ -21,7 +21,7 @@ void TugNTugQuarrel::OnFirstFrame()
 
 void TugNTugQuarrel::OnDisputed(const TugNTugCoopDisputedStart& event)
 {
-    if (event.Team != object->InChildren<TugNTugCoopObject>()->Team || Time::game < m_PeaceUntil || IsBusy())
+    if (event.Team != object->InChildren<TugNTugCoopObject>(true)->Team || Time::game < m_PeaceUntil || IsBusy())
         return;
     constexpr float listens = 2; // seconds: shouts on both sides say nothing
     for (const Ref<TugNTugQuarrel>& other : FindAll<TugNTugQuarrel>())
