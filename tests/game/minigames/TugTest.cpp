@@ -132,6 +132,20 @@ TEST_F(TugTest, AGoalCountsOnceForBothAndTheOthersServe)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
+TEST_F(TugTest, AGoalAfterTheLastWhistleIsNone)
+{
+    Begin();
+    HoldBall();
+    Find<UIServerGeneric>()->HideServerUI(false);
+    const auto player = shield->HandleLeft()->Player();
+    while (player->CanScore())
+        RunSeconds(.1);
+    const Ref<PongBallForce> last = ball;
+    Throw({-3, .5f, 8}, {0, 0, 12});
+    WaitFor([&] { return !last; });
+    EXPECT_TRUE(std::ranges::none_of(FindAll<PlainLabel>(), [](const Ref<PlainLabel>& label) { return label->Text() == "Goal!"; }));
+}
+
 TEST_F(TugTest, WhatIsCaughtBetweenShieldAndWallIsServedAgain)
 {
     Begin();

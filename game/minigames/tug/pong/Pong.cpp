@@ -79,7 +79,8 @@ bool PongGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball, c
 {
     if (m_ScoringCR.IsActive())
         return false;
-    m_ScoringCR = StartRoutine(GoalNotifyCo(teamToScore, ball, nextSpawner));
+    const bool counts = m_PlayerManager->Players().front()->CanScore(); // else the time is up, and it only goes
+    m_ScoringCR = StartRoutine(GoalNotifyCo(counts ? teamToScore : EPlayerTeam::None, ball, nextSpawner));
     return true;
 }
 
