@@ -24,11 +24,10 @@ REGISTER(ServerPlayer)
 void ServerPlayer::OnCreate()
 {
     Inject(sceneContext, *object);
-    CreateCoroutineState(EState::RESPAWN, {}, {this, &ServerPlayer::OnRespawnEnterCR},
-                         [this](FSMState*) { // whatever ends it
-                             AvatarView->EnableAllRenderers(true);
-                             ShowBonusModeParticle(true);
-                         });
+    CreateCoroutineState(EState::RESPAWN, {}, {this, &ServerPlayer::OnRespawnEnterCR}, [this](FSMState*) {
+        if (CurrentState()->EnterCoroutine.IsActive()) // something has cut it short
+            SetSeen(true);
+    });
     CreateState(EState::RESULT, {this, &ServerPlayer::OnResultUpdate}, {this, &ServerPlayer::OnResultEnter});
     CreateCoroutineState(EState::WIN, {}, {this, &ServerPlayer::OnWinEnterCR});
     CreateCoroutineState(EState::LOSE, {}, {this, &ServerPlayer::OnLoseEnterCR});
@@ -227,18 +226,22 @@ void ServerPlayer::PlayDespawnEffect()
 
 // States
 
+void ServerPlayer::SetSeen(bool seen)
+{
+    AvatarView->EnableAllRenderers(seen);
+    ShowBonusModeParticle(seen);
+}
+
 Routine ServerPlayer::OnRespawnEnterCR(FSMState*)
 {
-    AvatarView->EnableAllRenderers(false);
-    ShowBonusModeParticle(false);
+    SetSeen(false);
     sceneContext->PlayerManager()->ResetPlayer(Guid());
     Puppet->Respawn();
     ShowAssignedIntro();
     co_await NextFrame();
     PlayRespawnEffect();
     co_await Seconds(.15f);
-    AvatarView->EnableAllRenderers(true);
-    ShowBonusModeParticle(true);
+    SetSeen(true);
     OnPlayerRespawnedAndVisible();
 }
 

@@ -210,6 +210,7 @@ private:
     void MakeAvatarWidget(Ref<Canvas> uiPanel);
     Color AnnouncementColor() const;
     void CopyBodyToAvatar() const;
+    void SetSeen(bool seen); // its ape, with the trail
     void EndFreeze();
     void ShowBonesUnder(EAvatarPropId propId, bool show) const;
     void OnStartBonusMode(const OnActivateBonusMode& event);

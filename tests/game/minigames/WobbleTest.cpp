@@ -253,6 +253,15 @@ TEST_F(WobbleTest, IceHoldsAnApeStiffUntilTheRoundEnds)
     EXPECT_TRUE(Until([&] { return std::abs(ape.Wobbler()->Lean()) > 12; }));
 }
 
+TEST_F(WobbleTest, NobodySeesHowAnApeIsPutBack)
+{
+    FlagPullPlayer& ape = Ape("a");
+    ape.Respawn();
+    EXPECT_FALSE(ape.AvatarView->RenderersEnabled());
+    RunSeconds(.2);
+    EXPECT_TRUE(ape.AvatarView->RenderersEnabled());
+}
+
 TEST_F(WobbleTest, AKnockOfNoMeasureLosesNobody)
 {
     FlagPullPlayer& ape = Ape("a");
