@@ -21,7 +21,6 @@ Routine GameStateBase::OnEnterIntroToGameCR(FSMState*)
         m_IntroType = sceneContext->GameRules()->GameIntroType;
     const Shared<MinigameConfig> config = Config();
     const float duration = IntroHelper::GetIntroDuration(m_IntroType);
-    StartRoutine(FinishIntroCR(duration));
     StartRoutine(IntroSequenceCR());
     if (config->Minigame().IsTeamGame) {
         if (const auto table = m_UIServer ? m_UIServer->ScoreTableWidget().As<UIServerScoreTeamTable>() : nullptr)
@@ -35,6 +34,7 @@ Routine GameStateBase::OnEnterIntroToGameCR(FSMState*)
     }
     const bool isLong = m_IntroType == EIntroType::CameraPan || m_IntroType == EIntroType::Individual;
     AudioHelper::PlayThemeMusic(isLong ? Sounds::DUMMY_MUSIC_INTRO_LONG : Sounds::DUMMY_MUSIC_INTRO, config->Theme, true);
+    StartRoutine(FinishIntroCR(duration)); // last: the clock takes the place of what is announced
     co_return;
 }
 
@@ -59,8 +59,9 @@ Routine GameStateBase::GetImpatientCR()
 
 Routine GameStateBase::AnnounceStartCR(float duration)
 {
-    const float sign = m_UIServer ? m_UIServer->GameTimer()->RoundStartDuration() : ROUND_COUNTDOWN_DURATION;
-    co_await Seconds(duration - sign); // gone when play begins: it covers the middle
+    const float usual = m_UIServer ? m_UIServer->GameTimer()->RoundStartDuration() : ROUND_COUNTDOWN_DURATION;
+    const float sign = std::min(usual, duration); // nobody hears "Ready" when play has begun
+    co_await Seconds(duration - sign);            // gone by then: it covers the middle
     if (m_UIServer)
         StartRoutine(m_UIServer->GameTimer()->ShowRoundStart());
     co_await Seconds(sign - ROUND_COUNTDOWN_DURATION);

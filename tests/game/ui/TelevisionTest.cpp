@@ -285,6 +285,18 @@ TEST_F(TelevisionTest, ATimedGameTellsHowMuchIsLeftUntilItIsOver)
     EXPECT_TRUE(Until([&] { return loader->CurrentGameIsRunning() && loader->CurrentGame()->Name == "Wrap"; }));
 }
 
+TEST_F(TelevisionTest, AGameWithoutAnIntroductionHasItsClockAllTheSame)
+{
+    const Ref<GameRules> rules = EnabledGames::Instance()->GetMinigame("Floater").gameRules;
+    rules->WinningConditions.resize(1);
+    rules->WinningConditions[0].TimeLimitForGame = 60;
+    rules->GameIntroType = EIntroType::None;
+    state = "GameStateBase";
+    Begin();
+    RunSeconds(.5);
+    EXPECT_TRUE(FindRecursive(interface->transform(), "Usual")->object->IsActive());
+}
+
 TEST_F(TelevisionTest, OneLessonTakesThePlaceOfAnother)
 {
     Begin();
