@@ -31,7 +31,7 @@ void AddForceOnCollision::OnTriggerEntered(Collider& other, Ref<SceneObject>)
 void AddForceOnCollision::Push(const SceneObject& target)
 {
     const Ref<RigidBody> body = target.Get<RigidBody>();
-    if (m_HandsOffActive || !body)
+    if (Time::game <= m_HandsOffUntil || !body)
         return;
     Vector3 force = m_InLocalSpace ? transform().ToWorldDirection(m_Force) : m_Force;
     if (m_Normalize)
@@ -40,14 +40,7 @@ void AddForceOnCollision::Push(const SceneObject& target)
     if (m_ScaleWithVelocityMagnitude && cachedRigidbody())
         force *= glm::length(cachedRigidbody()->Velocity());
     body->AddForce(force, m_ForceMode);
-    StartRoutine(HandsOffCR());
-}
-
-Routine AddForceOnCollision::HandsOffCR()
-{
-    m_HandsOffActive = true;
-    co_await Seconds(m_HandsOffDelay);
-    m_HandsOffActive = false;
+    m_HandsOffUntil = Time::game + m_HandsOffDelay;
 }
 
 // Wind

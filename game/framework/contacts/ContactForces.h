@@ -16,7 +16,6 @@ private:
     void OnCollisionEnter(const Contact& contact, Ref<SceneObject> sender);
     void OnTriggerEntered(Collider& other, Ref<SceneObject> sender);
     void Push(const SceneObject& target);
-    Routine HandsOffCR();
 
     eCollisionType m_CollisionType = eCollisionType::Collision;
     Vector3 m_Force;
@@ -27,7 +26,7 @@ private:
     ForceMode m_ForceMode = ForceMode::Force;
     float m_HandsOffDelay = 0; // seconds
 
-    bool m_HandsOffActive = false;
+    double m_HandsOffUntil = -Infinity; // game time
 
     CLASS(AddForceOnCollision, BRGameObject, m_CollisionType, m_Force, m_InLocalSpace, m_Normalize, m_Multiplier,
           m_ScaleWithVelocityMagnitude, m_ForceMode, m_HandsOffDelay)

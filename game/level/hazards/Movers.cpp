@@ -5,19 +5,17 @@
 REGISTER(GenericMover)
 REGISTER(GenericSplineFollower)
 
-void GenericMover::OnTriggerEnter(Collider& other)
+void GenericMover::OnTriggerStay(Collider& other)
 {
-    const Ref<RigidBody> body = other.Body();
-    if (body && !other.trigger && LayerFilter.Has(other.object->layer))
-        m_Inside.Add(other, body->object);
+    if (const Ref<RigidBody> body = other.Body(); body && !other.trigger && LayerFilter.Has(other.object->layer))
+        m_Inside.insert(body);
 }
 
 void GenericMover::OnPhysicsStep()
 {
-    m_Inside.RemoveMissing();
     const Vector3 way = InLocalSpace ? transform().ToWorldVector(frameDisplacement) : frameDisplacement;
-    for (const Ref<SceneObject>& moved : m_Inside.Owners())
-        if (const Ref<RigidBody> body = moved->Get<RigidBody>()) {
+    for (const Ref<RigidBody>& body : std::exchange(m_Inside, {}))
+        if (body) {
             const Vector3 place = body->Position() + way;
             usePhysics ? body->transform().SetPosition(place) : body->SetPosition(place);
         }

@@ -1,6 +1,6 @@
 #pragma once
+#include "engine/physics/RigidBody.h"
 #include "game/foundation/BRMonoBehaviour.h"
-#include "game/framework/contacts/Occupants.h"
 
 // Volumes that take along what is inside.
 
@@ -12,12 +12,13 @@ public:
     bool usePhysics = false;   // kinematic bodies push what they meet on the way
     bool InLocalSpace = false; // of the mover, with its size
 
-    void OnTriggerEnter(Collider& other) override;
-    void OnTriggerExit(Collider& other) override { m_Inside.Remove(other); }
+    void OnEnable() override { m_Inside.clear(); }
+    void OnTriggerEnter(Collider& other) override { OnTriggerStay(other); }
+    void OnTriggerStay(Collider& other) override;
     void OnPhysicsStep() override;
 
 private:
-    Occupants m_Inside; // by their bodies' objects
+    std::set<Ref<RigidBody>> m_Inside; // since the last step
 
     CLASS(GenericMover, BRGameObject, frameDisplacement, LayerFilter, usePhysics, InLocalSpace)
 };

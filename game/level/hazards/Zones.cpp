@@ -37,15 +37,13 @@ void GenericForceApplier::OnTriggerStay(Collider& other)
 
 void GenericTimedForceApplier::OnTriggerEnter(Collider& other)
 {
-    if (!m_Inside.insert(other).second)
-        return;
     ProcessCollision(other);
     m_TimeOfEntry = Time::game;
 }
 
 void GenericTimedForceApplier::OnTriggerStay(Collider& other)
 {
-    if (m_Inside.contains(other) && Time::game - m_TimeOfEntry < MaxTimeInTrigger)
+    if (Time::game - m_TimeOfEntry < MaxTimeInTrigger)
         ProcessCollision(other);
 }
 
@@ -76,7 +74,6 @@ void CyclingForceApplier::OnPhysicsStep()
 
 void CyclingForceApplier::Blow(bool on)
 {
-    ForgetAll();
     if (m_Animator)
         m_Animator->SetEnabled(on);
     if (m_Trigger)

@@ -39,14 +39,9 @@ public:
 
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerStay(Collider& other) override;
-    void OnTriggerExit(Collider& other) override { m_Inside.erase(other); }
-
-protected:
-    void ForgetAll() { m_Inside.clear(); } // who is still there then comes anew
 
 private:
     double m_TimeOfEntry = 0; // game time of the latest
-    std::set<Ref<Collider>> m_Inside;
 
     CLASS(GenericTimedForceApplier, GenericForceApplier, MaxTimeInTrigger)
 };

@@ -95,7 +95,7 @@ void ColliderCondition::Withdraw(Ref<SceneObject> because)
     SetConditionUnfulfilled(because);
 }
 
-void ColliderCondition::OnFrame()
+void ColliderCondition::ForgetMissing()
 {
     const Ref<Collider> own = object->Get<Collider>();
     std::vector<Ref<SceneObject>> gone = m_Inside.RemoveMissing();

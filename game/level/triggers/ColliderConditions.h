@@ -27,7 +27,8 @@ public:
     enum class ConditionType { ENTER, INSIDE, EXIT, OUTSIDE };
 
     void OnCreate() override;
-    void OnFrame() override;
+    void OnFrame() override { ForgetMissing(); }
+    void OnDisable() override { ForgetMissing(); }
     void OnTriggerEnter(Collider& other) override { Enter(other); }
     void OnTriggerExit(Collider& other) override { Leave(other); }
     void OnContactStart(const Contact& contact) override { Enter(*contact.collider); }
@@ -41,6 +42,7 @@ protected:
 
 private:
     bool HasRightSpeed(const Collider& other) const;
+    void ForgetMissing();
     void HandOver(Ref<SceneObject> from);
     void Withdraw(Ref<SceneObject> because);
 

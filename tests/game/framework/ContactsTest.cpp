@@ -71,6 +71,9 @@ TEST_F(ContactsTest, KicksOnceAndLeavesOthersAloneForAMoment)
     RunSeconds(.6);
     EXPECT_NEAR(first->Velocity().z, 3, .01f);
     EXPECT_EQ(second->Velocity().z, 0);
+    pad->SetActive(false); // while it rests
+    Run();
+    pad->SetActive(true);
     RunSeconds(1);
     const auto third = Ball({1, 1.2f, 0})->Get<RigidBody>();
     RunSeconds(.5);

@@ -234,6 +234,36 @@ TEST_F(HazardsTest, ConveyorsCarryABodyOnceHoweverManyCollidersItHas)
     EXPECT_NEAR(Place(crate).x, 0, .03f);
 }
 
+TEST_F(HazardsTest, ZonesThatWereOffActOnThoseWhoAreThereNow)
+{
+    const auto belt = Box<GenericMover>({0, 0, 0}, {4, 4, 4}, [](GenericMover& belt) {
+        belt.LayerFilter = AllLayers;
+        belt.frameDisplacement = {.01f, 0, 0};
+    });
+    const auto breeze = Box<GenericTimedForceApplier>({20, 0, 0}, {4, 4, 4}, [](GenericTimedForceApplier& breeze) {
+        breeze.LayerFilter = AllLayers;
+        breeze.AppliedForce = {0, 0, 9};
+    });
+    const auto crate = Ball({0, 0, 0}), leaf = Ball({20, 0, 0});
+    const auto place = [this](const Ref<SceneObject>& ball, Vector3 at) {
+        ball->Get<RigidBody>()->usesGravity = false;
+        ball->transform().SetPosition(at);
+        ball->Get<RigidBody>()->SetVelocity({});
+        Run(5);
+    };
+    place(crate, {0, 0, 0});
+    for (const bool on : {false, true}) {
+        belt->object->SetActive(on);
+        breeze->object->SetActive(on);
+        place(crate, {0, 0, 9});
+        place(leaf, {20, 0, 9});
+    }
+    RunSeconds(.5);
+    EXPECT_EQ(Place(crate).x, 0);
+    place(leaf, {20, 0, 0});
+    EXPECT_GT(Velocity(leaf).z, .1f);
+}
+
 TEST_F(HazardsTest, ABeamFreezesTheFirstInItsWay)
 {
     const auto end = New<SceneObject>("End"), line = New<SceneObject>("Line");

@@ -158,6 +158,15 @@ TEST_F(WrittenTest, AZoneIsOccupiedWhileSomethingIsThere)
     find("Zone")->Get<Collider>()->SetEnabled(false);
     Run(3);
     EXPECT_EQ(Heard(), "back ");
+
+    find("Zone")->Get<Collider>()->SetEnabled(true);
+    Run(3);
+    EXPECT_TRUE(zone->Fulfilled());
+    find("Zone")->SetActive(false);
+    move("First", {0, 0, 9});
+    find("Zone")->SetActive(true);
+    Run(3);
+    EXPECT_FALSE(zone->Fulfilled()) << "it left unnoticed";
 }
 
 TEST_F(WrittenTest, WhoeverLeavesIsNoticedHoweverSlowlyTheyCame)
