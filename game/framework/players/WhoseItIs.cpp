@@ -45,8 +45,6 @@ Ref<PlayerAvatarWidget> WhoseItIs::FaceAbove(const ServerPlayer& player) const
     follower->RunOnUpdate = true;
     follower->GameObjectToFollow = player.Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
     follower->Offset = {0, aboveHead};
-    widget->ShowName = false;
-    widget->SetShowPhoto(true);
     widget->SetWidgetScale(size);
     widget->ShowWord(sceneContext->Config()->Minigame().TapButton ? "CLIENT_CONTROLS_TAP" : "CLIENT_CONTROLS_HOLD");
     widget->transform().SetSiblingIndex(0); // below what is told to all

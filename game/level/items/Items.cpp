@@ -51,8 +51,10 @@ void AttachableItem::AttachPart(AvatarItemAttacher& part)
     using enum AvatarSkeletonInfo::SkeletonBones;
     static constexpr AvatarSkeletonInfo::SkeletonBones bones[]{ROOT, SPINE00, HEAD, HAND_TOP_L, HAND_TOP_R, FOOT_L, FOOT_R};
 
-    AvatarItemAttacher::AttacherConfig config = m_OverrideAttachConfig ? *m_OverrideAttachConfig : part.AttachConfig;
-    if (!m_OverrideAttachConfig && m_AttachPosition != AttachPosition::VisualRoot) {
+    AvatarItemAttacher::AttacherConfig config = part.AttachConfig;
+    if (m_OverrideAttachConfig)
+        config = *m_OverrideAttachConfig;
+    else if (m_AttachPosition != AttachPosition::VisualRoot) {
         config.SkeletonBone = bones[static_cast<int>(m_AttachPosition)];
         config.boneTransform = m_ServerPlayer->Puppet->GetBoneTransform(config.SkeletonBone);
     }
