@@ -21,60 +21,32 @@ constexpr int LongestFarewell = 100;      // ms when everything stops
 constexpr int LongestSleep = 5;           // ms
 constexpr enet_uint32 Never = 0x3fffffff; // ENet's own time-outs fire anywhere between 5 and 9 s: ours are exact
 
-thread_local std::string searchAnswer; // a link has a thread of its own
+thread_local std::string searchAnswer; // a link has a thread of its own; phones have none
 
 // ENet makes room for every part that a message announces, and searches all that waits for an earlier one: a few datagrams could take
-// gigabytes, or keep the link busy for good. What waits is only what came after a lost one, since both sides send whole messages in order.
-bool IsUnreasonable(const ENetHost& host)
+// gigabytes, or keep the link busy for good. Whoever lets that much wait is not heard any more, and soon taken for lost.
+bool LetsTooMuchWait(const ENetHost& host)
 {
-    constexpr int most = 1000; // messages, or parts of one; a photo has 50
-    const std::span<const uint8_t> datagram(host.receivedData, host.receivedDataLength);
-    const int head = datagram.size() < 2 ? -1 : datagram[0] << 8 | datagram[1];
-    const size_t place = head & ENET_PROTOCOL_MAXIMUM_PEER_ID;
-    for (size_t at = head & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME ? 4 : 2; at < datagram.size() && place < host.peerCount;) {
-        ENetProtocol command{};
-        std::memcpy(&command, &datagram[at], std::min(sizeof command, datagram.size() - at));
-        const int kind = command.header.command & ENET_PROTOCOL_COMMAND_MASK;
-        if (kind == ENET_PROTOCOL_COMMAND_NONE || kind >= ENET_PROTOCOL_COMMAND_COUNT)
-            return false; // ENet reads no further either
-        at += enet_protocol_command_size(kind);
-        enet_uint16 number = command.header.reliableSequenceNumber;
-        switch (kind) {
-        case ENET_PROTOCOL_COMMAND_SEND_RELIABLE:
-            at += ntohs(command.sendReliable.dataLength);
-            break;
-        case ENET_PROTOCOL_COMMAND_SEND_FRAGMENT:
-            if (ntohl(command.sendFragment.fragmentCount) > most)
-                return true;
-            at += ntohs(command.sendFragment.dataLength);
-            number = command.sendFragment.startSequenceNumber;
-            break;
-        case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE:
-        case ENET_PROTOCOL_COMMAND_SEND_UNSEQUENCED:
-        case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE_FRAGMENT:
-            return true; // neither side sends them
-        default:
-            continue;
-        }
-        const ENetPeer& peer = host.peers[place];
-        if (command.header.channelID >= peer.channelCount)
-            continue;
-        const int16_t ahead = ntohs(number) - peer.channels[command.header.channelID].incomingReliableSequenceNumber;
-        if (ahead > most)
-            return true;
-    }
-    return false;
+    constexpr size_t most = 1000; // messages and their parts; a photo has 50
+    const size_t place = (host.receivedData[0] << 8 | host.receivedData[1]) & ENET_PROTOCOL_MAXIMUM_PEER_ID;
+    if (place >= host.peerCount)
+        return false; // it asks for one
+    size_t waiting = 0;
+    for (ENetChannel& channel : std::span(host.peers[place].channels, host.peers[place].channelCount))
+        for (ENetList* list : {&channel.incomingReliableCommands, &channel.incomingUnreliableCommands})
+            for (ENetListIterator at = enet_list_begin(list); at != enet_list_end(list); at = enet_list_next(at))
+                waiting += 1 + reinterpret_cast<ENetIncomingCommand*>(at)->fragmentCount;
+    return waiting > most;
 }
 
-int ENET_CALLBACK Intercept(ENetHost* host, ENetEvent*)
+bool AnswersSearch(const ENetHost& host)
 {
     static constexpr std::string_view question = "PARTY?";
-    const std::string_view datagram(reinterpret_cast<char*>(host->receivedData), host->receivedDataLength);
-    if (searchAnswer.empty() || datagram != question) // phones have none
-        return IsUnreasonable(*host);
+    if (searchAnswer.empty() || std::string_view(reinterpret_cast<char*>(host.receivedData), host.receivedDataLength) != question)
+        return false;
     ENetBuffer buffer{searchAnswer.data(), searchAnswer.size()};
-    enet_socket_send(host->socket, &host->receivedAddress, &buffer, 1);
-    return 1;
+    enet_socket_send(host.socket, &host.receivedAddress, &buffer, 1);
+    return true;
 }
 
 std::string AddressText(const ENetAddress& address)
@@ -157,7 +129,7 @@ void EnetLink::Run()
         std::snprintf(id, sizeof id, "%08x", thisRun);
         searchAnswer = std::string("PARTY! ") + id + " " + m_Settings.hostName;
     }
-    m_Host->intercept = Intercept;
+    m_Host->intercept = [](ENetHost* host, ENetEvent*) -> int { return AnswersSearch(*host) || LetsTooMuchWait(*host); };
     while (!m_IsStopping) {
         Obey();
         KeepTime();
