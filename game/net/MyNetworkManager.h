@@ -25,6 +25,7 @@ public:
 
     struct PlayerIntroductionMessage : LevelMessage {
         static constexpr Sender sender = Sender::Phone;
+        static constexpr float rest = .5f;
         std::string Guid; // the player, for good
         int32_t ClientBuildNumber = 0;
         LaterText Secret; // which this host told the phone before

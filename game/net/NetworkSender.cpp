@@ -4,29 +4,19 @@
 #include "MyNetworkManager.h"
 #include "NetworkTypeHandler.h"
 
-// What holds the television's picture up for milliseconds. So many seconds pass until the next one of the same phone is heard, and of those
-// that come meanwhile the newest counts.
-static const std::map<std::type_index, float> costly{{typeid(PhotoTakenMessage), .5f},
-                                                     {typeid(AvatarDataMessage), .5f},
-                                                     {typeid(PropsChangedMessage), .1f},
-                                                     {typeid(MyNetworkManager::PlayerIntroductionMessage), .5f}};
-static std::map<int16_t, float> rests;                                          // the same by the messages' numbers
 static std::map<std::pair<int, int16_t>, std::optional<NetworkReader>> resting; // by connection and number: the newest, if any has come
 
 static std::string Timestamp() { return ". Timestamp = " + ToText(static_cast<float>(Time::real)); }
 
-void NetworkSender::RegisterMessage(uint8_t levelId, bool deliverWhenPaused, const std::type_info& message, Sender sender,
-                                    EventMakers events)
+void NetworkSender::Register(uint8_t levelId, const std::type_info& message, Registration registration)
 {
     auto& level = m_Keys[levelId];
     const uint8_t order = level.size();
     D::NetLog("Register message " + std::to_string(order) + " for level with ID = " + std::to_string(levelId));
-    const int16_t id = GetMessageId(levelId, order);
-    if (!level.emplace(message, id).second)
+    registration.id = GetMessageId(levelId, order);
+    if (!level.emplace(message, registration.id).second)
         return D::NetError("Multiple registrations for same message type " + ClassName(message));
-    m_MessageIdToEventType[id] = {id, deliverWhenPaused, sender, events};
-    if (const auto rest = costly.find(message); rest != costly.end())
-        rests[id] = rest->second;
+    m_MessageIdToEventType[registration.id] = registration;
     for (const auto& [guid, connection] : m_Connections)
         UpdateConnectionHandlers(connection);
 }
@@ -55,9 +45,9 @@ void NetworkSender::UpdateConnectionHandlers(const ConnectionPtr& connection)
         connection->SetHandler(id, &NetworkSender::Receive);
 }
 
-static Routine RestCR(ConnectionPtr connection, int16_t type, void (*receive)(ReceivedMessage&))
+static Routine RestCR(ConnectionPtr connection, int16_t type, float seconds, void (*receive)(ReceivedMessage&))
 {
-    co_await RealSeconds(rests.at(type));
+    co_await RealSeconds(seconds);
     const std::optional<NetworkReader> newest = resting.extract({connection->id, type}).mapped();
     if (!newest || !connection->IsConnected())
         co_return;
@@ -90,13 +80,13 @@ void NetworkSender::Receive(ReceivedMessage& received)
         throw MalformedMessage("it is not for this side to send");
     if (NetworkTypeHandler::IsServer() && !MyNetworkManager::Instance()->MaySend(guid, received.type))
         throw MalformedMessage("the phone has not introduced itself");
-    if (NetworkTypeHandler::IsServer() && rests.contains(received.type)) {
+    if (NetworkTypeHandler::IsServer() && registration.rest > 0) {
         const auto [rest, isFirst] = resting.try_emplace({received.connection.id, received.type});
         if (!isFirst) {
             rest->second = received.reader;
             return;
         }
-        MyNetworkManager::Instance()->StartRoutine(RestCR(GetConnectionForGuid(guid), received.type, &Receive));
+        MyNetworkManager::Instance()->StartRoutine(RestCR(GetConnectionForGuid(guid), received.type, registration.rest, &Receive));
     }
     registration.events.received(guid, received.reader);
 }

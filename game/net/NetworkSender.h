@@ -14,7 +14,10 @@ public:
     template<class M, class E>
     static void RegisterMessage(uint8_t levelId, bool deliverWhenPaused = true)
     {
-        RegisterMessage(levelId, deliverWhenPaused, typeid(M), M::sender, {&RaiseReceived<E>, &RaiseLocal<M, E>});
+        Registration registration{deliverWhenPaused, M::sender, {&RaiseReceived<E>, &RaiseLocal<M, E>}};
+        if constexpr (requires { M::rest; })
+            registration.rest = M::rest;
+        Register(levelId, typeid(M), registration);
     }
     static void UnregisterLevel(uint8_t levelId);
     static void UnregisterAll(); // connections too
@@ -41,10 +44,11 @@ private:
         void (*local)(const std::string& guid, const Shared<NetworkMessage>& message);
     };
     struct Registration {
-        int16_t id = 0;
         bool deliverWhenPaused = true;
         Sender sender = Sender::Nobody;
         EventMakers events;
+        float rest = 0; // seconds
+        int16_t id = 0;
     };
 
     template<class E>
@@ -64,7 +68,7 @@ private:
         BREvents::Raise(event);
     }
 
-    static void RegisterMessage(uint8_t levelId, bool deliverWhenPaused, const std::type_info& message, Sender sender, EventMakers events);
+    static void Register(uint8_t levelId, const std::type_info& message, Registration registration);
     static void UpdateConnectionHandlers(const ConnectionPtr& connection);
     static void Receive(ReceivedMessage& received);
     static const Registration* Find(uint8_t levelId, const NetworkMessage& message);

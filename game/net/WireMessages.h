@@ -42,6 +42,9 @@ void ReadAll(NetworkReader& from, Fields&... fields)
 // Who sends a message. Each side takes from the network only what the other one sends: a phone must not tell the host who its players are.
 enum class Sender { Phone, Host, Nobody };
 
+// A message that holds the television's picture up for milliseconds has a `rest`: so many seconds pass until the next one of the same phone
+// is heard, and of those that come meanwhile the newest counts.
+
 struct LevelMessage : NetworkMessage {};
 
 enum class EVibrationDurations : int32_t { BRIEF, VERY_SHORT, SHORT, MEDIUM, LONG, VERY_LONG, DEFAULT };
@@ -63,6 +66,7 @@ struct AvatarPhotoDataMessage : NetworkMessage {
 };
 struct PhotoTakenMessage : AvatarPhotoDataMessage {
     static constexpr Sender sender = Sender::Phone;
+    static constexpr float rest = .5f;
 };
 
 struct CustomizeAvatarMessage : NetworkMessage {
@@ -71,6 +75,7 @@ struct CustomizeAvatarMessage : NetworkMessage {
 
 struct AvatarDataMessage : NetworkMessage {
     static constexpr Sender sender = Sender::Phone;
+    static constexpr float rest = .5f;
     std::vector<uint8_t> PhotoData; // JPEG
     std::string Name;
     FIELDS(PhotoData, Name)
@@ -116,6 +121,7 @@ struct CustomGameMessage : LevelMessage {
 
 struct PropsChangedMessage : LevelMessage {
     static constexpr Sender sender = Sender::Phone;
+    static constexpr float rest = .1f;
     std::vector<int32_t> PropIds; // EAvatarPropId
     FIELDS(PropIds)
 };
