@@ -318,6 +318,13 @@ in_addr_t WayOut()
     close(probe);
     return own.sin_addr.s_addr;
 }
+
+// To elsewhere: it may take everything that goes out, but no phone comes in by it.
+bool IsTunnel(const ifaddrs& way)
+{
+    const std::string sign = std::string("/sys/class/net/") + way.ifa_name + "/tun_flags"; // is there also when it looks like a cable
+    return way.ifa_flags & IFF_POINTOPOINT || access(sign.c_str(), F_OK) == 0;
+}
 }
 
 std::string OwnAddress(std::string otherwise)
@@ -327,8 +334,7 @@ std::string OwnAddress(std::string otherwise)
     ifaddrs* all = nullptr;
     getifaddrs(&all);
     for (ifaddrs* at = all; at; at = at->ifa_next) {
-        // A tunnel to elsewhere may take everything that goes out, but no phone comes in by it.
-        const bool isNetwork = (at->ifa_flags & IFF_RUNNING) && !(at->ifa_flags & (IFF_LOOPBACK | IFF_POINTOPOINT));
+        const bool isNetwork = (at->ifa_flags & IFF_RUNNING) && !(at->ifa_flags & IFF_LOOPBACK) && !IsTunnel(*at);
         if (!isNetwork || !at->ifa_addr || at->ifa_addr->sa_family != AF_INET)
             continue;
         const in_addr_t own = reinterpret_cast<sockaddr_in*>(at->ifa_addr)->sin_addr.s_addr;
