@@ -105,3 +105,13 @@ TEST_F(LoadingCover, ShowsAFilmOfTheRealGame)
     double latest = 0;
     EXPECT_TRUE(Until([&] { return player->Time() < (latest = std::max(latest, player->Time())); }, 3000)) << "it begins anew";
 }
+
+// Whoever goes back to the couch out of a pause never ends it, and game time stands still during loads.
+TEST_F(LoadingCover, MovesOnAfterAPause)
+{
+    Show(ETheme::UNIVERSAL, ELoadingScreenType::Empty);
+    BRTimeManager::Instance()->SetPaused(true, true);
+    BRTimeManager::Instance()->Reset();
+    for (const Ref<Animator>& part : cover->AllInChildren<Animator>())
+        EXPECT_EQ(part->clock, Clock::Real) << part->object->name;
+}
