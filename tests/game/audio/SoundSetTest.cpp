@@ -59,6 +59,18 @@ TEST(SoundSet, EverySoundOfTheGameCanBeHeard)
     }
 }
 
+// By their ids, letter for letter: what is not found stays silent.
+TEST(SoundSet, HasWhatClipsAskFor)
+{
+    const auto list = ReadList();
+    for (const std::string& file : Files::List("clips", ".yaml")) {
+        std::istringstream words(Files::Read(file).value_or(""));
+        for (std::string word; words >> word;)
+            if (word == "PlaySound" && words >> word)
+                EXPECT_TRUE(list.contains(word)) << word << " in " << file;
+    }
+}
+
 TEST(SoundSet, AllAreAsLoudAsWrittenAndWithoutFaults)
 {
     for (const HeardSound& sound : ListenToSounds()) {
