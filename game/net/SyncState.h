@@ -32,7 +32,7 @@ private:
 
 enum class SyncEnum : int {}; // a member as phones get it: its number alone
 
-// A member of any enumeration that remembers its assignment: the same value given again has to reach the phone too.
+// A member of any enumeration that remembers its assignment: the same value given again causes a message too.
 class AssignedEnum {
 public:
     template<class E>
