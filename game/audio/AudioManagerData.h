@@ -81,8 +81,7 @@ public:
     static std::string StripResourcePath(std::string_view path);
 
     RECORD(m_ID, m_DefaultBus, m_SoundRandomization, m_PitchRandomizationValue, m_Volume, m_StereoPan, m_Loop, m_NextAllowedAudioDelay,
-           m_UniqueId, m_ParentUniqueId, m_OrderIdx, m_BlockedByCategoryIds, m_AudioData, m_AudioDataWeight, m_EnabledFilters,
-           AudioFilters)
+           m_UniqueId, m_ParentUniqueId, m_OrderIdx, m_BlockedByCategoryIds, m_AudioData, m_AudioDataWeight, m_EnabledFilters, AudioFilters)
 
 private:
     friend class AudioManagerData;
