@@ -56,6 +56,7 @@ void BoardPlayer::SetPositionOnBoard(int index)
     m_CurrentBoardSpace = BoardSceneContext->SpecificPlayerManager()->GetBoardSpaceByIndex(index);
     BoardGameManager::Instance()->RefreshPlayerOnBoard(Guid(), m_CurrentBoardSpace->BoardIndex());
     transform().SetPosition(PlaceOn(*m_CurrentBoardSpace));
+    BoardSceneContext->SpecificPlayerManager()->CrownLeader();
     m_Trail->Clear();
     LookAtCamera();
 }

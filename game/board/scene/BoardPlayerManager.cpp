@@ -30,7 +30,6 @@ void BoardPlayerManager::OnPlayersInitialized()
 {
     InLevel::OnPlayersInitialized();
     ForEach<BoardPlayer>([](BoardPlayer& player) { player.InitPositionOnBoard(); });
-    CrownLeader();
 }
 
 void BoardPlayerManager::SpawnPlayerToPosition(const std::string& guid)
