@@ -157,6 +157,7 @@ Routine BoardPlayer::MoveByTileAmount(int value, bool isMovedByStars, bool moveD
         hop.direction = target->BoardIndex() > from ? 1 : -1;
         hop.to = std::exchange(moveDirectToTarget, false) ? target : board->GetBoardSpaceByIndex(from + hop.direction);
         co_await HopCR(hop);
+        hop.isThrown = false;
         if (m_CurrentBoardSpace != target)
             continue;
         hop = {.direction = hop.direction, .height = rules->NormalJumpHeight}; // from here on others move it

@@ -45,7 +45,7 @@ private:
         int direction = 1;      // 1: on, −1: back
         float height = 0;       // metres
         bool costsStar = false; // else it counts the number down
-        bool isThrown = false;  // by a spring
+        bool isThrown = false;  // by a spring: it needs no run-up
     };
 
     Routine RollDieOnEnter(FSMState*);
