@@ -121,7 +121,8 @@ Routine BoardOrangutan::ReachedCheckpointCR()
 {
     BoardSceneContext->SpecificCameraController()->TrackObject(object);
     co_await Seconds(.15f);
-    m_Animator->SetTrigger("Checkpoint");
+    if (!IsInState(EState::SLEEPING)) // it hears nothing
+        m_Animator->SetTrigger("Checkpoint");
     ScaleTo(*m_Cake, m_Cake->LocalScale() * 1.3f, .4f).SetEase(Ease::Back).SetClock(Clock::Game);
     BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::SURVIVAL_CHECKPOINT});
     co_await BoardSceneContext->BoardAnnouncements()->WaitForCompletion();

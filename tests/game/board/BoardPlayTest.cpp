@@ -125,6 +125,15 @@ TEST_F(Alone, WhoeverHasStarsGetsAway)
     EXPECT_EQ(Troubles(), "");
 }
 
+TEST_F(Alone, ACheckpointWakesNobody)
+{
+    QuickGame::stars = [](const std::string&) { return 3; };
+    Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::HARD);
+    ASSERT_TRUE(Plays([&] { return board->OrangutanMoveAmount() > 1; }, 60));
+    RunSeconds(1);
+    EXPECT_TRUE(Find<BoardOrangutan>()->object->InChildren<Animator>()->Current().Is("Asleep"));
+}
+
 TEST_F(Alone, WhoeverHasNoneIsCaughtAndMayTryAgain)
 {
     QuickGame::stars = [](const std::string&) { return 0; };
