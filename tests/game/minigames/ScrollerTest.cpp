@@ -128,6 +128,9 @@ TEST_F(ScrollerTest, OneSpeaksForAllWhoAreCaughtAtOnce)
 TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
 {
     Begin(ETheme::JUNGLE);
+    Put("d", Flood() - 1);
+    ASSERT_TRUE(Until([&] { return Climber("d").IsInState(HoldJumpPlayer::RESPAWN); }));
+    RunSeconds(.5);
     Climber("c").MovableRoot()->SetPosition({0, 2, 4}); // beside all floors
     level->SpecificGameState()->ReachedGoal(Climber("a"));
     EXPECT_TRUE(Climber("b").IsInState(ServerPlayer::EState::RESULT));
@@ -136,6 +139,7 @@ TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
     EXPECT_TRUE(Climber("b").IsInState(ServerPlayer::EState::RESULT)) << "whatever it presses";
     RunSeconds(2);
     EXPECT_NEAR(HeightOf(Climber("c")), Flood(), 1) << "it swims";
+    EXPECT_NEAR(Climber("d").MovableRoot()->Position().z, 0, .1) << "it was carried up, and has a floor below it";
     level->SpecificGameState()->ReachedGoal(Climber("a"));
     EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAMEPLAY)) << "the winner is cheered";
     RunSeconds(2);

@@ -105,12 +105,12 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
         MovableRoot()->SetVelocity(Vector3(0));
         co_await NextFrame();
     }
-    MovableRoot()->SetPosition(m_FliesTo);
     ChangeState(RUN);
 }
 
 void ScrollerPlayer::OnRespawnExit(FSMState* to)
 {
+    MovableRoot()->SetPosition(m_FliesTo); // also if the game ends meanwhile: before the planks there is no floor
     PlayerInputEnabled = ShouldCheckCollisions = true;
     MovableRoot()->object->layer = Layer("GamePlayer");
     ShowCarrier(false);
