@@ -216,9 +216,11 @@ TEST_F(TreadmillObstaclesTest, ACannonShootsOneBallAfterTheOtherAndNoneFromItsPo
     };
     EXPECT_EQ(balls(), 0);
     PressButton();
+    RunSeconds(1.5);
     PressButton();
-    EXPECT_EQ(balls(), 1);
-    RunSeconds(2.6);
+    RunSeconds(1.5);
+    EXPECT_EQ(balls(), 1) << "it flies as far as the first one";
+    RunSeconds(1.1);
     EXPECT_EQ(balls(), 0);
     errors.clear();
     cannon->SetActive(false);

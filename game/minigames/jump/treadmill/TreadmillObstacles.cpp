@@ -118,7 +118,8 @@ void TreadmillObstacleSettings::OnCannonActivate()
     for (const Ref<ParticleSystem>& smoke : object->AllInChildren<ParticleSystem>())
         smoke->Play();
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_CANNONSHOT);
-    StartRoutine(DisableProjectile());
+    m_Flight.Stop(); // or the last shot's end would take this ball away
+    m_Flight = StartRoutine(DisableProjectile());
 }
 
 Routine TreadmillObstacleSettings::DisableProjectile()
