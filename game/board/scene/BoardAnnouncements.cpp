@@ -1,4 +1,5 @@
 #include "BoardAnnouncements.h"
+#include "BoardDiceController.h"
 #include "BoardPlayer.h"
 #include "BoardServerUI.h"
 #include "game/audio/AudioHelper.h"
@@ -101,7 +102,8 @@ std::string BoardAnnouncements::HintText(const TriggerAnnouncementEvent& e, cons
     if (e.TheDieValue == 1 || !e.Player)
         return BriLocalized(key);
     const std::string name = HTMLColored(e.Player->avatarInfo->LocalizedPlayerName(), e.Player->avatarInfo->UIColor());
-    return BriLocalized(key, name, EThemeExtensions::GetLocalizedName(e.Theme), "<sprite name=\"dice-5\">");
+    const std::string die = HTMLColored("<sprite name=\"dice-5\">", BoardSceneContext->DiceController()->BodyColor());
+    return BriLocalized(key, name, EThemeExtensions::GetLocalizedName(e.Theme), die);
 }
 
 void BoardAnnouncements::Float(const TriggerAnnouncementEvent& e, const AnnouncementSetup& setup) const

@@ -13,6 +13,7 @@ public:
 
     void Show(const TheDieConfig& theDieConfig); // with its faces, in its theme's colour
     const TheDieConfig& CurrentConfig() const { return m_TheDieConfig; }
+    Color BodyColor() const { return m_TheDieRenderer->materials().front()->color; }
     void MoveToPosition(Vector3 pos) { transform().SetPosition(pos); }
     void RollDice(); // while it rolls: from the start
     ETheDieFaces LastDiceValue() const { return m_LastDiceFace; }
