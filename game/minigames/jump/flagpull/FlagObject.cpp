@@ -180,7 +180,8 @@ void FlagObject::OnAfterFrame()
 {
     const bool isDoubled = m_IsMoving && m_Owner->IsInBonusPeriod(); // said where it matters, not at all four
     Doubled->SetActive(isDoubled);
-    m_Goal->ShowWorth(isDoubled);
+    if (m_Goal)
+        m_Goal->ShowWorth(isDoubled);
     if (!m_HasWon)
         ShowPull();
     ShowMood();

@@ -20,7 +20,7 @@ class FlagPullPole : public InLevel<BRGameObject, IFlagPullSceneContextInjector>
 public:
     Ref<Transform> PoleTop, PoleBottom; // between which flags move
 
-    Ref<Transform> WayOf(const FlagPullPlayer& player) const { return m_Ways.at(player.PlayerID % m_Ways.size()); }
+    Ref<Transform> WayOf(const FlagPullPlayer& player) const { return m_Ways.empty() ? PoleTop : m_Ways[player.PlayerID % m_Ways.size()]; }
     Ref<FlagRing> RingAt(Vector3 place) const { return place.x < transform().Position().x ? m_LeftRing : m_RightRing; } // on its side
     Ref<FlagRing> RingBeside(const FlagPullPlayer& player) const { return RingAt(player.Wobbler()->PinPoint()); }
     void ForcePlayerOffPole(FlagPullPlayer& player);
@@ -40,7 +40,7 @@ private:
     void StopSlidingSfx();
 
     Ref<SceneObject> m_FlagPrefab;
-    std::vector<Ref<Transform>> m_Ways; // a flag's upper end with the star above it, from left to right like the points
+    std::vector<Ref<Transform>> m_Ways; // a flag's upper end with the star above it, from left to right like the points; none: PoleTop
     Ref<FlagRing> m_LeftRing, m_RightRing;
     Ref<Transform> PolePlayerTarget; // how far down apes slide
     float m_BottomRadius = .6f;      // metres above it in which nobody holds
