@@ -186,7 +186,12 @@ void ScrollerShiftingItem::OnCreate()
     }
 }
 
-void ScrollerShiftingItem::OnFirstFrame() { Show(0); }
+void ScrollerShiftingItem::OnFirstFrame()
+{
+    SetEnabled(!m_Items.empty());
+    if (IsEnabled())
+        Show(0);
+}
 
 void ScrollerShiftingItem::Show(size_t item)
 {
