@@ -115,8 +115,9 @@ int Animator::Playback::RestingState(size_t layer) const
 int Animator::Playback::NextState(size_t layer) const
 {
     for (const AnimatorController::Next& next : StateOf(m_Layers[layer])->then)
-        if (const int state = m_Controller->FindState(m_Controller->layers[layer], next.state); state >= 0 && parameters.Holds(next.conditions))
-            return state;
+        if (parameters.Holds(next.conditions))
+            if (const int state = m_Controller->FindState(m_Controller->layers[layer], next.state); state >= 0)
+                return state;
     return RestingState(layer);
 }
 

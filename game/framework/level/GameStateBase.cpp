@@ -324,9 +324,9 @@ void GameStateBase::FinishGameTimer()
         m_UIServer->GameTimer()->HideAllParts();
         m_UIServer->ShowTimesUp();
     }
-    constexpr float fanfare = .35f; // seconds until Bob can be understood
+    constexpr float fanfare = .35f; // seconds until Bob can be understood, in slow motion too
     AudioHelper::PlayAudio(Sounds::GEN_TIMER_TIME_UP);
-    AudioHelper::PlayAudio({.sound = Sounds::GEN_HYPE_BOB_TIMESUP, .delay = fanfare});
+    AudioHelper::PlayAudio({.sound = Sounds::GEN_HYPE_BOB_TIMESUP, .delay = fanfare * Time::scale});
     m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
     m_PlayerManager->ToggleClientBongoTimeAll(false);
     m_PlayerManager->ToggleClientCoconutOwnershipAll(false);

@@ -23,8 +23,8 @@ public:
 
 private:
     Ref<SceneObject> m_RopeTemplate;
-    Ref<Animator> m_VisualAnim;                  // none: it keeps still
-    Ref<RididiParticleSystem> m_AttachParticles; // …
+    Ref<Animator> m_VisualAnim;                                        // none: it keeps still
+    Ref<RididiParticleSystem> m_AttachParticles;                       // …
     ESwingSlingRotation m_InitialRotation = ESwingSlingRotation::Auto; // of the first ride after a fall
 
     std::map<int32_t, Ref<SwingRope>> m_Ropes; // by the player's place in the order of joining

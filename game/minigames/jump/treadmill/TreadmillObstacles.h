@@ -60,7 +60,7 @@ private:
     Ref<Animator> m_Animator;
     Ref<SceneObject> m_FiredProjectile; // used again for each shot
     RoutineHandle m_Flight;
-    float m_ShootsIn = 0;               // seconds of play
+    float m_ShootsIn = 0; // seconds of play
     std::optional<Vector3> m_Target;
     Vector3 m_Origin{0};
     int m_Presses = 0; // since it appeared

@@ -177,7 +177,8 @@ void FloaterGorilla::DetectOnUpdate()
     LookAbout();
     BustPlayers();
     const FloaterRules& rules = *floaterSceneContext->FloaterRules();
-    if (Time::game > (HasCaughtSomebody() ? m_StartedPointingTime + rules.PointingDuration : m_DetectionEnterTime + rules.DetectingDuration))
+    if (Time::game >
+        (HasCaughtSomebody() ? m_StartedPointingTime + rules.PointingDuration : m_DetectionEnterTime + rules.DetectingDuration))
         EndLook();
 }
 
