@@ -8,51 +8,50 @@
 #include "tests/game/net/ForeignPhone.h"
 
 namespace {
-struct Presses : BRMonoBehaviour {
-    std::map<std::string, int> of;
+// What the game is told of phones.
+struct Ears : BRMonoBehaviour {
+    std::map<std::string, int> presses, pictures; // by player; pictures: photos and clothes, which hold the television's up
+    int introductions = 0;
 
-    void OnCreate() override { BREvents::AddListener(this, &Presses::OnPress); }
-    void OnPress(const GubboButtonDownMessageEvent& event) { ++of[event.PlayerGuid]; }
+    void OnCreate() override
+    {
+        BREvents::AddListener(this, &Ears::OnPress);
+        BREvents::AddListener(this, &Ears::OnPhoto);
+        BREvents::AddListener(this, &Ears::OnClothes);
+        BREvents::AddListener(this, &Ears::OnIntroduction);
+    }
+    void OnPress(const GubboButtonDownMessageEvent& event) { ++presses[event.PlayerGuid]; }
+    void OnPhoto(const PhotoTakenEvent& event) { ++pictures[event.PlayerGuid]; }
+    void OnClothes(const GubboPropsChangedEvent& event) { ++pictures[event.PlayerGuid]; }
+    void OnIntroduction(const MyNetworkManager::PlayerIntroductionEvent&) { ++introductions; }
 };
 
-// All that one phone can do to an evening, for as long as this lives.
-class Harm {
-public:
-    explicit Harm(int port) : m_Port(port), m_Thread([this] { Run(); }) {}
-    ~Harm()
-    {
-        m_IsOver = true;
-        m_Thread.join();
-    }
+// All that one device can do to an evening, in every frame.
+struct Harm : Component {
+    int port = 0, sent = 0;
+    bool wantsToBeFriend = false;
 
-    std::atomic<bool> wantsToBeFriend = false;
+    void OnCreate() override { m_Photo.PhotoData = Bitmap(1024, 1024).ToJpeg(); } // a few KB
+    void OnFrame() override
+    {
+        for (auto& phone : m_Phones)
+            if (phone ? phone->Serve(), phone->wasDismissed : true)
+                phone = std::make_unique<PhoneElsewhere>(port, "127.0.0.2");
+        PhoneElsewhere &loud = *m_Phones[0], &impostor = *m_Phones[1]; // the others are silent
+        m_Clothes.PropIds = {1 + ++sent % 18};
+        loud.Introduce("harm");
+        loud.Send(25411, m_Clothes);
+        loud.Send(25401, m_Photo);
+        if (sent % 20 == 0 && wantsToBeFriend)
+            impostor.Introduce("friend");
+        for (auto& phone : m_Phones)
+            phone->Serve();
+    }
 
 private:
-    void Run()
-    {
-        PhotoTakenMessage photo;
-        photo.PhotoData = m_LargePhoto;
-        PropsChangedMessage clothes;
-        std::vector<std::unique_ptr<PhoneElsewhere>> phones(50);
-        for (int32_t time = 0; !m_IsOver; ++time) {
-            for (auto& phone : phones)
-                if (phone ? phone->Serve(), phone->wasDismissed : true)
-                    phone = std::make_unique<PhoneElsewhere>(m_Port, "127.0.0.2");
-            PhoneElsewhere &loud = *phones[0], &impostor = *phones[1]; // the others are silent
-            clothes.PropIds = {1 + time % 18};
-            loud.Introduce("harm");
-            loud.Send(25411, clothes);
-            loud.Send(25401, photo);
-            if (time % 20 == 0 && wantsToBeFriend)
-                impostor.Introduce("friend");
-            std::this_thread::sleep_for(std::chrono::milliseconds(12)); // as fast as it may
-        }
-    }
-
-    const int m_Port;
-    const std::vector<uint8_t> m_LargePhoto = Bitmap(1024, 1024).ToJpeg(); // a few KB
-    std::atomic<bool> m_IsOver = false;
-    std::thread m_Thread;
+    std::vector<std::unique_ptr<PhoneElsewhere>> m_Phones{50};
+    PropsChangedMessage m_Clothes;
+    PhotoTakenMessage m_Photo;
 };
 
 // The real living room.
@@ -174,19 +173,23 @@ TEST_F(HubPlayersTest, WhoeverLeavesOnceTheGameHasBegunIsPlayedOn)
 
 TEST_F(HubPlayersTest, OneWhoMeansHarmDoesNotSpoilTheEvening)
 {
-    const Ref<Presses> presses = New<SceneObject>("Presses")->Add<Presses>();
+    const Ref<Ears> heard = New<SceneObject>("Ears")->Add<Ears>();
     const Ref<ForeignPhone> phone = New<SceneObject>("Friend")->Add<ForeignPhone>();
-    Harm harm(manager->networkPort);
+    const Ref<Harm> harm = New<SceneObject>("Harm")->Add<Harm>();
+    harm->port = manager->networkPort;
     ASSERT_TRUE(Until([&] { return manager->HasPlayer("harm"); }, 3000));
     phone->Join(manager->networkPort);
     ASSERT_TRUE(Until([&] { return phone->IsClientConnected(); }, 1000));
     phone->Introduce("friend");
     ASSERT_TRUE(Until([&] { return players->HasPlayer("friend"); }, 1000));
-    harm.wantsToBeFriend = true;
+    harm->wantsToBeFriend = true;
 
     // Fast thumbs, a photo now and then, and many clothes.
+    constexpr int frames = 400;
     int pressed = 0;
-    for (int frame = 0; frame < 400; ++frame) {
+    heard->pictures.clear();
+    heard->introductions = 0;
+    for (int frame = 0; frame < frames; ++frame) {
         if (frame % 5 == 0) {
             phone->Send<ButtonDownMessage>(25406, [](auto& message) { message.ButtonId = 8; });
             phone->Send<ButtonUpMessage>(25407, [](auto& message) { message.ButtonId = 8; });
@@ -196,12 +199,12 @@ TEST_F(HubPlayersTest, OneWhoMeansHarmDoesNotSpoilTheEvening)
             phone->Send<PropsChangedMessage>(25411, [=](auto& message) { message.PropIds = {1 + frame / 20 % 18}; });
         if (frame % 100 == 0)
             phone->Send<PhotoTakenMessage>(25401, [](auto& message) { message.PhotoData = Bitmap(256, 256).ToJpeg(); });
-        const auto start = std::chrono::steady_clock::now();
         Run();
-        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1)) << "the picture stands still";
-        std::this_thread::sleep_until(start + std::chrono::milliseconds(16));
+        std::this_thread::sleep_for(std::chrono::milliseconds(12)); // who sends faster is dismissed
     }
-    EXPECT_TRUE(Until([&] { return presses->of["friend"] == pressed; }));
+    EXPECT_LT(heard->pictures["harm"], frames / 4) << "the picture stands still";
+    EXPECT_LT(heard->introductions, frames / 4) << "the picture stands still";
+    EXPECT_TRUE(Until([&] { return heard->presses["friend"] == pressed; }));
     EXPECT_FALSE(phone->wasDismissed);
     EXPECT_TRUE(manager->GetPlayerData("friend")->AvatarPhoto());
 }
