@@ -1,5 +1,6 @@
 #include "TugNTugQuarrel.h"
 #include "game/foundation/Extensions.h"
+#include "game/fx/ParticleHelper.h"
 #include "game/ui/host/GenericPlayerSpeechBubble.h"
 #include "TugNTugCoopObject.h"
 #include "TugNTugFlying.h"
@@ -15,13 +16,18 @@ void TugNTugQuarrel::OnCreate()
 
 void TugNTugQuarrel::OnFirstFrame()
 {
+    if (!m_Bubble)
+        return;
     for (Shouter& shouter : m_Shouters)
         shouter.bubble = Instantiate(m_Bubble, tugNTugSceneContext->transform())->Get<GenericPlayerSpeechBubble>();
 }
 
 void TugNTugQuarrel::OnDisputed(const TugNTugCoopDisputedStart& event)
 {
-    if (event.Team != object->InChildren<TugNTugCoopObject>(true)->Team || Time::game < m_PeaceUntil || IsBusy())
+    if (event.Team != object->InChildren<TugNTugCoopObject>(true)->Team || IsBusy())
+        return;
+    Clash();
+    if (!m_Bubble || Time::game < m_PeaceUntil)
         return;
     constexpr float listens = 2; // seconds: shouts on both sides say nothing
     for (const Ref<TugNTugQuarrel>& other : FindAll<TugNTugQuarrel>())
@@ -30,12 +36,21 @@ void TugNTugQuarrel::OnDisputed(const TugNTugCoopDisputedStart& event)
     StartRoutine(QuarrelCR());
 }
 
+void TugNTugQuarrel::Clash() const
+{
+    if (m_Creak != AudioList::Sounds::NONE)
+        AudioHelper::PlayAudio(m_Creak);
+    if (m_CloudPlace)
+        ParticleHelper::PlayParticleSystem(m_Cloud, m_CloudPlace->Position(), Up, -1, false, m_CloudPlace);
+}
+
 // Something is about to be hit, or just was: they pull together on purpose.
 bool TugNTugQuarrel::IsBusy() const
 {
-    constexpr float near = 3.5f; // metres
+    constexpr float near = 3.5f, soon = .35f; // metres; seconds: for so long both are strong
     const auto isNear = [&](const Ref<TugNTugFlying>& flying) {
-        return glm::distance(flying->transform().Position(), transform().Position()) < near;
+        const float reach = std::max(near, soon * glm::length(flying->OldVelocity()));
+        return glm::distance(flying->transform().Position(), transform().Position()) < reach;
     };
     return std::ranges::any_of(FindAll<TugNTugFlying>(), isNear);
 }

@@ -88,14 +88,19 @@ TEST_F(TugTest, AShieldIsStrongWhileBothPullAndTheBallThatItHasJustSentBackToo)
 {
     Begin();
     const float normal = rules->BallShieldNormal, strong = rules->BallShieldDisputed; // metres a second
+    const auto isCloudy = [] {
+        return std::ranges::any_of(FindAll<RididiParticleSystem>(), [](const Ref<RididiParticleSystem>& effect) {
+            return effect->object->name.starts_with("PRT_Omni_Explosion_Toony");
+        });
+    };
     const struct {
         const char* what;
         double before, after; // seconds from the press to the hit, or from the hit to the press
         float faster;
-        bool burns;
+        bool burns, isQuarrel = false;
     } cases[]{{"nobody pulls", 0, 0, normal, false},
               {"both at once", .12, 0, strong, true},
-              {"both too early", .5, 0, normal, false},
+              {"both too early", .6, 0, normal, false, true},
               {"both right after", 0, .1, normal + strong, true},
               {"both too late", 0, .25, normal, false}};
     for (const auto& c : cases) {
@@ -105,13 +110,17 @@ TEST_F(TugTest, AShieldIsStrongWhileBothPullAndTheBallThatItHasJustSentBackToo)
         const double flight = std::max(.3, c.before + .05);
         Throw({Along(), .5f, Rail() - gap - speed * static_cast<float>(flight)}, {0, 0, speed});
         RunSeconds(flight - c.before);
-        if (c.before > 0)
+        if (c.before > 0) {
             PullBoth();
+            Run(4);
+            EXPECT_EQ(isCloudy(), c.isQuarrel) << c.what;
+        }
         WaitFor([&] { return ball->cachedRigidbody()->Velocity().z < 0; });
         RunSeconds(c.after);
         if (c.after > 0)
             PullBoth();
         Run(4);
+        EXPECT_TRUE(c.isQuarrel || !isCloudy()) << c.what;
         EXPECT_NEAR(glm::length(ball->cachedRigidbody()->Velocity()), speed + c.faster, .1f) << c.what;
         EXPECT_EQ(ball->object->Get<TugNTugBall>()->IsPoweredUp(), c.burns) << c.what;
     }
