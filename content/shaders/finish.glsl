@@ -165,7 +165,10 @@ void main()
     ivec2 at = ivec2(gl_FragCoord.xy);
     vec4 sharp = texelFetch(picture, at, 0);
     vec4 soft = texture(other, uv);
-    float radius = Radius(Distance(texelFetch(depth, at, 0).r));
+    // The nearest of the neighbours: where something sharp ends half way through a pixel, its edge stays smooth.
+    vec2 pixel = 1.0 / vec2(textureSize(depth, 0));
+    vec4 near = min(textureGather(depth, vec2(at) * pixel), textureGather(depth, vec2(at + 1) * pixel));
+    float radius = Radius(Distance(min(min(near.x, near.y), min(near.z, near.w))));
     float share = smoothstep(0.5, 2.0, radius / blur.w) * step(0.0001, soft.a);
     result = vec4(mix(sharp.rgb, soft.rgb / max(soft.a, 0.0001), share), sharp.a);
 }

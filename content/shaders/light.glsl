@@ -42,9 +42,12 @@ vec4 Light(vec3 a, vec3 n, vec3 place)
     vec3 around = a * mix(ground.rgb, sky.rgb, 0.5 + 0.5 * n.y);
 
     float edge = 1.0 - clamp(dot(n, toEye), 0.0, 1.0);
-    vec3 rim = 0.7 * edge * edge * edge * (0.55 + 0.45 * n.y) * (0.35 + 0.65 * s) * mix(vec3(0.35), 1.3 * a + 0.12, 0.6) * (1.0 + _Fuzz);
+    float thin = edge * edge * edge;
+    vec3 rim = 0.7 * thin * (0.55 + 0.45 * n.y) * (0.35 + 0.65 * s) * mix(vec3(0.35), 1.3 * a + 0.12, 0.6) * (1.0 + _Fuzz) * (1.0 - coat);
     rim += 0.35 * _Fuzz * a * edge * edge * sky.rgb;
-    rim += sky.w * coat * edge * edge * edge * (0.9 + 0.6 * a); // apes stand out from a ground of their own colour
+    // Light shines through the tips of a coat, in its own colour: apes stand out from a ground like them.
+    vec3 through = a / max(max(a.r, a.g), max(a.b, 0.001));
+    rim += sky.w * coat * thin * (0.7 + 0.3 * n.y) * (0.75 * through + 0.1 * sun.rgb);
 
     vec3 shine = vec3(0.0);
 #ifdef GLOSSY

@@ -40,7 +40,10 @@ out vec2 vertexUv;
 #endif
 #ifdef FUR
 uniform float furLayers;
-out float layer; // 0 … 1
+uniform float pixelsPerMetre;
+out float layer;  // 0 … 1
+out float strand; // metres from one to the next
+out float pixels; // and in the picture
 #endif
 
 #ifdef STRANDS
@@ -70,7 +73,9 @@ void main()
     facing = normalize(mat3(toWorld) * normal);
 #ifdef FUR
     layer = (float(gl_InstanceID) + 1.0) / furLayers;
-    float lengthHere = _FurLength * smoothstep(0.0, 0.03, abs(look.x)) * length(toWorld[0].xyz);
+    float scale = length(toWorld[0].xyz), lengthHere = _FurLength * smoothstep(0.0, 0.03, abs(look.x)) * scale;
+    strand = 0.0067 * exp2(max(ceil(log2(2.4 / (0.0067 * scale * pixelsPerMetre))), 0.0)); // from afar they stand in tufts
+    pixels = strand * scale * pixelsPerMetre;
     world += facing * (layer * lengthHere) - vec3(0.0, 0.55 * layer * layer * lengthHere, 0.0);
     rest = position;
 #endif
@@ -108,6 +113,8 @@ in vec2 vertexUv;
 #endif
 #ifdef FUR
 in float layer;
+in float strand;
+in float pixels;
 #endif
 layout(location = 0) out vec4 result; // alpha: how much of the light comes from all around, for the corners' shade
 float wet = 0.0; // with fresh paint
@@ -162,12 +169,18 @@ void main()
     // One strand in each cell of the resting skin, thinner upwards.
     if (vertexLook.x < 0.002)
         discard;
-    vec3 at = rest / 0.0067;
+    vec3 at = rest / strand;
     vec3 cell = floor(at);
     float end = mix(0.45, 1.0, Hash(cell));
     vec3 middle = at - cell - 0.5 + 0.35 * (vec3(Hash(cell + 7.1), Hash(cell + 3.7), Hash(cell + 5.3)) - 0.5);
-    if (layer > end || length(middle) > 0.62 * (1.0 - 0.8 * layer / end))
+    float thick = layer > end ? 0.0 : 0.62 * (1.0 - 0.8 * layer / end);
+    float covered = clamp((thick - length(middle)) * pixels + 0.5, 0.0, 1.0) * step(0.0001, thick);
+    covered = mix(1.0 - layer * layer, covered, clamp(pixels / 4.0, 0.5, 1.0));
+    const int samples[5] = int[](0, 1, 9, 11, 15); // the first one decides about depth of field
+    int mask = samples[int(covered * 4.0 + 0.5)];
+    if (mask == 0)
         discard;
+    gl_SampleMask[0] = mask;
 #endif
     vec3 albedo = Albedo();
 #ifdef FUR

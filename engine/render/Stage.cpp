@@ -191,12 +191,16 @@ void Stage::Place(const Piece& piece, const Shader::Program& program) const
 
 static const void* FirstIndex(const Piece& piece) { return reinterpret_cast<const void*>(piece.first * sizeof(uint32_t)); }
 
+float Stage::PixelsPerMetre(const Piece& piece) const
+{
+    return Display::size.y / (2 * std::max(piece.distance, m_View.nearClip) * m_View.tangent);
+}
+
 // The smaller it is in the picture, the fewer are told apart.
 int Stage::FurLayers(const Piece& piece) const
 {
     constexpr float pixelsPerLayer = 24, least = 4;
-    const float most = Fineness::furLayers, far = std::max(piece.distance, m_View.nearClip);
-    const float height = piece.bounds.extents.y / (far * m_View.tangent) * Display::size.y;
+    const float most = Fineness::furLayers, height = 2 * piece.bounds.extents.y * PixelsPerMetre(piece);
     return std::lround(std::clamp(height / pixelsPerLayer, std::min(least, most), most));
 }
 
@@ -214,6 +218,7 @@ void Stage::DrawPiece(const Piece& piece, Shader& shader, unsigned words) const
     if (words & Fur) {
         const int layers = FurLayers(piece);
         glUniform1f(program.Location("furLayers"), layers);
+        glUniform1f(program.Location("pixelsPerMetre"), PixelsPerMetre(piece));
         glDrawElementsInstanced(GL_TRIANGLES, piece.furry, GL_UNSIGNED_INT, FirstIndex(piece), layers);
     } else
         glDrawElements(GL_TRIANGLES, piece.count, GL_UNSIGNED_INT, FirstIndex(piece));

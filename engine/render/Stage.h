@@ -60,6 +60,7 @@ private:
     int AddBones(const SkinnedMeshRenderer& renderer);
     void SetLight();
     void SendBlock() const;
+    float PixelsPerMetre(const Piece& piece) const;
     int FurLayers(const Piece& piece) const;
     void Place(const Piece& piece, const Shader::Program& program) const; // where it stands
     static void SolidState();                                             // what is nearer hides the rest
