@@ -45,7 +45,7 @@ void FlowManager::StartMode(PlayModeSetup setup)
     D::GameLog("Starting game mode: " + std::string(EnumValue(mode).Name()));
     ReportStart();
     m_GamesTotalInThisSession = std::count_if(m_GamesToPlay.begin(), m_GamesToPlay.end(), [](const Shared<MinigameConfig>& level) {
-        return level->Minigame().IsAnActualMinigame() && !level->IsPractice() && !level->IsTutorial();
+        return level->Minigame().IsAnActualMinigame() && !level->IsTutorial(); // what begins as practice comes again and counts
     });
     if (mode == EPlayMode::BOARD_GAME || mode == EPlayMode::SURVIVAL)
         StartBoard();

@@ -96,7 +96,7 @@ private:
     std::vector<SurvivalDifficultyConfig> m_SurvivalBoardConfig;        // the first is for whatever has none of its own
 
     Levels m_GamesToPlay, m_GamesCompletedInThisSession;
-    int32_t m_GamesPlayedInThisSession = 0, m_GamesTotalInThisSession = 0; // without tutorials and practice
+    int32_t m_GamesPlayedInThisSession = 0, m_GamesTotalInThisSession = 0; // without tutorials; practice comes on top
     std::string m_ActiveGame;                                              // "" between levels
     std::map<std::string, Shared<MinigameConfig>> m_Configs;               // of levels that are loaded and not completed
     PlayModeSetup m_LastPlayModeSetup;

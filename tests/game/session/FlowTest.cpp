@@ -34,7 +34,9 @@ TEST_F(Flow, PlaysAPackAndReturnsToTheHub)
 
 TEST_F(Flow, PracticeIsFollowedByTheGameItself)
 {
-    Play({Level("Pong")});
+    const auto withPractice = Level("Skeet");
+    withPractice->Mode = EGameMode::PRACTICE;
+    Play({Level("Pong"), withPractice});
     ASSERT_TRUE(Starts("Pong"));
     flow->GetConfigForLoadedLevel("Pong")->Mode = EGameMode::PRACTICE;                  // as the players chose
     EXPECT_FALSE(flow->LastPlayModeSetup().Pack->GetMiniGames().front()->IsPractice()); // the pack is played again
@@ -42,7 +44,7 @@ TEST_F(Flow, PracticeIsFollowedByTheGameItself)
     ASSERT_TRUE(Until([&] { return !loader->CurrentGameIsRunning(); }));
     ASSERT_TRUE(Starts("Pong"));
     EXPECT_FALSE(flow->GetConfigForLoadedLevel("Pong")->IsPractice());
-    EXPECT_EQ(flow->GamesPlayedInSession(), 1);
+    EXPECT_EQ(flow->GamesPlayedInSessionString(), "Game 1 of 2");
 
     flow->CompleteLevel("Skeet", false);
     EXPECT_TRUE(Logged("A level that nobody plays cannot be completed: Skeet"));
