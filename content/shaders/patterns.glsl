@@ -40,6 +40,22 @@ float Foam()
 }
 #endif
 
+#ifdef TILES
+// Large worn stones, each a little different: its tone, and how light it is here. Edges that face the sun shine, the others are in the shade.
+vec2 Stone()
+{
+    vec2 t = Flat() / max(_Size, 0.0001);
+    float row = floor(t.y);
+    t.x += 0.5 * mod(row, 2.0);
+    vec2 cell = floor(t), from = t - cell - 0.5, way = max(abs(from) - 0.33, 0.0);
+    float far = length(way), pixel = fwidth(t.y) + fwidth(t.x);
+    float tone = fract(sin(dot(cell, vec2(12.99, 78.23))) * 43758.5);
+    float slope = smoothstep(0.04, 0.15, far) * dot(way * sign(from), vec2(-0.4, 0.7));
+    float gap = smoothstep(0.145, 0.165 + pixel, far);
+    return vec2(tone, 1.0 + slope - 0.2 * gap);
+}
+#endif
+
 float Pattern()
 {
     float size = max(_Size, 0.0001);
@@ -48,9 +64,7 @@ float Pattern()
     float f = fract(t);
     return Soft((0.25 - abs(f - 0.5)) * (vertexLook.y >= 0.0 ? 1.0 : 1.0));
 #elif defined(TILES)
-    vec2 t = Flat() / size * 0.5;
-    vec2 f = abs(fract(t) - 0.5) - 0.25;
-    return Soft(f.x) * Soft(f.y) + Soft(-f.x) * Soft(-f.y);
+    return Stone().x;
 #elif defined(DOTS)
     vec2 t = Flat() / size;
     t.x += 0.5 * mod(floor(t.y), 2.0);

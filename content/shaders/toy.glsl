@@ -130,6 +130,9 @@ vec3 Albedo()
 {
 #ifdef PATTERN
     vec3 color = mix(_Color.rgb, _SecondColor.rgb, Pattern());
+#ifdef TILES
+    color *= Stone().y;
+#endif
 #ifdef WATER
     color = mix(color, min(color * 2.0 + 0.35, vec3(0.95)), Foam()); // brighter than the water, but not glaring at night
 #endif
