@@ -37,9 +37,9 @@ vec4 Light(vec3 a, vec3 n, vec3 place)
     float d = clamp((dot(n, toSun.xyz) + wrap) / (1.0 + wrap), 0.0, 1.0);
     d = 0.5 * d + 0.5 * smoothstep(0.0, 1.0, d);
 
-    vec3 direct = a * sun.rgb * s * d;
+    vec3 direct = 1.08 * a * sun.rgb * s * d;
     direct += 0.35 * a * a * sun.rgb * s * smoothstep(0.0, 0.35, d) * (1.0 - smoothstep(0.3, 0.85, d)); // warm edge of the light
-    vec3 around = a * mix(ground.rgb, sky.rgb, 0.5 + 0.5 * n.y);
+    vec3 around = 0.82 * a * mix(ground.rgb, sky.rgb, 0.5 + 0.5 * n.y);
 
     float edge = 1.0 - clamp(dot(n, toEye), 0.0, 1.0);
     float thin = edge * edge * edge;
