@@ -175,11 +175,11 @@ void main()
     vec3 at = rest / strand;
     vec3 cell = floor(at);
     float end = mix(0.45, 1.0, Hash(cell));
-    vec3 middle = at - cell - 0.5 + 0.35 * (vec3(Hash(cell + 7.1), Hash(cell + 3.7), Hash(cell + 5.3)) - 0.5);
+    vec3 middle = at - cell - 0.5 + 0.6 * (vec3(Hash(cell + 7.1), Hash(cell + 3.7), Hash(cell + 5.3)) - 0.5);
     float thick = layer > end ? 0.0 : 0.62 * (1.0 - 0.8 * layer / end);
     float covered = clamp((thick - length(middle)) * pixels + 0.5, 0.0, 1.0) * step(0.0001, thick);
     covered = mix(1.0 - layer * layer, covered, clamp(pixels / 4.0, 0.5, 1.0));
-    const int samples[5] = int[](0, 1, 9, 11, 15); // the first one decides about depth of field
+    const int samples[5] = int[](0, 4, 6, 7, 15); // the first one tells the depth: not the fur's where little of it is
     int mask = samples[int(covered * 4.0 + 0.5)];
     if (mask == 0)
         discard;
@@ -187,7 +187,8 @@ void main()
 #endif
     vec3 albedo = Albedo();
 #ifdef FUR
-    albedo = albedo * (0.8 + 0.42 * layer) + 0.015; // light gets lost between the strands and scatters at their tips
+    float depth = 0.0067 / strand; // light gets lost between the strands and scatters at their tips
+    albedo = albedo * (1.0 + depth * (0.42 * layer - 0.2)) + 0.015;
 #endif
     result = Light(albedo, normalize(facing), place);
 }
