@@ -56,12 +56,14 @@ vec4 Light(vec3 a, vec3 n, vec3 place)
     shine = sun.rgb * (s * mirror * gloss * 0.9) + sky.rgb * (0.25 * gloss * edge * edge * edge);
 #endif
 #ifdef LAMPS
+    vec3 lamps = vec3(0.0);
     for (int i = 0; i < 4; ++i) {
         vec3 way = lampPlace[i].xyz - place;
         float far = length(way) * lampPlace[i].w;
         float fall = clamp(1.0 - far * far, 0.0, 1.0);
-        direct += a * lampLight[i].rgb * (fall * fall * clamp((dot(n, way) / max(length(way), 0.001) + 0.5) / 1.5, 0.0, 1.0));
+        lamps += lampLight[i].rgb * (fall * fall * clamp((dot(n, way) / max(length(way), 0.001) + 0.5) / 1.5, 0.0, 1.0));
     }
+    direct += a * lamps / (1.0 + 0.5 * max(lamps.r, max(lamps.g, lamps.b))); // close to a lamp, too, things keep their shape
 #endif
     vec3 light = direct + around + rim + shine;
     light = mix(light, a * max(_Glow, 1.0), min(_Glow, 1.0)); // unlit is what must be read
