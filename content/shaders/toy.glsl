@@ -153,6 +153,8 @@ vec3 Albedo()
     if (_OnlyPaint > wet)
         discard;
     color = mix(color, FromScreen(paint.rgb), wet);
+    float relief = _OnlyPaint > 0.0 ? 0.0 : Relief(vertexUv, wet);
+    color = mix(color * (1.0 + 0.45 * min(relief, 0.0)), vec3(1.0), 0.45 * max(relief, 0.0));
 #endif
     return color * vertexTint * _BaseColorTint.rgb;
 }

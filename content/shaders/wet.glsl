@@ -21,6 +21,7 @@ vec4 Paint(vec2 uv)
     return vec4(mix(color, vec3(1.0), Pale(Brightness(color))), There(paint.a));
 }
 vec3 Thick(vec4 paint, vec2 uv) { return paint.rgb; }
+float Relief(vec2 uv, float there) { return 0.0; }
 #else
 
 // Over 4 x 4 points, by four reads between them.
@@ -73,6 +74,17 @@ vec3 Thick(vec4 paint, vec2 uv)
     vec3 color = paint.rgb * (1.0 - 0.4 * steep * smoothstep(-0.4, 0.8, sunny));
     float line = smoothstep(0.2, 0.3, steep) * smoothstep(0.65, 0.5, steep) * smoothstep(0.2, 0.5, -sunny);
     return mix(color, vec3(1.0), 0.85 * line);
+}
+
+// Paint has a rim: 1 where that faces the sun, -1 where it falls off into the shade, and where its shadow lies beside it.
+float Relief(vec2 uv, float there)
+{
+    vec2 right = dFdx(place).xz, up = dFdy(place).xz, sun = 0.075 * normalize(toSun.xz);
+    float size = right.x * up.y - right.y * up.x;
+    vec2 far = vec2(sun.x * up.y - sun.y * up.x, right.x * sun.y - right.y * sun.x) / (abs(size) > 1e-9 ? size : 1.0);
+    vec2 way = dFdx(uv) * far.x + dFdy(uv) * far.y;
+    float before = texture(_PaintMap, uv + way).a, behind = texture(_PaintMap, uv - way).a;
+    return there * smoothstep(0.5, 0.0, before) - smoothstep(0.5, 0.0, behind) * there - (1.0 - there) * smoothstep(0.5, 1.0, before);
 }
 
 // The colour, as screens show it, and how much of it there is.
