@@ -40,46 +40,43 @@ float Foam()
 }
 #endif
 
-#ifdef TILES
-// Large worn stones, each a little different: its tone, and how light it is here. Edges that face the sun shine, the others are in the shade.
-vec2 Stone()
+#if defined(TILES) || defined(PLANKS) || defined(BRICKS)
+#define LAID
+// Stones and boards, worn round: the tone of each, and how light it is here. Edges that face the sun shine, and gaps are in the shade.
+vec2 Laid()
 {
+#if defined(PLANKS)
+    const float wide = 5.0, next = 0.618; // in heights; how far each row is moved on
+#elif defined(BRICKS)
+    const float wide = 2.0, next = 0.5;
+#else
+    const float wide = 1.0, next = 0.5;
+#endif
     vec2 t = Flat() / max(_Size, 0.0001);
-    float row = floor(t.y);
-    t.x += 0.5 * mod(row, 2.0);
-    vec2 cell = floor(t), from = t - cell - 0.5, way = max(abs(from) - 0.33, 0.0);
-    float far = length(way), pixel = fwidth(t.y) + fwidth(t.x);
-    float tone = fract(sin(dot(cell, vec2(12.99, 78.23))) * 43758.5);
+    float row = floor(t.y), along = t.x / wide + fract(row * next), piece = floor(along);
+    vec2 from = vec2((along - piece - 0.5) * wide, t.y - row - 0.5), way = max(abs(from) - vec2(0.5 * wide, 0.5) + 0.17, 0.0);
+    float far = length(way), pixel = fwidth(t.x) + fwidth(t.y);
     float slope = smoothstep(0.04, 0.15, far) * dot(way * sign(from), vec2(-0.4, 0.7));
     float gap = smoothstep(0.145, 0.165 + pixel, far);
-    return vec2(tone, 1.0 + slope - 0.2 * gap);
+    return vec2(fract(sin(row * 12.99 + piece * 78.23) * 43758.5), 1.0 + slope - 0.2 * gap);
 }
 #endif
 
 float Pattern()
 {
     float size = max(_Size, 0.0001);
-#if defined(STRIPES)
+#if defined(LAID)
+    return Laid().x;
+#elif defined(STRIPES)
     float t = vertexLook.y >= 0.0 ? vertexLook.y * size : Flat().x / size * 0.5;
     float f = fract(t);
     return Soft((0.25 - abs(f - 0.5)) * (vertexLook.y >= 0.0 ? 1.0 : 1.0));
-#elif defined(TILES)
-    return Stone().x;
 #elif defined(DOTS)
     vec2 t = Flat() / size;
     t.x += 0.5 * mod(floor(t.y), 2.0);
     return Soft(0.28 - length(fract(t) - 0.5));
 #elif defined(RINGS)
     return Soft(0.25 - abs(fract(length(rest.xz) / size * 0.5) - 0.5));
-#elif defined(PLANKS)
-    vec2 t = Flat() / size;
-    float row = floor(t.y);
-    float board = floor(t.x / 5.0 + fract(row * 0.618));
-    return fract(sin(row * 12.99 + board * 78.23) * 43758.5);
-#elif defined(BRICKS)
-    vec2 t = Flat() / size;
-    float row = floor(t.y);
-    return fract(sin(row * 12.99 + floor(t.x * 0.5 + 0.5 * mod(row, 2.0)) * 78.23) * 43758.5);
 #elif defined(GRAIN)
     return Noise(Flat() / size * 3.0) * 0.6 + Noise(Flat() / size * 17.0) * 0.4;
 #elif defined(WATER)

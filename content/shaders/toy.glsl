@@ -130,8 +130,8 @@ vec3 Albedo()
 {
 #ifdef PATTERN
     vec3 color = mix(_Color.rgb, _SecondColor.rgb, Pattern());
-#ifdef TILES
-    color *= Stone().y;
+#ifdef LAID
+    color *= Laid().y;
 #endif
 #ifdef WATER
     color = mix(color, min(color * 2.0 + 0.35, vec3(0.95)), Foam()); // brighter than the water, but not glaring at night
