@@ -28,15 +28,16 @@ uniform float _Speed; //= 1
 
 float Waves(vec2 p) { return Noise(p + 0.7 * _Speed * vec2(Noise(p * 1.7 + eye.w * 0.25), Noise(p * 1.7 + 9.0 - eye.w * 0.2))); }
 
-// Thin bright lines that wander over it.
+// Short bright strokes that wander over it, each thick in its middle.
 float Foam()
 {
     vec2 p = Flat() / max(_Size, 0.0001);
     p *= 0.55;
     float height = Waves(p + 4.0);
     float slope = fwidth(height) / max(fwidth(p.x) + fwidth(p.y), 0.000001);
-    float line = abs(height - 0.5) / max(slope, 0.3); // equally wide, be the waves steep or flat
-    return 0.75 * smoothstep(0.042, 0.025, line) * smoothstep(0.35, 0.6, Noise(p * 0.73 + eye.w * 0.05));
+    float line = abs(height - 0.5) / max(slope, 0.15); // equally wide, be the waves steep or flat
+    float thick = 0.07 * smoothstep(0.5, 0.9, Noise(p * 1.9 + eye.w * 0.05));
+    return 0.75 * clamp((thick - line) / 0.02, 0.0, 1.0);
 }
 #endif
 
