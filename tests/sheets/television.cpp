@@ -38,6 +38,7 @@ public:
     {
         Time::Drive([] { return s_Now; });
         Display::Open({.title = "sheet", .width = 1920, .height = 1080});
+        Display::quality = Display::Quality::Full;
         PreparedScene::Read("Look arena")->Enter();
         RunFor(.1);
         const Ref<SceneObject> network = New<SceneObject>("Network");

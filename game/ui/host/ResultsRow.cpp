@@ -1,5 +1,4 @@
 #include "ResultsRow.h"
-#include "engine/animation/Tween.h"
 #include "game/camera/FreePicture.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/framework/level/GameRules.h"
@@ -15,7 +14,6 @@ static constexpr float betweenStars = .2f; // seconds
 void UIMinigamePlayerScoreWidget::OnCreate()
 {
     Inject(sceneContext, *object);
-    FillBarImage->fill = 0;
 }
 
 void UIMinigamePlayerScoreWidget::SetPlayer(Ref<PlayerData> player)
@@ -28,7 +26,21 @@ void UIMinigamePlayerScoreWidget::SetPlayer(Ref<PlayerData> player)
     m_StarsText->SetText(std::to_string(m_TotalStarsWon));
 }
 
-// The gauge
+// The column
+
+Tween UIMinigamePlayerScoreWidget::MoveTop(float height, float seconds)
+{
+    return TweenValue<float>(
+        m_Top, [this] { return m_Top->anchoredPosition.y; }, [this](float y) { m_Top->anchoredPosition.y = y; }, height, seconds);
+}
+
+void UIMinigamePlayerScoreWidget::AnimateScoreLabelAppear()
+{
+    WidgetAnimator->SetTrigger("ScoreLabelAppear");
+    MoveTop(HeightAt(0), .6f).SetEase(Ease::Back);
+}
+
+void UIMinigamePlayerScoreWidget::ToggleBarisibility(bool shown) { MoveTop(HeightAt(shown ? m_Fill : 0), .5f); }
 
 float UIMinigamePlayerScoreWidget::AnimateBarFill()
 {
@@ -37,8 +49,7 @@ float UIMinigamePlayerScoreWidget::AnimateBarFill()
     if (m_PlayerData->PointsCount() > 0) {
         m_FillSound = AudioHelper::PlayAudio(Sounds::UI_ROUND_SS_BARFILL);
         TweenValue<float>(
-            FillBarImage, [this] { return FillBarImage->fill; }, [this](float fill) { FillBarImage->fill = fill; }, m_TotalGaugeFill,
-            duration)
+            m_Top, [this] { return m_Fill; }, [this](float fill) { m_Fill = fill; }, m_TotalGaugeFill, duration)
             .SetEase(Ease::Linear)
             .OnUpdate({this, &UIMinigamePlayerScoreWidget::BarFillUpdated})
             .OnComplete({this, &UIMinigamePlayerScoreWidget::BarFillComplete});
@@ -50,15 +61,15 @@ float UIMinigamePlayerScoreWidget::AnimateBarFill()
 
 void UIMinigamePlayerScoreWidget::BarFillUpdated()
 {
-    const float fill = FillBarImage->fill;
-    const auto passes = [&](float mark) { return m_OldFillRatio < mark && fill >= mark; };
+    m_Top->anchoredPosition.y = HeightAt(m_Fill);
+    const auto passes = [&](float mark) { return m_OldFillRatio < mark && m_Fill >= mark; };
     for (size_t i = 0; i < m_StarTriggers.size(); ++i)
         if (passes(m_StarTriggers[i] - m_StarAppearingPreTime) && m_StarTriggers[i] <= m_TotalGaugeFill)
             Animate(static_cast<Star>(i + 1), "Appear");
     if (std::ranges::any_of(m_StarTriggers, passes))
         AudioHelper::PlayAudio(Sounds::GEN_ROUNDSCORESCREEN_STAR_REACHED);
-    m_OldFillRatio = fill;
-    const float left = Clamp01((m_TotalGaugeFill - fill) / m_TotalGaugeFill);
+    m_OldFillRatio = m_Fill;
+    const float left = Clamp01((m_TotalGaugeFill - m_Fill) / m_TotalGaugeFill);
     m_RoundScoreText->SetText(std::to_string(std::lround(left * static_cast<float>(m_PlayerData->PointsCount()))));
 }
 
@@ -119,7 +130,6 @@ Routine UIMinigamePlayerScoreWidget::AnimateStarToScoreCoro()
 
 Routine UIMinigamePlayerScoreWidget::AnimateStarToAvatarCoro()
 {
-    WidgetAnimator->SetTrigger("RowCloses"); // nothing more comes onto it
     for (int star = m_StarsWon; star >= (IsWinner ? 0 : 1); --star) {
         Animate(static_cast<Star>(star), "FlyToAvatar");
         co_await WaitForZorvikRealtime(betweenStars);

@@ -1,18 +1,20 @@
 #pragma once
+#include "engine/animation/Tween.h"
 #include "game/audio/AudioHelper.h"
 #include "game/ui/shared/Followers.h"
 #include "PlayerAvatarWidget.h"
 
-// One player on the results screen: points fill a gauge, the gauge brings stars, and the stars fly to those of the session.
+// One player on the results screen: points raise a column, its marks bring stars, and the stars fly to those of the session.
 class UIMinigamePlayerScoreWidget : public BRGameObject, public ISceneContextInjector {
 public:
     Ref<PlayerAvatarWidget> AvatarWidget; // stands on it
     Ref<PlayerData> Player() const { return m_PlayerData; }
     Ref<Rectangle> AvatarPosition() const { return m_AvatarPosition; }
+    Ref<Rectangle> Top() const { return m_Top; } // of its column
     void SetPlayer(Ref<PlayerData> player);
 
     // What happens, in this order
-    void AnimateScoreLabelAppear() { WidgetAnimator->SetTrigger("ScoreLabelAppear"); }
+    void AnimateScoreLabelAppear(); // and the column comes out of the floor
     void AnimateScoreLabelDisappear() { WidgetAnimator->SetTrigger("ScoreLabelDisappear"); }
     float AnimateBarFill(); // seconds that it takes
     Routine AnimateWinCoro();
@@ -20,7 +22,7 @@ public:
     Routine AnimateStackingCoro();
     void AnimateTotalScorePanel() { WidgetAnimator->SetTrigger("TotalStarsAppear"); }
     Routine AnimateStarToScoreCoro();
-    void ToggleBarisibility(bool shown) { FillBarImage->transform().Parent()->object->SetActive(shown); } // with its marks
+    void ToggleBarisibility(bool shown); // otherwise the column is as low as without points
     Routine AnimateStarToAvatarCoro(); // on the board, which has its own totals
 
     void OnAnimationEvent(const std::string& eventName); // "star": one has landed. Called by its clips
@@ -30,24 +32,27 @@ public:
 private:
     enum class Star { Winner, First, Second, Third };
     void Animate(Star star, const char* what); // "Appear": sets "Star2Appear" or "StarWinnerAppear"
+    Tween MoveTop(float height, float seconds);
+    float HeightAt(float fill) const { return Lerp(m_Heights.x, m_Heights.y, fill); }
     void BarFillUpdated();
     void BarFillComplete();
 
     Ref<Animator> WidgetAnimator;
-    Ref<Image> FillBarImage;
+    Ref<Rectangle> m_Top;
+    Vector2 m_Heights{90, 390};   // of the column without points, and with all stars
     float m_GaugeFillTime = 1.5f; // seconds for all of it
     Ref<Rectangle> m_AvatarPosition;
     Ref<Label> m_StarsText, m_RoundScoreText;
-    std::vector<float> m_StarTriggers{.333f, .666f, .999f}; // shares of the gauge
-    float m_StarAppearingPreTime = .1f;                     // share of the gauge before it gets there
+    std::vector<float> m_StarTriggers{.333f, .666f, .999f}; // shares of the column
+    float m_StarAppearingPreTime = .1f;                     // share of the column before it gets there
 
     Ref<PlayerData> m_PlayerData;
     bool IsWinner = false;                   // of the round
     int m_StarsWon = 0, m_TotalStarsWon = 0; // in this game; shown
-    float m_TotalGaugeFill = 0, m_OldFillRatio = 0;
+    float m_Fill = 0, m_TotalGaugeFill = 0, m_OldFillRatio = 0;
     AudioClipHandle m_FillSound;
 
-    CLASS(UIMinigamePlayerScoreWidget, BRGameObject, WidgetAnimator, FillBarImage, m_GaugeFillTime, m_AvatarPosition, m_StarsText,
+    CLASS(UIMinigamePlayerScoreWidget, BRGameObject, WidgetAnimator, m_Top, m_Heights, m_GaugeFillTime, m_AvatarPosition, m_StarsText,
           m_RoundScoreText, m_StarTriggers, m_StarAppearingPreTime)
 };
 

@@ -21,6 +21,12 @@ void UIMinigamePlayerScoreScreen::OnCreate()
     m_WaitForPress->SetActive(false);
 }
 
+void UIMinigamePlayerScoreScreen::OnDestroy()
+{
+    if (m_Stage)
+        Destroy(m_Stage->object);
+}
+
 // The whole show
 
 Routine UIMinigamePlayerScoreScreen::AnimateGameEnded(bool showLeaderboard, bool waitForInput)
@@ -77,12 +83,16 @@ void UIMinigamePlayerScoreScreen::InitWidgetsAndAvatars()
                           ", but playerCount was: " + std::to_string(m_Players.size()));
     m_ScoreWidgetList.clear();
     std::ranges::stable_sort(m_Players, std::greater(), [](const Ref<PlayerData>& player) { return player->PointsCount(); });
+    const float between = m_ScoreWidgetPositions[1]->Position().x - m_ScoreWidgetPositions[0]->Position().x;
+    m_Places->anchoredPosition.x += between * static_cast<float>(m_ScoreWidgetPositions.size() - m_Players.size()) / 2;
+    m_Stage = Instantiate(m_StagePrefab->object)->Get<ResultsStage>();
     for (size_t i = 0; i < m_Players.size(); ++i) {
         const Ref<SceneObject> made =
             Instantiate(ScoreWidgetPrefab->object, m_ScoreWidgetPositions.at(i)->Position(), Quaternion(1, 0, 0, 0), WidgetHolder);
         m_ScoreWidgetList.push_back(made->Get<UIMinigamePlayerScoreWidget>());
         m_ScoreWidgetList.back()->SetPlayer(m_Players[i]);
         TakeAvatar(*m_ScoreWidgetList.back());
+        m_Stage->Add(m_Players[i], m_ScoreWidgetList.back()->Top());
     }
 }
 
@@ -128,8 +138,13 @@ Routine UIMinigamePlayerScoreScreen::AnimateMovePlayerWidgets()
 Routine UIMinigamePlayerScoreScreen::AnimateScoring()
 {
     constexpr float breath = 1.1f; // times the filling, until the next one begins
-    for (const PlayerRow& row : m_ScoreWidgetList)
-        co_await WaitForZorvikRealtime(row->AnimateBarFill() * breath);
+    for (size_t i = 0; i < m_ScoreWidgetList.size(); ++i) {
+        const float duration = m_ScoreWidgetList[i]->AnimateBarFill();
+        if (duration > 0)
+            m_Stage->Act(i, "Charging up");
+        co_await WaitForZorvikRealtime(duration * breath);
+        m_Stage->Act(i, "Idle");
+    }
     co_await NextFrame();
 }
 
@@ -137,9 +152,16 @@ Routine UIMinigamePlayerScoreScreen::AnimateScoring()
 void UIMinigamePlayerScoreScreen::AnimateWinners()
 {
     const int32_t best = m_ScoreWidgetList.empty() ? 0 : m_ScoreWidgetList.front()->Player()->PointsCount();
-    for (const PlayerRow& row : m_ScoreWidgetList)
-        if (row->Player()->PointsCount() == best)
+    for (size_t i = 0; i < m_ScoreWidgetList.size(); ++i) {
+        const PlayerRow& row = m_ScoreWidgetList[i];
+        if (row->Player()->PointsCount() == best) {
+            m_Stage->Cheer(i);
             row->StartRoutine(row->AnimateWinCoro());
+        } else if (i + 1 < m_ScoreWidgetList.size())
+            m_Stage->Act(i, "Applause");
+        else
+            m_Stage->Sulk(i);
+    }
     AudioHelper::PlayAudio(Sounds::UI_ROUND_SS_ROUND_WINNER);
 }
 

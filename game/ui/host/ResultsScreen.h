@@ -1,9 +1,10 @@
 #pragma once
 #include "ResultsRow.h"
+#include "ResultsStage.h"
 #include "ScoreTables.h"
 
-// After each game: everybody's face drops onto a row, points become stars, and the rows change places by the stars of the session. Runs in
-// real time, since the game stands still behind it.
+// After each game: everybody stands on a stage, points become columns and stars, the best one cheers, and all change places by the stars of
+// the session. Runs in real time, since the game stands still behind it.
 class UIMinigamePlayerScoreScreen : public BRGameObject, public ISceneContextInjector {
 public:
     Ref<UIServerScoreTable> ScoreTableWidget; // whose faces it takes
@@ -12,6 +13,7 @@ public:
     Routine AnimateGameEnded(bool showLeaderboard, bool waitForInput); // the board has its own totals
 
     void OnCreate() override;
+    void OnDestroy() override;
 
 private:
     void InitWidgetsAndAvatars();
@@ -28,15 +30,18 @@ private:
     Ref<Group> m_CanvasGroup;
     Ref<UIMinigamePlayerScoreWidget> ScoreWidgetPrefab;
     Ref<Rectangle> WidgetHolder;
+    Ref<ResultsStage> m_StagePrefab;
+    Ref<Rectangle> m_Places; // of four; fewer stand in the middle
     Ref<SceneObject> m_WaitForPress;
     std::vector<Ref<Transform>> m_ScoreWidgetPositions; // of the rows, from the first place down
     float m_FadeSpeed = 4;                              // alpha a second
     std::vector<Ref<BriLocTextLocalizer>> m_StarLabels; // points for one, two and three stars
     Ref<BriLocTextLocalizer> m_TitleLabel, m_NumberOfGames;
 
+    Ref<ResultsStage> m_Stage;
     std::vector<Ref<PlayerData>> m_Players;                          // the best first
     std::vector<Ref<UIMinigamePlayerScoreWidget>> m_ScoreWidgetList; // in the same order, also when rows have changed places
 
-    CLASS(UIMinigamePlayerScoreScreen, BRGameObject, m_CanvasGroup, ScoreWidgetPrefab, WidgetHolder, m_WaitForPress, m_ScoreWidgetPositions,
-          m_FadeSpeed, m_StarLabels, m_TitleLabel, m_NumberOfGames)
+    CLASS(UIMinigamePlayerScoreScreen, BRGameObject, m_CanvasGroup, ScoreWidgetPrefab, WidgetHolder, m_StagePrefab, m_Places, m_WaitForPress,
+          m_ScoreWidgetPositions, m_FadeSpeed, m_StarLabels, m_TitleLabel, m_NumberOfGames)
 };

@@ -1,0 +1,121 @@
+#include "ResultsStage.h"
+#include "engine/data/Bones.h"
+#include "engine/data/Resources.h"
+#include "engine/render/Display.h"
+#include "game/characters/PlayerAvatarFactory.h"
+#include "game/fx/FurSimulation.h"
+#include "game/ui/shared/PlayerColored.h"
+
+REGISTER(ResultsStage)
+
+size_t ResultsStage::Add(Ref<PlayerData> player, Ref<Rectangle> top)
+{
+    Stand& stand = m_Stands.emplace_back();
+    stand.top = top;
+    stand.column = Instantiate(m_Column, transform())->transform();
+    stand.light = FindRecursive(*stand.column, "Light");
+    const Ref<SceneObject> ape = Instantiate(m_Apes.at(player->AvatarId()), transform());
+    stand.ape = ape->transform();
+    stand.size = stand.wantedSize = m_Size;
+    stand.animator = ape->InChildren<Animator>();
+    stand.animator->clock = Clock::Real; // the game stands still
+    Dress(*ape, player);
+    for (const Ref<FurSimulation>& hair : ape->AllInChildren<FurSimulation>()) // it swings on game time
+        hair->SetEnabled(false);
+    for (SceneObject* colored : {stand.column->object, ape.Get()})
+        for (const auto& part : colored->AllInChildren<IPlayerColored>())
+            part->SetPlayer(player);
+    Place(stand);
+    return m_Stands.size() - 1;
+}
+
+void ResultsStage::Dress(SceneObject& ape, const Ref<PlayerData>& player) const
+{
+    const Ref<PlayerAvatarFactory> wardrobe = PlayerAvatarFactory::Instance();
+    const Ref<Bones> bones = ape.InChildren<Bones>();
+    if (!wardrobe || !bones)
+        return;
+    for (const EAvatarPropId id : player->Props()) {
+        const AvatarProp* prop = wardrobe->AvatarCustomizeProps().GetProp(id);
+        if (!prop || id == EAvatarPropId::NONE || id == EAvatarPropId::HEAD_OBJECT_TV) // everybody shows a face here
+            continue;
+        const Ref<AvatarPropContainer> worn = wardrobe->InstantiateProp(id);
+        if (!worn)
+            continue;
+        for (const Ref<AvatarItemAttacher>& piece : worn->object->AllInChildren<AvatarItemAttacher>()) {
+            AvatarItemAttacher::AttacherConfig config = piece->AttachConfig;
+            if (const Ref<Transform> bone = bones->Find(AvatarSkeletonInfo::GetBoneName(config.SkeletonBone)))
+                config.boneTransform = bone->object;
+            piece->AttachToAvatar(ape, config);
+        }
+        wardrobe->AvatarCustomizeProps().ChangeVisibilityOfBones(id, ape.transform(), false);
+    }
+}
+
+void ResultsStage::Cheer(size_t ape)
+{
+    Act(ape, "Score");
+    m_Stands[ape].wantedSize = m_WinnersSize;
+}
+
+void ResultsStage::Sulk(size_t ape)
+{
+    Act(ape, "Lose");
+    Act(ape, "Pre_run"); // changes its body only: the sad one hides its face
+}
+
+// Where the sight through the widget's point meets the upright plane in which all stand.
+void ResultsStage::Place(Stand& stand) const
+{
+    const Vector3 eye = m_Eye->transform().Position();
+    const Vector2 seen = Vector2(stand.top->Position()) / Display::size;
+    const Vector3 sight = m_Eye->ViewportToWorld(Vector3(seen, 1)) - eye;
+    const Vector3 place = eye + sight * ((transform().Position().z - stand.forward - eye.z) / sight.z);
+    stand.column->SetPosition(place);
+    stand.ape->SetPosition(place);
+    stand.ape->SetLocalScale(Vector3(stand.size));
+    stand.light->SetLocalScale(Vector3(std::max(.001f, InverseLerp(m_Size, m_WinnersSize, stand.size))));
+    const Vector3 toEye = eye - place;
+    stand.ape->SetRotation(glm::angleAxis(std::atan2(toEye.x, toEye.z), Up));
+}
+
+void ResultsStage::OnAfterFrame()
+{
+    constexpr float growing = 1.2f, stepping = 5, step = 1.3f; // a second; metres a second; metres
+    for (Stand& stand : m_Stands) {
+        const float across = stand.top->Position().x;
+        const bool movesUp = across < stand.across - .5f;
+        stand.across = across;
+        stand.forward = MoveTowards(stand.forward, movesUp ? step : 0, stepping * Time::realDelta);
+        stand.size = MoveTowards(stand.size, stand.wantedSize, growing * Time::realDelta);
+        Place(stand);
+    }
+    if (!m_Picture && Display::draws)
+        TakePictureOfLevel();
+}
+
+void ResultsStage::TakePictureOfLevel()
+{
+    m_LevelsEye = Camera::Main();
+    if (!m_LevelsEye)
+        return;
+    m_Picture = New<RenderTexture>(960, 540); // it is blurred
+    m_LevelsEye->target = m_Picture;
+    m_LevelsEye->Render();
+    m_LevelsEye->target = {};
+    m_Level->texture = m_Picture;
+    m_Level->color = {1, 1, 1, 1};
+    m_Layers = std::exchange(m_LevelsEye->cullingMask, LayerMask{0});
+    m_Background = std::exchange(m_LevelsEye->background, Camera::Background::Clear);
+}
+
+void ResultsStage::OnDestroy()
+{
+    if (!m_Picture)
+        return;
+    Destroy(m_Picture);
+    if (m_LevelsEye) {
+        m_LevelsEye->cullingMask = m_Layers;
+        m_LevelsEye->background = m_Background;
+    }
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "engine/animation/Animator.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Graphic.h"
+#include "game/session/PlayerData.h"
+
+// The players' apes behind the results, dressed as they played, each on a column that carries it up. The widgets decide where: it only
+// follows them. Behind it hangs a picture of the level, which stands still anyway and so need not be drawn again.
+class ResultsStage : public Component {
+public:
+    static constexpr int order = 410; // after widgets, cameras and hair: then the level's picture is complete
+
+    size_t Add(Ref<PlayerData> player, Ref<Rectangle> top); // where its feet are; result: its number
+    void Act(size_t ape, const char* trigger) { m_Stands[ape].animator->SetTrigger(trigger); }
+    void Cheer(size_t ape); // it is the largest from now on
+    void Sulk(size_t ape);
+
+    void OnAfterFrame() override;
+    void OnDestroy() override;
+
+private:
+    struct Stand {
+        Ref<Rectangle> top;
+        Ref<Transform> column, ape, light; // the winner's
+        Ref<Animator> animator;
+        float size = 1, wantedSize = 1;
+        float across = 0;  // of its widget, in the last frame
+        float forward = 0; // metres: whoever moves up passes in front of the others
+    };
+    void Dress(SceneObject& ape, const Ref<PlayerData>& player) const;
+    void TakePictureOfLevel();
+    void Place(Stand& stand) const;
+
+    Ref<Camera> m_Eye;
+    Ref<RawImage> m_Level;
+    std::vector<Ref<SceneObject>> m_Apes; // in the order of the players' colours
+    Ref<SceneObject> m_Column;
+    float m_Size = 1.15f, m_WinnersSize = 1.4f; // of the apes
+
+    std::vector<Stand> m_Stands;
+    Ref<RenderTexture> m_Picture; // of the level
+    Ref<Camera> m_LevelsEye;      // closed meanwhile; what it saw before
+    LayerMask m_Layers;
+    Camera::Background m_Background = Camera::Background::Sky;
+
+    CLASS(ResultsStage, Component, m_Eye, m_Level, m_Apes, m_Column, m_Size, m_WinnersSize)
+};
