@@ -104,7 +104,7 @@ public:
         m_Interface->TutorialAnimation()->PlayAnimation(tap);
         RunFor(1);
     }
-    void Results()
+    void Results(bool onBoard)
     {
         const auto screen = Instantiate(Resources::Load<SceneObject>("television/Results"), &m_Interface->ScreenUICanvas()->transform())
                                 ->Get<UIMinigamePlayerScoreScreen>();
@@ -115,12 +115,12 @@ public:
             m_Players[i]->SetStarsCount(stars[i] + won[i]);
             m_Players[i]->SetStarsInLastLevel(won[i]);
         }
-        screen->StartRoutine(screen->AnimateGameEnded(true, true));
+        screen->StartRoutine(screen->AnimateGameEnded(!onBoard, !onBoard));
         double last = 0;
         for (const double moment : {1., 4., 8.5, 11., 13.5, 16.}) {
             RunFor(moment - last);
             last = moment;
-            Draw("results " + std::to_string(static_cast<int>(moment)));
+            Draw((onBoard ? "results on board " : "results ") + std::to_string(static_cast<int>(moment)));
         }
     }
     void ShowTeams()
@@ -265,7 +265,9 @@ SHEET("television")
     television.Lesson();
     television.Draw("lesson");
     television.Enter("Game");
-    television.Results();
+    television.Results(false);
+    television.Enter("Game");
+    television.Results(true);
     television.Enter("Hub");
     television.ShowTeams();
     television.Draw("teams");
