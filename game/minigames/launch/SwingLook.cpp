@@ -60,7 +60,7 @@ void SwingDepth::OnAfterFrame()
         return;
     m_Shown = depth;
     const Vector4 aside(0, 0, depth, 0);
-    for (const Ref<MeshRenderer>& part : m_Player->VisualsRoot()->object->AllInChildren<MeshRenderer>())
+    for (const Ref<MeshRenderer>& part : m_Player->VisualsRoot()->object->AllInChildren<MeshRenderer>(true))
         part->propertyBlock.Set("_Aside", aside);
 }
 
