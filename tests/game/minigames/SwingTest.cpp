@@ -86,10 +86,14 @@ TEST_F(SwingTest, WhoMeetIsSeenOneBeforeTheOther)
         return body->propertyBlock.Find("_Aside")->As<Vector3>().z;
     };
     EXPECT_EQ(depth("a"), 0);
+    const auto parts = Ape("a").VisualsRoot()->object->AllInChildren<MeshRenderer>(true);
+    parts.front()->object->SetActive(false); // as a face is that is not shown yet
     Drop(Ape("a"), {0, 8, 0});
     Drop(Ape("b"), {.3f, 8, 0});
     Run();
     EXPECT_GT(std::abs(depth("a") - depth("b")), .5f);
+    for (const Ref<MeshRenderer>& part : parts)
+        EXPECT_EQ(part->propertyBlock.Find("_Aside")->As<Vector3>().z, depth("a")) << part->object->name;
 }
 
 TEST_F(SwingTest, TheDottedArrowShowsWhenLettingGoLeadsToACube)
