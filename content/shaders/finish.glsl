@@ -150,7 +150,7 @@ void main()
     vec4 here = texture(picture, uv);
     vec4 sum = here;
     float own = blur.z * clamp(max(here.a, 0.15), 0.0, 1.0);
-    const int count = 32;
+    const int count = 28;
     for (int i = 0; i < count; ++i) {
         float far = sqrt((float(i) + 0.5) / float(count)), angle = float(i) * 2.39996;
         sum += texture(picture, uv + vec2(cos(angle), sin(angle)) * (far * own) * aspect);
@@ -160,17 +160,21 @@ void main()
 #endif
 
 #ifdef MIX
+float Softness(float z) { return smoothstep(0.5, 2.0, Radius(Distance(z)) / blur.w); }
+
 void main()
 {
-    ivec2 at = ivec2(gl_FragCoord.xy);
-    vec4 sharp = texelFetch(picture, at, 0);
-    vec4 soft = texture(other, uv);
-    // The nearest of the neighbours: where something sharp ends half way through a pixel, its edge stays smooth.
-    vec2 pixel = 1.0 / vec2(textureSize(depth, 0));
-    vec4 near = min(textureGather(depth, vec2(at) * pixel), textureGather(depth, vec2(at + 1) * pixel));
-    float radius = Radius(Distance(min(min(near.x, near.y), min(near.z, near.w))));
-    float share = smoothstep(0.5, 2.0, radius / blur.w) * step(0.0001, soft.a);
-    result = vec4(mix(sharp.rgb, soft.rgb / max(soft.a, 0.0001), share), sharp.a);
+    ivec2 at = ivec2(gl_FragCoord.xy), size = textureSize(depth, 0);
+    vec4 sharp = texelFetch(picture, at, 0), soft = texture(other, uv);
+    vec4 lower = textureGather(depth, vec2(at) / vec2(size)), upper = textureGather(depth, vec2(at + 1) / vec2(size));
+    float own = Softness(lower.y) * step(0.0001, soft.a);
+    vec3 blurred = mix(sharp.rgb, soft.rgb / max(soft.a, 0.0001), own);
+    // Something sharp may end half way through this pixel: what it adds to the ground beside it stays, or its edge is jagged.
+    float nearest = min(min(lower.x, lower.z), min(upper.x, upper.z));
+    ivec2 away = clamp(at + 2 * ivec2(sign(vec2(upper.z - lower.x, upper.x - lower.z))), ivec2(0), size - 1);
+    float ends = max(min(own, Softness(texelFetch(depth, away, 0).r)) - Softness(nearest), 0.0);
+    vec3 color = blurred + ends * (sharp.rgb - texelFetch(picture, away, 0).rgb);
+    result = vec4(clamp(color, min(blurred, sharp.rgb), max(blurred, sharp.rgb)), sharp.a);
 }
 #endif
 
