@@ -1,3 +1,4 @@
+#include "engine/data/Bones.h"
 #include "engine/physics/Physics.h"
 #include "game/camera/FreePicture.h"
 #include "game/characters/PlayerAvatarView.h"
@@ -282,6 +283,10 @@ TEST_F(TelevisionTest, ATimedGameTellsHowMuchIsLeftUntilItIsOver)
     EXPECT_EQ(rows[0]->Player()->Guid, "b") << "the best first";
     EXPECT_EQ(TextOf(*rows[0]->object, "Count"), "3") << "two for the points, one for winning";
     EXPECT_EQ(TextOf(*rows[1]->object, "Count"), "0");
+    const auto apes = Find<ResultsStage>()->object->AllInChildren<Bones>();
+    ASSERT_EQ(apes.size(), 2u);
+    EXPECT_GT(apes[0]->transform().LocalScale().y, apes[1]->transform().LocalScale().y) << "whoever has won is the largest";
+    EXPECT_GT(apes[0]->transform().Position().y, apes[1]->transform().Position().y + .5f) << "and stands on its points";
     EXPECT_TRUE(Until([&] { return loader->CurrentGameIsRunning() && loader->CurrentGame()->Name == "Wrap"; }));
 }
 
