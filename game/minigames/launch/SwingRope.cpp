@@ -133,7 +133,7 @@ void SwingRope::Accelerate()
 void SwingRope::PullIn()
 {
     constexpr float arrives = 15; // parts of the way that is left, a second
-    m_Length = MoveTowards(m_Length, m_Rules->RopeLength, Time::step * m_Rules->RopePullSpeed);
+    m_Length = MoveTowards(m_Length, m_Rules->RopeLength + (m_Ring > 0 ? m_Rules->RopeSecond : 0), Time::step * m_Rules->RopePullSpeed);
     m_Joint->anchor = {0, 0, -m_Length};
 
     const Vector3 way = transform().Position() - Neck();

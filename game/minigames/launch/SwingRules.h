@@ -14,6 +14,7 @@ public:
     float MaxCheckNearestSlingLength = 12; // … in which the arm reaches out for it
     float MinArmLenght = 1;                // who is nearer is not held yet
     float RopeLength = 1.5f;               // metres that the arm has soon after the catch
+    float RopeSecond = 0;                  // metres more for whoever is not alone on a sling: they lie inside each other less
     float RopePullSpeed = 4;               // metres a second in which it gets there
 
     // Whirling
@@ -40,8 +41,8 @@ public:
     bool CollideWhenAttached = true, CollideWhenInAir = true, CollideWhenIdle = false;
 
     CLASS(SwingRules, GameRules, FakeAttachOnIdle, ReleaseSlingOnStart, MaxArmLenght, MaxCheckNearestSlingLength, MinArmLenght, RopeLength,
-          RopePullSpeed, m_ClampGubboEntrySpeed, GubboEntrySpeed, FakeGravityModifier, RotationSpeedModifier, m_ClampEnterRotationSpeed,
-          EnterRotationSpeed, MinRotationSpeed, MaxRotationSpeed, TimeBeforeReachingMinSpeed, TimeBeforeReachingMaxSpeed,
-          StopRotatorOnCollision, MaxRididIpeed, ReleaseForceSpan, ReleaseSpeedModifierCurve, BongoExtraForce, BongoDownFactor,
-          CollideWhenAttached, CollideWhenInAir, CollideWhenIdle)
+          RopeSecond, RopePullSpeed, m_ClampGubboEntrySpeed, GubboEntrySpeed, FakeGravityModifier, RotationSpeedModifier,
+          m_ClampEnterRotationSpeed, EnterRotationSpeed, MinRotationSpeed, MaxRotationSpeed, TimeBeforeReachingMinSpeed,
+          TimeBeforeReachingMaxSpeed, StopRotatorOnCollision, MaxRididIpeed, ReleaseForceSpan, ReleaseSpeedModifierCurve, BongoExtraForce,
+          BongoDownFactor, CollideWhenAttached, CollideWhenInAir, CollideWhenIdle)
 };

@@ -31,6 +31,19 @@ TEST_F(SwHunterTest, WhoeverIsTouchedHasTheBeehiveAndKeepsItForAMoment)
     EXPECT_TRUE(Ape(victim).HasAnyItem());
 }
 
+TEST_F(SwHunterTest, WhoCatchesASlingTogetherHangsOneOutsideTheOther)
+{
+    Catch("a");
+    const Vector3 sling = Ape("a").CurrentSling()->transform().Position();
+    for (const char* guid : {"a", "b"})
+        Drop(Ape(guid), sling + Vector3(.8f, .4f, 0));
+    Press("a"), Press("b");
+    RunSeconds(1.5);
+    ASSERT_TRUE(Ape("a").CurrentSling() && Ape("a").CurrentSling() == Ape("b").CurrentSling());
+    const auto reach = [&](const char* guid) { return glm::distance(Ape(guid).SpineBody()->Position(), sling); };
+    EXPECT_GT(std::abs(reach("a") - reach("b")), .25f);
+}
+
 TEST_F(SwHunterTest, AnIceCubeLeavesTheFaceFreeHoweverItsApeFalls)
 {
     SwingPlayer& ape = Ape("a");
