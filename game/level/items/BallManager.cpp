@@ -83,7 +83,7 @@ void BallManager::Morph()
 
     BREvents::Raise(VolleyBallMorphedCompleted{.NewBall = m_CurrentBall});
     ParticleHelper::PlayParticleSystem(m_MorphParticles, place, Up);
-    AudioHelper::PlayAudio(m_MorphSfx);
+    AudioHelper::PlayAudio(HelperPlayConfig{.sound = m_MorphSfx});
     AudioHelper::PlayOneOf({AudioList::Sounds::GEN_HYPE_BOB_MAGIC, AudioList::Sounds::GEN_HYPE_BOB_MAGICAL});
 }
 

@@ -10,7 +10,7 @@ void ItemReleaser::OnCreate()
     m_VisibleObjectsStack = m_ObjectsBuffer;
 }
 
-void ItemReleaser::OnEnable() { AudioHelper::PlayAudio(m_SoundToPlayOnAppear); }
+void ItemReleaser::OnEnable() { AudioHelper::PlayAudio(HelperPlayConfig{.sound = m_SoundToPlayOnAppear}); }
 
 void ItemReleaser::OnTriggerEnter(Collider& other)
 {
@@ -27,7 +27,7 @@ void ItemReleaser::AttachItemToPlayer(ServerPlayer& player)
 {
     const Ref<SceneObject> prefab = m_ItemPrefab ? m_ItemPrefab : ItemFactory::Instance()->GetItemPrefab(m_ItemType);
     const auto item = Instantiate(prefab, transform())->Get<AttachableItem>();
-    AudioHelper::PlayAudio(m_SoundToPlayOnRelease);
+    AudioHelper::PlayAudio(HelperPlayConfig{.sound = m_SoundToPlayOnRelease});
     if (!item)
         return D::CoreError("Item is missing AttachableItem component!");
     item->SetAttachPosition(m_AttachPosition);

@@ -36,7 +36,7 @@ void SSoccerGround::OnContactStart(const Contact& contact)
     constexpr float loud = 2; // metres a second
     if (!Bounce(contact) || glm::length(contact.relativeVelocity) < loud)
         return;
-    AudioHelper::PlayAudio(m_SoundToPlay);
+    AudioHelper::PlayAudio(HelperPlayConfig{.sound = m_SoundToPlay});
     constexpr float half = 1.1f; // metres from the middle of a pad to its edge
     for (const Ref<Animator>& pad : m_Animators)
         if (std::abs(pad->transform().Position().x - contact.points[0].position.x) < half)
