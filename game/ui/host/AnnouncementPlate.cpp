@@ -99,12 +99,12 @@ void AnnouncementPlate::MoveAside()
     }
 
     const Vector2 farthest(320 + size.x * .5f, 160); // whatever flies after them drives them along; wide ones go farther to be beside it
-    const Vector2 home(transform().Parent()->Position());
+    const Vector2 place(transform().Parent()->Position()), home = place + m_Beside;
     Vector2& aside = static_cast<Rectangle&>(transform()).anchoredPosition;
     if (!m_HasPlace)
-        aside = {};
+        aside = m_Beside;
     aside.y += m_Rises * Time::delta;
-    const Vector2 best = places.NearestTo(Around(home + aside, size), Around(home, size), farthest).Center() - home;
+    const Vector2 best = places.NearestTo(Around(place + aside, size), Around(home, size), farthest).Center() - place;
     aside = m_HasPlace ? Lerp(aside, best, 1 - std::exp(-Time::delta / glides)) : best;
     m_HasPlace = true;
 }

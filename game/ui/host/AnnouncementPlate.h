@@ -35,6 +35,7 @@ private:
     Ref<Image> m_Face;  // in the colour of the edge around it, but strong
     float m_Margin = 0; // pixels from the words to the plate's ends; 0: it keeps its width
     float m_Rises = 0;  // pixels a second: off whoever it is about
+    Vector2 m_Beside;   // pixels from there to where it would like to stand
 
     Color m_NobodysColor;
     bool m_HasPlace = false;
@@ -42,5 +43,5 @@ private:
     std::vector<Ref<FreeOfWords>> m_Things;
     static inline std::vector<Ref<AnnouncementPlate>> s_Shown; // the oldest first
 
-    CLASS(AnnouncementPlate, BRGameObject, m_Plate, m_Tail, m_Face, m_Margin, m_Rises)
+    CLASS(AnnouncementPlate, BRGameObject, m_Plate, m_Tail, m_Face, m_Margin, m_Rises, m_Beside)
 };
