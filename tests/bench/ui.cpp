@@ -78,6 +78,7 @@ BENCH("making a letter's picture", "0.25 ms")
 {
     Face* face = Face::Find("Quicksand-Bold.ttf");
     uint32_t letter = face->NumberOf('A');
+    LetterAtlas::Picture(); // the first one opens the driver
     const double before = Time::Precise();
     for (int i = 0; i < 100; ++i)
         face->LetterOf(letter + i);
