@@ -11,10 +11,7 @@ using Sounds = AudioList::Sounds;
 
 static constexpr float betweenStars = .2f; // seconds
 
-void UIMinigamePlayerScoreWidget::OnCreate()
-{
-    Inject(sceneContext, *object);
-}
+void UIMinigamePlayerScoreWidget::OnCreate() { Inject(sceneContext, *object); }
 
 void UIMinigamePlayerScoreWidget::SetPlayer(Ref<PlayerData> player)
 {

@@ -23,7 +23,7 @@ public:
     void AnimateTotalScorePanel() { WidgetAnimator->SetTrigger("TotalStarsAppear"); }
     Routine AnimateStarToScoreCoro();
     void ToggleBarisibility(bool shown); // otherwise the column is as low as without points
-    Routine AnimateStarToAvatarCoro(); // on the board, which has its own totals
+    Routine AnimateStarToAvatarCoro();   // on the board, which has its own totals
 
     void OnAnimationEvent(const std::string& eventName); // "star": one has landed. Called by its clips
 

@@ -14,6 +14,8 @@ size_t ResultsStage::Add(Ref<PlayerData> player, Ref<Rectangle> top)
     stand.top = top;
     stand.column = Instantiate(m_Column, transform())->transform();
     stand.light = FindRecursive(*stand.column, "Light");
+    constexpr float apart = .04f; // metres, or the lights of two winners would flicker
+    stand.light->SetLocalPosition(stand.light->LocalPosition() + Forward * (apart * static_cast<float>(m_Stands.size())));
     const Ref<SceneObject> ape = Instantiate(m_Apes.at(player->AvatarId()), transform());
     stand.ape = ape->transform();
     stand.size = stand.wantedSize = m_Size;
