@@ -101,6 +101,7 @@ BENCH("the longest frame from game to game", "50 ms")
     const std::vector<std::string> games = Games();
     LevelRun run = StartParty(games);
     ShowPictures();
+    run.RunUntil(run.Played() + .1);
     std::vector<std::pair<double, std::string>> longest;
     for (int game = 2; game <= std::ssize(games); ++game) {
         longest.push_back({0, games[game - 1]});
