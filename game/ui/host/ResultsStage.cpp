@@ -3,7 +3,6 @@
 #include "engine/data/Resources.h"
 #include "engine/render/Display.h"
 #include "game/characters/PlayerAvatarFactory.h"
-#include "game/fx/FurSimulation.h"
 #include "game/ui/shared/PlayerColored.h"
 
 REGISTER(ResultsStage)
@@ -22,8 +21,6 @@ size_t ResultsStage::Add(Ref<PlayerData> player, Ref<Rectangle> top)
     stand.animator = ape->InChildren<Animator>();
     stand.animator->clock = Clock::Real; // the game stands still
     Dress(*ape, player);
-    for (const Ref<FurSimulation>& hair : ape->AllInChildren<FurSimulation>()) // it swings on game time
-        hair->SetEnabled(false);
     for (SceneObject* colored : {stand.column->object, ape.Get()})
         for (const auto& part : colored->AllInChildren<IPlayerColored>())
             part->SetPlayer(player);
