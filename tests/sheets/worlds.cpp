@@ -39,7 +39,7 @@ SHEET("worlds")
     std::vector<std::string> worlds{"beach", "jungle", "haunted", "alien", "pirate", "wizard"};
     if (words.size() > 1)
         worlds.assign(words.begin() + 1, words.end());
-    for (const std::string view : {"above", "side"}) {
+    for (const std::string view : {"above", "side", "side 2", "side 3"}) {
         sheets::Strip all(2, (static_cast<int>(worlds.size()) + 1) / 2, 960, 540);
         for (const std::string& world : worlds) {
             const auto scene = PreparedScene::Read("Set " + view + "_" + world + "_server");
