@@ -1,6 +1,6 @@
 #include "game/minigames/launch/swhunter/SwHunter.h"
-#include "game/camera/FreePicture.h"
 #include "game/minigames/launch/swhunter/SwHunterLevelObjects.h"
+#include "game/ui/host/AnnouncementPlate.h"
 #include "SwingTest.h"
 
 struct SwHunterTest : SwingLevelTest {
@@ -63,16 +63,21 @@ TEST_F(SwHunterTest, AnIceCubeLeavesTheFaceFreeHoweverItsApeFalls)
     EXPECT_GT(mostAside, 30) << "or this says nothing";
 }
 
-TEST_F(SwHunterTest, TheArrowKeepsClearOfScores)
+TEST_F(SwHunterTest, TheBeehiveShowsItsFaceHoweverItsApeIsWhirled)
 {
-    const Transform& arrow = Find<SwHunterArrow>()->transform();
-    const Transform& sign = *arrow.Children().at(0);
-    const auto top = [](const Transform& place) { return Camera::Main()->WorldToViewport(place.ToWorldPoint(Up * 1.5f)).y; };
-    SwingPlayer& holder = Ape(With(true));
-    Drop(holder, holder.MovableRoot()->Position() + Up * 4.f);
-    Run();
-    ASSERT_GT(top(arrow), FreePicture::Top) << "or this says nothing";
-    EXPECT_LT(top(sign), FreePicture::Top);
+    const std::string holder = With(true);
+    const Transform& head = Ape(holder).Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform();
+    const Transform& hive = Find<FreeOfWords>()->transform();
+    Catch(holder.c_str());
+    float mostAside = 0;
+    for (int i = 0; i < 20; ++i) {
+        RunSeconds(.1);
+        constexpr float slightly = 20; // degrees: it may look up to the camera
+        EXPECT_LT(Angle(hive.Up(), Up), slightly);
+        EXPECT_LT(Angle(hive.Forward(), Camera::Main()->transform().Position() - hive.Position()), slightly);
+        mostAside = std::max(mostAside, Angle(head.Up(), Up));
+    }
+    EXPECT_GT(mostAside, 60) << "or this says nothing";
 }
 
 TEST_F(SwHunterTest, AGameLeftInItsMiddleTakesTheBeehiveOffThePhone)

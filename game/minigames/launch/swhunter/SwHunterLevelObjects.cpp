@@ -1,9 +1,7 @@
 #include "SwHunterLevelObjects.h"
-#include "game/camera/FreePicture.h"
 #include "SwHunter.h"
 
 REGISTER(SwHunterBees)
-REGISTER(SwHunterArrow)
 REGISTER(SwHunterIceCube)
 REGISTER(SwHunterWaitsForGo)
 REGISTER(SwHunterTimedForceApplier)
@@ -32,22 +30,6 @@ void SwHunterBees::OnAfterFrame()
             m_Bees[i]->SetRotation(LookRotation({way.x, way.y * .4f, way.z - distance})); // their faces are seen
         ahead = m_Places[i];
     }
-}
-
-void SwHunterArrow::OnAfterFrame()
-{
-    constexpr float high = 1.5f, sinks = .55f, smallest = .65f; // metres, at most, until it covers the hive; of its size
-    const Ref<Camera> camera = Camera::Main();
-    Transform& looks = *transform().Children().at(0);
-    if (!camera)
-        return;
-    Vector3 tip = camera->WorldToViewport(transform().Position());
-    const float metre = camera->WorldToViewport(transform().ToWorldPoint(Up)).y - tip.y;
-    const float top = FreePicture::Top - FreePicture::Margin / Display::size.y;
-    const float size = std::clamp(((top - tip.y) / metre + sinks) / high, smallest, 1.f);
-    tip.y = std::min(tip.y, top - high * size * metre);
-    looks.SetPosition(camera->ViewportToWorld(tip));
-    looks.SetLocalScale(Vector3(size));
 }
 
 void SwHunterIceCube::OnAfterFrame()

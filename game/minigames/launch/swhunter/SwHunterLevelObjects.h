@@ -25,16 +25,6 @@ private:
     CLASS(SwHunterBees, BRGameObject, m_Round, m_RoundSpeed, m_Apart, m_Speed)
 };
 
-// Above whoever has the beehive, and clear of scores and clock: below them it sinks, then it shrinks. Its child is what one sees of it.
-class SwHunterArrow : public BRGameObject {
-public:
-    static constexpr int order = FaceMainCamera::order + 1;
-
-    void OnAfterFrame() override;
-
-    CLASS(SwHunterArrow, BRGameObject)
-};
-
 // Holds whoever is frozen up to the neck, however they fly or lie.
 class SwHunterIceCube : public BRGameObject {
 public:
