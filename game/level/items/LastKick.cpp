@@ -14,7 +14,8 @@ Ref<ServerPlayer> LastKick::ByTeam(EPlayerTeam team) const
 void LastKick::Forget()
 {
     m_LastOfTeam.clear();
-    m_Rim->SetPlayer(nullptr);
+    if (m_Rim)
+        m_Rim->SetPlayer(nullptr);
 }
 
 void LastKick::OnContactStart(const Contact& contact)
@@ -27,7 +28,8 @@ void LastKick::Touch(ServerPlayer& player, const Contact& at)
 {
     m_LastOfTeam[player.Team] = &player;
     const Color color = player.avatarInfo->AvatarColor();
-    m_Rim->SetColor(color);
+    if (m_Rim)
+        m_Rim->SetColor(color);
     m_Ribbon->startColor = color.WithAlpha(.9f);
     m_Ribbon->endColor = color.WithAlpha(0);
 

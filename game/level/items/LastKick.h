@@ -16,7 +16,7 @@ private:
     void Forget();
     void Celebrate(ServerPlayer& player, Vector3 at);
 
-    Ref<PlayerColoredRenderer> m_Rim;
+    Ref<PlayerColoredRenderer> m_Rim; // none: only the ribbon tells
     Ref<TrailRenderer> m_Ribbon;
 
     std::map<EPlayerTeam, Ref<ServerPlayer>> m_LastOfTeam;
