@@ -18,16 +18,18 @@ static Ref<ScrollerPlayer> PlayerOf(const Collider& other)
 
 // Where they come back
 
-void ScrollerRespawnPoint::Wear(Color color) const
+void ScrollerRespawnPoint::ShowFlag(const ScrollerPlayer* player) const
 {
-    for (const Ref<PlayerColoredRenderer>& flag : object->AllInChildren<PlayerColoredRenderer>())
-        flag->SetColor(color);
+    for (const Ref<PlayerColoredRenderer>& flag : object->AllInChildren<PlayerColoredRenderer>(true)) {
+        flag->SetColor(player ? player->avatarInfo->AvatarColor() : Color());
+        flag->object->SetActive(player);
+    }
 }
 
 void ScrollerRespawnPoint::OnTriggerStay(Collider& other)
 {
     if (const Ref<ScrollerPlayer> player = PlayerOf(other))
-        Wear(player->avatarInfo->AvatarColor());
+        ShowFlag(player.Get());
 }
 
 void ScrollerRespawnPoint::OnTriggerExit(Collider& other)
@@ -35,7 +37,7 @@ void ScrollerRespawnPoint::OnTriggerExit(Collider& other)
     if (!PlayerOf(other))
         return;
     ScrollerSceneContext->DangerManager()->UpdateRespawningPoint(this);
-    Wear(Color());
+    ShowFlag(nullptr);
 }
 
 void ScrollerRespawnPoint::RespawnPlayer(ScrollerPlayer& player)
@@ -45,7 +47,7 @@ void ScrollerRespawnPoint::RespawnPlayer(ScrollerPlayer& player)
     const bool facesLeft = m_SpawningPoint->Forward().x < 0;
     if (facesLeft != player.MovingLeft)
         player.ChangeDirection(false);
-    Wear(player.avatarInfo->AvatarColor());
+    ShowFlag(&player);
     constexpr float apart = .6f; // metres: several may come at once
     m_LastArrival = (m_LastArrival + 1) % 4;
     player.FlyTo(m_SpawningPoint->Position() + m_SpawningPoint->Forward() * (apart * m_LastArrival));

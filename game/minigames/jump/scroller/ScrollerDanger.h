@@ -9,12 +9,12 @@ public:
     void RespawnPlayer(ScrollerPlayer& player);
     float Height() const { return m_SpawningPoint->Position().y; }
 
-    void OnFirstFrame() override { Wear(Color()); }
+    void OnFirstFrame() override { ShowFlag(nullptr); }
     void OnTriggerStay(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
 
 private:
-    void Wear(Color color) const; // of whoever is here or comes back to it: everybody finds themselves again
+    void ShowFlag(const ScrollerPlayer* player) const; // of whoever is here or comes back to it: everybody finds themselves again; none: away
 
     Ref<Transform> m_SpawningPoint; // they arrive there, and run on the way it faces: to the left or to the right
 
