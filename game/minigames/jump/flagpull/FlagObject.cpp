@@ -15,14 +15,9 @@ void FlagRing::GiveTo(Ref<FlagPullPlayer> player)
     m_From = Ring->Position();
     m_Moved = 0;
     m_Holder = player;
-    m_LeftAt = Time::game;
 }
 
-void FlagRing::OnAfterFrame()
-{
-    Follow();
-    Invite();
-}
+void FlagRing::OnAfterFrame() { Follow(); }
 
 // The one that is farther from the mast.
 Vector3 FlagRing::Hand() const
@@ -34,27 +29,27 @@ Vector3 FlagRing::Hand() const
     return std::abs(left.x - mast) > std::abs(right.x - mast) ? left : right;
 }
 
+// A leg of the mast hides half a ring that is nearer.
+Vector3 FlagRing::BesideMast(Vector3 hand) const
+{
+    constexpr float leg = .25f; // metres from the pulley towards the mast
+    const float mast = transform().Parent()->Position().x, side = Pulley().x < mast ? -1.f : 1.f;
+    return {mast + side * std::max(side * (hand.x - mast), side * (Pulley().x - mast) - leg), hand.y, hand.z};
+}
+
 // Its own place is its lower rim, where hands hold it.
 void FlagRing::Follow()
 {
     constexpr float quickness = 8, size = .84f; // a second; metres from rim to rim
     const Vector3 behind = Forward * .6f;       // where it hides nobody's face
     m_Moved = std::min(m_Moved + Time::delta * quickness, 1.f);
-    const Vector3 rim = Lerp(m_From, (m_Holder ? Hand() : Pulley() - Up * m_Hangs) + behind, m_Moved);
+    const Vector3 rim = Lerp(m_From, (m_Holder ? BesideMast(Hand()) : Pulley() - Up * m_Hangs) + behind, m_Moved);
     const Vector3 way = Normalize(Pulley() - rim);
     m_Knot = rim + way * size;
     Ring->SetPosition(rim);
     Ring->SetRotation(LookRotation(Forward, way));
     Line->positions = {m_Knot, Pulley()};
     Line->object->SetActive(!m_Holder);
-}
-
-void FlagRing::Invite()
-{
-    constexpr float quickness = 4, most = .15f; // radians a second; of its size
-    const bool invites = !m_Holder && Time::game - m_LeftAt > m_Patience;
-    Invitation->SetActive(invites);
-    Ring->SetLocalScale(Vector3(invites ? 1 + most * std::abs(std::sin(static_cast<float>(Time::game) * quickness)) : 1));
 }
 
 // A flag's rope
@@ -64,7 +59,6 @@ void FlagRope::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole, Ref
     m_Owner = player;
     m_Pole = pole;
     m_Flag = flag;
-    Line->startColor = Line->endColor = player->avatarInfo->AvatarColor();
 }
 
 void FlagRope::SetHeld(bool isHeld)
@@ -78,53 +72,21 @@ void FlagRope::SetHeld(bool isHeld)
 
 void FlagRope::OnAfterFrame()
 {
-    Stretch();
-    Run();
-}
-
-void FlagRope::Stretch()
-{
-    constexpr float loose = .07f, tight = .3f, edge = .7f; // metres; the flag's upper edge above its middle
+    constexpr float loose = .05f, tight = .24f, edge = .7f; // metres; the flag's upper edge above its middle
+    constexpr Color tow{.54f, .35f, .19f};
     const Vector3 flag = m_Flag->Position() + Up * (edge * m_Flag->LocalScale().y);
     if (m_Ring)
         Line->positions = {m_Ring->Knot(), m_Ring->Pulley(), {flag.x, m_Ring->Pulley().y, m_Ring->Pulley().z}, flag};
     else
         Line->positions = {{flag.x, m_Pole->WayOf(*m_Owner)->Position().y, flag.z}, flag};
     Line->startWidth = Line->endWidth = m_Ring ? tight : loose;
+    Line->startColor = Line->endColor = m_Ring ? m_Owner->avatarInfo->AvatarColor() : tow;
 }
 
-// So far from its beginning, looking back there; false: it is shorter.
-static bool PutOn(const std::vector<Vector3>& way, float metres, Transform& thing)
+void FlagGoal::ShowWorth(float isPulled, bool isDoubled)
 {
-    for (size_t i = 1; i < way.size(); ++i) {
-        const float length = glm::distance(way[i - 1], way[i]);
-        if (metres < length) {
-            thing.SetPosition(Lerp(way[i - 1], way[i], metres / length));
-            thing.SetRotation(LookRotation(Forward, way[i - 1] - way[i]));
-            return true;
-        }
-        metres -= length;
-    }
-    return false;
-}
-
-// Up from the flag, and down to the hand.
-void FlagRope::Run()
-{
-    Arrows->object->SetActive(m_Ring != nullptr);
-    if (!m_Ring)
-        return;
-    constexpr float apart = .62f; // metres
-    m_HasRun = std::fmod(m_HasRun + m_Pole->flagPullSceneContext->FlagPullRules()->PoleMoveSpeed * Time::delta, apart);
-    float place = apart - m_HasRun;
-    for (const Ref<Transform>& arrow : GetChildren(*Arrows)) {
-        arrow->object->SetActive(PutOn(Line->positions, place, *arrow));
-        place += apart;
-    }
-}
-
-void FlagGoal::ShowWorth(bool isDoubled)
-{
+    constexpr float atRest = .62f; // of its size
+    transform().SetLocalScale(m_Size * Lerp(atRest, 1.f, isPulled));
     Once->SetActive(!isDoubled);
     Twice->SetActive(isDoubled);
 }
@@ -178,12 +140,10 @@ void FlagObject::OnPhysicsStep()
 
 void FlagObject::OnAfterFrame()
 {
-    const bool isDoubled = m_IsMoving && m_Owner->IsInBonusPeriod(); // said where it matters, not at all four
-    Doubled->SetActive(isDoubled);
-    if (m_Goal)
-        m_Goal->ShowWorth(isDoubled);
     if (!m_HasWon)
         ShowPull();
+    if (m_Goal && !m_HasWon)
+        m_Goal->ShowWorth(m_Grown, m_IsMoving && m_Owner->IsInBonusPeriod()); // said where it matters, not at all four
     ShowMood();
     Tremble();
 }
@@ -200,13 +160,13 @@ void FlagObject::ShowMood()
     Wailing->SetActive(wails);
 }
 
-// In front of the others, larger and in a shine.
+// It shines, and the others are smaller.
 void FlagObject::ShowPull()
 {
-    constexpr float quickness = 8, more = .12f, before = .15f; // a second, of its size, metres
+    constexpr float quickness = 8, atRest = .8f, before = .15f; // a second, of its size, metres
     m_Grown = std::clamp(m_Grown + Time::delta * (m_IsMoving ? quickness : -quickness), 0.f, 1.f);
     Pulled->SetActive(m_IsMoving);
-    FlagParent->SetLocalScale(Vector3(1 + more * m_Grown));
+    FlagParent->SetLocalScale(Vector3(Lerp(atRest, 1.f, m_Grown)));
     FlagParent->SetLocalPosition(-Forward * (before * m_Grown));
 }
 
@@ -244,7 +204,7 @@ Routine FlagObject::TriumphCR()
     Transform& goal = *m_Pole->WayOf(*m_Owner);
     for (float time = 0; time < triumphDuration; time += Time::delta) {
         const float done = time / triumphDuration;
-        FlagParent->SetLocalScale(size * (1 + .5f * std::sin(done * Pi)));
+        FlagParent->SetLocalScale(size * (1 + .25f * std::sin(done * Pi)));
         goal.SetLocalScale(Vector3(std::max(.01f, (done - returns) / (1 - returns))));
         co_await NextFrame();
     }

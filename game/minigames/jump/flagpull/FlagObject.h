@@ -15,24 +15,21 @@ public:
 
 private:
     Vector3 Hand() const;
+    Vector3 BesideMast(Vector3 hand) const;
     void Follow();
-    void Invite();
 
     Ref<Transform> Ring;
     Ref<LineRenderer> Line;      // its rope, while nobody pulls at it
-    Ref<SceneObject> Invitation; // below the ring: leap up here
     float m_Hangs = 1.5f;        // metres below its pulley, while nobody holds it
-    float m_Patience = 4;        // seconds until it invites again
 
     Ref<FlagPullPlayer> m_Holder;
     Vector3 m_Knot{0}, m_From{0}; // m_From: where its lower rim was when it was taken or left
     float m_Moved = 1;            // 1: it is where it belongs
-    double m_LeftAt = -Infinity;  // game time; nobody has held it yet
 
-    CLASS(FlagRing, Component, Ring, Line, Invitation, m_Hangs, m_Patience)
+    CLASS(FlagRing, Component, Ring, Line, m_Hangs)
 };
 
-// A flag hangs on it from the yard. While its owner holds a ring it is seen from end to end, and arrows run with it.
+// A flag hangs on it from the yard. While its owner holds a ring it shines in their colour, from the hand to the flag.
 class FlagRope : public Component {
 public:
     void Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole, Ref<Transform> flag);
@@ -41,28 +38,27 @@ public:
     void OnAfterFrame() override;
 
 private:
-    void Stretch();
-    void Run();
 
     Ref<LineRenderer> Line;
-    Ref<Transform> Arrows; // as many as the longest rope needs
 
     Ref<FlagPullPlayer> m_Owner;
     Ref<FlagPullPole> m_Pole;
     Ref<Transform> m_Flag;
     Ref<FlagRing> m_Ring; // none: its owner pulls at nothing
-    float m_HasRun = 0;   // metres, to the next arrow
 
-    CLASS(FlagRope, Component, Line, Arrows)
+    CLASS(FlagRope, Component, Line)
 };
 
-// The star above a flag: what the flag brings its owner up there.
+// The star above a flag: what the flag brings its owner up there. It is small while nobody pulls.
 class FlagGoal : public Component {
 public:
-    void ShowWorth(bool isDoubled);
+    void OnCreate() override { m_Size = transform().LocalScale(); }
+    void ShowWorth(float isPulled, bool isDoubled);
 
 private:
     Ref<SceneObject> Once, Twice;
+
+    Vector3 m_Size{1}; // while somebody pulls
 
     CLASS(FlagGoal, Component, Once, Twice)
 };
@@ -92,7 +88,6 @@ private:
 
     Ref<Transform> FlagParent;         // the cloth
     Ref<SceneObject> Pulled;           // around it, while it rises
-    Ref<SceneObject> Doubled;          // on it, while it rises and counts twice
     Ref<SceneObject> Smiling, Wailing; // its mouth
     Ref<FlagRope> Rope;
 
@@ -101,9 +96,9 @@ private:
     Ref<FlagGoal> m_Goal;
     bool m_IsMoving = false, m_HasWon = false;
     float m_TargetHeight = 0;     // metres
-    float m_Grown = 0;            // 1: as large as it is while it rises
+    float m_Grown = 0;            // 1: as large as it is while it rises; 0: it steps back
     float m_DropDelayCounter = 0; // seconds that it has rested
     double m_WailsUntil = 0;      // game time
 
-    CLASS(FlagObject, Component, FlagParent, Pulled, Doubled, Smiling, Wailing, Rope)
+    CLASS(FlagObject, Component, FlagParent, Pulled, Smiling, Wailing, Rope)
 };
