@@ -27,10 +27,9 @@ void MuricanPlayer::OnPlayerInitialized()
 }
 
 // What it hits with is in the hand that leads: teams turn opposite ways, and one of them would only hit backwards.
-void MuricanPlayer::OnDistributedTeam(const DistributedTeamEvent& event)
+void MuricanPlayer::OnDistributedTeam(const DistributedTeamEvent&)
 {
     FaceOwnWay();
-    PaintForTeam({m_TeamRing->Children().at(0)->object, m_TeamRing->Children().at(1)->object}, event.Players, Team);
     const Ref<Transform> tool = Tool();
     if (!tool)
         return;
@@ -114,7 +113,6 @@ Vector3 MuricanPlayer::SavingKick() const
 void MuricanPlayer::OnFrame()
 {
     InLevel::OnFrame();
-    m_TeamRing->SetRotation(Quaternion(1, 0, 0, 0)); // partners' look the same
     if (m_MuricanBallHoldSteal)
         TireOfCarrying();
 }

@@ -37,7 +37,6 @@ private:
     void TireOfCarrying();
     void OnBallChangedHands(Ref<SceneObject>);
 
-    Ref<Transform> m_TeamRing; // at its feet, half in its own and half in its partner's colour
     Ref<Transform> m_PoloBat;  // goes all the way round with it; none: it has no use for one, like the next
     Ref<MuricanStick> m_HockeyStick;
 
@@ -45,5 +44,5 @@ private:
     bool m_BallSavingMode = false;
     float m_BallHoldTime = 0; // seconds that make it slower
 
-    CLASS(MuricanPlayer, RotateMovePlayer, m_TeamRing, m_PoloBat, m_HockeyStick)
+    CLASS(MuricanPlayer, RotateMovePlayer, m_PoloBat, m_HockeyStick)
 };
