@@ -86,7 +86,7 @@ void TreadmillPlayer::OnPhysicsStep()
 
 void TreadmillPlayer::ShowDizzy()
 {
-    constexpr float aboveHead = 1; // metres
+    constexpr float aboveHead = 1.2f; // metres
     m_Dizzy->SetActive(IsInState(HIT_BY_OBSTACLE));
     m_Dizzy->transform().SetPosition(Puppet->Root()->object->Get<Bones>()->Find("head")->Position() + Up * aboveHead);
 }
