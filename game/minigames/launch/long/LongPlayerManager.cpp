@@ -214,8 +214,8 @@ Ref<SceneObject> LongPlayerManager::GiveMedal(LongPlayer& player, int place)
     if (place == 0 || (place < static_cast<int>(calls.size()) && longSceneContext->GameState()->IsLastRound()))
         AudioHelper::PlayAudio(calls[place]);
 
-    constexpr Vector2 belowFace{0, 62}; // pixels from its feet, also while it is still seen from afar; over its head are its points
-    const Ref<UIMedalWidget> medal = longSceneContext->ServerUI()->CreateMedalWidget(*player.Puppet->Root(), belowFace);
+    constexpr Vector2 belowMetres{0, -166}; // pixels from its feet: it covers nothing of the ape
+    const Ref<UIMedalWidget> medal = longSceneContext->ServerUI()->CreateMedalWidget(*player.Puppet->Root(), belowMetres);
     medal->SetPlace(place + 1);
     player.SetCanScore(true);
     player.Score(EScoreType::SCORE_FOR_PLACE, player.Puppet->Root()->object,
