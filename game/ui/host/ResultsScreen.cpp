@@ -101,6 +101,7 @@ void UIMinigamePlayerScoreScreen::TakeAvatar(UIMinigamePlayerScoreWidget& row)
     for (const Ref<PlayerAvatarWidget>& avatar : ScoreTableWidget->AvatarWidgets())
         if (avatar->Player() && avatar->Player()->Guid == row.Player()->Guid) {
             avatar->transform().SetParent(&transform());
+            avatar->SetWidgetScale(avatar->WidgetScale()); // over the level it is smaller
             avatar->SetIsAnimated(false);
             avatar->SetMode(PlayerAvatarWidget::DisplayMode::None);
             avatar->SetShouldUpdateScoreVisual(false);
