@@ -28,22 +28,50 @@ Ref<Transform> PlayerAvatarView::HangTransform() const
     return m_hangTransform;
 }
 
+static Ref<Transform> Bone(const SceneObject& ape, AvatarSkeletonInfo::SkeletonBones which)
+{
+    const auto bone = AvatarSkeletonInfo::GetBoneInCharacter(ape, which);
+    return bone ? Ref<Transform>(bone->transform()) : nullptr;
+}
+
+std::optional<Rect> PlayerAvatarView::BallInPicture(Vector3 middle, float radius) const
+{
+    const Ref<Camera> camera = Camera::Main();
+    if (!camera || !m_RenderersEnabled || !object->IsActive())
+        return {};
+    const Vector3 corner = (camera->transform().Right() + camera->transform().Up()) * (radius * transform().WorldScale().y);
+    const Vector3 least = camera->WorldToViewport(middle - corner), most = camera->WorldToViewport(middle + corner);
+    if (least.z <= 0)
+        return {}; // behind the camera
+    return Rect{least.x, least.y, most.x - least.x, most.y - least.y};
+}
+
 std::optional<Rect> PlayerAvatarView::FaceInPicture() const
 {
     constexpr Vector3 middle{0, .2f, .05f}; // metres from the head's joint, at natural size
     constexpr float radius = .24f;
-    const Ref<Camera> camera = Camera::Main();
     if (!m_Head)
-        if (const auto head = AvatarSkeletonInfo::GetBoneInCharacter(*object, AvatarSkeletonInfo::SkeletonBones::HEAD))
-            m_Head = head->transform();
-    if (!camera || !m_Head || !m_RenderersEnabled || !object->IsActive())
+        m_Head = Bone(*object, AvatarSkeletonInfo::SkeletonBones::HEAD);
+    if (!m_Head)
         return {};
-    const float size = transform().WorldScale().y;
-    const Vector3 face = m_Head->Position() + m_Head->Rotation() * middle * size;
-    const Vector3 corner = (camera->transform().Right() + camera->transform().Up()) * (radius * size);
-    const Vector3 least = camera->WorldToViewport(face - corner), most = camera->WorldToViewport(face + corner);
-    if (least.z <= 0)
-        return {}; // behind the camera
+    return BallInPicture(m_Head->Position() + m_Head->Rotation() * middle * transform().WorldScale().y, radius);
+}
+
+Vector3 PlayerAvatarView::Hip() const
+{
+    if (!m_Hip)
+        m_Hip = Bone(*object, AvatarSkeletonInfo::SkeletonBones::PELVIS);
+    return (m_Hip ? *m_Hip : transform()).Position();
+}
+
+std::optional<Rect> PlayerAvatarView::BodyInPicture() const
+{
+    constexpr float radius = .22f; // metres around the hip, at natural size
+    const auto head = FaceInPicture(), belly = BallInPicture(Hip(), radius);
+    if (!head || !belly)
+        return {};
+    const Vector2 least(std::min(head->x, belly->x), std::min(head->y, belly->y));
+    const Vector2 most = glm::max(Vector2(head->x, head->y) + head->Size(), Vector2(belly->x, belly->y) + belly->Size());
     return Rect{least.x, least.y, most.x - least.x, most.y - least.y};
 }
 

@@ -11,6 +11,8 @@ public:
     void SetAnimationController(Ref<AnimatorController> controller);
     Ref<Transform> HangTransform() const;      // by which it hangs: the left lower arm, unless the file says otherwise
     std::optional<Rect> FaceInPicture() const; // in parts of the picture, from its lower left corner; none: nobody sees it
+    std::optional<Rect> BodyInPicture() const; // head and belly, whichever is above
+    Vector3 Hip() const;
 
     bool RenderersEnabled() const { return m_RenderersEnabled; }
     void EnableAllRenderers(bool enable); // what it wears too
@@ -19,8 +21,10 @@ public:
     void OnFirstFrame() override;
 
 private:
+    std::optional<Rect> BallInPicture(Vector3 middle, float radius) const;
+
     Ref<::Animator> m_animator;
-    mutable Ref<Transform> m_hangTransform, m_Head;
+    mutable Ref<Transform> m_hangTransform, m_Head, m_Hip;
 
     bool m_RenderersEnabled = true;
 

@@ -32,8 +32,9 @@ void AnnouncementPlate::OnCreate()
 
 void AnnouncementPlate::OnEnable()
 {
-    m_HasPlace = false;
-    m_Faces = FindAll<PlayerAvatarView>();
+    m_HasPlace = m_HasGivenWay = false;
+    m_Since = Time::game;
+    m_Apes = FindAll<PlayerAvatarView>();
     m_Things = FindAll<FreeOfWords>();
     s_Shown.emplace_back(this);
 }
@@ -42,8 +43,17 @@ void AnnouncementPlate::OnDisable() { std::erase(s_Shown, this); }
 
 void AnnouncementPlate::OnAfterFrame()
 {
+    float& alpha = object->Get<Group>()->alpha;
+    m_HasGivenWay |= m_HasPlace && (alpha == 0 || IsFollowed());
+    if (m_HasGivenWay) {
+        alpha = 0;
+        return;
+    }
     FitWords();
     ColorFace();
+    if (!m_HasPlace)
+        FindOwner();
+    FindHome();
     if (Camera::Main())
         MoveAside();
     PointToPlace();
@@ -73,51 +83,125 @@ void AnnouncementPlate::ColorFace()
 
 Rect AnnouncementPlate::InPicture() const
 {
+    if (m_HasGivenWay)
+        return {};
     const float height = static_cast<Rectangle&>(transform()).Size().y;
     return Around(Vector2(transform().Position()), {std::max(WidthOfWords(*object), m_Plate->Size().x), height});
 }
 
-// It rises, and glides out of the way of faces that come.
+// Whom it is about
+
+void AnnouncementPlate::FindOwner()
+{
+    constexpr float near = .8f; // metres from the hip of an ape of natural size
+    m_Owner = nullptr;
+    const auto follower = object->InParents<UIFollower>();
+    if (!follower || !follower->IsActiveAndEnabled() || m_Beside != Vector2(0))
+        return;
+    float nearest = near;
+    for (const Ref<PlayerAvatarView>& ape : m_Apes) {
+        if (!ape || !ape->BodyInPicture())
+            continue;
+        const float way = glm::distance(ape->Hip(), follower->WorldPositionToFollow) / ape->transform().WorldScale().y;
+        if (way < nearest)
+            nearest = way, m_Owner = ape;
+    }
+}
+
+bool AnnouncementPlate::IsAboutTheSame(const AnnouncementPlate& other) const
+{
+    constexpr float near = 150; // pixels
+    return m_Owner || other.m_Owner ? m_Owner == other.m_Owner : glm::distance(m_Told, other.m_Told) < near;
+}
+
+static std::string Words(const SceneObject& below)
+{
+    std::string words;
+    for (const Ref<Label>& label : below.AllInChildren<Label>())
+        words += label->Text() + "\n";
+    return words;
+}
+
+bool AnnouncementPlate::Repeats(const AnnouncementPlate& other) const
+{
+    return IsAboutTheSame(other) && Words(*other.object) == Words(*object);
+}
+
+// One thing is said at a time: "+1" after "+1" pops up in its place, and other words wait until these were read.
+bool AnnouncementPlate::IsFollowed() const
+{
+    constexpr double read = .4; // seconds
+    const bool isRead = Time::game > m_Since + read;
+    bool isLater = false;
+    for (const Ref<AnnouncementPlate>& other : s_Shown) {
+        if (isLater && other->m_HasPlace && (Repeats(*other) || (isRead && IsAboutTheSame(*other))))
+            return true;
+        isLater = isLater || other.Get() == this;
+    }
+    return false;
+}
+
+// Where it stands
+
+void AnnouncementPlate::FindHome()
+{
+    constexpr float leap = 250, above = 16; // pixels: an ape that leaps so far in a frame has come back elsewhere
+    const auto follower = object->InParents<UIFollower>();
+    const Vector2 place(transform().Parent()->Position());
+    const auto body = m_Owner ? m_Owner->BodyInPicture() : std::nullopt;
+    const Vector2 top = body ? Vector2(body->Center().x, body->y + body->height) * Vector2(Display::size) : m_Told;
+    if (m_Owner && (!m_HasPlace || glm::distance(top, m_Told) < leap)) {
+        m_Told = top;
+        m_Home = top + Vector2(0, above + static_cast<Rectangle&>(transform()).Size().y / 2);
+    } else if (!m_Owner) {
+        m_Told = follower && follower->IsActiveAndEnabled() ? place - follower->Offset : place;
+        m_Home = place + m_Beside;
+    }
+}
+
 void AnnouncementPlate::MoveAside()
 {
-    constexpr float pops = 1.2f;   // as large as its animation makes it for a moment
-    constexpr float glides = .03f; // seconds
-    constexpr float gathered = 60; // pixels below the scores, where their new points stand
+    constexpr float pops = 1.1f;                  // as large as its animation makes it for a moment
+    constexpr float glides = .03f, returns = .2f; // seconds
     const Vector2 picture = Display::size, size = InPicture().Size() * Vector2(pops, 1);
-    const Vector2 free = picture * Vector2(1, FreePicture::Top) - 2 * FreePicture::Margin - Vector2(0, gathered);
+    const Vector2 free = picture * Vector2(1, FreePicture::Top) - 2 * FreePicture::Margin;
     FreePlaces places({FreePicture::Margin, FreePicture::Margin, free.x, free.y});
-    for (const Ref<PlayerAvatarView>& ape : m_Faces)
-        if (const auto face = ape ? ape->FaceInPicture() : std::nullopt)
-            places.Take(Around(face->Center() * picture, face->Size() * picture));
+    const auto take = [&](const std::optional<Rect>& part) {
+        if (part)
+            places.Take(Around(part->Center() * picture, part->Size() * picture));
+    };
+    for (const Ref<PlayerAvatarView>& ape : m_Apes)
+        if (ape) {
+            take(ape->FaceInPicture());
+            take(ape->BodyInPicture());
+        }
     for (const Ref<FreeOfWords>& thing : m_Things)
         if (thing && thing->IsActiveAndEnabled())
             places.Take(thing->InPicture());
     for (const Ref<AnnouncementPlate>& earlier : s_Shown) {
         if (earlier == this)
             break;
-        places.Take(earlier->InPicture());
+        if (!earlier->m_HasGivenWay && !Repeats(*earlier))
+            places.Take(earlier->InPicture());
     }
 
-    const Vector2 farthest(320 + size.x * .5f, 160); // whatever flies after them drives them along; wide ones go farther to be beside it
-    const Vector2 place(transform().Parent()->Position()), home = place + m_Beside;
-    Vector2& aside = static_cast<Rectangle&>(transform()).anchoredPosition;
-    if (!m_HasPlace)
-        aside = m_Beside;
-    aside.y += m_Rises * Time::delta;
-    const Vector2 best = places.NearestTo(Around(place + aside, size), Around(home, size), farthest).Center() - place;
-    aside = m_HasPlace ? Lerp(aside, best, 1 - std::exp(-Time::delta / glides)) : best;
+    const Vector2 farthest(200 + size.x * .5f, 160); // wide ones go farther to be beside it
+    const Vector2 now = m_HasPlace ? m_Aside * std::exp(-Time::delta / returns) : Vector2(0);
+    const Vector2 best = places.NearestTo(Around(m_Home + now, size), Around(m_Home, size), farthest).Center() - m_Home;
+    m_Aside = m_HasPlace ? Lerp(m_Aside, best, 1 - std::exp(-Time::delta / glides)) : best;
     m_HasPlace = true;
+    static_cast<Rectangle&>(transform()).anchoredPosition = m_Home + m_Aside - Vector2(transform().Parent()->Position());
 }
 
 void AnnouncementPlate::PointToPlace()
 {
-    constexpr float seen = 50; // pixels beyond the plate
+    constexpr float seen = 20; // pixels beyond the plate
     const auto follower = object->InParents<UIFollower>();
     const bool hasPlace = follower && follower->IsActiveAndEnabled();
     m_Tail->object->SetActive(hasPlace);
     if (!hasPlace)
         return;
-    const Vector2 way = -static_cast<Rectangle&>(transform()).anchoredPosition - follower->Offset, half = m_Plate->Size() * .5f;
+    const Vector2 way = m_Told - Vector2(transform().Position()), half = m_Plate->Size() * .5f;
     const Vector2 direction = Normalize(way), toEdges = half / glm::max(glm::abs(direction), Vector2(.001f));
     m_Tail->SetLocalRotation(Euler({0, 0, glm::degrees(std::atan2(-direction.x, direction.y))}));
     m_Tail->SetLocalScale({1, (std::min(toEdges.x, toEdges.y) + seen) / m_Tail->Size().y, 1});

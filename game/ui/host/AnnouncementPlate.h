@@ -12,13 +12,14 @@ public:
     CLASS(FreeOfWords, BRGameObject)
 };
 
-// What an announcement stands on: as wide as its words, with a tail to where it belongs. It moves aside from there, so that faces, scores,
-// clock and earlier ones stay free.
+// What an announcement stands on: as wide as its words, with a tail to whom it is about. It stays above that ape's head, also when the ape
+// flies on, and moves aside from there so that faces, bodies, scores and clock stay free. What is said next about the same ape takes its
+// place.
 class AnnouncementPlate : public BRGameObject {
 public:
     static constexpr int order = UIFollower::order + 1; // after it was put over its place
 
-    Rect InPicture() const; // pixels from its lower left corner
+    Rect InPicture() const; // pixels from its lower left corner; nothing once it has given way
 
     void OnCreate() override;
     void OnEnable() override;
@@ -28,20 +29,27 @@ public:
 private:
     void FitWords();
     void ColorFace();
+    void FindOwner();
+    bool IsAboutTheSame(const AnnouncementPlate& other) const;
+    bool Repeats(const AnnouncementPlate& other) const;
+    bool IsFollowed() const;
+    void FindHome();
     void MoveAside();
     void PointToPlace();
 
     Ref<Rectangle> m_Plate, m_Tail;
     Ref<Image> m_Face;  // in the colour of the edge around it, but strong
     float m_Margin = 0; // pixels from the words to the plate's ends; 0: it keeps its width
-    float m_Rises = 0;  // pixels a second: off whoever it is about
-    Vector2 m_Beside;   // pixels from there to where it would like to stand
+    Vector2 m_Beside;   // pixels from its place to where it would like to stand; none: above its ape's head
 
     Color m_NobodysColor;
-    bool m_HasPlace = false;
-    std::vector<Ref<PlayerAvatarView>> m_Faces;
+    double m_Since = 0; // game time
+    bool m_HasPlace = false, m_HasGivenWay = false;
+    Ref<PlayerAvatarView> m_Owner;   // none: it is about a place
+    Vector2 m_Told, m_Home, m_Aside; // what the tail points to, where it would stand, and how far it is from there: pixels
+    std::vector<Ref<PlayerAvatarView>> m_Apes;
     std::vector<Ref<FreeOfWords>> m_Things;
     static inline std::vector<Ref<AnnouncementPlate>> s_Shown; // the oldest first
 
-    CLASS(AnnouncementPlate, BRGameObject, m_Plate, m_Tail, m_Face, m_Margin, m_Rises, m_Beside)
+    CLASS(AnnouncementPlate, BRGameObject, m_Plate, m_Tail, m_Face, m_Margin, m_Beside)
 };

@@ -151,6 +151,40 @@ TEST_F(TelevisionTest, WordsLeaveFacesFreeAndStayNearTheirApe)
     }
 }
 
+TEST_F(TelevisionTest, OneThingIsSaidAboveEachApe)
+{
+    Begin();
+    Physics::gravity = Vector3(0); // they have no ground
+    SceneObject& eye = OpenEye();
+    const auto seen = [] {
+        std::vector<Rect> places;
+        for (const Ref<AnnouncementPlate>& plate : FindAll<AnnouncementPlate>())
+            if (plate->InPicture().width > 0)
+                places.push_back(plate->InPicture());
+        return places;
+    };
+    const Ref<Transform> ape = Player("a").VisualsCenter;
+    for (const float roll : {0.f, 180.f}) { // on its feet, and on its head
+        eye.transform().SetPosition(ape->Position() - Forward * 6.f);
+        eye.transform().SetRotation(Euler({0, 0, roll}));
+        for (int times = 0; times < 3; ++times) {
+            Player("a").Score({}, Player("a").object, 1);
+            RunSeconds(.2);
+        }
+        ASSERT_EQ(seen().size(), 1u) << roll;
+        const Rect body = Player("a").AvatarView->BodyInPicture().value();
+        EXPECT_GT(seen()[0].y, (body.y + body.height) * Display::size.y) << roll;
+        EXPECT_NEAR(seen()[0].Center().x, body.Center().x * Display::size.x, 100) << roll;
+        Player("a").Score({}, Player("a").object, -2);
+        RunSeconds(.1);
+        EXPECT_EQ(seen().size(), 2u) << "what is new is still to be read";
+        RunSeconds(.4);
+        EXPECT_EQ(seen().size(), 1u);
+        RunSeconds(1);
+        EXPECT_EQ(seen().size(), 0u);
+    }
+}
+
 TEST_F(TelevisionTest, TeamsStandFaceToFaceWithOneScoreEach)
 {
     Join("c"), Join("d");
