@@ -10,8 +10,9 @@ vec4 Shade()
     vec2 p = place * 2.0 - 1.0;
     float far = length(p), alpha = 1.0, light = 1.0;
 #if defined(PUFF) // a soft ball of cotton, darker below
-    alpha = smoothstep(1.0, 0.35, far) * 0.72;
-    light = 0.93 + 0.1 * p.y;
+    alpha = max(1.0 - far * far, 0.0);
+    alpha *= 0.85 * alpha;
+    light = 0.97 + 0.08 * p.y;
 #elif defined(SPARK) // four thin rays
     vec2 q = abs(p);
     float rays = max(0.0, 1.0 - q.x - q.y * 14.0) + max(0.0, 1.0 - q.y - q.x * 14.0);

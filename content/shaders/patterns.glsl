@@ -63,6 +63,42 @@ vec2 Laid()
 }
 #endif
 
+#ifdef AIRY
+// Widens along a rectangle, towards −y of its picture, and gets lost there. `beam` says how wide it begins, as a part of its end.
+float Beam()
+{
+    float across = abs(2.0 * vertexUv.x - 1.0) / mix(1.0, _Size, vertexUv.y), inside = max(1.0 - across * across, 0.0);
+    return inside * (0.6 + 0.4 * inside) * smoothstep(-0.15, 0.9, vertexUv.y);
+}
+
+// So many of them on a round flat, from its middle outwards.
+float Rays()
+{
+    vec2 p = 2.0 * vertexUv - 1.0;
+    float far = length(p), wave = 0.5 + 0.5 * cos(atan(p.y, p.x) * _Size);
+    return smoothstep(1.0, 0.1, far) * mix(1.0, wave * wave, smoothstep(0.05, 0.45, far));
+}
+
+// Along y of the flat: its sides are lines of light, so that one sees where it ends.
+float Side() { return 1.0 - smoothstep(0.0, 0.09, abs(abs(2.0 * vertexUv.x - 1.0) - 0.9)); }
+float Lane()
+{
+    float aside = abs(2.0 * vertexUv.x - 1.0);
+    return max(mix(0.7, 0.95, aside * aside) * smoothstep(1.0, 0.9, aside), 0.9 * Side()) * smoothstep(0.0, 0.16, vertexUv.y) * smoothstep(1.0, 0.93, vertexUv.y);
+}
+
+float Strength()
+{
+#if defined(BEAM)
+    return Beam();
+#elif defined(RAYS)
+    return Rays();
+#else
+    return Lane();
+#endif
+}
+#endif
+
 float Pattern()
 {
     float size = max(_Size, 0.0001);
@@ -82,6 +118,10 @@ float Pattern()
     return Noise(Flat() / size * 3.0) * 0.6 + Noise(Flat() / size * 17.0) * 0.4;
 #elif defined(WATER)
     return smoothstep(0.35, 0.65, Waves(Flat() / size));
+#elif defined(BEAM) || defined(RAYS)
+    return 0.0;
+#elif defined(LANE)
+    return Side();
 #elif defined(FADE)
     return clamp(vertexLook.w / size, 0.0, 1.0);
 #else

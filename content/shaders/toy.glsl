@@ -16,6 +16,11 @@ uniform vec4 _MainTex_ST;    //= 1 1 0 0
 uniform sampler2D _MainTex;
 uniform sampler2D _PaintMap;
 
+// Light in the air: it has no edges.
+#if defined(BEAM) || defined(RAYS) || defined(LANE)
+#define AIRY
+#endif
+
 #ifdef VERTEX
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
@@ -35,7 +40,7 @@ out vec3 rest; // the place on the shape at rest
 #ifdef PATTERN
 out vec3 restFacing;
 #endif
-#if defined(TEXTURE) || defined(PAINT)
+#if defined(TEXTURE) || defined(PAINT) || defined(AIRY)
 out vec2 vertexUv;
 #endif
 #ifdef FUR
@@ -91,7 +96,7 @@ void main()
     rest = position * size / max(min(size.x, min(size.y, size.z)), 0.0001);
     restFacing = normal;
 #endif
-#if defined(TEXTURE) || defined(PAINT)
+#if defined(TEXTURE) || defined(PAINT) || defined(AIRY)
     vertexUv = uv;
 #endif
     gl_Position = worldToClip * vec4(world + _Aside.xyz, 1.0); // in the light of where it is
@@ -108,7 +113,7 @@ in vec3 rest;
 #ifdef PATTERN
 in vec3 restFacing;
 #endif
-#if defined(TEXTURE) || defined(PAINT)
+#if defined(TEXTURE) || defined(PAINT) || defined(AIRY)
 in vec2 vertexUv;
 #endif
 #ifdef FUR
@@ -193,5 +198,11 @@ void main()
     albedo = albedo * (1.0 + depth * (0.42 * layer - 0.2)) + 0.015;
 #endif
     result = Light(albedo, normalize(facing), place);
+#ifdef AIRY
+    result *= Strength();
+#ifndef LANE
+    result.a *= 0.75; // it lets through more than it adds
+#endif
+#endif
 }
 #endif

@@ -8,8 +8,8 @@ void ReadMaterialWords(std::string_view text, Material& material, const std::fun
     static constexpr std::pair<std::string_view, std::string_view> values[] = {
         {"gloss", "_Gloss"}, {"fuzz", "_Fuzz"}, {"glow", "_Glow"}, {"fur", "_FurLength"}};
     static constexpr std::pair<std::string_view, std::string_view> patterns[] = {
-        {"planks", "PLANKS"}, {"bricks", "BRICKS"}, {"stripes", "STRIPES"}, {"dots", "DOTS"}, {"tiles", "TILES"},
-        {"rings", "RINGS"},   {"grain", "GRAIN"},   {"water", "WATER"},     {"fade", "FADE"}};
+        {"planks", "PLANKS"}, {"bricks", "BRICKS"}, {"stripes", "STRIPES"}, {"dots", "DOTS"}, {"tiles", "TILES"}, {"rings", "RINGS"},
+        {"grain", "GRAIN"},   {"water", "WATER"},   {"fade", "FADE"},       {"beam", "BEAM"}, {"rays", "RAYS"},   {"lane", "LANE"}};
 
     const std::vector<std::string_view> words = SplitWords(text);
     Ref<Shader> shader = Shader::Load("toy");
@@ -43,6 +43,8 @@ void ReadMaterialWords(std::string_view text, Material& material, const std::fun
         else if (pattern != std::end(patterns)) {
             material.shader = shader->With("PATTERN " + std::string(pattern->second));
             material.Set("_Size", *value);
+            if (word == "beam" || word == "rays" || word == "lane")
+                material.Set("_Airy", 1.f); // seen through in any colour
         } else
             wrong("a material knows no '" + std::string(word) + "'");
     }

@@ -131,7 +131,7 @@ void ParticleSystem::Add(Vector3 at, float age)
     particle.position = at + turn * (Vector3(random.Range(-.5f, .5f), random.Range(-.5f, .5f), random.Range(-.5f, .5f)) * box * scale);
     if (ring >= 0) {
         const float angle = random.Range(0.f, 2 * Pi);
-        direction = {std::cos(angle), 0, std::sin(angle)};
+        direction = cone < 0 ? Vector3(std::cos(angle), 0, std::sin(angle)) : turn * Vector3(std::cos(angle), std::sin(angle), 0);
         particle.position += direction * (ring * scale);
     }
     if (cone >= 0)

@@ -20,7 +20,7 @@ public:
     // Where and how they start.
     Shape shape = Shape::Puff;
     Vector3 box{0};  // metres
-    float ring = -1; // its radius, lying flat; they fly outwards
+    float ring = -1; // its radius, lying flat or, with a cone, about its axis; they fly outwards
     float cone = -1; // degrees about the object's z axis; else in all directions
     float startSpeed = 0;
     float startLifetime = 1;

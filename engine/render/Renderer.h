@@ -127,11 +127,12 @@ public:
     std::vector<Vector3> positions;
     float startWidth = .1f, endWidth = .1f;
     Color startColor, endColor;
+    bool shines = false; // a ray of light, soft at its sides; else a rope
 
     Bounds WorldBounds() const override;
     bool HasTransparent() const override { return true; }
     void DrawTransparent(const View& view) override;
 
-    CLASS(LineRenderer, Renderer, positions, startWidth, endWidth, startColor, endColor)
+    CLASS(LineRenderer, Renderer, positions, startWidth, endWidth, startColor, endColor, shines)
 };
 }

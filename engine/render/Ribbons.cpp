@@ -148,10 +148,20 @@ Bounds LineRenderer::WorldBounds() const
 void LineRenderer::DrawTransparent(const View& view)
 {
     std::vector<RibbonPoint> points;
-    for (size_t i = 0; i < positions.size(); ++i) {
-        const float t = positions.size() > 1 ? static_cast<float>(i) / (positions.size() - 1) : 0;
-        points.push_back({positions[i], Lerp(startWidth, endWidth, t), Lerp(startColor, endColor, t)});
+    const size_t pieces = shines ? 6 : 1; // of each stretch: one that widens would be bent along its diagonal
+    for (size_t i = 0; positions.size() > 1 && i <= (positions.size() - 1) * pieces; ++i) {
+        const size_t from = std::min(i / pieces, positions.size() - 2);
+        const float t = static_cast<float>(i) / ((positions.size() - 1) * pieces);
+        const Vector3 place = glm::mix(positions[from], positions[from + 1], static_cast<float>(i - from * pieces) / pieces);
+        points.push_back({place, Lerp(startWidth, endWidth, t), Lerp(startColor, endColor, t)});
     }
-    DrawRibbon(view, points);
+    DrawRibbon(view, points, shines ? SoftMaterial() : FlatMaterial());
+    if (!shines)
+        return;
+    for (RibbonPoint& point : points) { // white-hot inside
+        point.width *= .4f;
+        point.color = Lerp(point.color, Color(1, 1, 1, point.color.a), .8f);
+    }
+    DrawRibbon(view, points, SoftMaterial());
 }
 }

@@ -110,6 +110,8 @@ void Stage::Collect(MeshRenderer& renderer, bool isSeen)
             continue;
         const unsigned before = piece.words;
         piece.alpha = piece.Read("_Color").As<Color>().a;
+        if (piece.Read("_Airy").As<float>() > 0)
+            piece.alpha = std::min(piece.alpha, .99f);
         if (piece.alpha < .999f)
             piece.words |= Clear;
         if (piece.Read("_MainTex").As<Ref<engine::Texture>>())

@@ -15,6 +15,9 @@ void FloaterVisionCone::OnCreate()
     mesh->vertices.resize(2 * (Rays + 1));
     mesh->normals.assign(mesh->vertices.size(), Up);
     mesh->looks.resize(mesh->vertices.size());
+    for (int ray = 0; ray <= Rays; ++ray) // across and, backwards, along it: its borders shine
+        for (const float far : {1.f, 0.f})
+            mesh->uv[0].emplace_back(static_cast<float>(ray) / Rays, far);
     for (uint32_t near = 0; near < 2 * Rays; near += 2)
         mesh->triangles.insert(mesh->triangles.end(), {near, near + 1, near + 3, near, near + 3, near + 2});
     mesh->parts = {{"Guard light", 0, static_cast<uint32_t>(mesh->triangles.size())}};
