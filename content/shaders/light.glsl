@@ -16,7 +16,9 @@ float Lit(vec3 at)
     float variance = max(moments.y - moments.x * moments.x, 0.0002 * moments.x * moments.x);
     float behind = here - moments.x;
     float lit = behind <= 0.0 ? 1.0 : variance / (variance + behind * behind);
-    return clamp((lit - 0.22) / 0.78, 0.0, 1.0);
+    // The higher a thing flies, the lighter is its shadow: else it looks like a stain that belongs to nobody.
+    float near = sqrt(sqrt(clamp(moments.x / here, 0.0, 1.0)));
+    return mix(1.0, clamp((lit - 0.22) / 0.78, 0.0, 1.0), 0.45 + 0.55 * near);
 }
 #endif
 

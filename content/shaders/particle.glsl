@@ -30,7 +30,7 @@ vec4 Shade()
     vec2 q = 0.97 - abs(p);
     alpha = Inside(min(q.x, q.y));
 #elif defined(RING)
-    alpha = Inside(0.5 * (0.16 * (1.0 - 0.7 * shape.x) - abs(far - 0.82)));
+    alpha = 0.9 * smoothstep(0.0, 0.1, 0.18 * (1.0 - 0.7 * shape.x) - abs(far - 0.82)); // a wave of light, not a hoop
 #elif defined(DROP)
     alpha = Inside(0.85 - far);
     light = 0.85 + 0.35 * smoothstep(0.5, 0.0, length(p - vec2(-0.3, 0.35)));
