@@ -37,7 +37,10 @@ void UIMinigamePlayerScoreWidget::AnimateScoreLabelAppear()
     MoveTop(HeightAt(0), .6f).SetEase(Ease::Back);
 }
 
-void UIMinigamePlayerScoreWidget::ToggleBarisibility(bool shown) { MoveTop(HeightAt(shown ? m_Fill : 0), .5f); }
+void UIMinigamePlayerScoreWidget::MoveToStanding(int32_t mostStars)
+{
+    MoveTop(HeightAt(static_cast<float>(m_PlayerData->StarsCount()) / static_cast<float>(std::max(1, mostStars))), .8f);
+}
 
 float UIMinigamePlayerScoreWidget::AnimateBarFill()
 {
@@ -127,6 +130,9 @@ Routine UIMinigamePlayerScoreWidget::AnimateStarToScoreCoro()
 
 Routine UIMinigamePlayerScoreWidget::AnimateStarToAvatarCoro()
 {
+    constexpr float apart = 76; // of their places in the clips
+    const float missing = static_cast<float>(3 - m_StarsWon), first = IsWinner ? 0 : 1;
+    m_Stars->anchoredPosition.x += apart / 2 * (missing - first); // to the middle
     for (int star = m_StarsWon; star >= (IsWinner ? 0 : 1); --star) {
         Animate(static_cast<Star>(star), "FlyToAvatar");
         co_await WaitForZorvikRealtime(betweenStars);

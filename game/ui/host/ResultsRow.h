@@ -22,8 +22,8 @@ public:
     Routine AnimateStackingCoro();
     void AnimateTotalScorePanel() { WidgetAnimator->SetTrigger("TotalStarsAppear"); }
     Routine AnimateStarToScoreCoro();
-    void ToggleBarisibility(bool shown); // otherwise the column is as low as without points
-    Routine AnimateStarToAvatarCoro();   // on the board, which has its own totals
+    void MoveToStanding(int32_t mostStars); // from now on its column shows the stars of the session
+    Routine AnimateStarToAvatarCoro();      // on the board, which has its own totals
 
     void OnAnimationEvent(const std::string& eventName); // "star": one has landed. Called by its clips
 
@@ -42,6 +42,7 @@ private:
     Vector2 m_Heights{90, 390};   // of the column without points, and with all stars
     float m_GaugeFillTime = 1.5f; // seconds for all of it
     Ref<Rectangle> m_AvatarPosition;
+    Ref<Rectangle> m_Stars;       // as many as may be won, from left to right; the winner's is the first
     Ref<Label> m_StarsText, m_RoundScoreText;
     std::vector<float> m_StarTriggers{.333f, .666f, .999f}; // shares of the column
     float m_StarAppearingPreTime = .1f;                     // share of the column before it gets there
@@ -52,8 +53,8 @@ private:
     float m_Fill = 0, m_TotalGaugeFill = 0, m_OldFillRatio = 0;
     AudioClipHandle m_FillSound;
 
-    CLASS(UIMinigamePlayerScoreWidget, BRGameObject, WidgetAnimator, m_Top, m_Heights, m_GaugeFillTime, m_AvatarPosition, m_StarsText,
-          m_RoundScoreText, m_StarTriggers, m_StarAppearingPreTime)
+    CLASS(UIMinigamePlayerScoreWidget, BRGameObject, WidgetAnimator, m_Top, m_Heights, m_GaugeFillTime, m_AvatarPosition, m_Stars,
+          m_StarsText, m_RoundScoreText, m_StarTriggers, m_StarAppearingPreTime)
 };
 
 // A medal over a player in the level, but never over the scores.

@@ -1,6 +1,7 @@
 #include "ResultsScreen.h"
 #include "engine/animation/Tween.h"
 #include "engine/data/Resources.h"
+#include "engine/ui/Fades.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/foundation/CustomEases.h"
 #include "game/foundation/D.h"
@@ -8,6 +9,7 @@
 #include "game/session/FlowManager.h"
 #include "UIServerGeneric.h"
 #include <numeric>
+#include <ranges>
 
 REGISTER(UIMinigamePlayerScoreScreen)
 
@@ -42,6 +44,7 @@ Routine UIMinigamePlayerScoreScreen::AnimateGameEnded(bool showLeaderboard, bool
     co_await AnimateScoring();
     co_await WaitForZorvikRealtime(1);
 
+    FadeTo(*m_Marks, 0, .3f);
     AnimateWinners();
     co_await WaitForZorvikRealtime(.9f);
     for (const PlayerRow& row : m_ScoreWidgetList)
@@ -57,13 +60,13 @@ Routine UIMinigamePlayerScoreScreen::AnimateGameEnded(bool showLeaderboard, bool
     if (showLeaderboard)
         co_await AnimateLeaderboard();
     else
-        for (const PlayerRow& row : m_ScoreWidgetList) {
-            row->ToggleBarisibility(false);
+        for (const PlayerRow& row : m_ScoreWidgetList)
             row->StartRoutine(row->AnimateStarToAvatarCoro());
-        }
     co_await WaitForZorvikRealtime(1.2f);
-    if (waitForInput)
+    if (waitForInput) {
+        m_TitleLabel->object->SetActive(false);
         m_WaitForPress->SetActive(true);
+    }
 }
 
 Routine UIMinigamePlayerScoreScreen::Fade(bool fadeIn)
@@ -133,7 +136,13 @@ Routine UIMinigamePlayerScoreScreen::AnimateMovePlayerWidgets()
         drop.Append(MoveTo(row->AvatarWidget->transform(), row->AvatarPosition()->Position(), moving).SetEase(OutBouncySmall025));
     }
     AudioHelper::PlayAudio(Sounds::UI_ROUND_SS_MOVE_AVATARS);
-    co_await WaitForZorvikRealtime(moving + (lead + stagger) * static_cast<float>(m_ScoreWidgetList.size()));
+    for (size_t i = 0; i < m_ScoreWidgetList.size(); ++i) {
+        m_Stage->Arrive(i);
+        co_await WaitForZorvikRealtime(lead + stagger);
+    }
+    co_await WaitForZorvikRealtime(moving);
+    for (size_t i = 0; i < m_ScoreWidgetList.size(); ++i)
+        m_Stage->Act(i, i % 2 ? "Scratch" : "LookAround"); // who may have won?
 }
 
 Routine UIMinigamePlayerScoreScreen::AnimateScoring()
@@ -141,28 +150,37 @@ Routine UIMinigamePlayerScoreScreen::AnimateScoring()
     constexpr float breath = 1.1f; // times the filling, until the next one begins
     for (size_t i = 0; i < m_ScoreWidgetList.size(); ++i) {
         const float duration = m_ScoreWidgetList[i]->AnimateBarFill();
-        if (duration > 0)
-            m_Stage->Act(i, "Charging up");
+        if (duration > 0) {
+            m_Stage->Act(i, "ArmsUp");
+            m_Stage->Watch(i);
+        }
         co_await WaitForZorvikRealtime(duration * breath);
         m_Stage->Act(i, "Idle");
     }
     co_await NextFrame();
 }
 
-// All that have as many points as the best.
+void UIMinigamePlayerScoreScreen::ShowWhoLeads(int32_t (PlayerData::*count)() const)
+{
+    const auto counts = m_Players | std::views::transform([&](const Ref<PlayerData>& player) { return (*player.*count)(); });
+    if (counts.empty())
+        return;
+    const auto [least, most] = std::ranges::minmax(counts);
+    for (size_t i = 0; i < m_Players.size(); ++i)
+        if (counts[i] == most)
+            m_Stage->Cheer(i);
+        else if (counts[i] == least)
+            m_Stage->Sulk(i);
+        else
+            m_Stage->Applaud(i);
+}
+
 void UIMinigamePlayerScoreScreen::AnimateWinners()
 {
-    const int32_t best = m_ScoreWidgetList.empty() ? 0 : m_ScoreWidgetList.front()->Player()->PointsCount();
-    for (size_t i = 0; i < m_ScoreWidgetList.size(); ++i) {
-        const PlayerRow& row = m_ScoreWidgetList[i];
-        if (row->Player()->PointsCount() == best) {
-            m_Stage->Cheer(i);
+    ShowWhoLeads(&PlayerData::PointsCount);
+    for (const PlayerRow& row : m_ScoreWidgetList)
+        if (row->Player()->PointsCount() == m_Players.front()->PointsCount())
             row->StartRoutine(row->AnimateWinCoro());
-        } else if (i + 1 < m_ScoreWidgetList.size())
-            m_Stage->Act(i, "Applause");
-        else
-            m_Stage->Sulk(i);
-    }
     AudioHelper::PlayAudio(Sounds::UI_ROUND_SS_ROUND_WINNER);
 }
 
@@ -176,6 +194,10 @@ Routine UIMinigamePlayerScoreScreen::AnimateLeaderboard()
     for (const PlayerRow& row : m_ScoreWidgetList)
         row->StartRoutine(row->AnimateStarToScoreCoro());
     co_await WaitForZorvikRealtime(.5f);
+    const Ref<PlayerData> leader = *std::ranges::max_element(m_Players, {}, [](const auto& player) { return player->StarsCount(); });
+    for (const PlayerRow& row : m_ScoreWidgetList)
+        row->MoveToStanding(leader->StarsCount());
+    ShowWhoLeads(&PlayerData::StarsCount);
     if (const float moving = CheckAndAnimateLeaderboardChange(); moving > 0)
         co_await WaitForZorvikRealtime(moving + .5f);
 }

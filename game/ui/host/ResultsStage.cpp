@@ -7,6 +7,8 @@
 
 REGISTER(ResultsStage)
 
+static constexpr float beyondPicture = 6; // metres over a column
+
 size_t ResultsStage::Add(Ref<PlayerData> player, Ref<Rectangle> top)
 {
     Stand& stand = m_Stands.emplace_back();
@@ -18,6 +20,7 @@ size_t ResultsStage::Add(Ref<PlayerData> player, Ref<Rectangle> top)
     const Ref<SceneObject> ape = Instantiate(m_Apes.at(player->AvatarId()), transform());
     stand.ape = ape->transform();
     stand.size = stand.wantedSize = m_Size;
+    stand.above = beyondPicture;
     stand.animator = ape->InChildren<Animator>();
     stand.animator->clock = Clock::Real; // the game stands still
     Dress(*ape, player);
@@ -51,16 +54,51 @@ void ResultsStage::Dress(SceneObject& ape, const Ref<PlayerData>& player) const
     }
 }
 
+void ResultsStage::Arrive(size_t ape)
+{
+    Act(ape, "Falling");
+    m_Stands[ape].falling = 5;
+}
+
+void ResultsStage::Watch(size_t ape)
+{
+    for (size_t other = 0; other < m_Stands.size(); ++other)
+        if (other != ape) {
+            Act(other, "Idle");
+            Act(other, other < ape ? "Glance left" : "Glance right");
+        }
+}
+
 void ResultsStage::Cheer(size_t ape)
 {
     Act(ape, "Score");
     m_Stands[ape].wantedSize = m_WinnersSize;
 }
 
+void ResultsStage::Applaud(size_t ape)
+{
+    Act(ape, "Applause");
+    m_Stands[ape].wantedSize = m_Size;
+}
+
 void ResultsStage::Sulk(size_t ape)
 {
+    m_Stands[ape].wantedSize = m_Size;
     Act(ape, "Lose");
     Act(ape, "Pre_run"); // changes its body only: the sad one hides its face
+}
+
+void ResultsStage::Fall(Stand& stand) const
+{
+    constexpr float gravity = 14; // metres a second, each second
+    if (stand.falling == 0)
+        return;
+    stand.falling += gravity * Time::realDelta;
+    stand.above -= stand.falling * Time::realDelta;
+    if (stand.above > 0)
+        return;
+    stand.above = stand.falling = 0;
+    stand.animator->SetTrigger("Landing");
 }
 
 // Where the sight through the widget's point meets the upright plane in which all stand.
@@ -71,7 +109,7 @@ void ResultsStage::Place(Stand& stand) const
     const Vector3 sight = m_Eye->ViewportToWorld(Vector3(seen, 1)) - eye;
     const Vector3 place = eye + sight * ((transform().Position().z - stand.forward - eye.z) / sight.z);
     stand.column->SetPosition(place);
-    stand.ape->SetPosition(place);
+    stand.ape->SetPosition(place + Up * stand.above);
     stand.ape->SetLocalScale(Vector3(stand.size));
     stand.light->SetLocalScale(Vector3(std::max(.001f, InverseLerp(m_Size, m_WinnersSize, stand.size))));
     const Vector3 toEye = eye - place;
@@ -86,6 +124,7 @@ void ResultsStage::OnAfterFrame()
         const bool movesUp = across < stand.across - .5f;
         stand.across = across;
         stand.forward = MoveTowards(stand.forward, movesUp ? step : 0, stepping * Time::realDelta);
+        Fall(stand);
         stand.size = MoveTowards(stand.size, stand.wantedSize, growing * Time::realDelta);
         Place(stand);
     }
@@ -93,15 +132,52 @@ void ResultsStage::OnAfterFrame()
         TakePictureOfLevel();
 }
 
+// Only its colours and largest shapes, darker towards the edges: nothing in it may look like somebody on the stage.
+static Bitmap Backdrop(const Bitmap& level)
+{
+    constexpr int width = 192, height = 108, coarse = 8; // pixels; so many become one
+    const Bitmap spots = level.Scaled(width / coarse, height / coarse);
+    const auto spot = [&](int x, int y) { return spots.Pixel(std::clamp(x, 0, spots.width - 1), std::clamp(y, 0, spots.height - 1)); };
+    const auto weights = [](float t) { // of four neighbours: smoother than straight lines between two
+        const float s = 1 - t;
+        return std::array{s * s * s / 6, (4 - 6 * t * t + 3 * t * t * t) / 6, (4 - 6 * s * s + 3 * s * s * s) / 6, t * t * t / 6};
+    };
+    Bitmap picture(width, height);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            const Vector2 at = (Vector2(x, y) + .5f) / static_cast<float>(coarse) - .5f, corner = glm::floor(at);
+            const auto across = weights(at.x - corner.x), down = weights(at.y - corner.y);
+            Vector3 color{0};
+            for (int i = 0; i < 16; ++i) {
+                const Color near = spot(static_cast<int>(corner.x) - 1 + i % 4, static_cast<int>(corner.y) - 1 + i / 4);
+                color += Vector3(near.r, near.g, near.b) * across[i % 4] * down[i / 4];
+            }
+            constexpr float strength = 1.7f; // of colours: mixed ones turn grey
+            color = glm::max(glm::mix(Vector3(glm::dot(color, Vector3(1 / 3.f))), color, strength), 0.f);
+            const Vector2 side = Vector2(x, y) / Vector2(width, height) * 2.f - 1.f;
+            color *= 255 * std::min(Lerp(.95f, .35f, Clamp01(glm::dot(side, side) * .6f)), 1 / std::max({color.r, color.g, color.b, 1.f}));
+            std::ranges::copy(std::array{color.r, color.g, color.b, 255.f}, picture.At(x, y));
+        }
+    return picture;
+}
+
 void ResultsStage::TakePictureOfLevel()
 {
     m_LevelsEye = Camera::Main();
     if (!m_LevelsEye)
         return;
-    m_Picture = New<RenderTexture>(960, 540); // it is blurred
-    m_LevelsEye->target = m_Picture;
+    std::vector<Ref<PlayerAvatarView>> players = FindAll<PlayerAvatarView>();
+    std::erase_if(players, [](const auto& player) { return !player->RenderersEnabled() || player->object->template InParents<ResultsStage>(); });
+    for (const Ref<PlayerAvatarView>& player : players)
+        player->EnableAllRenderers(false);
+    const auto seen = New<RenderTexture>(480, 270);
+    m_LevelsEye->target = seen;
     m_LevelsEye->Render();
     m_LevelsEye->target = {};
+    for (const Ref<PlayerAvatarView>& player : players)
+        player->EnableAllRenderers(true);
+    m_Picture = New<Texture>(Backdrop(seen->Read()));
+    Destroy(seen);
     m_Level->texture = m_Picture;
     m_Level->color = {1, 1, 1, 1};
     m_Layers = std::exchange(m_LevelsEye->cullingMask, LayerMask{0});

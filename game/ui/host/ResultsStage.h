@@ -5,14 +5,17 @@
 #include "game/session/PlayerData.h"
 
 // The players' apes behind the results, dressed as they played, each on a column that carries it up. The widgets decide where: it only
-// follows them. Behind it hangs a picture of the level, which stands still anyway and so need not be drawn again.
+// follows them. Behind it hang the level's colours, which stand still anyway and so need not be drawn again.
 class ResultsStage : public Component {
 public:
     static constexpr int order = 410; // after widgets, cameras and hair: then the level's picture is complete
 
     size_t Add(Ref<PlayerData> player, Ref<Rectangle> top); // where its feet are; result: its number
     void Act(size_t ape, const char* trigger) { m_Stands[ape].animator->SetTrigger(trigger); }
-    void Cheer(size_t ape); // it is the largest from now on
+    void Arrive(size_t ape); // until then nobody sees it
+    void Watch(size_t ape);  // all others look at it
+    void Cheer(size_t ape);  // in the light, and the largest
+    void Applaud(size_t ape);
     void Sulk(size_t ape);
 
     void OnAfterFrame() override;
@@ -24,11 +27,13 @@ private:
         Ref<Transform> column, ape, light; // the winner's
         Ref<Animator> animator;
         float size = 1, wantedSize = 1;
+        float above = 0, falling = 0; // metres over its column; metres a second
         float across = 0;  // of its widget, in the last frame
         float forward = 0; // metres: whoever moves up passes in front of the others
     };
     void Dress(SceneObject& ape, const Ref<PlayerData>& player) const;
     void TakePictureOfLevel();
+    void Fall(Stand& stand) const;
     void Place(Stand& stand) const;
 
     Ref<Camera> m_Eye;
@@ -38,7 +43,7 @@ private:
     float m_Size = 1.15f, m_WinnersSize = 1.4f; // of the apes
 
     std::vector<Stand> m_Stands;
-    Ref<RenderTexture> m_Picture; // of the level
+    Ref<Texture> m_Picture;       // of the level
     Ref<Camera> m_LevelsEye;      // closed meanwhile; what it saw before
     LayerMask m_Layers;
     Camera::Background m_Background = Camera::Background::Sky;
