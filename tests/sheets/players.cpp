@@ -106,7 +106,7 @@ SHEET("celebration")
     constexpr std::array stars{5, 9, 2, 7};
     for (int i = 0; i < std::ssize(stars); ++i) {
         const Ref<PlayerData> player = MyNetworkManager::Instance()->GetPlayerData(LevelRun::Guid(i), true);
-        player->IsAI = false; // somebody has to press the button
+        player->IsAI = i % 2; // somebody has to press the button
         player->SetStarsCount(stars[i]);
     }
     FlowManager::Instance()->RestartGame(true);
@@ -119,9 +119,11 @@ SHEET("celebration")
     const double begin = evening.Played();
     for (const double moment : {3., 4.4, 4.9, 5.6, 6.2, 7., 8., 11.5}) {
         Display::draws = false;
-        evening.RunUntil(begin + moment);
+        evening.RunUntil(begin + moment - .1);
         for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
-            player->SetProps({}); // faces in place of computer players' televisions
+            if (!player->playerData->IsAI)
+                player->SetProps({}); // a face in place of a computer player's television
+        evening.RunUntil(begin + moment);
         Display::draws = true;
         evening.RunUntil(begin + moment + 1 / 60.);
         sheets::Save(Format("celebration {0:0.0}", moment), Display::Screenshot());
