@@ -6,12 +6,32 @@
 
 REGISTER(MinigameHintUI)
 
+// Lines of about the same length: no single word drops to the next.
+static void BalanceLines(const Label& label)
+{
+    constexpr float step = 16; // pixels
+    Rectangle& area = static_cast<Rectangle&>(label.transform());
+    const Vector2 narrower{step, 0}, left = label.horizontal == Align::Left ? Vector2(0) : narrower,
+                                     right = label.horizontal == Align::Right ? Vector2(0) : narrower;
+    const Label::Measure usual = label.Measured();
+    const auto isAsGood = [&] {
+        const Label::Measure now = label.Measured();
+        return now.fits && now.lines == usual.lines && now.size == usual.size;
+    };
+    if (usual.lines < 2)
+        return;
+    while (area.Size().x > step * 3 && isAsGood())
+        area.SetOffsets(area.OffsetMin() + left, area.OffsetMax() - right);
+    area.SetOffsets(area.OffsetMin() - left, area.OffsetMax() + right);
+}
+
 void MinigameHintUI::SetTextOrImages(const std::string& textKey, const std::vector<Ref<Sprite>>& images)
 {
     for (const Ref<Transform>& old : GetChildren(*m_ImageContainer))
         Destroy(old->object);
     m_HintText->SetText(textKey);
     m_HintText->object->SetActive(!textKey.empty());
+    BalanceLines(*m_HintText->TMPText());
     if (images.empty())
         m_ImageContainer->object->SetActive(false);
     for (const Ref<Sprite>& image : images)
