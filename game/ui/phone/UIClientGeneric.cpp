@@ -47,6 +47,12 @@ void UIClientGeneric::OnFirstFrame()
     CreateStates();
 }
 
+static void ShowPicture(const Transform& message, std::string_view shown)
+{
+    for (const std::string_view picture : {"Won", "Lost"})
+        FindRecursive(message, picture)->object->SetActive(picture == shown);
+}
+
 void UIClientGeneric::CreateStates()
 {
     using States = UIClientStates;
@@ -57,8 +63,12 @@ void UIClientGeneric::CreateStates()
     CreateState(States::WAIT_FOR_OTHER_PLAYERS, {}, shows(m_WaitForOtherPlayersOverlay, true), shows(m_WaitForOtherPlayersOverlay, false));
     CreateState(States::ACTION_BUTTON, {this, &UIClientGeneric::OnUpdateActionButton}, {this, &UIClientGeneric::OnEnterActionButton},
                 {this, &UIClientGeneric::OnExitActionButton});
-    CreateState(States::WIN_GAME, {}, [this](FSMState*) { ShowMessage(m_Setting->WinGameText, "You won the game."); }, hideMessage);
-    CreateState(States::LOSE_GAME, {}, [this](FSMState*) { ShowMessage(m_Setting->LostGameText, "You lost the game."); }, hideMessage);
+    const auto showMessage = [this](const std::string& text, const char* otherwise, const char* picture) {
+        ShowPicture(m_MessageText->transform(), picture);
+        ShowMessage(text, otherwise);
+    };
+    CreateState(States::WIN_GAME, {}, [=, this](FSMState*) { showMessage(m_Setting->WinGameText, "You won the game.", "Won"); }, hideMessage);
+    CreateState(States::LOSE_GAME, {}, [=, this](FSMState*) { showMessage(m_Setting->LostGameText, "You lost the game.", "Lost"); }, hideMessage);
     CreateState(States::SERVER_SELECT, {}, {this, &UIClientGeneric::OnEnterServerSelectState}, [this](FSMState*) {
         TintPlayerColoredElements();
         m_ServerSelectPanel->SetActive(false);
