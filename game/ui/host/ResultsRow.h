@@ -42,7 +42,7 @@ private:
     Vector2 m_Heights{90, 390};   // of the column without points, and with all stars
     float m_GaugeFillTime = 1.5f; // seconds for all of it
     Ref<Rectangle> m_AvatarPosition;
-    Ref<Rectangle> m_Stars;       // as many as may be won, from left to right; the winner's is the first
+    Ref<Rectangle> m_Stars; // as many as may be won, from left to right; the winner's is the first
     Ref<Label> m_StarsText, m_RoundScoreText;
     std::vector<float> m_StarTriggers{.333f, .666f, .999f}; // shares of the column
     float m_StarAppearingPreTime = .1f;                     // share of the column before it gets there

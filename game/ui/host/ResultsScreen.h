@@ -32,9 +32,9 @@ private:
     Ref<UIMinigamePlayerScoreWidget> ScoreWidgetPrefab;
     Ref<Rectangle> WidgetHolder;
     Ref<ResultsStage> m_StagePrefab;
-    Ref<Rectangle> m_Places; // of four; fewer stand in the middle
-    Ref<SceneObject> m_WaitForPress; // in the title's place
-    Ref<Group> m_Marks;              // how many points bring stars: until all have theirs
+    Ref<Rectangle> m_Places;                            // of four; fewer stand in the middle
+    Ref<SceneObject> m_WaitForPress;                    // in the title's place
+    Ref<Group> m_Marks;                                 // how many points bring stars: until all have theirs
     std::vector<Ref<Transform>> m_ScoreWidgetPositions; // of the rows, from the first place down
     float m_FadeSpeed = 4;                              // alpha a second
     std::vector<Ref<BriLocTextLocalizer>> m_StarLabels; // points for one, two and three stars

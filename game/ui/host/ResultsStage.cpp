@@ -167,7 +167,8 @@ void ResultsStage::TakePictureOfLevel()
     if (!m_LevelsEye)
         return;
     std::vector<Ref<PlayerAvatarView>> players = FindAll<PlayerAvatarView>();
-    std::erase_if(players, [](const auto& player) { return !player->RenderersEnabled() || player->object->template InParents<ResultsStage>(); });
+    std::erase_if(players,
+                  [](const auto& player) { return !player->RenderersEnabled() || player->object->template InParents<ResultsStage>(); });
     for (const Ref<PlayerAvatarView>& player : players)
         player->EnableAllRenderers(false);
     const auto seen = New<RenderTexture>(480, 270);

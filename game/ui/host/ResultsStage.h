@@ -28,8 +28,8 @@ private:
         Ref<Animator> animator;
         float size = 1, wantedSize = 1;
         float above = 0, falling = 0; // metres over its column; metres a second
-        float across = 0;  // of its widget, in the last frame
-        float forward = 0; // metres: whoever moves up passes in front of the others
+        float across = 0;             // of its widget, in the last frame
+        float forward = 0;            // metres: whoever moves up passes in front of the others
     };
     void Dress(SceneObject& ape, const Ref<PlayerData>& player) const;
     void TakePictureOfLevel();
@@ -43,8 +43,8 @@ private:
     float m_Size = 1.15f, m_WinnersSize = 1.4f; // of the apes
 
     std::vector<Stand> m_Stands;
-    Ref<Texture> m_Picture;       // of the level
-    Ref<Camera> m_LevelsEye;      // closed meanwhile; what it saw before
+    Ref<Texture> m_Picture;  // of the level
+    Ref<Camera> m_LevelsEye; // closed meanwhile; what it saw before
     LayerMask m_Layers;
     Camera::Background m_Background = Camera::Background::Sky;
 

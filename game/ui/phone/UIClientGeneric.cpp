@@ -67,8 +67,10 @@ void UIClientGeneric::CreateStates()
         ShowPicture(m_MessageText->transform(), picture);
         ShowMessage(text, otherwise);
     };
-    CreateState(States::WIN_GAME, {}, [=, this](FSMState*) { showMessage(m_Setting->WinGameText, "You won the game.", "Won"); }, hideMessage);
-    CreateState(States::LOSE_GAME, {}, [=, this](FSMState*) { showMessage(m_Setting->LostGameText, "You lost the game.", "Lost"); }, hideMessage);
+    CreateState(
+        States::WIN_GAME, {}, [=, this](FSMState*) { showMessage(m_Setting->WinGameText, "You won the game.", "Won"); }, hideMessage);
+    CreateState(
+        States::LOSE_GAME, {}, [=, this](FSMState*) { showMessage(m_Setting->LostGameText, "You lost the game.", "Lost"); }, hideMessage);
     CreateState(States::SERVER_SELECT, {}, {this, &UIClientGeneric::OnEnterServerSelectState}, [this](FSMState*) {
         TintPlayerColoredElements();
         m_ServerSelectPanel->SetActive(false);

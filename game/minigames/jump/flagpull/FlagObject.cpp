@@ -17,8 +17,6 @@ void FlagRing::GiveTo(Ref<FlagPullPlayer> player)
     m_Holder = player;
 }
 
-void FlagRing::OnAfterFrame() { Follow(); }
-
 // The one that is farther from the mast.
 Vector3 FlagRing::Hand() const
 {
@@ -38,7 +36,7 @@ Vector3 FlagRing::BesideMast(Vector3 hand) const
 }
 
 // Its own place is its lower rim, where hands hold it.
-void FlagRing::Follow()
+void FlagRing::OnAfterFrame()
 {
     constexpr float quickness = 8, size = .84f; // a second; metres from rim to rim
     const Vector3 behind = Forward * .6f;       // where it hides nobody's face

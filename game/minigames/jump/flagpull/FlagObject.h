@@ -16,11 +16,10 @@ public:
 private:
     Vector3 Hand() const;
     Vector3 BesideMast(Vector3 hand) const;
-    void Follow();
 
     Ref<Transform> Ring;
-    Ref<LineRenderer> Line;      // its rope, while nobody pulls at it
-    float m_Hangs = 1.5f;        // metres below its pulley, while nobody holds it
+    Ref<LineRenderer> Line; // its rope, while nobody pulls at it
+    float m_Hangs = 1.5f;   // metres below its pulley, while nobody holds it
 
     Ref<FlagPullPlayer> m_Holder;
     Vector3 m_Knot{0}, m_From{0}; // m_From: where its lower rim was when it was taken or left
@@ -38,7 +37,6 @@ public:
     void OnAfterFrame() override;
 
 private:
-
     Ref<LineRenderer> Line;
 
     Ref<FlagPullPlayer> m_Owner;

@@ -37,7 +37,7 @@ private:
     void TireOfCarrying();
     void OnBallChangedHands(Ref<SceneObject>);
 
-    Ref<Transform> m_PoloBat;  // goes all the way round with it; none: it has no use for one, like the next
+    Ref<Transform> m_PoloBat; // goes all the way round with it; none: it has no use for one, like the next
     Ref<MuricanStick> m_HockeyStick;
 
     Ref<MuricanPickupHoldSteal> m_MuricanBallHoldSteal; // none: nobody carries the ball
