@@ -55,11 +55,16 @@ vec2 Laid()
 #endif
     vec2 t = Flat() / max(_Size, 0.0001);
     float row = floor(t.y), along = t.x / wide + fract(row * next), piece = floor(along);
+    float tone = fract(sin(row * 12.99 + piece * 78.23) * 43758.5);
+#ifdef PLAIN
+    return vec2(tone, 1.0);
+#else
     vec2 from = vec2((along - piece - 0.5) * wide, t.y - row - 0.5), way = max(abs(from) - vec2(0.5 * wide, 0.5) + 0.17, 0.0);
     float far = length(way), pixel = fwidth(t.x) + fwidth(t.y);
     float slope = smoothstep(0.04, 0.15, far) * dot(way * sign(from), vec2(-0.4, 0.7));
     float gap = smoothstep(0.145, 0.165 + pixel, far);
-    return vec2(fract(sin(row * 12.99 + piece * 78.23) * 43758.5), 1.0 + slope - 0.2 * gap);
+    return vec2(tone, 1.0 + slope - 0.2 * gap);
+#endif
 }
 #endif
 
@@ -102,9 +107,7 @@ float Strength()
 float Pattern()
 {
     float size = max(_Size, 0.0001);
-#if defined(LAID)
-    return Laid().x;
-#elif defined(STRIPES)
+#if defined(STRIPES)
     float t = vertexLook.y >= 0.0 ? vertexLook.y * size : Flat().x / size * 0.5;
     float f = fract(t);
     return Soft((0.25 - abs(f - 0.5)) * (vertexLook.y >= 0.0 ? 1.0 : 1.0));

@@ -134,9 +134,11 @@ float wet = 0.0; // with fresh paint
 vec3 Albedo()
 {
 #ifdef PATTERN
-    vec3 color = mix(_Color.rgb, _SecondColor.rgb, Pattern());
 #ifdef LAID
-    color *= Laid().y;
+    vec2 laid = Laid();
+    vec3 color = mix(_Color.rgb, _SecondColor.rgb, laid.x) * laid.y;
+#else
+    vec3 color = mix(_Color.rgb, _SecondColor.rgb, Pattern());
 #endif
 #ifdef WATER
     color = mix(color, min(color * 2.0 + 0.35, vec3(0.95)), Foam()); // brighter than the water, but not glaring at night
