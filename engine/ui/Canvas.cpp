@@ -290,6 +290,6 @@ void Canvas::DrawTransparent(const View& view)
     static Painter painter;
     painter.Clear();
     Paint(painter);
-    painter.Draw(view.worldToClip, true);
+    painter.Draw(view.worldToClip, Display::quality == Display::Quality::Full); // the plain picture has screen colours from the start
 }
 }

@@ -99,13 +99,12 @@ TEST_F(Drawing, AnArrowStandsInTheLevelAndIsHiddenByWhatIsInFront)
     arrow->SetPosition({2, 1, 0});
     arrow->sizeDelta = {1, 1};
     arrow->object->Add<Canvas>()->space = Canvas::Space::World;
-    arrow->object->Add<Image>()->color = Color::FromHex(0xff0000);
+    const Color color = arrow->object->Add<Image>()->color = Color::FromHex(0xc06040);
 
     const Vector3 there = camera->WorldToScreen({2, 1, 0}), aside = camera->WorldToScreen({2.8f, 1, 0});
     Visibility::Update();
     const Bitmap picture = Picture();
-    EXPECT_GT(Pixel(picture, there).r, .8f);
-    EXPECT_LT(Pixel(picture, there).g, .3f);
+    EXPECT_TRUE(IsNear(Pixel(picture, there), color)) << Pixel(picture, there).ToHex();
     EXPECT_FALSE(IsNear(Pixel(picture, there), Pixel(picture, aside)));
     Destroy(eye);
     Destroy(Ref<Object>(arrow->object));
