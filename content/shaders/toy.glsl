@@ -155,13 +155,10 @@ vec3 Albedo()
 #ifdef PAINT
     vec4 paint = Paint(vertexUv);
     wet = paint.a;
-    if (_OnlyPaint > 0.0)
-        paint.rgb = Thick(paint, vertexUv);
     if (_OnlyPaint > wet)
         discard;
     color = mix(color, FromScreen(paint.rgb), wet);
-    float relief = _OnlyPaint > 0.0 ? 0.0 : Relief(vertexUv, wet);
-    color = mix(color * (1.0 + 0.45 * min(relief, 0.0)), vec3(1.0), 0.45 * max(relief, 0.0));
+    color *= 1.0 - 0.45 * Beside(wet);
 #endif
     return color * vertexTint * _BaseColorTint.rgb;
 }
@@ -199,7 +196,11 @@ void main()
     float depth = 0.0067 / strand; // light gets lost between the strands and scatters at their tips
     albedo = albedo * (1.0 + depth * (0.42 * layer - 0.2)) + 0.015;
 #endif
-    result = Light(albedo, normalize(facing), place);
+    vec3 normal = normalize(facing);
+#if defined(PAINT) && !defined(PLAIN)
+    normal = normalize(normal + wet * bulge);
+#endif
+    result = Light(albedo, normal, place);
 #ifdef AIRY
     result *= Strength();
 #ifndef LANE

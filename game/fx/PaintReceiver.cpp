@@ -1,5 +1,6 @@
 #include "PaintReceiver.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/Display.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Renderer.h"
 #include "game/foundation/Extensions.h"
@@ -12,8 +13,11 @@ void PaintReceiver::OnCreate()
 {
     m_RenderTexture = New<RenderTexture>(m_RenderTextureSize, m_RenderTextureSize);
     m_RenderTexture->Clear(unpainted);
+    m_Shares = New<RenderTexture>(m_RenderTextureSize / 8, m_RenderTextureSize / 8);
+    m_Shares->Clear(unpainted);
     for (const Ref<Material>& material : object->Get<MeshRenderer>()->materials()) {
         material->Set("_PaintMap", m_RenderTexture);
+        material->Set("_PaintShares", m_Shares);
         material->Set("_OnlyPaint", m_OnlyPaint ? .5f : 0.f);
     }
 }
@@ -28,15 +32,29 @@ void PaintReceiver::OnDestroy()
 {
     BRGameObject::OnDestroy();
     if (m_RenderTexture)
-        Destroy(m_RenderTexture);
+        Destroy(m_RenderTexture), Destroy(m_Shares);
 }
 
 // Stamping
 
 void PaintReceiver::SubmitPaintAction(Vector2 uv, Ref<Texture> brush, Vector2 brushSize, float brushAngle, Color color, bool erase)
 {
-    if (IsActiveAndEnabled())
-        m_PaintActions.push_back({uv, brush, brushSize, brushAngle, color, erase});
+    if (!IsActiveAndEnabled())
+        return;
+    m_PaintActions.push_back({uv, brush, brushSize, brushAngle, color, erase});
+    if (!erase)
+        Know(color);
+}
+
+void PaintReceiver::Know(Color color)
+{
+    if (m_Colors.size() == 4 || std::ranges::find(m_Colors, color) != m_Colors.end())
+        return;
+    m_Colors.push_back(color);
+    std::vector<Ref<Material>> materials = object->Get<MeshRenderer>()->materials();
+    materials.push_back(m_Softens);
+    for (const Ref<Material>& material : materials)
+        material->Set("_Paint" + std::to_string(m_Colors.size()), Vector4(color.r, color.g, color.b, 1));
 }
 
 void PaintReceiver::OnAfterFrame()
@@ -49,6 +67,8 @@ void PaintReceiver::OnAfterFrame()
         Draw(action);
     Graphics::SetTarget(before);
     m_PaintActions.clear();
+    if (Display::quality == Display::Quality::Full) // the plain picture shows paint as it lies in the map
+        Graphics::Copy(m_RenderTexture, m_Shares, m_Softens);
 }
 
 void PaintReceiver::Draw(const PaintAction& action) const

@@ -39,6 +39,7 @@ private:
         bool m_Erase;
     };
     void Draw(const PaintAction& action) const;
+    void Know(Color color);
 
     Rect m_SourceRect{0, 0, 1, 1}; // of each brush
     int m_RenderTextureSize = 512; // pixels of a side
@@ -48,6 +49,9 @@ private:
 
     std::vector<PaintAction> m_PaintActions;
     Ref<RenderTexture> m_RenderTexture;
+    std::vector<Color> m_Colors; // that have been stamped, four at most
+    Ref<RenderTexture> m_Shares; // how much of each lies where: coarse and soft, so that paint has round rims
+    Ref<Material> m_Softens = New<Material>(Shader::Load("PaintShares"));
     Bitmap m_Overview;        // a small copy
     double m_OverviewOf = -1; // game time
 

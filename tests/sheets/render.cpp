@@ -11,6 +11,7 @@
 #include "engine/render/Post.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Surroundings.h"
+#include "game/fx/PaintReceiver.h"
 #include "Sheet.h"
 #include <cstdio>
 #include <sstream>
@@ -220,16 +221,6 @@ SHEET("effects")
 // painted.
 SHEET("changes")
 {
-    const Ref<RenderTexture> paint = New<RenderTexture>(512, 512);
-    paint->Clear({0, 0, 0, 0});
-    const Ref<Material> stamp = New<Material>(Resources::Load<Shader>("Brisel/UNLIT/UNLIT_PaintTexture"));
-    stamp->Set("_CenterAngleCutout", Vector4(0, 0, 30, .5f));
-    Graphics::SetTarget(paint);
-    for (int i = 0; i < 12; ++i)
-        Graphics::DrawTexture({40.f + i * 34, 200 + 90 * std::sin(i * 1.3f), 84, 84},
-                              Resources::Load<Texture>("brush:splat " + std::to_string(i)), {0, 0, 1, 1},
-                              Color::FromHex(i % 2 ? 0x9355e0 : 0x55bb3c), stamp);
-    Graphics::SetTarget(nullptr);
     DrawScene("Look arena", "changes", words, [&](double left) {
         if (left > Time::step * 8.5 || left < Time::step * 7.5)
             return;
@@ -247,9 +238,13 @@ SHEET("changes")
                 renderer->material()->Set("_hitTime", static_cast<float>(Time::sinceLevel));
                 renderer->material()->Set("_hitForce", .75f);
             }
-            if (name == "Deck")
-                for (const Ref<Material>& material : renderer->materials())
-                    material->Set("_PaintMap", paint);
+            if (name != "Deck")
+                continue;
+            const auto paint = renderer->object->Add<PaintReceiver>();
+            for (int i = 0; i < 12; ++i)
+                paint->SubmitPaintAction({.08f + i * .07f, .5f + .17f * std::sin(i * 1.3f)},
+                                         Resources::Load<Texture>("brush:splat " + std::to_string(i)), {1.3f, 1.3f}, 30,
+                                         Color::FromHex(i % 2 ? 0x9355e0 : 0x55bb3c), false);
         }
     });
 }
