@@ -150,6 +150,8 @@ TEST_F(ScrollerTest, EverybodyBeginsTheWayTheirPlaceFaces)
 {
     Begin(ETheme::JUNGLE);
     ScrollerPlayer& climber = Climber("a");
+    for (const char* other : {"b", "c", "d"})
+        Climber(other).MovableRoot()->SetPosition({0, 2, 4}); // whoever stood in its way would turn it round
     for (const float way : {1.f, -1.f}) {
         for (const Ref<Transform>& place : GetChildren(*level->transform().Find("Places")))
             place->SetRotation(LookRotation(Right * way));

@@ -90,7 +90,7 @@ void ScrollerDangerManager::OnPhysicsStep()
 
 void ScrollerDangerManager::FollowLowest()
 {
-    constexpr float turns = 2.5f, reach = 6.2f; // the share of its way in a second; metres to both sides
+    constexpr float turns = 2.5f, reach = 3.4f; // the share of its way in a second; metres to both sides: it is broad
     const auto height = [](const Ref<ServerPlayer>& player) { return player->MovableRoot()->Position().y; };
     const auto& players = ScrollerSceneContext->PlayerManager()->Players();
     const auto lowest = std::ranges::min_element(players, {}, height);

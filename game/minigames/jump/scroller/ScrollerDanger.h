@@ -14,8 +14,8 @@ public:
     void OnTriggerExit(Collider& other) override;
 
 private:
-    void
-    ShowFlag(const ScrollerPlayer* player) const; // of whoever is here or comes back to it: everybody finds themselves again; none: away
+    // Of whoever is here or comes back to it, so that everybody finds themselves again; none: away.
+    void ShowFlag(const ScrollerPlayer* player) const;
 
     Ref<Transform> m_SpawningPoint; // they arrive there, and run on the way it faces: to the left or to the right
 
