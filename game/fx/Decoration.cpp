@@ -85,7 +85,7 @@ static Vector4 Gleam(const Bounds& shape, float progress)
 {
     const Ref<Camera> camera = Camera::Main();
     const Vector3 across = camera ? Normalize(camera->transform().Right() + camera->transform().Up() * .5f) : Right;
-    const float reach = glm::dot(shape.extents, glm::abs(across)), halfWidth = reach * .3f;
+    const float reach = glm::dot(shape.extents, glm::abs(across)), halfWidth = reach * .1f;
     const float middle = glm::dot(shape.center, across) + (reach + halfWidth) * (2 * progress - 1);
     return Vector4(across, -middle) / std::max(halfWidth, .001f);
 }
