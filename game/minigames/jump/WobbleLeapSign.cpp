@@ -13,8 +13,9 @@ void WobbleLeapSign::OnFirstFrame()
 // Who hangs on something has other things to watch.
 bool WobbleLeapSign::MayLeap() const
 {
-    return m_Player->PlayerInputEnabled && !m_Player->IsFrozen() && m_Player->IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND) &&
-           m_Player->GetShootDirection().y > 0 && m_Player->Wobbler()->SurfaceNormal().y > .5f;
+    return m_Player->AvatarView->RenderersEnabled() && m_Player->PlayerInputEnabled && !m_Player->IsFrozen() &&
+           m_Player->IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND) && m_Player->GetShootDirection().y > 0 &&
+           m_Player->Wobbler()->SurfaceNormal().y > .5f;
 }
 
 // Arrows of two partners who stand close would lie on each other: one of them reaches farther.

@@ -88,6 +88,7 @@ public:
 
     void PreparePools(Transform& parent);
     void ShowFloatingAnnouncement(const Transform& where, const Announcement& what); // for a second, where that is now
+    void HideFloatingAnnouncements() { m_PoolManager->PullBackAllRentedObjects(); }
 
 private:
     static void Follow(SceneObject& shown, Vector3 place, const Announcement& what);

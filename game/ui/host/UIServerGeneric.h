@@ -80,6 +80,7 @@ public:
     // Over the players
     void ShowFloatingAnnouncement(const Transform& where, UIAnnouncementsManager::Announcement announcement);
     void ShowFloatingAnnouncementColored(FloatingAnnouncementType type, const Transform& where, Color color, int32_t score);
+    void HideFloatingAnnouncements() { m_AnnouncementManager->HideFloatingAnnouncements(); } // whoever they are about is elsewhere now
 
     // The players' widgets. Each character has its own beside the score table's.
     Ref<PlayerAvatarWidget> PlayerAvatarWidgetPrefab() const { return m_PlayerAvatarWidgetPrefab; }

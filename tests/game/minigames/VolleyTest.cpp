@@ -144,6 +144,24 @@ TEST_F(VolleyTest, ArrowsOfTwoWhoStandTogetherLieApart)
     EXPECT_LT(together, seen / 20) << "of " << seen << " frames: they only pass each other";
 }
 
+TEST_F(VolleyTest, WhileApesArePlacedAnewNoSignsHangOverAnEmptyCourt)
+{
+    Begin(ETheme::WIZARD);
+    const auto isSeen = [&](const char* guid) { return Ape(guid).AvatarView->RenderersEnabled(); };
+    const auto points = [] {
+        return std::ranges::count_if(FindAll<UIFloatingAnnouncement>(), [](const auto& words) { return words->object->IsActive(); });
+    };
+    ASSERT_TRUE(Until([&] { return points() > 0; }, 1200));
+    ASSERT_TRUE(Until([&] { return !isSeen("a"); }, 120));
+    int frames = 0;
+    for (; !isSeen("a"); ++frames, Run()) {
+        EXPECT_EQ(points(), 0);
+        for (const char* guid : {"a", "b", "c", "d"})
+            EXPECT_FALSE(Ape(guid).transform().Find("Leap/Head")->object->IsActive());
+    }
+    EXPECT_GT(frames, 5);
+}
+
 TEST_F(VolleyTest, AStungApeLosesItsGroundEachTime)
 {
     Begin(ETheme::WIZARD);

@@ -154,6 +154,8 @@ void VolleyGameState::GetReady(EPlayerTeam team) const
 
 void VolleyGameState::RespawnPlayers()
 {
+    if (m_UIServer)
+        m_UIServer->HideFloatingAnnouncements();
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.Respawn(); });
     if (const Sounds sound = volleySceneContext->VolleyRules()->PlayerRespawnsSfx; sound != Sounds::NONE)
         AudioHelper::PlayAudio(sound);
