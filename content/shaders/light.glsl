@@ -17,8 +17,23 @@ float Lit(vec3 at)
     float behind = here - moments.x;
     float lit = behind <= 0.0 ? 1.0 : variance / (variance + behind * behind);
     // The higher a thing flies, the lighter is its shadow: else it looks like a stain that belongs to nobody.
-    float near = sqrt(sqrt(clamp(moments.x / here, 0.0, 1.0)));
+    float thing = (moments.x / here - lit) / max(1.0 - lit, 0.05); // without the lit ground at the shadow's soft edge
+    float near = sqrt(sqrt(clamp(thing, 0.0, 1.0)));
     return mix(1.0, clamp((lit - 0.22) / 0.78, 0.0, 1.0), 0.45 + 0.55 * near);
+}
+#endif
+
+#ifndef PLAIN
+uniform sampler2D canopy; // white where the sun comes through
+
+// Leaves or ropes high above the play sway a little. What is lit is brighter, so that the level isn't darker.
+float Through(vec3 place)
+{
+    vec3 below = vec3(place.xz - toSun.xz / toSun.y * place.y, 1.0);
+    vec2 at = vec2(dot(canopyX.xyz, below), dot(canopyZ.xyz, below));
+    at += 0.004 * sin(eye.w * vec2(0.9, 0.7) + at.yx * 9.0);
+    float light = texture(canopy, 1.0 - abs(1.0 - mod(at, 2.0))).r;
+    return 1.0 + canopyX.w * (light - 0.8);
 }
 #endif
 
@@ -26,7 +41,11 @@ float Shadow(vec3 place, vec3 normal)
 {
     vec3 at = (toShadow * vec4(place + normal * toSun.w, 1.0)).xyz;
     vec2 rim = abs(at.xy - 0.5) * 2.0;
-    return max(Lit(at), smoothstep(0.92, 1.0, max(rim.x, rim.y)));
+    float lit = max(Lit(at), smoothstep(0.92, 1.0, max(rim.x, rim.y)));
+#ifndef PLAIN
+    lit *= Through(place);
+#endif
+    return lit;
 }
 
 // albedo: linear. Gives light, and in alpha the part of it that corners lack; −1: unlit.

@@ -9,6 +9,8 @@ layout(std140) uniform Stage {
     vec4 ground;       // and from below
     vec4 haze;         // w: at most
     vec4 hazeFrom;     // metres, per metre
+    vec4 canopyX;      // from x, z and 1 to a place in the canopy's picture; w: how much light it keeps off
+    vec4 canopyZ;
     vec4 lampPlace[4]; // w: 1 / range
     vec4 lampLight[4];
 };

@@ -152,6 +152,12 @@ void Stage::SetLight()
     m_Block.haze = Vector4(ToLinear(theme.haze), theme.hazeMost);
     const float far = Surroundings::HowFar(m_View, theme);
     m_Block.hazeFrom = Vector4(theme.hazeFrom * far, theme.hazePerMetre / far, 0, 0);
+    if (const Transform* place = Surroundings::Place(); place && theme.canopy && !m_IsPlain) {
+        theme.canopy->Prepare();
+        const Matrix4 toPicture = glm::scale(Matrix4(1), Vector3(1.f / Theme::canopySize)) * glm::inverse(place->ToWorld());
+        m_Block.canopyX = Vector4(toPicture[0].x, toPicture[2].x, toPicture[3].x + .5f, theme.canopyDepth);
+        m_Block.canopyZ = Vector4(toPicture[0].z, toPicture[2].z, toPicture[3].z + .5f, 0);
+    }
 
     std::vector<const Light*> lamps;
     for (const Light* light : Light::All())
@@ -216,6 +222,8 @@ void Stage::DrawPiece(const Piece& piece, Shader& shader, unsigned words) const
     Place(piece, program);
     if (const int shadow = program.Unit("shadow"); shadow >= 0)
         Shadow::Bind(shadow);
+    if (const int canopy = program.Unit("canopy"); canopy >= 0)
+        gl::BindTexture(canopy, m_Theme.canopy.Get());
     glFrontFace(piece.isMirrored ? GL_CCW : GL_CW);
     if (words & Fur) {
         const int layers = FurLayers(piece);

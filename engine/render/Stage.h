@@ -13,6 +13,7 @@ struct DepthOfField;
 struct StageBlock {
     Matrix4 worldToClip, toShadow;
     Vector4 eye, toSun, sun, sky, ground, haze, hazeFrom;
+    Vector4 canopyX{0}, canopyZ{0}; // none
     std::array<Vector4, 4> lampPlace, lampLight;
 };
 

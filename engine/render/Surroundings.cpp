@@ -22,6 +22,8 @@ const Theme& Surroundings::Current()
     return active.empty() ? plain : *active.back()->m_Theme;
 }
 
+const Transform* Surroundings::Place() { return active.empty() ? nullptr : &active.back()->transform(); }
+
 float Surroundings::HowFar(const View& view, const Theme& theme)
 {
     if (theme.seenFrom <= 0 || active.empty())
