@@ -58,7 +58,7 @@ vec4 Paint(vec2 uv)
 {
     vec2 metres = place.xz;
     vec2 flows = vec2(sin(metres.y * 4.1 + 1.6 * sin(metres.x * 2.3)), sin(metres.x * 4.7 + 1.6 * sin(metres.y * 2.9)));
-    vec4 shares = Shares(uv + 0.004 * flows);
+    vec4 shares = Shares(uv + 0.003 * flows);
     float most = Most(shares), bare = 1.0 - dot(shares, vec4(1.0));
     vec4 first = step(most, shares), rest = shares * (1.0 - first);
     float second = Most(rest);
