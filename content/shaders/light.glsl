@@ -32,8 +32,8 @@ float Through(vec3 place)
     vec3 below = vec3(place.xz - toSun.xz / toSun.y * place.y, 1.0);
     vec2 at = vec2(dot(canopyX.xyz, below), dot(canopyZ.xyz, below));
     at += 0.004 * sin(eye.w * vec2(0.9, 0.7) + at.yx * 9.0);
-    float light = texture(canopy, 1.0 - abs(1.0 - mod(at, 2.0))).r;
-    return 1.0 + canopyX.w * (light - 0.8);
+    vec2 aside = abs(at - 0.5);
+    return 1.0 + canopyX.w * (texture(canopy, at).r - 0.8) * smoothstep(0.5, 0.4, max(aside.x, aside.y));
 }
 #endif
 

@@ -39,7 +39,7 @@ public:
 
     Ref<Texture> canopy;                  // the shadow of what hangs high above the play; not in the plain picture
     float canopyDepth = .9f;              // how much of the sun it keeps off
-    static constexpr int canopySize = 16; // metres about the middle that its picture shows; then it goes on mirrored
+    static constexpr int canopySize = 16; // metres about the middle that its picture shows
 
     float shadowReach = 16; // metres from the camera. The less, the finer are the shadows
     float seenFrom = 0;     // metres: haze and shadows are meant for cameras that far from the play, and follow others. 0: they don't
