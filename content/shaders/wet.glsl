@@ -53,6 +53,27 @@ float Crowns(vec2 metres)
     return smoothstep(-0.02, 0.1, inside);
 }
 
+float Ring(vec2 at, vec2 radii) // metres to an ellipse about 0
+{
+    float far = length(at / radii);
+    return length(at) * (1.0 - 1.0 / max(far, 0.01));
+}
+
+// What waits to be painted: a page from a colouring book, of 15 x 9.6 m.
+float Sketch(vec2 uv)
+{
+    vec2 at = (uv - 0.5) * vec2(15.0, -9.6), mirrored = vec2(abs(at.x), at.y);
+    float head = Ring(at - vec2(0.0, 0.1), vec2(3.5, 3.3));
+    float ear = min(abs(Ring(mirrored - vec2(4.15, 0.5), vec2(1.2))), abs(Ring(mirrored - vec2(4.25, 0.5), vec2(0.7))));
+    float face = min(Ring(mirrored - vec2(1.05, 0.75), vec2(1.2, 1.3)), Ring(at - vec2(0.0, -1.1), vec2(2.5, 1.45)));
+    float eye = abs(Ring(mirrored - vec2(0.95, 0.7), vec2(0.42, 0.55)));
+    float mouth = abs(Ring(at - vec2(0.0, -0.75), vec2(1.5, 1.2))) + max(0.0, at.y + 1.25);
+    vec2 corner = abs(at) - vec2(5.9, 3.2);
+    float frame = abs(length(max(corner, 0.0)) + min(max(corner.x, corner.y), 0.0) - 1.1);
+    float away = min(min(min(abs(head), abs(face)), min(eye, mouth)), min(frame, head > 0.0 ? ear : 9.0));
+    return clamp((0.07 - away) / max(fwidth(at.x) + fwidth(at.y), 0.001) + 0.5, 0.0, 1.0);
+}
+
 // The colour, as screens show it, and how much of it there is.
 vec4 Paint(vec2 uv)
 {
@@ -87,7 +108,10 @@ vec4 Paint(vec2 uv)
     float mirrors = dot(normalize(normalize(facing) + bulge), normalize(toSun.xyz + toEye));
     color = mix(color, vec3(1.0), 0.9 * smoothstep(0.97, 0.985, mirrors) + 0.15 * smoothstep(0.85, 0.97, mirrors));
     falls = smoothstep(-0.9, -0.1, inside) * clamp(0.5 + dot(uphill, toSun.xyz) * 0.3, 0.0, 1.0);
-    return vec4(color, clamp((most - bare) / width + 0.5, 0.0, 1.0));
+    float there = clamp((most - bare) / width + 0.5, 0.0, 1.0);
+    bulge *= there;
+    float drawn = _OnlyPaint > 0.0 ? 0.0 : 0.75 * Sketch(uv) * (1.0 - there);
+    return vec4(mix(color, vec3(0.62, 0.52, 0.5), drawn / max(there + drawn, 0.001)), there + drawn);
 }
 float Beside(float there) { return falls * (1.0 - there); }
 #endif
