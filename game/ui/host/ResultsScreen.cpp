@@ -40,6 +40,7 @@ Routine UIMinigamePlayerScoreScreen::AnimateGameEnded(bool showLeaderboard, bool
     StartRoutine(Fade(true));
     co_await EndOfFrame();
     co_await AnimateMovePlayerWidgets();
+    FadeTo(*m_Heading, 1, .3f);
     co_await WaitForZorvikRealtime(.4f);
     co_await AnimateScoring();
     co_await WaitForZorvikRealtime(1);

@@ -35,6 +35,7 @@ private:
     Ref<Rectangle> m_Places;                            // of four; fewer stand in the middle
     Ref<SceneObject> m_WaitForPress;                    // in the title's place
     Ref<Group> m_Marks;                                 // how many points bring stars: until all have theirs
+    Ref<Group> m_Heading;                               // once the faces have left its place
     std::vector<Ref<Transform>> m_ScoreWidgetPositions; // of the rows, from the first place down
     float m_FadeSpeed = 4;                              // alpha a second
     std::vector<Ref<BriLocTextLocalizer>> m_StarLabels; // points for one, two and three stars
@@ -45,5 +46,5 @@ private:
     std::vector<Ref<UIMinigamePlayerScoreWidget>> m_ScoreWidgetList; // in the same order, also when rows have changed places
 
     CLASS(UIMinigamePlayerScoreScreen, BRGameObject, m_CanvasGroup, ScoreWidgetPrefab, WidgetHolder, m_StagePrefab, m_Places,
-          m_WaitForPress, m_Marks, m_ScoreWidgetPositions, m_FadeSpeed, m_StarLabels, m_TitleLabel, m_NumberOfGames)
+          m_WaitForPress, m_Marks, m_Heading, m_ScoreWidgetPositions, m_FadeSpeed, m_StarLabels, m_TitleLabel, m_NumberOfGames)
 };

@@ -132,10 +132,19 @@ void ResultsStage::OnAfterFrame()
         TakePictureOfLevel();
 }
 
-// Only its colours and largest shapes, darker towards the edges: nothing in it may look like somebody on the stage.
+// Painted rays that rise behind the columns: brighter, darker, and so on.
+static float Ray(Vector2 place) // −1 … 1 across the picture and down
+{
+    constexpr float rays = 11, soft = .08f; // in a half circle; of a ray's width
+    const Vector2 from = (place - Vector2(0, 1.1f)) * Vector2(16 / 9.f, 1);
+    const float wave = std::sin(std::atan2(from.x, -from.y) * 2 * rays);
+    return Lerp(.72f, 1.08f, Clamp01(.5f + wave / (2 * soft * rays)));
+}
+
+// Only its colours, in rays, darker towards the edges: nothing in it may look like somebody on the stage.
 static Bitmap Backdrop(const Bitmap& level)
 {
-    constexpr int width = 192, height = 108, coarse = 8; // pixels; so many become one
+    constexpr int width = 480, height = 270, coarse = 90; // pixels; so many become one
     const Bitmap spots = level.Scaled(width / coarse, height / coarse);
     const auto spot = [&](int x, int y) { return spots.Pixel(std::clamp(x, 0, spots.width - 1), std::clamp(y, 0, spots.height - 1)); };
     const auto weights = [](float t) { // of four neighbours: smoother than straight lines between two
@@ -152,10 +161,11 @@ static Bitmap Backdrop(const Bitmap& level)
                 const Color near = spot(static_cast<int>(corner.x) - 1 + i % 4, static_cast<int>(corner.y) - 1 + i / 4);
                 color += Vector3(near.r, near.g, near.b) * across[i % 4] * down[i / 4];
             }
-            constexpr float strength = 1.7f; // of colours: mixed ones turn grey
+            constexpr float strength = 2.6f, brightest = .82f; // of colours: mixed ones turn grey
             color = glm::max(glm::mix(Vector3(glm::dot(color, Vector3(1 / 3.f))), color, strength), 0.f);
+            color *= brightest / std::max({color.r, color.g, color.b, .01f});
             const Vector2 side = Vector2(x, y) / Vector2(width, height) * 2.f - 1.f;
-            color *= 255 * std::min(Lerp(.95f, .35f, Clamp01(glm::dot(side, side) * .6f)), 1 / std::max({color.r, color.g, color.b, 1.f}));
+            color *= 255 * Ray(side) * Lerp(1.f, .4f, Clamp01(glm::dot(side, side) * .6f));
             std::ranges::copy(std::array{color.r, color.g, color.b, 255.f}, picture.At(x, y));
         }
     return picture;
