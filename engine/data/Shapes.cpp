@@ -120,10 +120,10 @@ private:
         }
         std::vector<float> numbers = Numbers();
         const int count = static_cast<int>(numbers.size());
-        if (name == "soft") {
+        if (name == "soft" || name == "plump") {
             if (count != 1 || numbers[0] < 0)
-                return Fail("soft needs one number"), false;
-            shape.soft = numbers[0];
+                return Fail(std::string(name) + " needs one number"), false;
+            (name == "soft" ? shape.soft : shape.plump) = numbers[0];
             return true;
         }
         const OptionForm* form = std::ranges::find(optionForms, name, &OptionForm::name);

@@ -20,6 +20,7 @@ struct Shape {
     float melt = 0;            // the cell size of the skin that it flows into; 0: it stands for itself
     int skin = 0;              // shapes with the same number flow together
     float soft = -1;           // metres over which it flows, or over which a flat's corners are rounded; below 0: not said
+    float plump = 0;           // of a flat: its height, with rounded edges as wide
     bool isSecond = false;     // adds nothing: inside it the skin has the material's second colour
     std::optional<Color> tint; // adds nothing: colours the skin softly
 
@@ -67,7 +68,7 @@ Vector3 BentNormal(Vector3 place, Vector3 normal, const Bend& bend)
 Surface MakeBox(Vector3 size, float edgeRadius, float puff);
 Surface MakeSlab(Vector2 size, float cornerRadius, float height, float edgeRadius); // its top at 0
 // Corners are x and z; it looks up. All of its outline must be seen from its middle. Rings inside let it bend over something round.
-Surface MakeFlat(std::span<const Vector2> corners, float soft, int rings = 1);
+Surface MakeFlat(std::span<const Vector2> corners, float soft, float plump = 0, int rings = 1);
 Surface MakeEgg(Vector3 radii);
 Surface MakeLimb(Vector3 from, Vector3 to, float fromRadius, float toRadius);
 Surface MakeLathe(std::span<const Vector2> profile); // radius and height, from below to the top

@@ -59,6 +59,19 @@ Vector2 PictureFromAbove(Vector2 place, Vector2 least, Vector2 most)
     const Vector2 part = (most - place) / glm::max(most - least, Vector2(1e-6f));
     return glm::clamp(part, Vector2(0), Vector2(1));
 }
+
+// At each corner of an outline that runs from z to x: the way out, so long that its sides move by 1.
+std::vector<Vector2> OutwardsOf(std::span<const Vector2> outline)
+{
+    const size_t count = outline.size();
+    std::vector<Vector2> outwards(count);
+    for (size_t i = 0; i < count; ++i) {
+        const Vector2 before = glm::normalize(outline[i] - outline[(i + count - 1) % count]);
+        const Vector2 behind = glm::normalize(outline[(i + 1) % count] - outline[i]), along = glm::normalize(before + behind);
+        outwards[i] = Vector2(-along.y, along.x) / std::max(glm::dot(along, before), .3f);
+    }
+    return outwards;
+}
 }
 
 Surface MakeBox(Vector3 size, float edgeRadius, float puff)
@@ -124,7 +137,7 @@ Surface MakeSlab(Vector2 size, float cornerRadius, float height, float edgeRadiu
     return slab;
 }
 
-Surface MakeFlat(std::span<const Vector2> corners, float soft, int rings)
+Surface MakeFlat(std::span<const Vector2> corners, float soft, float plump, int rings)
 {
     const size_t count = corners.size();
     const auto cross = [](Vector2 a, Vector2 b) { return a.x * b.y - a.y * b.x; };
@@ -137,11 +150,16 @@ Surface MakeFlat(std::span<const Vector2> corners, float soft, int rings)
     }
     middle = middle / (std::abs(area) > 1e-9f ? area : 1);
 
-    std::vector<Vector2> outline;
+    const std::vector<Vector2> outwards = plump > 0 ? OutwardsOf(corners) : std::vector<Vector2>(count);
+    struct EdgePoint {
+        Vector2 place, inner; // inner: where a plump one's edge ends
+    };
+    std::vector<EdgePoint> outline;
     for (size_t i = 0; i < count; ++i) {
         const Vector2 corner = corners[i], toLast = corners[(i + count - 1) % count] - corner, toNext = corners[(i + 1) % count] - corner;
+        const Vector2 inwards = outwards[i] * (area > 0 ? plump : -plump);
         if (soft <= 0) {
-            outline.push_back(corner);
+            outline.push_back({corner, corner + inwards});
             continue;
         }
         const Vector2 from = corner + toLast * std::min(.5f, soft / std::max(glm::length(toLast), 1e-6f));
@@ -150,21 +168,35 @@ Surface MakeFlat(std::span<const Vector2> corners, float soft, int rings)
         for (int step = 0; step <= steps; ++step) {
             const float t = static_cast<float>(step) / steps;
             const Vector2 place = from * ((1 - t) * (1 - t)) + corner * (2 * t * (1 - t)) + to * (t * t);
-            if (outline.empty() || glm::distance(outline.back(), place) > 1e-5f)
-                outline.push_back(place);
+            if (outline.empty() || glm::distance(outline.back().place, place) > 1e-5f)
+                outline.push_back({place, place + inwards});
         }
     }
     if (area > 0)
         std::ranges::reverse(outline); // so that it looks up
-    Vector2 least = outline[0], most = outline[0];
-    for (const Vector2& place : outline) {
-        least = glm::min(least, place);
-        most = glm::max(most, place);
+    std::vector<Vector2> edge;
+    Vector2 least = outline[0].place, most = outline[0].place;
+    for (const EdgePoint& point : outline) {
+        edge.push_back(point.place);
+        least = glm::min(least, point.place);
+        most = glm::max(most, point.place);
     }
     Surface flat;
+    if (plump > 0) { // its edge bends up and inwards
+        const std::vector<Vector2> sides = OutwardsOf(edge);
+        const int steps = std::max(2, ArcSteps(plump, 90));
+        flat.AddGrid(outline.size() + 1, steps + 1, [&](size_t column, size_t row) {
+            const EdgePoint& point = outline[column % outline.size()];
+            const float lean = Pi / 2 * row / steps;
+            const Vector2 place = glm::mix(point.place, point.inner, 1 - std::cos(lean));
+            const Vector2 side = glm::normalize(sides[column % outline.size()]) * std::cos(lean);
+            return Surface::Vertex{
+                {place.x, plump * std::sin(lean), place.y}, {side.x, std::sin(lean), side.y}, PictureFromAbove(place, least, most)};
+        });
+    }
     flat.AddGrid(outline.size() + 1, rings + 1, [&](size_t column, size_t row) {
-        const Vector2 place = glm::mix(outline[column % outline.size()], middle, static_cast<float>(row) / rings);
-        return Surface::Vertex{{place.x, 0, place.y}, Up, PictureFromAbove(place, least, most)};
+        const Vector2 place = glm::mix(outline[column % outline.size()].inner, middle, static_cast<float>(row) / rings);
+        return Surface::Vertex{{place.x, plump, place.y}, Up, PictureFromAbove(place, least, most)};
     });
     return flat;
 }
@@ -214,13 +246,13 @@ Surface MakeSurface(const Shape& shape)
             const int steps = CircleSteps(n[0]);
             for (int i = 0; i < steps; ++i)
                 circle.emplace_back(std::cos(2 * Pi * i / steps) * n[0], std::sin(2 * Pi * i / steps) * n[0]);
-            return MakeFlat(circle, 0, rings);
+            return MakeFlat(circle, 0, shape.plump, rings);
         }
         if (n.size() == 2)
             return MakeFlat(
                 std::array{Vector2(n[0], n[1]) * .5f, Vector2(-n[0], n[1]) * .5f, Vector2(n[0], n[1]) * -.5f, Vector2(n[0], -n[1]) * .5f},
-                shape.soft, rings);
-        return MakeFlat(pairs(), shape.soft, rings);
+                shape.soft, shape.plump, rings);
+        return MakeFlat(pairs(), shape.soft, shape.plump, rings);
     case Shape::Kind::Text:
         break; // letters are always melted
     }

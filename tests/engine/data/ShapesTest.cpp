@@ -103,6 +103,7 @@ TEST(Shapes, OptionsWorkInTheOrderWritten)
         {"egg 2 0 0 1 .5 .5 size 2 1 1", {0, -.5f, -.5f}, {4, .5f, .5f}},
         {"egg 2 0 0 1 .5 .5 turn 0 0 90", {1.5f, -1, -.5f}, {2.5f, 1, .5f}},
         {"box* 1 1 1 at 2 0 0", {-2.5f, -.5f, -.5f}, {2.5f, .5f, .5f}},
+        {"flat -1 -1 1 -1 1 1 -1 1 soft .3 plump .2", {-1, 0, -1}, {1, .2f, 1}},
         {"flat .2 .2 turn 90 0 0 at 0 0 .1 on 0 0 1 1 1 1", {-.1f, -.1f, 2.08f}, {.1f, .1f, 2.1f}}, // in front of the egg
     };
     for (const auto& [words, least, most] : cases) {
