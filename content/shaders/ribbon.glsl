@@ -1,10 +1,24 @@
 #version 300 es
-// What something leaves behind in the air: full in its middle, gone at its sides.
+// What is drawn as a ribbon from point to point. uv.y: how far along it.
 #include "quad"
 #ifdef FRAGMENT
 vec4 Shade()
 {
-    float alpha = color.a * smoothstep(0.0, 0.8, 1.0 - abs(2.0 * place.x - 1.0));
-    return vec4(color.rgb * alpha, alpha);
+    float side = 2.0 * place.x - 1.0, alpha = color.a;
+    vec3 light = color.rgb;
+#if defined(CORD) // round, and twisted of two strands; uv.y in widths
+    float round = sqrt(max(1.0 - side * side, 0.0));
+    float strand = abs(fract(uv.y * 0.7 + 0.32 * asin(clamp(side, -1.0, 1.0))) - 0.5) * 2.0; // 0 in the groove
+    float fine = clamp(2.0 - 2.5 * fwidth(uv.y), 0.0, 1.0); // from afar one sees only a cord
+    light *= (0.5 + 0.6 * round) * mix(1.0, 0.72 + 0.4 * smoothstep(0.0, 0.5, strand), fine);
+    alpha *= clamp((1.0 - abs(side)) / max(fwidth(side), 0.0001), 0.0, 1.0);
+#elif defined(TRAIL) // three strokes of a brush that end one after the other; uv.y: 0 at who draws it, 1 at its end
+    float stroke = cos(4.7 * side), end = 0.55 + 0.45 * stroke * stroke;
+    alpha *= smoothstep(0.0, 0.3, 1.0 - abs(side)) * smoothstep(0.0, 0.2, end - uv.y) * smoothstep(0.0, 0.12, uv.y); // it leaves its ape free
+    light = mix(light, vec3(1.0), 0.3 * stroke * stroke * (1.0 - uv.y));
+#else // light: full in its middle, gone at its sides
+    alpha *= smoothstep(0.0, 0.8, 1.0 - abs(side));
+#endif
+    return vec4(min(light, 1.0) * alpha, alpha);
 }
 #endif

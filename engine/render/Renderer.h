@@ -127,11 +127,15 @@ public:
     std::vector<Vector3> positions;
     float startWidth = .1f, endWidth = .1f;
     Color startColor, endColor;
-    bool shines = false; // a ray of light, soft at its sides; else a rope
+    bool shines = false; // a ray of light, soft at its sides; else a cord
 
     Bounds WorldBounds() const override;
     bool HasTransparent() const override { return true; }
     void DrawTransparent(const View& view) override;
+
+private:
+    void DrawCord(const View& view) const;
+    void DrawLight(const View& view) const;
 
     CLASS(LineRenderer, Renderer, positions, startWidth, endWidth, startColor, endColor, shines)
 };

@@ -12,6 +12,7 @@ struct RibbonPoint {
     Vector3 position;
     float width;
     Color color;
+    float along = 0; // as its material counts it
 };
 
 const Ref<Material>& FlatMaterial()
@@ -20,9 +21,21 @@ const Ref<Material>& FlatMaterial()
     return material;
 }
 
-const Ref<Material>& SoftMaterial()
+const Ref<Material>& LightMaterial()
 {
     static const Ref<Material> material = New<Material>(Shader::Load("ribbon"));
+    return material;
+}
+
+const Ref<Material>& TrailMaterial()
+{
+    static const Ref<Material> material = New<Material>(Shader::Load("ribbon")->With("TRAIL"));
+    return material;
+}
+
+const Ref<Material>& CordMaterial()
+{
+    static const Ref<Material> material = New<Material>(Shader::Load("ribbon")->With("CORD"));
     return material;
 }
 
@@ -42,6 +55,7 @@ void DrawRibbon(const View& view, std::span<const RibbonPoint> points, const Ref
         quads[i].corners = {here - from, next - to, next + to, here + from};
         quads[i].lower = points[i].color;
         quads[i].upper = points[i + 1].color;
+        quads[i].part = {0, points[i].along, 1, points[i + 1].along - points[i].along};
         from = to;
     }
     Graphics::DrawQuads(quads, material, view.worldToClip);
@@ -129,15 +143,19 @@ Bounds TrailRenderer::WorldBounds() const
 
 void TrailRenderer::DrawTransparent(const View& view)
 {
+    if (m_Points.empty())
+        return;
     std::vector<RibbonPoint> points;
+    const auto ageOf = [&](const Point& point) { return static_cast<float>(Time::game - point.time); };
+    const float longest = std::max(ageOf(m_Points.front()), 1e-3f); // one that has just begun has its thin end, too
     const auto add = [&](Vector3 position, float age) {
-        const float t = time > 0 ? Clamp01(age / time) : 1;
-        points.push_back({position, Lerp(startWidth, endWidth, t), Lerp(startColor, endColor, t)});
+        const float t = Clamp01(age / longest);
+        points.push_back({position, Lerp(startWidth, endWidth, t * t), Lerp(startColor, endColor, t), t});
     };
     for (const Point& point : m_Points)
-        add(point.position, static_cast<float>(Time::game - point.time));
+        add(point.position, ageOf(point));
     add(transform().Position(), 0);
-    DrawRibbon(view, points, SoftMaterial());
+    DrawRibbon(view, points, TrailMaterial());
 }
 
 Bounds LineRenderer::WorldBounds() const
@@ -145,23 +163,63 @@ Bounds LineRenderer::WorldBounds() const
     return positions.empty() ? Renderer::WorldBounds() : Around(positions, std::max(startWidth, endWidth));
 }
 
+// A cord bends where it would have a corner.
+static std::vector<Vector3> Bent(const std::vector<Vector3>& corners, float radius)
+{
+    constexpr int steps = 5;
+    std::vector<Vector3> way{corners[0]};
+    for (size_t i = 1; i + 1 < corners.size(); ++i) {
+        const Vector3 here = corners[i], back = corners[i - 1] - here, on = corners[i + 1] - here;
+        const Vector3 from = here + back * std::min(.5f, radius / std::max(glm::length(back), 1e-4f));
+        const Vector3 to = here + on * std::min(.5f, radius / std::max(glm::length(on), 1e-4f));
+        for (int step = 0; step <= steps; ++step) {
+            const float t = static_cast<float>(step) / steps;
+            way.push_back(glm::mix(glm::mix(from, here, t), glm::mix(here, to, t), t));
+        }
+    }
+    way.push_back(corners.back());
+    return way;
+}
+
 void LineRenderer::DrawTransparent(const View& view)
 {
+    if (positions.size() < 2)
+        return;
+    if (shines)
+        DrawLight(view);
+    else
+        DrawCord(view);
+}
+
+void LineRenderer::DrawCord(const View& view) const
+{
+    const std::vector<Vector3> way = Bent(positions, 1.5f * startWidth);
+    std::vector<float> along{0}; // metres
+    for (size_t i = 1; i < way.size(); ++i)
+        along.push_back(along.back() + glm::distance(way[i - 1], way[i]));
     std::vector<RibbonPoint> points;
-    const size_t pieces = shines ? 6 : 1; // of each stretch: one that widens would be bent along its diagonal
-    for (size_t i = 0; positions.size() > 1 && i <= (positions.size() - 1) * pieces; ++i) {
+    for (size_t i = 0; i < way.size(); ++i) {
+        const float t = along[i] / std::max(along.back(), 1e-4f);
+        points.push_back({way[i], Lerp(startWidth, endWidth, t), Lerp(startColor, endColor, t), along[i] / std::max(startWidth, 1e-4f)});
+    }
+    DrawRibbon(view, points, CordMaterial());
+}
+
+void LineRenderer::DrawLight(const View& view) const
+{
+    constexpr size_t pieces = 6; // of each stretch: one that widens would be bent along its diagonal
+    std::vector<RibbonPoint> points;
+    for (size_t i = 0; i <= (positions.size() - 1) * pieces; ++i) {
         const size_t from = std::min(i / pieces, positions.size() - 2);
         const float t = static_cast<float>(i) / ((positions.size() - 1) * pieces);
         const Vector3 place = glm::mix(positions[from], positions[from + 1], static_cast<float>(i - from * pieces) / pieces);
         points.push_back({place, Lerp(startWidth, endWidth, t), Lerp(startColor, endColor, t)});
     }
-    DrawRibbon(view, points, shines ? SoftMaterial() : FlatMaterial());
-    if (!shines)
-        return;
+    DrawRibbon(view, points, LightMaterial());
     for (RibbonPoint& point : points) { // white-hot inside
         point.width *= .4f;
         point.color = Lerp(point.color, Color(1, 1, 1, point.color.a), .8f);
     }
-    DrawRibbon(view, points, SoftMaterial());
+    DrawRibbon(view, points, LightMaterial());
 }
 }
