@@ -8,11 +8,25 @@ float Inside(float distanceToEdge) { return clamp(distanceToEdge / max(fwidth(di
 vec4 Shade()
 {
     vec2 p = place * 2.0 - 1.0;
-    float far = length(p), alpha = 1.0, light = 1.0;
-#if defined(PUFF) // a soft ball of cotton, darker below
+    float far = length(p), alpha = 1.0;
+    vec3 light = vec3(1.0);
+#if defined(PUFF) // a small cloud of three balls, lit from above
+    p /= max(min(0.4 + 8.0 * shape.x, 1.0) - shape.x * shape.x * shape.x, 0.001); // it swells, and at last it shrinks
+    vec4 sum = vec4(0.0);
+    float inside = 0.0;
+    for (int i = 0; i < 3; ++i) {
+        float turn = shape.z + 2.2 * float(i), radius = 0.64 - 0.09 * float(i);
+        vec2 q = p - 0.33 * vec2(cos(turn), sin(turn));
+        float high = max(radius * radius - dot(q, q), 0.0);
+        sum += high * vec4(q, sqrt(high), radius);
+        inside = max(inside, high / (radius * radius));
+    }
+    alpha = smoothstep(0.0, 0.25, inside);
+    float lit = dot(sum.xyz, vec3(-0.3, 0.75, 0.6)) / max(sum.w, 0.00001);
+    light = mix(vec3(0.72, 0.69, 0.86), vec3(1.04), smoothstep(-0.45, 0.85, lit));
+#elif defined(LIGHT) // a soft glow
     alpha = max(1.0 - far * far, 0.0);
     alpha *= 0.85 * alpha;
-    light = 0.97 + 0.08 * p.y;
 #elif defined(SPARK) // four thin rays
     vec2 q = abs(p);
     float rays = max(0.0, 1.0 - q.x - q.y * 14.0) + max(0.0, 1.0 - q.y - q.x * 14.0);
@@ -25,7 +39,7 @@ vec4 Shade()
     float along = clamp(dot(q, side), 0.0, 0.56);
     float edge = length(q - side * along) * sign(q.x * side.y - q.y * side.x);
     alpha = Inside(0.14 - edge);
-    light = 0.88 + 0.26 * smoothstep(0.14, -0.12, edge) + 0.06 * p.y;
+    light *= 0.88 + 0.26 * smoothstep(0.14, -0.12, edge) + 0.06 * p.y;
 #elif defined(CONFETTI)
     vec2 q = 0.97 - abs(p);
     alpha = Inside(min(q.x, q.y));
@@ -33,7 +47,7 @@ vec4 Shade()
     alpha = 0.9 * smoothstep(0.0, 0.1, 0.18 * (1.0 - 0.7 * shape.x) - abs(far - 0.82)); // a wave of light, not a hoop
 #elif defined(DROP)
     alpha = Inside(0.85 - far);
-    light = 0.85 + 0.35 * smoothstep(0.5, 0.0, length(p - vec2(-0.3, 0.35)));
+    light *= 0.85 + 0.35 * smoothstep(0.5, 0.0, length(p - vec2(-0.3, 0.35)));
 #elif defined(BUBBLE)
     alpha = Inside(0.95 - far) * (0.12 + 0.6 * smoothstep(0.6, 0.95, far));
     alpha = max(alpha, 0.9 * smoothstep(0.2, 0.12, length(p - vec2(-0.35, 0.4))));

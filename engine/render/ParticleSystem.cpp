@@ -193,7 +193,7 @@ Bounds ParticleSystem::WorldBounds() const
 
 Ref<Material> ParticleSystem::ModelMaterial(size_t) const
 {
-    static const std::array names{"PUFF", "SPARK", "STAR", "CONFETTI", "RING", "DROP", "BUBBLE"};
+    static const std::array names{"PUFF", "LIGHT", "SPARK", "STAR", "CONFETTI", "RING", "DROP", "BUBBLE"};
     static std::array<Ref<Material>, names.size()> materials;
     Ref<Material>& material = materials[static_cast<size_t>(shape)];
     if (!material) {
@@ -209,8 +209,8 @@ Color ParticleSystem::ColorOf(const Particle& particle) const
     Color color = particle.color * startColor;
     if (!colorOverLifetime.keys.empty())
         return color * colorOverLifetime.Evaluate(t);
-    const float fades = shape == Shape::Puff ? t : std::max(0.f, t * 5 - 4);
-    color.a *= (1 - fades) * std::min(1.f, t * 12 + .2f);
+    if (shape != Shape::Puff) // clouds swell and shrink
+        color.a *= (1 - (shape == Shape::Light ? t : std::max(0.f, t * 5 - 4))) * std::min(1.f, t * 12 + .2f);
     return color;
 }
 
@@ -237,7 +237,7 @@ void ParticleSystem::DrawTransparent(const View& view)
         } else if (shape == Shape::Ring) { // lies on what the effect stands on
             right = transform().Right();
             up = transform().Up();
-        } else if (shape != Shape::Puff) {
+        } else if (shape != Shape::Puff && shape != Shape::Light) {
             const float c = std::cos(particle.angle), s = std::sin(particle.angle);
             right = view.right * c + view.up * s;
             up = view.up * c - view.right * s;
