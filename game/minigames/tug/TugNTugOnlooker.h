@@ -4,7 +4,7 @@
 
 struct OnPlayerPointsChangedEvent;
 
-// Watches from behind the wall: looks after what flies nearest to it, and hops when somebody scores.
+// Watches from behind the wall, or out of the floor: looks after what flies nearest to it, and hops when somebody scores.
 class TugNTugOnlooker : public BRGameObject {
 public:
     void OnCreate() override;
@@ -14,7 +14,9 @@ private:
     void OnPoints(const OnPlayerPointsChangedEvent&);
     void LookAfterBall();
 
+    bool m_Hops = true; // eyes in the floor only look
+
     SpringValue m_Height{180, 9}; // metres over its place
 
-    CLASS(TugNTugOnlooker, BRGameObject)
+    CLASS(TugNTugOnlooker, BRGameObject, m_Hops)
 };
