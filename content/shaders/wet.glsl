@@ -1,6 +1,7 @@
 // Fresh paint, from a map of it. Each colour is a thick puddle with a round, shiny rim: where two meet, there is a furrow between them.
 
 uniform float _OnlyPaint;  // 1: where nobody has painted, one sees what is below
+uniform float _IsPage;     // 1: what waits to be painted is drawn on it
 uniform vec4 _BrightPaint; // the colour that shines, as screens show it, and how much: others are pale
 
 float Brightness(vec3 color) // 0 … 1
@@ -59,7 +60,7 @@ float Ring(vec2 at, vec2 radii) // metres to an ellipse about 0
     return length(at) * (1.0 - 1.0 / max(far, 0.01));
 }
 
-// What waits to be painted: a page from a colouring book, of 15 x 9.6 m.
+// A page from a colouring book, of 15 x 9.6 m.
 float Sketch(vec2 uv)
 {
     vec2 at = (uv - 0.5) * vec2(15.0, -9.6), mirrored = vec2(abs(at.x), at.y);
@@ -99,18 +100,18 @@ vec4 Paint(vec2 uv)
     mat4x3 colors = mat4x3(_Paint1.rgb, _Paint2.rgb, _Paint3.rgb, _Paint4.rgb);
     vec3 color = colors * first;
     float bright = Brightness(color);
+    color = mix(colors * next, color, bare > second ? 1.0 : clamp((most - second) / width + 0.5, 0.0, 1.0));
     color *= mix(vec3(1.0), color * 0.9, clamp(-1.6 * faces, 0.0, 1.0)); // deeper where it falls off into the shade
     float crown = bright * Crowns(metres) * smoothstep(0.75, 1.0, inside);
     bulge -= 0.05 * (cross(toUp, away) * dFdx(crown) + cross(away, toRight) * dFdy(crown)) / max(dot(away, away), 1e-12);
     color = mix(color, vec3(1.0), 0.3 * crown);
-    color = mix(colors * next, color, bare > second ? 1.0 : clamp((most - second) / width + 0.5, 0.0, 1.0));
     vec3 toEye = normalize(eye.xyz - place);
     float mirrors = dot(normalize(normalize(facing) + bulge), normalize(toSun.xyz + toEye));
     color = mix(color, vec3(1.0), 0.9 * smoothstep(0.97, 0.985, mirrors) + 0.15 * smoothstep(0.85, 0.97, mirrors));
     falls = smoothstep(-0.9, -0.1, inside) * clamp(0.5 + dot(uphill, toSun.xyz) * 0.3, 0.0, 1.0);
     float there = clamp((most - bare) / width + 0.5, 0.0, 1.0);
     bulge *= there;
-    float drawn = _OnlyPaint > 0.0 ? 0.0 : 0.75 * Sketch(uv) * (1.0 - there);
+    float drawn = 0.75 * _IsPage * Sketch(uv) * (1.0 - there);
     return vec4(mix(color, vec3(0.62, 0.52, 0.5), drawn / max(there + drawn, 0.001)), there + drawn);
 }
 float Beside(float there) { return falls * (1.0 - there); }

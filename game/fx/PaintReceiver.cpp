@@ -19,6 +19,7 @@ void PaintReceiver::OnCreate()
         material->Set("_PaintMap", m_RenderTexture);
         material->Set("_PaintShares", m_Shares);
         material->Set("_OnlyPaint", m_OnlyPaint ? .5f : 0.f);
+        material->Set("_IsPage", m_IsPage ? 1.f : 0.f);
     }
 }
 

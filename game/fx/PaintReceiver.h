@@ -46,6 +46,7 @@ private:
     Vector2 m_ScaleFactor{1};      // divides the stamps' width and height: the map is square, most floors are not
     float m_AlphaCutout = 0;       // thinner parts of a brush leave no paint
     bool m_OnlyPaint = false;      // it is a film above a floor of any look: one sees nothing but the paint
+    bool m_IsPage = false;         // of a colouring book: lines show what could be painted
 
     std::vector<PaintAction> m_PaintActions;
     Ref<RenderTexture> m_RenderTexture;
@@ -55,7 +56,7 @@ private:
     Bitmap m_Overview;        // a small copy
     double m_OverviewOf = -1; // game time
 
-    CLASS(PaintReceiver, BRGameObject, m_SourceRect, m_RenderTextureSize, m_ScaleFactor, m_AlphaCutout, m_OnlyPaint)
+    CLASS(PaintReceiver, BRGameObject, m_SourceRect, m_RenderTextureSize, m_ScaleFactor, m_AlphaCutout, m_OnlyPaint, m_IsPage)
 };
 
 // How stamps look. Each is a little different.
