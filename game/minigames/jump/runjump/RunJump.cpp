@@ -2,11 +2,13 @@
 #include "engine/animation/Tween.h"
 #include "engine/data/Resources.h"
 #include "game/foundation/Extensions.h"
+#include "RunJumpPlayer.h"
 
 REGISTER(RunJumpRules)
 REGISTER(RunJumpServerSceneContext)
 REGISTER(RunJumpGameState)
 REGISTER(RunJumpCameraController)
+REGISTER(RunJumpButler)
 
 // The coconut
 
@@ -44,4 +46,31 @@ void RunJumpCameraController::UntrackObject(Ref<SceneObject> target)
 {
     if (m_GameplayCamera)
         m_GameplayCamera->SmoothRemoveTrackedObject(target);
+}
+
+// Who watches
+
+std::optional<Vector3> RunJumpButler::Coconut() const
+{
+    constexpr float head = 2; // metres above a carrier's feet
+    std::optional<Vector3> place;
+    if (const Ref<SceneObject> lying = FindByTag("Objective"))
+        place = lying->transform().Position();
+    runJumpSceneContext->PlayerManager()->ForEach<RunJumpPlayer>([&](const RunJumpPlayer& player) {
+        if (player.IsCarrier())
+            place = player.MovableRoot()->Position() + Up * head;
+    });
+    return place;
+}
+
+void RunJumpButler::OnFrame()
+{
+    constexpr float turns = 7, away = 4; // the share of its way in a second; metres: there it looks aside as far as it can
+    const std::optional<Vector3> coconut = Coconut();
+    if (!coconut)
+        return;
+    const Vector3 rest = transform().Position();
+    const Vector2 there = (Vector2(*coconut) - Vector2(rest) - Vector2(0, m_Face)) / away;
+    const Vector3 aside(there / std::max(glm::length(there), 1.f) * m_Reach, 0);
+    m_Pupils->SetPosition(rest + Lerp(m_Pupils->Position() - rest, aside, std::min(turns * Time::delta, 1.f)));
 }

@@ -62,3 +62,18 @@ private:
 
     CLASS(RunJumpCameraController, MinigameCameraBase, m_GameplayCamera)
 };
+
+// Holds up the shelves, and has only eyes for the coconut: who looks where it looks finds it.
+class RunJumpButler : public InLevel<BRGameObject, IRunJumpSceneContextInjector> {
+public:
+    void OnFrame() override;
+
+private:
+    std::optional<Vector3> Coconut() const;
+
+    Ref<Transform> m_Pupils;
+    float m_Reach = .13f; // metres: so far they move
+    float m_Face = 4.6f;  // metres above the ground
+
+    CLASS(RunJumpButler, BRGameObject, m_Pupils, m_Reach, m_Face)
+};
