@@ -24,6 +24,7 @@ vec4 Shade()
     alpha = smoothstep(0.0, 0.25, inside);
     float lit = dot(sum.xyz, vec3(-0.3, 0.75, 0.6)) / max(sum.w, 0.00001);
     light = mix(vec3(0.72, 0.69, 0.86), vec3(1.04), smoothstep(-0.45, 0.85, lit));
+    light += shape.y * (1.0 - light + 0.35 * lit); // fire has no shade
 #elif defined(LIGHT) // a soft glow
     alpha = max(1.0 - far * far, 0.0);
     alpha *= 0.85 * alpha;
@@ -43,8 +44,10 @@ vec4 Shade()
 #elif defined(CONFETTI)
     vec2 q = 0.97 - abs(p);
     alpha = Inside(min(q.x, q.y));
-#elif defined(RING)
-    alpha = 0.9 * smoothstep(0.0, 0.1, 0.18 * (1.0 - 0.7 * shape.x) - abs(far - 0.82)); // a wave of light, not a hoop
+#elif defined(RING) // a wave that gets thinner
+    float wide = 0.09 * (1.0 - shape.x), beside = far - 0.88;
+    alpha = Inside(wide - abs(beside));
+    light += 0.25 * smoothstep(wide, 0.0, abs(beside + 0.3 * wide));
 #elif defined(DROP)
     alpha = Inside(0.85 - far);
     light *= 0.85 + 0.35 * smoothstep(0.5, 0.0, length(p - vec2(-0.3, 0.35)));
@@ -56,6 +59,10 @@ vec4 Shade()
 #ifdef SPARK
     light += 0.25;
 #endif
+#ifdef PUFF
+    return vec4(min(color.rgb * light, 1.0) * alpha, alpha);
+#else
     return vec4(min(color.rgb * light, 1.0) * alpha * (1.0 + shape.y), alpha * (1.0 - 0.6 * shape.y));
+#endif
 }
 #endif
