@@ -11,7 +11,7 @@ vec4 Shade()
     float far = length(p), alpha = 1.0;
     vec3 light = vec3(1.0);
 #if defined(PUFF) // a small cloud of three balls, lit from above
-    p /= max(min(0.4 + 8.0 * shape.x, 1.0) - shape.x * shape.x * shape.x, 0.001); // it swells, and at last it shrinks
+    p /= max(1.0 - shape.x * shape.x * shape.x, 0.001); // thinner and thinner
     vec4 sum = vec4(0.0);
     float inside = 0.0;
     for (int i = 0; i < 3; ++i) {
@@ -40,7 +40,8 @@ vec4 Shade()
     float along = clamp(dot(q, side), 0.0, 0.56);
     float edge = length(q - side * along) * sign(q.x * side.y - q.y * side.x);
     alpha = Inside(0.14 - edge);
-    light *= 0.88 + 0.26 * smoothstep(0.14, -0.12, edge) + 0.06 * p.y;
+    light = mix(0.5 + 0.42 * color.rgb, vec3(1.08), smoothstep(0.14, -0.02, edge)); // its rim is deeper
+    light += 0.14 * dot(p, vec2(sin(shape.z), cos(shape.z)));                       // and light falls from above
 #elif defined(CONFETTI)
     vec2 q = 0.97 - abs(p);
     alpha = Inside(min(q.x, q.y));

@@ -203,14 +203,22 @@ Ref<Material> ParticleSystem::ModelMaterial(size_t) const
     return material;
 }
 
+// How much of one is there: solid ones swell and shrink, light comes and goes.
+static float Presence(float age) { return std::min(1.f, age * 12 + .2f) * (1 - std::max(0.f, age * 5 - 4)); }
+static bool IsSolid(ParticleSystem::Shape shape)
+{
+    using enum ParticleSystem::Shape;
+    return shape == Puff || shape == Star || shape == Confetti || shape == Drop;
+}
+
 Color ParticleSystem::ColorOf(const Particle& particle) const
 {
     const float t = particle.age / particle.life;
     Color color = particle.color * startColor;
     if (!colorOverLifetime.keys.empty())
         return color * colorOverLifetime.Evaluate(t);
-    if (shape != Shape::Puff) // clouds swell and shrink
-        color.a *= (1 - (shape == Shape::Light ? t : std::max(0.f, t * 5 - 4))) * std::min(1.f, t * 12 + .2f);
+    if (!IsSolid(shape))
+        color.a *= shape == Shape::Light ? (1 - t) * Presence(t) : Presence(t);
     return color;
 }
 
@@ -225,7 +233,7 @@ void ParticleSystem::DrawTransparent(const View& view)
     for (size_t i = 0; i < quads.size(); ++i) {
         const Particle& particle = m_Particles[i];
         const float t = particle.age / particle.life;
-        const float half = particle.size * (endSize < 0 ? startSize : Lerp(startSize, endSize, t));
+        const float half = particle.size * (endSize < 0 ? startSize : Lerp(startSize, endSize, t)) * (IsSolid(shape) ? Presence(t) : 1);
         Vector3 right = view.right, up = view.up;
         Color color = ColorOf(particle) * material->color;
         if (shape == Shape::Confetti) { // paper that turns in the light
