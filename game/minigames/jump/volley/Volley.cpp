@@ -226,6 +226,14 @@ void VolleyPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, b
         PlayEffect(EPlayerEffect::SCORE);
 }
 
+// All four are unseen at once: clouds in their colours stand where they will be.
+void VolleyPlayer::PlayRespawnEffect()
+{
+    WobbleJumpPlayer::PlayRespawnEffect();
+    if (const auto cloud = ParticleHelper::PlayParticleSystem({.Name = "Volley arrival", .Position = VisualsCenter->Position()}))
+        cloud->SetPlayerColor(*this);
+}
+
 void VolleyPlayer::OnResultEnter(FSMState* from)
 {
     WobbleJumpPlayer::OnResultEnter(from);

@@ -90,6 +90,7 @@ public:
     void GetReady();
 
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
+    void PlayRespawnEffect() override;
 
 protected:
     void OnResultEnter(FSMState* from) override;
