@@ -45,9 +45,9 @@ vec4 Shade()
 #elif defined(CONFETTI)
     vec2 q = 0.97 - abs(p);
     alpha = Inside(min(q.x, q.y));
-#elif defined(RING) // a wave that gets thinner
-    float wide = 0.09 * (1.0 - shape.x), beside = far - 0.88;
-    alpha = Inside(wide - abs(beside));
+#elif defined(RING) // a wave that gets thinner and fades
+    float wide = 0.1 * (1.0 - 0.8 * shape.x), beside = far - 0.88;
+    alpha = Inside(wide - abs(beside)) * (1.0 - shape.x);
     light += 0.25 * smoothstep(wide, 0.0, abs(beside + 0.3 * wide));
 #elif defined(DROP)
     alpha = Inside(0.85 - far);
