@@ -28,10 +28,10 @@ vec4 Shade()
 #elif defined(LIGHT) // a soft glow
     alpha = max(1.0 - far * far, 0.0);
     alpha *= 0.85 * alpha;
-#elif defined(SPARK) // four thin rays
-    vec2 q = abs(p);
-    float rays = max(0.0, 1.0 - q.x - q.y * 14.0) + max(0.0, 1.0 - q.y - q.x * 14.0);
-    alpha = clamp(rays * 2.2 + max(0.0, 1.0 - far * 7.0), 0.0, 1.0) * sin(3.14 * min(shape.x, 1.0));
+#elif defined(SPARK) // a star with four points, and its glow
+    p /= 0.2 + 0.8 * sin(3.14 * min(shape.x, 1.0)); // it twinkles once
+    vec2 q = sqrt(abs(p));
+    alpha = min(smoothstep(0.0, 0.12, 1.0 - q.x - q.y + 0.09) + 0.25 * max(1.0 - 1.6 * length(p), 0.0), 1.0) * step(max(abs(p.x), abs(p.y)), 1.0);
 #elif defined(STAR) // plump, with round tips
     const float turn = 1.2566371;
     float angle = abs(mod(atan(p.x, p.y) + 0.5 * turn, turn) - 0.5 * turn);
