@@ -41,7 +41,7 @@ vec4 Shade()
     float edge = length(q - side * along) * sign(q.x * side.y - q.y * side.x);
     alpha = Inside(0.14 - edge);
     light = mix(0.5 + 0.42 * color.rgb, vec3(1.08), smoothstep(0.14, -0.02, edge)); // its rim is deeper
-    light += 0.14 * dot(p, vec2(sin(shape.z), cos(shape.z)));                       // and light falls from above
+    light += 0.14 * dot(p, vec2(sin(shape.z), cos(shape.z)));                       // light falls from above, however it has turned
 #elif defined(CONFETTI)
     vec2 q = 0.97 - abs(p);
     alpha = Inside(min(q.x, q.y));
@@ -51,10 +51,14 @@ vec4 Shade()
     light += 0.25 * smoothstep(wide, 0.0, abs(beside + 0.3 * wide));
 #elif defined(DROP)
     alpha = Inside(0.85 - far);
-    light *= 0.85 + 0.35 * smoothstep(0.5, 0.0, length(p - vec2(-0.3, 0.35)));
+    vec2 q = mat2(cos(shape.z), sin(shape.z), -sin(shape.z), cos(shape.z)) * p; // as it is seen, however it has turned
+    light = mix(0.62 + 0.3 * color.rgb, vec3(1.05), smoothstep(-0.7, 0.4, q.y - 0.4 * q.x));
+    light += 0.5 * smoothstep(0.3, 0.15, length(q - vec2(-0.3, 0.35)));
 #elif defined(BUBBLE)
-    alpha = Inside(0.95 - far) * (0.12 + 0.6 * smoothstep(0.6, 0.95, far));
-    alpha = max(alpha, 0.9 * smoothstep(0.2, 0.12, length(p - vec2(-0.35, 0.4))));
+    float rim = smoothstep(0.62, 0.95, far), shine = smoothstep(0.2, 0.12, length(p - vec2(-0.35, 0.4)));
+    shine = max(shine, 0.6 * smoothstep(0.12, 0.06, length(p - vec2(0.38, -0.42))));
+    alpha = Inside(0.95 - far) * (0.07 + 0.75 * rim * rim * (0.7 - 0.3 * p.y));
+    alpha = max(alpha, 0.95 * shine);
 #endif
     alpha *= color.a;
 #ifdef SPARK
