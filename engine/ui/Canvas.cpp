@@ -273,7 +273,7 @@ void Canvas::DrawOver()
     LetterAtlas::BeginFrame();
     for (const Ref<Canvas>& canvas : OnScreen())
         Guard(canvas.Get(), "Paint", [&] { canvas->Paint(painter); });
-    painter.Draw(Graphics::PixelsUp(), false);
+    painter.Draw(Graphics::PixelsUp());
 }
 
 Bounds Canvas::WorldBounds() const
@@ -290,6 +290,6 @@ void Canvas::DrawTransparent(const View& view)
     static Painter painter;
     painter.Clear();
     Paint(painter);
-    painter.Draw(view.worldToClip, Display::quality == Display::Quality::Full); // the plain picture has screen colours from the start
+    painter.Draw(view.worldToClip);
 }
 }

@@ -157,24 +157,24 @@ void Painter::Clear()
 }
 
 // Without a graphics card one shader with everything in it takes six times as long as a small one for each kind.
-static Ref<Material> MaterialFor(Painter::Kind kind, bool isInLevel)
+static Ref<Material> MaterialFor(Painter::Kind kind)
 {
     static constexpr const char* words[] = {"PLAIN", "BOX",    "BOX BELOW", "BOX SHADOW",   "BOX LINE",
                                             "RING",  "LETTER", "PICTURE",   "PICTURE DIAL", "RAYS"};
     static_assert(std::size(words) == static_cast<size_t>(Painter::Kind::Count));
-    static std::array<std::array<Ref<Material>, std::size(words)>, 2> materials;
+    static std::array<Ref<Material>, std::size(words)> materials;
     const int number = static_cast<int>(kind);
-    Ref<Material>& material = materials[isInLevel][number];
+    Ref<Material>& material = materials[number];
     if (!material) {
         const auto shader = Shader::Load("ui");
         if (!shader)
             throw Error("there is no shader 'ui'");
-        material = New<Material>(shader->With(std::string(words[number]) + (isInLevel ? " LINEAR" : "")));
+        material = New<Material>(shader->With(words[number]));
     }
     return material;
 }
 
-void Painter::Draw(const Matrix4& toClip, bool isInLevel)
+void Painter::Draw(const Matrix4& toClip)
 {
     std::optional<Rect> clip;
     for (size_t i = 0; i < m_Batches.size(); ++i) {
@@ -186,7 +186,7 @@ void Painter::Draw(const Matrix4& toClip, bool isInLevel)
                 clip ? std::optional(Rect{clip->x, Graphics::TargetSize().y - clip->y - clip->height, clip->width, clip->height})
                      : std::nullopt);
         }
-        const Ref<Material> material = MaterialFor(batch.kind, isInLevel);
+        const Ref<Material> material = MaterialFor(batch.kind);
         material->mainTexture = batch.texture;
         Graphics::DrawQuads(std::span(m_Quads).subspan(batch.first, end - batch.first), material, toClip);
     }

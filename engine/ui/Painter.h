@@ -49,7 +49,7 @@ public:
     std::span<Quad> Letters(const Sight& sight, size_t count);
 
     void Clear();
-    void Draw(const Matrix4& toClip, bool isInLevel);
+    void Draw(const Matrix4& toClip);
     size_t QuadCount() const { return m_Count; }
 
 private:

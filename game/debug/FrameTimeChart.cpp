@@ -31,5 +31,5 @@ void FrameTimeChart::Draw()
         const Color color = ColorOf(time);
         m_Painter.Box(Sight(), {i * width, 0, width, time * scaleY * screen.y}, 0, color, color);
     }
-    m_Painter.Draw(Graphics::PixelsUp(), false);
+    m_Painter.Draw(Graphics::PixelsUp());
 }

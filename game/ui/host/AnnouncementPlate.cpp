@@ -166,15 +166,9 @@ void AnnouncementPlate::MoveAside()
     const Vector2 picture = Display::size, size = InPicture().Size() * Vector2(pops, 1);
     const Vector2 free = picture * Vector2(1, FreePicture::Top) - 2 * FreePicture::Margin;
     FreePlaces places({FreePicture::Margin, FreePicture::Margin, free.x, free.y});
-    const auto take = [&](const std::optional<Rect>& part) {
-        if (part)
-            places.Take(Around(part->Center() * picture, part->Size() * picture));
-    };
     for (const Ref<PlayerAvatarView>& ape : m_Apes)
-        if (ape) {
-            take(ape->FaceInPicture());
-            take(ape->BodyInPicture());
-        }
+        if (const auto body = ape ? ape->BodyInPicture() : std::nullopt)
+            places.Take(Around(body->Center() * picture, body->Size() * picture));
     for (const Ref<FreeOfWords>& thing : m_Things)
         if (thing && thing->IsActiveAndEnabled())
             places.Take(thing->InPicture());

@@ -206,8 +206,7 @@ TEST_F(HostParty, ForgedMessagesChangeNothing)
     EXPECT_EQ(ears->presses, 0);
     EXPECT_EQ(manager->GetPlayerData("a")->AvatarId(), avatar);
     press(phones["a"]);
-    Settle();
-    EXPECT_EQ(ears->presses, 1);
+    EXPECT_TRUE(Until([&] { return ears->presses == 1; }));
 
     for (const std::string& name : {std::string(), std::string(65, 'x'), std::string("-1"), computer}) {
         const Ref<ForeignPhone> phone = Connect("bad");
@@ -217,8 +216,7 @@ TEST_F(HostParty, ForgedMessagesChangeNothing)
     EXPECT_EQ(Players(), "a " + computer + " ");
 
     phones["a"]->Introduce("z"); // a second name: the first player is gone
-    Settle();
-    EXPECT_EQ(Players(), computer + " z ");
+    EXPECT_TRUE(Until([&] { return Players() == computer + " z "; })) << Players();
     EXPECT_FALSE(phones["a"]->wasDismissed);
 
     RunSeconds(10); // the stranger never says who it is
