@@ -1,5 +1,7 @@
+#include "engine/data/Mesh.h"
 #include "engine/data/Resources.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
 #include "engine/render/Surroundings.h"
 #include "Strip.h"
 

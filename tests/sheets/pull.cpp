@@ -1,4 +1,5 @@
 #include "game/debug/LevelRun.h"
+#include "game/framework/level/GameStateBase.h"
 #include "game/minigames/tug/TugNTugBall.h"
 #include "game/minigames/tug/TugNTugBallForce.h"
 #include "game/minigames/tug/TugNTugCoopObject.h"
