@@ -64,7 +64,7 @@ float WobblePuppetBehaviour::Lean() const { return SignedAngle(LaunchAxis(), Res
 
 // In the air
 
-static constexpr Vector3 crown{0, 1.16f, 0}; // of the head, in the ape's frame: the probe lies inside it
+static constexpr Vector3 crown{0, 1.3f, 0}; // of the head, in the ape's frame: the probe lies inside it
 
 Routine WobblePuppetBehaviour::InTheAirEnterCR(FSMState*)
 {
