@@ -35,7 +35,6 @@ void AnnouncementPlate::OnEnable()
     m_HasPlace = m_HasGivenWay = false;
     m_Since = Time::game;
     m_Apes = FindAll<PlayerAvatarView>();
-    m_Things = FindAll<FreeOfWords>();
     s_Shown.emplace_back(this);
 }
 
@@ -169,8 +168,8 @@ void AnnouncementPlate::MoveAside()
     for (const Ref<PlayerAvatarView>& ape : m_Apes)
         if (const auto body = ape ? ape->BodyInPicture() : std::nullopt)
             places.Take(Around(body->Center() * picture, body->Size() * picture));
-    for (const Ref<FreeOfWords>& thing : m_Things)
-        if (thing && thing->IsActiveAndEnabled())
+    for (const Ref<FreeOfWords>& thing : FindAll<FreeOfWords>()) // what it tells of may have come only now
+        if (thing->IsActiveAndEnabled())
             places.Take(thing->InPicture());
     for (const Ref<AnnouncementPlate>& earlier : s_Shown) {
         if (earlier == this)

@@ -48,7 +48,6 @@ private:
     Ref<PlayerAvatarView> m_Owner;   // none: it is about a place
     Vector2 m_Told, m_Home, m_Aside; // what the tail points to, where it would stand, and how far it is from there: pixels
     std::vector<Ref<PlayerAvatarView>> m_Apes;
-    std::vector<Ref<FreeOfWords>> m_Things;
     static inline std::vector<Ref<AnnouncementPlate>> s_Shown; // the oldest first
 
     CLASS(AnnouncementPlate, BRGameObject, m_Plate, m_Tail, m_Face, m_Margin, m_Beside)
