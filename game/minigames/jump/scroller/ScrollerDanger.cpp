@@ -90,15 +90,32 @@ void ScrollerDangerManager::OnPhysicsStep()
 
 void ScrollerDangerManager::FollowLowest()
 {
-    constexpr float turns = 2.5f, reach = 3.4f; // the share of its way in a second; metres to both sides: it is broad
+    constexpr float turns = 4; // the share of its way in a second
     const auto height = [](const Ref<ServerPlayer>& player) { return player->MovableRoot()->Position().y; };
     const auto& players = ScrollerSceneContext->PlayerManager()->Players();
     const auto lowest = std::ranges::min_element(players, {}, height);
     if (!m_Monster || lowest == players.end())
         return;
     const Vector3 now = m_Monster->Position();
-    const float wanted = std::clamp((*lowest)->MovableRoot()->Position().x, -reach, reach);
+    const float wanted = InTheOpen((*lowest)->MovableRoot()->Position().x);
     m_Monster->SetPosition({Lerp(now.x, wanted, turns * Time::delta), now.y, now.z});
+}
+
+// As near as it comes without a shelf before its face.
+float ScrollerDangerManager::InTheOpen(float wanted) const
+{
+    constexpr float reach = 4.5f, step = .25f; // metres to both sides: it is broad
+    constexpr float middle = 1.9f;             // of its face, above the surface
+    constexpr Vector3 face{1.4f, 1.1f, .5f};   // half its size
+    const auto isHidden = [&](float x) {
+        return !Physics::InBox({x, Surface() + middle, 0}, face, {1, 0, 0, 0}, LayerMask::Of({"GameplayGround"})).empty();
+    };
+    wanted = std::clamp(wanted, -reach, reach);
+    for (float aside = 0; aside <= 2 * reach; aside += step)
+        for (const float place : {wanted - aside, wanted + aside})
+            if (std::abs(place) <= reach && !isHidden(place))
+                return place;
+    return wanted;
 }
 
 // It nearly had them.

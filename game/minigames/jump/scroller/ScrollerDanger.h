@@ -51,6 +51,7 @@ private:
     bool IsDry(const Ref<ScrollerRespawnPoint>& point) const;
 
     void FollowLowest();
+    float InTheOpen(float wanted) const;
     void Snap(const ScrollerPlayer& player);
     void TakeBanana(const ScrollerPlayer& player);
 
