@@ -141,6 +141,27 @@ Bounds TrailRenderer::WorldBounds() const
     return Around(points, std::max(startWidth, endWidth));
 }
 
+// Where it turns more sharply than it is wide it would fold over itself, in shards: there the brush is lifted.
+static void Lift(std::vector<RibbonPoint>& points)
+{
+    std::vector<float> widths;
+    for (size_t i = 0; i < points.size(); ++i) {
+        const Vector3 here = points[i].position;
+        const float reach = points[i].width / 2;
+        size_t before = i, after = i;
+        while (before > 0 && glm::distance(points[before].position, here) < reach)
+            --before;
+        while (after + 1 < points.size() && glm::distance(points[after].position, here) < reach)
+            ++after;
+        const Vector3 from = here - points[before].position, to = points[after].position - here;
+        const float lengths = glm::length(from) * glm::length(to);
+        const float straight = lengths > 0 ? Clamp01(glm::dot(from, to) / lengths) : 1; // 0: it turns by 90 degrees or more
+        widths.push_back(points[i].width * straight * straight);
+    }
+    for (size_t i = 0; i < points.size(); ++i)
+        points[i].width = widths[i];
+}
+
 void TrailRenderer::DrawTransparent(const View& view)
 {
     if (m_Points.empty())
@@ -155,6 +176,7 @@ void TrailRenderer::DrawTransparent(const View& view)
     for (const Point& point : m_Points)
         add(point.position, ageOf(point));
     add(transform().Position(), 0);
+    Lift(points);
     DrawRibbon(view, points, TrailMaterial());
 }
 
