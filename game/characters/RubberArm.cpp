@@ -15,8 +15,15 @@ RubberArm::RubberArm(const BasePuppetBehaviour& puppet, bool isLeft)
     m_Hand = bone(HAND_TOP_L, HAND_TOP_R)->Parent(); // those are the fingers
 }
 
+void RubberArm::Relax()
+{
+    m_Upper->SetLocalScale(Vector3(m_Scale));
+    m_Hand->SetLocalScale(Vector3(m_HandScale));
+}
+
 void RubberArm::Reach(Vector3 place, float part)
 {
+    Relax();
     const Vector3 shoulder = Shoulder(), elbow = m_Lower->Position();
     const Vector3 grip = Lerp(Hand(), place, part), way = grip - shoulder;
     const float half = glm::length(way) / 2, bone = glm::distance(shoulder, elbow);
@@ -24,5 +31,12 @@ void RubberArm::Reach(Vector3 place, float part)
     m_Upper->SetRotation(FromToRotation(elbow - shoulder, bend - shoulder) * m_Upper->Rotation());
     m_Lower->SetPosition(bend);
     m_Lower->SetRotation(FromToRotation(Hand() - bend, grip - bend) * m_Lower->Rotation());
+    if (half > bone) { // all of its fur is drawn out alike, and it gets thinner; the hand stays as it is
+        const float longer = half / bone, thinner = std::pow(longer, -.25f);
+        const Vector3 stretch(thinner, longer, thinner);
+        m_Upper->SetLocalScale(stretch * m_Scale);
+        m_Hand->SetLocalScale(m_HandScale / stretch);
+        m_Lower->SetPosition(bend);
+    }
     m_Hand->SetPosition(grip);
 }

@@ -11,9 +11,11 @@ public:
     Vector3 Hand() const { return m_Hand->Position(); }
     void Reach(Vector3 place, float part = 1); // 0: as the ape is posed … 1: the hand is there
     void TurnHand(Quaternion turn) { m_Hand->SetLocalRotation(m_Hand->LocalRotation() * turn); } // from how it is posed
-    void SetScale(float scale) { m_Upper->SetLocalScale(Vector3(scale)); }                       // of all of it
-    void SetHandScale(float scale) { m_Hand->SetLocalScale(Vector3(scale)); }
+    void SetScale(float scale) { m_Scale = scale; }                                              // of all of it, when it reaches next
+    void SetHandScale(float scale) { m_HandScale = scale; }
+    void Relax(); // as long as it is
 
 private:
     Ref<Transform> m_Upper, m_Lower, m_Hand; // the visible bones
+    float m_Scale = 1, m_HandScale = 1;
 };

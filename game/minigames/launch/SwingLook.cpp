@@ -40,7 +40,7 @@ void SwingAimingArm::OnAfterFrame()
     m_Arm.SetScale(target ? tuning.SwingAlmostGrabArmScale : 1);
     m_Arm.SetHandScale(target ? tuning.SwingAlmostGrabHandScale / tuning.SwingAlmostGrabArmScale : 1);
     if (!target)
-        return;
+        return m_Arm.Relax();
     const Vector3 way = Normalize(*target - m_Arm.Shoulder());
     m_Arm.Reach(*target + way * tuning.SwingHandOffset + glm::cross(Forward, way) * tuning.SwingHandRightOffset);
     m_Arm.TurnHand(Euler(tuning.SwingHandRotation));
