@@ -17,13 +17,6 @@ void SwingRope::AttachPlayer(SwingPlayer& player, bool isFake, SwingSling::ESwin
         part->SetPlayer(player.playerData);
 }
 
-void SwingRope::ShowRing(int ring)
-{
-    constexpr float wider = .27f; // each than the one inside it
-    m_Ring = ring;
-    m_Grip->SetLocalScale(Vector3(1 + wider * static_cast<float>(ring)));
-}
-
 void SwingRope::ReleasePlayer()
 {
     m_Joint->connectedBody = nullptr;
@@ -133,7 +126,7 @@ void SwingRope::Accelerate()
 void SwingRope::PullIn()
 {
     constexpr float arrives = 15; // parts of the way that is left, a second
-    m_Length = MoveTowards(m_Length, m_Rules->RopeLength + (m_Ring > 0 ? m_Rules->RopeSecond : 0), Time::step * m_Rules->RopePullSpeed);
+    m_Length = MoveTowards(m_Length, m_Rules->RopeLength + (place > 0 ? m_Rules->RopeSecond : 0), Time::step * m_Rules->RopePullSpeed);
     m_Joint->anchor = {0, 0, -m_Length};
 
     const Vector3 way = transform().Position() - Neck();

@@ -15,8 +15,10 @@ public:
     void ReleasePlayer(); // and is gone
 
     bool IsConnected() const { return m_IsConnected; } // else the arm has just got there
-    void ShowRing(int ring);                           // about the sling, in its ape's colour: 0 is the innermost
-    int Ring() const { return m_Ring; }
+    int place = 0;                                     // on the sling: whoever is not the first there hangs farther away
+    double HeldSince() const { return m_InitialConnectionTime; }
+    void ShowRing(bool isShown) { m_Ring->SetActive(isShown); }
+    bool ShowsRing() const { return m_Ring->IsActive(); }
     float RotationRate() const { return m_HanggingPart->RotationRateDegrees(); } // degrees a second, clockwise
 
     void OnPhysicsStep() override;
@@ -34,16 +36,15 @@ private:
     Ref<RigidBody> m_Segment;
     Ref<HingeJoint> m_HangingJoint; // from the segment to what turns
     Ref<Joint> m_Joint;             // … to the ape
-    Ref<Transform> m_Grip;          // the ring
+    Ref<SceneObject> m_Ring;        // round the hand, in its ape's colour
 
     Ref<SwingPlayer> m_AttachedPlayer;
     Ref<SwingRules> m_Rules;
     SwingSling::ESwingSlingRotation m_ExpectedRotation = SwingSling::ESwingSlingRotation::Auto;
     bool m_IsFakeRope = false, m_IsConnected = false;
-    int m_Ring = 0;
     double m_InitialConnectionTime = 0; // game time
     float m_InitialDistance = 0;        // metres
     float m_Length = 0;                 // metres from the sling to the neck
 
-    CLASS(SwingRope, BRGameObject, m_HanggingPart, m_Segment, m_HangingJoint, m_Joint, m_Grip)
+    CLASS(SwingRope, BRGameObject, m_HanggingPart, m_Segment, m_HangingJoint, m_Joint, m_Ring)
 };

@@ -16,12 +16,11 @@ void SwingSling::AttachPlayer(SwingPlayer& player, bool useFakeRope, bool rotate
     if (HasPlayer(player))
         return;
     const Ref<SwingRope> rope = Instantiate(m_RopeTemplate, transform())->Get<SwingRope>();
-    int ring = 0; // the innermost that is free: each of them sees their own
-    while (std::ranges::any_of(m_Ropes, [&](const auto& other) { return other.second->Ring() == ring; }))
-        ++ring;
-    rope->ShowRing(ring);
+    while (std::ranges::any_of(m_Ropes, [&](const auto& other) { return other.second->place == rope->place; }))
+        ++rope->place;
     m_Ropes[player.PlayerID] = rope;
     rope->AttachPlayer(player, useFakeRope, rotateDefaultDirection ? m_InitialRotation : ESwingSlingRotation::Auto);
+    ShowNewest();
     if (m_VisualAnim && !useFakeRope)
         m_VisualAnim->SetBool("Swing", true);
 }
@@ -41,10 +40,20 @@ void SwingSling::ReleasePlayer(SwingPlayer& player)
         return;
     m_Ropes.erase(player.PlayerID);
     rope->ReleasePlayer();
+    ShowNewest();
     if (m_VisualAnim && m_Ropes.empty()) {
         m_VisualAnim->SetBool("Swing", false);
         m_VisualAnim->SetTrigger("Spring");
     }
+}
+
+// Several rings in each other would look like a target.
+void SwingSling::ShowNewest()
+{
+    const auto since = [](const auto& rope) { return rope.second->HeldSince(); };
+    const auto newest = std::ranges::max_element(m_Ropes, {}, since);
+    for (auto rope = m_Ropes.begin(); rope != m_Ropes.end(); ++rope)
+        rope->second->ShowRing(rope == newest);
 }
 
 void SwingSling::PlayPlayerParticles(const SwingPlayer& player)

@@ -22,6 +22,8 @@ public:
     bool m_AcceleratePlayer = true;           // faster and faster
 
 private:
+    void ShowNewest();
+
     Ref<SceneObject> m_RopeTemplate;
     Ref<Animator> m_VisualAnim;                                        // none: it keeps still
     Ref<RididiParticleSystem> m_AttachParticles;                       // …

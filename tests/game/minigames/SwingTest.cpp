@@ -52,7 +52,8 @@ TEST_F(SwingTest, OnOneSlingEachIsSeen)
         Drop(Ape("b"), sling + Vector3(side * .8f, .4f, 0));
         Catch("b");
         ASSERT_EQ(Ape("b").CurrentSling(), Ape("a").CurrentSling());
-        EXPECT_NE(Ape("b").Rope()->Ring(), Ape("a").Rope()->Ring()) << "each has a ring of its colour there";
+        EXPECT_NE(Ape("b").Rope()->place, Ape("a").Rope()->place);
+        EXPECT_TRUE(Ape("b").Rope()->ShowsRing() && !Ape("a").Rope()->ShowsRing()) << "the newest has a ring of its colour there";
         RunSeconds(2);
         float nearest = 100;
         for (int i = 0; i < 120; ++i, Run())
