@@ -55,8 +55,6 @@ void TugInGoal::OnTriggerEnter(Collider& other)
     const auto shared = object->InParents<TugNTugCoopObject>();
     tugInSceneContext->SpecificGameState()->GoalNotify(shared ? shared->Team : m_TeamToScore, other.object);
     m_Fill.speed += 2.5f;
-    const Vector3 place = transform().Position() + Up;
-    ParticleHelper::PlayParticleSystem(Particles::PRT_IMP_STARS, place, ParticleHelper::ToCamera(place));
     if (const auto give = shared ? shared->object->InChildren<TugNTugGive>() : nullptr)
         give->Hit(other.transform().Position(), 4);
 }
