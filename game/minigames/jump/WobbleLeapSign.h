@@ -13,11 +13,11 @@ protected:
     bool MayLeap() const;
 
     Ref<WobbleJumpPlayer> m_Player;
+    std::vector<Ref<SceneObject>> m_Marks; // the nearest first; their up is the way
 
 private:
     float Stretch() const;
 
-    std::vector<Ref<SceneObject>> m_Marks; // the nearest first; their up is the way
     float m_Clear = .15f, m_Apart = .065f; // seconds of the leap: until the first mark, and between two
     float m_Longer = 0;                    // so much of that is added beside a partner
 

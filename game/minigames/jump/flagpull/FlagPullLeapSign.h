@@ -8,6 +8,8 @@ public:
     void OnAfterFrame() override;
 
 private:
+    void EndBefore(Vector3 ring);
+
     Ref<SceneObject> m_Shine; // around the ring
 
     Vector3 m_Size{1}; // of the shine, when it does not beat
