@@ -34,7 +34,11 @@ static std::vector<std::string> SceneNames()
     return names;
 }
 
-TEST_F(EveryFile, OfAssetsIsReadWithoutAMessage) { Resources::LoadEverything(); }
+TEST_F(EveryFile, OfAssetsIsReadWithoutAMessage)
+{
+    Resources::world = "jungle"; // the beach has only what lessons need, and these are played below
+    Resources::LoadEverything();
+}
 
 // Drawing in software takes long: a few pictures show whether all can be drawn.
 TEST_P(EveryFile, OfScenesPlaysForASecond)
