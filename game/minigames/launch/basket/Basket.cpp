@@ -68,12 +68,12 @@ void BasketPlayer::OnShootingPowerExit(FSMState* to)
 void BasketPlayer::OnFrame()
 {
     constexpr float highest = 4.5f; // metres: whoever dangles higher from the hook would point into the scores
-    constexpr Vector3 inFront{0, 0, -.6f};
+    constexpr Vector3 behindItsBack{-.62f, .1f, -.4f}; // arrow, face and belly are free
     GolfShootingPlayer::OnFrame();
     const Vector3 belly = VisualsCenter->Position();
     m_ArrowPlace->SetPosition({belly.x, std::min(belly.y, highest), belly.z});
     m_Twice->SetActive(IsInBonusPeriod() && AvatarView->RenderersEnabled());
-    m_Twice->transform().SetPosition(belly + inFront);
+    m_Twice->transform().SetPosition(belly + behindItsBack);
 }
 
 void BasketPlayer::StickHeadFirst(Vector3 feet)
