@@ -1,5 +1,6 @@
 #include "LongPlayer.h"
 #include "engine/data/Resources.h"
+#include "engine/render/FaceShower.h"
 #include "engine/render/Renderer.h"
 #include "game/audio/AudioHelper.h"
 #include "game/characters/PlayerAvatarView.h"
@@ -13,11 +14,16 @@ REGISTER(LongPlayer)
 
 void LongPlayer::OnPlayerInitialized()
 {
+    constexpr float overItsShoulder = 80, fromTheGround = 65; // degrees: who rolls and who lies there has a face
     GolfShootingPlayer::OnPlayerInitialized();
     m_AutoShootRelease = !longSceneContext->SpecificRules()->ShootAllPlayersOnSameTime;
     Puppet->LandsWhenNearGround = false; // it rolls on
     Puppet->GroundPinning = false;       // and steps aside when it gets up
     m_GolfPuppet->BumpedEvent.Add(this, &LongPlayer::OnBumped);
+    if (const auto face = AvatarView->object->InChildren<FaceShower>()) {
+        face->sideways = overItsShoulder;
+        face->upwards = fromTheGround;
+    }
 }
 
 void LongPlayer::ChangeToDefaultState()
