@@ -14,16 +14,11 @@ REGISTER(LongPlayer)
 
 void LongPlayer::OnPlayerInitialized()
 {
-    constexpr float overItsShoulder = 80, fromTheGround = 65; // degrees: who rolls and who lies there has a face
     GolfShootingPlayer::OnPlayerInitialized();
     m_AutoShootRelease = !longSceneContext->SpecificRules()->ShootAllPlayersOnSameTime;
     Puppet->LandsWhenNearGround = false; // it rolls on
     Puppet->GroundPinning = false;       // and steps aside when it gets up
     m_GolfPuppet->BumpedEvent.Add(this, &LongPlayer::OnBumped);
-    if (const auto face = AvatarView->object->InChildren<FaceShower>()) {
-        face->sideways = overItsShoulder;
-        face->upwards = fromTheGround;
-    }
 }
 
 void LongPlayer::ChangeToDefaultState()
@@ -37,6 +32,7 @@ void LongPlayer::ChangeToDefaultState()
 void LongPlayer::Reset()
 {
     GolfShootingPlayer::Reset();
+    TurnHeadAtMost(40, 16); // in flight its arms are beside its face
     m_Landed = false;
     m_ZeroVelocityTime = 0;
     ShowTrail(false);
@@ -101,6 +97,7 @@ void LongPlayer::OnBumped(const Contact& contact)
 {
     constexpr float soon = .15f, hard = 3; // seconds; metres a second
     const float speed = std::abs(glm::dot(contact.relativeVelocity, contact.points[0].normal));
+    TurnHeadAtMost(80, 65); // who rolls and who lies there has a face
     if (m_Landed || speed < hard || Time::game < m_LastBump + soon)
         return;
     m_LastBump = Time::game;
@@ -110,6 +107,14 @@ void LongPlayer::OnBumped(const Contact& contact)
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_DIR_SINGLE_PLAYERJUMP, contact.points[0].position, Up);
     m_GolfPuppet->CurlUp();
     ShowTrail(false);
+}
+
+void LongPlayer::TurnHeadAtMost(float sideways, float upwards)
+{
+    if (const auto face = AvatarView->object->InChildren<FaceShower>()) {
+        face->sideways = sideways;
+        face->upwards = upwards;
+    }
 }
 
 // Coming to rest

@@ -36,6 +36,7 @@ private:
     void OnBumped(const Contact& contact);
     void SlipIntoCannon();
     void PlantFlag();
+    void TurnHeadAtMost(float sideways, float upwards); // degrees, to show its face
 
     Ref<SceneObject> m_FlagPrefab; // where it came to rest
     Ref<SceneObject> m_ReadySign;  // while it waits for the others
