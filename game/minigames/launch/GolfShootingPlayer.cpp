@@ -219,7 +219,8 @@ void GolfShootingPlayer::ShootPlayer()
     OnShoot();
     PlayEffect(EPlayerEffect::JUMP);
     AudioHelper::PlayAudio(Rules()->LaunchSoundEffect);
-    ParticleHelper::PlayParticleSystemColored(Rules()->LaunchParticleEffect, MovableRoot()->Position(), Up, avatarInfo->AvatarColor());
+    const Vector3 behindIt = MovableRoot()->Position() + Forward * .7f;
+    ParticleHelper::PlayParticleSystemColored(Rules()->LaunchParticleEffect, behindIt, Up, avatarInfo->AvatarColor());
 }
 
 void GolfShootingPlayer::OnWaitingForShootEnter(FSMState*)
