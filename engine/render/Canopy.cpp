@@ -50,7 +50,7 @@ public:
             return;
         m_Mesh->Prepare();
         const auto Seen = [&](uint32_t corner) {
-            const Vector3 at = m_Mesh->vertices[corner] / float(Theme::canopySize);
+            const Vector3 at = m_Mesh->vertices[corner] / float(Surroundings::canopySize);
             return Vector2(.5f + at.x, .5f - at.z) * float(size); // rows count from the top
         };
         Light light(size * size, 1);

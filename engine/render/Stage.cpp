@@ -152,10 +152,11 @@ void Stage::SetLight()
     m_Block.haze = Vector4(ToLinear(theme.haze), theme.hazeMost);
     const float far = Surroundings::HowFar(m_View, theme);
     m_Block.hazeFrom = Vector4(theme.hazeFrom * far, theme.hazePerMetre / far, 0, 0);
-    if (const Transform* place = Surroundings::Place(); place && theme.canopy && !m_IsPlain) {
-        theme.canopy->Prepare();
-        const Matrix4 toPicture = glm::scale(Matrix4(1), Vector3(1.f / Theme::canopySize)) * glm::inverse(place->ToWorld());
-        m_Block.canopyX = Vector4(toPicture[0].x, toPicture[2].x, toPicture[3].x + .5f, theme.canopyDepth);
+    if (const Surroundings* here = Surroundings::Active(); here && here->canopy && !m_IsPlain) {
+        m_Canopy = here->canopy;
+        m_Canopy->Prepare();
+        const Matrix4 toPicture = glm::scale(Matrix4(1), Vector3(1.f / here->canopySize)) * glm::inverse(here->transform().ToWorld());
+        m_Block.canopyX = Vector4(toPicture[0].x, toPicture[2].x, toPicture[3].x + .5f, here->canopyDepth);
         m_Block.canopyZ = Vector4(toPicture[0].z, toPicture[2].z, toPicture[3].z + .5f, 0);
     }
 
@@ -223,7 +224,7 @@ void Stage::DrawPiece(const Piece& piece, Shader& shader, unsigned words) const
     if (const int shadow = program.Unit("shadow"); shadow >= 0)
         Shadow::Bind(shadow);
     if (const int canopy = program.Unit("canopy"); canopy >= 0)
-        gl::BindTexture(canopy, m_Theme.canopy.Get());
+        gl::BindTexture(canopy, m_Canopy.Get());
     glFrontFace(piece.isMirrored ? GL_CCW : GL_CW);
     if (words & Fur) {
         const int layers = FurLayers(piece);

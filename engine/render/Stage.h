@@ -73,6 +73,7 @@ private:
 
     View m_View;
     const Theme& m_Theme;
+    Ref<Texture> m_Canopy;
     bool m_IsPlain;
     std::span<Renderer* const> m_Renderers;
     StageBlock m_Block;

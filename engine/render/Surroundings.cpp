@@ -16,13 +16,13 @@ void Light::OnDisable() { std::erase(enabledLights, this); }
 
 static std::vector<Ref<const Surroundings>> active; // the newest last
 
+const Surroundings* Surroundings::Active() { return active.empty() ? nullptr : active.back().Get(); }
+
 const Theme& Surroundings::Current()
 {
     static const Theme plain;
     return active.empty() ? plain : *active.back()->m_Theme;
 }
-
-const Transform* Surroundings::Place() { return active.empty() ? nullptr : &active.back()->transform(); }
 
 float Surroundings::HowFar(const View& view, const Theme& theme)
 {

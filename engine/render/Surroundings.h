@@ -37,17 +37,13 @@ public:
     float cornerRadius = .5f, cornerStrength = 2.6f;               // metres; how dark corners get
     float apesEdge = 1;                                            // how bright the edge is by which they stand out from the ground
 
-    Ref<Texture> canopy;                  // the shadow of what hangs high above the play; not in the plain picture
-    float canopyDepth = .9f;              // how much of the sun it keeps off
-    static constexpr int canopySize = 16; // metres about the middle that its picture shows
-
     float shadowReach = 16; // metres from the camera. The less, the finer are the shadows
     float seenFrom = 0;     // metres: haze and shadows are meant for cameras that far from the play, and follow others. 0: they don't
 
     void Colour() const; // the materials that it names
 
     CLASS(Theme, Asset, sun, sky, groundLight, sunFrom, haze, hazeFrom, hazePerMetre, hazeMost, cornerRadius, cornerStrength, apesEdge,
-          canopy, canopyDepth, shadowReach, seenFrom)
+          shadowReach, seenFrom)
 };
 
 // Light, haze and colours of a level. One a scene, where its play is.
@@ -56,8 +52,12 @@ public:
     static inline float shadowDistance = 100; // metres from the camera; nothing further away casts or takes shadows
     std::string theme;                        // none: the world that is played in
 
+    Ref<Texture> canopy;                  // the shadow of what hangs high above the play; not in the plain picture
+    float canopyDepth = .9f;              // how much of the sun it keeps off
+    static constexpr int canopySize = 16; // metres about the middle that its picture shows
+
+    static const Surroundings* Active();                       // or none
     static const Theme& Current();                             // of the active one, or the beach
-    static const Transform* Place();                           // of the active one, in the middle of the play; or none
     static float HowFar(const View& view, const Theme& theme); // 2: the camera is twice as far from the play as the theme is meant for
     void OnEnable() override;
     void OnDisable() override;
@@ -65,6 +65,6 @@ public:
 private:
     Ref<Theme> m_Theme;
 
-    CLASS(Surroundings, Component, theme)
+    CLASS(Surroundings, Component, theme, canopy, canopyDepth)
 };
 }
