@@ -78,7 +78,7 @@ SHEET("games")
     const std::string self = std::filesystem::read_symlink("/proc/self/exe");
     sheets::Strip strip(3, 2, 448, 252);
     for (const std::string moment :
-         {"RunJump PIRATE 13", "FlagPull HAUNTED 11", "Volley ALIEN 14", "SwHunter WIZARD 14", "Skeet JUNGLE 16", "Floater PIRATE 12"}) {
+         {"Treadmill PIRATE 22", "Painter WIZARD 22", "Volley ALIEN 14", "Pong JUNGLE 16", "FlagPull HAUNTED 11", "Floater PIRATE 12"}) {
         if (std::system(("'" + self + "' level " + moment).c_str()) != 0) // a process plays one level
             throw Error("there is no picture of " + moment);
         std::ifstream file("sheets/" + moment + ".png", std::ios::binary);
