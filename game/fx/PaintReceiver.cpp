@@ -15,6 +15,7 @@ void PaintReceiver::OnCreate()
     m_RenderTexture->Clear(unpainted);
     m_Shares = New<RenderTexture>(m_RenderTextureSize / 8, m_RenderTextureSize / 8);
     m_Shares->Clear(unpainted);
+    m_Softens = New<Material>(Shader::Load("PaintShares"));
     for (const Ref<Material>& material : object->Get<MeshRenderer>()->materials()) {
         material->Set("_PaintMap", m_RenderTexture);
         material->Set("_PaintShares", m_Shares);
@@ -32,8 +33,9 @@ void PaintReceiver::ShowBrightly(Color color)
 void PaintReceiver::OnDestroy()
 {
     BRGameObject::OnDestroy();
-    if (m_RenderTexture)
-        Destroy(m_RenderTexture), Destroy(m_Shares);
+    for (const Ref<Object>& own : {Ref<Object>(m_RenderTexture), Ref<Object>(m_Shares), Ref<Object>(m_Softens)})
+        if (own)
+            Destroy(own);
 }
 
 // Stamping

@@ -52,7 +52,7 @@ private:
     Ref<RenderTexture> m_RenderTexture;
     std::vector<Color> m_Colors; // that have been stamped, four at most
     Ref<RenderTexture> m_Shares; // how much of each lies where: coarse and soft, so that paint has round rims
-    Ref<Material> m_Softens = New<Material>(Shader::Load("PaintShares"));
+    Ref<Material> m_Softens;     // draws them
     Bitmap m_Overview;        // a small copy
     double m_OverviewOf = -1; // game time
 
