@@ -21,26 +21,11 @@ const Ref<Material>& FlatMaterial()
     return material;
 }
 
-const Ref<Material>& LightMaterial()
-{
-    static const Ref<Material> material = New<Material>(Shader::Load("ribbon"));
-    return material;
-}
-
-const Ref<Material>& TrailMaterial()
-{
-    static const Ref<Material> material = New<Material>(Shader::Load("ribbon")->With("TRAIL"));
-    return material;
-}
-
-const Ref<Material>& CordMaterial()
-{
-    static const Ref<Material> material = New<Material>(Shader::Load("ribbon")->With("CORD"));
-    return material;
-}
+// The ribbon's shader, with the words for what it is.
+Ref<Material> RibbonMaterial(std::string_view words) { return New<Material>(Shader::Load("ribbon")->With(words)); }
 
 // Quads from point to point that turn towards the eye.
-void DrawRibbon(const View& view, std::span<const RibbonPoint> points, const Ref<Material>& material = FlatMaterial())
+void DrawRibbon(const View& view, std::span<const RibbonPoint> points, const Ref<Material>& material)
 {
     if (points.size() < 2)
         return;
@@ -89,7 +74,7 @@ void Graphics::DebugLine(Vector3 from, Vector3 to, Color color, float seconds)
 void gl::DrawDebugLines(const View& view)
 {
     for (const DebugLineEntry& line : debugLines)
-        DrawRibbon(view, line.ends);
+        DrawRibbon(view, line.ends, FlatMaterial());
     std::erase_if(debugLines, [](const DebugLineEntry& line) { return line.until <= Time::real; });
 }
 
@@ -177,7 +162,8 @@ void TrailRenderer::DrawTransparent(const View& view)
         add(point.position, ageOf(point));
     add(transform().Position(), 0);
     Lift(points);
-    DrawRibbon(view, points, TrailMaterial());
+    static const Ref<Material> trail = RibbonMaterial("TRAIL");
+    DrawRibbon(view, points, trail);
 }
 
 Bounds LineRenderer::WorldBounds() const
@@ -224,7 +210,8 @@ void LineRenderer::DrawCord(const View& view) const
         const float t = along[i] / std::max(along.back(), 1e-4f);
         points.push_back({way[i], Lerp(startWidth, endWidth, t), Lerp(startColor, endColor, t), along[i] / std::max(startWidth, 1e-4f)});
     }
-    DrawRibbon(view, points, CordMaterial());
+    static const Ref<Material> cord = RibbonMaterial("CORD");
+    DrawRibbon(view, points, cord);
 }
 
 void LineRenderer::DrawLight(const View& view) const
@@ -237,11 +224,12 @@ void LineRenderer::DrawLight(const View& view) const
         const Vector3 place = glm::mix(positions[from], positions[from + 1], static_cast<float>(i - from * pieces) / pieces);
         points.push_back({place, Lerp(startWidth, endWidth, t), Lerp(startColor, endColor, t)});
     }
-    DrawRibbon(view, points, LightMaterial());
+    static const Ref<Material> light = RibbonMaterial("");
+    DrawRibbon(view, points, light);
     for (RibbonPoint& point : points) { // white-hot inside
         point.width *= .4f;
         point.color = Lerp(point.color, Color(1, 1, 1, point.color.a), .8f);
     }
-    DrawRibbon(view, points, LightMaterial());
+    DrawRibbon(view, points, light);
 }
 }

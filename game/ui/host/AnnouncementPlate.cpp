@@ -168,9 +168,8 @@ void AnnouncementPlate::MoveAside()
     for (const Ref<PlayerAvatarView>& ape : m_Apes)
         if (const auto body = ape ? ape->BodyInPicture() : std::nullopt)
             places.Take(Around(body->Center() * picture, body->Size() * picture));
-    for (const Ref<FreeOfWords>& thing : FindAll<FreeOfWords>()) // what it tells of may have come only now
-        if (thing->IsActiveAndEnabled())
-            places.Take(thing->InPicture());
+    for (const Ref<FreeOfWords>& thing : FreeOfWords::All())
+        places.Take(thing->InPicture());
     for (const Ref<AnnouncementPlate>& earlier : s_Shown) {
         if (earlier == this)
             break;

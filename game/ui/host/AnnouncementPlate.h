@@ -7,7 +7,15 @@ class PlayerAvatarView;
 // On what is seen and no words may cover, as they cover no face.
 class FreeOfWords : public BRGameObject {
 public:
+    static std::span<const Ref<FreeOfWords>> All() { return s_All; } // that are there now
+
     Rect InPicture() const; // pixels from its lower left corner
+
+    void OnEnable() override { s_All.emplace_back(this); }
+    void OnDisable() override { std::erase(s_All, this); }
+
+private:
+    static inline std::vector<Ref<FreeOfWords>> s_All;
 
     CLASS(FreeOfWords, BRGameObject)
 };

@@ -50,17 +50,19 @@ void RunJumpCameraController::UntrackObject(Ref<SceneObject> target)
 
 // Who watches
 
-std::optional<Vector3> RunJumpButler::Coconut() const
+std::optional<Vector3> RunJumpButler::Coconut()
 {
     constexpr float head = 2; // metres above a carrier's feet
     std::optional<Vector3> place;
-    if (const Ref<SceneObject> lying = FindByTag("Objective"))
-        place = lying->transform().Position();
     runJumpSceneContext->PlayerManager()->ForEach<RunJumpPlayer>([&](const RunJumpPlayer& player) {
         if (player.IsCarrier())
             place = player.MovableRoot()->Position() + Up * head;
     });
-    return place;
+    if (place)
+        return place;
+    if (!m_Lying || !m_Lying->IsActive())
+        m_Lying = FindByTag("Objective");
+    return m_Lying ? std::optional(m_Lying->transform().Position()) : std::nullopt;
 }
 
 void RunJumpButler::OnFrame()

@@ -69,11 +69,13 @@ public:
     void OnFrame() override;
 
 private:
-    std::optional<Vector3> Coconut() const;
+    std::optional<Vector3> Coconut();
 
     Ref<Transform> m_Pupils;
     float m_Reach = .13f; // metres: so far they move
     float m_Face = 4.6f;  // metres above the ground
+
+    Ref<SceneObject> m_Lying; // the coconut that nobody has
 
     CLASS(RunJumpButler, BRGameObject, m_Pupils, m_Reach, m_Face)
 };
