@@ -23,7 +23,7 @@ float Lit(vec3 at)
 }
 #endif
 
-#ifndef PLAIN
+#ifdef CANOPY
 uniform sampler2D canopy; // white where the sun comes through
 
 // Leaves or ropes high above the play sway a little. What is lit is brighter, so that the level isn't darker.
@@ -42,7 +42,7 @@ float Shadow(vec3 place, vec3 normal)
     vec3 at = (toShadow * vec4(place + normal * toSun.w, 1.0)).xyz;
     vec2 rim = abs(at.xy - 0.5) * 2.0;
     float lit = max(Lit(at), smoothstep(0.92, 1.0, max(rim.x, rim.y)));
-#ifndef PLAIN
+#ifdef CANOPY
     lit *= Through(place);
 #endif
     return lit;

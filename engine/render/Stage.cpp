@@ -11,7 +11,7 @@ namespace engine {
 namespace {
 constexpr std::pair<unsigned, const char*> wordNames[] = {
     {Stage::Skin, "SKIN"},   {Stage::Plain, "PLAIN"},   {Stage::Fur, "FUR"},     {Stage::Textured, "TEXTURE"}, {Stage::Painted, "PAINT"},
-    {Stage::Lamps, "LAMPS"}, {Stage::Glossy, "GLOSSY"}, {Stage::Clear, "CLEAR"}, {Stage::Strands, "STRANDS"},
+    {Stage::Lamps, "LAMPS"}, {Stage::Glossy, "GLOSSY"}, {Stage::Clear, "CLEAR"}, {Stage::Strands, "STRANDS"},  {Stage::Canopy, "CANOPY"},
 };
 
 // The variant for these words, found without making texts.
@@ -152,7 +152,9 @@ void Stage::SetLight()
     m_Block.haze = Vector4(ToLinear(theme.haze), theme.hazeMost);
     const float far = Surroundings::HowFar(m_View, theme);
     m_Block.hazeFrom = Vector4(theme.hazeFrom * far, theme.hazePerMetre / far, 0, 0);
+    unsigned words = 0;
     if (const Surroundings* here = Surroundings::Active(); here && here->canopy && !m_IsPlain) {
+        words |= Canopy;
         m_Canopy = here->canopy;
         m_Canopy->Prepare();
         const Matrix4 toPicture = glm::scale(Matrix4(1), Vector3(1.f / here->canopySize)) * glm::inverse(here->transform().ToWorld());
@@ -179,8 +181,9 @@ void Stage::SetLight()
         m_Block.lampLight[i] = lamp ? Vector4(ToLinear(lamp->color) * lamp->intensity, 0) : Vector4(0);
     }
     if (!lamps.empty())
-        for (Piece& piece : m_Pieces)
-            piece.words |= Lamps;
+        words |= Lamps;
+    for (Piece& piece : m_Pieces)
+        piece.words |= words;
 }
 
 void Stage::SendBlock() const

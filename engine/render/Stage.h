@@ -43,7 +43,18 @@ public:
     static void DrawAlone(const View& view, std::span<Renderer* const> renderers, Ref<RenderTexture> onto); // clear around them
 
     // Words that choose a shader's variant.
-    enum Word : unsigned { Skin = 1, Plain = 2, Fur = 4, Textured = 8, Painted = 16, Lamps = 32, Glossy = 64, Clear = 128, Strands = 256 };
+    enum Word : unsigned {
+        Skin = 1,
+        Plain = 2,
+        Fur = 4,
+        Textured = 8,
+        Painted = 16,
+        Lamps = 32,
+        Glossy = 64,
+        Clear = 128,
+        Strands = 256,
+        Canopy = 512
+    };
 
     const View& Seen() const { return m_View; }
     std::span<const Piece> Pieces() const { return m_Pieces; }
