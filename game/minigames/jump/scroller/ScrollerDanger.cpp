@@ -79,7 +79,7 @@ void ScrollerDangerManager::OnPhysicsStep()
     constexpr float rises = .6f;      // metres a second
     constexpr float outOfView = 5.3f; // metres below the picture's middle: while it waits, who would drop out of it is caught
     constexpr float catchesUp = 6;    // the share of what it lacks that it makes up in a second
-    FollowLowest();
+    WatchLowest();
     m_Waits -= Time::delta;
     const bool waits = m_Waits > 0;
     const float view = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position().y;
@@ -88,34 +88,36 @@ void ScrollerDangerManager::OnPhysicsStep()
     transform().SetPosition(Up * std::min(Surface() + speed * Time::delta, HighestSurface()));
 }
 
-void ScrollerDangerManager::FollowLowest()
+// It is too large for the gaps between planks, so it looks out between two floors, and climbs to the next ones as the flood rises. From
+// the other side, or whoever it looks at would hide its face.
+void ScrollerDangerManager::WatchLowest()
 {
-    constexpr float turns = 4; // the share of its way in a second
+    constexpr float speed = 4;      // the share of its way in a second
+    constexpr float reach = 2.4f;   // metres to both sides
+    constexpr float turned = -2.5f; // degrees for each metre that they are aside
     const auto height = [](const Ref<ServerPlayer>& player) { return player->MovableRoot()->Position().y; };
     const auto& players = ScrollerSceneContext->PlayerManager()->Players();
     const auto lowest = std::ranges::min_element(players, {}, height);
     if (!m_Monster || lowest == players.end())
         return;
+    const float aside = (*lowest)->MovableRoot()->Position().x;
     const Vector3 now = m_Monster->Position();
-    const float wanted = InTheOpen((*lowest)->MovableRoot()->Position().x);
-    m_Monster->SetPosition({Lerp(now.x, wanted, turns * Time::delta), now.y, now.z});
+    const Vector3 wanted{std::clamp(-aside, -reach, reach), HeightOfEyes(now.z), now.z};
+    const Vector3 next = now + (wanted - now) * std::min(speed * Time::delta, 1.f);
+    m_Monster->SetPosition(next);
+    m_Monster->SetRotation(Euler(0, (aside - next.x) * turned, 0));
 }
 
-// As near as it comes without a shelf before its face.
-float ScrollerDangerManager::InTheOpen(float wanted) const
+// Metres, at that distance behind the play.
+float ScrollerDangerManager::HeightOfEyes(float behind) const
 {
-    constexpr float reach = 4.5f, step = .25f; // metres to both sides: it is broad
-    constexpr float middle = 1.9f;             // of its face, above the surface
-    constexpr Vector3 face{1.4f, 1.1f, .5f};   // half its size
-    const auto isHidden = [&](float x) {
-        return !Physics::InBox({x, Surface() + middle, 0}, face, {1, 0, 0, 0}, LayerMask::Of({"GameplayGround"})).empty();
-    };
-    wanted = std::clamp(wanted, -reach, reach);
-    for (float aside = 0; aside <= 2 * reach; aside += step)
-        for (const float place : {wanted - aside, wanted + aside})
-            if (std::abs(place) <= reach && !isHidden(place))
-                return place;
-    return wanted;
+    constexpr float floors = 3, aboveFloor = .9f, range = .5f; // metres from one to the next; where its eyes are free
+    constexpr float aboveFlood = 3.8f;                         // metres, as seen from the front
+    const float wanted = Surface() + aboveFlood;
+    const float floor = std::round((wanted - aboveFloor - range / 2) / floors) * floors;
+    const float seenAt = std::clamp(wanted, floor + aboveFloor, floor + aboveFloor + range);
+    const Vector3 view = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position();
+    return view.y + (seenAt - view.y) * (view.z - behind) / view.z;
 }
 
 // It nearly had them.

@@ -50,12 +50,12 @@ private:
     void ForgetFlooded();
     bool IsDry(const Ref<ScrollerRespawnPoint>& point) const;
 
-    void FollowLowest();
-    float InTheOpen(float wanted) const;
+    void WatchLowest();
+    float HeightOfEyes(float behind) const;
     void Snap(const ScrollerPlayer& player);
     void TakeBanana(const ScrollerPlayer& player);
 
-    Ref<Transform> m_Monster;      // swims below whoever is lowest
+    Ref<Transform> m_Monster;      // its eyes: it looks at whoever is lowest
     Ref<SceneObject> m_LostBanana; // what being caught costs: it jumps out of the player's hands
     float m_BelowView = 4.4f;      // metres below the picture's middle: so far it may fall back
 

@@ -93,15 +93,18 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
     MovableRoot()->object->layer = Layer("NoCollision"); // through planks and others
     ShowCarrier(true);
 
-    constexpr float inFront = 2.2f; // metres: it leaves the waves behind at once, and passes planks, not through them
-    constexpr float aboveWaves = 2; // … that have risen meanwhile: whoever is back may jump at least
+    constexpr float inFront = 2.2f;                  // metres: it leaves the waves behind at once, and passes planks, not through them
+    constexpr float aboveWaves = 2;                  // … that have risen meanwhile: whoever is back may jump at least
+    constexpr float belowView = 4.3f, popsUp = .12f; // metres below the picture's middle: there all of it is seen, after so many seconds
     const Vector3 from = MovableRoot()->Position();
     for (float passed = 0; passed < rules.RespawnDuration; passed += Time::delta) {
         const float way = passed / rules.RespawnDuration;
         m_FliesTo.y = std::max(m_FliesTo.y, ScrollerSceneContext->DangerManager()->Surface() + aboveWaves);
         LetAirOut(way);
-        MovableRoot()->SetPosition(from + (m_FliesTo - from) * RespawnCurve.Evaluate(way) -
-                                   Forward * (inFront * std::sin(std::sqrt(way) * Pi)));
+        Vector3 place = from + (m_FliesTo - from) * RespawnCurve.Evaluate(way) - Forward * (inFront * std::sin(std::sqrt(way) * Pi));
+        const float lowest = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position().y - belowView;
+        place.y += std::max(lowest - place.y, 0.f) * std::min(passed / popsUp, 1.f);
+        MovableRoot()->SetPosition(place);
         MovableRoot()->SetVelocity(Vector3(0));
         co_await NextFrame();
     }
