@@ -167,12 +167,14 @@ void Shadow::Draw(Stage& stage)
     glDepthFunc(GL_LEQUAL);
     glDepthMask(GL_TRUE);
     glEnable(GL_DEPTH_CLAMP);
-    glDisable(GL_CULL_FACE);
+    glEnable(GL_CULL_FACE);
+    glCullFace(GL_BACK);
     glClear(GL_DEPTH_BUFFER_BIT);
     for (const Piece* piece : casters)
         stage.DrawDepth(*piece, *shader, toSunsView);
     glDisable(GL_DEPTH_CLAMP);
     glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
     if (Display::quality == Display::Quality::Plain)
         return; // shading compares depths itself: softening them would cost more than the whole picture
 

@@ -246,6 +246,7 @@ void Stage::DrawDepth(const Piece& piece, Shader& shader, const Matrix4& toSunsV
         program.Apply(*piece.block);
     glUniformMatrix4fv(program.Location("toSunsView"), 1, GL_FALSE, &toSunsView[0][0]);
     Place(piece, program);
+    glFrontFace(piece.isMirrored ? GL_CCW : GL_CW);
     glDrawElements(GL_TRIANGLES, piece.count, GL_UNSIGNED_INT, FirstIndex(piece));
 }
 
