@@ -46,15 +46,27 @@ std::optional<Rect> PlayerAvatarView::BallInPicture(Vector3 middle, float radius
     return Rect{least.x, least.y, most.x - least.x, most.y - least.y};
 }
 
+Ref<Transform> PlayerAvatarView::Head() const
+{
+    if (!m_Head)
+        m_Head = Bone(*object, AvatarSkeletonInfo::SkeletonBones::HEAD);
+    return m_Head;
+}
+
 std::optional<Rect> PlayerAvatarView::FaceInPicture() const
 {
     constexpr Vector3 middle{0, .2f, .05f}; // metres from the head's joint, at natural size
     constexpr float radius = .24f;
-    if (!m_Head)
-        m_Head = Bone(*object, AvatarSkeletonInfo::SkeletonBones::HEAD);
-    if (!m_Head)
+    const Ref<Transform> head = Head();
+    if (!head)
         return {};
-    return BallInPicture(m_Head->Position() + m_Head->Rotation() * middle * transform().WorldScale().y, radius);
+    return BallInPicture(head->Position() + head->Rotation() * middle * transform().WorldScale().y, radius);
+}
+
+float PlayerAvatarView::ShowsFaceTo(Vector3 eye) const
+{
+    const Ref<Transform> head = Head();
+    return head ? glm::dot(head->Forward(), Normalize(eye - head->Position())) : 0;
 }
 
 Vector3 PlayerAvatarView::Hip() const

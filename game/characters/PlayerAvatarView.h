@@ -12,6 +12,7 @@ public:
     Ref<Transform> HangTransform() const;      // by which it hangs: the left lower arm, unless the file says otherwise
     std::optional<Rect> FaceInPicture() const; // in parts of the picture, from its lower left corner; none: nobody sees it
     std::optional<Rect> BodyInPicture() const; // head and belly, whichever is above
+    float ShowsFaceTo(Vector3 eye) const;      // −1: its back … 1
     Vector3 Hip() const;
 
     bool RenderersEnabled() const { return m_RenderersEnabled; }
@@ -21,6 +22,7 @@ public:
     void OnFirstFrame() override;
 
 private:
+    Ref<Transform> Head() const;
     std::optional<Rect> BallInPicture(Vector3 middle, float radius) const;
 
     Ref<::Animator> m_animator;

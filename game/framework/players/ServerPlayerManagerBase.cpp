@@ -1,5 +1,6 @@
 #include "ServerPlayerManagerBase.h"
 #include "engine/data/Resources.h"
+#include "game/characters/HeapSorter.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/framework/computer/BaseAI.h"
 #include "game/level/spawns/SpawnManager.h"
@@ -13,6 +14,7 @@ void ServerPlayerManagerBase::OnCreate()
 {
     m_ClientStatesManager = GubboNetworking::Instance()->ClientStatesManager();
     Inject(sceneContext, *object);
+    object->Add<HeapSorter>();
 }
 
 void ServerPlayerManagerBase::OnFirstFrame()

@@ -1,13 +1,11 @@
 #include "SwingLook.h"
 #include "game/characters/PlayerRenderers.h"
-#include "game/framework/players/ServerPlayerManager.h"
 #include "game/session/TarvoxenSettings.h"
 #include "SwingPlayer.h"
 #include "SwingRope.h"
 #include "SwingRules.h"
 
 REGISTER(SwingAimingArm)
-REGISTER(SwingDepth)
 REGISTER(SwingAim)
 
 void SwingAimingArm::OnFirstFrame()
@@ -44,40 +42,6 @@ void SwingAimingArm::OnAfterFrame()
     const Vector3 way = Normalize(*target - m_Arm.Shoulder());
     m_Arm.Reach(*target + way * tuning.SwingHandOffset + glm::cross(Forward, way) * tuning.SwingHandRightOffset);
     m_Arm.TurnHand(Euler(tuning.SwingHandRotation));
-}
-
-bool SwingDepth::IsBefore(const SwingPlayer& other) const
-{
-    const bool carries = m_Player->HasAnyItem();
-    return carries == other.HasAnyItem() ? m_Player->PlayerID < other.PlayerID : carries;
-}
-
-// Only the picture of it is moved, with all that it wears and carries: apes play in one plane.
-void SwingDepth::OnAfterFrame()
-{
-    const float depth = Depth();
-    if (depth == m_Shown)
-        return;
-    m_Shown = depth;
-    const Vector4 aside(0, 0, depth, 0);
-    for (const Ref<MeshRenderer>& part : m_Player->VisualsRoot()->object->AllInChildren<MeshRenderer>(true))
-        part->propertyBlock.Set("_Aside", aside);
-}
-
-float SwingDepth::Depth() const
-{
-    constexpr float apart = .75f, touching = 1.3f, clear = 2.2f; // metres: in depth; in the picture
-    constexpr float beforeSlings = .35f;
-    const Vector3 place = m_Player->SpineBody()->Position();
-    float depth = m_Player->HasAnyItem() ? -beforeSlings : 0;
-    for (const Ref<ServerPlayer>& player : m_Player->sceneContext->PlayerManager()->Players()) {
-        const auto other = player.As<SwingPlayer>();
-        if (!other || other == m_Player || !other->object->IsActive())
-            continue;
-        const float nearness = Clamp01((clear - glm::distance(place, other->SpineBody()->Position())) / (clear - touching));
-        depth += nearness * apart / 2 * (IsBefore(*other) ? -1.f : 1.f);
-    }
-    return depth;
 }
 
 void SwingAim::OnFirstFrame()

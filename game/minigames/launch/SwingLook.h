@@ -23,24 +23,6 @@ private:
     CLASS(SwingAimingArm, BRGameObject)
 };
 
-// Apes that meet are seen one before the other, not inside each other. Whoever carries something comes first.
-class SwingDepth : public BRGameObject {
-public:
-    static constexpr int order = 200;
-
-    void OnFirstFrame() override { m_Player = object->Get<SwingPlayer>(); }
-    void OnAfterFrame() override;
-
-private:
-    bool IsBefore(const SwingPlayer& other) const;
-    float Depth() const; // metres away from whoever looks
-
-    Ref<SwingPlayer> m_Player;
-    float m_Shown = Infinity; // the depth that its parts have
-
-    CLASS(SwingDepth, BRGameObject)
-};
-
 // A dotted arrow: the flight that letting go would give now. Once that leads to something that its ape wants, the arrow is large and
 // reaches as far. Whoever hangs still sees the way to the nearest such thing.
 class SwingAim : public BRGameObject {

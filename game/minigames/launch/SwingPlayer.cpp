@@ -31,7 +31,6 @@ void SwingPlayer::OnPlayerInitialized()
     ServerPlayer::OnPlayerInitialized();
     SpineBody()->object->GetOrAdd<CollisionEventSender>()->CollisionEnterEvent.Add(this, &SwingPlayer::ProcessCollisionEnter);
     object->Add<SwingAimingArm>();
-    object->Add<SwingDepth>();
     ShowAssignedIntro();
     Puppet->SetRagdollLayer(Layer("NoCollision"));
     Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);

@@ -84,7 +84,7 @@ TEST_F(SwingTest, WhoMeetIsSeenOneBeforeTheOther)
 {
     const auto depth = [this](const char* guid) {
         const auto body = Ape(guid).VisualsRoot()->object->InChildren<SkinnedMeshRenderer>();
-        return body->propertyBlock.Find("_Aside")->As<Vector3>().z;
+        return body->propertyBlock.Get<Vector3>("_Aside").z;
     };
     EXPECT_EQ(depth("a"), 0);
     const auto parts = Ape("a").VisualsRoot()->object->AllInChildren<MeshRenderer>(true);
@@ -94,7 +94,7 @@ TEST_F(SwingTest, WhoMeetIsSeenOneBeforeTheOther)
     Run();
     EXPECT_GT(std::abs(depth("a") - depth("b")), .5f);
     for (const Ref<MeshRenderer>& part : parts)
-        EXPECT_EQ(part->propertyBlock.Find("_Aside")->As<Vector3>().z, depth("a")) << part->object->name;
+        EXPECT_EQ(part->propertyBlock.Get<Vector3>("_Aside").z, depth("a")) << part->object->name;
 }
 
 TEST_F(SwingTest, TheDottedArrowShowsWhenLettingGoLeadsToACube)

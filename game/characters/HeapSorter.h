@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/render/Renderer.h"
+#include "game/foundation/BRMonoBehaviour.h"
+
+class ServerPlayer;
+
+// On a level's players. Apes that meet are seen one before the other, not inside each other: whoever carries something comes first, then
+// whoever shows its face. Only their pictures move, towards whoever looks, so each stays where it is seen.
+class HeapSorter : public BRGameObject {
+public:
+    static constexpr int order = 200; // the ragdolls have shown the apes by then
+
+    void OnAfterFrame() override;
+
+private:
+    struct Ape {
+        Ref<ServerPlayer> player;
+        Vector3 place{0};
+        float before = 0;                     // others, the more the larger
+        float forward = 0;                    // metres by which its picture is nearer
+        std::vector<Ref<MeshRenderer>> moved; // with all that it wears and carries
+
+        float Forward(std::span<const Ape> behind, const Transform& eye) const;
+        void Show(const Camera& camera);
+    };
+    void FindApes();
+    void Sort(const Camera& camera);
+
+    std::vector<Ape> m_Apes; // each is seen before those that stand before it here
+
+    CLASS(HeapSorter, BRGameObject)
+};
