@@ -202,7 +202,7 @@ Routine FlagObject::TriumphCR()
     Transform& goal = *m_Pole->WayOf(*m_Owner);
     for (float time = 0; time < triumphDuration; time += Time::delta) {
         const float done = time / triumphDuration;
-        FlagParent->SetLocalScale(size * (1 + .25f * std::sin(done * Pi)));
+        FlagParent->SetLocalScale(size * (1 + .1f * std::sin(done * Pi)));
         goal.SetLocalScale(Vector3(std::max(.01f, (done - returns) / (1 - returns))));
         co_await NextFrame();
     }
