@@ -1,5 +1,6 @@
 #include "game/minigames/launch/long/LongPlayer.h"
 #include "game/minigames/launch/long/LongPlayerManager.h"
+#include "game/minigames/launch/long/LongTrack.h"
 #include "tests/game/framework/PlayersTest.h"
 
 // The real track, with phones or computer players.
@@ -199,4 +200,26 @@ TEST_F(LongTest, KicksAreRareAndGrowWeaker)
         Release("a");
     }
     std::tie(rules.ImpulseForce, rules.FirstImpulseDelay, rules.ImpulseDelay) = was;
+}
+
+TEST_F(LongTest, BothDachshundsAreInThePictureWhereverApesFly)
+{
+    Begin(true);
+    const auto state = Find<GameStateBase>();
+    const auto isSeen = [](const Ref<LongDachshund>& dog) {
+        const Vector3 head = Camera::Main()->WorldToViewport(dog->transform().Find("Front/Head")->Position());
+        return head.x > .05f && head.x < .95f && head.y < .85f;
+    };
+    int frames = 0, seen = 0;
+    WaitFor(
+        [&] {
+            if (state->IsInState(GameStateBase::GAMEPLAY)) {
+                ++frames;
+                seen += std::ranges::all_of(FindAll<LongDachshund>(), isSeen);
+            }
+            return state->CurrentRound() == 3;
+        },
+        60);
+    EXPECT_GT(frames, 0);
+    EXPECT_GT(seen, frames * .9) << "of " << frames;
 }

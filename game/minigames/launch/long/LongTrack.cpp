@@ -1,6 +1,7 @@
 #include "LongTrack.h"
 #include "engine/animation/Tween.h"
 #include "game/fx/ParticleHelper.h"
+#include "LongCameraController.h"
 
 REGISTER(LongBongoExtraForce)
 REGISTER(LongHoopBooster)
@@ -8,6 +9,7 @@ REGISTER(LongCollectibleItem)
 REGISTER(LongResettableItem)
 REGISTER(LongPushableObject)
 REGISTER(LongCannon)
+REGISTER(LongDachshund)
 
 static void Push(ServerPlayer& player, Vector3 force) { player.Puppet.As<GolfShootingPuppetBehaviour>()->ShootCharacter(force, true); }
 
@@ -102,4 +104,76 @@ void LongCannon::OnShoot(ServerPlayer&)
     PunchScale(*m_Barrel, {-.2f, .35f, -.2f}, leaps, 8).SetClock(Clock::Game);
     m_Smoke->SetActive(false);
     m_Smoke->SetActive(true);
+}
+
+// Dachshunds
+
+void LongDachshund::OnFirstFrame()
+{
+    Grow();
+    m_Place.value = Wanted();
+}
+
+void LongDachshund::OnAfterFrame()
+{
+    Grow();
+    m_Place.Advance(Time::delta, Wanted());
+    Stretch();
+    Trot();
+}
+
+float LongDachshund::MetresInPicture() const
+{
+    const Camera& camera = *longSceneContext->SpecificCameraController()->Camera();
+    return 2 * std::abs(camera.transform().Position().z) * std::tan(glm::radians(camera.fieldOfView / 2));
+}
+
+// What is far away gets less small when the picture widens. So it looks over hoops and signs.
+void LongDachshund::Grow()
+{
+    constexpr float asMade = 8.6f, farAway = .7f; // metres in the picture; 0 is here, 1 at the horizon
+    const float size = std::pow(MetresInPicture() / asMade, farAway);
+    transform().SetLocalScale({std::copysign(size, transform().LocalScale().x), size, size});
+}
+
+// Where two noses meet: in the middle of the picture, or behind what is to be seen near there.
+float LongDachshund::Meeting() const
+{
+    constexpr float near = 7, withEars = 5.1f; // metres
+    const Camera& camera = *longSceneContext->SpecificCameraController()->Camera();
+    const Vector3 eye = camera.transform().Position();
+    const float farther = (transform().Position().z - eye.z) / -eye.z; // than the play
+    const float middle = std::clamp(eye.x + 1, m_Meetings.x, m_Meetings.y);
+    float meeting = middle, nearest = near;
+    for (const Ref<Transform>& sight : m_Sights->Children()) {
+        const float behindIt = eye.x + (sight->Position().x - eye.x) * farther;
+        if (std::abs(behindIt - middle) < nearest) {
+            nearest = std::abs(behindIt - middle);
+            meeting = behindIt;
+        }
+    }
+    const float room = MetresInPicture() * farther * camera.Aspect() / 2 - withEars * transform().LocalScale().y;
+    return std::clamp(meeting, eye.x - room, eye.x + room);
+}
+
+float LongDachshund::Wanted() const { return Meeting() - m_FromNoses * transform().LocalScale().x; }
+
+void LongDachshund::Stretch()
+{
+    constexpr float knitted = 14; // metres of jumper
+    Vector3 place = m_Front->Position();
+    place.x = m_Place.value;
+    m_Front->SetPosition(place);
+    const Vector3 scale = m_Jumper->LocalScale();
+    m_Jumper->SetLocalScale({(m_Front->LocalPosition().x - m_Jumper->LocalPosition().x) / knitted, scale.y, scale.z});
+}
+
+void LongDachshund::Trot()
+{
+    constexpr float stride = .5f, swings = 28, quick = 3; // metres for a radian; degrees; metres a second
+    float angle = swings * Clamp01(std::abs(m_Place.speed) / quick) * std::sin(m_Place.value / stride);
+    for (const Ref<Transform>& leg : m_Legs) {
+        leg->SetLocalEulerAngles({0, 0, angle});
+        angle = -angle;
+    }
 }

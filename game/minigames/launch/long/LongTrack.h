@@ -1,4 +1,5 @@
 #pragma once
+#include "game/foundation/SpringValue.h"
 #include "game/framework/contacts/BouncePlayerOnCollision.h"
 #include "game/level/items/PickupObjectBase.h"
 #include "game/minigames/launch/HoopDetector.h"
@@ -80,4 +81,26 @@ private:
     Ref<LongPlayer> m_Player;
 
     CLASS(LongCannon, BRGameObject, m_Barrel, m_Smoke)
+};
+
+// Looks on from behind the track: its nose is always beside those who fly and its tail stays where it is, so it is as long as that needs.
+class LongDachshund : public InLevel<BRGameObject, ILongSceneContextInjector> {
+public:
+    void OnFirstFrame() override;
+    void OnAfterFrame() override;
+
+private:
+    float MetresInPicture() const; // from its lower to its upper edge
+    float Meeting() const, Wanted() const;
+    void Grow(), Stretch(), Trot();
+
+    Ref<Transform> m_Front, m_Jumper;
+    std::vector<Ref<Transform>> m_Legs;
+    Ref<Transform> m_Sights;     // its children are between the noses when they are near, and cover no face
+    float m_FromNoses = 5.3f;    // metres from where the noses meet to its collar, when it is as large as it was made
+    Vector2 m_Meetings{-13, 24}; // metres: from beside the cannons to before the cushion
+
+    SpringValue m_Place{140, 21}; // of its collar
+
+    CLASS(LongDachshund, BRGameObject, m_Front, m_Jumper, m_Legs, m_Sights, m_FromNoses, m_Meetings)
 };
