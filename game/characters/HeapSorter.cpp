@@ -12,10 +12,10 @@ void HeapSorter::OnAfterFrame()
         return;
     FindApes();
     Sort(*camera);
-    for (size_t i = 0; i < m_Apes.size(); ++i) {
-        m_Apes[i].forward = m_Apes[i].Forward({m_Apes.begin(), m_Apes.begin() + i}, camera->transform());
-        m_Apes[i].Show(*camera);
-    }
+    for (auto ape = m_Apes.begin(); ape != m_Apes.end(); ++ape)
+        ape->ComeForward({m_Apes.begin(), ape}, camera->transform());
+    for (Ape& ape : m_Apes)
+        ape.Show(camera->transform().Position());
 }
 
 void HeapSorter::FindApes()
@@ -42,37 +42,38 @@ void HeapSorter::Sort(const Camera& camera)
             std::swap(m_Apes[j - 1], m_Apes[j]);
 }
 
-float HeapSorter::Ape::Forward(std::span<const Ape> behind, const Transform& eye) const
+void HeapSorter::Ape::ComeForward(std::span<Ape> behind, const Transform& eye)
 {
-    constexpr float apart = .4f, touching = .87f, clear = 1.47f; // metres at natural size: in depth; in the picture
-    constexpr float beforeThings = .35f;                         // metres
-    float most = player->HasAnyItem() ? beforeThings : 0;
+    constexpr float apart = .4f, touching = .7f, clear = .93f; // metres at natural size: in depth; in the picture
+    constexpr float beforeThings = .35f;                       // metres
+    forward = player->HasAnyItem() ? beforeThings : 0;
+    shade = 0;
     if (!player->object->IsActive())
-        return most;
+        return;
     const float size = player->AvatarView->transform().WorldScale().y;
-    for (const Ape& other : behind) {
+    for (Ape& other : behind) {
+        if (!other.player->object->IsActive())
+            continue;
         const Vector3 way = eye.ToLocalDirection(place - other.place);
-        const float nearness = Clamp01((clear - glm::length(Vector2(way)) / size) / (clear - touching));
-        if (other.player->object->IsActive())
-            most = std::max(most, nearness * (other.forward + apart * size + way.z));
+        const float distance = glm::length(Vector2(way)) / size;
+        forward = std::max(forward, Clamp01((clear - distance) / (clear - touching)) * (other.forward + apart * size + way.z));
+        other.shade = std::max(other.shade, Clamp01((touching - distance) / (touching / 2)));
     }
-    return most;
 }
 
-void HeapSorter::Ape::Show(const Camera& camera)
+void HeapSorter::Ape::Show(Vector3 eye)
 {
-    if (forward == 0 && moved.empty())
-        return;
-    const auto show = [this](float by, Vector3 towards) {
-        const Vector4 aside(towards * by, 0);
+    const auto show = [this](Vector3 aside, Color tint) {
         for (const Ref<MeshRenderer>& part : moved)
-            if (part)
-                part->propertyBlock.Set("_Aside", aside);
+            if (part) {
+                part->propertyBlock.Set("_Aside", Vector4(aside, 0));
+                part->propertyBlock.Set("_BaseColorTint", tint);
+            }
     };
-    show(0, Vector3(0)); // it may have lost something since
+    show(Vector3(0), Color()); // it may have lost something since
     moved.clear();
-    if (forward == 0)
+    if (forward == 0 && shade == 0)
         return;
     moved = player->VisualsRoot()->object->AllInChildren<MeshRenderer>(true);
-    show(forward, Normalize(camera.transform().Position() - place));
+    show(Normalize(eye - place) * forward, Lerp(Color(), Color(.87f, .84f, .92f), shade));
 }

@@ -18,10 +18,11 @@ private:
         Vector3 place{0};
         float before = 0;                     // others, the more the larger
         float forward = 0;                    // metres by which its picture is nearer
+        float shade = 0;                      // 0 … 1: of whoever is before it
         std::vector<Ref<MeshRenderer>> moved; // with all that it wears and carries
 
-        float Forward(std::span<const Ape> behind, const Transform& eye) const;
-        void Show(const Camera& camera);
+        void ComeForward(std::span<Ape> behind, const Transform& eye);
+        void Show(Vector3 eye);
     };
     void FindApes();
     void Sort(const Camera& camera);
