@@ -28,6 +28,16 @@ void RunJumpGameState::SpawnCoconut()
     AudioHelper::PlayAudio(Sounds::GEN_BALL_SPAWN);
 }
 
+std::optional<Vector3> RunJumpGameState::CoconutPlace(float aboveFeet)
+{
+    for (const Ref<ServerPlayer>& player : m_PlayerManager->Players())
+        if (player.As<RunJumpPlayer>()->IsCarrier())
+            return player->MovableRoot()->Position() + Up * aboveFeet;
+    if (!m_Lying || !m_Lying->IsActive())
+        m_Lying = FindByTag("Objective");
+    return m_Lying ? std::optional(m_Lying->transform().Position()) : std::nullopt;
+}
+
 void RunJumpGameState::OnGameTimerFinished()
 {
     m_PlayerManager->SetClientSpecificGameParamAll(GubboClientState::NONE);
@@ -50,25 +60,11 @@ void RunJumpCameraController::UntrackObject(Ref<SceneObject> target)
 
 // Who watches
 
-std::optional<Vector3> RunJumpButler::Coconut()
-{
-    constexpr float head = 2; // metres above a carrier's feet
-    std::optional<Vector3> place;
-    runJumpSceneContext->PlayerManager()->ForEach<RunJumpPlayer>([&](const RunJumpPlayer& player) {
-        if (player.IsCarrier())
-            place = player.MovableRoot()->Position() + Up * head;
-    });
-    if (place)
-        return place;
-    if (!m_Lying || !m_Lying->IsActive())
-        m_Lying = FindByTag("Objective");
-    return m_Lying ? std::optional(m_Lying->transform().Position()) : std::nullopt;
-}
-
 void RunJumpButler::OnFrame()
 {
     constexpr float turns = 7, away = 4; // the share of its way in a second; metres: there it looks aside as far as it can
-    const std::optional<Vector3> coconut = Coconut();
+    constexpr float head = 2;            // metres above a carrier's feet
+    const std::optional<Vector3> coconut = runJumpSceneContext->SpecificGameState()->CoconutPlace(head);
     if (!coconut)
         return;
     const Vector3 rest = transform().Position();

@@ -37,6 +37,8 @@ struct IRunJumpSceneContextInjector {
 class RunJumpGameState : public InLevel<GameStateBase, IRunJumpSceneContextInjector> {
 public:
     void RespawnCoconut(Vector3 lostAt); // it flies back to where it came from: without it there is no game
+    // Where it lies, or so many metres above the feet of whoever carries it; none while it flies back.
+    std::optional<Vector3> CoconutPlace(float aboveFeet = 0);
 
 protected:
     void OnGameTimerFinished() override;
@@ -47,6 +49,8 @@ private:
     Ref<SceneObject> m_CoconutPrefab, m_FlyingCoconutPrefab;
     Ref<Transform> m_CoconutSpawnPoint;
     float m_spawnDelay = .75f; // seconds
+
+    Ref<SceneObject> m_Lying; // the coconut that nobody has
 
     CLASS(RunJumpGameState, GameStateBase, m_CoconutPrefab, m_FlyingCoconutPrefab, m_CoconutSpawnPoint, m_spawnDelay)
 };
@@ -69,13 +73,9 @@ public:
     void OnFrame() override;
 
 private:
-    std::optional<Vector3> Coconut();
-
     Ref<Transform> m_Pupils;
     float m_Reach = .13f; // metres: so far they move
     float m_Face = 4.6f;  // metres above the ground
-
-    Ref<SceneObject> m_Lying; // the coconut that nobody has
 
     CLASS(RunJumpButler, BRGameObject, m_Pupils, m_Reach, m_Face)
 };

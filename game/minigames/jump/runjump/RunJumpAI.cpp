@@ -10,19 +10,14 @@ void RunJumpAI::Look()
     m_Others.clear();
     m_Ghosts.clear();
     m_Ways.clear();
-    m_Coconut.reset();
     m_Bananas.reset();
     m_IsCarrier = Player.As<RunJumpPlayer>()->IsCarrier();
-    if (const Ref<SceneObject> lying = FindByTag("Objective"))
-        m_Coconut = lying->transform().Position();
+    m_Coconut = runJumpSceneContext->SpecificGameState()->CoconutPlace();
     if (const Ref<SceneObject> bananas = FindByTag("Collectible"))
         m_Bananas = bananas->transform().Position();
     runJumpSceneContext->PlayerManager()->ForEach<RunJumpPlayer>([this](RunJumpPlayer& player) {
-        if (&player == Player.Get())
-            return;
-        m_Others.push_back({player.MovableRoot()->Position(), player.Velocity(), player.IsCarrier()});
-        if (player.IsCarrier())
-            m_Coconut = m_Others.back().feet;
+        if (&player != Player.Get())
+            m_Others.push_back({player.MovableRoot()->Position(), player.Velocity(), player.IsCarrier()});
     });
     for (const Ref<RunJumpGhost>& ghost : FindAll<RunJumpGhost>())
         m_Ghosts.push_back(ghost->transform().Position());
