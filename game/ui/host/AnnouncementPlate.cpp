@@ -33,6 +33,7 @@ void AnnouncementPlate::OnCreate()
 void AnnouncementPlate::OnEnable()
 {
     m_HasPlace = m_HasGivenWay = false;
+    m_Words.clear();
     m_Since = Time::game;
     m_Apes = FindAll<PlayerAvatarView>();
     s_Shown.emplace_back(this);
@@ -113,18 +114,15 @@ bool AnnouncementPlate::IsAboutTheSame(const AnnouncementPlate& other) const
     return m_Owner || other.m_Owner ? m_Owner == other.m_Owner : glm::distance(m_Told, other.m_Told) < near;
 }
 
-static std::string Words(const SceneObject& below)
+const std::string& AnnouncementPlate::Words() const
 {
-    std::string words;
-    for (const Ref<Label>& label : below.AllInChildren<Label>())
-        words += label->Text() + "\n";
-    return words;
+    if (m_Words.empty())
+        for (const Ref<Label>& label : object->AllInChildren<Label>())
+            m_Words += label->Text() + "\n";
+    return m_Words;
 }
 
-bool AnnouncementPlate::Repeats(const AnnouncementPlate& other) const
-{
-    return IsAboutTheSame(other) && Words(*other.object) == Words(*object);
-}
+bool AnnouncementPlate::Repeats(const AnnouncementPlate& other) const { return IsAboutTheSame(other) && Words() == other.Words(); }
 
 // One thing is said at a time: "+1" after "+1" pops up in its place, and other words wait until these were read.
 bool AnnouncementPlate::IsFollowed() const

@@ -39,6 +39,7 @@ private:
     void ColorFace();
     void FindOwner();
     bool IsAboutTheSame(const AnnouncementPlate& other) const;
+    const std::string& Words() const; // as they were when they were first asked for: they stay the same
     bool Repeats(const AnnouncementPlate& other) const;
     bool IsFollowed() const;
     void FindHome();
@@ -53,6 +54,7 @@ private:
     Color m_NobodysColor;
     double m_Since = 0; // game time
     bool m_HasPlace = false, m_HasGivenWay = false;
+    mutable std::string m_Words;     // none: nobody has asked for them
     Ref<PlayerAvatarView> m_Owner;   // none: it is about a place
     Vector2 m_Told, m_Home, m_Aside; // what the tail points to, where it would stand, and how far it is from there: pixels
     std::vector<Ref<PlayerAvatarView>> m_Apes;
