@@ -28,6 +28,9 @@ void main()
     shape = quadShape;
     more = quadMore;
     gl_Position = toClip * vec4(point, 1.0);
+#ifdef NARROWS // shape.x to shape.y wide: what lies across it narrows with it, or each half would bend it another way
+    gl_Position /= (corner & 1) == 1 ? quadShape.y : quadShape.x;
+#endif
 }
 #else
 in vec2 place;

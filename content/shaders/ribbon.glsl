@@ -1,5 +1,6 @@
 #version 300 es
 // What is drawn as a ribbon from point to point. uv.y: how far along it.
+#define NARROWS
 #include "quad"
 #ifdef FRAGMENT
 vec4 Shade()

@@ -27,6 +27,7 @@ Ref<Material> RibbonMaterial(std::string_view words) { return New<Material>(Shad
 // Quads from point to point that turn towards the eye.
 void DrawRibbon(const View& view, std::span<const RibbonPoint> points, const Ref<Material>& material)
 {
+    constexpr float thinnest = .001f;
     if (points.size() < 2)
         return;
     const auto side = [&](size_t i) {
@@ -40,6 +41,7 @@ void DrawRibbon(const View& view, std::span<const RibbonPoint> points, const Ref
         quads[i].corners = {here - from, next - to, next + to, here + from};
         quads[i].lower = points[i].color;
         quads[i].upper = points[i + 1].color;
+        quads[i].shape = {std::max(points[i].width, thinnest), std::max(points[i + 1].width, thinnest), 0, 0};
         quads[i].part = {0, points[i].along, 1, points[i + 1].along - points[i].along};
         from = to;
     }
@@ -126,13 +128,28 @@ Bounds TrailRenderer::WorldBounds() const
     return Around(points, std::max(startWidth, endWidth));
 }
 
+// Each between its neighbours; the ends stay.
+template <typename T>
+static void Smooth(std::vector<RibbonPoint>& points, T RibbonPoint::*part)
+{
+    constexpr int times = 4;
+    for (int time = 0; time < times; ++time) {
+        T before = points[0].*part;
+        for (size_t i = 1; i + 1 < points.size(); ++i) {
+            const T here = points[i].*part;
+            points[i].*part = (before + here * 2.f + points[i + 1].*part) * .25f;
+            before = here;
+        }
+    }
+}
+
 // Where it turns more sharply than it is wide it would fold over itself, in shards: there the brush is lifted.
 static void Lift(std::vector<RibbonPoint>& points)
 {
     std::vector<float> widths;
     for (size_t i = 0; i < points.size(); ++i) {
         const Vector3 here = points[i].position;
-        const float reach = points[i].width / 2;
+        const float reach = points[i].width;
         size_t before = i, after = i;
         while (before > 0 && glm::distance(points[before].position, here) < reach)
             --before;
@@ -161,7 +178,9 @@ void TrailRenderer::DrawTransparent(const View& view)
     for (const Point& point : m_Points)
         add(point.position, ageOf(point));
     add(transform().Position(), 0);
+    Smooth(points, &RibbonPoint::position); // who is pushed about trembles
     Lift(points);
+    Smooth(points, &RibbonPoint::width);
     static const Ref<Material> trail = RibbonMaterial("TRAIL");
     DrawRibbon(view, points, trail);
 }
