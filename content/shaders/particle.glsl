@@ -49,6 +49,12 @@ vec4 Shade()
     float wide = 0.1 * (1.0 - 0.8 * shape.x), beside = far - 0.88;
     alpha = Inside(wide - abs(beside)) * (1.0 - shape.x);
     light += 0.25 * smoothstep(wide, 0.0, abs(beside + 0.3 * wide));
+#elif defined(POP) // strokes that fly apart, as where something pops
+    const float between = 0.7853982;
+    float angle = abs(mod(atan(p.y, p.x), between) - 0.5 * between);
+    vec2 q = far * vec2(cos(angle), sin(angle));
+    float wide = 0.075 * (1.0 - 0.6 * shape.x), from = mix(0.25, 0.86, shape.x * shape.x);
+    alpha = Inside(wide - length(q - vec2(clamp(q.x, from, 0.9), 0.0)));
 #elif defined(DROP)
     alpha = Inside(0.85 - far);
     vec2 q = mat2(cos(shape.z), sin(shape.z), -sin(shape.z), cos(shape.z)) * p; // as it is seen, however it has turned

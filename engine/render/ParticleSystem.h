@@ -7,7 +7,7 @@ namespace engine {
 // An effect's first system is the main one, on the first child of the effect's object; others stand below it and play along.
 class ParticleSystem : public Renderer {
 public:
-    enum class Shape { Puff, Light, Spark, Star, Confetti, Ring, Drop, Bubble };
+    enum class Shape { Puff, Light, Spark, Star, Confetti, Ring, Pop, Drop, Bubble };
 
     // When they come.
     float duration = 1, startDelay = 0; // seconds; of one cycle
