@@ -78,6 +78,31 @@ void DistanceIndicator::UpdateMarker(const SceneObject& marker, float normalised
         Lerp(m_LeftIcon->anchoredPosition.x, m_RightIcon->anchoredPosition.x, Clamp01(normalisedVal));
 }
 
+// Who is beside whom shows only when no face covers another's.
+void DistanceIndicator::SpreadFaces()
+{
+    constexpr float apart = 46, glides = .08f; // pixels; seconds
+    constexpr int steps = 12;
+    std::vector<std::pair<float, Ref<Rectangle>>> faces; // where each would be, from left to right
+    for (const Ref<SceneObject>& marker : m_Markers)
+        if (marker && marker->IsActive())
+            faces.emplace_back(static_cast<Rectangle&>(marker->transform()).anchoredPosition.x, marker->transform().Find("Aside").As<Rectangle>());
+    std::ranges::stable_sort(faces, {}, [](const auto& face) { return face.first; });
+    std::vector<float> places;
+    for (const auto& face : faces)
+        places.push_back(face.first);
+    for (int step = 0; step < steps; ++step)
+        for (size_t i = 1; i < places.size(); ++i) {
+            const float push = std::max(0.f, apart - (places[i] - places[i - 1])) / 2;
+            places[i - 1] -= push;
+            places[i] += push;
+        }
+    for (size_t i = 0; i < faces.size(); ++i) {
+        float& aside = faces[i].second->anchoredPosition.x;
+        aside = Lerp(aside, places[i] - faces[i].first, 1 - std::exp(-Time::delta / glides));
+    }
+}
+
 void DistanceIndicator::ClearAllMarkers()
 {
     for (const Ref<SceneObject>& marker : m_Markers)

@@ -19,6 +19,7 @@ public:
 
     void RegisterMarker(Ref<SceneObject> marker, float normalisedVal);
     void UpdateMarker(const SceneObject& marker, float normalisedVal);
+    void SpreadFaces(); // after all markers were updated
     void ClearAllMarkers();
 
     void OnCreate() override;

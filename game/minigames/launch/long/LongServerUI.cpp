@@ -65,6 +65,7 @@ void LongServerUI::UpdateDistanceBar(float camera)
 {
     GenericUI->DistanceIndicator()->SetIndicatorPosition(camera);
     longSceneContext->PlayerManager()->ForEach<LongPlayer>([this](LongPlayer& player) { UpdateMarkerForPlayer(player); });
+    GenericUI->DistanceIndicator()->SpreadFaces();
 }
 
 void LongServerUI::UpdateMarkerForPlayer(const LongPlayer& player)
