@@ -1,4 +1,5 @@
 #include "GolfShootingPlayer.h"
+#include "engine/animation/Tween.h"
 #include "engine/render/Renderer.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/characters/PlayerRenderers.h"
@@ -20,7 +21,7 @@ void GolfShootingPlayer::OnCreate()
     CreateState(SHOOTING_POWER, {}, {this, &P::PowerOnEnter}, {this, &P::OnShootingPowerExit});
     CreateState(WAITING_FOR_SHOOT, {}, {this, &P::OnWaitingForShootEnter}, {this, &P::OnWaitingForShootExit});
     CreateState(IN_AIR, {this, &P::OnInAirUpdate}, {this, &P::InAirOnEnter});
-    CreateCoroutineState(RESPAWN, {}, {this, &P::OnRespawnEnterCR}, [this](FSMState*) { AvatarView->EnableAllRenderers(true); });
+    CreateCoroutineState(RESPAWN, {}, {this, &P::OnRespawnEnterCR}, [this](FSMState*) { ShowApe(); });
     BREvents::AddListener(this, &P::OnGameplayEndIntroToRound);
     m_UnsynchroValue = Random::game.Value();
     m_ShootingAngleRange = Rules()->ShootingAngleRange;
@@ -49,6 +50,8 @@ void GolfShootingPlayer::TakeColors()
 {
     for (const Ref<PlayerColoredRenderer>& part : object->AllInChildren<PlayerColoredRenderer>(true))
         part->SetPlayer(playerData);
+    if (m_WayBack)
+        m_WayBack->Get<PlayerMaterialRenderer>()->SetPlayer(playerData);
     if (!m_Trail)
         return;
     m_Trail->transform().SetParent(&Puppet->Pelvis()->transform(), false);
@@ -324,11 +327,29 @@ void GolfShootingPlayer::GotoShootingState()
         StartAiming();
 }
 
+void GolfShootingPlayer::ShowApe()
+{
+    AvatarView->EnableAllRenderers(true);
+    if (m_WayBack)
+        m_WayBack->SetActive(false);
+}
+
+void GolfShootingPlayer::FlyBack()
+{
+    constexpr float takes = .2f, above = .6f; // seconds, until one sees the ape again; metres
+    if (!m_WayBack)
+        return;
+    m_WayBack->transform().SetPosition(MovableRoot()->Position());
+    m_WayBack->SetActive(true);
+    MoveTo(m_WayBack->transform(), transform().Position() + Up * above, takes).SetClock(Clock::Game);
+}
+
 Routine GolfShootingPlayer::OnRespawnEnterCR(FSMState*)
 {
     RestartKicks();
     ShowTrail(false);
     AvatarView->EnableAllRenderers(false);
+    FlyBack();
     CollideWithPlayers(false);
     ShowBonusModeParticle(false);
     if (Puppet->IsPinned())
@@ -338,7 +359,7 @@ Routine GolfShootingPlayer::OnRespawnEnterCR(FSMState*)
     co_await Seconds(.1f);
     PlayRespawnEffect();
     co_await Seconds(.05f);
-    AvatarView->EnableAllRenderers(true);
+    ShowApe();
     ShowBonusModeParticle(true);
     Puppet->GetPinned();
     OnRespawned();

@@ -89,9 +89,11 @@ private:
     bool CanKick() const;
     void Kick();
     void RestartKicks();
+    void FlyBack(), ShowApe();
 
     Ref<Transform> m_DirectionTrail;
-    Ref<SceneObject> m_Trail; // behind it in the air, in its colour. None: it leaves none
+    Ref<SceneObject> m_WayBack; // flies to its place in its stead, so that one never loses it. None: it is gone for a moment
+    Ref<SceneObject> m_Trail;   // behind it in the air, in its colour. None: it leaves none
 
     Vector2 m_ShootingAngleRange{0};
     float m_ZeroAngle = 0;       // degrees from upright to the middle of the aim
@@ -105,7 +107,7 @@ private:
     double m_LastImpulseTime = 0; // game time
     float m_NextImpulseForce = 0;
 
-    CLASS(GolfShootingPlayer, ServerPlayer, m_DirectionTrail, m_Trail)
+    CLASS(GolfShootingPlayer, ServerPlayer, m_DirectionTrail, m_WayBack, m_Trail)
 };
 
 class GolfShootingPlayerManager : public ServerPlayerManager {

@@ -1,3 +1,4 @@
+#include "game/characters/PlayerAvatarView.h"
 #include "game/minigames/launch/skeet/Skeet.h"
 #include "tests/game/framework/PlayersTest.h"
 
@@ -86,6 +87,10 @@ TEST_F(SkeetTest, WhoeverFallsToTheGroundAimsFromTheirCushionAgain)
     RunSeconds(.6);
     Release("a");
     ASSERT_TRUE(ape->IsInState(GolfShootingPlayer::IN_AIR));
-    ASSERT_TRUE(Until([&] { return ape->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }));
+    const SceneObject& ball = *ape->transform().Find("Curled")->object; // in which it goes back: one never loses sight of it
+    ASSERT_TRUE(Until([&] {
+        EXPECT_NE(ape->AvatarView->RenderersEnabled(), ball.IsActive());
+        return ape->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION);
+    }));
     EXPECT_LT(glm::distance(ape->Puppet->Root()->Position(), cushion), .1f);
 }
