@@ -4,7 +4,7 @@
 #include "RotateMovePlayer.h"
 #include "RotateMovePlayerIndicator.h"
 
-REGISTER(ArrowWithinWalls)
+REGISTER(ArrowOnFreeGround)
 REGISTER(RotateMovePlayerIndicator)
 
 using Sounds = AudioList::Sounds;
@@ -88,14 +88,27 @@ void RotateMovePlayerIndicator::ShowStrength(float strength)
 void RotateMovePlayerIndicator::HoldCircle(float yaw) { m_PlayerCircleIndicator->SetEulerAngles({0, yaw, 0}); }
 void RotateMovePlayerIndicator::ResetCircleIndicatorRotation() { m_PlayerCircleIndicator->SetLocalEulerAngles({}); }
 
-void ArrowWithinWalls::OnFrame()
+float ArrowOnFreeGround::FreeWay() const
 {
-    constexpr float least = .35f; // of its length: one still sees where it points
-    const Vector3 middle = transform().Parent()->Position();
-    const float scale = transform().Parent()->WorldScale().z;
+    const Vector3 middle = transform().Parent()->Position(), ahead = transform().Forward();
+    const float scale = transform().Parent()->WorldScale().z, ring = m_Span.x * scale, farthest = m_Span.y * scale;
     RayHit wall;
-    const bool isNear = Physics::CastRay(middle + Up, transform().Forward(), wall, m_Span.y * scale, LayerMask::Of({"Wall"}));
-    const float length = isNear ? std::clamp((wall.distance / scale - m_Span.x) / (m_Span.y - m_Span.x), least, 1.f) : 1;
-    transform().SetLocalScale(Vector3(length));
-    transform().SetLocalPosition({0, 0, m_Span.x * (1 - length)});
+    float way = Physics::CastRay(middle + Up, ahead, wall, farthest, LayerMask::Of({"Wall"})) ? wall.distance : farthest;
+    if (sceneContext && sceneContext->PlayerManager())
+        for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players()) {
+            const Vector3 there = player->transform().Position() - middle;
+            const float along = there.x * ahead.x + there.z * ahead.z, aside = there.x * ahead.z - there.z * ahead.x;
+            if (along > ring && std::abs(aside) < ring)
+                way = std::min(way, along - std::sqrt(ring * ring - aside * aside));
+        }
+    return way / scale;
+}
+
+void ArrowOnFreeGround::OnFrame()
+{
+    constexpr float least = .5f, changes = .06f; // of its length: one still sees where it points; seconds
+    const float length = std::clamp((FreeWay() - m_Span.x) / (m_Span.y - m_Span.x), least, 1.f);
+    m_Length = Lerp(m_Length, length, 1 - std::exp(-Time::delta / changes));
+    transform().SetLocalScale(Vector3(m_Length));
+    transform().SetLocalPosition({0, 0, m_Span.x * (1 - m_Length)});
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "game/foundation/BRMonoBehaviour.h"
+#include "game/framework/level/SceneContext.h"
 
 // On the ground below those who gather strength: an arrow that grows with it.
 class RotateMovePlayerIndicator : public BRGameObject {
@@ -20,13 +20,17 @@ private:
           m_ArrowUnfoldedImage, m_ArrowRectSizeDeltaSpan, m_Transparency)
 };
 
-// An arrow on the ground that ends at the wall: nobody runs any farther.
-class ArrowWithinWalls : public BRGameObject {
+// An arrow on the ground that ends at the wall, and before the ring of another player: one sees whose it is.
+class ArrowOnFreeGround : public BRGameObject, public ISceneContextInjector {
 public:
+    void OnFirstFrame() override { Inject(sceneContext, *object); }
     void OnFrame() override;
 
 private:
-    Vector2 m_Span{.53f, 1.5f}; // where it begins and ends along z
+    float FreeWay() const; // from the middle of who turns, in its own metres
 
-    CLASS(ArrowWithinWalls, BRGameObject, m_Span)
+    Vector2 m_Span{.53f, 1.5f}; // where it begins and ends along z
+    float m_Length = 1;         // of its own
+
+    CLASS(ArrowOnFreeGround, BRGameObject, m_Span)
 };

@@ -142,7 +142,7 @@ bool AnnouncementPlate::IsFollowed() const
 
 void AnnouncementPlate::FindHome()
 {
-    constexpr float leap = 250, above = 16; // pixels: an ape that leaps so far in a frame has come back elsewhere
+    constexpr float leap = 250, above = 24; // pixels: an ape that leaps so far in a frame has come back elsewhere
     const auto follower = object->InParents<UIFollower>();
     const Vector2 place(transform().Parent()->Position());
     const auto body = m_Owner ? m_Owner->BodyInPicture() : std::nullopt;
