@@ -98,6 +98,16 @@ void RhinoJumpPlayer::OnPlayerInitialized()
 {
     InLevel::OnPlayerInitialized();
     m_HitFlash = FindRecursive(AvatarView->transform(), "Gubbo_Body")->object->Add<BlinkEffect>();
+    const Ref<Material> fur = avatarInfo->GetAvatarMaterial(AvatarInfo::AvatarMaterialType::FUR);
+    m_HitFlash->Material = fur->MakeCopy();
+    m_HitFlash->Material->color = Lerp(fur->color, fur->Get<Color>("_SecondColor"), .7f);
+}
+
+void RhinoJumpPlayer::OnDestroy()
+{
+    if (m_HitFlash)
+        Destroy(m_HitFlash->Material);
+    InLevel::OnDestroy();
 }
 
 // Whoever stands in its way sees it coming.
@@ -132,10 +142,8 @@ void RhinoJumpPlayer::JumpedOverSuccessfully()
 void RhinoJumpPlayer::GetHitByRhino(const RhinoBarrel& barrel)
 {
     const RhinoJumpRules& rules = *rhinoJumpSceneContext->RhinoJumpRules();
-    if (!barrel.ContainsRewards()) {
-        m_HitFlash->Material = avatarInfo->GetAvatarMaterial(AvatarInfo::AvatarMaterialType::LIMBS);
+    if (!barrel.ContainsRewards())
         m_HitFlash->StartBlinking(12, .5f);
-    }
     if (IsInState(EPlayerState::ON_GROUND)) {
         Jump(Wobbler()->SurfaceNormal() * rules.BarrelHitForce, false);
         m_CanJump = true;

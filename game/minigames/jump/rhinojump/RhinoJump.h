@@ -108,6 +108,7 @@ public:
 
     void OnCreate() override;
     void OnPlayerInitialized() override;
+    void OnDestroy() override;
 
 protected:
     void PrepareForJump() override;
@@ -116,7 +117,7 @@ private:
     void HandleScoreChange(int32_t points);
     void OnBarrelLaunched(const BarrelLaunchedEvent& event);
 
-    Ref<BlinkEffect> m_HitFlash; // pale, but in its colour and with its face: everybody sees whose it is
+    Ref<BlinkEffect> m_HitFlash; // paler, but in its fur and with its face: everybody sees whose it is
     int m_SuccessfullJumps = 0;  // in a row
 
     CLASS(RhinoJumpPlayer, WobbleJumpPlayer)
