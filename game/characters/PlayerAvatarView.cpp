@@ -1,14 +1,23 @@
 #include "PlayerAvatarView.h"
 #include "AvatarCustomizeProps.h"
 #include "engine/render/Camera.h"
+#include "engine/render/FaceShower.h"
 #include "game/foundation/D.h"
 #include "game/framework/players/ServerPlayer.h"
 #include "PlayerRenderers.h"
 
 REGISTER(PlayerAvatarView, EnableAllRenderers)
 
+static Ref<Transform> Bone(const SceneObject& ape, AvatarSkeletonInfo::SkeletonBones which)
+{
+    const auto bone = AvatarSkeletonInfo::GetBoneInCharacter(ape, which);
+    return bone ? Ref<Transform>(bone->transform()) : nullptr;
+}
+
 void PlayerAvatarView::OnFirstFrame()
 {
+    if (const auto face = object->InChildren<FaceShower>())
+        face->neck = Bone(*object, AvatarSkeletonInfo::SkeletonBones::SPINE01); // who is thrown lies otherwise than it moves
     if (const auto player = object->InParents<ServerPlayer>())
         for (const auto& renderer : object->AllInChildren<PlayerMaterialRenderer>(true))
             renderer->SetPlayer(player->playerData);
@@ -26,12 +35,6 @@ Ref<Transform> PlayerAvatarView::HangTransform() const
     if (!m_hangTransform)
         m_hangTransform = AvatarSkeletonInfo::GetBoneInCharacter(*object, AvatarSkeletonInfo::SkeletonBones::ARM_LOWER_L)->transform();
     return m_hangTransform;
-}
-
-static Ref<Transform> Bone(const SceneObject& ape, AvatarSkeletonInfo::SkeletonBones which)
-{
-    const auto bone = AvatarSkeletonInfo::GetBoneInCharacter(ape, which);
-    return bone ? Ref<Transform>(bone->transform()) : nullptr;
 }
 
 std::optional<Rect> PlayerAvatarView::BallInPicture(Vector3 middle, float radius) const
