@@ -21,7 +21,7 @@ void GolfShootingPlayer::OnCreate()
     CreateState(SHOOTING_POWER, {}, {this, &P::PowerOnEnter}, {this, &P::OnShootingPowerExit});
     CreateState(WAITING_FOR_SHOOT, {}, {this, &P::OnWaitingForShootEnter}, {this, &P::OnWaitingForShootExit});
     CreateState(IN_AIR, {this, &P::OnInAirUpdate}, {this, &P::InAirOnEnter});
-    CreateCoroutineState(RESPAWN, {}, {this, &P::OnRespawnEnterCR}, [this](FSMState*) { ShowApe(); });
+    CreateCoroutineState(RESPAWN, {}, {this, &P::OnRespawnEnterCR}, [this](FSMState*) { ShowCurled(false); });
     BREvents::AddListener(this, &P::OnGameplayEndIntroToRound);
     m_UnsynchroValue = Random::game.Value();
     m_ShootingAngleRange = Rules()->ShootingAngleRange;
@@ -50,8 +50,8 @@ void GolfShootingPlayer::TakeColors()
 {
     for (const Ref<PlayerColoredRenderer>& part : object->AllInChildren<PlayerColoredRenderer>(true))
         part->SetPlayer(playerData);
-    if (m_WayBack)
-        m_WayBack->Get<PlayerMaterialRenderer>()->SetPlayer(playerData);
+    if (m_Curled)
+        m_Curled->Get<PlayerMaterialRenderer>()->SetPlayer(playerData);
     if (!m_Trail)
         return;
     m_Trail->transform().SetParent(&Puppet->Pelvis()->transform(), false);
@@ -327,28 +327,27 @@ void GolfShootingPlayer::GotoShootingState()
         StartAiming();
 }
 
-void GolfShootingPlayer::ShowApe()
+void GolfShootingPlayer::ShowCurled(bool curled)
 {
-    AvatarView->EnableAllRenderers(true);
-    if (m_WayBack)
-        m_WayBack->SetActive(false);
+    AvatarView->EnableAllRenderers(!curled);
+    if (m_Curled)
+        m_Curled->SetActive(curled);
 }
 
 void GolfShootingPlayer::FlyBack()
 {
     constexpr float takes = .2f, above = .6f; // seconds, until one sees the ape again; metres
-    if (!m_WayBack)
+    ShowCurled(true);
+    if (!m_Curled)
         return;
-    m_WayBack->transform().SetPosition(MovableRoot()->Position());
-    m_WayBack->SetActive(true);
-    MoveTo(m_WayBack->transform(), transform().Position() + Up * above, takes).SetClock(Clock::Game);
+    m_Curled->transform().SetPosition(MovableRoot()->Position());
+    MoveTo(m_Curled->transform(), transform().Position() + Up * above, takes).SetClock(Clock::Game);
 }
 
 Routine GolfShootingPlayer::OnRespawnEnterCR(FSMState*)
 {
     RestartKicks();
     ShowTrail(false);
-    AvatarView->EnableAllRenderers(false);
     FlyBack();
     CollideWithPlayers(false);
     ShowBonusModeParticle(false);
@@ -359,7 +358,7 @@ Routine GolfShootingPlayer::OnRespawnEnterCR(FSMState*)
     co_await Seconds(.1f);
     PlayRespawnEffect();
     co_await Seconds(.05f);
-    ShowApe();
+    ShowCurled(false);
     ShowBonusModeParticle(true);
     Puppet->GetPinned();
     OnRespawned();

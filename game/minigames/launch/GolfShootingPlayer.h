@@ -69,10 +69,12 @@ protected:
     void ShowScreen(UIClientStates screen); // on its phone, in place of the button
     void ShowArrow(bool show);
     void ShowTrail(bool show);
+    void ShowCurled(bool curled); // in place of the ape
     void CollideWithPlayers(bool on) { Puppet->SetPlayersCollision(on, true, false); }
 
     bool m_AutoShootRelease = true; // else it waits for the game
     Ref<GolfShootingPuppetBehaviour> m_GolfPuppet;
+    Ref<SceneObject> m_Curled;    // as round as a ball and with a face: so it goes back to its place. None: it is gone for a moment
     float m_ZeroVelocityTime = 0; // seconds for which it has lain still
 
 private:
@@ -89,11 +91,10 @@ private:
     bool CanKick() const;
     void Kick();
     void RestartKicks();
-    void FlyBack(), ShowApe();
+    void FlyBack();
 
     Ref<Transform> m_DirectionTrail;
-    Ref<SceneObject> m_WayBack; // flies to its place in its stead, so that one never loses it. None: it is gone for a moment
-    Ref<SceneObject> m_Trail;   // behind it in the air, in its colour. None: it leaves none
+    Ref<SceneObject> m_Trail; // behind it in the air, in its colour. None: it leaves none
 
     Vector2 m_ShootingAngleRange{0};
     float m_ZeroAngle = 0;       // degrees from upright to the middle of the aim
@@ -107,7 +108,7 @@ private:
     double m_LastImpulseTime = 0; // game time
     float m_NextImpulseForce = 0;
 
-    CLASS(GolfShootingPlayer, ServerPlayer, m_DirectionTrail, m_WayBack, m_Trail)
+    CLASS(GolfShootingPlayer, ServerPlayer, m_DirectionTrail, m_Curled, m_Trail)
 };
 
 class GolfShootingPlayerManager : public ServerPlayerManager {

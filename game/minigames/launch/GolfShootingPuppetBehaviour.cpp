@@ -32,6 +32,7 @@ Routine GolfShootingPuppetBehaviour::GiveImpulsToMuslesByGroupCR(RagdollMuscleGr
                                                                  std::string triggerAnimation)
 {
     ResetPinObject();
+    m_IsCurledUp = false;
     m_IsLandingFinished = false; // at once: its player may ask in this very frame
     co_await BasePuppetBehaviour::GiveImpulsToMuslesByGroupCR(group, force, stopRigidbodies, std::move(triggerAnimation));
 }
@@ -39,6 +40,7 @@ Routine GolfShootingPuppetBehaviour::GiveImpulsToMuslesByGroupCR(RagdollMuscleGr
 // Stiff limbs: loose ones drag, and it slides like a fish.
 void GolfShootingPuppetBehaviour::CurlUp()
 {
+    m_IsCurledUp = true;
     TriggerAnimation("Rolling");
     for (Group group : {Group::Head, Group::Arm, Group::Hand, Group::Leg, Group::Foot})
         SetMuscleGroupWeights(group, {1, 0});

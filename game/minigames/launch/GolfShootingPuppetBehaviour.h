@@ -10,6 +10,7 @@ public:
     Routine GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup group, Vector3 force, bool stopRigidbodies,
                                         std::string triggerAnimation) override;
     void CurlUp(); // until the next push
+    bool IsCurledUp() const { return m_IsCurledUp && IsInState(EBasePuppetState::Unpinned); }
 
     void OnCreate() override;
     void OnAfterFrame() override;
@@ -20,6 +21,8 @@ protected:
 
 private:
     void OnBumped(const Contact& contact, Ref<SceneObject> part);
+
+    bool m_IsCurledUp = false;
 
     CLASS(GolfShootingPuppetBehaviour, BasePuppetBehaviour)
 };

@@ -119,8 +119,33 @@ void LongPlayer::TurnHeadAtMost(float sideways, float upwards)
 
 // Coming to rest
 
+// On the ground it is a ball with a face: of a ragdoll that lies on its belly one would see a back.
+void LongPlayer::Roll()
+{
+    constexpr float radius = .75f, slow = 4, swings = 360, apart = .25f; // metres; metres a second; degrees a second; metres
+    constexpr float hurries = .85f;                                      // 0 to 1: it turns the faster, the more it is upside down
+    const bool rolls = m_GolfPuppet->IsCurledUp();
+    if (rolls != m_Curled->IsActive())
+        ShowCurled(rolls);
+    if (!rolls) {
+        m_Rolled = 0;
+        return;
+    }
+    const RigidBody& pelvis = *Puppet->Pelvis();
+    m_Rolled -= glm::degrees(pelvis.Velocity().x * Time::delta / radius);
+    const float upright = std::round(m_Rolled / 360) * 360; // where it comes to rest
+    m_Rolled = MoveTowards(m_Rolled, upright, swings * Clamp01(1 - glm::length(pelvis.Velocity()) / slow) * Time::delta);
+    const Vector3 head = Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform().Position();
+    const Vector3 middle = (pelvis.Position() + head) / 2.f;
+    const float lowest = longSceneContext->SpecificGameState()->TrackHeight() + radius;
+    m_Curled->transform().SetPosition({middle.x, std::max(middle.y, lowest), apart * static_cast<float>(PlayerID)});
+    const float seen = m_Rolled - glm::degrees(hurries * std::sin(glm::radians(m_Rolled)));
+    m_Curled->transform().SetRotation(AngleAxis(seen, Forward) * Euler(0, 180, 0));
+}
+
 void LongPlayer::OnInAirUpdate()
 {
+    Roll();
     constexpr float slowFor = 1; // seconds, all added up: who rolls on slowly is over some time
     constexpr float hangs = 15;  // seconds: somewhere above the ground, and nobody sees the end of it
     if (m_Landed || m_DelayedChangeToLandingCoroutine.IsActive())

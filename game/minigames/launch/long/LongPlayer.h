@@ -36,12 +36,14 @@ private:
     void OnBumped(const Contact& contact);
     void SlipIntoCannon();
     void PlantFlag();
+    void Roll();
     void TurnHeadAtMost(float sideways, float upwards); // degrees, to show its face
 
     Ref<SceneObject> m_FlagPrefab; // where it came to rest
     Ref<SceneObject> m_ReadySign;  // while it waits for the others
 
     Tween m_Slip;
+    float m_Rolled = 0; // degrees, since it was upright
     bool m_Landed = false;
     float m_LandedAt = 0;    // metres: where it stands then does not count
     Ref<SceneObject> m_Flag; // of its last flight
