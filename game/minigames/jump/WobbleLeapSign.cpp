@@ -6,8 +6,7 @@ REGISTER(WobbleLeapSign)
 void WobbleLeapSign::OnFirstFrame()
 {
     m_Player = object->InParents<WobbleJumpPlayer>();
-    for (const Ref<SceneObject>& mark : m_Marks)
-        mark->Get<PlayerColoredRenderer>()->SetPlayer(m_Player->playerData);
+    m_Arrow->object->Get<PlayerColoredRenderer>()->SetPlayer(m_Player->playerData);
 }
 
 // Who hangs on something has other things to watch.
@@ -33,17 +32,13 @@ float WobbleLeapSign::Stretch() const
 
 void WobbleLeapSign::OnAfterFrame()
 {
-    constexpr float behind = .6f; // metres: no mark covers a face
+    constexpr float behind = .6f; // metres: it covers no face
     const bool mayLeap = MayLeap();
-    Vector3 last = m_Player->Puppet->Pelvis()->transform().Position() + Forward * behind;
-    const Vector3 from = last;
-    const float apart = mayLeap ? m_Apart * Stretch() : 0;
-    for (size_t i = 0; i < m_Marks.size(); ++i) {
-        m_Marks[i]->SetActive(mayLeap);
-        if (!mayLeap)
-            continue;
-        const Vector3 place = m_Player->InLeap(from, m_Clear + apart * static_cast<float>(i));
-        m_Marks[i]->transform().SetPosition(place);
-        m_Marks[i]->transform().SetRotation(LookRotation(-Forward, place - std::exchange(last, place)));
-    }
+    m_Arrow->object->SetActive(mayLeap);
+    if (!mayLeap)
+        return;
+    const Vector3 from = m_Player->Puppet->Pelvis()->transform().Position() + Forward * behind;
+    const Vector3 place = m_Player->InLeap(from, m_Clear * Stretch());
+    m_Arrow->SetPosition(place);
+    m_Arrow->SetRotation(LookRotation(-Forward, place - from));
 }

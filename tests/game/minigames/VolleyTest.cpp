@@ -131,14 +131,14 @@ TEST_F(VolleyTest, ArrowsOfTwoWhoStandTogetherLieApart)
     float place = -5;
     for (const Ref<ServerPlayer>& mate : mates)
         Throw(mate->Guid(), {place += .9f, 1.5f, 0}, Vector3(0));
-    const auto head = [&](int mate) { return mates[mate]->transform().Find("Leap/Head"); };
+    const auto arrow = [&](int mate) { return mates[mate]->transform().Find("Leap/Arrow"); };
     int seen = 0, together = 0;
     for (int frame = 0; frame < 480; ++frame) {
         Run();
-        if (!head(0)->object->IsActive() || !head(1)->object->IsActive())
+        if (!arrow(0)->object->IsActive() || !arrow(1)->object->IsActive())
             continue;
         ++seen;
-        together += glm::distance(head(0)->Position(), head(1)->Position()) < .35f;
+        together += glm::distance(arrow(0)->Position(), arrow(1)->Position()) < .35f;
     }
     EXPECT_GT(seen, 100);
     EXPECT_LT(together, seen / 20) << "of " << seen << " frames: they only pass each other";
@@ -157,7 +157,7 @@ TEST_F(VolleyTest, WhileApesArePlacedAnewNoSignsHangOverAnEmptyCourt)
     for (; !isSeen("a"); ++frames, Run()) {
         EXPECT_EQ(points(), 0);
         for (const char* guid : {"a", "b", "c", "d"})
-            EXPECT_FALSE(Ape(guid).transform().Find("Leap/Head")->object->IsActive());
+            EXPECT_FALSE(Ape(guid).transform().Find("Leap/Arrow")->object->IsActive());
     }
     EXPECT_GT(frames, 5);
 }

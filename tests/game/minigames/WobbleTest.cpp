@@ -194,10 +194,10 @@ TEST_F(WobbleTest, ABombThrowsAboutWhoHangsStandsOrFliesThere)
 TEST_F(WobbleTest, TheWayOfALeapIsLargeOnlyWhenItLeadsToARing)
 {
     const FlagPullPlayer& ape = Ape("a");
-    const Ref<SceneObject> head = FindRecursive(ape.transform(), "Leap")->Find("Head")->object;
+    const Ref<SceneObject> arrow = FindRecursive(ape.transform(), "Leap")->Find("Arrow")->object;
     const auto sizeWhen = [&](bool leadsToRing) {
-        EXPECT_TRUE(Until([&] { return head->IsActive() && bool(ape.RingAhead()) == leadsToRing; })) << leadsToRing;
-        return head->transform().WorldScale().x;
+        EXPECT_TRUE(Until([&] { return arrow->IsActive() && bool(ape.RingAhead()) == leadsToRing; })) << leadsToRing;
+        return arrow->transform().WorldScale().x;
     };
     const float elsewhere = sizeWhen(false), toRing = sizeWhen(true);
     EXPECT_GT(toRing, elsewhere * 1.4f);

@@ -11,22 +11,16 @@ void FlagPullLeapSign::OnFirstFrame()
     m_Size = m_Shine->transform().LocalScale();
 }
 
-// Its head points at the ring: behind that nobody would see it.
+// It points at the ring: behind that nobody would see it.
 void FlagPullLeapSign::EndBefore(Vector3 ring)
 {
-    constexpr float clear = 1.15f, apart = .45f; // metres: from the ring's middle; between a dot and the head
-    Transform& head = m_Marks.back()->transform();
-    ring.z = head.Position().z;
-    const auto isNear = [&](const Ref<SceneObject>& mark) { return glm::distance(mark->transform().Position(), ring) < clear; };
-    const auto reaches = std::ranges::find_if(m_Marks, isNear);
-    if (reaches == m_Marks.end())
+    constexpr float clear = 1.15f; // metres from the ring's middle
+    ring.z = m_Arrow->Position().z;
+    if (glm::distance(m_Arrow->Position(), ring) >= clear)
         return;
-    const Vector3 last = (reaches == m_Marks.begin() ? *reaches : *std::prev(reaches))->transform().Position();
-    const Vector3 way = Normalize(ring - last);
-    head.SetPosition(ring - way * clear);
-    head.SetRotation(LookRotation(-Forward, way));
-    for (auto mark = m_Marks.begin(); mark != std::prev(m_Marks.end()); ++mark)
-        (*mark)->SetActive(mark < reaches && glm::distance((*mark)->transform().Position(), head.Position()) > apart);
+    const Vector3 way = Normalize(ring - m_Arrow->Position());
+    m_Arrow->SetPosition(ring - way * clear);
+    m_Arrow->SetRotation(LookRotation(-Forward, way));
 }
 
 void FlagPullLeapSign::OnAfterFrame()
