@@ -31,9 +31,9 @@ void RubberArm::Reach(Vector3 place, float part)
     m_Upper->SetRotation(FromToRotation(elbow - shoulder, bend - shoulder) * m_Upper->Rotation());
     m_Lower->SetPosition(bend);
     m_Lower->SetRotation(FromToRotation(Hand() - bend, grip - bend) * m_Lower->Rotation());
-    if (half > bone) { // all of its fur is drawn out alike, and it gets thinner; the hand stays as it is
-        const float longer = half / bone, thinner = std::pow(longer, -.25f);
-        const Vector3 stretch(thinner, longer, thinner);
+    if (half > bone) { // all of its fur is drawn out alike, and it stays plump; so does the hand
+        const float longer = half / bone, thicker = std::pow(longer, .2f);
+        const Vector3 stretch(thicker, longer, thicker);
         m_Upper->SetLocalScale(stretch * m_Scale);
         m_Hand->SetLocalScale(m_HandScale / stretch);
         m_Lower->SetPosition(bend);
