@@ -35,6 +35,7 @@ void LongPlayer::Reset()
     TurnHeadAtMost(40, 16); // in flight its arms are beside its face
     m_Landed = false;
     m_ZeroVelocityTime = 0;
+    m_Podium->SetActive(false);
     ShowTrail(false);
     PlayerTrigger->object->layer = Layer("NoPlayerCollision");
     if (ClientState)
@@ -184,11 +185,16 @@ void LongPlayer::PlantFlag()
 }
 
 // To its place among the others, down from whatever it came to rest on. From far away it comes at once.
-void LongPlayer::StepForward(float x)
+void LongPlayer::StepForward(float x, float height)
 {
     constexpr float far = 4, takes = .35f; // metres, seconds
     Transform& root = *Puppet->Root();
-    const Vector3 place(x, longSceneContext->SpecificGameState()->TrackHeight(), -1.3f);
+    const Vector3 below(x, longSceneContext->SpecificGameState()->TrackHeight(), -1.3f), place = below + Up * height;
+    m_Podium->transform().SetPosition(below);
+    m_Podium->transform().SetRotation(Quaternion(1, 0, 0, 0));
+    m_Podium->transform().SetLocalScale({1, .1f, 1});
+    m_Podium->SetActive(true);
+    ScaleTo(m_Podium->transform(), {1, height, 1}, takes).SetClock(Clock::Game);
     if (Puppet->IsInState(EBasePuppetState::Unpinned)) // nobody waits for those who bounce on and on
         Puppet->ChangeState(EBasePuppetState::Landing);
     root.SetRotation(LookRotation(-Forward, Up)); // some have come to rest on a slope

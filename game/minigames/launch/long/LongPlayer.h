@@ -11,9 +11,9 @@ public:
     bool Landed() const { return m_Landed; } // in this round
     float GetDistanceInLevel() const;        // metres
     float GetNormalizedDistanceInLevel() const;
-    void LetGo();              // for somebody who does not press
-    void WaitForOthers();      // in its cannon, until the last one has let go
-    void StepForward(float x); // out of the row where all get up, to there
+    void LetGo();                            // for somebody who does not press
+    void WaitForOthers();                    // in its cannon, until the last one has let go
+    void StepForward(float x, float height); // out of the row where all get up, onto its podium there
 
     void OnPlayerInitialized() override;
     void Reset() override;
@@ -40,6 +40,7 @@ private:
     void TurnHeadAtMost(float sideways, float upwards); // degrees, to show its face
 
     Ref<SceneObject> m_FlagPrefab; // where it came to rest
+    Ref<SceneObject> m_Podium;     // 1 m high
     Ref<SceneObject> m_ReadySign;  // while it waits for the others
 
     Tween m_Slip;
@@ -50,5 +51,5 @@ private:
     RoutineHandle m_DelayedChangeToLandingCoroutine;
     double m_LastBump = 0; // game time
 
-    CLASS(LongPlayer, GolfShootingPlayer, m_FlagPrefab, m_ReadySign)
+    CLASS(LongPlayer, GolfShootingPlayer, m_FlagPrefab, m_Podium, m_ReadySign)
 };

@@ -188,11 +188,13 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
 // Beside the one who came farthest: so one picture shows all, and none of them is empty on the way.
 void LongPlayerManager::LineUp(const std::vector<Ref<LongPlayer>>& ranking) const
 {
-    constexpr float apart = 2; // metres
+    constexpr float apart = 2, lowest = .4f, step = .3f; // metres
+    float height = lowest + step * static_cast<float>(ranking.size() - 1);
     float x = ranking.front()->Puppet->Root()->Position().x;
     for (const Ref<LongPlayer>& player : ranking) {
-        player->StepForward(x);
+        player->StepForward(x, height);
         x -= apart;
+        height -= step;
     }
     m_TrackMetres->SetActive(false);
     longSceneContext->SpecificCameraController()->ShowRow(ranking);
