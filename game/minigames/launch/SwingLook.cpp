@@ -122,6 +122,7 @@ void SwingAim::Show(SceneObject& mark, const Flight& at, float size)
 
 void SwingAim::OnAfterFrame()
 {
+    constexpr float first = .4f, last = .8f; // the dots grow towards the head: from afar one sees whose way it is, and no chain of beads
     const std::optional<Flight> flight = Begin();
     const std::optional<Vector3> target = flight ? Target(*flight) : std::nullopt;
     const std::vector<Flight> way = flight ? Way(*flight, target) : std::vector<Flight>();
@@ -129,7 +130,7 @@ void SwingAim::OnAfterFrame()
     for (size_t i = 0; i < m_Dots.size(); ++i) {
         m_Dots[i]->SetActive(i + 1 < way.size()); // the head is the last one
         if (i + 1 < way.size())
-            Show(*m_Dots[i], way[i], size);
+            Show(*m_Dots[i], way[i], size * Lerp(first, last, static_cast<float>(i + 1) / way.size()));
     }
     m_Head->SetActive(target.has_value());
     m_Pointer->SetActive(!target && !way.empty());
