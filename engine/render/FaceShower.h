@@ -5,8 +5,8 @@ namespace engine {
 // Turns a character's head towards the camera, as far as necks go, so that its face shows in play.
 class FaceShower : public Component {
 public:
-    float sideways = 40, upwards = 16, downwards = 35; // degrees at most
-    Ref<Transform> neck;                               // on which the head is seen, when that is not the animated one
+    float sideways = 40, upwards = 16, downwards = 0; // degrees at most
+    Ref<Transform> neck;                              // on which the head is seen, when that is not the animated one
 
     void OnAfterFrame() override;
 

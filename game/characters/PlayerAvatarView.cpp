@@ -1,7 +1,6 @@
 #include "PlayerAvatarView.h"
 #include "AvatarCustomizeProps.h"
 #include "engine/render/Camera.h"
-#include "engine/render/FaceShower.h"
 #include "game/foundation/D.h"
 #include "game/framework/players/ServerPlayer.h"
 #include "PlayerRenderers.h"
@@ -16,8 +15,6 @@ static Ref<Transform> Bone(const SceneObject& ape, AvatarSkeletonInfo::SkeletonB
 
 void PlayerAvatarView::OnFirstFrame()
 {
-    if (const auto face = object->InChildren<FaceShower>())
-        face->neck = Bone(*object, AvatarSkeletonInfo::SkeletonBones::SPINE01); // who is thrown lies otherwise than it moves
     if (const auto player = object->InParents<ServerPlayer>())
         for (const auto& renderer : object->AllInChildren<PlayerMaterialRenderer>(true))
             renderer->SetPlayer(player->playerData);

@@ -1,5 +1,6 @@
 #include "GolfShootingPlayer.h"
 #include "engine/animation/Tween.h"
+#include "engine/render/FaceShower.h"
 #include "engine/render/Renderer.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/characters/PlayerRenderers.h"
@@ -36,6 +37,10 @@ void GolfShootingPlayer::OnDestroy()
 void GolfShootingPlayer::OnPlayerInitialized()
 {
     ServerPlayer::OnPlayerInitialized();
+    if (const auto face = AvatarView->object->InChildren<FaceShower>()) { // in flight its body lies otherwise than it moves
+        face->neck = Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::SPINE01)->transform();
+        face->downwards = 35;
+    }
     m_GolfPuppet = Puppet.As<GolfShootingPuppetBehaviour>();
     if (!m_GolfPuppet)
         throw Error(object->name + " has no GolfShootingPuppetBehaviour: its game's mechanic in the catalogue is another one");
