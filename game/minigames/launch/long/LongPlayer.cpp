@@ -123,8 +123,9 @@ void LongPlayer::TurnHeadAtMost(float sideways, float upwards)
 // On the ground it is a ball with a face: of a ragdoll that lies on its belly one would see a back.
 void LongPlayer::Roll()
 {
-    constexpr float radius = .75f, slow = 4, swings = 360, apart = .25f; // metres; metres a second; degrees a second; metres
-    constexpr float hurries = .85f;                                      // 0 to 1: it turns the faster, the more it is upside down
+    constexpr float radius = .75f, nearest = -1.1f, apart = .25f; // metres; before what it rolls into
+    constexpr float slow = 4, swings = 360;                       // metres and degrees a second
+    constexpr float hurries = .85f;                               // 0 to 1: it turns the faster, the more it is upside down
     const bool rolls = m_GolfPuppet->IsCurledUp();
     if (rolls != m_Curled->IsActive())
         ShowCurled(rolls);
@@ -139,7 +140,7 @@ void LongPlayer::Roll()
     const Vector3 head = Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform().Position();
     const Vector3 middle = (pelvis.Position() + head) / 2.f;
     const float lowest = longSceneContext->SpecificGameState()->TrackHeight() + radius;
-    m_Curled->transform().SetPosition({middle.x, std::max(middle.y, lowest), apart * static_cast<float>(PlayerID)});
+    m_Curled->transform().SetPosition({middle.x, std::max(middle.y, lowest), nearest + apart * static_cast<float>(PlayerID)});
     const float seen = m_Rolled - glm::degrees(hurries * std::sin(glm::radians(m_Rolled)));
     m_Curled->transform().SetRotation(AngleAxis(seen, Forward) * Euler(0, 180, 0));
 }

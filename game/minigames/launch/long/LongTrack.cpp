@@ -139,7 +139,7 @@ void LongDachshund::Grow()
 // Where two noses meet: in the middle of the picture, or behind what is to be seen near there.
 float LongDachshund::Meeting() const
 {
-    constexpr float near = 7, withEars = 5.1f; // metres
+    constexpr float near = 7, withEars = 5.6f; // metres
     const Camera& camera = *longSceneContext->SpecificCameraController()->Camera();
     const Vector3 eye = camera.transform().Position();
     const float farther = (transform().Position().z - eye.z) / -eye.z; // than the play
