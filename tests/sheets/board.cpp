@@ -57,8 +57,9 @@ SHEET("board")
         board.RunUntil(shown + moment);
         for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
             player->SetProps({}); // faces in place of computer players' televisions
+        board.RunUntil(shown + moment + 1 / 60.); // which go at the end of a frame
         Display::draws = true;
-        board.RunUntil(shown + moment + 1 / 60.);
+        board.RunUntil(shown + moment + 2 / 60.);
         return Display::Screenshot();
     };
     for (const std::string& moment : moments) {
