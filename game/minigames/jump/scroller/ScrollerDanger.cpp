@@ -111,8 +111,8 @@ void ScrollerDangerManager::WatchLowest()
 // Metres, at that distance behind the play.
 float ScrollerDangerManager::HeightOfEyes(float behind) const
 {
-    constexpr float floors = 3, aboveFloor = .9f, range = .5f; // metres from one to the next; where its eyes are free
-    constexpr float aboveFlood = 3.8f;                         // metres, as seen from the front
+    constexpr float floors = 3, aboveFloor = 1.45f, range = .1f; // metres from one to the next; with its eyes there its whole face is free
+    constexpr float aboveFlood = 3.9f;                           // metres, as seen from the front
     const float wanted = Surface() + aboveFlood;
     const float floor = std::round((wanted - aboveFloor - range / 2) / floors) * floors;
     const float seenAt = std::clamp(wanted, floor + aboveFloor, floor + aboveFloor + range);

@@ -97,13 +97,13 @@ void ScrollerLateThings::Add(Ref<SceneObject> thing)
 
 void ScrollerLateThings::OnFrame()
 {
-    constexpr float half = 1.1f, growsFor = .35f; // metres, seconds
-    std::erase_if(m_Things, [](const Ref<SceneObject>& thing) {
+    constexpr float growsFor = .35f; // seconds
+    std::erase_if(m_Things, [this](const Ref<SceneObject>& thing) {
         if (!thing)
             return true;
         Transform& place = thing->transform();
         const Vector3 size = place.LocalScale();
-        if (!FreePicture::ReachesTo(place.Position() + Up * (half * size.y)))
+        if (!FreePicture::ReachesTo(place.Position() + Up * (m_Above * size.y)))
             return false;
         thing->SetActive(true);
         place.SetLocalScale(size * .1f);

@@ -46,8 +46,9 @@ public:
 
 private:
     std::vector<Ref<SceneObject>> m_Things; // still to come
+    float m_Above = 1.1f;                   // metres above their places, times their size: up to there the picture has to reach
 
-    CLASS(ScrollerLateThings, BRGameObject, m_Things)
+    CLASS(ScrollerLateThings, BRGameObject, m_Things, m_Above)
 };
 
 // Tells everybody something when it appears.
