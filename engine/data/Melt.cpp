@@ -1,5 +1,6 @@
 #include "Melt.h"
 #include "Letters.h"
+#include <map>
 
 namespace engine {
 // A drop, ready to be asked for distances from many places.
@@ -149,6 +150,61 @@ public:
                     MakeBlock(block * blockSize);
         for (const auto& [cell, vertex] : m_Found)
             Join(cell);
+    }
+
+    // Halves the triangles through which the second colour's border may run, or a round patch would have corners.
+    void RefineBorder()
+    {
+        std::vector<float> borders;
+        for (const Vector3& place : places)
+            borders.push_back(m_Melt.Border(place));
+        std::map<std::pair<uint32_t, uint32_t>, uint32_t> halves; // of edges
+        const auto halve = [&](uint32_t a, uint32_t b) {
+            const auto [half, isNew] = halves.try_emplace(std::minmax(a, b), static_cast<uint32_t>(places.size()));
+            if (!isNew)
+                return;
+            const Vector3 way = places[b] - places[a];
+            const Vector3 bulge = normals[b] * glm::dot(way, normals[b]) - normals[a] * glm::dot(way, normals[a]);
+            places.push_back((places[a] + places[b]) / 2.f + bulge / 8.f);
+            normals.push_back(Normalize(normals[a] + normals[b]));
+        };
+        for (size_t i = 0; i < triangles.size(); i += 3) {
+            const uint32_t a = triangles[i], b = triangles[i + 1], c = triangles[i + 2];
+            const auto [least, most] = std::minmax({borders[a], borders[b], borders[c]});
+            const float edge = std::max(glm::distance(places[a], places[b]), glm::distance(places[b], places[c]));
+            if (least > edge / 8 || most < 0)
+                continue;
+            halve(a, b);
+            halve(b, c);
+            halve(c, a);
+        }
+        // Neighbours of halved triangles are cut too, so that no gap opens.
+        const std::vector<uint32_t> whole = std::exchange(triangles, {});
+        for (size_t first = 0; first < whole.size(); first += 3) {
+            std::vector<uint32_t> corners;
+            int cuts = 0, lastCut = 0;
+            for (int side = 0; side < 3; ++side) {
+                const uint32_t a = whole[first + side], b = whole[first + (side + 1) % 3];
+                corners.push_back(a);
+                if (const auto half = halves.find(std::minmax(a, b)); half != halves.end()) {
+                    lastCut = static_cast<int>(corners.size());
+                    corners.push_back(half->second);
+                    ++cuts;
+                }
+            }
+            const auto add = [&](int a, int b, int c) {
+                for (const int corner : {a, b, c})
+                    triangles.push_back(corners[corner % corners.size()]);
+            };
+            if (cuts == 3) {
+                add(1, 3, 5);
+                add(0, 1, 5);
+                add(2, 3, 1);
+                add(4, 5, 3);
+            } else // a fan around a half, as no side has three of its corners then
+                for (int corner = 1; corner + 1 < static_cast<int>(corners.size()); ++corner)
+                    add(lastCut, lastCut + corner, lastCut + corner + 1);
+        }
     }
 
     std::vector<Vector3> places, normals;
@@ -314,14 +370,17 @@ void Melt::AddSkinTo(Mesh& mesh, float cell) const
         return;
     Net net(*this, cell / Mesh::fineness);
     net.Make();
+    // Characters are fine enough, and there are many of them. Slow machines draw coarse meshes anyway.
+    if (!m_Seconds.empty() && m_Passages.empty() && Mesh::fineness >= 1)
+        for (int times = 0; times < 2; ++times)
+            net.RefineBorder();
     const uint32_t first = static_cast<uint32_t>(mesh.vertices.size());
     for (const uint32_t corner : net.triangles)
         mesh.triangles.push_back(first + corner);
     for (size_t i = 0; i < net.places.size(); ++i) {
         const Vector3 place = net.places[i];
         VertexLook look;
-        for (const Piece& second : m_Seconds)
-            look.border = Flow(look.border, second.Distance(place), second.soft);
+        look.border = Border(place);
         for (const Piece& tint : m_Tints) {
             const float share = Clamp01((tint.soft - tint.Distance(place)) / std::max(2 * tint.soft, 1e-5f));
             look.tint = look.tint * Lerp(Color(), tint.tint, share * share * (3 - 2 * share));
@@ -330,6 +389,14 @@ void Melt::AddSkinTo(Mesh& mesh, float cell) const
         mesh.normals.push_back(net.normals[i]);
         mesh.looks.push_back(look);
     }
+}
+
+float Melt::Border(Vector3 place) const
+{
+    float border = VertexLook().border;
+    for (const Piece& second : m_Seconds)
+        border = Flow(border, second.Distance(place), second.soft);
+    return border;
 }
 
 BoneWeights Melt::CarriersOf(Vector3 place) const

@@ -34,6 +34,8 @@ private:
     struct Piece;
     class Net;
 
+    float Border(Vector3 place) const; // metres to the second colour; negative in it
+
     std::vector<Piece> m_Solids, m_Seconds, m_Tints;
     std::vector<float> m_Passages; // of each bone: over so many metres it takes over from its neighbours
 };
