@@ -37,14 +37,14 @@ void TugInPlayer::OnCreate()
     BREvents::AddListener(this, &TugInPlayer::OnBothPull);
 }
 
-// The basket stands firm: a ring of each, linked in front of it.
+// The basket stands firm: stars of both fly before it.
 void TugInPlayer::OnBothPull(const TugNTugCoopDisputedStart& event)
 {
     constexpr float inFront = 1.5f; // metres from the grip
     if (event.Team != Team || !IsAttached())
         return;
     const Transform& basket = Handle()->Holder->Body()->transform();
-    ParticleHelper::PlayParticleSystemColored(ParticleList::ParticleSystems::PRT_IMP_SHOCKWAVE_POWER,
+    ParticleHelper::PlayParticleSystemColored(ParticleList::ParticleSystems::PRT_BALL_EXPLODETUG,
                                               Handle()->transform().Position() - basket.Forward() * inFront + Up * 1.1f, Up,
                                               avatarInfo->AvatarColor());
 }
