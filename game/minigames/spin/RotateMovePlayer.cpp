@@ -100,6 +100,31 @@ void RotateMovePlayer::OnPhysicsStep()
     m_LastVelocity = cachedRigidbody()->Velocity();
 }
 
+void RotateMovePlayer::OnFrame()
+{
+    ServerPlayer::OnFrame();
+    ShowFace();
+}
+
+// Its arrow tells where it looks. Whoever turns has its back to us only for a moment, and whoever runs away is seen from the side.
+void RotateMovePlayer::ShowFace()
+{
+    if (m_TurnsToUs == 0)
+        return;
+    constexpr float most = .65f;          // of the curve below, at 120 degrees
+    constexpr float mostWhileGoing = 100; // degrees between its chest and us
+    constexpr float speed = 600;          // degrees a second
+    const Vector3 us = glm::inverse(transform().Rotation()) * -Camera::Main()->transform().Forward();
+    const float away = std::atan2(us.x, us.z);
+    float aside = m_TurnsToUs / most * std::sin(away) * (1 - std::cos(away)) / 2;
+    if (IsInState(MOVE)) {
+        const float degrees = away * 180 / Pi;
+        aside = degrees - std::clamp(degrees - aside, -mostWhileGoing, mostWhileGoing);
+    }
+    m_TurnedToUs = MoveTowards(m_TurnedToUs, aside, speed * Time::delta);
+    VisualsRoot()->SetLocalRotation(Euler(0, m_TurnedToUs, 0));
+}
+
 // The button
 
 void RotateMovePlayer::OnPlayerButtonDownEvent(uint8_t)

@@ -39,6 +39,7 @@ public:
 
     void OnCreate() override;
     void OnPhysicsStep() override;
+    void OnFrame() override;
     void OnContactStart(const Contact& contact) override;
     void OnContactEnd(const Contact& contact) override;
 
@@ -78,6 +79,7 @@ private:
     bool IsBurstMovement() const;
     void Turn(float degrees);
     void TakeBackDelay();
+    void ShowFace();
     void ShowStart();
     void LeaveDust(bool leaves) const;
     void Burst();
@@ -97,6 +99,9 @@ private:
     Ref<RotateMovePlayerIndicator> m_ChargeShootIndicator; // in its place where players gather strength
     Ref<SceneObject> m_Dust;                               // while it runs; none: it leaves no dust
 
+    float m_TurnsToUs = 60; // degrees by which its ape is seen turned to us, when it looks away; 0: what it holds shows where it hits
+
+    float m_TurnedToUs = 0;                             // degrees at present
     double m_RotatesSince = 0, m_ButtonPressedTime = 0; // game time
     float m_ZeroVelocityTime = 0;                       // seconds for which it has hardly moved
     float m_FloatsAt = 0;                               // its height before a whirlpool drew it down
@@ -108,5 +113,5 @@ private:
     float m_ZeroAngle = 0;        // degrees: the middle of its aim while it gathers strength
     AudioClipHandle m_AimingLoop;
 
-    CLASS(RotateMovePlayer, ServerPlayer, m_ArrowIndicator, m_ChargeShootIndicator, m_Dust)
+    CLASS(RotateMovePlayer, ServerPlayer, m_ArrowIndicator, m_ChargeShootIndicator, m_Dust, m_TurnsToUs)
 };
