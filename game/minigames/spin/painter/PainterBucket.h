@@ -12,7 +12,8 @@ public:
     void SetPaintSplashAmountRateOverDistance(float drops) { m_PaintSplashPS->rateOverDistance = drops; } // a metre
     void SetSplashPaint(Ref<PlayerData> player, const PaintBrush& brush); // whose paint is in it, and what a drop leaves
     void TurnOffParticleEmission(bool turnOff);
-    void SetFullness(float scale); // of what is seen of it
+    void Pour(bool pours) { m_Pour->SetActive(pours); } // while it is dragged along
+    void SetFullness(float scale);                      // of what is seen of it
 
     void OnCreate() override;
     void OnDestroy() override;
@@ -23,14 +24,15 @@ private:
     Ref<ParticleSystem> m_PaintSplashPS;
     Ref<Transform> m_Visuals;
     Ref<SceneObject> m_Anybodys; // everybody's colours on its paint, until somebody has taken it
-    float m_SizeBefore = 1.8f;   // until somebody has taken it: it is what everybody shall see first
+    Ref<SceneObject> m_Pour;
+    float m_SizeBefore = 1.5f; // until somebody has taken it: it is what everybody shall see first
 
     float m_Fullness = 1;
     bool m_WasTaken = false;
 
     AudioClipHandle m_BucketSpillSound;
 
-    CLASS(PainterBucket, BRGameObject, m_PaintSplashPS, m_Visuals, m_Anybodys, m_SizeBefore)
+    CLASS(PainterBucket, BRGameObject, m_PaintSplashPS, m_Visuals, m_Anybodys, m_Pour, m_SizeBefore)
 };
 
 // Beside a particle system: its drops paint the ground where they land.

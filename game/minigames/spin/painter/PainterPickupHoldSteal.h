@@ -1,7 +1,7 @@
 #pragma once
 #include "game/framework/players/PickupHoldCollide.h"
 
-// Carries the bucket behind the head: above it, it would hide face and crown.
+// Drags the bucket along: held up, it would hide face and crown.
 class PainterPickupHoldSteal : public PickupHoldCollide {
 protected:
     Ref<Transform> GetObjectParent() const override { return PlaceOf(m_BoneForBucket); }

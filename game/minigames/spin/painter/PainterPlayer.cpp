@@ -79,8 +79,11 @@ void PainterPlayer::ShowLeads(bool leads)
 
 void PainterPlayer::SetBucket(Ref<PainterBucket> bucket)
 {
+    if (m_Bucket)
+        m_Bucket->Pour(false);
     m_Bucket = bucket;
-    m_Pour->SetActive(HasBucket());
+    if (m_Bucket)
+        m_Bucket->Pour(true);
     sceneContext->PlayerManager()->SetClientSpecificGameParam(Guid(), HasBucket() ? GubboClientState::GOTBUCKET : GubboClientState::NONE);
 }
 
@@ -187,6 +190,8 @@ void PainterPlayer::ThrowBucket()
     const Vector3 forwards = Normalize(LastVelocity());
     const bool facesWall = Physics::CastRay(transform().Position(), transform().Forward(), wall, nearWall, LayerMask::Of({"Wall"}));
     const Vector3 direction = (facesWall ? forwards : -forwards) + Up;
+    const Vector3 overHeads{0, 1, -.2f}; // or whoever stands next to it would have it at once
+    bucket->transform().SetPosition(transform().ToWorldPoint(overHeads));
     bucket->Get<RigidBody>()->AddForce(direction * PainterSceneContext->PainterRules()->BucketLostThrowStrength, ForceMode::Impulse);
     SetAnimationTrigger("Drop Bucket");
     SetBucket({});

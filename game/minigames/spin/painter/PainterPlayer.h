@@ -50,7 +50,6 @@ private:
     Routine DizzyOnEnter(FSMState* from);
     void ThrowBucket();
 
-    Ref<SceneObject> m_Pour;       // the paint that runs out of its bucket
     Ref<SceneObject> m_Crown;      // becomes a part of its head
     Ref<SceneObject> m_DizzyStars; // above it while it cannot paint
 
@@ -60,5 +59,5 @@ private:
     int32_t m_CurrentPoints = 0, m_UpdatedPoints = 0; // that it got; that the floor is worth
     RoutineHandle m_PointUpdateCoroutine;
 
-    CLASS(PainterPlayer, RotateMovePlayer, m_Pour, m_Crown, m_DizzyStars)
+    CLASS(PainterPlayer, RotateMovePlayer, m_Crown, m_DizzyStars)
 };
