@@ -104,9 +104,7 @@ void FurSimulation::SkinMesh(const SkinnedMeshRenderer& skin)
 
 void FurSimulation::OnAfterFrame()
 {
-    if (!Display::draws)
-        return;
-    if (Display::quality == Display::Quality::Full && Initialize() && m_Renderer->IsVisible())
+    if (Display::draws && Display::quality == Display::Quality::Full && Initialize() && m_Renderer->IsVisible())
         UpdateMesh();
     else
         Rest();
