@@ -108,6 +108,7 @@ SHEET("celebration")
         const Ref<PlayerData> player = MyNetworkManager::Instance()->GetPlayerData(LevelRun::Guid(i), true);
         player->IsAI = i % 2; // somebody has to press the button
         player->SetStarsCount(stars[i]);
+        player->SetAvatarPhoto(player->Avatar()->DefaultPhoto);
     }
     FlowManager::Instance()->RestartGame(true);
     const auto isCelebrated = [] {

@@ -177,6 +177,8 @@ Routine WrapPlayer::CelebrateCR(Ref<AvatarItemAttacher> attacher)
     const bool isForTrophy = flow->IsInBoardGameMode() || flow->IsInSurvivalMode();
     const std::string place = std::to_string(playerData->PositionInLastSession);
     const bool hasTrophy = isForTrophy && attacher;
+    if (Contains(playerData->Props(), EAvatarPropId::HEAD_OBJECT_TV))
+        RemoveAllProps(); // everybody shows a face here
     if (hasTrophy) {
         m_Trophy = Instantiate(attacher->object, transform())->Get<AvatarItemAttacher>();
         m_Trophy->SetVisible(false);
@@ -187,6 +189,8 @@ Routine WrapPlayer::CelebrateCR(Ref<AvatarItemAttacher> attacher)
     if (m_Trophy)
         m_Trophy->SetVisible(true);
     AvatarView->EnableAllRenderers(true);
+    if (m_Glory)
+        m_Glory->SetActive(playerData->PositionInLastSession == 1);
     co_await Seconds(.15f);
     const auto mode = isForTrophy ? PlayerAvatarWidget::DisplayMode::None : PlayerAvatarWidget::DisplayMode::Stars;
     StartRoutine(wrapSceneContext->ServerUI()->ShowAvatarForCelebration(this, mode));
@@ -197,6 +201,8 @@ Routine WrapPlayer::CelebrateCR(Ref<AvatarItemAttacher> attacher)
 
 void WrapPlayer::StopCheering()
 {
+    if (m_Glory)
+        m_Glory->SetActive(false);
     if (m_CheerSound)
         m_CheerSound = AudioHelper::StopAudioFadeout(m_CheerSound, 2);
 }

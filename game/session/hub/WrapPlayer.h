@@ -39,11 +39,12 @@ private:
     void OnAnimationTrigger(const AnimationTriggerEvent& event);
 
     float m_TrophyThrowForce = 5; // newton seconds
+    Ref<SceneObject> m_Glory;     // behind whoever has won
 
     AudioClipHandle m_CheerSound;
     double m_LastImpulseTime = 0;            // game time
     double m_LastGlance = 0, m_LastNews = 0; // game time; news: its player or somebody at the menu did something
     Ref<AvatarItemAttacher> m_Trophy;
 
-    CLASS(WrapPlayer, ServerPlayer, m_TrophyThrowForce)
+    CLASS(WrapPlayer, ServerPlayer, m_TrophyThrowForce, m_Glory)
 };

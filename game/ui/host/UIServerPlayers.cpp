@@ -85,7 +85,7 @@ Tween UIServerGeneric::AvatarAnimate(const Widgets& hide, const Widgets& show)
 Routine UIServerGeneric::ShowAvatarForCelebration(Ref<ServerPlayer> player, DisplayMode mode)
 {
     constexpr std::array<float, 4> aside{-90, -33, 33, 90}; // pixels from the character, so that the row is even
-    constexpr float above = 640, beforeMedal = .25f;
+    constexpr float above = 658, beforeMedal = .25f;
     const size_t place = static_cast<size_t>(player->PlayerID);
     const Ref<PlayerAvatarWidget> widget = player->AvatarWidget;
     widget->object->Get<UIFollower>()->Offset = {place < aside.size() ? aside[place] : 0, above};
