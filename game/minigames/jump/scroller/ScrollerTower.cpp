@@ -106,7 +106,7 @@ void ScrollerLateThings::OnFrame()
         if (!FreePicture::ReachesTo(place.Position() + Up * (m_Above * size.y)))
             return false;
         thing->SetActive(true);
-        place.SetLocalScale(size * .1f);
+        place.SetLocalScale(size * m_First);
         ScaleTo(place, size, growsFor).SetEase(Ease::Back).SetClock(Clock::Game);
         return true;
     });

@@ -47,8 +47,9 @@ public:
 private:
     std::vector<Ref<SceneObject>> m_Things; // still to come
     float m_Above = 1.1f;                   // metres above their places, times their size: up to there the picture has to reach
+    Vector3 m_First{.1f};                   // of their size: so they begin to grow
 
-    CLASS(ScrollerLateThings, BRGameObject, m_Things, m_Above)
+    CLASS(ScrollerLateThings, BRGameObject, m_Things, m_Above, m_First)
 };
 
 // Tells everybody something when it appears.
