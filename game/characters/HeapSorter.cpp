@@ -33,7 +33,7 @@ void HeapSorter::Sort(const Camera& camera)
     constexpr float perMetre = 4, carrying = 2, clearly = .6f;
     for (Ape& ape : m_Apes) {
         const PlayerAvatarView& view = *ape.player->AvatarView;
-        ape.place = view.Hip();
+        ape.place = view.Hip() + view.Aside;
         ape.before = view.ShowsFaceTo(camera.transform().Position()) + (ape.player->HasAnyItem() ? carrying : 0) -
                      perMetre * camera.transform().ToLocalPoint(ape.place).z;
     }
@@ -72,8 +72,9 @@ void HeapSorter::Ape::Show(Vector3 eye)
     };
     show(Vector3(0), Color()); // it may have lost something since
     moved.clear();
-    if (forward == 0 && shade == 0)
+    const Vector3 aside = player->AvatarView->Aside + Normalize(eye - place) * forward;
+    if (aside == Vector3(0) && shade == 0)
         return;
     moved = player->VisualsRoot()->object->AllInChildren<MeshRenderer>(true);
-    show(Normalize(eye - place) * forward, Lerp(Color(), Color(.87f, .84f, .92f), shade));
+    show(aside, Lerp(Color(), Color(.87f, .84f, .92f), shade));
 }

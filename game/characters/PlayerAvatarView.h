@@ -18,6 +18,7 @@ public:
     bool RenderersEnabled() const { return m_RenderersEnabled; }
     void EnableAllRenderers(bool enable); // what it wears too
     void SetColorAllRenderers(Color color);
+    Vector3 Aside{0}; // metres from its body to where its picture is drawn
 
     void OnFirstFrame() override;
 

@@ -1,4 +1,6 @@
 #include "RunJumpPlayer.h"
+#include "game/camera/FreePicture.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
 #include "game/level/items/Items.h"
@@ -25,8 +27,24 @@ void RunJumpPlayer::Reset()
 void RunJumpPlayer::OnFrame()
 {
     InLevel::OnFrame();
+    ShowLarge();
     if (IsCarrier() && IsOnItsWay())
         UpdateScore();
+}
+
+// Only its picture comes nearer: its feet stay where they are seen, and it runs into no more than before. High up there is less room below
+// the scores.
+void RunJumpPlayer::ShowLarge()
+{
+    constexpr float largest = 1.2f;     // times its size
+    constexpr float withCoconut = 2.9f; // metres
+    const Ref<Camera> camera = Camera::Main();
+    if (!camera || !AvatarView)
+        return;
+    const Vector3 feet = MovableRoot()->Position();
+    const float from = camera->WorldToViewport(feet).y, height = camera->WorldToViewport(feet + Up * withCoconut).y - from;
+    const float size = std::clamp((FreePicture::Top - from) / std::max(height, .01f), 1.f, largest);
+    AvatarView->Aside = (camera->transform().Position() - feet) * (1 - 1 / size);
 }
 
 void RunJumpPlayer::UpdateScore()

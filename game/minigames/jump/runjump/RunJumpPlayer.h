@@ -24,6 +24,7 @@ protected:
     void CollidedWithPlayer(HoldJumpPlayer& other, bool changeDirection) override;
 
 private:
+    void ShowLarge(); // beside whoever holds up the shelves
     void UpdateScore();
     void ShowSecond(); // the rays behind its coconut grow until the next point
     void LoseCoconut();
