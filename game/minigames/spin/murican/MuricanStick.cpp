@@ -12,7 +12,9 @@ void MuricanStick::Hold(Ref<SceneObject> player, float longestAway)
     m_Player = player->Get<MuricanPlayer>();
     m_LocalPos = transform().LocalPosition();
     m_LocalRotation = transform().LocalRotation();
-    m_Arm = RubberArm(*m_Player->Puppet, m_LocalPos.x < 0);
+    const bool leftLeads = m_LocalPos.x < 0;
+    m_Upper = RubberArm(*m_Player->Puppet, !leftLeads);
+    m_Lower = RubberArm(*m_Player->Puppet, leftLeads);
     transform().SetParent(m_Hand->Parent());
 
     m_Wrist = player->Add<HingeJoint>();
@@ -49,7 +51,9 @@ void MuricanStick::OnContactStart(const Contact& contact)
 
 void MuricanStick::OnAfterFrame()
 {
-    const Vector3 top{0, .4f, -.13f};
-    if (m_Player)
-        m_Arm.Reach(transform().ToWorldPoint(top));
+    if (!m_Player)
+        return;
+    const Vector3 top{0, .4f, -.1f}, below{0, .27f, .22f};
+    m_Upper.Reach(transform().ToWorldPoint(top));
+    m_Lower.Reach(transform().ToWorldPoint(below));
 }

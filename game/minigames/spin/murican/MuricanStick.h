@@ -28,7 +28,7 @@ private:
     Quaternion m_LocalRotation;
     float m_LongestAway = 0;
     Ref<MuricanPlayer> m_Player;
-    RubberArm m_Arm;
+    RubberArm m_Upper, m_Lower; // both hands are on it
 
     CLASS(MuricanStick, BRGameObject, m_SpringStrength, m_Damper, m_MostAside)
 };
