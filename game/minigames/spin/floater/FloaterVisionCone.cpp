@@ -87,12 +87,12 @@ void FloaterVisionCone::FadeOut()
 
 Routine FloaterVisionCone::WarnCR()
 {
-    constexpr float dim = .55f; // never dark: one sees all the time where it will be
+    const Color pale = Lerp(m_InactiveColor, Color(1, 1, 1, m_InactiveColor.a), .6f); // clearer water would turn yellow to khaki
     m_IsShown = true;
     m_Light->SetActive(true);
     const double until = Time::game + m_InactiveTime - m_StateColorTransitionTime;
     for (bool shines = true; Time::game < until; shines = !shines) {
-        Tint(m_InactiveColor.WithAlpha(m_InactiveColor.a * (shines ? 1 : dim)));
+        Tint(shines ? m_InactiveColor : pale);
         co_await Seconds(m_InactiveBlinkPeriod);
     }
     co_await ChangeStateCR(eVisionConeState::Active, m_StateColorTransitionTime);
