@@ -88,7 +88,7 @@ void ScrollerDangerManager::OnPhysicsStep()
     transform().SetPosition(Up * std::min(Surface() + speed * Time::delta, HighestSurface()));
 }
 
-// It is too large for the gaps between planks, so it looks out between two floors, and climbs to the next ones as the flood rises. From
+// It looks out between two floors, where planks leave its face free, and climbs to the next ones as the flood rises. From
 // the other side, or whoever it looks at would hide its face.
 void ScrollerDangerManager::WatchLowest()
 {
@@ -111,7 +111,7 @@ void ScrollerDangerManager::WatchLowest()
 // Metres, at that distance behind the play.
 float ScrollerDangerManager::HeightOfEyes(float behind) const
 {
-    constexpr float floors = 3, aboveFloor = 1.45f, range = .1f; // metres from one to the next; with its eyes there its whole face is free
+    constexpr float floors = 3, aboveFloor = 1.25f, range = .1f; // metres from one to the next; with its eyes there its whole face is free
     constexpr float aboveFlood = 3.9f;                           // metres, as seen from the front
     const float wanted = Surface() + aboveFlood;
     const float floor = std::round((wanted - aboveFloor - range / 2) / floors) * floors;
