@@ -37,6 +37,7 @@ public:
     Ref<Transform> targetRoot;             // the object that carries the animator, and mostly the player's capsule
     float pinWeight = 1, muscleWeight = 1; // multiply those of all muscles
     float blendTime = .25f;                // seconds in which the picture passes from one mode to the next
+    Quaternion turned{1, 0, 0, 0};         // the picture of its bodies, about the pelvis: it may show a face that they hide
 
     RagdollRigMode Mode() const { return m_Mode; }
     void SetMode(RagdollRigMode mode); // acts on the bodies at once

@@ -65,10 +65,11 @@ void RigState::Show()
         limb.animatedPosition = bone.LocalPosition();
         const float mapping = IsActive() ? Clamp01(limb.muscle->mappingWeight) : 0;
         const BodyPose body = world.ShownPose(*limb.body);
+        const Quaternion turn = rig.turned * body.rotation;
         if (mapping > 0) {
             if (isPelvis)
                 bone.SetPosition(Lerp(bone.Position(), body.position, mapping));
-            bone.SetRotation(Slerp(bone.Rotation(), body.rotation, mapping));
+            bone.SetRotation(Slerp(bone.Rotation(), turn, mapping));
         }
         if (part > 0 && isPelvis) {
             const BodyPose lay = root * m_LeftPelvis;

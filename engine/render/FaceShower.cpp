@@ -11,7 +11,7 @@ void FaceShower::OnAfterFrame()
     const Ref<Camera> camera = Camera::Main();
     if (!head || !camera)
         return;
-    const Quaternion seen = neck ? neck->Rotation() * head->LocalRotation() : head->Rotation();
+    const Quaternion seen = neck ? turned * neck->Rotation() * head->LocalRotation() : head->Rotation();
     const Vector3 way = glm::inverse(seen) * (camera->transform().Position() - head->Position());
     const float aside = std::atan2(way.x, way.z) * 180 / Pi, above = std::asin(Normalize(way).y) * 180 / Pi;
     // Who runs away looks ahead: turning over the one shoulder would jump to the other.

@@ -7,6 +7,7 @@ class FaceShower : public Component {
 public:
     float sideways = 40, upwards = 16, downwards = 0; // degrees at most
     Ref<Transform> neck;                              // on which the head is seen, when that is not the animated one
+    Quaternion turned{1, 0, 0, 0};                    // … and how that is seen turned
 
     void OnAfterFrame() override;
 

@@ -130,7 +130,9 @@ void Stage::Collect()
     for (Renderer* renderer : m_Renderers) {
         if (!m_View.layers.Has(renderer->object->layer))
             continue;
-        const bool isSeen = m_View.Sees(renderer->WorldBounds());
+        Bounds bounds = renderer->WorldBounds();
+        bounds.center += Vector3(renderer->propertyBlock.Get<Vector4>("_Aside"));
+        const bool isSeen = m_View.Sees(bounds);
         if (auto mesh = dynamic_cast<MeshRenderer*>(renderer))
             Collect(*mesh, isSeen);
         else if (const auto* projector = dynamic_cast<const Projector*>(renderer); projector && isSeen)

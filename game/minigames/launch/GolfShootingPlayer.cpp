@@ -44,6 +44,7 @@ void GolfShootingPlayer::OnPlayerInitialized()
     m_GolfPuppet = Puppet.As<GolfShootingPuppetBehaviour>();
     if (!m_GolfPuppet)
         throw Error(object->name + " has no GolfShootingPuppetBehaviour: its game's mechanic in the catalogue is another one");
+    m_GolfPuppet->Face = AvatarView->object->InChildren<FaceShower>();
     m_GolfPuppet->GroundPinning = true;
     m_GolfPuppet->GroundRayMode = Rules()->GroundRayCheckMode;
     TakeColors();

@@ -1,4 +1,5 @@
 #include "GolfShootingPuppetBehaviour.h"
+#include "engine/render/Camera.h"
 #include "game/framework/contacts/CollisionEventSender.h"
 
 REGISTER(GolfShootingPuppetBehaviour)
@@ -21,6 +22,31 @@ void GolfShootingPuppetBehaviour::OnAfterFrame()
     const Vector3 place = pelvis.Position();
     if (Rig()->Mode() == RagdollRigMode::Active && place.z != 0)
         pelvis.SetPosition({place.x, place.y, 0});
+    Rig()->turned = TurnToViewer();
+    if (Face)
+        Face->turned = Rig()->turned;
+}
+
+// Whoever tumbles is seen from before, and is the sooner upright again the more it is upside down. Its bodies know nothing of it.
+Quaternion GolfShootingPuppetBehaviour::TurnToViewer()
+{
+    constexpr float hurries = .6f, quick = 5, turns = 540; // 0 to 1; share in a second; degrees a second
+    const bool flies = IsInState(EBasePuppetState::Unpinned) && Rig()->Mode() == RagdollRigMode::Active;
+    m_Shows = MoveTowards(m_Shows, flies ? 1.f : 0.f, quick * Time::delta);
+    const Ref<Camera> camera = Camera::Main();
+    if (m_Shows == 0 || !camera) {
+        m_Turn = 0;
+        return {1, 0, 0, 0};
+    }
+    const Quaternion lies = Pelvis()->Rotation();
+    const Vector3 head = lies * Up;
+    const Quaternion upright = AngleAxis(glm::degrees(hurries * m_Shows * head.x), Forward);
+    const Vector3 spine = upright * head, belly = upright * lies * Forward;
+    const Vector3 eye = Normalize(camera->transform().Position() - Pelvis()->Position());
+    const float aside = glm::degrees(std::atan2(glm::dot(glm::cross(belly, eye), spine), glm::dot(belly, eye)));
+    const float most = turns * Time::delta;
+    m_Turn += std::clamp(DeltaAngle(m_Turn, aside), -most, most);
+    return AngleAxis(m_Turn * m_Shows, spine) * upright;
 }
 
 void GolfShootingPuppetBehaviour::ShootCharacter(Vector3 force, bool stopRigidbodies)

@@ -228,6 +228,24 @@ TEST_F(Ragdoll, BeginsWhereItsBonesAreAndAsLarge)
         EXPECT_LT(glm::length(muscle.body->Velocity()), 2) << muscle.joint->name;
 }
 
+TEST_F(Ragdoll, MayBeSeenTurnedAndItsBodiesFlyAsTheyWould)
+{
+    std::vector<Vector3> places[2];
+    for (bool isTurned : {false, true}) {
+        Ape ape({0, 20, 0});
+        ape.rig->AddImpulse(RagdollMuscleGroup::Spine, {20, 30, 0});
+        ape.rig->turned = isTurned ? AngleAxis(120, Up) : Quaternion(1, 0, 0, 0);
+        Run(30);
+        for (const Muscle& muscle : ape.rig->muscles)
+            places[isTurned].push_back(muscle.body->Position());
+        const Muscle& pelvis = ape.rig->muscles[0];
+        const Quaternion seen = pelvis.target->transform().Rotation(), expected = ape.rig->turned * pelvis.body->Rotation();
+        EXPECT_GT(std::abs(glm::dot(seen, expected)), .99f);
+    }
+    for (size_t i = 0; i < places[0].size(); ++i)
+        EXPECT_LT(glm::distance(places[0][i], places[1][i]), .01f) << i;
+}
+
 TEST_F(Ragdoll, GoesAlongWhereItsRootIsPlaced)
 {
     Ape ape({0, .01f, 0});

@@ -223,3 +223,26 @@ TEST_F(LongTest, BothDachshundsAreInThePictureWhereverApesFly)
     EXPECT_GT(frames, 0);
     EXPECT_GT(seen, frames * .9) << "of " << frames;
 }
+
+TEST_F(LongTest, WhoeverIsNearTheLeadersIsSeenWholeAndLargeHoweverWideThePicture)
+{
+    Begin(true);
+    const auto state = Find<GameStateBase>();
+    int seen = 0, whole = 0, large = 0;
+    WaitFor(
+        [&] {
+            for (const Ref<LongPlayer>& ape : apes->GetPlayersByDistance()) {
+                const std::optional<Rect> face = ape->AvatarView->FaceInPicture();
+                if (!ape->IsInState(LongPlayer::IN_AIR) || ape->stateTime() < 1 || !face || face->x + face->width < 0 || face->x > 1)
+                    continue;
+                ++seen;
+                whole += face->x > 0 && face->x + face->width < 1;
+                large += face->height > .06f;
+            }
+            return state->CurrentRound() == 3;
+        },
+        60);
+    EXPECT_GT(seen, 0);
+    EXPECT_GT(whole, seen * .9) << "of " << seen;
+    EXPECT_GT(large, seen * .9) << "of " << seen;
+}

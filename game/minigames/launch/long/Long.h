@@ -54,6 +54,7 @@ struct ResetItemsEvent : BRBaseEvent {}; // the track is as it was: for the next
 class LongGameState : public InLevel<GameStateBase, ILongSceneContextInjector> {
 public:
     float GetDistanceInLevel(Vector3 position) const { return position.x - m_LevelStartPosition->Position().x; } // metres
+    float PlaceAt(float distance) const { return m_LevelStartPosition->Position().x + distance; }
     float TrackLength() const { return GetDistanceInLevel(m_LevelEndPosition->Position()); }
     float TrackHeight() const { return m_LevelStartPosition->Position().y; }
 

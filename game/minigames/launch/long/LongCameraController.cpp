@@ -141,6 +141,11 @@ float LongCameraController::HeightForAll() const
     return std::min(2 * half / Camera()->Aspect(), m_HeightInView.y);
 }
 
+float LongCameraController::MetresInPicture() const
+{
+    return 2 * std::abs(Camera()->transform().Position().z) * std::tan(glm::radians(Camera()->fieldOfView / 2));
+}
+
 void LongCameraController::KeepInView(float highest)
 {
     constexpr float head = 1.4f, scores = .19f; // metres over somebody's belly; the part of the picture that scores take

@@ -17,6 +17,8 @@ public:
     void SwitchToStartCamera() { LoadModule(m_PreShootCamera, .4f); }
     void StartIntroCamera() override { StartRoutine(StartCamera()); }
 
+    float MetresInPicture() const; // from its lower to its upper edge, where apes fly
+
     void OnCreate() override;
     void OnFrame() override;
 

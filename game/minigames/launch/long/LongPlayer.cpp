@@ -16,6 +16,7 @@ void LongPlayer::OnPlayerInitialized()
 {
     GolfShootingPlayer::OnPlayerInitialized();
     m_AutoShootRelease = !longSceneContext->SpecificRules()->ShootAllPlayersOnSameTime;
+    m_GetsUp = Puppet->Rig()->blendTime;
     Puppet->LandsWhenNearGround = false; // it rolls on
     Puppet->GroundPinning = false;       // and steps aside when it gets up
     m_GolfPuppet->BumpedEvent.Add(this, &LongPlayer::OnBumped);
@@ -31,7 +32,12 @@ void LongPlayer::ChangeToDefaultState()
 
 void LongPlayer::Reset()
 {
+    if (m_Landed)
+        PlantFlag();
     GolfShootingPlayer::Reset();
+    m_Size = 1;
+    m_Aside = 0;
+    AvatarView->Aside = Vector3(0);
     TurnHeadAtMost(40, 16); // in flight its arms are beside its face
     m_Landed = false;
     m_ZeroVelocityTime = 0;
@@ -118,14 +124,31 @@ void LongPlayer::TurnHeadAtMost(float sideways, float upwards)
     }
 }
 
+// From its feet while it stands, from its belly while it flies, and never up into the scores.
+void LongPlayer::ShowCloseUp(float size, float aside)
+{
+    constexpr float belowScores = .31f, hair = .75f;                 // of the picture, from its middle; metres
+    constexpr float legs = .85f, face = .55f, grows = 6, steps = 15; // metres; share of the way in a second
+    m_Size = Lerp(m_Size, size, Clamp01(grows * Time::delta));
+    m_Aside = Lerp(m_Aside, aside, Clamp01(steps * Time::delta));
+    const Vector3 eye = Camera::Main()->transform().Position(), belly = AvatarView->Hip();
+    const float ground = m_Landed ? Puppet->Root()->Position().y : longSceneContext->SpecificGameState()->TrackHeight();
+    const float head = Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform().Position().y;
+    const float above = std::max(std::min(belly.y - legs, head - face) - ground, 0.f), grown = std::max(m_Size - 1, .01f);
+    const Vector3 fixed(belly.x, std::min(belly.y, ground + above * m_Size / grown), belly.z);
+    const float ceiling = eye.y + belowScores * longSceneContext->SpecificCameraController()->MetresInPicture();
+    const float lower = m_Size > 1 ? std::min(ceiling - Lerp(fixed.y, head + hair, m_Size), 0.f) : 0;
+    AvatarView->Aside = (eye - fixed) * (1 - 1 / m_Size) + Vector3(m_Aside, lower, 0) / m_Size;
+}
+
 // Coming to rest
 
 // On the ground it is a ball with a face: of a ragdoll that lies on its belly one would see a back.
 void LongPlayer::Roll()
 {
-    constexpr float radius = .75f, nearest = -1.1f, apart = .25f; // metres; before what it rolls into
-    constexpr float slow = 4, swings = 360;                       // metres and degrees a second
-    constexpr float hurries = .85f;                               // 0 to 1: it turns the faster, the more it is upside down
+    constexpr float radius = .75f, asMade = 1.5f, nearest = -1.1f, apart = .25f; // metres; before what it rolls into
+    constexpr float slow = 4, swings = 360;                                      // metres and degrees a second
+    constexpr float hurries = .85f;                                              // 0 to 1: it turns the faster, the more it is upside down
     const bool rolls = m_GolfPuppet->IsCurledUp();
     if (rolls != m_Curled->IsActive())
         ShowCurled(rolls);
@@ -139,8 +162,9 @@ void LongPlayer::Roll()
     m_Rolled = MoveTowards(m_Rolled, upright, swings * Clamp01(1 - glm::length(pelvis.Velocity()) / slow) * Time::delta);
     const Vector3 head = Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform().Position();
     const Vector3 middle = (pelvis.Position() + head) / 2.f;
-    const float lowest = longSceneContext->SpecificGameState()->TrackHeight() + radius;
-    m_Curled->transform().SetPosition({middle.x, std::max(middle.y, lowest), nearest + apart * static_cast<float>(PlayerID)});
+    const float lowest = longSceneContext->SpecificGameState()->TrackHeight() + radius * m_Size;
+    m_Curled->transform().SetLocalScale(Vector3(asMade * m_Size));
+    m_Curled->transform().SetPosition({middle.x + m_Aside, std::max(middle.y, lowest), nearest + apart * static_cast<float>(PlayerID)});
     const float seen = m_Rolled - glm::degrees(hurries * std::sin(glm::radians(m_Rolled)));
     m_Curled->transform().SetRotation(AngleAxis(seen, Forward) * Euler(0, 180, 0));
 }
@@ -162,11 +186,11 @@ void LongPlayer::OnInAirUpdate()
 
 Routine LongPlayer::DelayedChangeToLanding()
 {
-    constexpr float apart = 1.1f; // metres in depth: four may get up at the same place
-    m_ZeroVelocityTime = 0;       // whoever is thrown off its feet flies on as if nothing had been
+    constexpr float apart = 1.1f;                                         // metres in depth: four may get up at the same place
+    m_ZeroVelocityTime = 0;                                               // whoever is thrown off its feet flies on as if nothing had been
+    Puppet->Rig()->blendTime = m_GolfPuppet->IsCurledUp() ? 0 : m_GetsUp; // a ball pops open: one never sees it lie on its belly
     Puppet->ChangeState(EBasePuppetState::Landing);
     Puppet->Root()->SetPosition(Puppet->Root()->Position() + Forward * (apart * (static_cast<float>(PlayerID) - 1.5f)));
-    PlantFlag();
     ShowScreen(UIClientStates::EMPTY);
     while (Puppet->IsInState(EBasePuppetState::Landing))
         co_await NextFrame();
@@ -177,7 +201,8 @@ Routine LongPlayer::DelayedChangeToLanding()
 void LongPlayer::PlantFlag()
 {
     constexpr float behind = 2.1f; // metres, out of the way
-    const Vector3 place(Puppet->Root()->Position().x, longSceneContext->SpecificGameState()->TrackHeight(), behind);
+    const Vector3 place(longSceneContext->SpecificGameState()->PlaceAt(m_LandedAt), longSceneContext->SpecificGameState()->TrackHeight(),
+                        behind);
     if (m_Flag)
         Destroy(m_Flag);
     m_Flag = Instantiate(m_FlagPrefab, place, Quaternion(1, 0, 0, 0), transform().Parent());

@@ -11,9 +11,10 @@ public:
     bool Landed() const { return m_Landed; } // in this round
     float GetDistanceInLevel() const;        // metres
     float GetNormalizedDistanceInLevel() const;
-    void LetGo();                            // for somebody who does not press
-    void WaitForOthers();                    // in its cannon, until the last one has let go
-    void StepForward(float x, float height); // out of the row where all get up, onto its podium there
+    void LetGo();                              // for somebody who does not press
+    void WaitForOthers();                      // in its cannon, until the last one has let go
+    void StepForward(float x, float height);   // out of the row where all get up, onto its podium there
+    void ShowCloseUp(float size, float aside); // times its own; metres along the track from where it is
 
     void OnPlayerInitialized() override;
     void Reset() override;
@@ -44,7 +45,9 @@ private:
     Ref<SceneObject> m_ReadySign;  // while it waits for the others
 
     Tween m_Slip;
-    float m_Rolled = 0; // degrees, since it was upright
+    float m_Size = 1, m_Aside = 0; // of its picture
+    float m_GetsUp = 0;            // seconds
+    float m_Rolled = 0;            // degrees, since it was upright
     bool m_Landed = false;
     float m_LandedAt = 0;    // metres: where it stands then does not count
     Ref<SceneObject> m_Flag; // of its last flight

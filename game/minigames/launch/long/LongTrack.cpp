@@ -2,10 +2,12 @@
 #include "engine/animation/Tween.h"
 #include "game/fx/ParticleHelper.h"
 #include "LongCameraController.h"
+#include "LongPlayerManager.h"
 
 REGISTER(LongBongoExtraForce)
 REGISTER(LongHoopBooster)
 REGISTER(LongCollectibleItem)
+REGISTER(LongUpcoming)
 REGISTER(LongResettableItem)
 REGISTER(LongPushableObject)
 REGISTER(LongCannon)
@@ -78,6 +80,17 @@ void LongCollectibleItem::OnPickup(ServerPlayer& player)
     player.Score(m_ScoreType, object, -1); // the player knows what it is worth
 }
 
+void LongUpcoming::OnFrame()
+{
+    constexpr float beside = 1.5f, quick = 4, least = .001f; // metres; share in a second
+    const auto comes = [this](const Ref<LongPlayer>& player) {
+        return !player->Landed() && player->Puppet->Pelvis()->Position().x < transform().Position().x + beside;
+    };
+    const bool isUpcoming = std::ranges::any_of(longSceneContext->SpecificPlayerManager()->GetPlayersByDistance(), comes);
+    m_Shown = MoveTowards(m_Shown, isUpcoming ? 1.f : least, quick * Time::delta);
+    transform().SetLocalScale(m_Size * m_Shown);
+}
+
 // Cannons
 
 void LongCannon::OnCreate()
@@ -122,17 +135,11 @@ void LongDachshund::OnAfterFrame()
     Trot();
 }
 
-float LongDachshund::MetresInPicture() const
-{
-    const Camera& camera = *longSceneContext->SpecificCameraController()->Camera();
-    return 2 * std::abs(camera.transform().Position().z) * std::tan(glm::radians(camera.fieldOfView / 2));
-}
-
 // What is far away gets less small when the picture widens. So it looks over hoops and signs.
 void LongDachshund::Grow()
 {
-    constexpr float asMade = 8.6f, farAway = .7f; // metres in the picture; 0 is here, 1 at the horizon
-    const float size = std::pow(MetresInPicture() / asMade, farAway);
+    constexpr float asMade = 8.6f, farAway = .5f; // metres in the picture; 0 is here, 1 at the horizon
+    const float size = std::pow(longSceneContext->SpecificCameraController()->MetresInPicture() / asMade, farAway);
     transform().SetLocalScale({std::copysign(size, transform().LocalScale().x), size, size});
 }
 
@@ -152,7 +159,8 @@ float LongDachshund::Meeting() const
             meeting = behindIt;
         }
     }
-    const float room = MetresInPicture() * farther * camera.Aspect() / 2 - withEars * transform().LocalScale().y;
+    const float room = longSceneContext->SpecificCameraController()->MetresInPicture() * farther * camera.Aspect() / 2 -
+                       withEars * transform().LocalScale().y;
     return std::clamp(meeting, eye.x - room, eye.x + room);
 }
 

@@ -47,6 +47,19 @@ private:
     CLASS(LongCollectibleItem, PickupObjectBase, m_ScoreType)
 };
 
+// Is seen as long as somebody may still come to it: what is behind everybody only covers them.
+class LongUpcoming : public InLevel<BRGameObject, ILongSceneContextInjector> {
+public:
+    void OnFirstFrame() override { m_Size = transform().LocalScale(); }
+    void OnFrame() override;
+
+private:
+    Vector3 m_Size{1};
+    float m_Shown = 1; // 0 … 1
+
+    CLASS(LongUpcoming, BRGameObject)
+};
+
 // Whatever a flight has hidden or broken: it is back for the next one.
 class LongResettableItem : public BRGameObject {
 public:
@@ -90,7 +103,6 @@ public:
     void OnAfterFrame() override;
 
 private:
-    float MetresInPicture() const; // from its lower to its upper edge
     float Meeting() const, Wanted() const;
     void Grow(), Stretch(), Trot();
 

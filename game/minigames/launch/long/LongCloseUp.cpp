@@ -1,0 +1,51 @@
+#include "LongCloseUp.h"
+#include "LongCameraController.h"
+#include "LongPlayer.h"
+#include "LongPlayerManager.h"
+
+REGISTER(LongCloseUp)
+
+void LongCloseUp::OnAfterFrame()
+{
+    constexpr int rounds = 6; // until all have room
+    const LongCameraController& view = *longSceneContext->SpecificCameraController();
+    const bool isRow = !view.CanTrackingPlayersDynamic; // each on its podium
+    const float size = isRow ? 1 : std::clamp(view.MetresInPicture() / m_AsMade, 1.f, m_Largest);
+    std::vector<Ape> apes;
+    for (const Ref<LongPlayer>& player : longSceneContext->SpecificPlayerManager()->GetPlayersByDistance())
+        if (player->IsInState(LongPlayer::IN_AIR)) {
+            const Vector3 place = player->Puppet->Pelvis()->Position();
+            apes.push_back({player, place.x, place.x, place.y});
+        }
+    for (int round = 0; !isRow && round < rounds; ++round) {
+        MakeRoom(apes, size);
+        KeepInPicture(apes, size);
+    }
+    for (const Ape& ape : apes)
+        ape.player->ShowCloseUp(size, ape.place - ape.from);
+}
+
+void LongCloseUp::MakeRoom(std::vector<Ape>& apes, float size) const
+{
+    for (size_t i = 1; i < apes.size(); ++i)
+        for (size_t j = 0; j < i; ++j) {
+            Ape &ahead = apes[j], &behind = apes[i];
+            const float lower = Clamp01(2 - std::abs(ahead.height - behind.height) / m_Apart);
+            const float missing = m_Apart * size * lower - (ahead.place - behind.place);
+            if (missing > 0) {
+                ahead.place += missing / 2;
+                behind.place -= missing / 2;
+            }
+        }
+}
+
+// Whole, as long as it is there at all.
+void LongCloseUp::KeepInPicture(std::vector<Ape>& apes, float size) const
+{
+    const Camera& camera = *longSceneContext->SpecificCameraController()->Camera();
+    const float middle = camera.transform().Position().x, radius = m_Apart / 2 * size;
+    const float edge = longSceneContext->SpecificCameraController()->MetresInPicture() * camera.Aspect() / 2;
+    for (Ape& ape : apes)
+        if (std::abs(ape.from - middle) < edge + 4 * radius)
+            ape.place = std::clamp(ape.place, middle - edge + radius, middle + edge - radius);
+}
