@@ -7,7 +7,8 @@ REGISTER(LongCloseUp)
 
 void LongCloseUp::OnAfterFrame()
 {
-    constexpr int rounds = 6; // until all have room
+    constexpr int rounds = 6;   // until all have room
+    constexpr float steps = 15; // share of the way in a second
     const LongCameraController& view = *longSceneContext->SpecificCameraController();
     const bool isRow = !view.CanTrackingPlayersDynamic; // each on its podium
     const float size = isRow ? 1 : std::clamp(view.MetresInPicture() / m_AsMade, 1.f, m_Largest);
@@ -21,6 +22,10 @@ void LongCloseUp::OnAfterFrame()
         MakeRoom(apes, size);
         KeepInPicture(apes, size);
     }
+    for (Ape& ape : apes)
+        ape.place = ape.from + Lerp(ape.player->SeenAside(), ape.place - ape.from, Clamp01(steps * Time::delta));
+    if (!isRow)
+        KeepInPicture(apes, size); // at once: some are fast
     for (const Ape& ape : apes)
         ape.player->ShowCloseUp(size, ape.place - ape.from);
 }
@@ -39,13 +44,14 @@ void LongCloseUp::MakeRoom(std::vector<Ape>& apes, float size) const
         }
 }
 
-// Whole, as long as it is there at all.
+// Whole, unless it is far outside.
 void LongCloseUp::KeepInPicture(std::vector<Ape>& apes, float size) const
 {
     const Camera& camera = *longSceneContext->SpecificCameraController()->Camera();
     const float middle = camera.transform().Position().x, radius = m_Apart / 2 * size;
-    const float edge = longSceneContext->SpecificCameraController()->MetresInPicture() * camera.Aspect() / 2;
-    for (Ape& ape : apes)
-        if (std::abs(ape.from - middle) < edge + 4 * radius)
-            ape.place = std::clamp(ape.place, middle - edge + radius, middle + edge - radius);
+    const float most = longSceneContext->SpecificCameraController()->MetresInPicture() * camera.Aspect() / 2 - radius;
+    for (Ape& ape : apes) {
+        const float far = std::max(std::abs(ape.from - middle) - most - 3 * radius, 0.f); // it goes quickly then
+        ape.place = std::clamp(ape.place, middle - most - 2 * far, middle + most + 2 * far);
+    }
 }

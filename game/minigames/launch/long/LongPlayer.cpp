@@ -124,21 +124,34 @@ void LongPlayer::TurnHeadAtMost(float sideways, float upwards)
     }
 }
 
-// From its feet while it stands, from its belly while it flies, and never up into the scores.
+// Of its picture, in metres: below the ground where it is seen more upright than it lies.
+float LongPlayer::LowestPoint() const
+{
+    using Bone = AvatarSkeletonInfo::SkeletonBones;
+    constexpr std::array ends{std::pair(Bone::HEAD, .5f), std::pair(Bone::PELVIS, .3f), std::pair(Bone::FOOT_L, .12f),
+                              std::pair(Bone::FOOT_R, .12f)}; // and metres below them
+    float lowest = Infinity;
+    for (const auto& [bone, below] : ends)
+        lowest = std::min(lowest, Puppet->GetBoneTransform(bone)->transform().Position().y - below);
+    return lowest;
+}
+
+// It grows around its belly, but neither into the ground nor into the scores.
 void LongPlayer::ShowCloseUp(float size, float aside)
 {
-    constexpr float belowScores = .31f, hair = .75f;                 // of the picture, from its middle; metres
-    constexpr float legs = .85f, face = .55f, grows = 6, steps = 15; // metres; share of the way in a second
+    constexpr float belowScores = .31f, hair = .75f; // of the picture, from its middle; metres
+    constexpr float grows = 6;                       // share of the way in a second
     m_Size = Lerp(m_Size, size, Clamp01(grows * Time::delta));
-    m_Aside = Lerp(m_Aside, aside, Clamp01(steps * Time::delta));
+    m_Aside = aside;
     const Vector3 eye = Camera::Main()->transform().Position(), belly = AvatarView->Hip();
+    const auto seen = [&](float height) { return belly.y + m_Size * (height - belly.y); };
     const float ground = m_Landed ? Puppet->Root()->Position().y : longSceneContext->SpecificGameState()->TrackHeight();
-    const float head = Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform().Position().y;
-    const float above = std::max(std::min(belly.y - legs, head - face) - ground, 0.f), grown = std::max(m_Size - 1, .01f);
-    const Vector3 fixed(belly.x, std::min(belly.y, ground + above * m_Size / grown), belly.z);
     const float ceiling = eye.y + belowScores * longSceneContext->SpecificCameraController()->MetresInPicture();
-    const float lower = m_Size > 1 ? std::min(ceiling - Lerp(fixed.y, head + hair, m_Size), 0.f) : 0;
-    AvatarView->Aside = (eye - fixed) * (1 - 1 / m_Size) + Vector3(m_Aside, lower, 0) / m_Size;
+    const float head = Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform().Position().y;
+    float upwards = std::max(ground - seen(LowestPoint()), 0.f);
+    if (m_Size > 1)
+        upwards += std::min(ceiling - upwards - seen(head + hair), 0.f);
+    AvatarView->Aside = (eye - belly) * (1 - 1 / m_Size) + Vector3(m_Aside, upwards, 0) / m_Size;
 }
 
 // Coming to rest
@@ -164,7 +177,10 @@ void LongPlayer::Roll()
     const Vector3 middle = (pelvis.Position() + head) / 2.f;
     const float lowest = longSceneContext->SpecificGameState()->TrackHeight() + radius * m_Size;
     m_Curled->transform().SetLocalScale(Vector3(asMade * m_Size));
-    m_Curled->transform().SetPosition({middle.x + m_Aside, std::max(middle.y, lowest), nearest + apart * static_cast<float>(PlayerID)});
+    const float near = nearest + apart * static_cast<float>(PlayerID);
+    const Vector3 eye = Camera::Main()->transform().Position();
+    const float place = Lerp(middle.x + m_Aside, eye.x, near / eye.z); // seen where it would be in the plane of play
+    m_Curled->transform().SetPosition({place, std::max(middle.y, lowest), near});
     const float seen = m_Rolled - glm::degrees(hurries * std::sin(glm::radians(m_Rolled)));
     m_Curled->transform().SetRotation(AngleAxis(seen, Forward) * Euler(0, 180, 0));
 }

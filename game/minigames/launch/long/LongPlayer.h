@@ -15,6 +15,7 @@ public:
     void WaitForOthers();                      // in its cannon, until the last one has let go
     void StepForward(float x, float height);   // out of the row where all get up, onto its podium there
     void ShowCloseUp(float size, float aside); // times its own; metres along the track from where it is
+    float SeenAside() const { return m_Aside; }
 
     void OnPlayerInitialized() override;
     void Reset() override;
@@ -36,6 +37,7 @@ private:
     Routine DelayedChangeToLanding();
     void OnBumped(const Contact& contact);
     void SlipIntoCannon();
+    float LowestPoint() const;
     void PlantFlag();
     void Roll();
     void TurnHeadAtMost(float sideways, float upwards); // degrees, to show its face
