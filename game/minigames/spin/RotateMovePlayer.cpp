@@ -118,7 +118,9 @@ void RotateMovePlayer::ShowFace()
     const float away = std::atan2(us.x, us.z);
     float aside = m_TurnsToUs / most * std::sin(away) * (1 - std::cos(away)) / 2;
     if (IsInState(MOVE)) {
-        const float degrees = away * 180 / Pi;
+        float degrees = away * 180 / Pi;
+        if (std::abs(degrees) > 170 && degrees * m_TurnedToUs < 0) // straight away from us: it stays on its side
+            degrees -= std::copysign(360.f, degrees);
         aside = degrees - std::clamp(degrees - aside, -mostWhileGoing, mostWhileGoing);
     }
     m_TurnedToUs = MoveTowards(m_TurnedToUs, aside, speed * Time::delta);
