@@ -30,7 +30,7 @@ void GolfShootingPuppetBehaviour::OnAfterFrame()
 // Whoever tumbles is seen from before, and is the sooner upright again the more it is upside down. Its bodies know nothing of it.
 Quaternion GolfShootingPuppetBehaviour::TurnToViewer()
 {
-    constexpr float hurries = .6f, quick = 5, turns = 540; // 0 to 1; share in a second; degrees a second
+    constexpr float hurries = .6f, quick = 5, turns = 900; // 0 to 1; share in a second; degrees a second
     const bool flies = IsInState(EBasePuppetState::Unpinned) && Rig()->Mode() == RagdollRigMode::Active;
     m_Shows = MoveTowards(m_Shows, flies ? 1.f : 0.f, quick * Time::delta);
     const Ref<Camera> camera = Camera::Main();
