@@ -14,34 +14,44 @@ void SwingAimingArm::OnFirstFrame()
     m_Arm = RubberArm(*m_Player->Puppet, true);
 }
 
+// Where its hand holds the sling: on the rim, on its own side.
+Vector3 SwingAimingArm::Rim(const SwingSling& sling) const
+{
+    constexpr float behind = .12f; // metres from the plane of play: slings hang behind heads
+    const Vector3 middle = sling.transform().Position();
+    Vector3 way = m_Arm.Shoulder() - middle;
+    way.z = 0;
+    return middle + Normalize(way) * sling.m_Rim + Forward * behind;
+}
+
 std::optional<Vector3> SwingAimingArm::Target() const
 {
     using enum SwingPlayer::EState;
+    const SwingRules& rules = *m_Player->Rules();
     const bool onlyHangs = !m_Player->CurrentState() || m_Player->IsInState(RESPAWN) || m_Player->IsInState(AI_TUTORIAL);
-    const Ref<SwingSling> held = onlyHangs ? m_Player->GetNearestSling(m_Player->Rules()->MaxArmLenght) : m_Player->CurrentSling();
-    if (held)
-        return held->transform().Position();
-    constexpr float believable = 1.8f; // metres
-    const float reach = std::min(m_Player->Reach(), believable), own = glm::distance(m_Arm.Shoulder(), m_Arm.Hand());
-    if (!m_Player->IsInState(SwingPlayer::EPlayerState::IN_AIR) || reach <= own)
-        return {};
-    const Ref<SwingSling> next = m_Player->GetNearestSling(m_Player->Rules()->MaxCheckNearestSlingLength);
-    if (!next)
-        return {};
-    return MoveTowards(m_Arm.Shoulder(), next->transform().Position(), reach);
+    const bool reachesOut = m_Player->IsInState(SwingPlayer::EPlayerState::IN_AIR) && m_Player->Reach() > 0;
+    const Ref<SwingSling> sling = onlyHangs    ? m_Player->GetNearestSling(rules.MaxArmLenght)
+                                  : reachesOut ? m_Player->GetNearestSling(rules.MaxCheckNearestSlingLength)
+                                               : m_Player->CurrentSling();
+    return sling ? std::optional(Rim(*sling)) : std::nullopt;
 }
 
 void SwingAimingArm::OnAfterFrame()
 {
+    constexpr float gives = 1.3f; // times its length: farther it would look like a hose
     const MechanicsTweakables& tuning = *TarvoxenSettings::MechanicsTweakables();
     const std::optional<Vector3> target = Target();
     m_Arm.SetScale(target ? tuning.SwingAlmostGrabArmScale : 1);
     m_Arm.SetHandScale(target ? tuning.SwingAlmostGrabHandScale / tuning.SwingAlmostGrabArmScale : 1);
+    m_Arm.Relax();
     if (!target)
-        return m_Arm.Relax();
+        return;
+    const Vector3 hand = MoveTowards(m_Arm.Shoulder(), *target, m_Arm.Length() * gives);
     const Vector3 way = Normalize(*target - m_Arm.Shoulder());
-    m_Arm.Reach(*target + way * tuning.SwingHandOffset + glm::cross(Forward, way) * tuning.SwingHandRightOffset);
+    m_Arm.Reach(hand + way * tuning.SwingHandOffset + glm::cross(Forward, way) * tuning.SwingHandRightOffset);
     m_Arm.TurnHand(Euler(tuning.SwingHandRotation));
+    if (const Ref<SwingRope> rope = m_Player->Rope())
+        rope->ShowGrabber(hand, *target);
 }
 
 void SwingAim::OnFirstFrame()

@@ -3,10 +3,11 @@
 #include "game/foundation/BRMonoBehaviour.h"
 
 class SwingPlayer;
+class SwingSling;
 
 // What one sees of an ape that swings. Nothing here moves it.
 
-// Its left arm, which shoots out like a frog's tongue, holds the sling, or grasps at nothing.
+// Its left arm, which holds the sling, or reaches for the next one. Whoever is too far away shoots a toy hand there, on a spring.
 class SwingAimingArm : public BRGameObject {
 public:
     static constexpr int order = 200; // the ragdoll has shown the ape by then
@@ -15,6 +16,7 @@ public:
     void OnAfterFrame() override;
 
 private:
+    Vector3 Rim(const SwingSling& sling) const;
     std::optional<Vector3> Target() const; // none: the arm hangs as it likes
 
     Ref<SwingPlayer> m_Player;

@@ -13,7 +13,7 @@ void SwingRope::AttachPlayer(SwingPlayer& player, bool isFake, SwingSling::ESwin
     m_ExpectedRotation = expected;
     m_InitialConnectionTime = Time::game;
     m_InitialDistance = glm::distance(player.SpineBody()->Position(), transform().Position());
-    for (const auto& part : object->AllInChildren<PlayerColoredRenderer>())
+    for (const auto& part : object->AllInChildren<PlayerColoredRenderer>(true))
         part->SetPlayer(player.playerData);
 }
 
@@ -42,6 +42,20 @@ Vector3 SwingRope::Neck() const
     using enum BasePuppetBehaviour::Bone;
     const BasePuppetBehaviour& body = *m_AttachedPlayer->Puppet;
     return (body.GetBoneTransform(ARM_UPPER_L)->transform().Position() + body.GetBoneTransform(ARM_UPPER_R)->transform().Position()) / 2.f;
+}
+
+void SwingRope::ShowGrabber(Vector3 from, Vector3 to)
+{
+    constexpr float shortest = .3f; // metres
+    const Vector3 way = to - from;
+    const float length = glm::length(way);
+    for (const Ref<SceneObject>& part : {m_Glove, m_Coil}) {
+        part->SetActive(length > shortest);
+        part->transform().SetRotation(LookRotation(-Forward, way));
+    }
+    m_Glove->transform().SetPosition(to);
+    m_Coil->transform().SetPosition(from);
+    m_Coil->transform().SetLocalScale({1, length, 1});
 }
 
 // Beginning to hold

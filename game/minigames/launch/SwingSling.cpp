@@ -20,7 +20,6 @@ void SwingSling::AttachPlayer(SwingPlayer& player, bool useFakeRope, bool rotate
         ++rope->place;
     m_Ropes[player.PlayerID] = rope;
     rope->AttachPlayer(player, useFakeRope, rotateDefaultDirection ? m_InitialRotation : ESwingSlingRotation::Auto);
-    ShowNewest();
     if (m_VisualAnim && !useFakeRope)
         m_VisualAnim->SetBool("Swing", true);
 }
@@ -40,20 +39,10 @@ void SwingSling::ReleasePlayer(SwingPlayer& player)
         return;
     m_Ropes.erase(player.PlayerID);
     rope->ReleasePlayer();
-    ShowNewest();
     if (m_VisualAnim && m_Ropes.empty()) {
         m_VisualAnim->SetBool("Swing", false);
         m_VisualAnim->SetTrigger("Spring");
     }
-}
-
-// Several rings in each other would look like a target.
-void SwingSling::ShowNewest()
-{
-    const auto since = [](const auto& rope) { return rope.second->HeldSince(); };
-    const auto newest = std::ranges::max_element(m_Ropes, {}, since);
-    for (auto rope = m_Ropes.begin(); rope != m_Ropes.end(); ++rope)
-        rope->second->ShowRing(rope == newest);
 }
 
 void SwingSling::PlayPlayerParticles(const SwingPlayer& player)

@@ -20,10 +20,9 @@ public:
 
     bool m_CalculateRotationDirection = true; // whirls them as fast and the way they come; else slowly at first, and clockwise
     bool m_AcceleratePlayer = true;           // faster and faster
+    float m_Rim = .5f;                        // metres from its middle, where hands hold it
 
 private:
-    void ShowNewest();
-
     Ref<SceneObject> m_RopeTemplate;
     Ref<Animator> m_VisualAnim;                                        // none: it keeps still
     Ref<RididiParticleSystem> m_AttachParticles;                       // …
@@ -32,6 +31,6 @@ private:
     std::map<int32_t, Ref<SwingRope>> m_Ropes; // by the player's place in the order of joining
     double m_GlowsUntil = 0;                   // game time
 
-    CLASS(SwingSling, BRGameObject, m_CalculateRotationDirection, m_AcceleratePlayer, m_RopeTemplate, m_VisualAnim, m_AttachParticles,
-          m_InitialRotation)
+    CLASS(SwingSling, BRGameObject, m_CalculateRotationDirection, m_AcceleratePlayer, m_Rim, m_RopeTemplate, m_VisualAnim,
+          m_AttachParticles, m_InitialRotation)
 };

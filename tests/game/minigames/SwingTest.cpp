@@ -53,7 +53,6 @@ TEST_F(SwingTest, OnOneSlingEachIsSeen)
         Catch("b");
         ASSERT_EQ(Ape("b").CurrentSling(), Ape("a").CurrentSling());
         EXPECT_NE(Ape("b").Rope()->place, Ape("a").Rope()->place);
-        EXPECT_TRUE(Ape("b").Rope()->ShowsRing() && !Ape("a").Rope()->ShowsRing()) << "the newest has a ring of its colour there";
         RunSeconds(2);
         float nearest = 100;
         for (int i = 0; i < 120; ++i, Run())
@@ -63,6 +62,26 @@ TEST_F(SwingTest, OnOneSlingEachIsSeen)
         Release("b");
         RunSeconds(3);
     }
+}
+
+TEST_F(SwingTest, AHandHoldsTheRimAndFromAfarAToyHandDoes)
+{
+    const JumperPlayer& ape = Ape("a");
+    const auto toys = [&] { return ape.Rope()->object->AllInChildren<MeshRenderer>(); };
+    const auto fromRim = [&](Vector3 hand) { // metres
+        const SwingSling& sling = *ape.CurrentSling();
+        return std::abs(glm::distance(hand, sling.transform().Position()) - sling.m_Rim);
+    };
+    Catch("a");
+    RunSeconds(1);
+    EXPECT_TRUE(toys().empty());
+    EXPECT_LT(fromRim(RubberArm(*ape.Puppet, true).Hand()), .3f);
+
+    Release("a");
+    Drop(Ape("a"), ape.SpineBody()->Position() - Right * 2.4f);
+    Catch("a");
+    ASSERT_FALSE(toys().empty());
+    EXPECT_LT(fromRim(toys().front()->transform().Position()), .1f);
 }
 
 TEST_F(SwingTest, ASlingMayTurnAllAlikeHoweverTheyCome)
@@ -128,7 +147,7 @@ TEST_F(SwingTest, TheFirstPressDropsAndLettingGoThrows)
 
 TEST_F(SwingTest, WhoFallsHangsAgainAtOnceAndMayPlay)
 {
-    std::string guid = "a"; // who hangs farthest out, and falls deepest
+    std::string guid = "a"; // who hangs grip out, and falls deepest
     for (const char* other : {"b", "c", "d"})
         if (std::abs(Ape(other).MovableRoot()->Position().x) > std::abs(Ape(guid).MovableRoot()->Position().x))
             guid = other;
