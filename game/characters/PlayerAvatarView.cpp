@@ -54,15 +54,17 @@ Ref<Transform> PlayerAvatarView::Head() const
     return m_Head;
 }
 
-std::optional<Rect> PlayerAvatarView::FaceInPicture() const
+static constexpr float headRadius = .24f; // metres at natural size
+
+Vector3 PlayerAvatarView::MiddleOfHead() const
 {
-    constexpr Vector3 middle{0, .2f, .05f}; // metres from the head's joint, at natural size
-    constexpr float radius = .24f;
-    const Ref<Transform> head = Head();
-    if (!head)
-        return {};
-    return BallInPicture(head->Position() + head->Rotation() * middle * transform().WorldScale().y, radius);
+    constexpr Vector3 middle{0, .2f, .05f}; // metres from its joint, at natural size
+    return Head()->Position() + Head()->Rotation() * middle * transform().WorldScale().y;
 }
+
+std::optional<Rect> PlayerAvatarView::FaceInPicture() const { return Head() ? BallInPicture(MiddleOfHead(), headRadius) : std::nullopt; }
+
+float PlayerAvatarView::LowestOfHead() const { return Head() ? MiddleOfHead().y - headRadius * transform().WorldScale().y : Infinity; }
 
 float PlayerAvatarView::ShowsFaceTo(Vector3 eye) const
 {

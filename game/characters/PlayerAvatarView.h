@@ -14,6 +14,7 @@ public:
     std::optional<Rect> BodyInPicture() const; // head and belly, whichever is above
     float ShowsFaceTo(Vector3 eye) const;      // −1: its back … 1
     Vector3 Hip() const;
+    float LowestOfHead() const; // its height
 
     bool RenderersEnabled() const { return m_RenderersEnabled; }
     void EnableAllRenderers(bool enable); // what it wears too
@@ -24,6 +25,7 @@ public:
 
 private:
     Ref<Transform> Head() const;
+    Vector3 MiddleOfHead() const;
     std::optional<Rect> BallInPicture(Vector3 middle, float radius) const;
 
     Ref<::Animator> m_animator;

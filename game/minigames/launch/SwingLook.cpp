@@ -1,11 +1,14 @@
 #include "SwingLook.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/characters/PlayerRenderers.h"
+#include "game/characters/PuppetSetup.h"
 #include "game/session/TarvoxenSettings.h"
 #include "SwingPlayer.h"
 #include "SwingRope.h"
 #include "SwingRules.h"
 
 REGISTER(SwingAimingArm)
+REGISTER(SwingHead)
 REGISTER(SwingAim)
 
 void SwingAimingArm::OnFirstFrame()
@@ -52,6 +55,19 @@ void SwingAimingArm::OnAfterFrame()
     m_Arm.TurnHand(Euler(tuning.SwingHandRotation));
     if (const Ref<SwingRope> rope = m_Player->Rope())
         rope->ShowGrabber(hand, *target);
+}
+
+void SwingHead::OnFirstFrame() { m_Player = object->Get<SwingPlayer>(); }
+
+void SwingHead::OnAfterFrame()
+{
+    constexpr float above = .5f, tall = 1.2f; // metres from its hip, which may lie in the ground; at natural size
+    PlayerAvatarView& view = *m_Player->AvatarView;
+    const float size = view.transform().WorldScale().y;
+    RayHit ground;
+    const bool isNear = Physics::CastRay(view.Hip() + Up * above, -Up, ground, above + tall * size,
+                                         m_Player->Puppet->PuppetSetup()->GroundLayerMask, Triggers::Pass);
+    view.Aside = isNear ? Up * std::max(0.f, ground.point.y - view.LowestOfHead()) : Vector3(0);
 }
 
 void SwingAim::OnFirstFrame()

@@ -25,6 +25,20 @@ private:
     CLASS(SwingAimingArm, BRGameObject)
 };
 
+// Heads are soft: whoever falls on its own is seen on the ground, and not in it.
+class SwingHead : public BRGameObject {
+public:
+    static constexpr int order = 150; // the ragdoll has shown the ape by then
+
+    void OnFirstFrame() override;
+    void OnAfterFrame() override;
+
+private:
+    Ref<SwingPlayer> m_Player;
+
+    CLASS(SwingHead, BRGameObject)
+};
+
 // A dotted arrow: the flight that letting go would give now. Once that leads to something that its ape wants, the arrow is large and
 // reaches as far. Whoever hangs still sees the way to the nearest such thing.
 class SwingAim : public BRGameObject {

@@ -1,3 +1,4 @@
+#include "game/characters/PlayerAvatarView.h"
 #include "game/level/hazards/Teleports.h"
 #include "game/minigames/launch/ssoccer/SSoccerLevelObjects.h"
 #include "game/minigames/launch/SwingLook.h"
@@ -21,6 +22,28 @@ struct SSoccerTest : SwingLevelTest {
     }
     bool Plays() { return Ball() && Ape("a").IsInState(S::IDLE); }
 };
+
+TEST_F(SSoccerTest, WhoeverFallsOnItsHeadIsSeenOnTheGround)
+{
+    float body = 0, picture = 0; // metres: the lowest of all heads
+    for (int fall = 0; fall < 3; ++fall) {
+        for (const char* guid : {"a", "b", "c", "d"})
+            Press(guid);
+        RunSeconds(1.2f + .2f * fall);
+        for (const char* guid : {"a", "b", "c", "d"})
+            Release(guid);
+        for (int i = 0; i < 120; ++i) {
+            Run();
+            for (const char* guid : {"a", "b", "c", "d"}) {
+                const PlayerAvatarView& view = *Ape(guid).AvatarView;
+                body = std::min(body, view.LowestOfHead());
+                picture = std::min(picture, view.LowestOfHead() + view.Aside.y);
+            }
+        }
+    }
+    EXPECT_LT(body, -.1f) << "heads are soft";
+    EXPECT_GT(picture, -.03f);
+}
 
 TEST_F(SSoccerTest, BothTeamsWhirlAlike)
 {
