@@ -4,6 +4,9 @@
 namespace engine {
 REGISTER(FaceShower)
 
+// Who runs away looks ahead: turning over the one shoulder would jump to the other.
+static float Strength(float aside) { return Clamp01((170 - std::abs(aside)) / 50); }
+
 void FaceShower::OnAfterFrame()
 {
     const Ref<Bones> bones = object->Get<Bones>();
@@ -11,11 +14,15 @@ void FaceShower::OnAfterFrame()
     const Ref<Camera> camera = Camera::Main();
     if (!head || !camera)
         return;
+    if (const Ref<Transform> hips = trunk > 0 ? bones->Find("pelvis") : Ref<Transform>()) {
+        const Vector3 way = glm::inverse(transform().Rotation()) * (camera->transform().Position() - hips->Position());
+        const float aside = std::atan2(way.x, way.z) * 180 / Pi;
+        hips->SetLocalRotation(Euler(0, std::clamp(aside, -trunk, trunk) * Strength(aside), 0) * hips->LocalRotation());
+    }
     const Quaternion seen = neck ? turned * neck->Rotation() * head->LocalRotation() : head->Rotation();
     const Vector3 way = glm::inverse(seen) * (camera->transform().Position() - head->Position());
     const float aside = std::atan2(way.x, way.z) * 180 / Pi, above = std::asin(Normalize(way).y) * 180 / Pi;
-    // Who runs away looks ahead: turning over the one shoulder would jump to the other.
-    const float strength = Clamp01((170 - std::abs(aside)) / 50);
+    const float strength = Strength(aside);
     const Quaternion turn = Euler(-std::clamp(above, -downwards, upwards) * strength, std::clamp(aside, -sideways, sideways) * strength, 0);
     head->SetLocalRotation(head->LocalRotation() * turn);
 }

@@ -1,5 +1,6 @@
 #include "HoldJumpPlayer.h"
 #include "engine/render/Camera.h"
+#include "engine/render/FaceShower.h"
 #include "game/audio/AudioHelper.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/framework/contacts/CollisionEventSender.h"
@@ -41,6 +42,8 @@ void HoldJumpPlayer::OnPlayerInitialized()
     Puppet->SetRagdollLayer(Layer("NoCollision"));
     Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);
     ChangeState(IDLE);
+    if (const auto face = AvatarView->object->InChildren<FaceShower>())
+        face->trunk = VisualsRoot()->LocalEulerAngles().y;
 
     const Ref<CollisionEventSender> capsule = MovableRoot()->object->Get<CollisionEventSender>();
     capsule->CollisionEnterEvent.Add(this, &HoldJumpPlayer::OnCapsuleHitEventHandler);

@@ -38,7 +38,7 @@ void ScrollerPlayer::ShowCarrier(bool show)
 // A balloon that gets smaller sets it down, and does not rise behind the scores.
 void ScrollerPlayer::LetAirOut(float way) const
 {
-    constexpr float lastPart = .45f, smallest = .2f; // of the way; of its size
+    constexpr float lastPart = .45f, smallest = .3f; // of the way; of its size
     if (m_currentCarrier)
         m_currentCarrier->transform().SetLocalScale(Vector3(std::clamp((1 - way) / lastPart, smallest, 1.f)));
 }
@@ -92,6 +92,8 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
     SetAnimatorTrigger("Floating");
     MovableRoot()->object->layer = Layer("NoCollision"); // through planks and others
     ShowCarrier(true);
+    m_RunsTurned = MovableRoot()->Rotation();
+    FaceCamera();
 
     constexpr float inFront = 2.2f;                  // metres: it leaves the waves behind at once, and passes planks, not through them
     constexpr float aboveWaves = 2;                  // … that have risen meanwhile: whoever is back may jump at least
@@ -113,6 +115,7 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
 
 void ScrollerPlayer::OnRespawnExit(FSMState* to)
 {
+    FaceDirection(m_RunsTurned);
     MovableRoot()->SetPosition(m_FliesTo); // also if the game ends meanwhile: before the planks there is no floor
     PlayerInputEnabled = ShouldCheckCollisions = true;
     MovableRoot()->object->layer = Layer("GamePlayer");

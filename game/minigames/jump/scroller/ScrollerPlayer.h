@@ -35,6 +35,7 @@ private:
     Vector2 m_GhostBounce{3, 7};                              // metres a second: aside and up
 
     Vector3 m_FliesTo{0};
+    Quaternion m_RunsTurned{1, 0, 0, 0}; // when it is back there
     Ref<SceneObject> m_currentCarrier;
     double m_BubblesAt = 0;   // game time
     bool m_HasLanded = false; // after the game
