@@ -1,4 +1,5 @@
 #include "TugNTugPlayer.h"
+#include "engine/render/FaceShower.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/ui/host/UIServerGeneric.h"
 #include "game/ui/shared/PlayerColored.h"
@@ -40,6 +41,8 @@ void TugNTugPlayer::OnPlayerInitialized()
     Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);
     capsule->kinematic = true;
     capsule->object->layer = untouchable;
+    if (const auto face = AvatarView->object->InChildren<FaceShower>())
+        face->upwards = 45; // the camera looks down on it
     StartRoutine(DelayedAttach());
     if (m_PlayerIndicatorPrefab) {
         m_PlayerIndicatorInstance = Instantiate(m_PlayerIndicatorPrefab, sceneContext->ServerUI()->WorldUICanvas()->transform());
