@@ -52,6 +52,8 @@ float TugInPaintExplosion::BombClean()
     constexpr float rest = .1f, broader = 2; // seconds; than it was painted
     m_Splash.Stop();                         // where somebody walks into it at once it is still painting
     Brush()->m_Erase = true;
+    if (m_ExplosionParticles) // drops stand in the honey, and not without it
+        m_ExplosionParticles->object->SetActive(false);
     m_Splash = StartRoutine(SplashCR(broader));
     return m_BombSplashingTime + rest;
 }
