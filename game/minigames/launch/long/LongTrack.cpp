@@ -1,5 +1,7 @@
 #include "LongTrack.h"
 #include "engine/animation/Tween.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Surroundings.h"
 #include "game/fx/ParticleHelper.h"
 #include "LongCameraController.h"
 #include "LongPlayerManager.h"
@@ -123,48 +125,53 @@ void LongCannon::OnShoot(ServerPlayer&)
 
 void LongDachshund::OnFirstFrame()
 {
-    Grow();
+    Fade();
     m_Place.value = Wanted();
 }
 
 void LongDachshund::OnAfterFrame()
 {
-    Grow();
     m_Place.Advance(Time::delta, Wanted());
     Stretch();
     Trot();
 }
 
-// What is far away gets less small when the picture widens. So it looks over hoops and signs.
-void LongDachshund::Grow()
+// The air of its world is before it: apes are the brightest.
+void LongDachshund::Fade()
 {
-    constexpr float asMade = 8.6f, farAway = .5f; // metres in the picture; 0 is here, 1 at the horizon
-    const float size = std::pow(longSceneContext->SpecificCameraController()->MetresInPicture() / asMade, farAway);
-    transform().SetLocalScale({std::copysign(size, transform().LocalScale().x), size, size});
+    constexpr float lighter = .35f;
+    const Color air = Lerp(Surroundings::Current().haze, Color(), lighter);
+    for (const Ref<MeshRenderer>& part : object->AllInChildren<MeshRenderer>(true))
+        for (const Ref<Material>& material : part->materials())
+            material->color = Lerp(material->color, air, m_Faded);
 }
 
-// Where two noses meet: in the middle of the picture, or behind what is to be seen near there.
+// Where two noses meet: as near to the middle of the picture as no face is behind what is to be seen. That is between them or beside them.
 float LongDachshund::Meeting() const
 {
-    constexpr float near = 7, withEars = 5.6f; // metres
-    const Camera& camera = *longSceneContext->SpecificCameraController()->Camera();
-    const Vector3 eye = camera.transform().Position();
+    constexpr float withEars = 4.5f, sight = 1.8f; // metres from a nose; half of what is to be seen
+    const LongCameraController& view = *longSceneContext->SpecificCameraController();
+    const Vector3 eye = view.Camera()->transform().Position();
     const float farther = (transform().Position().z - eye.z) / -eye.z; // than the play
-    const float middle = std::clamp(eye.x + 1, m_Meetings.x, m_Meetings.y);
-    float meeting = middle, nearest = near;
-    for (const Ref<Transform>& sight : m_Sights->Children()) {
-        const float behindIt = eye.x + (sight->Position().x - eye.x) * farther;
-        if (std::abs(behindIt - middle) < nearest) {
-            nearest = std::abs(behindIt - middle);
-            meeting = behindIt;
-        }
+    const float room = std::max(view.MetresInPicture() * farther * view.Camera()->Aspect() / 2 - m_Apart - withEars, 0.f);
+    const float beside = m_Apart + withEars + sight, middle = std::clamp(eye.x + 1, m_Meetings.x, m_Meetings.y);
+
+    std::vector<float> sights, places{middle};
+    for (const Ref<Transform>& one : m_Sights->Children()) {
+        const float behindIt = eye.x + (one->Position().x - eye.x) * farther;
+        sights.push_back(behindIt);
+        places.insert(places.end(), {behindIt, behindIt - beside, behindIt + beside});
     }
-    const float room = longSceneContext->SpecificCameraController()->MetresInPicture() * farther * camera.Aspect() / 2 -
-                       withEars * transform().LocalScale().y;
-    return std::clamp(meeting, eye.x - room, eye.x + room);
+    const auto isGood = [&](float place) {
+        constexpr float exactly = .01f;
+        const auto isFree = [&](float one) { return std::abs(one - place) < exactly || std::abs(one - place) > beside - exactly; };
+        return std::abs(place - eye.x) < room && place >= m_Meetings.x && place <= m_Meetings.y && std::ranges::all_of(sights, isFree);
+    };
+    const auto far = [&](float place) { return std::abs(place - middle) + (isGood(place) ? 0 : 2 * room); };
+    return std::clamp(*std::ranges::min_element(places, {}, far), eye.x - room, eye.x + room);
 }
 
-float LongDachshund::Wanted() const { return Meeting() - m_FromNoses * transform().LocalScale().x; }
+float LongDachshund::Wanted() const { return Meeting() - std::copysign(m_FromNose + m_Apart, transform().LocalScale().x); }
 
 void LongDachshund::Stretch()
 {

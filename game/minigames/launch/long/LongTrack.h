@@ -104,15 +104,17 @@ public:
 
 private:
     float Meeting() const, Wanted() const;
-    void Grow(), Stretch(), Trot();
+    void Fade(), Stretch(), Trot();
 
     Ref<Transform> m_Front, m_Jumper;
     std::vector<Ref<Transform>> m_Legs;
-    Ref<Transform> m_Sights;     // its children are between the noses when they are near, and cover no face
-    float m_FromNoses = 5.3f;    // metres from where the noses meet to its collar, when it is as large as it was made
+    Ref<Transform> m_Sights;     // its children cover no face
+    float m_FromNose = 4.2f;     // metres to its collar
+    float m_Apart = 2;           // metres from where the noses meet to each: a hoop has room there
+    float m_Faded = .35f;        // 1: it has the colour of the air
     Vector2 m_Meetings{-13, 24}; // metres: from beside the cannons to before the cushion
 
     SpringValue m_Place{140, 21}; // of its collar
 
-    CLASS(LongDachshund, BRGameObject, m_Front, m_Jumper, m_Legs, m_Sights, m_FromNoses, m_Meetings)
+    CLASS(LongDachshund, BRGameObject, m_Front, m_Jumper, m_Legs, m_Sights, m_FromNose, m_Apart, m_Faded, m_Meetings)
 };
