@@ -81,7 +81,7 @@ void DistanceIndicator::UpdateMarker(const SceneObject& marker, float normalised
 // Who is beside whom shows only when no face covers another's.
 void DistanceIndicator::SpreadFaces()
 {
-    constexpr float apart = 46, glides = .08f; // pixels; seconds
+    constexpr float apart = 46, besideFlag = 12, glides = .08f; // pixels; seconds
     constexpr int steps = 12;
     std::vector<std::pair<float, Ref<Rectangle>>> faces; // where each would be, from left to right
     for (const Ref<SceneObject>& marker : m_Markers)
@@ -97,6 +97,9 @@ void DistanceIndicator::SpreadFaces()
             places[i - 1] -= push;
             places[i] += push;
         }
+    const float first = m_LeftIcon->anchoredPosition.x, last = m_RightIcon->anchoredPosition.x - besideFlag;
+    for (size_t i = 0; i < places.size(); ++i)
+        places[i] = std::clamp(places[i], first + apart * static_cast<float>(i), last - apart * static_cast<float>(places.size() - 1 - i));
     for (size_t i = 0; i < faces.size(); ++i) {
         float& aside = faces[i].second->anchoredPosition.x;
         aside = Lerp(aside, places[i] - faces[i].first, 1 - std::exp(-Time::delta / glides));
