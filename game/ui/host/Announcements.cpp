@@ -13,6 +13,7 @@ REGISTER(UIAnnouncementsManager)
 
 void UIFloatingAnnouncement::SetColor(Color color)
 {
+    m_Color = color;
     for (const Ref<BriLocTextLocalizer>& text : m_ScoreLocalizers)
         text->TMPText()->color = color;
     if (m_ShouldColorTitle)
@@ -66,6 +67,13 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
     FillIn(*shown, what);
     if (const auto animator = shown->InChildren<Animator>())
         animator->SetTrigger(config->AnimationTrigger.empty() ? "reset" : config->AnimationTrigger);
+}
+
+void UIAnnouncementsManager::HideFloatingAnnouncements(Color color)
+{
+    for (const Ref<UIFloatingAnnouncement>& shown : m_PoolManager->object->AllInChildren<UIFloatingAnnouncement>())
+        if (shown->GetColor() == color)
+            shown->object->Get<BRPoolObject>()->ReturnOrDestroy();
 }
 
 void UIAnnouncementsManager::Follow(SceneObject& shown, Vector3 place, const Announcement& what)

@@ -25,6 +25,7 @@ class UIFloatingAnnouncement : public BRGameObject {
 public:
     const std::string& OwnTitle() const { return m_OwnTitle; } // a key, for those who give no other
     void SetColor(Color color);
+    Color GetColor() const { return m_Color; }
     void SetScoreText(const std::string& text);
     void SetTitleText(const std::string& text);
     void SetIcon(Ref<Sprite> icon); // none: the last one stays
@@ -34,6 +35,8 @@ private:
     std::string m_OwnTitle;
     Ref<Image> m_Icon;
     bool m_ShouldColorTitle = false;
+
+    Color m_Color;
 
     CLASS(UIFloatingAnnouncement, BRGameObject, m_ScoreLocalizers, m_TitleLocalizers, m_OwnTitle, m_Icon, m_ShouldColorTitle)
 };
@@ -89,6 +92,7 @@ public:
     void PreparePools(Transform& parent);
     void ShowFloatingAnnouncement(const Transform& where, const Announcement& what); // for a second, where that is now
     void HideFloatingAnnouncements() { m_PoolManager->PullBackAllRentedObjects(); }
+    void HideFloatingAnnouncements(Color color); // those of this colour
 
 private:
     static void Follow(SceneObject& shown, Vector3 place, const Announcement& what);
