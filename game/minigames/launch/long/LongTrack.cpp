@@ -126,6 +126,7 @@ void LongCannon::OnShoot(ServerPlayer&)
 void LongDachshund::OnFirstFrame()
 {
     Fade();
+    m_Meeting = m_Meetings.x;
     m_Place.value = Wanted();
 }
 
@@ -150,6 +151,7 @@ void LongDachshund::Fade()
 float LongDachshund::Meeting() const
 {
     constexpr float withEars = 4.5f, sight = 1.8f; // metres from a nose; half of what is to be seen
+    constexpr float cut = .5f;                     // metres of an ear, before they walk on
     const LongCameraController& view = *longSceneContext->SpecificCameraController();
     const Vector3 eye = view.Camera()->transform().Position();
     const float farther = (transform().Position().z - eye.z) / -eye.z; // than the play
@@ -163,15 +165,22 @@ float LongDachshund::Meeting() const
         places.insert(places.end(), {behindIt, behindIt - beside, behindIt + beside});
     }
     const auto isGood = [&](float place) {
-        constexpr float exactly = .01f;
+        constexpr float exactly = .01f; // metres
+        const float reach = std::abs(place - m_Meeting) < cut ? room + cut : room;
         const auto isFree = [&](float one) { return std::abs(one - place) < exactly || std::abs(one - place) > beside - exactly; };
-        return std::abs(place - eye.x) < room && place >= m_Meetings.x && place <= m_Meetings.y && std::ranges::all_of(sights, isFree);
+        return std::abs(place - eye.x) < reach && place >= m_Meetings.x && place <= m_Meetings.y && std::ranges::all_of(sights, isFree);
     };
-    const auto far = [&](float place) { return std::abs(place - middle) + (isGood(place) ? 0 : 2 * room); };
-    return std::clamp(*std::ranges::min_element(places, {}, far), eye.x - room, eye.x + room);
+    const auto far = [&](float place) { // they like to stay, or they would walk to and fro behind a hoop
+        return std::abs(place - middle) + std::abs(place - m_Meeting) / 2 + (isGood(place) ? 0 : 3 * room);
+    };
+    return std::clamp(*std::ranges::min_element(places, {}, far), eye.x - room - cut, eye.x + room + cut);
 }
 
-float LongDachshund::Wanted() const { return Meeting() - std::copysign(m_FromNose + m_Apart, transform().LocalScale().x); }
+float LongDachshund::Wanted()
+{
+    m_Meeting = Meeting();
+    return m_Meeting - std::copysign(m_FromNose + m_Apart, transform().LocalScale().x);
+}
 
 void LongDachshund::Stretch()
 {

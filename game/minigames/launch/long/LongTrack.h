@@ -103,7 +103,7 @@ public:
     void OnAfterFrame() override;
 
 private:
-    float Meeting() const, Wanted() const;
+    float Meeting() const, Wanted();
     void Fade(), Stretch(), Trot();
 
     Ref<Transform> m_Front, m_Jumper;
@@ -114,6 +114,7 @@ private:
     float m_Faded = .35f;        // 1: it has the colour of the air
     Vector2 m_Meetings{-13, 24}; // metres: from beside the cannons to before the cushion
 
+    float m_Meeting = 0;          // where they meet now
     SpringValue m_Place{140, 21}; // of its collar
 
     CLASS(LongDachshund, BRGameObject, m_Front, m_Jumper, m_Legs, m_Sights, m_FromNose, m_Apart, m_Faded, m_Meetings)
