@@ -35,7 +35,7 @@ public:
     Color haze = Color::FromHex(0xbfe9ea);
     float hazeFrom = 12.5f, hazePerMetre = .075f, hazeMost = .85f; // metres; parts of the picture
     float cornerRadius = .5f, cornerStrength = 2.6f;               // metres; how dark corners get
-    float apesEdge = 1;                                            // how bright the edge is by which they stand out from the ground
+    float apesEdge = .5f;                                          // how bright the edge is by which they stand out from the ground
 
     float shadowReach = 16; // metres from the camera. The less, the finer are the shadows
     float seenFrom = 0;     // metres: haze and shadows are meant for cameras that far from the play, and follow others. 0: they don't
