@@ -84,7 +84,7 @@ protected:
 private:
     void FocusOnPointsOfInterest();
 
-    float m_Coc = 5;     // the smaller, the more is in focus around them
+    float m_Coc = 100;   // the smaller, the more is in focus around them
     int m_FrameSkip = 5; // it looks only at every fifth frame, and glides between
 
     std::vector<Ref<Transform>> m_PointsOfInterest;

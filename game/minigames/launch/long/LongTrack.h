@@ -111,7 +111,7 @@ private:
     Ref<Transform> m_Sights;     // its children cover no face
     float m_FromNose = 4.2f;     // metres to its collar
     float m_Apart = 2;           // metres from where the noses meet to each: a hoop has room there
-    float m_Faded = .35f;        // 1: it has the colour of the air
+    float m_Faded = .15f;        // 1: it has the colour of the air
     Vector2 m_Meetings{-13, 24}; // metres: from beside the cannons to before the cushion
 
     float m_Meeting = 0;          // where they meet now
