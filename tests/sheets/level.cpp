@@ -77,8 +77,8 @@ SHEET("games")
 {
     const std::string self = std::filesystem::read_symlink("/proc/self/exe");
     sheets::Strip strip(3, 2, 448, 252);
-    for (const std::string moment :
-         {"Treadmill PIRATE 22", "Painter WIZARD 22", "Volley ALIEN 14", "Pong JUNGLE 16", "FlagPull HAUNTED 11", "Floater PIRATE 12"}) {
+    for (const std::string moment : {"Treadmill PIRATE 22", "Painter JUNGLE 22", "RhinoJump ALIEN 22", "RunJump HAUNTED 22",
+                                     "Volley JUNGLE 22", "Floater WIZARD 22"}) {
         if (std::system(("'" + self + "' level " + moment).c_str()) != 0) // a process plays one level
             throw Error("there is no picture of " + moment);
         std::ifstream file("sheets/" + moment + ".png", std::ios::binary);
