@@ -37,14 +37,14 @@ void GolfShootingPlayer::OnDestroy()
 void GolfShootingPlayer::OnPlayerInitialized()
 {
     ServerPlayer::OnPlayerInitialized();
-    if (const auto face = AvatarView->object->InChildren<FaceShower>()) { // in flight its body lies otherwise than it moves
-        face->neck = Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::SPINE01)->transform();
-        face->downwards = 35;
-    }
     m_GolfPuppet = Puppet.As<GolfShootingPuppetBehaviour>();
     if (!m_GolfPuppet)
         throw Error(object->name + " has no GolfShootingPuppetBehaviour: its game's mechanic in the catalogue is another one");
     m_GolfPuppet->Face = AvatarView->object->InChildren<FaceShower>();
+    if (m_GolfPuppet->Face) { // in flight its body lies otherwise than it moves
+        m_GolfPuppet->Face->neck = Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::SPINE01)->transform();
+        m_GolfPuppet->Face->downwards = 35;
+    }
     m_GolfPuppet->GroundPinning = true;
     m_GolfPuppet->GroundRayMode = Rules()->GroundRayCheckMode;
     TakeColors();

@@ -88,8 +88,8 @@ void ScrollerDangerManager::OnPhysicsStep()
     transform().SetPosition(Up * std::min(Surface() + speed * Time::delta, HighestSurface()));
 }
 
-// It looks out between two floors, where planks leave its face free, and climbs to the next ones as the flood rises. From
-// the other side, or whoever it looks at would hide its face.
+// It looks out between two floors, where planks leave its face free, and climbs to the next ones as the flood rises. It keeps to the other
+// side, or whoever it looks at would hide its face.
 void ScrollerDangerManager::WatchLowest()
 {
     constexpr float speed = 4;      // the share of its way in a second

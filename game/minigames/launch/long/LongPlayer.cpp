@@ -1,6 +1,5 @@
 #include "LongPlayer.h"
 #include "engine/data/Resources.h"
-#include "engine/render/FaceShower.h"
 #include "engine/render/Renderer.h"
 #include "game/audio/AudioHelper.h"
 #include "game/characters/PlayerAvatarView.h"
@@ -118,7 +117,7 @@ void LongPlayer::OnBumped(const Contact& contact)
 
 void LongPlayer::TurnHeadAtMost(float sideways, float upwards)
 {
-    if (const auto face = AvatarView->object->InChildren<FaceShower>()) {
+    if (const Ref<FaceShower>& face = m_GolfPuppet->Face) {
         face->sideways = sideways;
         face->upwards = upwards;
     }
