@@ -79,6 +79,7 @@ void FilmWriter::Send(const AVFrame* frame)
 {
     Check(avcodec_send_frame(m_Codec, frame), "picture");
     while (avcodec_receive_packet(m_Codec, m_Packet) >= 0) {
+        m_Packet->duration = 1; // or the last picture would have none, and a film of one could not be read
         av_packet_rescale_ts(m_Packet, m_Codec->time_base, m_File->streams[0]->time_base);
         Check(av_interleaved_write_frame(m_File, m_Packet), "disk");
     }

@@ -53,9 +53,9 @@ void LevelFilm::Make(const std::string& path) const
         player->SetProps({}); // faces in place of computer players' televisions
 
     constexpr int passage = 9; // pictures
-    const int count = static_cast<int>(std::lround((to - from) * frameRate));
+    const int count = std::max(static_cast<int>(std::lround((to - from) * frameRate)), 1);
     const double halfAFrame = 1 / 120.; // or a picture might get three frames, and the next one only one
-    FilmWriter film(path, width, height, frameRate);
+    FilmWriter film(path, width, height, count > 1 ? frameRate : 1);
     Bitmap first;
     for (int i = 0; i < count; ++i) {
         Bitmap picture = Picture(run, start + static_cast<double>(i) / frameRate + halfAFrame);

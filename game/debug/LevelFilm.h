@@ -2,7 +2,8 @@
 #include "game/session/FlowManager.h"
 
 // A piece of a real game that four computer players play, as a film for the loading cover: it shows what one does and what for, without
-// scores and clock, and goes over into its first picture, with which it begins anew. A process makes one.
+// scores and clock, and goes over into its first picture, with which it begins anew. Without any length it is that picture alone. A process
+// makes one.
 struct LevelFilm {
     static constexpr int width = 768, height = 432; // as large as the cover shows it on a television
     static constexpr int frameRate = 30;

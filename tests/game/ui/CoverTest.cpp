@@ -89,14 +89,22 @@ TEST_F(LoadingCover, AThemesOwnFilmComesFirst)
 
 TEST_F(LoadingCover, ShowsAFilmOfTheRealGame)
 {
-    const std::string film = folder + "/Pong.mp4";
-    // The graphics driver's leaks have no names.
-    ASSERT_EQ(std::system(("ASAN_OPTIONS=detect_leaks=0 " FILM_MAKER " Pong JUNGLE 3 7 7.5 " + film).c_str()), 0);
-    game.instructionVideo = "Pong.mp4";
-    EXPECT_LT(Show(), 5) << "it has given up"; // films are read beside the game, which runs faster here than any clock
-
+    const auto make = [&](const std::string& words) { // the graphics driver's leaks have no names
+        return std::system(("ASAN_OPTIONS=detect_leaks=0 " FILM_MAKER " Pong JUNGLE 3 " + words + " '" + folder + "/Pong.mp4'").c_str());
+    };
     const auto player = cover->Get<VideoPlayer>();
+    game.instructionVideo = "Pong.mp4";
+    ASSERT_EQ(make("7 7"), 0);
+    EXPECT_LT(Show(), 5) << "a film may be one picture"; // films are read beside the game, which runs faster here than any clock
+    const Bitmap alone = player->Picture()->Read();
+
+    ASSERT_EQ(make("7 7.5"), 0);
+    EXPECT_LT(Show(), 5) << "it has given up";
     const Bitmap first = player->Picture()->Read();
+    double difference = 0;
+    for (size_t i = 0; i < first.pixels.size(); ++i)
+        difference += std::abs(first.pixels[i] - alone.pixels.at(i));
+    EXPECT_LT(difference / first.pixels.size(), 4) << "the picture is the film's first";
     EXPECT_EQ(Vector2(first.width, first.height), static_cast<Rectangle&>(*FindRecursive(cover->transform(), "Film")).Size());
     EXPECT_TRUE(IsSeen("Video") && !player->IsPlaying()) << "it waits for the level";
     Screen().ShowReadyPanel();
