@@ -140,6 +140,22 @@ void ScrollerInstantiateGameObjects::OnCreate()
         object->GetOrAdd<ScrollerLateThings>()->Add(thing);
 }
 
+// The flood swallows bananas whole: half sunk, they would look as if one could still have them.
+void ScrollerInstantiateGameObjects::OnFrame()
+{
+    constexpr float above = .6f, sinksFor = .25f; // metres, seconds
+    if (m_Item != EInstGameObject::BANANA && m_Item != EInstGameObject::MEGABANANA)
+        return;
+    const float lowest = ScrollerSceneContext->DangerManager()->Surface() + above;
+    std::erase_if(m_InstantiatedObjects, [lowest](const Ref<SceneObject>& thing) {
+        if (!thing || thing->transform().Position().y > lowest)
+            return !thing;
+        ScaleTo(thing->transform(), .1f, sinksFor).SetClock(Clock::Game);
+        Destroy(*thing, sinksFor);
+        return true;
+    });
+}
+
 void ScrollerInstantiateGameObjects::ConfigureGhost(SceneObject& ghost) const
 {
     const Ref<GenericTuvrekGhost> haunts = ghost.InChildren<GenericTuvrekGhost>();

@@ -68,6 +68,7 @@ private:
 class ScrollerInstantiateGameObjects : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
     void OnCreate() override;
+    void OnFrame() override;
 
 private:
     void ConfigureGhost(SceneObject& ghost) const;
