@@ -24,6 +24,12 @@ Routine LongCameraController::StartCamera()
         BREvents::Raise(StartCameraAnimFinished());
 }
 
+void LongCameraController::SwitchToStartCamera()
+{
+    m_ShowsRow = false;
+    LoadModule(m_PreShootCamera, .4f);
+}
+
 // From the cannons, not from where the last flight ended. It widens as soon as somebody is shot.
 void LongCameraController::SwitchToGameplayCamera()
 {
@@ -58,6 +64,7 @@ void LongCameraController::ShowRow(const std::vector<Ref<LongPlayer>>& players)
     for (const Ref<LongPlayer>& player : players)
         TrackObject(player->Puppet->Root()->object, 1);
     m_GameplayCamera->SetTargetLookAtOffset({0, m_Ahead.y, m_Ahead.z});
+    m_ShowsRow = true;
 }
 
 void LongCameraController::OnFrame()
@@ -151,9 +158,10 @@ void LongCameraController::KeepInView(float highest)
     constexpr float head = 1.4f, scores = .19f; // metres over somebody's belly; the part of the picture that scores take
     const float widens = 9, narrows = CanTrackingPlayersDynamic ? 2.5f : 6; // share of the way in a second: medals are seen from near
     const float least = CanTrackingPlayersDynamic ? std::max(m_HeightInPlay, HeightForAll()) : m_HeightInView.x;
-    const float wanted = std::clamp((highest + head + m_GroundInView) / (1 - scores), least, m_HeightInView.y);
+    m_Below = Lerp(m_Below, m_ShowsRow ? m_GroundInView.x : m_GroundInView.y, narrows * Time::delta);
+    const float wanted = std::clamp((highest + head + m_Below) / (1 - scores), least, m_HeightInView.y);
     m_Height = Lerp(m_Height, wanted, (wanted > m_Height ? widens : narrows) * Time::delta);
-    const float away = -m_GameplayCamera->transform().Position().z, middle = m_Height / 2 - m_GroundInView;
+    const float away = -m_GameplayCamera->transform().Position().z, middle = m_Height / 2 - m_Below;
     m_GameplayCamera->SetFOV(2 * glm::degrees(std::atan(m_Height / 2 / away)));
     m_GameplayCamera->UpdateClampValues({middle, middle});
 }

@@ -14,10 +14,12 @@ public:
     void UntrackAllObjects();
     void ShowRow(const std::vector<Ref<LongPlayer>>& players); // all of them, until it follows the next flight
     void SwitchToGameplayCamera();
-    void SwitchToStartCamera() { LoadModule(m_PreShootCamera, .4f); }
+    void SwitchToStartCamera();
     void StartIntroCamera() override { StartRoutine(StartCamera()); }
 
+    bool ShowsRow() const { return m_ShowsRow; }
     float MetresInPicture() const; // from its lower to its upper edge, where apes fly
+    float HighestPoint() const;    // metres above the ground, of all flights that are seen
 
     void OnCreate() override;
     void OnFrame() override;
@@ -27,7 +29,6 @@ private:
     void TrackPlayers();
     void FollowGround();
     Vector3 GetPositionInPath() const;
-    float HighestPoint() const;
     float HeightForAll() const;
     void KeepInView(float highest);
 
@@ -35,14 +36,15 @@ private:
     Ref<BaseCameraModule> m_PreShootCamera;
     bool m_HasSpecialIntroAnimation = false;
     Ref<Transform> m_CameraPath;      // its children lie along a ground that rises and falls; none: it is flat
-    float m_GroundInView = 1.9f;      // metres below the ground
-    Vector2 m_HeightInView{8.6f, 21}; // metres: for those who get medals, and at most
+    Vector2 m_GroundInView{.7f, 1.9f}; // metres below the ground: below podiums, and in play
+    Vector2 m_HeightInView{8.2f, 21};  // metres: for those who get medals, and at most
     float m_HeightInPlay = 10.4f;     // … at least, as long as they fly
 
     Vector3 m_Ahead{0}; // of whom it follows
+    bool m_ShowsRow = false;
     Ref<SceneObject> m_CurrentTractingObject;
     Ref<SceneObject> m_GroundFollower, m_GroundFollower2; // none without a path
-    float m_Height = 12;                                  // metres in view
+    float m_Height = 12, m_Below = 1.9f;                  // metres in view; of them below the ground
 
     CLASS(LongCameraController, MinigameCameraBase, m_GameplayCamera, m_PreShootCamera, m_HasSpecialIntroAnimation, m_CameraPath,
           m_GroundInView, m_HeightInView, m_HeightInPlay)

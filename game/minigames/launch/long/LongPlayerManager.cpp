@@ -188,9 +188,10 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
 // Beside the one who came farthest: so one picture shows all, and none of them is empty on the way.
 void LongPlayerManager::LineUp(const std::vector<Ref<LongPlayer>>& ranking) const
 {
-    constexpr float apart = 2, lowest = .4f, step = .3f; // metres
+    constexpr float apart = 1.95f, lowest = 1.5f, step = .3f; // metres: metres and medals have room on them
+    constexpr Vector2 room{-8, 23.5f};                        // … along the track, from before the cannons to before the cushion
     float height = lowest + step * static_cast<float>(ranking.size() - 1);
-    float x = ranking.front()->Puppet->Root()->Position().x;
+    float x = std::clamp(ranking.front()->Puppet->Root()->Position().x, room.x, room.y);
     for (const Ref<LongPlayer>& player : ranking) {
         player->StepForward(x, height);
         x -= apart;

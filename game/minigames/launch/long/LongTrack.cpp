@@ -132,6 +132,7 @@ void LongDachshund::OnFirstFrame()
 
 void LongDachshund::OnAfterFrame()
 {
+    Grow();
     m_Place.Advance(Time::delta, Wanted());
     Stretch();
     Trot();
@@ -147,13 +148,26 @@ void LongDachshund::Fade()
             material->color = Lerp(material->color, air, m_Faded);
 }
 
+// As large in a wide picture as in a near one, but it ducks below those who fly.
+void LongDachshund::Grow()
+{
+    constexpr Vector2 over{3, 5}; // metres above the ground: lower apes cover no face
+    const LongCameraController& view = *longSceneContext->SpecificCameraController();
+    const float size = std::clamp(view.MetresInPicture() / m_AsMade, 1.f, m_Largest);
+    m_Size.Advance(Time::delta, Lerp(size, 1, InverseLerp(over.x, over.y, view.HighestPoint())));
+    transform().SetLocalScale({std::copysign(m_Size.value, transform().LocalScale().x), m_Size.value, m_Size.value});
+}
+
 // Where two noses meet: as near to the middle of the picture as no face is behind what is to be seen. That is between them or beside them.
 float LongDachshund::Meeting() const
 {
-    constexpr float withEars = 4.5f, sight = 1.8f; // metres from a nose; half of what is to be seen
+    constexpr float sight = 1.8f;                  // metres: half of what is to be seen
     constexpr float cut = .5f;                     // metres of an ear, before they walk on
+    const float withEars = 4.5f * m_Size.value;    // metres from a nose
     const LongCameraController& view = *longSceneContext->SpecificCameraController();
     const Vector3 eye = view.Camera()->transform().Position();
+    if (view.ShowsRow())
+        return std::clamp(eye.x, m_Meetings.x, m_Meetings.y);
     const float farther = (transform().Position().z - eye.z) / -eye.z; // than the play
     const float room = std::max(view.MetresInPicture() * farther * view.Camera()->Aspect() / 2 - m_Apart - withEars, 0.f);
     const float beside = m_Apart + withEars + sight, middle = std::clamp(eye.x + 1, m_Meetings.x, m_Meetings.y);
@@ -178,8 +192,10 @@ float LongDachshund::Meeting() const
 
 float LongDachshund::Wanted()
 {
+    constexpr float besideRow = 5.8f; // metres from the middle of all podiums
     m_Meeting = Meeting();
-    return m_Meeting - std::copysign(m_FromNose + m_Apart, transform().LocalScale().x);
+    const float apart = longSceneContext->SpecificCameraController()->ShowsRow() ? besideRow : m_Apart;
+    return m_Meeting - std::copysign(m_FromNose * m_Size.value + apart, transform().LocalScale().x);
 }
 
 void LongDachshund::Stretch()

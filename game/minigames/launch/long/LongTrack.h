@@ -97,6 +97,7 @@ private:
 };
 
 // Looks on from behind the track: its nose is always beside those who fly and its tail stays where it is, so it is as long as that needs.
+// It looks over the heads of those who lie on the ground, and from one side at those who stand on podiums.
 class LongDachshund : public InLevel<BRGameObject, ILongSceneContextInjector> {
 public:
     void OnFirstFrame() override;
@@ -104,7 +105,7 @@ public:
 
 private:
     float Meeting() const, Wanted();
-    void Fade(), Stretch(), Trot();
+    void Fade(), Grow(), Stretch(), Trot();
 
     Ref<Transform> m_Front, m_Jumper;
     std::vector<Ref<Transform>> m_Legs;
@@ -112,10 +113,13 @@ private:
     float m_FromNose = 4.2f;     // metres to its collar
     float m_Apart = 2;           // metres from where the noses meet to each: a hoop has room there
     float m_Faded = .15f;        // 1: it has the colour of the air
+    float m_AsMade = 9;          // metres in the picture where it has its own size …
+    float m_Largest = 1.7f;      // … times that
     Vector2 m_Meetings{-13, 24}; // metres: from beside the cannons to before the cushion
 
     float m_Meeting = 0;          // where they meet now
     SpringValue m_Place{140, 21}; // of its collar
+    SpringValue m_Size{50, 14, 1};
 
-    CLASS(LongDachshund, BRGameObject, m_Front, m_Jumper, m_Legs, m_Sights, m_FromNose, m_Apart, m_Faded, m_Meetings)
+    CLASS(LongDachshund, BRGameObject, m_Front, m_Jumper, m_Legs, m_Sights, m_FromNose, m_Apart, m_Faded, m_AsMade, m_Largest, m_Meetings)
 };
