@@ -172,7 +172,7 @@ TEST_F(VolleyTest, AStungApeLosesItsGroundEachTime)
     }
 }
 
-TEST_F(VolleyTest, AHitGumMachineLetsOneBallOutAtATimeAndNobodyScoresWithIt)
+TEST_F(VolleyTest, AHitSaucerLetsOneBallOutAtATimeAndNobodyScoresWithIt)
 {
     Begin(ETheme::ALIEN);
     Find<BallManager>()->DestroyBall();
