@@ -37,6 +37,13 @@ void GenericBall::OnDespawn()
     Play(m_OnDespawnSFX, m_OnDespawnVfx, transform().Position(), ParticleHelper::ToCamera(transform().Position()));
 }
 
+void GenericBall::OnAfterFrame() // whoever carries it decides after that
+{
+    constexpr float nearer = 2.4f; // metres
+    if (m_Picture)
+        m_Picture->propertyBlock.Set("_Aside", Vector4(ParticleHelper::ToCamera(transform().Position()) * nearer, 0));
+}
+
 void GenericBall::OnContactStart(const Contact& contact)
 {
     Play(m_OnCollisionSFX, m_OnCollisionVfx, contact.points[0].position, contact.points[0].normal);

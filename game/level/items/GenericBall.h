@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/render/Renderer.h"
 #include "game/audio/AudioList.h"
 #include "game/foundation/BRMonoBehaviour.h"
 #include "game/fx/ParticleList.h"
@@ -9,6 +10,7 @@ public:
     virtual void OnSpawn(); // it shows up a moment after its cloud
     virtual void OnDespawn();
 
+    void OnAfterFrame() override;
     void OnContactStart(const Contact& contact) override;
 
 protected:
@@ -21,6 +23,7 @@ protected:
     Particles m_OnSpawnVfx = Particles::PRT_OMNI_SINGLE_SPAWNGENERIC;
     Sounds m_OnDespawnSFX = Sounds::GEN_BALL_POP;
     Particles m_OnDespawnVfx = Particles::PRT_BALL_EXPLODETUG;
+    Ref<MeshRenderer> m_Picture; // comes towards whoever looks, so that no ape hides it; none: it stays where the ball is
 
 private:
     void ShowUp();
@@ -28,5 +31,6 @@ private:
 
     bool m_IsComing = false;
 
-    CLASS(GenericBall, BRGameObject, m_OnCollisionSFX, m_OnCollisionVfx, m_OnSpawnSFX, m_OnSpawnVfx, m_OnDespawnSFX, m_OnDespawnVfx)
+    CLASS(GenericBall, BRGameObject, m_OnCollisionSFX, m_OnCollisionVfx, m_OnSpawnSFX, m_OnSpawnVfx, m_OnDespawnSFX, m_OnDespawnVfx,
+          m_Picture)
 };
