@@ -70,7 +70,7 @@ void FlagRope::SetHeld(bool isHeld)
 
 void FlagRope::OnAfterFrame()
 {
-    constexpr float loose = .05f, tight = .24f, edge = .7f; // metres; the flag's upper edge above its middle
+    constexpr float loose = .05f, tight = .17f, edge = .7f; // metres; the flag's upper edge above its middle
     constexpr Color tow{.54f, .35f, .19f};
     const Vector3 flag = m_Flag->Position() + Up * (edge * m_Flag->LocalScale().y);
     if (m_Ring)
