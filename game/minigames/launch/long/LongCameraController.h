@@ -35,10 +35,10 @@ private:
     Ref<FollowTrackingCameraModule> m_GameplayCamera;
     Ref<BaseCameraModule> m_PreShootCamera;
     bool m_HasSpecialIntroAnimation = false;
-    Ref<Transform> m_CameraPath;      // its children lie along a ground that rises and falls; none: it is flat
+    Ref<Transform> m_CameraPath;       // its children lie along a ground that rises and falls; none: it is flat
     Vector2 m_GroundInView{.7f, 1.9f}; // metres below the ground: below podiums, and in play
     Vector2 m_HeightInView{8.2f, 21};  // metres: for those who get medals, and at most
-    float m_HeightInPlay = 10.4f;     // … at least, as long as they fly
+    float m_HeightInPlay = 10.4f;      // … at least, as long as they fly
 
     Vector3 m_Ahead{0}; // of whom it follows
     bool m_ShowsRow = false;

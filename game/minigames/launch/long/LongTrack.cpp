@@ -161,9 +161,9 @@ void LongDachshund::Grow()
 // Where two noses meet: as near to the middle of the picture as no face is behind what is to be seen. That is between them or beside them.
 float LongDachshund::Meeting() const
 {
-    constexpr float sight = 1.8f;                  // metres: half of what is to be seen
-    constexpr float cut = .5f;                     // metres of an ear, before they walk on
-    const float withEars = 4.5f * m_Size.value;    // metres from a nose
+    constexpr float sight = 1.8f;               // metres: half of what is to be seen
+    constexpr float cut = .5f;                  // metres of an ear, before they walk on
+    const float withEars = 4.5f * m_Size.value; // metres from a nose
     const LongCameraController& view = *longSceneContext->SpecificCameraController();
     const Vector3 eye = view.Camera()->transform().Position();
     if (view.ShowsRow())
