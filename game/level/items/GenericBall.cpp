@@ -37,7 +37,7 @@ void GenericBall::OnDespawn()
     Play(m_OnDespawnSFX, m_OnDespawnVfx, transform().Position(), ParticleHelper::ToCamera(transform().Position()));
 }
 
-void GenericBall::OnAfterFrame() // whoever carries it decides after that
+void GenericBall::OnAfterFrame()
 {
     constexpr float nearer = 2.4f; // metres
     if (m_Picture)
