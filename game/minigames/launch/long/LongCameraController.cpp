@@ -26,7 +26,7 @@ Routine LongCameraController::StartCamera()
 
 void LongCameraController::SwitchToStartCamera()
 {
-    m_ShowsRow = false;
+    m_Row.reset();
     LoadModule(m_PreShootCamera, .4f);
 }
 
@@ -58,13 +58,13 @@ void LongCameraController::UntrackAllObjects()
     m_GameplayCamera->RemoveAllTrackedObjects();
 }
 
-void LongCameraController::ShowRow(const std::vector<Ref<LongPlayer>>& players)
+void LongCameraController::ShowRow(const std::vector<Ref<LongPlayer>>& players, float middle)
 {
     UntrackAllObjects();
     for (const Ref<LongPlayer>& player : players)
         TrackObject(player->Puppet->Root()->object, 1);
     m_GameplayCamera->SetTargetLookAtOffset({0, m_Ahead.y, m_Ahead.z});
-    m_ShowsRow = true;
+    m_Row = middle;
 }
 
 void LongCameraController::OnFrame()
@@ -158,7 +158,7 @@ void LongCameraController::KeepInView(float highest)
     constexpr float head = 1.4f, scores = .19f; // metres over somebody's belly; the part of the picture that scores take
     const float widens = 9, narrows = CanTrackingPlayersDynamic ? 2.5f : 6; // share of the way in a second: medals are seen from near
     const float least = CanTrackingPlayersDynamic ? std::max(m_HeightInPlay, HeightForAll()) : m_HeightInView.x;
-    m_Below = Lerp(m_Below, m_ShowsRow ? m_GroundInView.x : m_GroundInView.y, narrows * Time::delta);
+    m_Below = Lerp(m_Below, m_Row ? m_GroundInView.x : m_GroundInView.y, narrows * Time::delta);
     const float wanted = std::clamp((highest + head + m_Below) / (1 - scores), least, m_HeightInView.y);
     m_Height = Lerp(m_Height, wanted, (wanted > m_Height ? widens : narrows) * Time::delta);
     const float away = -m_GameplayCamera->transform().Position().z, middle = m_Height / 2 - m_Below;

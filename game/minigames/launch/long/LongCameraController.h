@@ -12,14 +12,14 @@ public:
 
     void TrackObject(Ref<SceneObject> target, float weight);
     void UntrackAllObjects();
-    void ShowRow(const std::vector<Ref<LongPlayer>>& players); // all of them, until it follows the next flight
+    void ShowRow(const std::vector<Ref<LongPlayer>>& players, float middle); // all on their podiums, until the next flight
     void SwitchToGameplayCamera();
     void SwitchToStartCamera();
     void StartIntroCamera() override { StartRoutine(StartCamera()); }
 
-    bool ShowsRow() const { return m_ShowsRow; }
-    float MetresInPicture() const; // from its lower to its upper edge, where apes fly
-    float HighestPoint() const;    // metres above the ground, of all flights that are seen
+    std::optional<float> Row() const { return m_Row; } // where its middle is along the track, while it is shown
+    float MetresInPicture() const;                     // from its lower to its upper edge, where apes fly
+    float HighestPoint() const;                        // metres above the ground, of all flights that are seen
 
     void OnCreate() override;
     void OnFrame() override;
@@ -41,7 +41,7 @@ private:
     float m_HeightInPlay = 10.4f;      // … at least, as long as they fly
 
     Vector3 m_Ahead{0}; // of whom it follows
-    bool m_ShowsRow = false;
+    std::optional<float> m_Row;
     Ref<SceneObject> m_CurrentTractingObject;
     Ref<SceneObject> m_GroundFollower, m_GroundFollower2; // none without a path
     float m_Height = 12, m_Below = 1.9f;                  // metres in view; of them below the ground

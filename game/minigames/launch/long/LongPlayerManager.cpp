@@ -192,13 +192,14 @@ void LongPlayerManager::LineUp(const std::vector<Ref<LongPlayer>>& ranking) cons
     constexpr Vector2 room{-8, 23.5f};                        // … along the track, from before the cannons to before the cushion
     float height = lowest + step * static_cast<float>(ranking.size() - 1);
     float x = std::clamp(ranking.front()->Puppet->Root()->Position().x, room.x, room.y);
+    const float middle = x - apart * static_cast<float>(ranking.size() - 1) / 2;
     for (const Ref<LongPlayer>& player : ranking) {
         player->StepForward(x, height);
         x -= apart;
         height -= step;
     }
     m_TrackMetres->SetActive(false);
-    longSceneContext->SpecificCameraController()->ShowRow(ranking);
+    longSceneContext->SpecificCameraController()->ShowRow(ranking, middle);
 }
 
 // Nobody waits long for the next shot; after the last one there is time to look.

@@ -166,8 +166,8 @@ float LongDachshund::Meeting() const
     const float withEars = 4.5f * m_Size.value; // metres from a nose
     const LongCameraController& view = *longSceneContext->SpecificCameraController();
     const Vector3 eye = view.Camera()->transform().Position();
-    if (view.ShowsRow())
-        return std::clamp(eye.x, m_Meetings.x, m_Meetings.y);
+    if (view.Row())
+        return *view.Row();
     const float farther = (transform().Position().z - eye.z) / -eye.z; // than the play
     const float room = std::max(view.MetresInPicture() * farther * view.Camera()->Aspect() / 2 - m_Apart - withEars, 0.f);
     const float beside = m_Apart + withEars + sight, middle = std::clamp(eye.x + 1, m_Meetings.x, m_Meetings.y);
@@ -194,7 +194,7 @@ float LongDachshund::Wanted()
 {
     constexpr float besideRow = 5.8f; // metres from the middle of all podiums
     m_Meeting = Meeting();
-    const float apart = longSceneContext->SpecificCameraController()->ShowsRow() ? besideRow : m_Apart;
+    const float apart = longSceneContext->SpecificCameraController()->Row() ? besideRow : m_Apart;
     return m_Meeting - std::copysign(m_FromNose * m_Size.value + apart, transform().LocalScale().x);
 }
 
