@@ -231,15 +231,16 @@ void LongPlayer::StepForward(float x, float height)
     constexpr float far = 4, takes = .35f; // metres, seconds
     Transform& root = *Puppet->Root();
     const Vector3 below(x, longSceneContext->SpecificGameState()->TrackHeight(), -1.3f), place = below + Up * height;
+    const bool isNear = std::abs(x - root.Position().x) < far;
     m_Podium->transform().SetPosition(below);
     m_Podium->transform().SetRotation(Quaternion(1, 0, 0, 0));
-    m_Podium->transform().SetLocalScale({1, .1f, 1});
+    m_Podium->transform().SetLocalScale({1, isNear ? .1f : height, 1}); // it lifts up who steps on it
     m_Podium->SetActive(true);
-    ScaleTo(m_Podium->transform(), {1, height, 1}, takes).SetClock(Clock::Game);
     if (Puppet->IsInState(EBasePuppetState::Unpinned)) // nobody waits for those who bounce on and on
         Puppet->ChangeState(EBasePuppetState::Landing);
     root.SetRotation(LookRotation(-Forward, Up)); // some have come to rest on a slope
-    if (std::abs(x - root.Position().x) < far) {
+    if (isNear) {
+        ScaleTo(m_Podium->transform(), {1, height, 1}, takes).SetClock(Clock::Game);
         MoveTo(root, place, takes).SetClock(Clock::Game);
         return;
     }
