@@ -140,13 +140,15 @@ void ScrollerInstantiateGameObjects::OnCreate()
         object->GetOrAdd<ScrollerLateThings>()->Add(thing);
 }
 
-// The flood swallows bananas whole: half sunk, they would look as if one could still have them.
+// The flood swallows bananas and drums whole once nobody can stand there any more: half sunk, they would look as if one could still have
+// them.
 void ScrollerInstantiateGameObjects::OnFrame()
 {
-    constexpr float above = .6f, sinksFor = .25f; // metres, seconds
-    if (m_Item != EInstGameObject::BANANA && m_Item != EInstGameObject::MEGABANANA)
+    constexpr float deep = .4f, sinksFor = .25f; // metres, seconds
+    const bool stands = m_Item == EInstGameObject::SPRINGBOARDS;
+    if (!stands && m_Item != EInstGameObject::BANANA && m_Item != EInstGameObject::MEGABANANA)
         return;
-    const float lowest = ScrollerSceneContext->DangerManager()->Surface() + above;
+    const float lowest = ScrollerSceneContext->DangerManager()->Surface() + (stands ? -deep : deep);
     std::erase_if(m_InstantiatedObjects, [lowest](const Ref<SceneObject>& thing) {
         if (!thing || thing->transform().Position().y > lowest)
             return !thing;
