@@ -99,6 +99,7 @@ private:
     Ref<RotateMovePlayerIndicator> m_ChargeShootIndicator; // in its place where players gather strength
     Ref<SceneObject> m_Dust;                               // while it runs; none: it leaves no dust
 
+    float m_ComesForward = 0; // metres by which its picture is nearer than it is: what stands before it hides nothing of it
     float m_TurnsToUs = 60; // degrees by which its ape is seen turned to us, when it looks away; 0: what it holds shows where it hits
 
     float m_TurnedToUs = 0;                             // degrees at present
@@ -113,5 +114,5 @@ private:
     float m_ZeroAngle = 0;        // degrees: the middle of its aim while it gathers strength
     AudioClipHandle m_AimingLoop;
 
-    CLASS(RotateMovePlayer, ServerPlayer, m_ArrowIndicator, m_ChargeShootIndicator, m_Dust, m_TurnsToUs)
+    CLASS(RotateMovePlayer, ServerPlayer, m_ArrowIndicator, m_ChargeShootIndicator, m_Dust, m_ComesForward, m_TurnsToUs)
 };
