@@ -99,9 +99,11 @@ void Stage::DrawAlone(const View& view, std::span<Renderer* const> renderers, Re
     Stage stage(view, theme ? *theme : Surroundings::Current(), renderers);
     stage.Prepare();
     Graphics::SetTarget(onto);
-    if (stage.m_IsPlain)
+    if (stage.m_IsPlain) {
         stage.DrawPlain(gl::CurrentTarget(), true);
-    else
+        SolidState();
+        stage.DrawFur(); // taken once, not in every frame: there is time for it
+    } else
         stage.DrawFull(gl::CurrentTarget(), true, nullptr, nullptr);
 }
 }

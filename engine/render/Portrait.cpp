@@ -63,7 +63,7 @@ Bitmap Portrait::OfFace(SceneObject& character, int size)
     if (!head)
         return Of(character, size);
     const float scale = std::abs(head->WorldScale().x);
-    return Take(RenderersOf(character), head->ToWorldPoint({0, .2f, 0}), .34f * scale, head->Forward() + Vector3(0, .08f, 0), size);
+    return Take(RenderersOf(character), head->ToWorldPoint({0, .22f, 0}), .37f * scale, head->Forward() + Vector3(0, .08f, 0), size);
 }
 
 namespace {
@@ -102,7 +102,7 @@ const AssetFolder<Sprite> modelPictures("model:", [](std::string_view name) -> S
 const AssetFolder<Sprite> facePictures("face:", [](std::string_view name) -> Sprite* {
     constexpr std::string_view start = "face:";
     const Ref<SceneObject> character = name.starts_with(start) ? Resources::Load<SceneObject>(name.substr(start.size())) : nullptr;
-    return character ? new PortraitSprite([character] { return Portrait::OfFace(*character); }) : nullptr;
+    return character ? new PortraitSprite([character] { return Portrait::OfFace(*character, 384); }) : nullptr;
 });
 }
 }

@@ -275,7 +275,7 @@ void Stage::DrawFur() const
 {
     for (const Piece& piece : m_Pieces)
         if (piece.isSeen && !piece.IsClear() && piece.material->Get<float>("_FurLength") > 0)
-            DrawPiece(piece, *piece.material->shader, piece.words | Fur);
+            DrawPiece(piece, *piece.material->shader, piece.words | Fur | (m_IsPlain ? Plain : 0));
 }
 
 void Stage::DrawSky() const
