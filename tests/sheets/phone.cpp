@@ -166,9 +166,14 @@ const Shown screens[] = {
      [](Phone& phone) {
          phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("MellowindRestart", {}, {}); });
      }},
-    {"Clothes",
+    {"No present",
      [](Phone& phone) {
          phone.Want([](auto& state) { state.UIState = UIClientStates::LOOK_AT_TV; });
+         phone.Screen().OnPropsButtonPressed();
+     }},
+    {"Clothes",
+     [](Phone& phone) {
+         phone.Screen().OnPropsButtonPressed();
          ClientPrefs::Instance().WrappedPropIds = {26};
          ClientPrefs::Instance().UntriedPropIds = {8};
          phone.Screen().OnPropsButtonPressed();
@@ -228,7 +233,7 @@ void DrawScreens(const std::string& language, const std::string& wanted)
 // of that shape, and `phone all 1920 886` all of them.
 SHEET("phone")
 {
-    const Role role(Role::Phone);
+    const Role role(R"({"IS_CLIENT":true,"BUILD_VERSION":7})"); // as players have it
     D::LoggingEnabled = false;
     Time::Drive([] { return Phone::now; });
     const Vector2 size = words.size() > 3 ? Vector2(std::stof(words[2]), std::stof(words[3])) : Vector2(1080, 1920);
@@ -268,5 +273,7 @@ SHEET("portraits")
         const Ref<SceneObject> ape = Resources::Load<SceneObject>(std::string("apes/") + name);
         SavePng(on(paper, Portrait::OfFace(*ape, 224)), name);
     }
-    SavePng(on(0xfff3dd, Resources::Load<Sprite>("model:props/Coconut")->texture->Read().Scaled(240, 240)), "Avatar_Default_Selfie");
+    const Ref<Sprite> coconut = Resources::Load<Sprite>("model:props/Coconut");
+    coconut->Prepare();
+    SavePng(on(0xfff3dd, coconut->texture->Read().Scaled(240, 240)), "Avatar_Default_Selfie");
 }
