@@ -17,6 +17,9 @@ try {
     await phone.press('Settings', .05);
     await wait(3);
     writeFileSync('browser.png', await phone.picture());
+    wifi.close(); // now the desktop's is that player's phone: both show the same ape
+    mkdirSync('installations/phone 1/preferences', { recursive: true });
+    writeFileSync('installations/phone 1/preferences/ClientPrefs', await phone.run("localStorage.getItem('ClientPrefs')"));
     writeFileSync('script.txt', 'see Snap\ntap Settings\nwait 3\nshot desktop.png\nquit\n');
     const desktop = start('phone', '127.0.0.1', '--size', '1170x2532', '--script', 'script.txt');
     await new Promise(done => desktop.once('exit', done));
