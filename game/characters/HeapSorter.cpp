@@ -63,18 +63,17 @@ void HeapSorter::Ape::ComeForward(std::span<Ape> behind, const Transform& eye)
 
 void HeapSorter::Ape::Show(Vector3 eye)
 {
-    const auto show = [this](Vector3 aside, Color tint) {
-        for (const Ref<MeshRenderer>& part : moved)
-            if (part) {
-                part->propertyBlock.Set("_Aside", Vector4(aside, 0));
-                part->propertyBlock.Set("_BaseColorTint", tint);
-            }
+    const auto show = [](MeshRenderer& part, Vector3 aside, Color tint) {
+        part.propertyBlock.Set("_Aside", Vector4(aside, 0));
+        part.propertyBlock.Set("_BaseColorTint", tint);
     };
-    show(Vector3(0), Color()); // it may have lost something since
-    moved.clear();
     const Vector3 aside = player->AvatarView->Aside + Normalize(eye - place) * forward;
-    if (aside == Vector3(0) && shade == 0)
-        return;
-    moved = player->VisualsRoot()->object->AllInChildren<MeshRenderer>(true);
-    show(aside, Lerp(Color(), Color(.87f, .84f, .92f), shade));
+    const auto before = std::exchange(moved, {});
+    if (aside != Vector3(0) || shade > 0)
+        moved = player->VisualsRoot()->object->AllInChildren<MeshRenderer>(true);
+    for (const Ref<MeshRenderer>& part : before)
+        if (part && !Contains(moved, part)) // it stands alone again, or has lost this
+            show(*part, Vector3(0), Color());
+    for (const Ref<MeshRenderer>& part : moved)
+        show(*part, aside, Lerp(Color(), Color(.87f, .84f, .92f), shade));
 }
