@@ -105,7 +105,7 @@ void RotateMovePlayer::OnFrame()
     ServerPlayer::OnFrame();
     ShowFace();
     if (m_ComesForward > 0 && AvatarView)
-        AvatarView->Aside = Normalize(Camera::Main()->transform().Position() - AvatarView->Hip()) * m_ComesForward;
+        AvatarView->Aside = ParticleHelper::ToCamera(AvatarView->Hip()) * m_ComesForward;
 }
 
 // Its arrow tells where it looks. Whoever turns has its back to us only for a moment, and whoever runs away is seen from the side.

@@ -100,7 +100,7 @@ private:
     Ref<SceneObject> m_Dust;                               // while it runs; none: it leaves no dust
 
     float m_ComesForward = 0; // metres by which its picture is nearer than it is: what stands before it hides nothing of it
-    float m_TurnsToUs = 60; // degrees by which its ape is seen turned to us, when it looks away; 0: what it holds shows where it hits
+    float m_TurnsToUs = 60;   // degrees by which its ape is seen turned to us, when it looks away; 0: what it holds shows where it hits
 
     float m_TurnedToUs = 0;                             // degrees at present
     double m_RotatesSince = 0, m_ButtonPressedTime = 0; // game time
