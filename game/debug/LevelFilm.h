@@ -5,7 +5,7 @@
 // scores and clock, and goes over into its first picture, with which it begins anew. Without any length it is that picture alone. A process
 // makes one.
 struct LevelFilm {
-    static constexpr int width = 768, height = 432; // as large as the cover shows it on a television
+    static constexpr int width = 1024, height = 576; // as large as the cover shows it on a television
     static constexpr int frameRate = 30;
 
     std::string level;

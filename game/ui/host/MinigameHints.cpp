@@ -11,8 +11,9 @@ static void BalanceLines(const Label& label)
 {
     constexpr float step = 16; // pixels
     Rectangle& area = static_cast<Rectangle&>(label.transform());
-    const Vector2 narrower{step, 0}, left = label.horizontal == Align::Left ? Vector2(0) : narrower,
-                                     right = label.horizontal == Align::Right ? Vector2(0) : narrower;
+    const Align begins = label.rightToLeft && label.horizontal == Align::Left ? Align::Right : label.horizontal;
+    const Vector2 narrower{step, 0}, left = begins == Align::Left ? Vector2(0) : narrower,
+                                     right = begins == Align::Right ? Vector2(0) : narrower;
     const Label::Measure usual = label.Measured();
     const auto isAsGood = [&] {
         const Label::Measure now = label.Measured();

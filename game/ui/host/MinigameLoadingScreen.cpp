@@ -8,6 +8,7 @@
 #include "game/foundation/Extensions.h"
 #include "game/session/FlowManager.h"
 #include "game/ui/shared/ServerControlUI.h"
+#include "SoftPicture.h"
 
 REGISTER(MinigameLoadingScreen, AppearAnimationDone, HideImmediately)
 
@@ -188,6 +189,7 @@ std::string MinigameLoadingScreen::GetThemeVideo(const MiniGame& gameInfo, EThem
 void MinigameLoadingScreen::SetVideo(const std::string& file)
 {
     m_VideoContainer->object->SetActive(false);
+    m_Surroundings->object->SetActive(false);
     m_VideoPlayer->path = Files::Find(file); // "" without films, which the build may leave out
     m_VideoAvailable = !m_VideoPlayer->path.empty();
     m_LoadingTextOnVideo->SetActive(m_VideoAvailable);
@@ -205,11 +207,28 @@ Routine MinigameLoadingScreen::LoadVideoAndShowFirstFrame()
         if (m_VideoPlayer->HasFailed() || Time::real > latest)
             co_return VideoIsUnavailable();
 
-    m_VideoContainer->alpha = 0;
-    m_VideoContainer->object->SetActive(true);
-    FadeTo(*m_VideoContainer, 1, videoAppearance);
+    for (const Ref<Group>& part : {m_VideoContainer, m_Surroundings}) {
+        part->alpha = 0;
+        part->object->SetActive(true);
+        FadeTo(*part, 1, videoAppearance);
+    }
     PunchScale(m_VideoContainer->transform(), Vector3(.5f, .5f, 0), videoAppearance, 24, .7f);
     co_await RealSeconds(videoAppearance);
+}
+
+// Behind all words: the film's own world, soft, in the colour of the cover and darker at the edges.
+Bitmap MinigameLoadingScreen::SurroundingsOf(const Bitmap& film) const
+{
+    Color tone = m_DefaultBackground->Get<Image>()->color;
+    for (const Ref<SceneObject>& background : m_ThemedBackgrounds)
+        if (background->IsActive())
+            tone = background->Get<Image>()->color;
+    return SoftPicture(film, 48, 27, 240, 135, [&](Vector3 color, Vector2 place) {
+        constexpr float own = .4f, middle = 1.05f, edge = .5f; // of the film's colours; of their light
+        const float light = glm::dot(color, Vector3(.3f, .5f, .2f));
+        return glm::mix(Vector3(tone.r, tone.g, tone.b) * (.3f + 1.1f * light), color, own) *
+               Lerp(middle, edge, Clamp01(glm::dot(place, place) * .6f));
+    });
 }
 
 void MinigameLoadingScreen::OnNewFrame(VideoPlayer& player, int64_t)
@@ -218,6 +237,9 @@ void MinigameLoadingScreen::OnNewFrame(VideoPlayer& player, int64_t)
     player.sendsFrames = false;
     player.onFrame.Clear();
     m_VideoTextureImage->texture = player.Picture();
+    Destroy(m_SurroundingsPicture);
+    m_SurroundingsPicture = New<Texture>(SurroundingsOf(player.Picture()->Read()));
+    m_Surroundings->object->Get<RawImage>()->texture = m_SurroundingsPicture;
     m_FirstVideoFrameShown = true;
 }
 

@@ -27,6 +27,7 @@ public:
 
     void OnCreate() override;
     void OnFirstFrame() override;
+    void OnDestroy() override { Destroy(m_SurroundingsPicture); }
 
 private:
     void ForgetLastCover();
@@ -41,6 +42,7 @@ private:
     void VideoIsUnavailable();
     void EndLoading();
     Routine LoadVideoAndShowFirstFrame();
+    Bitmap SurroundingsOf(const Bitmap& film) const;
     void OnNewFrame(VideoPlayer& player, int64_t frameIdx);
 
     Routine StartBoardgameVideoAndAudioCR();
@@ -69,6 +71,7 @@ private:
     Ref<VideoPlayer> m_VideoPlayer;
     Ref<Group> m_VideoContainer;
     Ref<RawImage> m_VideoTextureImage;
+    Ref<Group> m_Surroundings;                            // behind everything, in its colours
     Ref<Transform> m_VideoParts, m_BesideWords, m_Alone;  // it and its loading text, and where they are
     Ref<SceneObject> m_LoadingText, m_LoadingTextOnVideo; // without a video; on it until it plays
     Ref<Animator> m_ShowHideAnimator;
@@ -78,6 +81,7 @@ private:
     static inline Ref<MinigameLoadingScreen> s_Instance;
     Ref<Canvas> m_Canvas;
     Ref<Camera> m_UICamera;
+    Ref<Texture> m_SurroundingsPicture;
     bool m_AppearAnimationDone = false, m_IsFullyShown = false;
     bool m_IsGameLoaded = false;
     bool m_IsRestarting = false;      // the players return to the couch
@@ -91,6 +95,6 @@ private:
     CLASS(MinigameLoadingScreen, BRGameObject, m_DefaultBackground, m_ThemedBackgrounds, m_GameContainer, m_GameNameText, m_MinigameIcon,
           m_ThemeFrameImage, m_ThemeFrameDecalImage, m_GoalHintContainer, m_HintsContainer, m_HintPrefabs, m_WorldHintContainer,
           m_WorldHintPrefab, m_BoardGameContainer, m_LabelTitle, m_LocalizedLabels, m_BoardGameObjects, m_SurvivalGameObjects,
-          m_VideoPlayer, m_VideoContainer, m_VideoTextureImage, m_VideoParts, m_BesideWords, m_Alone, m_LoadingText, m_LoadingTextOnVideo,
-          m_ShowHideAnimator, m_UICameraPrefab)
+          m_VideoPlayer, m_VideoContainer, m_VideoTextureImage, m_Surroundings, m_VideoParts, m_BesideWords, m_Alone, m_LoadingText,
+          m_LoadingTextOnVideo, m_ShowHideAnimator, m_UICameraPrefab)
 };

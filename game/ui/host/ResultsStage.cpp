@@ -4,6 +4,7 @@
 #include "engine/render/Display.h"
 #include "game/characters/PlayerAvatarFactory.h"
 #include "game/ui/shared/PlayerColored.h"
+#include "SoftPicture.h"
 
 REGISTER(ResultsStage)
 
@@ -144,31 +145,12 @@ static float Ray(Vector2 place) // −1 … 1 across the picture and down
 // Only its colours, in rays, darker towards the edges: nothing in it may look like somebody on the stage.
 static Bitmap Backdrop(const Bitmap& level)
 {
-    constexpr int width = 480, height = 270, coarse = 90; // pixels; so many become one
-    const Bitmap spots = level.Scaled(width / coarse, height / coarse);
-    const auto spot = [&](int x, int y) { return spots.Pixel(std::clamp(x, 0, spots.width - 1), std::clamp(y, 0, spots.height - 1)); };
-    const auto weights = [](float t) { // of four neighbours: smoother than straight lines between two
-        const float s = 1 - t;
-        return std::array{s * s * s / 6, (4 - 6 * t * t + 3 * t * t * t) / 6, (4 - 6 * s * s + 3 * s * s * s) / 6, t * t * t / 6};
-    };
-    Bitmap picture(width, height);
-    for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x) {
-            const Vector2 at = (Vector2(x, y) + .5f) / static_cast<float>(coarse) - .5f, corner = glm::floor(at);
-            const auto across = weights(at.x - corner.x), down = weights(at.y - corner.y);
-            Vector3 color{0};
-            for (int i = 0; i < 16; ++i) {
-                const Color near = spot(static_cast<int>(corner.x) - 1 + i % 4, static_cast<int>(corner.y) - 1 + i / 4);
-                color += Vector3(near.r, near.g, near.b) * across[i % 4] * down[i / 4];
-            }
-            constexpr float strength = 2.6f, brightest = .82f; // of colours: mixed ones turn grey
-            color = glm::max(glm::mix(Vector3(glm::dot(color, Vector3(1 / 3.f))), color, strength), 0.f);
-            color *= brightest / std::max({color.r, color.g, color.b, .01f});
-            const Vector2 side = Vector2(x, y) / Vector2(width, height) * 2.f - 1.f;
-            color *= 255 * Ray(side) * Lerp(1.f, .4f, Clamp01(glm::dot(side, side) * .6f));
-            std::ranges::copy(std::array{color.r, color.g, color.b, 255.f}, picture.At(x, y));
-        }
-    return picture;
+    return SoftPicture(level, 5, 3, 480, 270, [](Vector3 color, Vector2 place) {
+        constexpr float strength = 2.6f, brightest = .82f; // of colours: mixed ones turn grey
+        color = glm::max(glm::mix(Vector3(glm::dot(color, Vector3(1 / 3.f))), color, strength), 0.f);
+        color *= brightest / std::max({color.r, color.g, color.b, .01f});
+        return color * Ray(place) * Lerp(1.f, .4f, Clamp01(glm::dot(place, place) * .6f));
+    });
 }
 
 void ResultsStage::TakePictureOfLevel()
