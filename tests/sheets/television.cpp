@@ -117,7 +117,7 @@ public:
         }
         screen->StartRoutine(screen->AnimateGameEnded(!onBoard, !onBoard));
         double last = 0;
-        for (const double moment : {1., 4., 8.5, 11., 13.5, 16.}) {
+        for (const double moment : {1., 4., 5.5, 8.5, 11., 13.5, 16.}) {
             RunFor(moment - last);
             last = moment;
             Draw((onBoard ? "results on board " : "results ") + std::to_string(static_cast<int>(moment)));

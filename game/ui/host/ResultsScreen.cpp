@@ -156,29 +156,27 @@ Routine UIMinigamePlayerScoreScreen::AnimateScoring()
             m_Stage->Watch(i);
         }
         co_await WaitForZorvikRealtime(duration * breath);
-        m_Stage->Act(i, "Idle");
+        ShowFeelings(i, &PlayerData::PointsCount);
     }
     co_await NextFrame();
 }
 
-void UIMinigamePlayerScoreScreen::ShowWhoLeads(int32_t (PlayerData::*count)() const)
+void UIMinigamePlayerScoreScreen::ShowFeelings(size_t ape, int32_t (PlayerData::*count)() const)
 {
-    const auto counts = m_Players | std::views::transform([&](const Ref<PlayerData>& player) { return (*player.*count)(); });
-    if (counts.empty())
-        return;
-    const auto [least, most] = std::ranges::minmax(counts);
-    for (size_t i = 0; i < m_Players.size(); ++i)
-        if (counts[i] == most)
-            m_Stage->Cheer(i);
-        else if (counts[i] == least)
-            m_Stage->Sulk(i);
-        else
-            m_Stage->Applaud(i);
+    const auto [least, most] =
+        std::ranges::minmax(m_Players | std::views::transform([&](const Ref<PlayerData>& player) { return (*player.*count)(); }));
+    const int32_t own = (*m_Players[ape].*count)();
+    if (own == most)
+        m_Stage->Cheer(ape);
+    else if (own == least)
+        m_Stage->Sulk(ape);
+    else
+        m_Stage->Applaud(ape);
 }
 
 void UIMinigamePlayerScoreScreen::AnimateWinners()
 {
-    ShowWhoLeads(&PlayerData::PointsCount);
+    m_Confetti->SetActive(true);
     for (const PlayerRow& row : m_ScoreWidgetList)
         if (row->Player()->PointsCount() == m_Players.front()->PointsCount())
             row->StartRoutine(row->AnimateWinCoro());
@@ -198,7 +196,8 @@ Routine UIMinigamePlayerScoreScreen::AnimateLeaderboard()
     const Ref<PlayerData> leader = *std::ranges::max_element(m_Players, {}, [](const auto& player) { return player->StarsCount(); });
     for (const PlayerRow& row : m_ScoreWidgetList)
         row->MoveToStanding(leader->StarsCount());
-    ShowWhoLeads(&PlayerData::StarsCount);
+    for (size_t i = 0; i < m_Players.size(); ++i)
+        ShowFeelings(i, &PlayerData::StarsCount);
     if (const float moving = CheckAndAnimateLeaderboardChange(); moving > 0)
         co_await WaitForZorvikRealtime(moving + .5f);
 }

@@ -22,7 +22,7 @@ private:
     Routine Fade(bool fadeIn);
     Routine AnimateMovePlayerWidgets();
     Routine AnimateScoring();
-    void ShowWhoLeads(int32_t (PlayerData::*count)() const); // it cheers in the light, the last one is sad
+    void ShowFeelings(size_t ape, int32_t (PlayerData::*count)() const); // the best one cheers in the light, the last one sulks
     void AnimateWinners();
     Routine AnimateLeaderboard();
     float CheckAndAnimateLeaderboardChange(); // seconds; 0 when all keep their places
@@ -35,6 +35,7 @@ private:
     Ref<Rectangle> m_Places;                            // of four; fewer stand in the middle
     Ref<SceneObject> m_WaitForPress;                    // in the title's place
     Ref<Group> m_Marks;                                 // how many points bring stars: until all have theirs
+    Ref<SceneObject> m_Confetti;                        // over the first place
     Ref<Group> m_Heading;                               // once the faces have left its place
     std::vector<Ref<Transform>> m_ScoreWidgetPositions; // of the rows, from the first place down
     float m_FadeSpeed = 4;                              // alpha a second
@@ -46,5 +47,5 @@ private:
     std::vector<Ref<UIMinigamePlayerScoreWidget>> m_ScoreWidgetList; // in the same order, also when rows have changed places
 
     CLASS(UIMinigamePlayerScoreScreen, BRGameObject, m_CanvasGroup, ScoreWidgetPrefab, WidgetHolder, m_StagePrefab, m_Places,
-          m_WaitForPress, m_Marks, m_Heading, m_ScoreWidgetPositions, m_FadeSpeed, m_StarLabels, m_TitleLabel, m_NumberOfGames)
+          m_WaitForPress, m_Marks, m_Confetti, m_Heading, m_ScoreWidgetPositions, m_FadeSpeed, m_StarLabels, m_TitleLabel, m_NumberOfGames)
 };

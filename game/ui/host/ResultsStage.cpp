@@ -65,7 +65,8 @@ void ResultsStage::Watch(size_t ape)
 {
     for (size_t other = 0; other < m_Stands.size(); ++other)
         if (other != ape) {
-            Act(other, "Idle");
+            if (other > ape)
+                Act(other, "Idle");
             Act(other, other < ape ? "Glance left" : "Glance right");
         }
 }
@@ -86,7 +87,7 @@ void ResultsStage::Sulk(size_t ape)
 {
     m_Stands[ape].wantedSize = m_Size;
     Act(ape, "Lose");
-    Act(ape, "Pre_run"); // changes its body only: the sad one hides its face
+    Act(ape, "Sulk"); // changes its body only: the sad one hides its face
 }
 
 void ResultsStage::Fall(Stand& stand) const

@@ -13,7 +13,7 @@ public:
     size_t Add(Ref<PlayerData> player, Ref<Rectangle> top); // where its feet are; result: its number
     void Act(size_t ape, const char* trigger) { m_Stands[ape].animator->SetTrigger(trigger); }
     void Arrive(size_t ape); // until then nobody sees it
-    void Watch(size_t ape);  // all others look at it
+    void Watch(size_t ape);  // all others look at it: those before it with what they feel, those after it keep still
     void Cheer(size_t ape);  // in the light, and the largest
     void Applaud(size_t ape);
     void Sulk(size_t ape);
