@@ -39,7 +39,7 @@ void GenericBall::OnDespawn()
 
 void GenericBall::OnAfterFrame()
 {
-    constexpr float nearer = 2.4f; // metres
+    constexpr float nearer = 3.6f; // metres
     if (m_Picture)
         m_Picture->propertyBlock.Set("_Aside", Vector4(ParticleHelper::ToCamera(transform().Position()) * nearer, 0));
 }
