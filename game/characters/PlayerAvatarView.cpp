@@ -65,6 +65,7 @@ Vector3 PlayerAvatarView::MiddleOfHead() const
 std::optional<Rect> PlayerAvatarView::FaceInPicture() const { return Head() ? BallInPicture(MiddleOfHead(), headRadius) : std::nullopt; }
 
 float PlayerAvatarView::LowestOfHead() const { return Head() ? MiddleOfHead().y - headRadius * transform().WorldScale().y : Infinity; }
+float PlayerAvatarView::HighestOfHead() const { return Head() ? MiddleOfHead().y + headRadius * transform().WorldScale().y : -Infinity; }
 
 float PlayerAvatarView::ShowsFaceTo(Vector3 eye) const
 {

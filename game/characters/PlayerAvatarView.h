@@ -14,7 +14,7 @@ public:
     std::optional<Rect> BodyInPicture() const; // head and belly, whichever is above
     float ShowsFaceTo(Vector3 eye) const;      // −1: its back … 1
     Vector3 Hip() const;
-    float LowestOfHead() const; // its height
+    float LowestOfHead() const, HighestOfHead() const; // their heights
 
     bool RenderersEnabled() const { return m_RenderersEnabled; }
     void EnableAllRenderers(bool enable); // what it wears too

@@ -8,7 +8,7 @@
 #include "SwingRules.h"
 
 REGISTER(SwingAimingArm)
-REGISTER(SwingHead)
+REGISTER(SwingBody)
 REGISTER(SwingAim)
 
 void SwingAimingArm::OnFirstFrame()
@@ -22,7 +22,7 @@ Vector3 SwingAimingArm::Rim(const SwingSling& sling) const
 {
     constexpr float behind = .12f; // metres from the plane of play: slings hang behind heads
     const Vector3 middle = sling.transform().Position();
-    Vector3 way = m_Arm.Shoulder() - middle;
+    Vector3 way = m_Arm.Shoulder() + m_Player->AvatarView->Aside - middle;
     way.z = 0;
     return middle + Normalize(way) * sling.m_Rim + Forward * behind;
 }
@@ -49,25 +49,84 @@ void SwingAimingArm::OnAfterFrame()
     m_Arm.Relax();
     if (!target)
         return;
-    const Vector3 hand = MoveTowards(m_Arm.Shoulder(), *target, m_Arm.Length() * gives);
-    const Vector3 way = Normalize(*target - m_Arm.Shoulder());
-    m_Arm.Reach(hand + way * tuning.SwingHandOffset + glm::cross(Forward, way) * tuning.SwingHandRightOffset);
+    const Vector3 aside = m_Player->AvatarView->Aside, shoulder = m_Arm.Shoulder() + aside;
+    const Vector3 hand = MoveTowards(shoulder, *target, m_Arm.Length() * gives);
+    const Vector3 way = Normalize(*target - shoulder);
+    m_Arm.Reach(hand - aside + way * tuning.SwingHandOffset + glm::cross(Forward, way) * tuning.SwingHandRightOffset);
     m_Arm.TurnHand(Euler(tuning.SwingHandRotation));
     if (const Ref<SwingRope> rope = m_Player->Rope())
-        rope->ShowGrabber(hand, *target);
+        rope->ShowLasso(hand, *target);
 }
 
-void SwingHead::OnFirstFrame() { m_Player = object->Get<SwingPlayer>(); }
+void SwingBody::OnFirstFrame() { m_Player = object->Get<SwingPlayer>(); }
 
-void SwingHead::OnAfterFrame()
+// From where its shoulders are seen to where they are: it is turned about its hip.
+Vector3 SwingBody::ToShoulders() const
 {
-    constexpr float above = .5f, tall = 1.2f; // metres from its hip, which may lie in the ground; at natural size
-    PlayerAvatarView& view = *m_Player->AvatarView;
+    using enum BasePuppetBehaviour::Bone;
+    const BasePuppetBehaviour& puppet = *m_Player->Puppet;
+    const auto place = [&](BasePuppetBehaviour::Bone bone) { return puppet.GetBoneTransform(bone)->transform().Position(); };
+    const Vector3 seen = (place(ARM_UPPER_L) + place(ARM_UPPER_R)) / 2.f - m_Player->AvatarView->Hip();
+    return glm::inverse(puppet.Rig()->turned) * seen - seen;
+}
+
+// Those that touch would be one knot of arms and legs.
+Vector3 SwingBody::FromOthers() const
+{
+    constexpr float clear = .95f, most = .3f; // metres at natural size: between two hips; that each gives way
+    const float size = m_Player->AvatarView->transform().WorldScale().y;
+    Vector3 away(0);
+    for (const Ref<ServerPlayer>& other : m_Player->sceneContext->PlayerManager()->Players()) {
+        if (other == m_Player || !other->AvatarView || !other->object->IsActive())
+            continue;
+        Vector3 way = m_Player->AvatarView->Hip() - other->AvatarView->Hip();
+        way.z = 0;
+        const float distance = glm::length(way);
+        if (distance > 0 && distance < clear * size)
+            away += way * ((clear * size / distance - 1) / 2);
+    }
+    return MoveTowards(Vector3(0), away, most * size);
+}
+
+float SwingBody::InGround() const
+{
+    using enum BasePuppetBehaviour::Bone;
+    constexpr float above = .5f, tall = 1.2f, sole = .06f; // metres from its hip, which may lie in the ground; at natural size
+    const PlayerAvatarView& view = *m_Player->AvatarView;
     const float size = view.transform().WorldScale().y;
     RayHit ground;
-    const bool isNear = Physics::CastRay(view.Hip() + Up * above, -Up, ground, above + tall * size,
-                                         m_Player->Puppet->PuppetSetup()->GroundLayerMask, Triggers::Pass);
-    view.Aside = isNear ? Up * std::max(0.f, ground.point.y - view.LowestOfHead()) : Vector3(0);
+    if (!Physics::CastRay(view.Hip() + Up * above, -Up, ground, above + tall * size, m_Player->Puppet->PuppetSetup()->GroundLayerMask,
+                          Triggers::Pass))
+        return 0;
+    float lowest = view.LowestOfHead();
+    for (const auto foot : {FOOT_L, FOOT_R})
+        lowest = std::min(lowest, m_Player->Puppet->GetBoneTransform(foot)->transform().Position().y - sole * size);
+    return std::max(0.f, ground.point.y - lowest);
+}
+
+// Above it are the scores.
+float SwingBody::InLid() const
+{
+    constexpr float tall = 1.2f; // metres from its hip, at natural size
+    const PlayerAvatarView& view = *m_Player->AvatarView;
+    RayHit lid;
+    const bool isNear =
+        Physics::CastRay(view.Hip(), Up, lid, tall * view.transform().WorldScale().y, LayerMask::Of({"Wall"}), Triggers::Pass);
+    return isNear ? std::max(0.f, view.HighestOfHead() - lid.point.y) : 0;
+}
+
+void SwingBody::OnAfterFrame()
+{
+    constexpr float quick = 6, givesWay = 3; // share in a second; metres a second
+    const Ref<SwingRope> rope = m_Player->Rope();
+    m_Hangs = MoveTowards(m_Hangs, rope && rope->IsConnected() ? 1.f : 0.f, quick * Time::delta);
+    m_Beside = MoveTowards(m_Beside, FromOthers(), givesWay * Time::delta);
+    Vector3 aside = ToShoulders() * m_Hangs + m_Beside;
+    if (const float lid = InLid(); lid > 0)
+        aside.y = std::min(aside.y, -lid);
+    if (const float ground = InGround(); ground > 0)
+        aside.y = std::max(aside.y, ground);
+    m_Player->AvatarView->Aside = aside;
 }
 
 void SwingAim::OnFirstFrame()

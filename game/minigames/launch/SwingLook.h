@@ -7,7 +7,7 @@ class SwingSling;
 
 // What one sees of an ape that swings. Nothing here moves it.
 
-// Its left arm, which holds the sling, or reaches for the next one. Whoever is too far away shoots a toy hand there, on a spring.
+// Its left arm, which holds the sling, or reaches for the next one. Whoever is too far away throws a lasso there.
 class SwingAimingArm : public BRGameObject {
 public:
     static constexpr int order = 200; // the ragdoll has shown the ape by then
@@ -25,8 +25,9 @@ private:
     CLASS(SwingAimingArm, BRGameObject)
 };
 
-// Heads are soft: whoever falls on its own is seen on the ground, and not in it.
-class SwingHead : public BRGameObject {
+// Where its body is seen: it hangs by its shoulders, however it is turned, beside others and not behind them, and on
+// the ground, not in it.
+class SwingBody : public BRGameObject {
 public:
     static constexpr int order = 150; // the ragdoll has shown the ape by then
 
@@ -34,9 +35,15 @@ public:
     void OnAfterFrame() override;
 
 private:
-    Ref<SwingPlayer> m_Player;
+    Vector3 ToShoulders() const;
+    Vector3 FromOthers() const;
+    float InGround() const, InLid() const; // metres
 
-    CLASS(SwingHead, BRGameObject)
+    Ref<SwingPlayer> m_Player;
+    float m_Hangs = 0;   // 0 … 1
+    Vector3 m_Beside{0}; // metres by which others push it away
+
+    CLASS(SwingBody, BRGameObject)
 };
 
 // A dotted arrow: the flight that letting go would give now. Once that leads to something that its ape wants, the arrow is large and

@@ -31,7 +31,7 @@ void SwingPlayer::OnPlayerInitialized()
     ServerPlayer::OnPlayerInitialized();
     SpineBody()->object->GetOrAdd<CollisionEventSender>()->CollisionEnterEvent.Add(this, &SwingPlayer::ProcessCollisionEnter);
     object->Add<SwingAimingArm>();
-    object->Add<SwingHead>();
+    object->Add<SwingBody>();
     ShowAssignedIntro();
     Puppet->SetRagdollLayer(Layer("NoCollision"));
     Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);

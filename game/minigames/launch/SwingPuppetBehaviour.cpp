@@ -17,6 +17,25 @@ void SwingPuppetBehaviour::OnCreate()
             body->constraints = staysInPlane;
 }
 
+void SwingPuppetBehaviour::OnAfterFrame()
+{
+    constexpr float quick = 5; // share in a second
+    BasePuppetBehaviour::OnAfterFrame();
+    m_Shows = MoveTowards(m_Shows, Rig()->Mode() == RagdollRigMode::Active ? 1.f : 0.f, quick * Time::delta);
+    Rig()->turned = Upright();
+}
+
+// Whoever is whirled round is on its head half of the time, and a face upside down is none: it hurries through there. Its bodies know
+// nothing of it.
+Quaternion SwingPuppetBehaviour::Upright() const
+{
+    constexpr float leans = .2f; // times as far as its body, when that is nearly upright
+    const Vector3 head = Pelvis()->Rotation() * Up;
+    const float half = std::atan2(head.x, head.y) / 2;
+    const float seen = std::atan2(leans * std::sin(half), std::cos(half));
+    return AngleAxis(glm::degrees(2 * (half - seen)) * m_Shows, Forward);
+}
+
 Routine SwingPuppetBehaviour::HangingNoStopOnEnter(FSMState*)
 {
     HangLimply();

@@ -7,6 +7,7 @@ public:
     enum class ESwingPuppetState { HangingNoStop = static_cast<int>(EBasePuppetState::HIGHEST) + 1 };
 
     void OnCreate() override;
+    void OnAfterFrame() override;
 
 protected:
     Routine RespawnOnEnterCR(FSMState* from) override;
@@ -14,6 +15,9 @@ protected:
 
 private:
     Routine HangingNoStopOnEnter(FSMState* from);
+    Quaternion Upright() const;
+
+    float m_Shows = 0; // 0 … 1: how far it is seen more upright than it is
 
     CLASS(SwingPuppetBehaviour, BasePuppetBehaviour)
 };

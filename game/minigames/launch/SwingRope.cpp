@@ -40,22 +40,24 @@ void SwingRope::OnPhysicsStep()
 Vector3 SwingRope::Neck() const
 {
     using enum BasePuppetBehaviour::Bone;
-    const BasePuppetBehaviour& body = *m_AttachedPlayer->Puppet;
-    return (body.GetBoneTransform(ARM_UPPER_L)->transform().Position() + body.GetBoneTransform(ARM_UPPER_R)->transform().Position()) / 2.f;
+    const auto shoulder = [&](BasePuppetBehaviour::Bone bone) { // of its body: the picture lies otherwise
+        return m_AttachedPlayer->Puppet->GetBoneTransform(bone)->Get<RigidBody>()->Position();
+    };
+    return (shoulder(ARM_UPPER_L) + shoulder(ARM_UPPER_R)) / 2.f;
 }
 
-void SwingRope::ShowGrabber(Vector3 from, Vector3 to)
+void SwingRope::ShowLasso(Vector3 from, Vector3 to)
 {
     constexpr float shortest = .3f; // metres
     const Vector3 way = to - from;
     const float length = glm::length(way);
-    for (const Ref<SceneObject>& part : {m_Glove, m_Coil}) {
+    for (const Ref<SceneObject>& part : {m_Loop, m_Line}) {
         part->SetActive(length > shortest);
         part->transform().SetRotation(LookRotation(-Forward, way));
     }
-    m_Glove->transform().SetPosition(to);
-    m_Coil->transform().SetPosition(from);
-    m_Coil->transform().SetLocalScale({1, length, 1});
+    m_Loop->transform().SetPosition(to);
+    m_Line->transform().SetPosition(from);
+    m_Line->transform().SetLocalScale({1, length, 1});
 }
 
 // Beginning to hold
@@ -86,7 +88,8 @@ void SwingRope::ReallyAttachPlayer()
     m_Segment->SetVelocity({});
     m_Segment->SetAngularVelocity({});
     m_Joint->anchor = {0, 0, -m_Length};
-    m_Joint->connectedAnchor = m_AttachedPlayer->SpineBody()->transform().ToLocalPoint(neck);
+    const RigidBody& spine = *m_AttachedPlayer->SpineBody();
+    m_Joint->connectedAnchor = glm::inverse(spine.Rotation()) * (neck - spine.Position()) / spine.transform().WorldScale();
     m_HangingJoint->Connect(m_HanggingPart->object->Get<RigidBody>());
     m_Joint->Connect(m_AttachedPlayer->SpineBody());
 }

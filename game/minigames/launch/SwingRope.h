@@ -16,7 +16,7 @@ public:
 
     bool IsConnected() const { return m_IsConnected; } // else the arm has just got there
     int place = 0;                                     // on the sling: whoever is not the first there hangs farther away
-    void ShowGrabber(Vector3 from, Vector3 to);        // from the hand to the sling's rim, while the arm is too short
+    void ShowLasso(Vector3 from, Vector3 to);          // from the hand to the sling's rim, while the arm is too short
     float RotationRate() const { return m_HanggingPart->RotationRateDegrees(); } // degrees a second, clockwise
 
     void OnPhysicsStep() override;
@@ -32,9 +32,9 @@ private:
 
     Ref<RotateLocalAxis> m_HanggingPart; // beside the segment: below it, it would be dragged along twice
     Ref<RigidBody> m_Segment;
-    Ref<HingeJoint> m_HangingJoint;   // from the segment to what turns
-    Ref<Joint> m_Joint;               // … to the ape
-    Ref<SceneObject> m_Glove, m_Coil; // a toy hand on a spring that shoots out; their up is the way
+    Ref<HingeJoint> m_HangingJoint;  // from the segment to what turns
+    Ref<Joint> m_Joint;              // … to the ape
+    Ref<SceneObject> m_Loop, m_Line; // a lasso; their up is the way
 
     Ref<SwingPlayer> m_AttachedPlayer;
     Ref<SwingRules> m_Rules;
@@ -44,5 +44,5 @@ private:
     float m_InitialDistance = 0;        // metres
     float m_Length = 0;                 // metres from the sling to the neck
 
-    CLASS(SwingRope, BRGameObject, m_HanggingPart, m_Segment, m_HangingJoint, m_Joint, m_Glove, m_Coil)
+    CLASS(SwingRope, BRGameObject, m_HanggingPart, m_Segment, m_HangingJoint, m_Joint, m_Loop, m_Line)
 };
