@@ -1,4 +1,5 @@
 #include "PlayerTrail.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "ServerPlayer.h"
 
 REGISTER(PlayerTrail)
@@ -18,4 +19,5 @@ void PlayerTrail::OnFrame()
 {
     if (m_Player->IsTeleporting() || !m_Player->CurrentState())
         m_Ribbon->Clear();
+    transform().SetPosition(m_Player->VisualsCenter->Position() + m_Player->AvatarView->Aside); // where its ape is seen
 }

@@ -88,31 +88,32 @@ Vector3 SwingBody::FromOthers() const
     return MoveTowards(Vector3(0), away, most * size);
 }
 
-float SwingBody::InGround() const
+// The least that it may be raised: negative while it flies.
+float SwingBody::ToGround() const
 {
     using enum BasePuppetBehaviour::Bone;
-    constexpr float above = .5f, tall = 1.2f, sole = .06f; // metres from its hip, which may lie in the ground; at natural size
+    constexpr float above = .5f, tall = 2, sole = .06f; // metres from its hip, which may lie in the ground; at natural size
     const PlayerAvatarView& view = *m_Player->AvatarView;
     const float size = view.transform().WorldScale().y;
     RayHit ground;
     if (!Physics::CastRay(view.Hip() + Up * above, -Up, ground, above + tall * size, m_Player->Puppet->PuppetSetup()->GroundLayerMask,
                           Triggers::Pass))
-        return 0;
+        return -Infinity;
     float lowest = view.LowestOfHead();
     for (const auto foot : {FOOT_L, FOOT_R})
         lowest = std::min(lowest, m_Player->Puppet->GetBoneTransform(foot)->transform().Position().y - sole * size);
-    return std::max(0.f, ground.point.y - lowest);
+    return ground.point.y - lowest;
 }
 
-// Above it are the scores.
-float SwingBody::InLid() const
+// … and the most: above the lid are the scores.
+float SwingBody::ToLid() const
 {
     constexpr float tall = 1.2f; // metres from its hip, at natural size
     const PlayerAvatarView& view = *m_Player->AvatarView;
     RayHit lid;
     const bool isNear =
         Physics::CastRay(view.Hip(), Up, lid, tall * view.transform().WorldScale().y, LayerMask::Of({"Wall"}), Triggers::Pass);
-    return isNear ? std::max(0.f, view.HighestOfHead() - lid.point.y) : 0;
+    return isNear ? lid.point.y - view.HighestOfHead() : Infinity;
 }
 
 void SwingBody::OnAfterFrame()
@@ -122,10 +123,7 @@ void SwingBody::OnAfterFrame()
     m_Hangs = MoveTowards(m_Hangs, rope && rope->IsConnected() ? 1.f : 0.f, quick * Time::delta);
     m_Beside = MoveTowards(m_Beside, FromOthers(), givesWay * Time::delta);
     Vector3 aside = ToShoulders() * m_Hangs + m_Beside;
-    if (const float lid = InLid(); lid > 0)
-        aside.y = std::min(aside.y, -lid);
-    if (const float ground = InGround(); ground > 0)
-        aside.y = std::max(aside.y, ground);
+    aside.y = std::max(ToGround(), std::min(ToLid(), aside.y));
     m_Player->AvatarView->Aside = aside;
 }
 

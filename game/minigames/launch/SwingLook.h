@@ -37,7 +37,7 @@ public:
 private:
     Vector3 ToShoulders() const;
     Vector3 FromOthers() const;
-    float InGround() const, InLid() const; // metres
+    float ToGround() const, ToLid() const; // metres
 
     Ref<SwingPlayer> m_Player;
     float m_Hangs = 0;   // 0 … 1

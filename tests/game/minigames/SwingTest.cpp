@@ -22,8 +22,8 @@ TEST_F(SwingTest, ARopeNeitherStretchesNorJerks)
         RunSeconds(1);
         const Vector3 sling = ape.CurrentSling()->transform().Position();
         using enum BasePuppetBehaviour::Bone;
-        const Transform &left = ape.Puppet->GetBoneTransform(ARM_UPPER_L)->transform(),
-                        &right = ape.Puppet->GetBoneTransform(ARM_UPPER_R)->transform();
+        const RigidBody &left = *ape.Puppet->GetBoneTransform(ARM_UPPER_L)->Get<RigidBody>(),
+                        &right = *ape.Puppet->GetBoneTransform(ARM_UPPER_R)->Get<RigidBody>();
         const auto neck = [&] { return (left.Position() + right.Position()) / 2.f - sling; };
         const auto angle = [&] { return glm::degrees(std::atan2(neck().y, neck().x)); };
         float shortest = 100, longest = 0, slowest = 1000, fastest = 0;
@@ -64,24 +64,24 @@ TEST_F(SwingTest, OnOneSlingEachIsSeen)
     }
 }
 
-TEST_F(SwingTest, AHandHoldsTheRimAndFromAfarAToyHandDoes)
+TEST_F(SwingTest, AHandHoldsTheRimAndFromAfarALassoDoes)
 {
     const JumperPlayer& ape = Ape("a");
-    const auto toys = [&] { return ape.Rope()->object->AllInChildren<MeshRenderer>(); };
+    const auto lasso = [&] { return ape.Rope()->object->AllInChildren<MeshRenderer>(); };
     const auto fromRim = [&](Vector3 hand) { // metres
         const SwingSling& sling = *ape.CurrentSling();
         return std::abs(glm::distance(hand, sling.transform().Position()) - sling.m_Rim);
     };
     Catch("a");
     RunSeconds(1);
-    EXPECT_TRUE(toys().empty());
-    EXPECT_LT(fromRim(RubberArm(*ape.Puppet, true).Hand()), .3f);
+    EXPECT_TRUE(lasso().empty());
+    EXPECT_LT(fromRim(RubberArm(*ape.Puppet, true).Hand() + ape.AvatarView->Aside), .3f);
 
     Release("a");
     Drop(Ape("a"), ape.SpineBody()->Position() - Right * 2.4f);
     Catch("a");
-    ASSERT_FALSE(toys().empty());
-    EXPECT_LT(fromRim(toys().front()->transform().Position()), .1f);
+    ASSERT_FALSE(lasso().empty());
+    EXPECT_LT(fromRim(lasso().front()->transform().Position()), .1f);
 }
 
 TEST_F(SwingTest, ASlingMayTurnAllAlikeHoweverTheyCome)
