@@ -44,6 +44,12 @@ void MinigameLoadingScreen::OnCreate()
     m_UICamera->SetEnabled(false);
 }
 
+void MinigameLoadingScreen::OnDestroy()
+{
+    Destroy(m_SurroundingsPicture);
+    BRGameObject::OnDestroy();
+}
+
 void MinigameLoadingScreen::OnFirstFrame() { BRTimeManager::Instance()->IgnorePauseForObject(object); }
 
 // Coming

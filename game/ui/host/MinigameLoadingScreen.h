@@ -27,7 +27,7 @@ public:
 
     void OnCreate() override;
     void OnFirstFrame() override;
-    void OnDestroy() override { Destroy(m_SurroundingsPicture); }
+    void OnDestroy() override;
 
 private:
     void ForgetLastCover();
