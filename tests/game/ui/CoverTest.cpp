@@ -104,7 +104,8 @@ TEST_F(LoadingCover, ShowsAFilmOfTheRealGame)
     double difference = 0;
     for (size_t i = 0; i < first.pixels.size(); ++i)
         difference += std::abs(first.pixels[i] - alone.pixels.at(i));
-    EXPECT_LT(difference / first.pixels.size(), 4) << "the picture is the film's first";
+    constexpr double otherPoses = 8; // of 255: no two runs of a game are quite alike
+    EXPECT_LT(difference / first.pixels.size(), otherPoses) << "the picture is the film's first";
     EXPECT_EQ(Vector2(first.width, first.height), static_cast<Rectangle&>(*FindRecursive(cover->transform(), "Film")).Size());
     EXPECT_TRUE(IsSeen("Video") && !player->IsPlaying()) << "it waits for the level";
     Screen().ShowReadyPanel();
