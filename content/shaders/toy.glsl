@@ -51,6 +51,10 @@ out float strand; // metres from one to the next
 out float pixels; // and in the picture
 #endif
 
+#ifdef SIGN
+uniform float through; // metres
+#endif
+
 #ifdef STRANDS
 layout(std430) readonly buffer VertexNormals { vec4 strandTints[]; }; // one for each vertex, or one for all
 
@@ -98,6 +102,9 @@ void main()
 #endif
 #if defined(TEXTURE) || defined(PAINT) || defined(AIRY)
     vertexUv = uv;
+#endif
+#ifdef SIGN
+    world += normalize(eye.xyz - world) * through; // at the same place in the picture
 #endif
     gl_Position = worldToClip * vec4(world + _Aside.xyz, 1.0); // in the light of where it is
 }

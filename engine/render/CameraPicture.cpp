@@ -27,6 +27,7 @@ void Stage::DrawFull(gl::Target onto, bool keepsClear, const DepthOfField* blur,
     DrawSolid();
     Pass("solid");
     DrawFur();
+    DrawDepthOfSigns();
     Pass("fur");
     if (!keepsClear)
         DrawSky();

@@ -15,6 +15,7 @@ public:
     std::vector<Ref<Material>> sharedMaterials; // when empty, those that the model names
     PropertyBlock propertyBlock;                // wins over the materials
     bool castsShadow = true;
+    float showsThrough = 0; // metres of what stands before it and yet doesn't hide it, unless it is a character: for signs on the ground
 
     // Own copies, made on first use and named "… (Instance)"; other objects keep theirs. Where a copy was destroyed, the shared one shows.
     Ref<Material> material();
@@ -47,7 +48,7 @@ private:
     std::vector<Ref<Material>> m_Copies; // go with it
     bool m_IsVisible = false;
 
-    CLASS(Renderer, Component, sharedMaterials, castsShadow)
+    CLASS(Renderer, Component, sharedMaterials, castsShadow, showsThrough)
 };
 
 class MeshRenderer : public Renderer {

@@ -10,8 +10,9 @@
 namespace engine {
 namespace {
 constexpr std::pair<unsigned, const char*> wordNames[] = {
-    {Stage::Skin, "SKIN"},   {Stage::Plain, "PLAIN"},   {Stage::Fur, "FUR"},     {Stage::Textured, "TEXTURE"}, {Stage::Painted, "PAINT"},
-    {Stage::Lamps, "LAMPS"}, {Stage::Glossy, "GLOSSY"}, {Stage::Clear, "CLEAR"}, {Stage::Strands, "STRANDS"},  {Stage::Canopy, "CANOPY"},
+    {Stage::Skin, "SKIN"},       {Stage::Plain, "PLAIN"},   {Stage::Fur, "FUR"},       {Stage::Textured, "TEXTURE"},
+    {Stage::Painted, "PAINT"},   {Stage::Lamps, "LAMPS"},   {Stage::Glossy, "GLOSSY"}, {Stage::Clear, "CLEAR"},
+    {Stage::Strands, "STRANDS"}, {Stage::Canopy, "CANOPY"}, {Stage::Sign, "SIGN"},
 };
 
 // The variant for these words, found without making texts.
@@ -81,6 +82,8 @@ void Stage::Collect(MeshRenderer& renderer, bool isSeen)
     piece.isSeen = isSeen;
     piece.layer = renderer.object->layer;
     piece.castsShadow = renderer.castsShadow;
+    piece.showsThrough = renderer.showsThrough;
+    piece.isCharacters = m_HasSigns && isSeen && renderer.object->InParents<Bones>();
     piece.block = renderer.propertyBlock.IsEmpty() ? nullptr : &renderer.propertyBlock;
     piece.bounds = renderer.WorldBounds();
     piece.distance = glm::dot(piece.bounds.center - m_View.eye, m_View.forward);
@@ -127,6 +130,7 @@ void Stage::Collect(MeshRenderer& renderer, bool isSeen)
 
 void Stage::Collect()
 {
+    m_HasSigns = std::ranges::any_of(m_Renderers, [](const Renderer* renderer) { return renderer->showsThrough > 0; });
     for (Renderer* renderer : m_Renderers) {
         if (!m_View.layers.Has(renderer->object->layer))
             continue;
@@ -231,6 +235,8 @@ void Stage::DrawPiece(const Piece& piece, Shader& shader, unsigned words) const
     if (const int canopy = program.Unit("canopy"); canopy >= 0)
         gl::BindTexture(canopy, m_Canopy.Get());
     glFrontFace(piece.isMirrored ? GL_CCW : GL_CW);
+    if (words & Sign)
+        glUniform1f(program.Location("through"), piece.showsThrough);
     if (words & Fur) {
         const int layers = FurLayers(piece);
         glUniform1f(program.Location("furLayers"), layers);
@@ -266,9 +272,49 @@ void Stage::SolidState()
 void Stage::DrawSolid() const
 {
     SolidState();
+    DrawSolid(false);
+    if (!m_HasSigns)
+        return;
+    DrawSigns();
+    DrawSolid(true);
+}
+
+void Stage::DrawSolid(bool characters) const
+{
     for (const Piece& piece : m_Pieces)
-        if (piece.isSeen && !piece.IsClear())
+        if (piece.isSeen && !piece.IsClear() && !piece.IsSign() && piece.isCharacters == characters)
             DrawPiece(piece, *piece.material->shader, piece.words | (m_IsPlain ? Plain : 0));
+}
+
+// One over the other, as if painted onto what is there: characters that come later are never hidden by them. What shows through more comes
+// later, and of one model what it names first, so that an arrow lies on its rim.
+void Stage::DrawSigns() const
+{
+    std::vector<const Piece*> signs;
+    for (const Piece& piece : m_Pieces)
+        if (piece.isSeen && piece.IsSign() && piece.alpha > 0)
+            signs.push_back(&piece);
+    std::ranges::sort(signs, std::less(), [](const Piece* sign) {
+        return std::tuple(sign->showsThrough, -sign->distance, -static_cast<int64_t>(sign->first));
+    });
+    glDepthMask(GL_FALSE);
+    glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
+    for (const Piece* sign : signs) {
+        (sign->IsClear() ? glEnable : glDisable)(GL_BLEND);
+        DrawPiece(*sign, *sign->material->shader, sign->words | Sign | (m_IsPlain ? Plain : 0));
+    }
+    SolidState();
+}
+
+// What is farther, such as the sky, is neither drawn over them nor blurs them.
+void Stage::DrawDepthOfSigns() const
+{
+    SolidState();
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    for (const Piece& piece : m_Pieces)
+        if (piece.isSeen && piece.IsSign() && !piece.IsClear())
+            DrawPiece(piece, *piece.material->shader, piece.words | (m_IsPlain ? Plain : 0));
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 }
 
 void Stage::DrawFur() const
@@ -328,7 +374,7 @@ void Stage::DrawClear() const
     };
     std::vector<Thing> things;
     for (const Piece& piece : m_Pieces)
-        if (piece.isSeen && piece.IsClear() && piece.alpha > 0)
+        if (piece.isSeen && piece.IsClear() && piece.alpha > 0 && !piece.IsSign())
             things.push_back({piece.distance, &piece, nullptr});
     for (Renderer* renderer : m_SelfDrawn)
         things.push_back({glm::dot(renderer->WorldBounds().center - m_View.eye, m_View.forward), nullptr, renderer});
@@ -374,6 +420,7 @@ void Stage::DrawPlain(gl::Target onto, bool keepsClear)
     glClearColor(0, 0, 0, keepsClear ? 0 : 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     DrawSolid();
+    DrawDepthOfSigns();
     if (!keepsClear)
         DrawSky();
     DrawClear();

@@ -29,9 +29,12 @@ struct Piece {
     unsigned words = 0;
     bool isMirrored = false, castsShadow = true, isSeen = true;
     float alpha = 1, distance = 0;
+    float showsThrough = 0;    // metres; none: it is no sign
+    bool isCharacters = false; // known where there are signs: these come before them
     Bounds bounds;
 
     bool IsClear() const { return alpha < .999f; }
+    bool IsSign() const { return showsThrough > 0; }
     PropertyBlock::Value Read(std::string_view name) const; // the block's, or else the material's
 };
 
@@ -53,7 +56,8 @@ public:
         Glossy = 64,
         Clear = 128,
         Strands = 256,
-        Canopy = 512
+        Canopy = 512,
+        Sign = 1024
     };
 
     const View& Seen() const { return m_View; }
@@ -77,6 +81,9 @@ private:
     void Place(const Piece& piece, const Shader::Program& program) const; // where it stands
     static void SolidState();                                             // what is nearer hides the rest
     void DrawSolid() const;
+    void DrawSolid(bool characters) const;
+    void DrawSigns() const;
+    void DrawDepthOfSigns() const;
     void DrawFur() const;
     void DrawSky() const;
     void DrawProjected(const Projector& projector) const;
@@ -85,7 +92,7 @@ private:
     View m_View;
     const Theme& m_Theme;
     Ref<Texture> m_Canopy;
-    bool m_IsPlain;
+    bool m_IsPlain, m_HasSigns = false;
     std::span<Renderer* const> m_Renderers;
     StageBlock m_Block;
     std::vector<Piece> m_Pieces;
