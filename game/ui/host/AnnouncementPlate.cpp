@@ -1,4 +1,5 @@
 #include "AnnouncementPlate.h"
+#include "Announcements.h"
 #include "engine/render/Renderer.h"
 #include "engine/ui/Label.h"
 #include "FreePlaces.h"
@@ -51,8 +52,8 @@ void AnnouncementPlate::OnAfterFrame()
     }
     FitWords();
     ColorFace();
-    if (!m_HasPlace)
-        FindOwner();
+    if (!m_HasPlace && m_Beside == Vector2(0))
+        m_Owner = object->InParents<UIFloatingAnnouncement>()->About;
     FindHome();
     if (Camera::Main())
         MoveAside();
@@ -91,23 +92,6 @@ Rect AnnouncementPlate::InPicture() const
 
 // Whom it is about
 
-void AnnouncementPlate::FindOwner()
-{
-    constexpr float near = .8f; // metres from the hip of an ape of natural size
-    m_Owner = nullptr;
-    const auto follower = object->InParents<UIFollower>();
-    if (!follower || !follower->IsActiveAndEnabled() || m_Beside != Vector2(0))
-        return;
-    float nearest = near;
-    for (const Ref<PlayerAvatarView>& ape : m_Apes) {
-        if (!ape || !ape->BodyInPicture())
-            continue;
-        const float way = glm::distance(ape->Hip(), follower->WorldPositionToFollow) / ape->transform().WorldScale().y;
-        if (way < nearest)
-            nearest = way, m_Owner = ape;
-    }
-}
-
 bool AnnouncementPlate::IsAboutTheSame(const AnnouncementPlate& other) const
 {
     constexpr float near = 150; // pixels
@@ -142,15 +126,13 @@ bool AnnouncementPlate::IsFollowed() const
 
 void AnnouncementPlate::FindHome()
 {
-    constexpr float leap = 250, above = 24; // pixels: an ape that leaps so far in a frame has come back elsewhere
-    const auto follower = object->InParents<UIFollower>();
-    const Vector2 place(transform().Parent()->Position());
-    const auto body = m_Owner ? m_Owner->BodyInPicture() : std::nullopt;
-    const Vector2 top = body ? Vector2(body->Center().x, body->y + body->height) * Vector2(Display::size) : m_Told;
-    if (m_Owner && (!m_HasPlace || glm::distance(top, m_Told) < leap)) {
-        m_Told = top;
-        m_Home = top + Vector2(0, above + static_cast<Rectangle&>(transform()).Size().y / 2);
-    } else if (!m_Owner) {
+    constexpr float above = 24; // pixels
+    if (const auto body = m_Owner ? m_Owner->BodyInPicture() : std::nullopt) {
+        m_Told = Vector2(body->Center().x, body->y + body->height) * Vector2(Display::size);
+        m_Home = m_Told + Vector2(0, above + static_cast<Rectangle&>(transform()).Size().y / 2);
+    } else if (!m_Owner || !m_HasPlace) {
+        const auto follower = object->InParents<UIFollower>();
+        const Vector2 place(transform().Parent()->Position());
         m_Told = follower && follower->IsActiveAndEnabled() ? place - follower->Offset : place;
         m_Home = place + m_Beside;
     }
@@ -164,8 +146,11 @@ void AnnouncementPlate::MoveAside()
     const Vector2 free = picture * Vector2(1, FreePicture::Top) - 2 * FreePicture::Margin;
     FreePlaces places({FreePicture::Margin, FreePicture::Margin, free.x, free.y});
     for (const Ref<PlayerAvatarView>& ape : m_Apes)
-        if (const auto body = ape ? ape->BodyInPicture() : std::nullopt)
+        if (const auto body = ape ? ape->BodyInPicture() : std::nullopt) {
             places.Take(Around(body->Center() * picture, body->Size() * picture));
+            if (m_Owner && ape != m_Owner)
+                places.KeepFrom(Vector2(body->Center().x, body->y + body->height) * picture, m_Told);
+        }
     for (const Ref<FreeOfWords>& thing : FreeOfWords::All())
         places.Take(thing->InPicture());
     for (const Ref<AnnouncementPlate>& earlier : s_Shown) {

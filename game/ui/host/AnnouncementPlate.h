@@ -37,7 +37,6 @@ public:
 private:
     void FitWords();
     void ColorFace();
-    void FindOwner();
     bool IsAboutTheSame(const AnnouncementPlate& other) const;
     const std::string& Words() const; // as they were when they were first asked for: they stay the same
     bool Repeats(const AnnouncementPlate& other) const;

@@ -2,6 +2,7 @@
 #include "engine/animation/Controller.h"
 #include "game/foundation/D.h"
 #include "game/foundation/Extensions.h"
+#include "game/framework/players/ServerPlayer.h"
 #include "game/ui/shared/Followers.h"
 #include "game/ui/shared/PlayerColored.h"
 
@@ -13,7 +14,6 @@ REGISTER(UIAnnouncementsManager)
 
 void UIFloatingAnnouncement::SetColor(Color color)
 {
-    m_Color = color;
     for (const Ref<BriLocTextLocalizer>& text : m_ScoreLocalizers)
         text->TMPText()->color = color;
     if (m_ShouldColorTitle)
@@ -65,15 +65,10 @@ void UIAnnouncementsManager::ShowFloatingAnnouncement(const Transform& where, co
         return;
     Follow(*shown, where.Position(), what);
     FillIn(*shown, what);
+    const Ref<ServerPlayer> player = where.object->InParents<ServerPlayer>(true);
+    shown->Get<UIFloatingAnnouncement>()->About = player ? player->AvatarView : nullptr;
     if (const auto animator = shown->InChildren<Animator>())
         animator->SetTrigger(config->AnimationTrigger.empty() ? "reset" : config->AnimationTrigger);
-}
-
-void UIAnnouncementsManager::HideFloatingAnnouncements(Color color)
-{
-    for (const Ref<UIFloatingAnnouncement>& shown : m_PoolManager->object->AllInChildren<UIFloatingAnnouncement>())
-        if (shown->GetColor() == color)
-            shown->object->Get<BRPoolObject>()->ReturnOrDestroy();
 }
 
 void UIAnnouncementsManager::Follow(SceneObject& shown, Vector3 place, const Announcement& what)

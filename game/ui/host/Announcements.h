@@ -4,6 +4,8 @@
 #include "game/loc/Localizers.h"
 #include "game/session/PlayerData.h"
 
+class PlayerAvatarView;
+
 // What pops up over a place in the level: "+3", "Stolen!".
 enum class FloatingAnnouncementType {
     BongoScore,        // points in bonus time
@@ -25,18 +27,16 @@ class UIFloatingAnnouncement : public BRGameObject {
 public:
     const std::string& OwnTitle() const { return m_OwnTitle; } // a key, for those who give no other
     void SetColor(Color color);
-    Color GetColor() const { return m_Color; }
     void SetScoreText(const std::string& text);
     void SetTitleText(const std::string& text);
     void SetIcon(Ref<Sprite> icon); // none: the last one stays
+    Ref<PlayerAvatarView> About;    // whom; none: a place
 
 private:
     std::vector<Ref<BriLocTextLocalizer>> m_ScoreLocalizers, m_TitleLocalizers;
     std::string m_OwnTitle;
     Ref<Image> m_Icon;
     bool m_ShouldColorTitle = false;
-
-    Color m_Color;
 
     CLASS(UIFloatingAnnouncement, BRGameObject, m_ScoreLocalizers, m_TitleLocalizers, m_OwnTitle, m_Icon, m_ShouldColorTitle)
 };
@@ -90,9 +90,8 @@ public:
     };
 
     void PreparePools(Transform& parent);
-    void ShowFloatingAnnouncement(const Transform& where, const Announcement& what); // for a second, where that is now
+    void ShowFloatingAnnouncement(const Transform& where, const Announcement& what); // for a second; about the player whose part that is
     void HideFloatingAnnouncements() { m_PoolManager->PullBackAllRentedObjects(); }
-    void HideFloatingAnnouncements(Color color); // those of this colour
 
 private:
     static void Follow(SceneObject& shown, Vector3 place, const Announcement& what);

@@ -45,5 +45,9 @@ float FreePlaces::Cost(Rect place, Vector2 detour) const
         if (common.x > touching && common.y > touching)
             cost += covering * (1 + common.x * common.y / (taken.width * taken.height));
     }
+    constexpr float mistaken = 600; // worse than to cover a little
+    for (const auto& [other, own] : m_Others)
+        if (glm::distance(place.Center(), other) < glm::distance(place.Center(), own))
+            cost += mistaken;
     return cost;
 }

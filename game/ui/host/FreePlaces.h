@@ -7,7 +7,8 @@ public:
     explicit FreePlaces(engine::Rect picture) : m_Picture(picture) {}
 
     void Take(engine::Rect place) { m_Taken.push_back(place); }
-    engine::Rect Inside(engine::Rect place) const; // the picture
+    void KeepFrom(engine::Vector2 other, engine::Vector2 own) { m_Others.push_back({other, own}); } // rather nearer to its own
+    engine::Rect Inside(engine::Rect place) const;                                                  // the picture
     // For words that are now at a place, and may go so far from where they belong.
     engine::Rect NearestTo(engine::Rect now, engine::Rect home, engine::Vector2 farthest) const;
 
@@ -16,4 +17,5 @@ private:
 
     engine::Rect m_Picture;
     std::vector<engine::Rect> m_Taken;
+    std::vector<std::pair<engine::Vector2, engine::Vector2>> m_Others; // where it would be about another, and where it belongs
 };

@@ -81,7 +81,6 @@ public:
     void ShowFloatingAnnouncement(const Transform& where, UIAnnouncementsManager::Announcement announcement);
     void ShowFloatingAnnouncementColored(FloatingAnnouncementType type, const Transform& where, Color color, int32_t score);
     void HideFloatingAnnouncements() { m_AnnouncementManager->HideFloatingAnnouncements(); } // whoever they are about is elsewhere now
-    void HideFloatingAnnouncements(Color color) { m_AnnouncementManager->HideFloatingAnnouncements(color); }
 
     // The players' widgets. Each character has its own beside the score table's.
     Ref<PlayerAvatarWidget> PlayerAvatarWidgetPrefab() const { return m_PlayerAvatarWidgetPrefab; }

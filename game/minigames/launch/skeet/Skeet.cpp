@@ -46,15 +46,6 @@ void SkeetPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, i
     RemoveAllItems();
 }
 
-// Many vases break in one flight: only the last one's points hang in the air.
-void SkeetPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
-                                        Color color)
-{
-    if (const auto interface = sceneContext->ServerUI())
-        interface->HideFloatingAnnouncements(color);
-    GolfShootingPlayer::ShowScoreAnnouncement(scoreType, where, points, bonusPeriod, extraMultiplier, color);
-}
-
 // Targets
 
 void SkeetScoreTrigger::OnEnable()

@@ -23,8 +23,6 @@ public:
     enum class EScoreType { TARGET };
 
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
-    void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
-                               Color color) override;
     FloatingAnnouncementType NegativeScoreAnnouncementType() const override { return FloatingAnnouncementType::NegativeOuchScore; }
 
     void OnFrame() override;
