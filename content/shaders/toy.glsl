@@ -21,6 +21,11 @@ uniform sampler2D _PaintMap;
 #define AIRY
 #endif
 
+#if defined(FELT) && !defined(PLAIN)
+#define FIBRES
+uniform float _Felt; // metres from one fibre to the next
+#endif
+
 #ifdef VERTEX
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
@@ -34,7 +39,7 @@ out vec3 place;
 out vec3 facing;
 out vec3 vertexTint;
 out vec4 vertexLook;
-#if defined(PATTERN) || defined(FUR)
+#if defined(PATTERN) || defined(FUR) || defined(FIBRES)
 out vec3 rest; // the place on the shape at rest
 #endif
 #ifdef PATTERN
@@ -88,6 +93,9 @@ void main()
     world += facing * (layer * lengthHere) - vec3(0.0, 0.55 * layer * layer * lengthHere, 0.0);
     rest = position;
 #endif
+#ifdef FIBRES
+    rest = position * exp2(round(log2(length(toWorld[0].xyz)))); // while it breathes they stay where they are
+#endif
     place = world;
     vertexTint = tint.rgb;
 #ifdef STRANDS
@@ -114,7 +122,7 @@ in vec3 place;
 in vec3 facing;
 in vec3 vertexTint;
 in vec4 vertexLook;
-#if defined(PATTERN) || defined(FUR)
+#if defined(PATTERN) || defined(FUR) || defined(FIBRES)
 in vec3 rest;
 #endif
 #ifdef PATTERN
@@ -136,6 +144,9 @@ float wet = 0.0; // with fresh paint
 #endif
 #ifdef PAINT
 #include "wet"
+#endif
+#ifdef FIBRES
+#include "felt"
 #endif
 
 vec3 Albedo()
@@ -204,6 +215,9 @@ void main()
     albedo = albedo * (1.0 + depth * (0.42 * layer - 0.2)) + 0.015;
 #endif
     vec3 normal = normalize(facing);
+#ifdef FIBRES
+    albedo = Felt(albedo, normal);
+#endif
 #if defined(PAINT) && !defined(PLAIN)
     normal = normalize(normal + wet * bulge);
 #endif

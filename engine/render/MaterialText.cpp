@@ -40,7 +40,10 @@ void ReadMaterialWords(std::string_view text, Material& material, const std::fun
         const auto pattern = std::find_if(std::begin(patterns), std::end(patterns), [&](const auto& entry) { return entry.first == word; });
         if (known != std::end(values))
             material.Set(known->second, *value);
-        else if (pattern != std::end(patterns)) {
+        else if (word == "felt") {
+            material.shader = shader->With("FELT");
+            material.Set("_Felt", *value);
+        } else if (pattern != std::end(patterns)) {
             material.shader = shader->With("PATTERN " + std::string(pattern->second));
             material.Set("_Size", *value);
             if (word == "beam" || word == "rays" || word == "lane")

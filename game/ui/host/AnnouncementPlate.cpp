@@ -94,8 +94,8 @@ Rect AnnouncementPlate::InPicture() const
 
 bool AnnouncementPlate::IsAboutTheSame(const AnnouncementPlate& other) const
 {
-    constexpr float near = 150; // pixels
-    return m_Owner || other.m_Owner ? m_Owner == other.m_Owner : glm::distance(m_Told, other.m_Told) < near;
+    constexpr float near = 200; // pixels
+    return m_Owner && other.m_Owner ? m_Owner == other.m_Owner : glm::distance(m_Told, other.m_Told) < near;
 }
 
 const std::string& AnnouncementPlate::Words() const

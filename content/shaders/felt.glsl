@@ -1,0 +1,27 @@
+// Large soft toys are of felt: short fibres lie in all directions, stand out at the rim and break the edge between light and shade.
+vec4 Bumps(vec3 p) // 0 … 1, and how it rises
+{
+    vec3 cell = floor(p), f = p - cell;
+    vec3 s = f * f * (3.0 - 2.0 * f), ds = 6.0 * f * (1.0 - f);
+    vec4 x = fract((cell.x + vec4(0.0, 1.0, 0.0, 1.0)) * 0.1031), y = fract((cell.y + vec4(0.0, 0.0, 1.0, 1.0)) * 0.1030);
+    vec2 z = fract((cell.z + vec2(0.0, 1.0)) * 0.0973);
+    vec4 near = x * (y + 33.33) + y * (z.x + 33.33) + z.x * (x + 33.33), far = x * (y + 33.33) + y * (z.y + 33.33) + z.y * (x + 33.33);
+    near = fract((x + y + 2.0 * near) * (z.x + near));
+    far = fract((x + y + 2.0 * far) * (z.y + far));
+    vec4 layer = mix(near, far, s.z), across = far - near;
+    vec2 row = mix(layer.xz, layer.yw, s.x);
+    vec3 rise = vec3(mix(layer.y - layer.x, layer.w - layer.z, s.y), row.y - row.x,
+                     mix(mix(across.x, across.y, s.x), mix(across.z, across.w, s.x), s.y));
+    return vec4(mix(row.x, row.y, s.y), rise * ds);
+}
+
+vec3 Felt(vec3 albedo, inout vec3 normal)
+{
+    vec3 p = rest / max(_Felt, 0.0001);
+    float seen = clamp(1.6 - 1.6 * length(fwidth(p)), 0.0, 1.0); // from afar they are one
+    vec4 tufts = Bumps(p * 0.3), fibres = Bumps(p * vec3(1.0, 0.6, 1.0) + 0.8 * tufts.yzw);
+    float light = 0.08 * (tufts.x - 0.5) + 0.3 * seen * (fibres.x - 0.5);
+    normal = normalize(normal + 0.07 * tufts.yzw + 0.16 * seen * fibres.yzw);
+    float edge = 1.0 - clamp(dot(normal, normalize(eye.xyz - place)), 0.0, 1.0);
+    return albedo * (1.0 + light + edge * edge * (0.2 + 0.6 * fibres.x));
+}
