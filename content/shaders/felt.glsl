@@ -15,13 +15,19 @@ vec4 Bumps(vec3 p) // 0 … 1, and how it rises
     return vec4(mix(row.x, row.y, s.y), rise * ds);
 }
 
+// Fine fibres and a sheen of the own colour, never white or dark: it stays as clear as it is.
 vec3 Felt(vec3 albedo, inout vec3 normal)
 {
-    vec3 p = rest / max(_Felt, 0.0001);
+    vec3 p = rest / max(_Felt, 0.0001), toEye = normalize(eye.xyz - place);
     float seen = clamp(1.6 - 1.6 * length(fwidth(p)), 0.0, 1.0); // from afar they are one
-    vec4 tufts = Bumps(p * 0.3), fibres = Bumps(p * vec3(1.0, 0.6, 1.0) + 0.8 * tufts.yzw);
-    float light = 0.08 * (tufts.x - 0.5) + 0.3 * seen * (fibres.x - 0.5);
-    normal = normalize(normal + 0.07 * tufts.yzw + 0.16 * seen * fibres.yzw);
-    float edge = 1.0 - clamp(dot(normal, normalize(eye.xyz - place)), 0.0, 1.0);
-    return albedo * (1.0 + light + edge * edge * (0.2 + 0.6 * fibres.x));
+    float fibre = 0.5;
+    float sheen = max(dot(normal, normalize(toSun.xyz + toEye)), 0.0);
+    sheen *= sheen * sheen;
+    if (seen > 0.0) {
+        vec4 fibres = Bumps(p * vec3(1.6, 0.6, 1.6));
+        fibre = mix(0.5, fibres.x, seen);
+        normal = normalize(normal + 0.1 * seen * fibres.yzw);
+    }
+    float edge = 1.0 - clamp(dot(normal, toEye), 0.0, 1.0);
+    return albedo * (0.72 + 0.24 * fibre + 0.3 * sheen * sheen + edge * edge * (0.2 + 0.5 * fibre));
 }
