@@ -165,6 +165,8 @@ void WobbleJumpPlayer::AirStompActivated()
     const float speed = capsule.Velocity().y;
     capsule.SetVelocity({0, speed > rising ? 0 : speed, 0});
     capsule.AddForce(-Up * Rules()->AirStompForce, ForceMode::Impulse);
+    for (const RagdollMuscleGroup limb : {RagdollMuscleGroup::Leg, RagdollMuscleGroup::Foot})
+        Puppet->SetMuscleGroupWeights(limb, {1, 1}); // loose ones would trail behind its back, where nobody sees them
 }
 
 // In the air
