@@ -56,8 +56,12 @@ void GolfShootingPlayer::TakeColors()
 {
     for (const Ref<PlayerColoredRenderer>& part : object->AllInChildren<PlayerColoredRenderer>(true))
         part->SetPlayer(playerData);
-    if (m_Curled)
-        m_Curled->Get<PlayerMaterialRenderer>()->SetPlayer(playerData);
+    if (m_Curled) {
+        for (const Ref<PlayerMaterialRenderer>& part : m_Curled->AllInChildren<PlayerMaterialRenderer>(true))
+            part->SetPlayer(playerData);
+        if (const Ref<Transform> hair = FindRecursive(AvatarView->transform(), "Tuft"))
+            m_Curled->transform().Find("Tuft")->object->Get<MeshRenderer>()->mesh = hair->object->Get<MeshRenderer>()->mesh;
+    }
     if (!m_Trail)
         return;
     m_Trail->transform().SetParent(&Puppet->Pelvis()->transform(), false);
