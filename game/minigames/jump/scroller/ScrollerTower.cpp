@@ -84,7 +84,7 @@ void ScrollerBackdrop::OnAfterFrame()
 
 void ScrollerLateThings::OnCreate()
 {
-    BRGameObject::OnCreate();
+    InLevel::OnCreate();
     for (const Ref<SceneObject>& thing : m_Things)
         thing->SetActive(false);
 }
@@ -108,6 +108,14 @@ void ScrollerLateThings::OnFrame()
         thing->SetActive(true);
         place.SetLocalScale(size * m_First);
         ScaleTo(place, size, growsFor).SetEase(Ease::Back).SetClock(Clock::Game);
+        m_Shown.push_back(thing);
+        return true;
+    });
+    const float surface = ScrollerSceneContext->DangerManager()->Surface();
+    std::erase_if(m_Shown, [this, surface](const Ref<SceneObject>& thing) {
+        if (!thing || thing->transform().Position().y + m_Above > surface)
+            return !thing;
+        thing->SetActive(false);
         return true;
     });
 }

@@ -36,8 +36,9 @@ public:
     CLASS(ScrollerBackdrop, BRGameObject)
 };
 
-// Hides things until the picture has risen to them, then they pop up: nothing is behind the scores.
-class ScrollerLateThings : public BRGameObject {
+// Hides things until the picture has risen to them, then they pop up: nothing is behind the scores. Those that the flood has reached are
+// away: only their tops would lie on it.
+class ScrollerLateThings : public InLevel<BRGameObject, IScrollerSceneContextInjector> {
 public:
     void Add(Ref<SceneObject> thing);
 
@@ -46,8 +47,9 @@ public:
 
 private:
     std::vector<Ref<SceneObject>> m_Things; // still to come
-    float m_Above = 1.1f;                   // metres above their places, times their size: up to there the picture has to reach
-    Vector3 m_First{.1f};                   // of their size: so they begin to grow
+    std::vector<Ref<SceneObject>> m_Shown;
+    float m_Above = 1.1f; // metres above their places, times their size: up to there the picture has to reach
+    Vector3 m_First{.1f}; // of their size: so they begin to grow
 
     CLASS(ScrollerLateThings, BRGameObject, m_Things, m_Above, m_First)
 };
