@@ -230,7 +230,7 @@ void LongPlayer::StepForward(float x, float height)
 {
     constexpr float far = 4, takes = .35f; // metres, seconds
     Transform& root = *Puppet->Root();
-    const Vector3 below(x, longSceneContext->SpecificGameState()->TrackHeight(), -1.3f), place = below + Up * height;
+    const Vector3 below(x, longSceneContext->SpecificGameState()->TrackHeight(), -.75f), place = below + Up * height;
     const bool isNear = std::abs(x - root.Position().x) < far;
     m_Podium->transform().SetPosition(below);
     m_Podium->transform().SetRotation(Quaternion(1, 0, 0, 0));

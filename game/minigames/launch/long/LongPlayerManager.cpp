@@ -172,11 +172,15 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
     const size_t places = std::min(ranking.size(), longSceneContext->SpecificRules()->PointsPerPositionInDistance.size());
     std::vector<Ref<SceneObject>> awards;
     LineUp(ranking);
-    for (size_t i = 0; i < ranking.size(); ++i) { // one by one, from near: from afar they would lie on each other
-        co_await Seconds(MedalDuration());
+    co_await Seconds(2 * MedalDuration()); // from afar they would lie on each other
+    for (size_t i = 0; i < ranking.size(); ++i) {
         awards.push_back(longSceneContext->SpecificServerUI()->ShowMetres(*ranking[i]));
         if (i < places)
-            awards.push_back(GiveMedal(*ranking[i], static_cast<int>(i)));
+            awards.push_back(ShowMedal(*ranking[i], static_cast<int>(i)));
+    }
+    for (size_t i = 0; i < places; ++i) {
+        Honour(*ranking[i], static_cast<int>(i));
+        co_await Seconds(MedalDuration() / 2);
     }
     co_await Seconds(longSceneContext->SpecificRules()->AllMedalsDuration);
     for (const Ref<SceneObject>& award : awards)
@@ -188,7 +192,7 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
 // Beside the one who came farthest: so one picture shows all, and none of them is empty on the way.
 void LongPlayerManager::LineUp(const std::vector<Ref<LongPlayer>>& ranking) const
 {
-    constexpr float apart = 1.95f, lowest = 1.5f, step = .3f; // metres: metres and medals have room on them
+    constexpr float apart = 1.95f, lowest = 1.65f, step = .3f; // metres: metres and medals have room on them
     constexpr Vector2 room{-8, 23.5f};                        // … along the track, from before the cannons to before the cushion
     float height = lowest + step * static_cast<float>(ranking.size() - 1);
     float x = std::clamp(ranking.front()->Puppet->Root()->Position().x, room.x, room.y);
@@ -209,7 +213,15 @@ float LongPlayerManager::MedalDuration() const
     return longSceneContext->GameState()->IsLastRound() ? rules.LastMedalDuration : rules.MedalDuration;
 }
 
-Ref<SceneObject> LongPlayerManager::GiveMedal(LongPlayer& player, int place)
+Ref<SceneObject> LongPlayerManager::ShowMedal(const LongPlayer& player, int place) const
+{
+    constexpr Vector2 belowMetres{0, -166}; // pixels from its feet: it covers nothing of the ape
+    const Ref<UIMedalWidget> medal = longSceneContext->ServerUI()->CreateMedalWidget(*player.Puppet->Root(), belowMetres);
+    medal->SetPlace(place + 1);
+    return medal->object;
+}
+
+void LongPlayerManager::Honour(LongPlayer& player, int place) const
 {
     using enum AudioList::Sounds;
     constexpr std::array calls{LONG_HYPE_BOB_FIRST, LONG_HYPE_BOB_SECOND, LONG_HYPE_BOB_THIRD, LONG_HYPE_BOB_FORTH};
@@ -217,13 +229,8 @@ Ref<SceneObject> LongPlayerManager::GiveMedal(LongPlayer& player, int place)
     player.SetAnimationTrigger(moods[std::min<size_t>(place, moods.size() - 1)]);
     if (place == 0 || (place < static_cast<int>(calls.size()) && longSceneContext->GameState()->IsLastRound()))
         AudioHelper::PlayAudio(calls[place]);
-
-    constexpr Vector2 belowMetres{0, -166}; // pixels from its feet: it covers nothing of the ape
-    const Ref<UIMedalWidget> medal = longSceneContext->ServerUI()->CreateMedalWidget(*player.Puppet->Root(), belowMetres);
-    medal->SetPlace(place + 1);
     player.SetCanScore(true);
     player.Score(EScoreType::SCORE_FOR_PLACE, player.Puppet->Root()->object,
                  longSceneContext->SpecificRules()->PointsPerPositionInDistance[place]);
     player.SetCanScore(false);
-    return medal->object;
 }

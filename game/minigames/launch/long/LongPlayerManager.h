@@ -31,7 +31,8 @@ private:
     Routine FinishCurrentRoundDelay();
     void LineUp(const std::vector<Ref<LongPlayer>>& ranking) const;
     float MedalDuration() const;
-    Ref<SceneObject> GiveMedal(LongPlayer& player, int place); // shown until it is destroyed
+    Ref<SceneObject> ShowMedal(const LongPlayer& player, int place) const; // until it is destroyed
+    void Honour(LongPlayer& player, int place) const;                      // with points
 
     Ref<SceneObject> m_TrackMetres; // hidden while all stand in a row, which is not where they landed
 
