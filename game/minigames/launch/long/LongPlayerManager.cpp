@@ -172,7 +172,7 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
     const size_t places = std::min(ranking.size(), longSceneContext->SpecificRules()->PointsPerPositionInDistance.size());
     std::vector<Ref<SceneObject>> awards;
     LineUp(ranking);
-    co_await Seconds(2 * MedalDuration()); // from afar they would lie on each other
+    co_await Seconds(MedalDuration()); // from afar they would lie on each other
     for (size_t i = 0; i < ranking.size(); ++i) {
         awards.push_back(longSceneContext->SpecificServerUI()->ShowMetres(*ranking[i]));
         if (i < places)
@@ -180,7 +180,7 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
     }
     for (size_t i = 0; i < places; ++i) {
         Honour(*ranking[i], static_cast<int>(i));
-        co_await Seconds(MedalDuration() / 2);
+        co_await Seconds(.75f * MedalDuration());
     }
     co_await Seconds(longSceneContext->SpecificRules()->AllMedalsDuration);
     for (const Ref<SceneObject>& award : awards)
