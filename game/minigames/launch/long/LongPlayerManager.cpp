@@ -164,15 +164,19 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
 {
     constexpr int firstMedal = 4; // what phones show for the first place; the next ones follow
     constexpr float getUp = .2f;  // seconds
+    constexpr float near = 9.4f;  // metres in the picture
     co_await Seconds(getUp);
     const std::vector<Ref<LongPlayer>> ranking = GetPlayersByDistance();
     for (size_t i = 0; i < ranking.size(); ++i)
         SetClientSpecificGameParam(ranking[i]->Guid(), i < 4 ? static_cast<uint8_t>(firstMedal + i) : 0);
-    longSceneContext->SpecificCameraController()->CanTrackingPlayersDynamic = false;
+    LongCameraController& camera = *longSceneContext->SpecificCameraController();
+    camera.CanTrackingPlayersDynamic = false;
     const size_t places = std::min(ranking.size(), longSceneContext->SpecificRules()->PointsPerPositionInDistance.size());
     std::vector<Ref<SceneObject>> awards;
     LineUp(ranking);
-    co_await Seconds(MedalDuration()); // from afar they would lie on each other
+    co_await Seconds(MedalDuration());
+    for (float waits = MedalDuration(); waits > 0 && camera.MetresInPicture() > near; waits -= Time::delta)
+        co_await NextFrame(); // from afar they would lie on each other
     for (size_t i = 0; i < ranking.size(); ++i) {
         awards.push_back(longSceneContext->SpecificServerUI()->ShowMetres(*ranking[i]));
         if (i < places)
@@ -180,7 +184,7 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
     }
     for (size_t i = 0; i < places; ++i) {
         Honour(*ranking[i], static_cast<int>(i));
-        co_await Seconds(.75f * MedalDuration());
+        co_await Seconds(MedalDuration() / 2);
     }
     co_await Seconds(longSceneContext->SpecificRules()->AllMedalsDuration);
     for (const Ref<SceneObject>& award : awards)
