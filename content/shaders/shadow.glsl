@@ -1,4 +1,4 @@
-// The sun's view, and its soft copy.
+// The sun's view, and its soft copy. Depths alone of whatever else, too.
 #ifdef SOFT
 #include "whole"
 #ifdef FRAGMENT
@@ -27,11 +27,11 @@ void main()
 #else
 #ifdef VERTEX
 layout(location = 0) in vec3 position;
-uniform mat4 toSunsView;
+uniform mat4 toPicture;
 #include "skin"
 void main()
 {
-    gl_Position = toSunsView * InWorld(position);
+    gl_Position = toPicture * InWorld(position);
 }
 #else
 void main() {}

@@ -246,13 +246,13 @@ void Stage::DrawPiece(const Piece& piece, Shader& shader, unsigned words) const
         glDrawElements(GL_TRIANGLES, piece.count, GL_UNSIGNED_INT, FirstIndex(piece));
 }
 
-void Stage::DrawDepth(const Piece& piece, Shader& shader, const Matrix4& toSunsView) const
+void Stage::DrawDepth(const Piece& piece, Shader& shader, const Matrix4& toPicture) const
 {
     const Shader::Program& program = Variant(shader, piece.words & (Skin | Strands)).Compiled();
     program.Use();
     if (piece.words & Strands)
         program.Apply(*piece.block);
-    glUniformMatrix4fv(program.Location("toSunsView"), 1, GL_FALSE, &toSunsView[0][0]);
+    glUniformMatrix4fv(program.Location("toPicture"), 1, GL_FALSE, &toPicture[0][0]);
     Place(piece, program);
     glFrontFace(piece.isMirrored ? GL_CCW : GL_CW);
     glDrawElements(GL_TRIANGLES, piece.count, GL_UNSIGNED_INT, FirstIndex(piece));
@@ -309,11 +309,12 @@ void Stage::DrawSigns() const
 // What is farther, such as the sky, is neither drawn over them nor blurs them.
 void Stage::DrawDepthOfSigns() const
 {
+    static const Ref<Shader> shader = Shader::Load("shadow"); // it gives no colours
     SolidState();
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
     for (const Piece& piece : m_Pieces)
         if (piece.isSeen && piece.IsSign() && !piece.IsClear())
-            DrawPiece(piece, *piece.material->shader, piece.words | (m_IsPlain ? Plain : 0));
+            DrawDepth(piece, *shader, m_View.worldToClip);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 }
 

@@ -64,7 +64,7 @@ public:
     std::span<const Piece> Pieces() const { return m_Pieces; }
     StageBlock& Block() { return m_Block; }
     void DrawPiece(const Piece& piece, Shader& shader, unsigned words) const;
-    void DrawDepth(const Piece& piece, Shader& shader, const Matrix4& toSunsView) const;
+    void DrawDepth(const Piece& piece, Shader& shader, const Matrix4& toPicture) const;
 
 private:
     Stage(const View& view, const Theme& theme, std::span<Renderer* const> renderers);
