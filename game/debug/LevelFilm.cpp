@@ -43,7 +43,11 @@ void LevelFilm::Make(const std::string& path) const
 {
     Display::Open({.title = "Film", .width = width, .height = height, .isHidden = true});
     Display::resolution = {width, height};
-    Mesh::fineness = .5f;                                      // nobody sees more in so small a picture
+    const int count = std::max(static_cast<int>(std::lround((to - from) * frameRate)), 1);
+    const bool isFilm = count > 1;
+    Mesh::fineness = isFilm ? .7f : 1; // while all moves, nobody sees more in so small a picture
+    if (!isFilm)
+        Display::quality = Display::Quality::Full; // there is time for one, also without a graphics card
     ServerPrefs::Instance().TutorialMode = ETutorialMode::Off; // lessons wait for people
     const bool isForOne = session.Mode == FlowManager::EPlayMode::SURVIVAL;
     LevelRun run(level, session, seed, isForOne ? LevelRun::Who::Alone : LevelRun::Who::Computers);
@@ -53,9 +57,8 @@ void LevelFilm::Make(const std::string& path) const
         player->SetProps({}); // faces in place of computer players' televisions
 
     constexpr int passage = 9; // pictures
-    const int count = std::max(static_cast<int>(std::lround((to - from) * frameRate)), 1);
     const double halfAFrame = 1 / 120.; // or a picture might get three frames, and the next one only one
-    FilmWriter film(path, width, height, count > 1 ? frameRate : 1);
+    FilmWriter film(path, width, height, isFilm ? frameRate : 1);
     Bitmap first;
     for (int i = 0; i < count; ++i) {
         Bitmap picture = Picture(run, start + static_cast<double>(i) / frameRate + halfAFrame);
