@@ -47,7 +47,7 @@ void LevelFilm::Make(const std::string& path) const
     const bool isFilm = count > 1;
     Mesh::fineness = isFilm ? .7f : 1; // while all moves, nobody sees more in so small a picture
     if (!isFilm)
-        Display::quality = Display::Quality::Full; // there is time for one, also without a graphics card
+        Display::quality = Display::Quality::Full;             // there is time for one, also without a graphics card
     ServerPrefs::Instance().TutorialMode = ETutorialMode::Off; // lessons wait for people
     const bool isForOne = session.Mode == FlowManager::EPlayMode::SURVIVAL;
     LevelRun run(level, session, seed, isForOne ? LevelRun::Who::Alone : LevelRun::Who::Computers);
@@ -56,7 +56,7 @@ void LevelFilm::Make(const std::string& path) const
     for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
         player->SetProps({}); // faces in place of computer players' televisions
 
-    constexpr int passage = 9; // pictures
+    constexpr int passage = 9;          // pictures
     const double halfAFrame = 1 / 120.; // or a picture might get three frames, and the next one only one
     FilmWriter film(path, width, height, isFilm ? frameRate : 1);
     Bitmap first;
