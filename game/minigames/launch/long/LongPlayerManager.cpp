@@ -197,7 +197,7 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
 void LongPlayerManager::LineUp(const std::vector<Ref<LongPlayer>>& ranking) const
 {
     constexpr float apart = 1.95f, lowest = 1.65f, step = .3f; // metres: metres and medals have room on them
-    constexpr Vector2 room{-8, 23.5f};                        // … along the track, from before the cannons to before the cushion
+    constexpr Vector2 room{-8, 23.5f};                         // … along the track, from before the cannons to before the cushion
     float height = lowest + step * static_cast<float>(ranking.size() - 1);
     float x = std::clamp(ranking.front()->Puppet->Root()->Position().x, room.x, room.y);
     const float middle = x - apart * static_cast<float>(ranking.size() - 1) / 2;
