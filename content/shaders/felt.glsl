@@ -29,5 +29,5 @@ vec3 Felt(vec3 albedo, inout vec3 normal)
         normal = normalize(normal + 0.1 * seen * fibres.yzw);
     }
     float edge = 1.0 - clamp(dot(normal, toEye), 0.0, 1.0);
-    return albedo * (0.72 + 0.24 * fibre + 0.3 * sheen * sheen + edge * edge * (0.2 + 0.5 * fibre));
+    return albedo * (0.82 + 0.24 * fibre + 0.2 * sheen * sheen + edge * edge * (0.2 + 0.5 * fibre));
 }
