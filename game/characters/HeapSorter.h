@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "game/foundation/BRMonoBehaviour.h"
 

@@ -22,7 +22,7 @@ Vector3 SwingAimingArm::Rim(const SwingSling& sling) const
 {
     constexpr float behind = .12f; // metres from the plane of play: slings hang behind heads
     const Vector3 middle = sling.transform().Position();
-    Vector3 way = m_Arm.Shoulder() + m_Player->AvatarView->Aside - middle;
+    Vector3 way = m_Arm.Shoulder() + m_Player->AvatarView->ToPicture() - middle;
     way.z = 0;
     return middle + Normalize(way) * sling.m_Rim + Forward * behind;
 }
@@ -49,7 +49,7 @@ void SwingAimingArm::OnAfterFrame()
     m_Arm.Relax();
     if (!target)
         return;
-    const Vector3 aside = m_Player->AvatarView->Aside, shoulder = m_Arm.Shoulder() + aside;
+    const Vector3 aside = m_Player->AvatarView->ToPicture(), shoulder = m_Arm.Shoulder() + aside;
     const Vector3 hand = MoveTowards(shoulder, *target, m_Arm.Length() * gives);
     const Vector3 way = Normalize(*target - shoulder);
     m_Arm.Reach(hand - aside + way * tuning.SwingHandOffset + glm::cross(Forward, way) * tuning.SwingHandRightOffset);
@@ -68,24 +68,6 @@ Vector3 SwingBody::ToShoulders() const
     const auto place = [&](BasePuppetBehaviour::Bone bone) { return puppet.GetBoneTransform(bone)->transform().Position(); };
     const Vector3 seen = (place(ARM_UPPER_L) + place(ARM_UPPER_R)) / 2.f - m_Player->AvatarView->Hip();
     return glm::inverse(puppet.Rig()->turned) * seen - seen;
-}
-
-// Those that touch would be one knot of arms and legs.
-Vector3 SwingBody::FromOthers() const
-{
-    constexpr float clear = .95f, most = .3f; // metres at natural size: between two hips; that each gives way
-    const float size = m_Player->AvatarView->transform().WorldScale().y;
-    Vector3 away(0);
-    for (const Ref<ServerPlayer>& other : m_Player->sceneContext->PlayerManager()->Players()) {
-        if (other == m_Player || !other->AvatarView || !other->object->IsActive())
-            continue;
-        Vector3 way = m_Player->AvatarView->Hip() - other->AvatarView->Hip();
-        way.z = 0;
-        const float distance = glm::length(way);
-        if (distance > 0 && distance < clear * size)
-            away += way * ((clear * size / distance - 1) / 2);
-    }
-    return MoveTowards(Vector3(0), away, most * size);
 }
 
 // The least that it may be raised: negative while it flies.
@@ -118,13 +100,12 @@ float SwingBody::ToLid() const
 
 void SwingBody::OnAfterFrame()
 {
-    constexpr float quick = 6, givesWay = 3; // share in a second; metres a second
+    constexpr float quick = 6; // share in a second
     const Ref<SwingRope> rope = m_Player->Rope();
     m_Hangs = MoveTowards(m_Hangs, rope && rope->IsConnected() ? 1.f : 0.f, quick * Time::delta);
-    m_Beside = MoveTowards(m_Beside, FromOthers(), givesWay * Time::delta);
-    Vector3 aside = ToShoulders() * m_Hangs + m_Beside;
-    aside.y = std::max(ToGround(), std::min(ToLid(), aside.y));
-    m_Player->AvatarView->Aside = aside;
+    PlayerAvatarView& view = *m_Player->AvatarView;
+    view.Aside = ToShoulders() * m_Hangs;
+    view.Aside.y = std::max(ToGround(), std::min(ToLid(), view.ToPicture().y)) - view.Beside.y;
 }
 
 void SwingAim::OnFirstFrame()

@@ -25,8 +25,7 @@ private:
     CLASS(SwingAimingArm, BRGameObject)
 };
 
-// Where its body is seen: it hangs by its shoulders, however it is turned, beside others and not behind them, and on
-// the ground, not in it.
+// Where its body is seen: it hangs by its shoulders, however it is turned, and stands on the ground, not in it.
 class SwingBody : public BRGameObject {
 public:
     static constexpr int order = 150; // the ragdoll has shown the ape by then
@@ -36,12 +35,10 @@ public:
 
 private:
     Vector3 ToShoulders() const;
-    Vector3 FromOthers() const;
     float ToGround() const, ToLid() const; // metres
 
     Ref<SwingPlayer> m_Player;
-    float m_Hangs = 0;   // 0 … 1
-    Vector3 m_Beside{0}; // metres by which others push it away
+    float m_Hangs = 0; // 0 … 1
 
     CLASS(SwingBody, BRGameObject)
 };
