@@ -8,7 +8,15 @@ void Blinker::OnEnable() { StartRoutine(Blink()); }
 void Blinker::OnDisable()
 {
     StopRoutines();
-    transform().SetLocalScale(Vector3(1));
+    Open(true);
+}
+
+void Blinker::Open(bool open)
+{
+    const Vector3 shut = lashes ? Vector3(.5f, .01f, .5f) : Vector3(1.04f, .08f, 1); // without lashes the eyes themselves are the line
+    transform().SetLocalScale(open ? Vector3(1) : shut);
+    if (lashes)
+        lashes->SetActive(!open);
 }
 
 Routine Blinker::Blink()
@@ -16,9 +24,9 @@ Routine Blinker::Blink()
     Random random(Random::NewSeed()); // of its own: no blink may change the game
     while (true) {
         co_await Seconds(random.Range(least, most));
-        transform().SetLocalScale({1.04f, .08f, 1});
+        Open(false);
         co_await Seconds(.1f);
-        transform().SetLocalScale(Vector3(1));
+        Open(true);
     }
 }
 }

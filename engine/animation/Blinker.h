@@ -6,13 +6,15 @@ namespace engine {
 class Blinker : public Component {
 public:
     float least = 3, most = 5; // seconds between two
+    Ref<SceneObject> lashes;   // shown meanwhile, if there are any
 
     void OnEnable() override;
     void OnDisable() override;
 
 private:
     Routine Blink();
+    void Open(bool open);
 
-    CLASS(Blinker, Component, least, most)
+    CLASS(Blinker, Component, least, most, lashes)
 };
 }
