@@ -66,6 +66,20 @@ Bitmap Portrait::OfFace(SceneObject& character, int size)
     return Take(RenderersOf(character), head->ToWorldPoint({0, .22f, 0}), .37f * scale, head->Forward() + Vector3(0, .08f, 0), size);
 }
 
+Bitmap Portrait::OfScene(SceneObject& scene)
+{
+    const Ref<Camera> eye = scene.InChildren<Camera>(true);
+    if (!eye)
+        return Of(scene);
+    const Ref<RenderTexture> target = New<RenderTexture>(1920, 1080), before = std::exchange(eye->target, target);
+    const View view = eye->CurrentView();
+    eye->target = before;
+    Stage::DrawAlone(view, RenderersOf(scene), target);
+    const Bitmap picture = target->Read();
+    Destroy(target);
+    return picture;
+}
+
 namespace {
 // Taken when it is first shown or prepared: lists name many that nobody ever sees.
 class PortraitSprite : public Sprite {
@@ -103,6 +117,12 @@ const AssetFolder<Sprite> facePictures("face:", [](std::string_view name) -> Spr
     constexpr std::string_view start = "face:";
     const Ref<SceneObject> character = name.starts_with(start) ? Resources::Load<SceneObject>(name.substr(start.size())) : nullptr;
     return character ? new PortraitSprite([character] { return Portrait::OfFace(*character, 384); }) : nullptr;
+});
+
+const AssetFolder<Sprite> scenePictures("scene:", [](std::string_view name) -> Sprite* {
+    constexpr std::string_view start = "scene:";
+    const Ref<SceneObject> scene = name.starts_with(start) ? Resources::Load<SceneObject>(name.substr(start.size())) : nullptr;
+    return scene ? new PortraitSprite([scene] { return Portrait::OfScene(*scene); }) : nullptr;
 });
 }
 }
