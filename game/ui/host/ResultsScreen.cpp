@@ -90,6 +90,7 @@ void UIMinigamePlayerScoreScreen::InitWidgetsAndAvatars()
     const float between = m_ScoreWidgetPositions[1]->Position().x - m_ScoreWidgetPositions[0]->Position().x;
     m_Places->anchoredPosition.x += between * static_cast<float>(m_ScoreWidgetPositions.size() - m_Players.size()) / 2;
     m_Stage = Instantiate(m_StagePrefab->object)->Get<ResultsStage>();
+    m_Stage->HideLevel(sceneContext->Config()->Theme);
     for (size_t i = 0; i < m_Players.size(); ++i) {
         const Ref<SceneObject> made =
             Instantiate(ScoreWidgetPrefab->object, m_ScoreWidgetPositions.at(i)->Position(), Quaternion(1, 0, 0, 0), WidgetHolder);

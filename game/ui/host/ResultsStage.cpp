@@ -4,7 +4,6 @@
 #include "engine/render/Display.h"
 #include "game/characters/PlayerAvatarFactory.h"
 #include "game/ui/shared/PlayerColored.h"
-#include "SoftPicture.h"
 
 REGISTER(ResultsStage)
 
@@ -79,7 +78,7 @@ void ResultsStage::Cheer(size_t ape)
 
 void ResultsStage::Applaud(size_t ape)
 {
-    Act(ape, "Applause");
+    Act(ape, ape % 2 ? "Applause" : "Applause 2");
     m_Stands[ape].wantedSize = m_Size;
 }
 
@@ -130,8 +129,6 @@ void ResultsStage::OnAfterFrame()
         stand.size = MoveTowards(stand.size, stand.wantedSize, growing * Time::realDelta);
         Place(stand);
     }
-    if (!m_Picture && Display::draws)
-        TakePictureOfLevel();
 }
 
 // Painted rays that rise behind the columns: brighter, darker, and so on.
@@ -140,48 +137,38 @@ static float Ray(Vector2 place) // −1 … 1 across the picture and down
     constexpr float rays = 11, soft = .08f; // in a half circle; of a ray's width
     const Vector2 from = (place - Vector2(0, 1.1f)) * Vector2(16 / 9.f, 1);
     const float wave = std::sin(std::atan2(from.x, -from.y) * 2 * rays);
-    return Lerp(.72f, 1.08f, Clamp01(.5f + wave / (2 * soft * rays)));
+    return Lerp(.8f, 1.05f, Clamp01(.5f + wave / (2 * soft * rays)));
 }
 
-// Only its colours, in rays, darker towards the edges: nothing in it may look like somebody on the stage.
-static Bitmap Backdrop(const Bitmap& level)
+// One clear colour, luminous behind the apes and deep towards the edges.
+static Bitmap Backdrop(Color tone)
 {
-    return SoftPicture(level, 5, 3, 480, 270, [](Vector3 color, Vector2 place) {
-        constexpr float strength = 2.6f, brightest = .82f; // of colours: mixed ones turn grey
-        color = glm::max(glm::mix(Vector3(glm::dot(color, Vector3(1 / 3.f))), color, strength), 0.f);
-        color *= brightest / std::max({color.r, color.g, color.b, .01f});
-        return color * Ray(place) * Lerp(1.f, .4f, Clamp01(glm::dot(place, place) * .6f));
-    });
+    constexpr int width = 480, height = 270;
+    Bitmap painted(width, height);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            const Vector2 place = Vector2(x + .5f, y + .5f) / Vector2(width, height) * 2.f - 1.f, fromMiddle = place - Vector2(0, .25f);
+            const float light = Ray(place) * Lerp(1.1f, .4f, glm::smoothstep(0.f, 1.25f, glm::length(fromMiddle)));
+            const Vector3 color = glm::clamp(Vector3(tone.r, tone.g, tone.b) * light, 0.f, 1.f) * 255.f;
+            std::ranges::copy(std::array{color.r, color.g, color.b, 255.f}, painted.At(x, y));
+        }
+    return painted;
 }
 
-void ResultsStage::TakePictureOfLevel()
+void ResultsStage::HideLevel(ETheme theme)
 {
+    const auto world = static_cast<size_t>(theme);
+    m_Picture = New<Texture>(Backdrop(m_Worlds.at(world < m_Worlds.size() ? world : 0)));
+    m_Backdrop->material()->mainTexture = m_Picture;
     m_LevelsEye = Camera::Main();
     if (!m_LevelsEye)
         return;
-    std::vector<Ref<PlayerAvatarView>> players = FindAll<PlayerAvatarView>();
-    std::erase_if(players,
-                  [](const auto& player) { return !player->RenderersEnabled() || player->object->template InParents<ResultsStage>(); });
-    for (const Ref<PlayerAvatarView>& player : players)
-        player->EnableAllRenderers(false);
-    const auto seen = New<RenderTexture>(480, 270);
-    m_LevelsEye->target = seen;
-    m_LevelsEye->Render();
-    m_LevelsEye->target = {};
-    for (const Ref<PlayerAvatarView>& player : players)
-        player->EnableAllRenderers(true);
-    m_Picture = New<Texture>(Backdrop(seen->Read()));
-    Destroy(seen);
-    m_Level->texture = m_Picture;
-    m_Level->color = {1, 1, 1, 1};
     m_Layers = std::exchange(m_LevelsEye->cullingMask, LayerMask{0});
     m_Background = std::exchange(m_LevelsEye->background, Camera::Background::Clear);
 }
 
 void ResultsStage::OnDestroy()
 {
-    if (!m_Picture)
-        return;
     Destroy(m_Picture);
     if (m_LevelsEye) {
         m_LevelsEye->cullingMask = m_Layers;
