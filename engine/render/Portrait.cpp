@@ -75,7 +75,7 @@ Bitmap Portrait::OfScene(SceneObject& scene)
     const View view = eye->CurrentView();
     eye->target = before;
     Stage::DrawAlone(view, RenderersOf(scene), target);
-    const Bitmap picture = target->Read();
+    const Bitmap picture = target->Read().Scaled(1280, 720);
     Destroy(target);
     return picture;
 }

@@ -6,7 +6,7 @@ namespace engine {
 struct Portrait {
     static Bitmap Of(SceneObject& shown, int size = 256);         // all of it; a template may be shown too
     static Bitmap OfFace(SceneObject& character, int size = 256); // its head, from the front
-    static Bitmap OfScene(SceneObject& scene);                    // what its own camera sees, as large as the television's picture
+    static Bitmap OfScene(SceneObject& scene);                    // what its own camera sees, in the television's shape
 };
 // As sprites they have names: `model:props/Barrel`, and of templates `face:apes/Blue` and `scene:cover/Room`.
 }
