@@ -48,7 +48,7 @@ void LongCloseUp::MakeRoom(std::vector<Ape>& apes, float size) const
 void LongCloseUp::KeepInPicture(std::vector<Ape>& apes, float size) const
 {
     const Camera& camera = *longSceneContext->SpecificCameraController()->Camera();
-    const float middle = camera.transform().Position().x, radius = m_Apart / 2 * size;
+    const float middle = camera.transform().Position().x, radius = m_Widest / 2 * size;
     const float most = longSceneContext->SpecificCameraController()->MetresInPicture() * camera.Aspect() / 2 - radius;
     for (Ape& ape : apes) {
         const float far = std::max(std::abs(ape.from - middle) - most - 3 * radius, 0.f); // it goes quickly then

@@ -22,6 +22,7 @@ private:
 
     float m_AsMade = 9, m_Largest = 1.7f; // metres in the picture where they have their own size; times that
     float m_Apart = 1.5f;                 // metres between two, at their own size
+    float m_Widest = 2.3f;                // metres from hand to foot of who lies on the ground, likewise
 
-    CLASS(LongCloseUp, BRGameObject, m_AsMade, m_Largest, m_Apart)
+    CLASS(LongCloseUp, BRGameObject, m_AsMade, m_Largest, m_Apart, m_Widest)
 };
