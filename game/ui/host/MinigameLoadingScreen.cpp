@@ -75,7 +75,6 @@ Routine MinigameLoadingScreen::ShowCover(MiniGame gameInfo, ETheme theme, ELoadi
     SetVideo(mode == ELoadingScreenType::Empty ? "" : GetThemeVideo(gameInfo, theme));
     const bool isBackOnBoard = mode == ELoadingScreenType::Minigame && gameInfo.levelName == EssentialSceneNames::Board;
     m_LoadingText->SetActive(isBackOnBoard || !m_VideoAvailable);
-    m_LoadingTextOnVideo->SetActive(m_VideoAvailable && !isBackOnBoard); // one of them is enough
     m_ShouldShowControl = (isGame || isIntroduction) && !TarvoxenSettings::DebugConfig()->SkipLoadingReady();
     SetControlInteractive(false);
     ShowMenu(m_ShouldShowControl, isGame ? readyPanel : readyPanelNoTutorial);
