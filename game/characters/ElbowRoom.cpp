@@ -14,8 +14,12 @@ void ElbowRoom::OnAfterFrame()
     if (!camera)
         return;
     FindApes();
+    if (m_Apes.empty())
+        return;
+    const float depth =
+        camera->transform().ToLocalPoint(m_Apes.front().player->AvatarView->Hip()).z; // one for all, or they can't be compared
     for (Ape& ape : m_Apes)
-        ape.Find(*camera, camera->transform().ToLocalPoint(m_Apes.front().player->AvatarView->Hip()).z);
+        ape.Find(*camera, depth);
     for (int round = 0; round < rounds; ++round)
         for (auto one = m_Apes.begin(); one != m_Apes.end(); ++one)
             for (auto other = m_Apes.begin(); other != one; ++other)

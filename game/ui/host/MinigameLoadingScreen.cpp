@@ -222,19 +222,11 @@ Routine MinigameLoadingScreen::LoadVideoAndShowFirstFrame()
     co_await RealSeconds(videoAppearance);
 }
 
-// Behind all words: the film's own world, soft, in the colour of the cover and darker at the edges.
-Bitmap MinigameLoadingScreen::SurroundingsOf(const Bitmap& film) const
+// The colour of the background that is shown.
+Color MinigameLoadingScreen::Tone() const
 {
-    Color tone = m_DefaultBackground->Get<Image>()->color;
-    for (const Ref<SceneObject>& background : m_ThemedBackgrounds)
-        if (background->IsActive())
-            tone = background->Get<Image>()->color;
-    return SoftPicture(film, 48, 27, 240, 135, [&](Vector3 color, Vector2 place) {
-        constexpr float own = .4f, middle = 1.05f, edge = .5f; // of the film's colours; of their light
-        const float light = glm::dot(color, Vector3(.3f, .5f, .2f));
-        return glm::mix(Vector3(tone.r, tone.g, tone.b) * (.3f + 1.1f * light), color, own) *
-               Lerp(middle, edge, Clamp01(glm::dot(place, place) * .6f));
-    });
+    const auto shown = std::ranges::find_if(m_ThemedBackgrounds, [](const auto& background) { return background->IsActive(); });
+    return (shown == m_ThemedBackgrounds.end() ? m_DefaultBackground : *shown)->Get<Image>()->color;
 }
 
 void MinigameLoadingScreen::OnNewFrame(VideoPlayer& player, int64_t)
@@ -244,7 +236,7 @@ void MinigameLoadingScreen::OnNewFrame(VideoPlayer& player, int64_t)
     player.onFrame.Clear();
     m_VideoTextureImage->texture = player.Picture();
     Destroy(m_SurroundingsPicture);
-    m_SurroundingsPicture = New<Texture>(SurroundingsOf(player.Picture()->Read()));
+    m_SurroundingsPicture = New<Texture>(SoftPicture(player.Picture()->Read(), Tone()));
     m_Surroundings->object->Get<RawImage>()->texture = m_SurroundingsPicture;
     m_FirstVideoFrameShown = true;
 }

@@ -42,7 +42,7 @@ private:
     void VideoIsUnavailable();
     void EndLoading();
     Routine LoadVideoAndShowFirstFrame();
-    Bitmap SurroundingsOf(const Bitmap& film) const;
+    Color Tone() const;
     void OnNewFrame(VideoPlayer& player, int64_t frameIdx);
 
     Routine StartBoardgameVideoAndAudioCR();

@@ -1,8 +1,6 @@
 #pragma once
 #include "engine/render/Bitmap.h"
-#include <functional>
 
-// The colours of a picture without its edges: a backdrop that belongs to what it shows, and in which nothing looks like somebody. The fewer
-// spots it is made of, the less one recognises. Each place, −1 … 1 across the picture and down, may change its colour.
-engine::Bitmap SoftPicture(const engine::Bitmap& picture, int spotsAcross, int spotsDown, int width, int height,
-                           const std::function<engine::Vector3(engine::Vector3 color, engine::Vector2 place)>& paint);
+// What hangs behind a film and all words: the film's own world without its edges, so that nothing in it looks like somebody. Much of it is
+// in the given tone, and it is darker towards its edges.
+engine::Bitmap SoftPicture(const engine::Bitmap& film, engine::Color tone);

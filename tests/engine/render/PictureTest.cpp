@@ -17,6 +17,19 @@ Bitmap FourCorners()
     bitmap.At(3, 3)[1] = 255; // lower right: cyan
     return bitmap;
 }
+
+void ExpectAtBothQualities(const Camera& camera, const std::vector<std::tuple<const char*, Vector3, Color>>& spots)
+{
+    for (const Display::Quality quality : {Display::Quality::Plain, Display::Quality::Full}) {
+        Display::quality = quality;
+        Frame::Run();
+        const Bitmap picture = Display::Screenshot();
+        for (const auto& [what, place, color] : spots) {
+            const Vector3 at = camera.WorldToViewport(place);
+            EXPECT_TRUE(IsNear(picture.Pixel(at.x * picture.width, (1 - at.y) * picture.height), color, .2f)) << what;
+        }
+    }
+}
 }
 
 TEST_F(PictureTest, KeepsRowsThroughTexturesAndFiles)
@@ -64,17 +77,8 @@ TEST_F(PictureTest, APictureFallsOnWhatItIsMeantFor)
     projector->material()->Set("_ShadowTex", New<Texture>(Bitmap(4, 4, Color(1, 1, 1))));
     projector->material()->color = red;
 
-    const std::tuple<const char*, Vector3, Color> spots[] = {
-        {"inside", {-.5f, 0, .5f}, red}, {"outside", {-1.5f, 0, 0}, yellow}, {"on what it leaves alone", {.5f, .5f, 0}, green}};
-    for (const Display::Quality quality : {Display::Quality::Plain, Display::Quality::Full}) {
-        Display::quality = quality;
-        Frame::Run();
-        const Bitmap picture = Display::Screenshot();
-        for (const auto& [what, place, color] : spots) {
-            const Vector3 at = camera->WorldToViewport(place);
-            EXPECT_TRUE(IsNear(picture.Pixel(at.x * picture.width, (1 - at.y) * picture.height), color, .2f)) << what;
-        }
-    }
+    ExpectAtBothQualities(
+        *camera, {{"inside", {-.5f, 0, .5f}, red}, {"outside", {-1.5f, 0, 0}, yellow}, {"on what it leaves alone", {.5f, .5f, 0}, green}});
 }
 
 TEST_F(PictureTest, SignsOnTheGroundAreHiddenByCharactersButNotByLooseThings)
@@ -89,20 +93,11 @@ TEST_F(PictureTest, SignsOnTheGroundAreHiddenByCharactersButNotByLooseThings)
     Put("box .5 2 2 .01", {0, 1, 0}, green);
     Put("box .5 .6 2 .01", {2, .3f, 0}, blue)->object->Add<Bones>();
 
-    const std::tuple<const char*, Vector3, Color> spots[] = {{"nothing before it", {1, 0, 0}, red},
-                                                             {"a loose thing", {-2, .6f, 0}, red},
-                                                             {"beside it", {-2, .6f, .8f}, green},
-                                                             {"a tall thing", {0, 2, 0}, green},
-                                                             {"a character", {2, .6f, 0}, blue}};
-    for (const Display::Quality quality : {Display::Quality::Plain, Display::Quality::Full}) {
-        Display::quality = quality;
-        Frame::Run();
-        const Bitmap picture = Display::Screenshot();
-        for (const auto& [what, place, color] : spots) {
-            const Vector3 at = camera->WorldToViewport(place);
-            EXPECT_TRUE(IsNear(picture.Pixel(at.x * picture.width, (1 - at.y) * picture.height), color, .2f)) << what;
-        }
-    }
+    ExpectAtBothQualities(*camera, {{"nothing before it", {1, 0, 0}, red},
+                                    {"a loose thing", {-2, .6f, 0}, red},
+                                    {"beside it", {-2, .6f, .8f}, green},
+                                    {"a tall thing", {0, 2, 0}, green},
+                                    {"a character", {2, .6f, 0}, blue}});
 }
 
 TEST(Shaders, AreReadAgainWhileTheyAreUsed)
