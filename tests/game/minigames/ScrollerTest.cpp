@@ -1,4 +1,5 @@
 #include "game/camera/FreePicture.h"
+#include "game/minigames/jump/scroller/RunJumpCollectibleItem.h"
 #include "game/minigames/jump/scroller/ScrollerDanger.h"
 #include "game/minigames/jump/scroller/ScrollerPlayer.h"
 #include "game/minigames/jump/scroller/ScrollerTower.h"
@@ -69,6 +70,20 @@ TEST_F(ScrollerTest, TheTowerGrowsAheadOfTheFirstOneAndEndsWithTheFinish)
     RunSeconds(5);
     EXPECT_EQ(Parts(), parts) << "nothing stands on the finish";
     EXPECT_LT(Flood(), camera->finishPos) << "which stays dry";
+}
+
+TEST_F(ScrollerTest, TheFloodSwallowsBananasWholeAtOnce)
+{
+    constexpr float atOnce = .4f; // seconds
+    Begin(ETheme::JUNGLE);
+    std::map<std::pair<float, float>, double> sunkSince; // by their places
+    for (const double end = Time::game + 40; Time::game < end; Run())
+        for (const Ref<RunJumpCollectibleItem>& banana : FindAll<RunJumpCollectibleItem>())
+            if (const Vector3 place = banana->transform().Position(); place.y < Flood()) {
+                const double since = sunkSince.try_emplace({place.x, place.y}, Time::game).first->second;
+                ASSERT_LT(Time::game - since, atOnce) << "it lies in the flood at " << place.y;
+            }
+    EXPECT_GT(sunkSince.size(), 5);
 }
 
 TEST_F(ScrollerTest, ThePrizeAtTheTopIsNeverBehindTheScores)
