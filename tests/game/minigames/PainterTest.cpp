@@ -79,6 +79,7 @@ TEST_F(PainterTest, TheBucketBelongsToWhoeverTouchedItLast)
     EXPECT_LT(brush("a"), brush("b"));
     EXPECT_EQ(brush("c"), brush("b")) << "who never had it is not worse off";
 
+    Ape("a").transform().SetPosition({-6, 0, 0}); // or it might catch what flies away
     game->StartRoutine(game->SwitchPlayerToDizzy(Ape("b"), .1f));
     RunSeconds(.3);
     EXPECT_FALSE(Ape("b").HasBucket()) << "it flies away";
