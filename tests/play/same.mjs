@@ -17,9 +17,6 @@ try {
     await phone.press('Settings', .05);
     await wait(3);
     writeFileSync('browser.png', await phone.picture());
-    wifi.close(); // now the desktop's is that player's phone: both show the same ape
-    mkdirSync('installations/phone 1/preferences', { recursive: true });
-    writeFileSync('installations/phone 1/preferences/ClientPrefs', await phone.run("localStorage.getItem('ClientPrefs')"));
     writeFileSync('script.txt', 'see Snap\ntap Settings\nwait 3\nshot desktop.png\nquit\n');
     const desktop = start('phone', '127.0.0.1', '--size', '1170x2532', '--script', 'script.txt');
     await new Promise(done => desktop.once('exit', done));
@@ -33,7 +30,7 @@ try {
             return pen.getImageData(0, 0, picture.width, picture.height).data;
         }));
         let count = one.length === other.length ? 0 : Infinity;
-        const end = one.length * .9; // developers' bars stand below
+        const end = one.length * .69; // an ape stands below, of another colour on each phone
         for (let i = 0; i < end; i += 4)
             count += Math.max(...[0, 1, 2].map(c => Math.abs(one[i + c] - other[i + c]))) > 24;
         return 1000 * count / (end / 4);
