@@ -99,6 +99,20 @@ TEST_F(TelevisionTest, PointsAreGatheredBeforeTheyCount)
     EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "10");
 }
 
+TEST_F(TelevisionTest, AScoreHasItsSizeAgainAlthoughMoreComesWhileItJumps)
+{
+    Begin();
+    Find<BaseSceneContext>()->GameRules()->PointsPerStarsClass.Init();
+    Player("a").Score({}, Player("a").object, 15); // worth a star
+    for (int frame = 0; frame < 300 && TextOf(*Widget(0).object, "Points") == "0"; ++frame)
+        Run(1);
+    RunSeconds(.1);
+    Player("a").Score({}, Player("a").object, 1);
+    RunSeconds(4);
+    EXPECT_EQ(TextOf(*Widget(0).object, "Points"), "16");
+    EXPECT_NEAR(FindRecursive(Widget(0).transform(), "Points")->LocalScale().x, 1, .01);
+}
+
 TEST_F(TelevisionTest, EveryChangeIsToldInItsPlayersColor)
 {
     Begin();
