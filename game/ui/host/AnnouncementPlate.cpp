@@ -13,7 +13,9 @@ static Rect Around(Vector2 middle, Vector2 size) { return {middle.x - size.x / 2
 
 Rect FreeOfWords::InPicture() const
 {
-    const Bounds bounds = object->Get<Renderer>()->WorldBounds();
+    const Ref<Renderer> renderer = object->Get<Renderer>();
+    Bounds bounds = renderer->WorldBounds();
+    bounds.center += Vector3(renderer->propertyBlock.Get<Vector4>("_Aside")); // where it is drawn
     Vector2 least(Infinity), most(-Infinity);
     for (const float x : {-1.f, 1.f})
         for (const float y : {-1.f, 1.f})

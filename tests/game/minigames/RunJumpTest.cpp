@@ -1,7 +1,9 @@
 #include "engine/data/Resources.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
 #include "game/minigames/jump/runjump/RunJumpPlayer.h"
 #include "game/minigames/jump/RunJumpOneWayCollider.h"
+#include "game/ui/host/AnnouncementPlate.h"
 #include "tests/game/framework/PlayersTest.h"
 
 // The real room with its real numbers: they belong together.
@@ -155,6 +157,28 @@ TEST_F(RunJumpTest, WhoeverRunsIntoTheCarrierHasTheCoconut)
     EXPECT_EQ(first.playerData->PointsCount(), points + 1) << "a point for each second";
     RunSeconds(.2);
     EXPECT_TRUE(second.IsCarrier()) << "not back in the same collision";
+}
+
+TEST_F(RunJumpTest, NumbersLeaveTheCoconutsCrownFreeThoughItIsShownLarge)
+{
+    Begin();
+    Away({"b", "c", "d"});
+    RunJumpPlayer& carrier = Put("a", -1, false);
+    carrier.MovableRoot()->SetPosition({0, 3.5, 0}); // where it hangs
+    ASSERT_TRUE(Until([&] { return carrier.IsCarrier(); }));
+    const Transform& coconut = Find<FreeOfWords>()->transform();
+    int numbers = 0;
+    for (int i = 0; i < 40; ++i) {
+        RunSeconds(.1);
+        const Vector3 crown = coconut.ToWorldPoint(Up * .5f) + carrier.AvatarView->ToPicture();
+        const Vector2 seen = Vector2(Camera::Main()->WorldToViewport(crown)) * Vector2(Display::size);
+        for (const Ref<AnnouncementPlate>& number : FindAll<AnnouncementPlate>())
+            if (const Rect place = number->InPicture(); place.width > 0) {
+                ++numbers;
+                EXPECT_FALSE(place.Contains(seen)) << i << " tenths of a second on";
+            }
+    }
+    EXPECT_GT(numbers, 0) << "or this says nothing";
 }
 
 TEST_F(RunJumpTest, BananasInTheAirAreFivePointsAlsoWithoutTheCoconut)
