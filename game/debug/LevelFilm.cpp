@@ -46,11 +46,11 @@ void LevelFilm::Make(const std::string& path) const
     const int count = std::max(static_cast<int>(std::lround((to - from) * frameRate)), 1);
     const bool isFilm = count > 1;
     Mesh::fineness = isFilm ? .7f : 1; // while all moves, nobody sees more in so small a picture
-    if (!isFilm)
-        Display::quality = Display::Quality::Full;             // there is time for one, also without a graphics card
     ServerPrefs::Instance().TutorialMode = ETutorialMode::Off; // lessons wait for people
     const bool isForOne = session.Mode == FlowManager::EPlayMode::SURVIVAL;
     LevelRun run(level, session, seed, isForOne ? LevelRun::Who::Alone : LevelRun::Who::Computers);
+    if (!isFilm)
+        Display::quality = Display::Quality::Full; // there is time for one, also without a graphics card; not for icons, which nobody sees
     const double start = (level == EssentialSceneNames::Board ? SeeAgain(run) : 0) + from;
     run.RunUntil(start - .1);
     for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
