@@ -98,6 +98,7 @@ void Stage::DrawAlone(const View& view, std::span<Renderer* const> renderers, Re
     const gl::KeepTarget keep;
     static const Ref<Theme> theme = Resources::Load<Theme>("portrait");
     Stage stage(view, theme ? *theme : Surroundings::Current(), renderers);
+    stage.m_IsAlone = true;
     stage.Prepare();
     Graphics::SetTarget(onto);
     if (stage.m_IsPlain) {

@@ -158,6 +158,8 @@ void Stage::SetLight()
     m_Block.haze = Vector4(ToLinear(theme.haze), theme.hazeMost);
     const float far = Surroundings::HowFar(m_View, theme);
     m_Block.hazeFrom = Vector4(theme.hazeFrom * far, theme.hazePerMetre / far, 0, 0);
+    if (m_IsAlone)
+        return;
     unsigned words = 0;
     if (const Surroundings* here = Surroundings::Active(); here && here->canopy && !m_IsPlain) {
         words |= Canopy;

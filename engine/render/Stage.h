@@ -93,6 +93,7 @@ private:
     const Theme& m_Theme;
     Ref<Texture> m_Canopy;
     bool m_IsPlain, m_HasSigns = false;
+    bool m_IsAlone = false; // not in the level: only the theme lights it
     std::span<Renderer* const> m_Renderers;
     StageBlock m_Block;
     std::vector<Piece> m_Pieces;

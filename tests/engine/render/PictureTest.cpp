@@ -1,7 +1,10 @@
 #include "engine/data/Bones.h"
 #include "engine/data/Files.h"
+#include "engine/data/Resources.h"
 #include "engine/render/Graphics.h"
+#include "engine/render/Portrait.h"
 #include "engine/render/Projector.h"
+#include "engine/render/Surroundings.h"
 #include "Pictures.h"
 #include <filesystem>
 #include <fstream>
@@ -98,6 +101,23 @@ TEST_F(PictureTest, SignsOnTheGroundAreHiddenByCharactersButNotByLooseThings)
                                     {"beside it", {-2, .6f, .8f}, green},
                                     {"a tall thing", {0, 2, 0}, green},
                                     {"a character", {2, .6f, 0}, blue}});
+}
+
+TEST_F(PictureTest, AnIconShowsNothingOfTheLevelInWhichItIsTaken)
+{
+    const Ref<MeshRenderer> thing = Put("egg 0 0 0 .5 .5 .5", {0, 0, 0}, yellow);
+    thing->sharedMaterials[0]->Set("_Glow", 0.f);
+    const Ref<SceneObject> level = New<SceneObject>("Level");
+    level->transform().SetPosition({1, 1, 1});
+    level->Add<Light>();
+    level->Add<Surroundings>()->canopy = Resources::Load<Texture>("shadow:canopies/Fronds");
+    for (const Display::Quality quality : {Display::Quality::Plain, Display::Quality::Full}) {
+        Display::quality = quality;
+        level->SetActive(false);
+        const Bitmap before = Portrait::Of(*thing->object);
+        level->SetActive(true);
+        EXPECT_EQ(Portrait::Of(*thing->object).pixels, before.pixels);
+    }
 }
 
 TEST(Shaders, AreReadAgainWhileTheyAreUsed)
