@@ -21,14 +21,18 @@ Bitmap FourCorners()
     return bitmap;
 }
 
-void ExpectAtBothQualities(const Camera& camera, const std::vector<std::tuple<const char*, Vector3, Color>>& spots)
+void ExpectFromAbove(float height, const std::vector<std::tuple<const char*, Vector3, Color>>& spots)
 {
+    const Ref<SceneObject> eye = New<SceneObject>("Eye");
+    eye->transform().SetPosition({0, height, 0});
+    eye->transform().SetEulerAngles({90, 0, 0});
+    const Ref<Camera> camera = eye->Add<Camera>();
     for (const Display::Quality quality : {Display::Quality::Plain, Display::Quality::Full}) {
         Display::quality = quality;
         Frame::Run();
         const Bitmap picture = Display::Screenshot();
         for (const auto& [what, place, color] : spots) {
-            const Vector3 at = camera.WorldToViewport(place);
+            const Vector3 at = camera->WorldToViewport(place);
             EXPECT_TRUE(IsNear(picture.Pixel(at.x * picture.width, (1 - at.y) * picture.height), color, .2f)) << what;
         }
     }
@@ -65,10 +69,6 @@ TEST_F(PictureTest, DrawsPiecesOfPicturesWherePixelsSay)
 
 TEST_F(PictureTest, APictureFallsOnWhatItIsMeantFor)
 {
-    const Ref<SceneObject> eye = New<SceneObject>("Eye");
-    eye->transform().SetPosition({0, 4, 0});
-    eye->transform().SetEulerAngles({90, 0, 0});
-    const Ref<Camera> camera = eye->Add<Camera>();
     Put("box 8 1 8 .01", {0, -.5f, 0}, yellow);
     Put("box .5 .5 .5 .01", {.5f, .25f, 0}, green)->object->layer = Layer("UI");
 
@@ -80,27 +80,23 @@ TEST_F(PictureTest, APictureFallsOnWhatItIsMeantFor)
     projector->material()->Set("_ShadowTex", New<Texture>(Bitmap(4, 4, Color(1, 1, 1))));
     projector->material()->color = red;
 
-    ExpectAtBothQualities(
-        *camera, {{"inside", {-.5f, 0, .5f}, red}, {"outside", {-1.5f, 0, 0}, yellow}, {"on what it leaves alone", {.5f, .5f, 0}, green}});
+    ExpectFromAbove(
+        4, {{"inside", {-.5f, 0, .5f}, red}, {"outside", {-1.5f, 0, 0}, yellow}, {"on what it leaves alone", {.5f, .5f, 0}, green}});
 }
 
 TEST_F(PictureTest, SignsOnTheGroundAreHiddenByCharactersButNotByLooseThings)
 {
-    const Ref<SceneObject> eye = New<SceneObject>("Eye");
-    eye->transform().SetPosition({0, 8, 0});
-    eye->transform().SetEulerAngles({90, 0, 0});
-    const Ref<Camera> camera = eye->Add<Camera>();
     Put("box 8 1 8 .01", {0, -.5f, 0}, yellow);
     Put("box 6 .02 1 .001", {0, .02f, 0}, red)->showsThrough = 1;
     Put("box .5 .6 2 .01", {-2, .3f, 0}, green);
     Put("box .5 2 2 .01", {0, 1, 0}, green);
     Put("box .5 .6 2 .01", {2, .3f, 0}, blue)->object->Add<Bones>();
 
-    ExpectAtBothQualities(*camera, {{"nothing before it", {1, 0, 0}, red},
-                                    {"a loose thing", {-2, .6f, 0}, red},
-                                    {"beside it", {-2, .6f, .8f}, green},
-                                    {"a tall thing", {0, 2, 0}, green},
-                                    {"a character", {2, .6f, 0}, blue}});
+    ExpectFromAbove(8, {{"nothing before it", {1, 0, 0}, red},
+                        {"a loose thing", {-2, .6f, 0}, red},
+                        {"beside it", {-2, .6f, .8f}, green},
+                        {"a tall thing", {0, 2, 0}, green},
+                        {"a character", {2, .6f, 0}, blue}});
 }
 
 TEST_F(PictureTest, AnIconShowsNothingOfTheLevelInWhichItIsTaken)
