@@ -110,7 +110,7 @@ float Pattern()
 #if defined(STRIPES)
     float t = vertexLook.y >= 0.0 ? vertexLook.y * size : Flat().x / size * 0.5;
     float f = fract(t);
-    return Soft((0.25 - abs(f - 0.5)) * (vertexLook.y >= 0.0 ? 1.0 : 1.0));
+    return Soft(0.25 - abs(f - 0.5));
 #elif defined(DOTS)
     vec2 t = Flat() / size;
     t.x += 0.5 * mod(floor(t.y), 2.0);
