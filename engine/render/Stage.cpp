@@ -316,7 +316,7 @@ void Stage::DrawDepthOfSigns() const
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
     for (const Piece& piece : m_Pieces)
         if (piece.isSeen && piece.IsSign() && !piece.IsClear())
-            DrawDepth(piece, *shader, m_View.worldToClip);
+            DrawDepth(piece, *shader, glm::translate(m_View.worldToClip, Vector3(piece.Read("_Aside").As<Vector4>())));
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 }
 

@@ -91,12 +91,16 @@ TEST_F(PictureTest, SignsOnTheGroundAreHiddenByCharactersButNotByLooseThings)
     Put("box .5 .6 2 .01", {-2, .3f, 0}, green);
     Put("box .5 2 2 .01", {0, 1, 0}, green);
     Put("box .5 .6 2 .01", {2, .3f, 0}, blue)->object->Add<Bones>();
+    const Ref<MeshRenderer> moved = Put("box 1 .02 1 .001", {6, 0, 0}, red);
+    moved->showsThrough = 1;
+    moved->propertyBlock.Set("_Aside", Vector4(0, 0, 2, 0));
 
     ExpectFromAbove(8, {{"nothing before it", {1, 0, 0}, red},
                         {"a loose thing", {-2, .6f, 0}, red},
                         {"beside it", {-2, .6f, .8f}, green},
                         {"a tall thing", {0, 2, 0}, green},
-                        {"a character", {2, .6f, 0}, blue}});
+                        {"a character", {2, .6f, 0}, blue},
+                        {"only the sky behind it", {6, 0, 2}, red}});
 }
 
 TEST_F(PictureTest, AnIconShowsNothingOfTheLevelInWhichItIsTaken)
