@@ -303,8 +303,9 @@ Routine GameStateBase::OvertimeCR()
     const bool isSlow = m_WinningCondition.PostTimerTimeScale != 1;
     if (isSlow)
         BRTimeManager::Instance()->StartSlowMo(m_WinningCondition.PostTimerTimeScale, 999); // the results end it
-    constexpr float longestLastBall = 15; // seconds: one that got lost must not hold up the evening
-    float left = m_WinningCondition.PostTimerMaxDuration == -1 ? longestLastBall : m_WinningCondition.PostTimerMaxDuration;
+    constexpr float longestLastBall = 15; // seconds of the game's own time: one that got lost must not hold up the evening
+    float left = m_WinningCondition.PostTimerMaxDuration == -1 ? longestLastBall / m_WinningCondition.PostTimerTimeScale
+                                                               : m_WinningCondition.PostTimerMaxDuration;
     if (isSlow && left > 0 && !CanFinishTheGame())
         AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_SLOWMO);
     while (left > 0 && !CanFinishTheGame()) {

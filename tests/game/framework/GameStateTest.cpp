@@ -82,7 +82,7 @@ TEST_F(GameStateTest, ATimedGameGoesThroughOvertimeToItsResults)
     EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::ACTION_BUTTON));
     EXPECT_TRUE(Player("a").Score({}, Player("a").object, 25));
 
-    RunSeconds(12.9); // overtime since 12
+    RunSeconds(28.9); // overtime since 12: in slow motion the last ball takes longer
     EXPECT_EQ(Time::scale, .5f);
     EXPECT_TRUE(Player("b").Score({}, Player("b").object, 10)) << "the last ball counts";
     EXPECT_EQ(Heard(), "");
@@ -91,7 +91,7 @@ TEST_F(GameStateTest, ATimedGameGoesThroughOvertimeToItsResults)
     EXPECT_FALSE(Player("b").Score({}, Player("b").object, 10));
     EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::LOOK_AT_TV));
     RunSeconds(1.6);
-    EXPECT_EQ(Heard(), "RoundResultEnter 17.5\nOnRoundResultsStartedEvent 17.5\nGameplayEnterResultEvent 17.5\n");
+    EXPECT_EQ(Heard(), "RoundResultEnter 33.5\nOnRoundResultsStartedEvent 33.5\nGameplayEnterResultEvent 33.5\n");
     EXPECT_EQ(Time::scale, 0) << "everything stands";
     EXPECT_EQ(manager->GetPlayerData("a")->StarsCount(), 3) << "two for its points, one for the most";
     EXPECT_EQ(manager->GetPlayerData("b")->StarsCount(), 1);
