@@ -12,7 +12,6 @@ void TugNTugOnlooker::OnPoints(const OnPlayerPointsChangedEvent&)
 {
     if (!m_Hops)
         return;
-
     constexpr float least = 1, most = 5; // metres a second: each hops as it likes
     m_Height.speed += Random::game.Range(least, most);
 }

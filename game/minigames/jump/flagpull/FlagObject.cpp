@@ -81,10 +81,10 @@ void FlagRope::OnAfterFrame()
     Line->startColor = Line->endColor = m_Ring ? m_Owner->avatarInfo->AvatarColor() : tow;
 }
 
-void FlagGoal::ShowWorth(float isPulled, bool isDoubled)
+void FlagGoal::ShowWorth(float pull, bool isDoubled)
 {
     constexpr float atRest = .62f; // of its size
-    transform().SetLocalScale(m_Size * Lerp(atRest, 1.f, isPulled));
+    transform().SetLocalScale(m_Size * Lerp(atRest, 1.f, pull));
     Once->SetActive(!isDoubled);
     Twice->SetActive(isDoubled);
 }

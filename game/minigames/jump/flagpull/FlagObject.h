@@ -51,7 +51,7 @@ private:
 class FlagGoal : public Component {
 public:
     void OnCreate() override { m_Size = transform().LocalScale(); }
-    void ShowWorth(float isPulled, bool isDoubled);
+    void ShowWorth(float pull, bool isDoubled); // 0 … 1
 
 private:
     Ref<SceneObject> Once, Twice;
