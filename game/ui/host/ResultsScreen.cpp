@@ -27,6 +27,7 @@ void UIMinigamePlayerScoreScreen::OnDestroy()
 {
     if (m_Stage)
         Destroy(m_Stage->object);
+    BRGameObject::OnDestroy();
 }
 
 // The whole show
