@@ -1,7 +1,9 @@
 // pictures FOLDER FILE…: phones have no models, so this takes the pictures of models and faces that these content files name. Pictures
 // among the files are photos, and are packed as such.
+#include "engine/data/Mesh.h"
 #include "engine/data/Resources.h"
 #include "engine/platform/Installation.h"
+#include "engine/render/Display.h"
 #include "engine/render/Texture.h"
 
 using namespace engine;
@@ -17,21 +19,28 @@ static void FindNames(std::string_view text, std::set<std::string>& names)
         }
 }
 
-// A third of what it takes as PNG: the colours, and below them what is to be seen of them.
-static Bytes Pack(const Bitmap& picture)
+// Colours what is hardly seen like what is next to it: an edge there would cost more than the rest.
+static void Spread(Bitmap& picture, int hardly = 128)
 {
-    uint64_t sum[3] = {}, count = 0;
-    for (size_t i = 0; i < picture.pixels.size(); i += 4)
-        if (picture.pixels[i + 3]) {
-            ++count;
-            for (int c = 0; c < 3; ++c)
-                sum[c] += picture.pixels[i + c];
-        }
+    if (picture.width < 2 || picture.height < 2)
+        return;
+    Bitmap coarse = picture.Scaled(picture.width / 2, picture.height / 2);
+    Spread(coarse, 1);
+    for (int y = 0; y < picture.height; ++y)
+        for (int x = 0; x < picture.width; ++x)
+            if (uint8_t* spot = picture.At(x, y); spot[3] < hardly)
+                std::copy_n(coarse.At(std::min(x / 2, coarse.width - 1), std::min(y / 2, coarse.height - 1)), 3, spot);
+}
+
+// A third of what it takes as PNG: the colours, and below them what is to be seen of them.
+static Bytes Pack(Bitmap picture)
+{
+    Spread(picture);
     Bitmap both(picture.width, picture.height * 2);
     for (size_t i = 0; i < picture.pixels.size(); i += 4) {
         uint8_t *color = &both.pixels[i], *seen = &both.pixels[picture.pixels.size() + i];
         for (int c = 0; c < 3; ++c) {
-            color[c] = picture.pixels[i + 3] || !count ? picture.pixels[i + c] : sum[c] / count; // no hard edge around it
+            color[c] = picture.pixels[i + c];
             seen[c] = picture.pixels[i + 3];
         }
         color[3] = seen[3] = 255;
@@ -57,6 +66,9 @@ int main(int count, char** words)
         } else
             FindNames(file, names);
     }
+    Display::Open({.title = "Pictures", .isHidden = true});
+    Display::quality = Display::Quality::Full; // they are taken once, and there is time also without a graphics card
+    Mesh::fineness = 1;
     for (const std::string& name : names) {
         const Ref<Sprite> picture = Resources::Load<Sprite>(name);
         if (!picture)
