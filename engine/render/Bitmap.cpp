@@ -85,7 +85,7 @@ bool Bitmap::IsQuickJpeg(std::span<const uint8_t> file, int largestSide)
     bool hasSize = false;
     for (size_t at = 2; at + 9 < file.size();) {
         const uint8_t marker = file[at + 1];
-        if (file[at] != 0xff || marker < 0xc0 || (marker >= 0xd0 && marker < 0xd8)) { // the picture itself, fill bytes, restarts
+        if (file[at] != 0xff || marker < 0xc0 || marker == 0xff || (marker & 0xf8) == 0xd0) { // the picture itself, fill bytes, restarts
             ++at;
             continue;
         }

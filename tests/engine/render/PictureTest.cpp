@@ -148,9 +148,13 @@ TEST(Photos, ThatWouldHoldTheTelevisionAreRefusedUnopened)
     const uint8_t scanStart[] = {0xff, 0xda};
     const auto scan = std::search(photo.begin(), photo.end(), std::begin(scanStart), std::end(scanStart));
     ASSERT_NE(scan, photo.end());
-    Bytes slow(photo.begin(), scan);
-    for (int i = 0; i < 1000; ++i) // the whole picture once more each time
-        slow.insert(slow.end(), scan, photo.end() - 2);
-    slow.insert(slow.end(), photo.end() - 2, photo.end());
-    EXPECT_FALSE(Bitmap::IsQuickJpeg(slow, 64));
+    for (const Bytes& fill : {Bytes{}, Bytes{0xff}}) { // any number of these may stand before a segment
+        Bytes slow(photo.begin(), photo.end() - 2);
+        for (int i = 0; i < 1000; ++i) { // the whole picture once more each time
+            slow.insert(slow.end(), fill.begin(), fill.end());
+            slow.insert(slow.end(), scan, photo.end() - 2);
+        }
+        slow.insert(slow.end(), photo.end() - 2, photo.end());
+        EXPECT_FALSE(Bitmap::IsQuickJpeg(slow, 64)) << fill.size();
+    }
 }
