@@ -23,15 +23,47 @@ constexpr enet_uint32 Never = 0x3fffffff; // ENet's own time-outs fire anywhere 
 
 thread_local std::string searchAnswer; // a link has a thread of its own; phones have none
 
+// The messages in a datagram and the parts that they announce, as ENet is going to read them.
+size_t Announced(std::span<const uint8_t> datagram)
+{
+    size_t count = 0;
+    const bool hasTime = datagram[0] & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME >> 8;
+    for (size_t at = hasTime ? sizeof(ENetProtocolHeader) : sizeof(ENetProtocolHeader::peerID); at < datagram.size(); ++count) {
+        ENetProtocol command{};
+        std::memcpy(&command, &datagram[at], std::min(sizeof command, datagram.size() - at));
+        const uint8_t kind = command.header.command & ENET_PROTOCOL_COMMAND_MASK;
+        if (kind == ENET_PROTOCOL_COMMAND_NONE || kind >= ENET_PROTOCOL_COMMAND_COUNT)
+            break;
+        at += enet_protocol_command_size(kind);
+        switch (kind) {
+        case ENET_PROTOCOL_COMMAND_SEND_FRAGMENT:
+        case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE_FRAGMENT:
+            count += ntohl(command.sendFragment.fragmentCount);
+            [[fallthrough]];
+        case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE:
+        case ENET_PROTOCOL_COMMAND_SEND_UNSEQUENCED:
+            at += ntohs(command.sendUnreliable.dataLength); // it stands at the same place in all four
+            break;
+        case ENET_PROTOCOL_COMMAND_SEND_RELIABLE:
+            at += ntohs(command.sendReliable.dataLength);
+            break;
+        }
+    }
+    return count;
+}
+
 // ENet makes room for every part that a message announces, and searches all that waits for an earlier one: a few datagrams could take
 // gigabytes, or keep the link busy for good. Whoever lets that much wait is not heard any more, and soon taken for lost.
 bool LetsTooMuchWait(const ENetHost& host)
 {
     constexpr size_t most = 1000; // messages and their parts; a photo has 50
-    const size_t place = (host.receivedData[0] << 8 | host.receivedData[1]) & ENET_PROTOCOL_MAXIMUM_PEER_ID;
+    const std::span datagram(host.receivedData, host.receivedDataLength);
+    if (datagram.size() < sizeof(ENetProtocolHeader::peerID))
+        return false;
+    const size_t place = (datagram[0] << 8 | datagram[1]) & ENET_PROTOCOL_MAXIMUM_PEER_ID;
     if (place >= host.peerCount)
         return false; // it asks for one
-    size_t waiting = 0;
+    size_t waiting = Announced(datagram);
     for (ENetChannel& channel : std::span(host.peers[place].channels, host.peers[place].channelCount))
         for (ENetList* list : {&channel.incomingReliableCommands, &channel.incomingUnreliableCommands})
             for (ENetListIterator at = enet_list_begin(list); at != enet_list_end(list); at = enet_list_next(at))

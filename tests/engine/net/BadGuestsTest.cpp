@@ -144,7 +144,7 @@ TEST_F(NetworkBadGuests, AnnouncedPartsTakeNoRoom)
     const long before = pages();
     for (int number = 2; number < 4000;) {
         std::vector<uint8_t> commands;
-        for (int i = 0; i < 40; ++i) {
+        for (int i = 0; i < 160; ++i) { // as many as ENet reads at once: the first datagram must not get through either
             ENetProtocolSendFragment part{};
             part.header.command = ENET_PROTOCOL_COMMAND_SEND_FRAGMENT;
             part.startSequenceNumber = htons(number++);
@@ -158,7 +158,7 @@ TEST_F(NetworkBadGuests, AnnouncedPartsTakeNoRoom)
         guest.SendRaw(commands);
     }
     ExpectTheGameGoesOn();
-    EXPECT_LT(pages() - before, 10'000);
+    EXPECT_LT(pages() - before, 2'500);
 }
 
 TEST_F(NetworkBadGuests, BegunConnectionsDoNotFillThePlaces)
