@@ -32,7 +32,7 @@ void HeapSorter::Sort(const Camera& camera)
     constexpr float perMetre = 4, carrying = 2, clearly = .6f;
     for (Ape& ape : m_Apes) {
         const PlayerAvatarView& view = *ape.player->AvatarView;
-        ape.place = view.Hip() + view.ToPicture();
+        ape.place = view.Hip() + view.Aside;
         ape.before = view.ShowsFaceTo(camera.transform().Position()) + (ape.player->HasAnyItem() ? carrying : 0) -
                      perMetre * camera.transform().ToLocalPoint(ape.place).z;
     }
@@ -66,7 +66,7 @@ void HeapSorter::Ape::Show(Vector3 eye)
         part.propertyBlock.Set("_Aside", Vector4(aside, 0));
         part.propertyBlock.Set("_BaseColorTint", tint);
     };
-    const Vector3 aside = player->AvatarView->ToPicture() + Normalize(eye - place) * forward;
+    const Vector3 aside = player->AvatarView->Aside + Normalize(eye - place) * forward;
     const auto before = std::exchange(moved, {});
     if (aside != Vector3(0) || shade > 0)
         moved = player->VisualsRoot()->object->AllInChildren<MeshRenderer>(true);

@@ -13,22 +13,19 @@ public:
     std::optional<Rect> FaceInPicture() const; // in parts of the picture, from its lower left corner; none: nobody sees it
     std::optional<Rect> BodyInPicture() const; // head and belly, whichever is above
     float ShowsFaceTo(Vector3 eye) const;      // −1: its back … 1
-    Vector3 Hip() const, MiddleOfHead() const;
+    Vector3 Hip() const;
     float LowestOfHead() const, HighestOfHead() const; // their heights
 
     bool RenderersEnabled() const { return m_RenderersEnabled; }
     void EnableAllRenderers(bool enable); // what it wears too
     void SetColorAllRenderers(Color color);
-
-    // Metres from its body to where its picture is drawn
-    Vector3 Aside{0};  // as its game wants it
-    Vector3 Beside{0}; // away from others
-    Vector3 ToPicture() const { return Aside + Beside; }
+    Vector3 Aside{0}; // metres from its body to where its picture is drawn
 
     void OnFirstFrame() override;
 
 private:
     Ref<Transform> Head() const;
+    Vector3 MiddleOfHead() const;
     std::optional<Rect> BallInPicture(Vector3 middle, float radius) const;
 
     Ref<::Animator> m_animator;

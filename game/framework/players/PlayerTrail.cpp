@@ -19,5 +19,5 @@ void PlayerTrail::OnFrame()
 {
     if (m_Player->IsTeleporting() || !m_Player->CurrentState())
         m_Ribbon->Clear();
-    transform().SetPosition(m_Player->VisualsCenter->Position() + m_Player->AvatarView->ToPicture()); // where its ape is seen
+    transform().SetPosition(m_Player->VisualsCenter->Position() + m_Player->AvatarView->Aside); // where its ape is seen
 }

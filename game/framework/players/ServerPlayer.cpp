@@ -176,8 +176,6 @@ void ServerPlayer::SetAILevelValue(int32_t level)
 
 Ref<RigidBody> ServerPlayer::MovableRoot() const { return Puppet->Pelvis(); }
 
-bool ServerPlayer::HoldsOn() const { return Puppet->IsInState(EBasePuppetState::Hanging); }
-
 bool ServerPlayer::CanHang() const
 {
     return !Puppet->IsInState(EBasePuppetState::Hanging) && !Puppet->IsInState(EBasePuppetState::Landing);

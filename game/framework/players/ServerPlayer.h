@@ -78,7 +78,6 @@ public:
     virtual Ref<RigidBody> MovableRoot() const; // stands for its place, to cameras and announcements
     virtual bool IsUsingRagdoll() const { return MovableRoot() != cachedRigidbody(); }
     virtual bool BouncesOffOthers() const { return true; } // when they touch
-    virtual bool HoldsOn() const;                          // to something in the level: it has to be seen there
 
     // Life in the level
     bool Active = false;           // others notice it

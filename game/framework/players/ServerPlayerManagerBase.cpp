@@ -1,7 +1,6 @@
 #include "ServerPlayerManagerBase.h"
 #include "engine/data/Resources.h"
 #include "game/characters/BasePuppetBehaviour.h"
-#include "game/characters/ElbowRoom.h"
 #include "game/characters/HeapSorter.h"
 #include "game/framework/computer/BaseAI.h"
 #include "game/level/spawns/SpawnManager.h"
@@ -15,7 +14,6 @@ void ServerPlayerManagerBase::OnCreate()
 {
     m_ClientStatesManager = GubboNetworking::Instance()->ClientStatesManager();
     Inject(sceneContext, *object);
-    object->Add<ElbowRoom>();
     object->Add<HeapSorter>();
 }
 

@@ -41,7 +41,6 @@ public:
     Ref<RigidBody> MovableRoot() const override { return Puppet->Pelvis(); }
     bool CanHang() const override { return ServerPlayer::CanHang() && IsInState(IN_AIR) && !IsTeleporting(); }
     bool CanTeleport() const override { return !Puppet->IsInState(EBasePuppetState::Hanging); }
-    bool HoldsOn() const override { return !IsInState(IN_AIR) || ServerPlayer::HoldsOn(); } // its arrow begins there
     void PlayerHitByGhost(int32_t ghostMode, Vector3 force) override;
     void Respawn() override { ChangeState(RESPAWN); }
     void OnPlayerInitialized() override;

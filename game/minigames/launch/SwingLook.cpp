@@ -22,7 +22,7 @@ Vector3 SwingAimingArm::Rim(const SwingSling& sling) const
 {
     constexpr float behind = .12f; // metres from the plane of play: slings hang behind heads
     const Vector3 middle = sling.transform().Position();
-    Vector3 way = m_Arm.Shoulder() + m_Player->AvatarView->ToPicture() - middle;
+    Vector3 way = m_Arm.Shoulder() + m_Player->AvatarView->Aside - middle;
     way.z = 0;
     return middle + Normalize(way) * sling.m_Rim + Forward * behind;
 }
@@ -49,7 +49,7 @@ void SwingAimingArm::OnAfterFrame()
     m_Arm.Relax();
     if (!target)
         return;
-    const Vector3 aside = m_Player->AvatarView->ToPicture(), shoulder = m_Arm.Shoulder() + aside;
+    const Vector3 aside = m_Player->AvatarView->Aside, shoulder = m_Arm.Shoulder() + aside;
     const Vector3 hand = MoveTowards(shoulder, *target, m_Arm.Length() * gives);
     const Vector3 way = Normalize(*target - shoulder);
     m_Arm.Reach(hand - aside + way * tuning.SwingHandOffset + glm::cross(Forward, way) * tuning.SwingHandRightOffset);
@@ -105,7 +105,7 @@ void SwingBody::OnAfterFrame()
     m_Hangs = MoveTowards(m_Hangs, rope && rope->IsConnected() ? 1.f : 0.f, quick * Time::delta);
     PlayerAvatarView& view = *m_Player->AvatarView;
     view.Aside = ToShoulders() * m_Hangs;
-    view.Aside.y = std::max(ToGround(), std::min(ToLid(), view.ToPicture().y)) - view.Beside.y;
+    view.Aside.y = std::max(ToGround(), std::min(ToLid(), view.Aside.y));
 }
 
 void SwingAim::OnFirstFrame()

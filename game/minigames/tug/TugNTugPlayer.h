@@ -25,7 +25,6 @@ public:
     bool ShowsFeelings() const { return m_ShowsFeelings; }
     void HitFromBehind(); // by a ball
     void Release();       // its part is over
-    bool HoldsOn() const override { return true; }
     void InitiateFreeze() override;
     void OnFreezeDisabled() override { TakeHold(); }
 

@@ -21,8 +21,6 @@ struct TestGameState : GameStateBase {
 
 struct TestPlayer : ServerPlayer {
     std::string did;
-    bool holdsOn = false;
-    bool HoldsOn() const override { return holdsOn; }
     std::string Did() { return std::exchange(did, {}); }
 
     void OnPlayerButtonDownEvent(uint8_t button) override { did += "down" + std::to_string(button) + " "; }

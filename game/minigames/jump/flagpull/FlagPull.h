@@ -67,9 +67,8 @@ class FlagPullPlayer : public InLevel<WobbleJumpPlayer, IFlagPullSceneContextInj
 public:
     bool IsOnPole() const;                                                   // its feet or head touch it
     bool IsAttachedToPole() const { return m_AttachedToPole && IsOnPole(); } // … and hold
-    bool HoldsOn() const override { return IsOnPole(); }
-    Ref<FlagRing> RingAhead() const;   // to which it would fly if it leapt now; none
-    void JumpWithForce(Vector3 force); // thrown off, to the side to which it stands out
+    Ref<FlagRing> RingAhead() const;                                         // to which it would fly if it leapt now; none
+    void JumpWithForce(Vector3 force);                                       // thrown off, to the side to which it stands out
     void ScoredOnTop();
 
     void OnPlayerInitialized() override;

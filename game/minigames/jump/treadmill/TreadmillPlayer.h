@@ -15,7 +15,6 @@ public:
     bool IsDown() const { return IsInState(HIT_BY_OBSTACLE) || IsInState(RESPAWN); }
     void HitByObstacle();
 
-    bool HoldsOn() const override { return IsInState(IN_MODIFIER); }
     void Respawn() override; // it has drifted far enough
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void OnPlayerInitialized() override;

@@ -17,7 +17,6 @@ public:
     void ShowCloseUp(float size, float aside); // times its own; metres along the track from where it is
     float SeenAside() const { return m_Aside; }
 
-    bool HoldsOn() const override { return true; } // its close-ups make room
     void OnPlayerInitialized() override;
     void Reset() override;
     void ChangeToDefaultState() override;

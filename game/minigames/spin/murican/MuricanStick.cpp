@@ -1,6 +1,4 @@
 #include "MuricanStick.h"
-#include "engine/render/Renderer.h"
-#include "game/characters/PlayerAvatarView.h"
 #include "game/level/items/LastKick.h"
 #include "MuricanPlayer.h"
 
@@ -58,6 +56,4 @@ void MuricanStick::OnAfterFrame()
     const Vector3 top{0, .4f, -.1f}, below{0, .27f, .22f};
     m_Upper.Reach(transform().ToWorldPoint(top));
     m_Lower.Reach(transform().ToWorldPoint(below));
-    for (const Ref<MeshRenderer>& part : object->AllInChildren<MeshRenderer>())
-        part->propertyBlock.Set("_Aside", Vector4(m_Player->AvatarView->Beside, 0)); // where the hands are seen
 }

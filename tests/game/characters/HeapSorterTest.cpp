@@ -1,0 +1,27 @@
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/characters/PlayerAvatarView.h"
+#include "tests/game/framework/PlayersTest.h"
+
+using HeapSorterTest = PlayersTest;
+
+TEST_F(HeapSorterTest, WhoMeetsOthersIsSeenBeforeThemAndWhereItIsTouched)
+{
+    first = "/Eye: { tag: MainCamera, at: 0 1 -8, Camera: { fieldOfView: 40 } }\n  ";
+    for (const char* guid : {"a", "b"})
+        Join(guid);
+    Enter();
+    for (const auto& [guid, x] : {std::pair("a", 0.f), {"b", .2f}}) {
+        const Ref<RigidBody> hips = Player(guid).Puppet->Pelvis();
+        hips->kinematic = true; // they stay there, whoever stands in them
+        hips->transform().SetPosition({x, .7f, 0});
+    }
+    Run(60);
+    const auto nearer = [this](const char* guid) { // metres
+        const PlayerAvatarView& view = *Player(guid).AvatarView;
+        const Vector3 aside = view.object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Vector3>("_Aside");
+        const Vector3 body = Camera::Main()->WorldToViewport(view.Hip()), picture = Camera::Main()->WorldToViewport(view.Hip() + aside);
+        EXPECT_LT(glm::distance(Vector2(body), Vector2(picture)), .001f) << guid << ": a ball would bounce off beside it";
+        return body.z - picture.z;
+    };
+    EXPECT_GT(std::abs(nearer("a") - nearer("b")), .3f);
+}
