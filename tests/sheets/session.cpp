@@ -26,14 +26,14 @@ static void RunFor(double seconds)
 }
 
 // The loading cover before games of each theme and before the board, in three languages. `./test sheet cover en-gb` draws one language,
-// `cover en-gb Pong PIRATE` what stands before that game.
+// `cover en-gb Pong PIRATE` what stands before that game, `cover en-gb Pong PIRATE 5` after five seconds.
 SHEET("cover")
 {
     Display::Open({.title = "sheet", .width = 1920, .height = 1080});
     const Ref<SceneObject> network = New<SceneObject>("Network");
     network->Add<GubboNetworking>();
     network->Add<MyNetworkManager>()->SetEnabled(false); // nobody joins
-    for (const char* lasting : {"Time", "Flow", "Loading cover", "Menu"})
+    for (const char* lasting : {"Time", "Sound", "Flow", "Loading cover", "Menu", "Subtitles"})
         Instantiate(Resources::Load<SceneObject>(std::string("persistent/") + lasting));
     struct Shown {
         std::string name, level;
@@ -58,7 +58,7 @@ SHEET("cover")
         BriLoc::Instance().SetCurrentLangCode(language);
         for (const Shown& shown : covers) {
             cover->StartRoutine(cover->ShowCover(EnabledGames::Instance()->GetGameByLevelName(shown.level), shown.theme, shown.type));
-            RunFor(1.5);
+            RunFor(words.size() > 4 ? std::stod(words[4]) : 1.5);
             const auto png = Display::Screenshot().ToPng();
             std::ofstream(sheets::File("cover " + language + " " + shown.name + ".png"), std::ios::binary)
                 .write(reinterpret_cast<const char*>(png.data()), png.size());

@@ -7,6 +7,7 @@
 #include "game/foundation/D.h"
 #include "game/foundation/Extensions.h"
 #include "game/session/FlowManager.h"
+#include "game/session/ServerPrefs.h"
 #include "game/ui/shared/ServerControlUI.h"
 #include "SoftPicture.h"
 
@@ -38,6 +39,8 @@ void MinigameLoadingScreen::OnCreate()
     BREvents::AddListener(this, &MinigameLoadingScreen::OnStartGame);
     BREvents::AddListener(this, &MinigameLoadingScreen::OnGameLoaded);
     BREvents::AddListener(this, &MinigameLoadingScreen::OnGamePaused);
+    BREvents::AddListener(this, &MinigameLoadingScreen::OnSpeechStarted);
+    BREvents::AddListener(this, &MinigameLoadingScreen::OnSpeechStopped);
     BREvents::AddListener(this, &MinigameLoadingScreen::OnGameStartedRestarting);
     m_UICamera = Instantiate(m_UICameraPrefab->object, transform().Parent())->Get<Camera>();
     m_Canvas->camera = m_UICamera;
@@ -320,6 +323,11 @@ void MinigameLoadingScreen::OnGamePaused(const TimeManagerPausedStateChanged& ev
         m_VideoShouldResume = true;
     } else if (!event.Paused && std::exchange(m_VideoShouldResume, false))
         m_VideoPlayer->Play();
+}
+
+void MinigameLoadingScreen::OnSpeechStarted(const OnSubtitledAudioStarted&)
+{
+    m_Apes->SetBool("Ducked", ServerPrefs::Instance().UseSubtitles);
 }
 
 // Going

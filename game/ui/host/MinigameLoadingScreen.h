@@ -4,6 +4,7 @@
 #include "engine/platform/VideoPlayer.h"
 #include "engine/ui/Canvas.h"
 #include "game/audio/AudioHelper.h"
+#include "game/audio/VorkaleeAudio.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/session/SceneLoader.h"
 #include "game/session/SessionEvents.h"
@@ -52,6 +53,8 @@ private:
     void OnStartGame(const SceneLoader::StartGameEvent&);
     void OnGameLoaded(const SceneLoader::OnGamePreLoaded&) { m_IsGameLoaded = true; }
     void OnGamePaused(const TimeManagerPausedStateChanged& event);
+    void OnSpeechStarted(const OnSubtitledAudioStarted&);
+    void OnSpeechStopped(const OnSubtitledAudioStopped&) { m_Apes->SetBool("Ducked", false); }
     void OnGameStartedRestarting(const RestartFullGameStartedEvent&);
 
     // From the file
@@ -75,6 +78,7 @@ private:
     Ref<Transform> m_VideoParts, m_BesideWords, m_Alone;  // it and its loading text, and where they are
     Ref<SceneObject> m_LoadingText, m_LoadingTextOnVideo; // without a video; on it until it plays
     Ref<Animator> m_ShowHideAnimator;
+    Ref<Animator> m_Apes; // where the subtitles are written
     Ref<Camera> m_UICameraPrefab;
 
     // What it remembers
@@ -96,5 +100,5 @@ private:
           m_ThemeFrameImage, m_ThemeFrameDecalImage, m_GoalHintContainer, m_HintsContainer, m_HintPrefabs, m_WorldHintContainer,
           m_WorldHintPrefab, m_BoardGameContainer, m_LabelTitle, m_LocalizedLabels, m_BoardGameObjects, m_SurvivalGameObjects,
           m_VideoPlayer, m_VideoContainer, m_VideoTextureImage, m_Surroundings, m_VideoParts, m_BesideWords, m_Alone, m_LoadingText,
-          m_LoadingTextOnVideo, m_ShowHideAnimator, m_UICameraPrefab)
+          m_LoadingTextOnVideo, m_ShowHideAnimator, m_Apes, m_UICameraPrefab)
 };

@@ -116,6 +116,22 @@ TEST_F(LoadingCover, ShowsAFilmOfTheRealGame)
     EXPECT_TRUE(Until([&] { return player->Time() < (latest = std::max(latest, player->Time())); }, 3000)) << "it begins anew";
 }
 
+TEST_F(LoadingCover, ShowsNoFaceBehindWhatIsSaid)
+{
+    Show();
+    const auto areSeen = [&] {
+        RunSeconds(1);
+        const float edge = static_cast<Rectangle&>(cover->transform()).WorldCorners()[0].y;
+        return std::ranges::any_of(GetChildren(*FindRecursive(cover->transform(), "Waiting")),
+                                   [&](const auto& ape) { return static_cast<Rectangle&>(*ape).WorldCorners()[1].y > edge; });
+    };
+    EXPECT_TRUE(areSeen());
+    BREvents::Raise(OnSubtitledAudioStarted());
+    EXPECT_FALSE(areSeen());
+    BREvents::Raise(OnSubtitledAudioStopped());
+    EXPECT_TRUE(areSeen());
+}
+
 // Whoever goes back to the couch out of a pause never ends it, and game time stands still during loads.
 TEST_F(LoadingCover, MovesOnAfterAPause)
 {
