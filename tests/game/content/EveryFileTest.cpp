@@ -4,6 +4,8 @@
 #include "engine/data/Scenes.h"
 #include "engine/platform/Program.h"
 #include "engine/render/Display.h"
+#include "engine/render/Renderer.h"
+#include "game/characters/PlayerRenderers.h"
 #include "game/net/NetworkSender.h"
 #include "tests/CaseName.h"
 #include "tests/PlayedLevel.h"
@@ -36,8 +38,16 @@ static std::vector<std::string> SceneNames()
 
 TEST_F(EveryFile, OfAssetsIsReadWithoutAMessage)
 {
-    Resources::world = "jungle"; // the beach has only what lessons need, and these are played below
-    Resources::LoadEverything();
+    for (const char* world : {"jungle", "haunted", "alien", "pirate", "wizard"}) { // the beach has only what lessons need: played below
+        Resources::world = world;
+        Resources::LoadEverything();
+        for (const Ref<SceneObject>& made : Resources::LoadAll<SceneObject>(""))
+            for (const Ref<MeshRenderer>& renderer : made->AllInChildren<MeshRenderer>(true))
+                if (renderer->mesh && !renderer->object->Get<PlayerMaterialRenderer>()) {
+                    renderer->mesh->Prepare();
+                    renderer->SharedMaterial(); // asks for all that the model names
+                }
+    }
 }
 
 // Drawing in software takes long: a few pictures show whether all can be drawn.

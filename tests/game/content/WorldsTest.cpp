@@ -16,6 +16,7 @@ struct WorldsTest : GameTest, testing::WithParamInterface<ETheme> {
             for (const Ref<MeshRenderer>& renderer : root->AllInChildren<MeshRenderer>(true))
                 if (renderer->mesh && !renderer->mesh->skeleton) {
                     renderer->mesh->Prepare();
+                    renderer->SharedMaterial(); // asks for all that the model names
                     count += renderer->mesh->triangles.size() / 3;
                 }
         return count;
