@@ -93,7 +93,7 @@ void BoardPlayer::LookAtSpace(Ref<BoardSpace> space)
 
 Routine BoardPlayer::RollDieOnEnter(FSMState*)
 {
-    constexpr Vector3 overHead{0, 2.1f, 0}; // metres
+    constexpr Vector3 overHead{0, 1.9f, 0}; // metres
     ShowActionButton(true, "CLIENT_BOARD_TAPTOROLL");
     BoardSceneContext->DiceController()->MoveToPosition(transform().Position() + overHead);
     BoardSceneContext->SpecificCameraController()->TrackPlayer(*this);
