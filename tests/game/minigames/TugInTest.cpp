@@ -51,6 +51,21 @@ TEST_F(TugInTest, WhatMissesTheMouthIsBattedAwayOrBursts)
     EXPECT_EQ(Points(EPlayerTeam::One), 0);
 }
 
+TEST_F(TugInTest, TheMachineSpitsAsFarToOneSideAsToTheOther)
+{
+    Play("TugIn", ETheme::JUNGLE);
+    std::vector<Ref<TugInBananaForce>> seen;
+    float sum = 0; // metres
+    for (const double until = now + 40; now < until; Run())
+        for (const auto& banana : FindAll<TugInBananaForce>())
+            if (const Vector3 place = banana->transform().Position(); std::abs(place.z) > 3 && !Contains(seen, banana)) {
+                seen.push_back(banana);
+                sum += place.x;
+            }
+    ASSERT_GT(seen.size(), 20u);
+    EXPECT_NEAR(sum / seen.size(), 0, .4f);
+}
+
 TEST_F(TugInTest, WhoPullsTogetherIsSeenInBothColours)
 {
     Begin();

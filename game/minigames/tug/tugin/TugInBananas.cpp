@@ -90,7 +90,7 @@ void TugInHorn::OnFrame()
     m_Angle = MoveTowards(m_Angle, m_Target, turns * Time::delta);
     m_Length.Advance(Time::delta);
     const float along = std::clamp(1 + m_Length.value, .6f, 1.5f), across = 1 / std::sqrt(along);
-    transform().SetLocalRotation(m_Forward * Euler(0, m_Angle, 0));
+    transform().SetRotation(m_Forward * Euler(0, m_Angle, 0));
     transform().SetLocalScale({across, across, along});
 }
 

@@ -68,11 +68,11 @@ public:
     void Swell() { m_Length.speed -= 6; }
     void Shoot();
 
-    void OnCreate() override { m_Forward = transform().LocalRotation(); }
+    void OnCreate() override { m_Forward = transform().Rotation(); }
     void OnFrame() override;
 
 private:
-    Quaternion m_Forward;
+    Quaternion m_Forward; // stays so, however the machine looks about
     float m_Target = 0, m_Angle = 0; // degrees
     SpringValue m_Length{260, 11};
 
@@ -107,7 +107,7 @@ private:
     ValueCurve m_MinSpeedOverTime;       // metres a second, over the time until it is fastest
     ValueCurve m_PauseOverTime;          // seconds between two shots
     float m_TimeToMaxSpeed = 5;          // seconds
-    float m_Spread = 22;                 // degrees to each side
+    float m_Spread = 36;                 // degrees to each side
     std::vector<TugInShot> m_Shots;      // a round of it; then it is shuffled again
     Ref<Transform> m_Body;               // stands on its 0
     std::vector<Ref<TugInHorn>> m_Horns; // at each team: the spawner's rule has the horn's name
