@@ -44,6 +44,12 @@ void RotateMovePlayer::ChargingOnExit(FSMState*)
     }
 }
 
+void RotateMovePlayer::OnDestroy()
+{
+    m_AimingLoop = AudioClipHandle::ReleaseHandle(m_AimingLoop); // it may be gone in the middle of its aim
+    ServerPlayer::OnDestroy();
+}
+
 void RotateMovePlayer::ShootOff()
 {
     const float strength = Rules()->ChargeCurve.Evaluate(static_cast<float>(Time::game - m_StartChargeTime));

@@ -38,6 +38,7 @@ public:
     void ShowFeelings(const std::string& animation) override;
 
     void OnCreate() override;
+    void OnDestroy() override;
     void OnPhysicsStep() override;
     void OnFrame() override;
     void OnContactStart(const Contact& contact) override;

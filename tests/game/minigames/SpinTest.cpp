@@ -1,3 +1,4 @@
+#include "engine/audio/AudioSource.h"
 #include "game/minigames/spin/FloaterObjectLauncher.h"
 #include "game/minigames/spin/FloaterWaterVortex.h"
 #include "game/minigames/spin/HoldToTurnPlayer.h"
@@ -130,6 +131,23 @@ TEST_F(Spin, GathersStrengthForAShotOrABurst)
     EXPECT_NEAR(glm::length(Ape("b").cachedRigidbody()->Velocity()), 9, 1.5f) << "half of the way from 3 to 15 after one second";
     RunSeconds(2);
     EXPECT_TRUE(Ape("b").IsInState(State::MOVE_AUTO));
+}
+
+TEST_F(Spin, TheAimOfAnApeThatIsGoneIsHeardNoLonger)
+{
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
+    const auto isHeard = [] {
+        return std::ranges::any_of(FindAll<AudioSource>(), [](const Ref<AudioSource>& source) {
+            return source->IsPlaying() && source->clip->name == "GEN_Shoot_Aiming";
+        });
+    };
+    spinning->ControlsType = RotateMoveRules::EControlsType::SPIN_CHARGE_SHOOT;
+    Press("a");
+    RunSeconds(.5);
+    EXPECT_TRUE(isHeard());
+    players->DestroyPlayer(players->GetPlayerFromGuid("a"));
+    Run(5);
+    EXPECT_FALSE(isHeard());
 }
 
 TEST_F(Spin, TheFasterOneShovesTheSlowerOneSideways)
