@@ -53,7 +53,8 @@ void RotateMovePlayer::OnDestroy()
 void RotateMovePlayer::ShootOff()
 {
     const float strength = Rules()->ChargeCurve.Evaluate(static_cast<float>(Time::game - m_StartChargeTime));
-    const float force = LerpValue(Rules()->ChargeForceRangeSpan, strength);
+    const Vector2 range = Rules()->ChargeForceRangeSpan;
+    const float force = range.x + (range.y - range.x) * strength; // the curve may lead beyond it
     D::CoreLog("charging with force:" + ToText(force));
     cachedRigidbody()->AddForce(transform().Forward() * force, ForceMode::Impulse);
     ChangeState(ERotatePlayerState::FREEMOVE);

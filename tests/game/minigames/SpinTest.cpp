@@ -99,8 +99,8 @@ TEST_F(Spin, GathersStrengthForAShotOrABurst)
 {
     spinning->ControlsType = RotateMoveRules::EControlsType::SPIN_CHARGE_SHOOT;
     spinning->ChargeTime = 1;
-    spinning->ChargeForceRangeSpan = {2, 10};
-    spinning->ChargeCurve = ValueCurve::Linear(0, 0, 1, 1);
+    spinning->ChargeForceRangeSpan = {2, 6};
+    spinning->ChargeCurve = ValueCurve::Linear(0, 0, 1, 2); // beyond what is usual
     spinning->SwitchToRotateVelocityTreshold = 1;
     Place("a", {0, 0, -8}, 0);
     Press("a");
