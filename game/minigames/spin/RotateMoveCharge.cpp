@@ -74,6 +74,12 @@ void RotateMovePlayer::FreemoveOnUpdate()
 
 // Its arrow
 
+void RotateMovePlayerIndicator::OnCreate()
+{
+    BRGameObject::OnCreate();
+    m_CircleRotation = m_PlayerCircleIndicator->LocalRotation();
+}
+
 void RotateMovePlayerIndicator::OnFirstFrame()
 {
     for (const Ref<Renderer>& part : object->AllInChildren<Renderer>(true))
@@ -92,8 +98,8 @@ void RotateMovePlayerIndicator::ShowStrength(float strength)
     }
 }
 
-void RotateMovePlayerIndicator::HoldCircle(float yaw) { m_PlayerCircleIndicator->SetEulerAngles({0, yaw, 0}); }
-void RotateMovePlayerIndicator::ResetCircleIndicatorRotation() { m_PlayerCircleIndicator->SetLocalEulerAngles({}); }
+void RotateMovePlayerIndicator::HoldCircle(float yaw) { m_PlayerCircleIndicator->SetRotation(Euler(0, yaw, 0) * m_CircleRotation); }
+void RotateMovePlayerIndicator::ResetCircleIndicatorRotation() { m_PlayerCircleIndicator->SetLocalRotation(m_CircleRotation); }
 
 float ArrowOnFreeGround::FreeWay() const
 {

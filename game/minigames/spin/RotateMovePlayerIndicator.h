@@ -7,6 +7,7 @@ public:
     void ShowStrength(float strength); // 0 … 1
     void HoldCircle(float yaw);        // degrees: the circle stays as it was, only the arrow sways
     void ResetCircleIndicatorRotation();
+    void OnCreate() override;
     void OnFirstFrame() override; // it has its player's colour by then
 
 private:
@@ -15,6 +16,8 @@ private:
     Ref<SceneObject> m_ArrowFoldedImage, m_ArrowUnfoldedImage; // its head, without strength and with it
     Vector2 m_ArrowRectSizeDeltaSpan{.6f, 1.6f};               // how long it is without strength and with all of it
     float m_Transparency = 1;                                  // alpha of all of it
+
+    Quaternion m_CircleRotation{1, 0, 0, 0}; // below its player
 
     CLASS(RotateMovePlayerIndicator, BRGameObject, m_PlayerCircleIndicator, m_PlayerArrowIndicator, m_ArrowFoldedImage,
           m_ArrowUnfoldedImage, m_ArrowRectSizeDeltaSpan, m_Transparency)
