@@ -17,10 +17,21 @@ Ref<ServerPlayer> OneWayCollider::PlayerOf(const Collider& limb) const
 
 void OneWayCollider::IgnoreCollision(Ref<Collider> collider, bool ignore)
 {
-    if (collider)
-        for (const Ref<Collider>& own : m_Colliders)
-            if (own)
-                Physics::IgnorePair(*own, *collider, ignore);
+    if (!collider)
+        return;
+    if (ignore)
+        m_Passing.insert(collider);
+    else
+        m_Passing.erase(collider);
+    for (const Ref<Collider>& own : m_Colliders)
+        if (own)
+            Physics::IgnorePair(*own, *collider, ignore);
+}
+
+void OneWayCollider::OnDisable()
+{
+    for (const Ref<Collider>& collider : std::set(m_Passing))
+        IgnoreCollision(collider, false);
 }
 
 void OneWayCollider::OnTriggerStay(Collider& other)

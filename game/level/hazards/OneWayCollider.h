@@ -10,8 +10,10 @@ public:
     void OnTriggerEnter(Collider& other) override { OnTriggerStay(other); }
     void OnTriggerStay(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
+    void OnDisable() override; // it hears nobody leave any more
 
 protected:
+    bool LetsPass(const Ref<Collider>& collider) const { return m_Passing.contains(collider); }
     void IgnoreCollision(Ref<Collider> collider, bool ignore);
     void RemoveIgnoredCOllider(Ref<Collider> collider); // it is solid again after a moment
 
@@ -22,6 +24,7 @@ private:
     Ref<ServerPlayer> PlayerOf(const Collider& limb) const; // none: it does not pass
     Routine RemoveIgnoredCR(Ref<Collider> collider);
 
+    std::set<Ref<Collider>> m_Passing;
     std::map<Ref<ServerPlayer>, bool> m_PelvisExited; // of all who have been in it
 
     CLASS(OneWayCollider, BRGameObject, m_TagName, m_Colliders)

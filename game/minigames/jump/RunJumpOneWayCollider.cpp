@@ -17,19 +17,10 @@ float RunJumpOneWayCollider::HeightAbove(const Collider& other) const
     return other.WorldBounds().Min().y - top;
 }
 
-void RunJumpOneWayCollider::LetPass(Collider& other, bool passes)
-{
-    if (passes)
-        m_Passing.insert(other);
-    else
-        m_Passing.erase(other);
-    IgnoreCollision(other, passes);
-}
-
 void RunJumpOneWayCollider::OnTriggerEnter(Collider& other)
 {
     if (IsRunner(other))
-        LetPass(other, HeightAbove(other) < 0);
+        IgnoreCollision(other, HeightAbove(other) < 0);
 }
 
 // Whoever has been above it stands on it, also when a fast fall takes the feet a little too deep.
@@ -38,14 +29,14 @@ void RunJumpOneWayCollider::OnTriggerStay(Collider& other)
     constexpr float above = -.05f, wellBelow = -.5f; // metres
     if (!IsRunner(other))
         return;
-    const bool passes = m_Passing.contains(other);
+    const bool passes = LetsPass(other);
     const float height = HeightAbove(other);
     if (passes ? height > above : height < wellBelow)
-        LetPass(other, !passes);
+        IgnoreCollision(other, !passes);
 }
 
 void RunJumpOneWayCollider::OnTriggerExit(Collider& other)
 {
-    if (m_Passing.contains(other))
-        LetPass(other, false);
+    if (LetsPass(other))
+        IgnoreCollision(other, false);
 }

@@ -12,9 +12,6 @@ public:
 private:
     bool IsRunner(const Collider& other) const;
     float HeightAbove(const Collider& other) const;
-    void LetPass(Collider& other, bool passes);
-
-    std::set<Ref<Collider>> m_Passing;
 
     CLASS(RunJumpOneWayCollider, OneWayCollider)
 };

@@ -80,14 +80,23 @@ REGISTER(Plum)
 TEST_F(HazardsTest, PlayersJumpUpThroughAPlatformAndLandOnIt)
 {
     const Ref<Collider> platform = Box<CollisionEventSender>({0, 2, 0}, {10, .2f, 10}, {}, false)->object->Get<Collider>();
-    Box<OneWayCollider>({0, .9f, 0}, {10, 2, 10},
-                        [&](OneWayCollider& way) { Set(way, "m_Colliders", std::vector<Ref<Collider>>{platform}); });
+    const Ref<OneWayCollider> way = Box<OneWayCollider>(
+        {0, .9f, 0}, {10, 2, 10}, [&](OneWayCollider& way) { Set(way, "m_Colliders", std::vector<Ref<Collider>>{platform}); });
     const auto player = Ball({0, .5f, 0}, true, {0, 9, 0}), barrel = Ball({3, .5f, 0}, false, {0, 9, 0});
     RunSeconds(.5);
     EXPECT_GT(Place(player).y, 3);
     EXPECT_LT(Place(barrel).y, 1.5f);
     RunSeconds(2);
     EXPECT_NEAR(Place(player).y, 2.6f, .05f);
+
+    player->transform().SetPosition({0, .5f, 0});
+    Run(5);
+    way->object->SetActive(false);
+    player->transform().SetPosition({0, 4, 0});
+    Run();
+    way->object->SetActive(true);
+    RunSeconds(2);
+    EXPECT_NEAR(Place(player).y, 2.6f, .05f) << "it was off when the player left it";
 }
 
 TEST_F(HazardsTest, CollectedThingsComeBackWithAllTheirColliders)
