@@ -7,7 +7,8 @@
 class MuricanGameState;
 class MuricanPlayerManager;
 
-// How the ball gets into the goal.
+// How the ball gets into the goal. The level's m_PlayerPrefab is somebody who can do that: murican/Carrier, Player, Bat player, Swimmer,
+// Stick player.
 enum class eMuricanGameType {
     Football, // carried, and stolen
     Soccer,   // kicked
