@@ -177,8 +177,7 @@ void BaseTrackingCameraModule::FindFurthest()
     constexpr float sight = 100; // metres
     const Vector3 from = transform().Position(), forward = transform().Forward();
     RayHit hit;
-    Vector3 middle = Physics::CastRay(from, forward, hit, sight) ? hit.point : from + forward * sight;
-    middle.z = m_Center.z;
+    const Vector3 middle = AimPoint(Physics::CastRay(from, forward, hit, sight) ? hit.point : from + forward * sight);
     m_FurthestDistance = 0;
     m_FurthestRelativePosFromLookAt = Vector3(0);
     for (const Tracked& one : m_Tracked) {

@@ -77,6 +77,7 @@ protected:
     void Follow();                              // turns, moves and widens a little on its way
     virtual void Widen();
     virtual void UpdateTranslationValues() = 0; // may choose another place to go to
+    virtual Vector3 AimPoint(Vector3 seen) const { return {seen.x, seen.y, m_Center.z}; } // levels lie along x and y
 
     BaseTrackingCameraModuleSettings m_Settings;
     Vector3 m_Center{0}, m_TargetPos{0};
@@ -192,6 +193,7 @@ public:
 protected:
     void UpdateTranslationValues() override;
     void Widen() override;
+    Vector3 AimPoint(Vector3 seen) const override { return seen; }
 
     Vector3 m_Place{0}; // where it goes
 

@@ -277,3 +277,25 @@ TEST_F(TrackingCameraTest, ACameraOfItsOwnComesBackFromItsFlights)
     EXPECT_EQ(camera->GetFOV(), fov);
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
+
+TEST_F(TrackingCameraTest, ACameraOfItsOwnWidensInWhateverDirectionItLooks)
+{
+    for (const float turn : {0.f, 90.f}) {
+        const Quaternion rotation = Euler(0, turn, 0);
+        SceneObject& holder = SceneObject::MakeSilent("Camera");
+        const Ref<GenericTrackingCamera> camera = holder.Add<GenericTrackingCamera>();
+        holder.transform().SetPosition(rotation * Vector3(0, 0, -10));
+        holder.transform().SetRotation(rotation);
+        Wake(holder);
+        camera->SetRotationEnabled(false);
+        camera->SetTranslationEnabled(false);
+        camera->SetZoomEnabled(true);
+        left->transform().SetPosition(rotation * Vector3(3, 0, 0));
+        right->transform().SetPosition(rotation * Vector3(5, 0, 0));
+        camera->AddToTrackedObjects(left);
+        camera->AddToTrackedObjects(right);
+        RunSeconds(3);
+        EXPECT_NEAR(camera->GetFOV(), 27 + 73 * 4 / 9., .1) << turn;
+        Destroy(holder);
+    }
+}
