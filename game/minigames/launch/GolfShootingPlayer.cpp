@@ -296,7 +296,7 @@ void GolfShootingPlayer::OnPlayerButtonUpEvent(float, uint8_t)
 {
     if (!IsInState(SHOOTING_DIRECTION) && !IsInState(SHOOTING_POWER))
         return;
-    if (m_AutoShootRelease)
+    if (m_AutoShootRelease || m_AngleAsLocal) // off a hook all go at once
         return ShootPlayer();
     m_ShootingForce = ShootingForce();
     ChangeState(WAITING_FOR_SHOOT);
@@ -309,6 +309,24 @@ void GolfShootingPlayer::PlayerHitByGhost(int32_t ghostMode, Vector3 force)
 }
 
 // Coming down
+
+void GolfShootingPlayer::Fall()
+{
+    constexpr float drop = 15; // newton seconds
+    StopAiming();
+    ChangeState(IN_AIR);
+    m_GolfPuppet->ShootCharacter(-Up * drop, true);
+}
+
+// A phone that lies on the table keeps nobody else from there. When the time is up, nobody waits for one more fall.
+Routine GolfShootingPlayer::FallUnlessShotCR(float seconds, Callback<void()> letGo)
+{
+    co_await Seconds(seconds);
+    if (!PlayerInputEnabled || !IsInState(SHOOTING_DIRECTION) || stateTime() < seconds - Time::delta)
+        co_return; // … or it has been shot since
+    letGo();
+    Fall();
+}
 
 void GolfShootingPlayer::OnInAirUpdate()
 {

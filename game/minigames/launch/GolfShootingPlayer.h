@@ -37,6 +37,8 @@ public:
     float ShootingForce() const; // as the meter stands: newton seconds
     void ShootPlayer();
     Delegate<ServerPlayer&> OnPlayerShoot;
+    void Fall(); // off whatever holds it
+    Routine FallUnlessShotCR(float seconds, Callback<void()> letGo);
 
     Ref<RigidBody> MovableRoot() const override { return Puppet->Pelvis(); }
     bool CanHang() const override { return ServerPlayer::CanHang() && IsInState(IN_AIR) && !IsTeleporting(); }

@@ -94,3 +94,24 @@ TEST_F(SkeetTest, WhoeverFallsToTheGroundAimsFromTheirCushionAgain)
     }));
     EXPECT_LT(glm::distance(ape->Puppet->Root()->Position(), cushion), .1f);
 }
+
+TEST_F(SkeetTest, AHookHoldsWhoeverFliesByUntilTheyAreShotFromThere)
+{
+    BeginPlay();
+    const Vector3 hook{0, 6, 0};
+    Instantiate(Resources::Load<SceneObject>("basket/Hook"), hook, Quaternion(1, 0, 0, 0), Find<SkeetServerSceneContext>()->transform());
+    const auto ape = players->GetPlayerFromGuid<SkeetPlayer>("a");
+    const auto hangs = [&] { return ape->Puppet->IsInState(EBasePuppetState::Hanging); };
+    const auto shoot = [&] {
+        ASSERT_TRUE(Until([&] { return ape->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }));
+        Press("a");
+        Run();
+        Release("a");
+        RunSeconds(.1);
+    };
+    shoot();
+    ape->Puppet->TeleportTo(hook - Up * .8f, {.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities});
+    ASSERT_TRUE(Until(hangs));
+    shoot();
+    EXPECT_FALSE(hangs());
+}

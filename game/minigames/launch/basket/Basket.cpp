@@ -86,24 +86,6 @@ void BasketPlayer::StickHeadFirst(Vector3 feet)
     SetAnimationTrigger("Stuck");
 }
 
-void BasketPlayer::Fall()
-{
-    constexpr float drop = 15; // newton seconds
-    StopAiming();
-    ChangeState(IN_AIR);
-    m_GolfPuppet->ShootCharacter(-Up * drop, true);
-}
-
-// A phone that lies on the table keeps nobody else from there. When the time is up, nobody waits for one more fall.
-Routine BasketPlayer::FallUnlessShotCR(float seconds, Callback<void()> letGo)
-{
-    co_await Seconds(seconds);
-    if (!PlayerInputEnabled || !IsInState(SHOOTING_DIRECTION) || stateTime() < seconds - Time::delta)
-        co_return; // … or it has been shot since
-    letGo();
-    Fall();
-}
-
 // The hoop
 
 // A great throw is seen to be one.

@@ -45,8 +45,6 @@ public:
     enum class EScoreType { THE_BASKET };
 
     void StickHeadFirst(Vector3 feet); // upside down, until it is shot or falls
-    void Fall();                       // off whatever holds it
-    Routine FallUnlessShotCR(float seconds, Callback<void()> letGo);
 
     int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) override;
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;

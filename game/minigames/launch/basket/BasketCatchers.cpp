@@ -78,7 +78,7 @@ void BasketHangShootTrigger::HangPlayer(ServerPlayer& player)
 void BasketHangShootTrigger::AimFromHere()
 {
     constexpr float weaker = .75f; // one arm has to pull
-    const auto player = m_HangedPlayer.As<BasketPlayer>();
+    const auto player = m_HangedPlayer.As<GolfShootingPlayer>();
     if (!player)
         return;
     player->SetupAim(*m_ShootDirection, m_ShootingAngleRange, weaker);
