@@ -118,7 +118,7 @@ public:
     void OnDisable() override { m_audioSource = AudioClipHandle::ReleaseHandle(m_audioSource); }
 
 private:
-    void OnGameStart(const SceneLoader::StartGameEvent&) { m_audioSource = AudioHelper::PlayAudio(m_SoundId); }
+    void OnGameStart(const SceneLoader::StartGameEvent&) { m_audioSource = AudioHelper::PlayAudio(HelperPlayConfig{.sound = m_SoundId}); }
 
     AudioList::Sounds m_SoundId = AudioList::Sounds::NONE;
 

@@ -231,9 +231,10 @@ void GolfShootingPlayer::ShootPlayer()
     OnPlayerShoot(*this);
     OnShoot();
     PlayEffect(EPlayerEffect::JUMP);
-    AudioHelper::PlayAudio(Rules()->LaunchSoundEffect);
+    AudioHelper::PlayAudio(HelperPlayConfig{.sound = Rules()->LaunchSoundEffect});
     const Vector3 behindIt = MovableRoot()->Position() + Forward * .7f;
-    ParticleHelper::PlayParticleSystemColored(Rules()->LaunchParticleEffect, behindIt, Up, avatarInfo->AvatarColor());
+    if (Rules()->LaunchParticleEffect != ParticleList::ParticleSystems::NONE)
+        ParticleHelper::PlayParticleSystemColored(Rules()->LaunchParticleEffect, behindIt, Up, avatarInfo->AvatarColor());
 }
 
 void GolfShootingPlayer::OnWaitingForShootEnter(FSMState*)
