@@ -37,23 +37,24 @@ void ItemReleaser::AttachItemToPlayer(ServerPlayer& player)
 
 void ItemReleaser::OnFrame()
 {
-    const bool isDue = !m_HidenObjectsStack.empty() && (!m_WaitForEmpty || m_VisibleObjectsStack.empty() || m_RespawnCountTime);
-    if (m_TimeToRespawn < 0 || !isDue)
-        return m_RespawnCountTime.reset();
-    if (!m_RespawnCountTime)
-        m_RespawnCountTime = Time::game;
-    if (Time::game - *m_RespawnCountTime <= m_TimeToRespawn)
+    if (m_TimeToRespawn < 0)
         return;
-    m_RespawnCountTime = Time::game;
+    const bool begins = m_WaitForEmpty ? m_VisibleObjectsStack.empty() : !m_HidenObjectsStack.empty();
+    if (!m_RespawnCountTime && begins)
+        m_RespawnCountTime = Time::game;
+    if (!m_RespawnCountTime || Time::game - *m_RespawnCountTime <= m_TimeToRespawn)
+        return;
     do
-        RespawnNextObject();
+        if (!m_HidenObjectsStack.empty())
+            RespawnNextObject();
     while (m_RespawnAll && !m_HidenObjectsStack.empty());
+    m_RespawnCountTime = Time::game;
+    if (m_HidenObjectsStack.empty())
+        m_RespawnCountTime.reset();
 }
 
 void ItemReleaser::RespawnNextObject()
 {
-    const auto next = m_HidenObjectsStack.begin() + NextToRespawn();
-    (*next)->SetActive(true);
-    m_VisibleObjectsStack.push_back(*next);
-    m_HidenObjectsStack.erase(next);
+    m_VisibleObjectsStack.push_back(PopFirst(m_HidenObjectsStack));
+    m_VisibleObjectsStack.back()->SetActive(true);
 }

@@ -12,16 +12,14 @@ public:
 
 protected:
     virtual bool MayTake(const ServerPlayer& player) const { return !player.HasAnyItem(); }
-    virtual size_t NextToRespawn() const { return 0; } // of those that are hidden, in the order of taking
-    bool HasAny() const { return !m_VisibleObjectsStack.empty(); }
+    virtual void RespawnNextObject(); // what has been gone longest
 
-    std::vector<Ref<SceneObject>> m_HidenObjectsStack;
+    ItemType m_ItemType = ItemType::Undefined;
+    std::vector<Ref<SceneObject>> m_VisibleObjectsStack, m_HidenObjectsStack; // the first is the next to be taken, or to be back
 
 private:
     void AttachItemToPlayer(ServerPlayer& player);
-    void RespawnNextObject();
 
-    ItemType m_ItemType = ItemType::Undefined;
     Ref<SceneObject> m_ItemPrefab; // none: the level's for that type
     AttachableItem::AttachableType m_AttachableMode = AttachableItem::AttachableType::PlayerTrigger;
     AttachableItem::AttachPosition m_AttachPosition = AttachableItem::AttachPosition::VisualRoot;
@@ -31,7 +29,6 @@ private:
     bool m_WaitForEmpty = true;                    // … counted from then on
     bool m_RespawnAll = false;                     // at once; else one after the other
 
-    std::vector<Ref<SceneObject>> m_VisibleObjectsStack;
     std::optional<double> m_RespawnCountTime; // game time since which it waits
 
     CLASS(ItemReleaser, BRGameObject, m_ItemType, m_ItemPrefab, m_AttachableMode, m_AttachPosition, m_SoundToPlayOnRelease,

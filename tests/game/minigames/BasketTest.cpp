@@ -129,6 +129,44 @@ TEST_F(BasketTest, NutsGrowAgainTheLastOneFirst)
     EXPECT_EQ(hanging(), "1234");
 }
 
+TEST_F(BasketTest, HeapsGiveAndGetBackInTheirOwnOrder)
+{
+    struct {
+        const char *heap, *fields, *steps;
+        std::vector<std::string> lie;
+    } cases[]{
+        {"ItemReleaser",
+         "m_ItemType: StickyScoreAddition, ",
+         "take take take wait wait wait take wait",
+         {"-23", "--3", "---", "1--", "12-", "123", "-23", "-23"}},
+        {"BasketObjectsReleaser",
+         "",
+         "take take take wait take wait wait wait take wait",
+         {"-23", "--3", "---", "--3", "---", "--3", "-23", "123", "-23", "-23"}},
+    };
+    for (const auto& [heap, fields, steps, lie] : cases) {
+        const std::string name = std::string("test/") + heap;
+        Write("templates/" + name,
+              std::string(heap) + ": { " + fields + "m_ObjectsBuffer: [/1, /2, /3], m_TimeToRespawn: 1 }\n/1:\n/2:\n/3:");
+        const auto releaser = Instantiate(Resources::Load<SceneObject>(name), {0, 40, 0}, Quaternion(1, 0, 0, 0))->Get<ItemReleaser>();
+        std::istringstream words(steps);
+        std::vector<std::string> lay;
+        for (std::string step; words >> step;) {
+            if (step == "take") {
+                Ape("a").RemoveAllItems();
+                releaser->OnTriggerEnter(*Ape("a").PlayerTrigger);
+                EXPECT_TRUE(Ape("a").HasTypeOfItem(ItemType::StickyScoreAddition));
+            } else
+                RunSeconds(1.1);
+            lay.emplace_back();
+            for (const char* one : {"1", "2", "3"})
+                lay.back() += releaser->transform().Find(one)->object->IsActive() ? *one : '-';
+        }
+        EXPECT_EQ(lay, lie) << heap;
+        Destroy(*releaser->object);
+    }
+}
+
 TEST_F(HauntedBasketTest, TheWebHoldsAHeadAndLetsItOutAgain)
 {
     const Ref<BasketStickyWeb> web = Find<BasketStickyWeb>();

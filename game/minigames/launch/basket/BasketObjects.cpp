@@ -8,7 +8,15 @@ REGISTER(BasketBouncingPlant)
 void BasketObjectsReleaser::OnFrame()
 {
     ItemReleaser::OnFrame();
-    m_Sign->SetActive(HasAny());
+    if (m_Sign)
+        m_Sign->SetActive(!m_VisibleObjectsStack.empty());
+}
+
+void BasketObjectsReleaser::RespawnNextObject()
+{
+    m_VisibleObjectsStack.insert(m_VisibleObjectsStack.begin(), m_HidenObjectsStack.back());
+    m_HidenObjectsStack.pop_back();
+    m_VisibleObjectsStack.front()->SetActive(true);
 }
 
 // The nearest flyer, or else the ledge.

@@ -5,17 +5,18 @@
 
 // What makes a basket worth more, or leads to one.
 
-// A bunch of nuts: one for each who flies by. The last one taken is the first to grow again.
+// A bunch of nuts: one for each who flies by. The last one taken is the first to grow again, and the next to be taken.
 class BasketObjectsReleaser : public ItemReleaser {
 public:
+    BasketObjectsReleaser() { m_ItemType = ItemType::StickyScoreAddition; }
     void OnFrame() override;
 
 protected:
     bool MayTake(const ServerPlayer& player) const override { return !player.HasTypeOfItem(ItemType::StickyScoreAddition); }
-    size_t NextToRespawn() const override { return m_HidenObjectsStack.size() - 1; }
+    void RespawnNextObject() override;
 
 private:
-    Ref<SceneObject> m_Sign; // says what one is worth, as long as there is any
+    Ref<SceneObject> m_Sign; // says what one is worth, as long as there is any; may be none
 
     CLASS(BasketObjectsReleaser, ItemReleaser, m_Sign)
 };
