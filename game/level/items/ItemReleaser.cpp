@@ -49,7 +49,7 @@ void ItemReleaser::OnFrame()
             RespawnNextObject();
     while (m_RespawnAll && !m_HidenObjectsStack.empty());
     m_RespawnCountTime = Time::game;
-    if (m_HidenObjectsStack.empty())
+    if (m_RespawnAll || !CountsOn())
         m_RespawnCountTime.reset();
 }
 

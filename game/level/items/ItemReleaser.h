@@ -12,7 +12,8 @@ public:
 
 protected:
     virtual bool MayTake(const ServerPlayer& player) const { return !player.HasAnyItem(); }
-    virtual void RespawnNextObject(); // what has been gone longest
+    virtual void RespawnNextObject();              // what has been gone longest
+    virtual bool CountsOn() const { return true; } // when one is back, also if nothing is missing: the next is back the sooner
 
     ItemType m_ItemType = ItemType::Undefined;
     std::vector<Ref<SceneObject>> m_VisibleObjectsStack, m_HidenObjectsStack; // the first is the next to be taken, or to be back

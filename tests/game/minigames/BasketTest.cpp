@@ -138,7 +138,7 @@ TEST_F(BasketTest, HeapsGiveAndGetBackInTheirOwnOrder)
         {"ItemReleaser",
          "m_ItemType: StickyScoreAddition, ",
          "take take take wait wait wait take wait",
-         {"-23", "--3", "---", "1--", "12-", "123", "-23", "-23"}},
+         {"-23", "--3", "---", "1--", "12-", "123", "-23", "123"}},
         {"BasketObjectsReleaser",
          "",
          "take take take wait take wait wait wait take wait",

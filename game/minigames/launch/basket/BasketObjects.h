@@ -14,6 +14,7 @@ public:
 protected:
     bool MayTake(const ServerPlayer& player) const override { return !player.HasTypeOfItem(ItemType::StickyScoreAddition); }
     void RespawnNextObject() override;
+    bool CountsOn() const override { return !m_HidenObjectsStack.empty(); }
 
 private:
     Ref<SceneObject> m_Sign; // says what one is worth, as long as there is any; may be none
