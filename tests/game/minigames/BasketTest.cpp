@@ -223,8 +223,8 @@ TEST_F(BasketTest, TheHookLeavesAloneWhoeverFallsIntoTheHoop)
 
 TEST_F(BasketTest, RocksSinkUntilSomebodyLandsOnAnotherOne)
 {
-    const std::string rock =
-        "{ at: %s 1 0, CollisionEventSender: , BoxCollider: { trigger: yes }, BasketShootingPlayerMover: { m_CollisionSender: . } }\n";
+    const std::string rock = "{ at: %s 1 0, turn: 0 0 30, CollisionEventSender: , BoxCollider: { trigger: yes }, "
+                             "BasketShootingPlayerMover: { m_CollisionSender: . } }\n";
     Write("templates/test/Rocks", "BasketUnstableGround:\n/One: " + std::string(rock).replace(rock.find("%s"), 2, "0") +
                                       "/Two: " + std::string(rock).replace(rock.find("%s"), 2, "3"));
     const Ref<SceneObject> rocks = Instantiate(Resources::Load<SceneObject>("test/Rocks"), {0, 40, 0}, Quaternion(1, 0, 0, 0));
@@ -236,7 +236,9 @@ TEST_F(BasketTest, RocksSinkUntilSomebodyLandsOnAnotherOne)
     land("a", 0);
     RunSeconds(.5);
     EXPECT_TRUE(movers[0]->IsInState(Loaded));
-    EXPECT_LT(movers[0]->transform().LocalPosition().y, 1);
+    const Vector3 sunk = movers[0]->transform().LocalPosition() - Up;
+    EXPECT_LT(sunk.y, 0);
+    EXPECT_NEAR(glm::dot(Normalize(sunk), movers[0]->transform().Up()), -1, .001) << "the way it leans";
     land("b", 1);
     EXPECT_TRUE(movers[0]->IsInState(Shoot));
     EXPECT_TRUE(Until([&] { return Ape("a").IsInState(GolfShootingPlayer::IN_AIR); }));

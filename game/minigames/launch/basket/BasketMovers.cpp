@@ -53,12 +53,18 @@ void BasketShootingPlayerMover::OnCreate()
     ChangeState(Default);
 }
 
+// Along its own up axis: one that leans moves aside, too.
 bool BasketShootingPlayerMover::MoveTo(float height, float secondsPerMetre)
 {
-    Vector3 place = transform().LocalPosition();
-    place.y = MoveTowards(place.y, height, Time::delta / secondsPerMetre);
-    transform().SetLocalPosition(place);
-    return place.y == height;
+    const Vector3 place = transform().LocalPosition(), up = transform().LocalRotation() * Up;
+    if (place.y == height)
+        return true;
+    const float way = (height - place.y) / up.y, step = Time::delta / secondsPerMetre;
+    Vector3 next = place + up * std::clamp(way, -step, step);
+    if (std::abs(way) <= step)
+        next.y = height;
+    transform().SetLocalPosition(next);
+    return next.y == height;
 }
 
 void BasketShootingPlayerMover::OnShootUpdate()
