@@ -20,12 +20,13 @@ void TugNTugReflect::OnCreate()
     m_AddForceWhenDisputed = tugNTugSceneContext->TugNTugRules()->BallShieldDisputed;
 }
 
-// As long as both pull; after taps a moment longer.
+// As long as both pull; after taps as long as the rules say.
 bool TugNTugReflect::IsStrong() const
 {
     const TugNTugRules& rules = *tugNTugSceneContext->TugNTugRules();
-    return object->InChildren<TugNTugCoopObject>()->State() == TugNTugCoopObject::EState::DISPUTED ||
-           (rules.Controls == TugNTugRules::ControlScheme::TAP && Time::game < m_LastDisputedTime + rules.ShieldPowerTime);
+    return rules.Controls == TugNTugRules::ControlScheme::TAP
+               ? Time::game < m_LastDisputedTime + rules.ShieldPowerTime
+               : object->InChildren<TugNTugCoopObject>()->State() == TugNTugCoopObject::EState::DISPUTED;
 }
 
 void TugNTugReflect::OnContactStart(const Contact& contact)
