@@ -108,7 +108,8 @@ TEST_F(BasketTest, ANutAndBonusTimeMakeABasketWorthSix)
     EXPECT_EQ(Points("a"), 6);
     EXPECT_FALSE(Ape("a").HasAnyItem());
     nuts->OnTriggerEnter(*Ape("a").PlayerTrigger);
-    EXPECT_FALSE(Ape("a").CanAttachItem(*New<SceneObject>("Nut")->Add<AttachableItem>())) << "not before it is back";
+    EXPECT_FALSE(Ape("a").HasAnyItem()) << "not before it is back";
+    EXPECT_FALSE(Ape("a").CanAttachItem(*New<SceneObject>("Nut")->Add<AttachableItem>())) << "… nor anybody else's";
 }
 
 TEST_F(BasketTest, NutsGrowAgainTheLastOneFirst)

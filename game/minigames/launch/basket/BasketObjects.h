@@ -12,7 +12,10 @@ public:
     void OnFrame() override;
 
 protected:
-    bool MayTake(const ServerPlayer& player) const override { return !player.HasTypeOfItem(ItemType::StickyScoreAddition); }
+    bool MayTake(const ServerPlayer& player) const override // not after a basket either, until it is back
+    {
+        return player.CanScore() && !player.HasTypeOfItem(ItemType::StickyScoreAddition);
+    }
     void RespawnNextObject() override;
     bool CountsOn() const override { return !m_HidenObjectsStack.empty(); }
 
