@@ -42,6 +42,7 @@ TEST_F(GameTest, AFilmOnAWallCallsAtItsMomentsInEveryRound)
     player->StopVideo(); // before it was ready
     Run(30);
     EXPECT_FALSE(picture->IsEnabled());
+    EXPECT_EQ(holder.GetAll<VideoPlayer>().size(), 1) << "each has a thread of its own";
     std::filesystem::remove(Device::streamingFolder + "/" + name);
     Device::streamingFolder = before;
 }
