@@ -24,6 +24,11 @@ void FaceShower::OnAfterFrame()
     const float aside = std::atan2(way.x, way.z) * 180 / Pi, above = std::asin(Normalize(way).y) * 180 / Pi;
     const float strength = Strength(aside);
     const Quaternion turn = Euler(-std::clamp(above, -downwards, upwards) * strength, std::clamp(aside, -sideways, sideways) * strength, 0);
-    head->SetLocalRotation(head->LocalRotation() * turn);
+    const Vector3 up = glm::inverse(seen * turn) * Up;
+    const float leans = std::atan2(-up.x, up.y) * 180 / Pi;
+    const Quaternion tilted = AngleAxis(std::clamp(leans, -tilt, tilt) * Strength(leans), Forward);
+    constexpr Vector3 middle{0, .2f, 0}; // metres from the neck; there the head stays, and is touched where it is seen
+    head->SetLocalPosition(head->LocalPosition() + head->LocalRotation() * turn * (middle - tilted * middle));
+    head->SetLocalRotation(head->LocalRotation() * turn * tilted);
 }
 }

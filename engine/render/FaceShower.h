@@ -8,6 +8,7 @@ class FaceShower : public Component {
 public:
     float sideways = 40, upwards = 16, downwards = 0; // degrees at most
     float trunk = 0;                                  // … from the hips
+    float tilt = 0;                                   // … to its shoulders, until its face is upright
     Ref<Transform> neck;                              // on which the head is seen, when that is not the animated one
     Quaternion turned{1, 0, 0, 0};                    // … and how that is seen turned
 

@@ -60,31 +60,17 @@ void SwingAimingArm::OnAfterFrame()
 
 void SwingBody::OnFirstFrame() { m_Player = object->Get<SwingPlayer>(); }
 
-// From where its shoulders are seen to where they are: it is turned about its hip.
-Vector3 SwingBody::ToShoulders() const
-{
-    using enum BasePuppetBehaviour::Bone;
-    const BasePuppetBehaviour& puppet = *m_Player->Puppet;
-    const auto place = [&](BasePuppetBehaviour::Bone bone) { return puppet.GetBoneTransform(bone)->transform().Position(); };
-    const Vector3 seen = (place(ARM_UPPER_L) + place(ARM_UPPER_R)) / 2.f - m_Player->AvatarView->Hip();
-    return glm::inverse(puppet.Rig()->turned) * seen - seen;
-}
-
 // The least that it may be raised: negative while it flies.
 float SwingBody::ToGround() const
 {
-    using enum BasePuppetBehaviour::Bone;
-    constexpr float above = .5f, tall = 2, sole = .06f; // metres from its hip, which may lie in the ground; at natural size
+    constexpr float above = .5f, tall = 1.2f; // metres from its hip, which may lie in the ground; at natural size
     const PlayerAvatarView& view = *m_Player->AvatarView;
     const float size = view.transform().WorldScale().y;
     RayHit ground;
     if (!Physics::CastRay(view.Hip() + Up * above, -Up, ground, above + tall * size, m_Player->Puppet->PuppetSetup()->GroundLayerMask,
                           Triggers::Pass))
         return -Infinity;
-    float lowest = view.LowestOfHead();
-    for (const auto foot : {FOOT_L, FOOT_R})
-        lowest = std::min(lowest, m_Player->Puppet->GetBoneTransform(foot)->transform().Position().y - sole * size);
-    return ground.point.y - lowest;
+    return ground.point.y - view.LowestOfHead();
 }
 
 // … and the most: above the lid are the scores.
@@ -98,15 +84,7 @@ float SwingBody::ToLid() const
     return isNear ? lid.point.y - view.HighestOfHead() : Infinity;
 }
 
-void SwingBody::OnAfterFrame()
-{
-    constexpr float quick = 6; // share in a second
-    const Ref<SwingRope> rope = m_Player->Rope();
-    m_Hangs = MoveTowards(m_Hangs, rope && rope->IsConnected() ? 1.f : 0.f, quick * Time::delta);
-    PlayerAvatarView& view = *m_Player->AvatarView;
-    view.Aside = ToShoulders() * m_Hangs;
-    view.Aside.y = std::max(ToGround(), std::min(ToLid(), view.Aside.y));
-}
+void SwingBody::OnAfterFrame() { m_Player->AvatarView->Aside = Up * std::max(ToGround(), std::min(ToLid(), 0.f)); }
 
 void SwingAim::OnFirstFrame()
 {

@@ -25,7 +25,7 @@ private:
     CLASS(SwingAimingArm, BRGameObject)
 };
 
-// Where its body is seen: it hangs by its shoulders, however it is turned, and stands on the ground, not in it.
+// Where its body is seen: heads are soft, and lie on the ground, not in it.
 class SwingBody : public BRGameObject {
 public:
     static constexpr int order = 150; // the ragdoll has shown the ape by then
@@ -34,11 +34,9 @@ public:
     void OnAfterFrame() override;
 
 private:
-    Vector3 ToShoulders() const;
     float ToGround() const, ToLid() const; // metres
 
     Ref<SwingPlayer> m_Player;
-    float m_Hangs = 0; // 0 … 1
 
     CLASS(SwingBody, BRGameObject)
 };

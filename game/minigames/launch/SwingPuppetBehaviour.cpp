@@ -15,25 +15,19 @@ void SwingPuppetBehaviour::OnCreate()
     for (const Group trunk : {Group::Hips, Group::Spine})
         for (const Ref<RigidBody>& body : GetMuscleBodies(trunk))
             body->constraints = staysInPlane;
+    m_Face = Root()->object->Get<FaceShower>();
+    m_Chest = GetBoneTransform(Bone::SPINE01)->transform();
 }
 
+// Whoever is whirled round is on its head half of the time, and a face upside down is none: its neck helps. All else is seen as it lies,
+// or it would hit balls that it seems to miss.
 void SwingPuppetBehaviour::OnAfterFrame()
 {
-    constexpr float quick = 5; // share in a second
+    constexpr float most = 60, quick = 300; // degrees; degrees a second
     BasePuppetBehaviour::OnAfterFrame();
-    m_Shows = MoveTowards(m_Shows, Rig()->Mode() == RagdollRigMode::Active ? 1.f : 0.f, quick * Time::delta);
-    Rig()->turned = Upright();
-}
-
-// Whoever is whirled round is on its head half of the time, and a face upside down is none: it hurries through there. Its bodies know
-// nothing of it.
-Quaternion SwingPuppetBehaviour::Upright() const
-{
-    constexpr float leans = .2f; // times as far as its body, when that is nearly upright
-    const Vector3 head = Pelvis()->Rotation() * Up;
-    const float half = std::atan2(head.x, head.y) / 2;
-    const float seen = std::atan2(leans * std::sin(half), std::cos(half));
-    return AngleAxis(glm::degrees(2 * (half - seen)) * m_Shows, Forward);
+    const bool isThrown = Rig()->Mode() == RagdollRigMode::Active; // else its bodies would follow its head
+    m_Face->neck = isThrown ? m_Chest : nullptr;
+    m_Face->tilt = isThrown ? MoveTowards(m_Face->tilt, most, quick * Time::delta) : 0;
 }
 
 Routine SwingPuppetBehaviour::HangingNoStopOnEnter(FSMState*)

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/render/FaceShower.h"
 #include "game/characters/BasePuppetBehaviour.h"
 
 // The body of apes that swing: limp on the rope, but as fast as it came. It never lands.
@@ -15,9 +16,9 @@ protected:
 
 private:
     Routine HangingNoStopOnEnter(FSMState* from);
-    Quaternion Upright() const;
 
-    float m_Shows = 0; // 0 … 1: how far it is seen more upright than it is
+    Ref<FaceShower> m_Face;
+    Ref<Transform> m_Chest; // of its ragdoll
 
     CLASS(SwingPuppetBehaviour, BasePuppetBehaviour)
 };

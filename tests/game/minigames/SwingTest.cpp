@@ -84,6 +84,26 @@ TEST_F(SwingTest, AHandHoldsTheRimAndFromAfarALassoDoes)
     EXPECT_LT(fromRim(lasso().front()->transform().Position()), .1f);
 }
 
+TEST_F(SwingTest, WhoIsWhirledRoundIsSeenWhereItIsAndShowsItsFace)
+{
+    const JumperPlayer& ape = Ape("a");
+    const auto leans = [&](RagdollMuscleGroup group) {
+        return Angle(ape.Puppet->GetMuscle(group).front()->target->transform().Rotation() * Up, Up);
+    };
+    Catch("a");
+    RunSeconds(1);
+    float body = 0, face = 0;
+    for (int i = 0; i < 120; ++i, Run()) {
+        for (const auto group : {RagdollMuscleGroup::Hips, RagdollMuscleGroup::Spine, RagdollMuscleGroup::Leg, RagdollMuscleGroup::Foot})
+            for (const Muscle* part : ape.Puppet->GetMuscle(group))
+                EXPECT_LT(glm::distance(part->target->transform().Position() + ape.AvatarView->Aside, part->body->Position()), .15f)
+                    << part->joint->name << ", frame " << i;
+        body += leans(RagdollMuscleGroup::Spine);
+        face += leans(RagdollMuscleGroup::Head);
+    }
+    EXPECT_LT(face, body * .8f);
+}
+
 TEST_F(SwingTest, ASlingMayTurnAllAlikeHoweverTheyCome)
 {
     Catch("a"); // the first ride turns as the sling says
