@@ -67,8 +67,10 @@ float SwingBody::ToGround() const
     const PlayerAvatarView& view = *m_Player->AvatarView;
     const float size = view.transform().WorldScale().y;
     RayHit ground;
-    if (!Physics::CastRay(view.Hip() + Up * above, -Up, ground, above + tall * size, m_Player->Puppet->PuppetSetup()->GroundLayerMask,
-                          Triggers::Pass))
+    const bool isNear = Physics::CastRay(view.Hip() + Up * above, -Up, ground, above + tall * size,
+                                         m_Player->Puppet->PuppetSetup()->GroundLayerMask, Triggers::Pass);
+    const Ref<RigidBody> body = isNear ? ground.collider->Body() : nullptr;
+    if (!isNear || (body && !body->kinematic)) // nobody is lifted over a ball that it hits
         return -Infinity;
     return ground.point.y - view.LowestOfHead();
 }
