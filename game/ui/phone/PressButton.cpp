@@ -9,7 +9,19 @@ REGISTER(PressButton, ChangeText)
 
 void PressButton::OnCreate() { m_Animator = object->Get<Animator>(); }
 
+void PressButton::OnEnable()
+{
+    m_PressedPointer.reset();
+    ShowIfLocked();
+}
 void PressButton::OnDisable() { Vibration::Instance()->Cancel(); }
+
+void PressButton::ShowIfLocked()
+{
+    if (!interactable)
+        for (const Ref<Graphic>& graphic : m_GraphicElementsToUpdate)
+            graphic->color = m_DisabledColor;
+}
 
 void PressButton::Animate(const char* trigger)
 {
@@ -66,12 +78,10 @@ void PressButton::SetButtonInteractable(bool isInteractable)
 {
     if (interactable == isInteractable)
         return;
-    for (const Ref<Graphic>& graphic : m_GraphicElementsToUpdate)
-        if (!isInteractable)
-            graphic->color = m_DisabledColor;
-        else if (const Ref<PlayerColoredGraphic> colored = graphic->object->Get<PlayerColoredGraphic>())
-            colored->SetPlayer(PlayerData::LocalData());
     if (isInteractable) {
+        for (const Ref<Graphic>& graphic : m_GraphicElementsToUpdate)
+            if (const Ref<PlayerColoredGraphic> colored = graphic->object->Get<PlayerColoredGraphic>())
+                colored->SetPlayer(PlayerData::LocalData());
         Notification_ActivationEvent news;
         news.sender = object;
         BREvents::Raise(news);
@@ -80,6 +90,7 @@ void PressButton::SetButtonInteractable(bool isInteractable)
         Vibration::Instance()->Cancel();
     }
     interactable = isInteractable;
+    ShowIfLocked();
     m_PressedPointer.reset(); // the host lets go by itself
 }
 

@@ -13,11 +13,12 @@ public:
     bool HasShownGlow() const { return m_HasShownGlow; } // or was pressed without it: who knows the button needs no glow
     void ShowGlow(bool show);
     void SetButtonInteractable(bool isInteractable);
+    void ShowIfLocked(); // after its player's colour may have come over it
     void SetTextureForButton(Ref<Texture> texture);
     void ChangeText(const std::string& newText);
 
     void OnCreate() override;
-    void OnEnable() override { m_PressedPointer.reset(); }
+    void OnEnable() override;
     void OnDisable() override;
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;

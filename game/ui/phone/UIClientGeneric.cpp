@@ -125,6 +125,7 @@ void UIClientGeneric::TintPlayerColoredElements()
     const Ref<PlayerData> player = PlayerData::LocalData();
     for (const Ref<IPlayerColored>& colored : object->AllInChildren<IPlayerColored>(true))
         colored->SetPlayer(player);
+    m_ActionButtonWidget->ShowIfLocked();
 }
 
 std::string UIClientGeneric::GetPlayerGuidFromIndex(size_t playerIdx) const

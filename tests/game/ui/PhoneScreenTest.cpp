@@ -187,6 +187,24 @@ TEST_F(PhoneScreenTest, TheBigButtonSaysWhatToDo)
     EXPECT_EQ(caption(), "CLIENT_BOARD_TAPTOROLL");
 }
 
+TEST_F(PhoneScreenTest, TheBigButtonLooksLockedHoweverItWasLocked)
+{
+    Start(true);
+    const Ref<Graphic> button = phone->InChildren<PressButton>(true)->object->Get<Graphic>();
+    Want([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
+    screen->TintPlayerColoredElements();
+    Want([](GubboClientState& now) { now.ActionButtonInteractable = false; });
+    Want([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
+    const Color hidden = button->color;
+    Want([](GubboClientState& now) { now.ActionButtonInteractable = true; });
+    const Color free = button->color;
+    Want([](GubboClientState& now) { now.ActionButtonInteractable = false; });
+    EXPECT_NE(free.ToHex(), button->color.ToHex());
+    EXPECT_EQ(hidden.ToHex(), button->color.ToHex()) << "while it was not seen";
+    screen->TintPlayerColoredElements(); // the phone has joined again
+    EXPECT_EQ(hidden.ToHex(), button->color.ToHex());
+}
+
 TEST_F(PhoneScreenTest, SettingsMayPutAPictureOnTheBigButton)
 {
     const Ref<UIClientSettings> settings = Resources::Load<UIClientSettings>("Phone");
