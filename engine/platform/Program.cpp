@@ -7,6 +7,7 @@
 #include "Input.h"
 #include "Script.h"
 #include <SDL.h>
+#include <sys/utsname.h>
 
 namespace engine {
 static bool hasFailed = false;
@@ -36,7 +37,8 @@ static void OpenMachine(const Program::Options& options)
         Fineness::follows = true;
     }
     Device::kind = options.isPhone ? Device::Kind::Phone : Device::Kind::Television;
-    Device::system = SDL_GetPlatform();
+    if (utsname system; uname(&system) == 0)
+        Device::system = std::string(system.sysname) + " " + system.release;
     Device::screen = Display::size;
     Device::safeArea = {0, 0, Display::size.x, Display::size.y};
     Display::frameRate = options.isPhone ? 30 : 60;

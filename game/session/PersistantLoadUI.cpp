@@ -84,8 +84,12 @@ void PersistantLoadUI::SendAnalyticsDataAtStart()
                      {"device_type", std::string(EnumValue(Device::kind).Name())},
                      {"device_size", Format("{0}x{1}", Device::screen.x, Device::screen.y)},
                      {"device_language", locale.substr(0, dash)}};
-    if (dash + 1 < locale.size())
-        device.emplace_back("device_country", locale.substr(dash + 1));
+    const std::vector<Locale> regions = Device::PreferredLocales();
+    std::string country = regions.empty() ? "" : regions.front().country;
+    if (country.empty()) // it cannot be told
+        country = locale.substr(std::min(dash + 1, locale.size()));
+    if (!country.empty())
+        device.emplace_back("device_country", country);
     AnalyticsHelper::SendEvent("DeviceProfile", std::move(device));
 }
 
