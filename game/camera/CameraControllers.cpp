@@ -166,20 +166,22 @@ void MinigameCameraBase::StartIntroCamera()
         Log::Write(LogKind::Warning, "Start camera has no animation!", this);
 }
 
-// It looks where the start module looks, only from beside it: everybody keeps their bearings, and nothing leans.
+// It looks where the view before it looks, only from beside it: everybody keeps their bearings, and nothing leans.
 void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes, float interpolationDuration)
 {
     if (!m_CloseUp)
         m_CloseUp = CreateModule<FixedCameraModule>();
+    if (const Ref<BaseCameraModule> shown = NextOrCurrentModule(); shown != m_CloseUp)
+        m_BeforeCloseUp = shown;
     constexpr float aside = .75f, hands = 1, feet = .55f, back = .3f; // metres from a cheering ape's middle, at natural size
-    const Quaternion turn = m_StartModule->GetRotation(), toView = glm::inverse(turn);
+    const Quaternion turn = m_BeforeCloseUp->GetRotation(), toView = glm::inverse(turn);
     const Vector3 up = toView * Up;
     Vector3 least(Infinity), most(-Infinity); // seen from there: aside, up and away
     for (const Ref<ServerPlayer>& ape : apes) {
         const float scale = ape->Puppet->Root()->WorldScale().y;
         Vector3 belly = ape->VisualsCenter->Position();
         belly.y = ape->transform().Position().y + scale * .5f; // it may be jumping for joy
-        const Vector3 place = toView * (belly - m_StartModule->GetPosition());
+        const Vector3 place = toView * (belly - m_BeforeCloseUp->GetPosition());
         const float depth = back * std::abs(up.z);
         least = glm::min(least, place - Vector3(aside, feet * up.y + depth, 0) * scale);
         most = glm::max(most, place + Vector3(aside, hands * up.y + depth, 0) * scale);
@@ -189,10 +191,12 @@ void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes,
     constexpr Vector2 room{1.5f, .66f}; // in heights of the picture: what scores and a word below the clock leave free
     constexpr float below = .165f;      // its middle, under the picture's
     const float height = std::max(size.x / room.x, size.y / room.y); // metres
-    m_CloseUp->SetPosAndRot(m_StartModule->GetPosition() + turn * Vector3(middle.x, middle.y + below * height, 0), turn);
+    m_CloseUp->SetPosAndRot(m_BeforeCloseUp->GetPosition() + turn * Vector3(middle.x, middle.y + below * height, 0), turn);
     m_CloseUp->SetFOV(glm::degrees(2 * std::atan(height / 2 / middle.z)));
     LoadModule(m_CloseUp, interpolationDuration);
 }
+
+void MinigameCameraBase::ShowAllAgain(float interpolationDuration) { LoadModule(m_BeforeCloseUp, interpolationDuration); }
 
 // What is kept in view and in focus
 

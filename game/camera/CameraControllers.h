@@ -98,6 +98,7 @@ class MinigameCameraBase : public PostProcessModularCameraController, public ISc
 public:
     virtual void StartIntroCamera();                                                           // the start module's own animation
     void ShowClosely(const std::vector<Ref<ServerPlayer>>& apes, float interpolationDuration); // whole, below the scores and a word
+    void ShowAllAgain(float interpolationDuration);                                            // as before that
 
     void OnCreate() override;
 
@@ -106,6 +107,7 @@ protected:
 
 private:
     Ref<FixedCameraModule> m_CloseUp;
+    Ref<BaseCameraModule> m_BeforeCloseUp;
 
     CLASS(MinigameCameraBase, PostProcessModularCameraController)
 };

@@ -122,5 +122,13 @@ TEST_F(GameRulesTest, ALayoutMayHaveAViewOfItsOwn)
         "SpawnInLine: { m_LineLength: 8 } }\n  /Layouts: { LevelSelector: { m_LevelSpecificSettings: [{ Level: /One, Camera: /Above }] }, "
         "/One: { /Above: { at: 0 9 0, FixedCameraModule: } }");
     Run(3);
-    EXPECT_EQ(Find<ModularCamera>()->transform().Position().y, 9);
+    const auto height = [] { return Find<ModularCamera>()->transform().Position().y; };
+    EXPECT_EQ(height(), 9);
+    const auto camera = Find<MinigameCameraBase>();
+    camera->ShowClosely(players->Players(), 0); // after a goal
+    Run(2);
+    EXPECT_NE(height(), 9);
+    camera->ShowAllAgain(0);
+    Run(2);
+    EXPECT_EQ(height(), 9);
 }

@@ -125,7 +125,7 @@ Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
     PauseGameTimer(true);
     ShowClosely(scorers);
     co_await Seconds(celebration - takesBack);
-    m_CameraController->LoadStartModules(takesBack); // all of the field is seen when they come back onto it
+    m_CameraController->ShowAllAgain(takesBack); // all of the field is seen when they come back onto it
     co_await Seconds(takesBack);
     co_await ResetFieldCR();
 }

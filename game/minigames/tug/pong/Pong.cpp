@@ -128,7 +128,7 @@ Routine PongGameState::ShowLastGoalCR(EPlayerTeam scorers)
     co_await RealSeconds(wailing);
     ShowClosely(scorers);
     co_await RealSeconds(cheering);
-    m_CameraController->LoadStartModules(takesBack);
+    m_CameraController->ShowAllAgain(takesBack);
 }
 
 void PongGameState::CallToCheer(EPlayerTeam scorers) const
