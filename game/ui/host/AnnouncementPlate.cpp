@@ -89,7 +89,7 @@ Rect AnnouncementPlate::InPicture() const
     if (m_HasGivenWay)
         return {};
     const float height = static_cast<Rectangle&>(transform()).Size().y;
-    return Around(Vector2(transform().Position()), {std::max(WidthOfWords(*object), m_Plate->Size().x), height});
+    return Around(Vector2(transform().Position()), {std::max(WidthOfWords(*object), m_Plate->Size().x + 2 * m_Beyond), height});
 }
 
 // Whom it is about
@@ -97,7 +97,7 @@ Rect AnnouncementPlate::InPicture() const
 bool AnnouncementPlate::IsAboutTheSame(const AnnouncementPlate& other) const
 {
     constexpr float near = 200; // pixels
-    return m_Owner && other.m_Owner ? m_Owner == other.m_Owner : glm::distance(m_Told, other.m_Told) < near;
+    return m_Owner || other.m_Owner ? m_Owner == other.m_Owner : glm::distance(m_Told, other.m_Told) < near;
 }
 
 const std::string& AnnouncementPlate::Words() const
@@ -155,14 +155,15 @@ void AnnouncementPlate::MoveAside()
         }
     for (const Ref<FreeOfWords>& thing : FreeOfWords::All())
         places.Take(thing->InPicture());
-    for (const Ref<AnnouncementPlate>& earlier : s_Shown) {
-        if (earlier == this)
-            break;
-        if (!earlier->m_HasGivenWay && !Repeats(*earlier))
-            places.Take(earlier->InPicture());
+    bool isEarlier = true;
+    for (const Ref<AnnouncementPlate>& other : s_Shown) {
+        isEarlier = isEarlier && other.Get() != this;
+        const bool goesFirst = !m_Owner == !other->m_Owner ? isEarlier : !m_Owner; // "Goal!" gives way to the scorer's "+1"
+        if (goesFirst && !other->m_HasGivenWay && !Repeats(*other))
+            places.Take(other->InPicture());
     }
 
-    const Vector2 farthest(200 + size.x * .5f, 160); // wide ones go farther to be beside it
+    const Vector2 farthest = Vector2(200, 100) + size * Vector2(.5f, 1); // large ones go farther to be beside it
     const Vector2 now = m_HasPlace ? m_Aside * std::exp(-Time::delta / returns) : Vector2(0);
     const Vector2 best = places.NearestTo(Around(m_Home + now, size), Around(m_Home, size), farthest).Center() - m_Home;
     m_Aside = m_HasPlace ? Lerp(m_Aside, best, 1 - std::exp(-Time::delta / glides)) : best;

@@ -48,6 +48,7 @@ private:
     Ref<Rectangle> m_Plate, m_Tail;
     Ref<Image> m_Face;  // in the colour of the edge around it, but strong
     float m_Margin = 0; // pixels from the words to the plate's ends; 0: it keeps its width
+    float m_Beyond = 0; // pixels that its ornaments stand out at either end
     Vector2 m_Beside;   // pixels from its place to where it would like to stand; none: above its ape's head
 
     Color m_NobodysColor;
@@ -59,5 +60,5 @@ private:
     std::vector<Ref<PlayerAvatarView>> m_Apes;
     static inline std::vector<Ref<AnnouncementPlate>> s_Shown; // the oldest first
 
-    CLASS(AnnouncementPlate, BRGameObject, m_Plate, m_Tail, m_Face, m_Margin, m_Beside)
+    CLASS(AnnouncementPlate, BRGameObject, m_Plate, m_Tail, m_Face, m_Margin, m_Beyond, m_Beside)
 };

@@ -199,6 +199,26 @@ TEST_F(TelevisionTest, OneThingIsSaidAboveEachApe)
     }
 }
 
+TEST_F(TelevisionTest, AGoalIsReadBesideItsScorersNumber)
+{
+    Begin();
+    Physics::gravity = Vector3(0); // they have no ground
+    const Ref<Transform> ape = Player("a").VisualsCenter;
+    OpenEye().transform().SetPosition(ape->Position() - Forward * 6.f);
+    const Ref<SceneObject> goal = New<SceneObject>("Goal");
+    goal->transform().SetPosition(ape->Position());
+    interface->ShowFloatingAnnouncement(goal->transform(), {.type = FloatingAnnouncementType::TeamGoalScore, .score = 1});
+    Player("a").Score({}, Player("a").object, 1);
+    RunSeconds(.6);
+    const auto shown = interface->object->AllInChildren<AnnouncementPlate>();
+    ASSERT_EQ(shown.size(), 2u);
+    const bool isFirst = FindRecursive(shown[0]->transform(), "Star left") != nullptr;
+    const Rect words = shown[isFirst ? 0 : 1]->InPicture(), number = shown[isFirst ? 1 : 0]->InPicture();
+    ASSERT_GT(words.width, 0) << "it is still to be read";
+    const Rect body = Player("a").AvatarView->BodyInPicture().value();
+    EXPECT_NEAR(number.y, (body.y + body.height) * Display::size.y, 50) << "the number stays above its ape's head";
+}
+
 TEST_F(TelevisionTest, TeamsStandFaceToFaceWithOneScoreEach)
 {
     Join("c"), Join("d");
