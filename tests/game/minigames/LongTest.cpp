@@ -1,3 +1,4 @@
+#include "game/characters/PlayerAvatarView.h"
 #include "game/minigames/launch/long/LongPlayer.h"
 #include "game/minigames/launch/long/LongPlayerManager.h"
 #include "game/minigames/launch/long/LongTrack.h"
@@ -106,6 +107,26 @@ TEST_F(LongTest, InTheSecondRoundEverybodyAimsFromACannonThatAnotherHad)
         for (const char* guid : {"a", "b", "c", "d"})
             EXPECT_TRUE(Ape(guid).IsInState(LongPlayer::IN_AIR)) << guid << " in round " << round;
     }
+}
+
+TEST_F(LongTest, WhoeverFallsShortIsSeenWholeWhileOthersFlyOn)
+{
+    Begin(false);
+    ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 40));
+    for (const char* guid : {"a", "b", "c", "d"})
+        Hold(guid, guid == std::string("a") ? .05 : .8);
+    float left = 1, right = 0; // of the picture
+    const auto haveLanded = [&] {
+        for (const Ref<LongPlayer>& ape : apes->GetPlayersByDistance())
+            if (const auto body = ape->Landed() ? ape->AvatarView->BodyInPicture() : std::nullopt) {
+                left = std::min(left, body->x);
+                right = std::max(right, body->x + body->width);
+            }
+        return std::ranges::all_of(apes->GetPlayersByDistance(), &LongPlayer::Landed);
+    };
+    ASSERT_TRUE(WaitFor(haveLanded, 40));
+    EXPECT_GT(left, 0);
+    EXPECT_LT(right, 1);
 }
 
 TEST_F(LongTest, NobodyWaitsLongForTheNextShot)

@@ -77,8 +77,6 @@ void LongCameraController::OnFrame()
     KeepInView(HighestPoint());
 }
 
-static constexpr float farBehind = 30; // metres behind the leader somebody no longer counts
-
 void LongCameraController::TrackPlayers()
 {
     constexpr float givenUp = 20; // metres behind the leader
@@ -122,29 +120,26 @@ Vector3 LongCameraController::GetPositionInPath() const
 // Where the leaders will be at the top of their flight: the picture is wide enough before they are there.
 float LongCameraController::HighestPoint() const
 {
+    constexpr float farBehind = 21; // metres behind the leader somebody no longer counts
     const std::vector<Ref<LongPlayer>> players = longSceneContext->SpecificPlayerManager()->GetPlayerByDistanceStaticLast();
     float highest = 0;
     for (const Ref<LongPlayer>& player : players) {
         const RigidBody& body = *player->Puppet->Pelvis();
         const float rises = std::max(body.Velocity().y, 0.f);
-        if (players.front()->GetDistanceInLevel() - player->GetDistanceInLevel() < farBehind * .7f)
+        if (players.front()->GetDistanceInLevel() - player->GetDistanceInLevel() < farBehind)
             highest = std::max(highest, body.Position().y + rises * rises / 2 / glm::length(Physics::gravity));
     }
     return highest;
 }
 
-// So wide that nobody who is near the leaders gets lost beside the picture.
+// So wide that nobody gets lost beside the picture.
 float LongCameraController::HeightForAll() const
 {
     constexpr float beside = 1.5f; // metres from somebody's belly to the edge
-    const std::vector<Ref<LongPlayer>> players = longSceneContext->SpecificPlayerManager()->GetPlayerByDistanceStaticLast();
-    const float leader = players.front()->Puppet->Root()->Position().x, middle = m_GameplayCamera->transform().Position().x;
+    const float middle = m_GameplayCamera->transform().Position().x;
     float half = 0;
-    for (const Ref<LongPlayer>& player : players) {
-        const float x = player->Puppet->Root()->Position().x;
-        if (std::abs(leader - x) < farBehind)
-            half = std::max(half, std::abs(x - middle) + beside);
-    }
+    for (const Ref<LongPlayer>& player : longSceneContext->SpecificPlayerManager()->GetPlayersByDistance())
+        half = std::max(half, std::abs(player->Puppet->Root()->Position().x - middle) + beside);
     return std::min(2 * half / Camera()->Aspect(), m_HeightInView.y);
 }
 

@@ -16,7 +16,7 @@ void LongCloseUp::OnAfterFrame()
     for (const Ref<LongPlayer>& player : longSceneContext->SpecificPlayerManager()->GetPlayersByDistance())
         if (player->IsInState(LongPlayer::IN_AIR)) {
             const Vector3 place = player->Puppet->Pelvis()->Position();
-            apes.push_back({player, place.x, place.x, place.y});
+            apes.push_back({player, place.x, place.x, place.y, place.z});
         }
     for (int round = 0; !isRow && round < rounds; ++round) {
         MakeRoom(apes, size);
@@ -44,14 +44,13 @@ void LongCloseUp::MakeRoom(std::vector<Ape>& apes, float size) const
         }
 }
 
-// Whole, unless it is far outside.
 void LongCloseUp::KeepInPicture(std::vector<Ape>& apes, float size) const
 {
     const Camera& camera = *longSceneContext->SpecificCameraController()->Camera();
-    const float middle = camera.transform().Position().x, radius = m_Widest / 2 * size;
-    const float most = longSceneContext->SpecificCameraController()->MetresInPicture() * camera.Aspect() / 2 - radius;
+    const float middle = camera.transform().Position().x, away = -camera.transform().Position().z;
+    const float half = longSceneContext->SpecificCameraController()->MetresInPicture() * camera.Aspect() / 2;
     for (Ape& ape : apes) {
-        const float far = std::max(std::abs(ape.from - middle) - most - 3 * radius, 0.f); // it goes quickly then
-        ape.place = std::clamp(ape.place, middle - most - 2 * far, middle + most + 2 * far);
+        const float most = half * (1 + ape.depth / away) - m_Widest / 2 * size; // one sees less of the track where it is nearer
+        ape.place = std::clamp(ape.place, middle - most, middle + most);
     }
 }

@@ -15,14 +15,14 @@ private:
     struct Ape {
         Ref<LongPlayer> player;
         float from, place; // metres along the track: where it is, and where it is seen
-        float height;
+        float height, depth;
     };
     void MakeRoom(std::vector<Ape>& apes, float size) const;
     void KeepInPicture(std::vector<Ape>& apes, float size) const;
 
     float m_AsMade = 9, m_Largest = 1.7f; // metres in the picture where they have their own size; times that
     float m_Apart = 1.5f;                 // metres between two, at their own size
-    float m_Widest = 2.3f;                // metres from hand to foot of who lies on the ground, likewise
+    float m_Widest = 3.4f;                // … of track for one who turns over on the ground, likewise
 
     CLASS(LongCloseUp, BRGameObject, m_AsMade, m_Largest, m_Apart, m_Widest)
 };
