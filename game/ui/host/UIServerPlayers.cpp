@@ -131,6 +131,7 @@ void UIServerGeneric::ShowAimArrow(int playerID, bool show)
     if (!show)
         arrow->InChildren<Animator>(true)->SetTrigger("Reset");
     arrow->SetActive(show);
+    arrow->Get<UIFollower>()->RotationObjectToFollow->SetActive(show); // with what leads there from the ape
 }
 
 float UIServerGeneric::GetFillRatioForPlayer(int playerID) const

@@ -2,6 +2,7 @@
 #include "game/minigames/launch/basket/BasketCatchers.h"
 #include "game/minigames/launch/basket/BasketMovers.h"
 #include "game/minigames/launch/basket/BasketObjects.h"
+#include "game/ui/host/UIServerGeneric.h"
 #include "tests/game/framework/PlayersTest.h"
 
 // The real hoop, with phones.
@@ -45,6 +46,18 @@ struct BasketTest : PlayersTest {
 struct HauntedBasketTest : BasketTest { // where the web is
     HauntedBasketTest() : BasketTest(ETheme::HAUNTED) {}
 };
+
+TEST_F(BasketTest, DotsLeadFromBehindAnApeToItsArrowWhileItAims)
+{
+    const Transform& aim = *Ape("a").DirectionTrail();
+    const auto arrow = FindAll<UIAimArrowControl>().front();
+    const Vector2 start(arrow->transform().Find("Power")->Position()), dot(Camera::Main()->WorldToViewport(aim.Child(3)->Position()));
+    EXPECT_LT(glm::distance(start, dot * Vector2(Display::size)), 100) << "pixels from the middle of its shaft";
+    Throw("a", Middle(*Find<BasketScoreDetector>()->object), Vector3(0));
+    EXPECT_FALSE(aim.object->IsActive());
+    ASSERT_TRUE(IsBack("a"));
+    EXPECT_TRUE(aim.object->IsActive());
+}
 
 TEST_F(BasketTest, AHeadThatGoesDownThroughTheHoopScoresOnceUntilTheApeIsBack)
 {
