@@ -27,6 +27,7 @@ Source& TheSource()
 
 void Time::Drive(std::function<double()> source)
 {
+    isDriven = source != nullptr;
     TheSource().read = source ? std::move(source) : MachineSeconds;
     TheSource().last = -1;
     TheSource().carried = 0;

@@ -20,6 +20,7 @@ struct Time {
     static double Precise(); // for profiling marks only
     // The clock is read from here from now on; none: the machine's own. Tests and film recording drive a number that they raise.
     static void Drive(std::function<double()> source);
+    static inline bool isDriven = false; // what other threads bring is waited for then: all comes in the same frame each time
 
     static void BeginFrame(); // the frame's
 };

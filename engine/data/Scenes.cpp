@@ -162,7 +162,6 @@ void PreparedScene::BecomeCurrent()
 
 void PreparedScene::Advance()
 {
-    constexpr double most = .008;
     const double start = Time::Precise();
     std::erase_if(inPreparation, [](const auto& scene) { return scene.expired() || scene.lock()->IsReady(); });
     for (const auto& waiting : inPreparation)

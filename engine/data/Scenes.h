@@ -16,8 +16,9 @@ public:
     void Enter();                      // at the end of this frame
     static std::string_view Current(); // the name as it was asked for
 
-    static void Advance();       // the frame's: up to 8 ms of making what scenes wait for
-    static void BecomeCurrent(); // the frame's: between the old scene and the new one
+    static inline double most = .008; // seconds of each frame for making what scenes wait for
+    static void Advance();            // the frame's: does that
+    static void BecomeCurrent();      // the frame's: between the old scene and the new one
 
 private:
     PreparedScene() = default;

@@ -1,4 +1,5 @@
 #include "Film.h"
+#include "engine/core/Clocks.h"
 #include <condition_variable>
 #include <mutex>
 #include <thread>
@@ -69,6 +70,7 @@ struct Film::Thread {
         std::lock_guard lock(mutex);
         error = failure;
         isOver = true;
+        changed.notify_all();
     }
 
     bool Rewind() // a single picture cannot: it is opened again
@@ -158,6 +160,7 @@ struct Film::Thread {
         if (isStopping)
             return false;
         ready.push_back(std::move(frame));
+        changed.notify_all();
         return true;
     }
 };
@@ -169,7 +172,9 @@ Film::~Film() = default;
 
 const Film::Frame* Film::Next()
 {
-    std::lock_guard lock(m_Thread->mutex);
+    std::unique_lock lock(m_Thread->mutex);
+    if (Time::isDriven)
+        m_Thread->changed.wait(lock, [&] { return !m_Thread->ready.empty() || m_Thread->isOver; });
     return m_Thread->ready.empty() ? nullptr : &m_Thread->ready.front(); // only Take removes it
 }
 

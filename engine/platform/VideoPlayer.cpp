@@ -42,7 +42,7 @@ void VideoPlayer::OnFrame()
 {
     if (!m_Film || m_HasFailed)
         return;
-    if (const std::string error = m_Film->Error(); !error.empty() && !m_Film->Next()) {
+    if (const std::string error = m_Film->Next() ? "" : m_Film->Error(); !error.empty()) {
         m_HasFailed = true;
         m_IsPlaying = false;
         Log::Write(LogKind::Error, "the film '" + path + "' cannot be played: " + error, this);

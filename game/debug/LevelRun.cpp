@@ -1,6 +1,7 @@
 #include "LevelRun.h"
 #include "engine/core/Frame.h"
 #include "engine/data/Resources.h"
+#include "engine/data/Scenes.h"
 #include "engine/platform/Program.h"
 #include "game/net/GubboNetworking.h"
 #include "game/net/MyNetworkManager.h"
@@ -25,6 +26,7 @@ LevelRun::LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64
     Program::port = 0;
     Random::Seed(seed);
     Time::Drive([] { return m_Now; });
+    PreparedScene::most = Infinity; // the same each time, however busy the machine is
     const Ref<SceneObject> network = New<SceneObject>("Network");
     network->Add<GubboNetworking>();
     const Ref<MyNetworkManager> manager = network->Add<MyNetworkManager>();

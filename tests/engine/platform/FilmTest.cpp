@@ -33,14 +33,7 @@ struct Films : CoreTest {
         player->onFrame.Add([](VideoPlayer&, int64_t frame) { heard += std::to_string(frame); });
         return player;
     }
-    // Frames of game time that only pass when the film's thread had time to decode.
-    void Watch(double seconds)
-    {
-        for (int i = 0; i < seconds * 60; ++i) {
-            usleep(3000);
-            Run();
-        }
-    }
+    void Watch(double seconds) { Run(static_cast<int>(std::ceil(seconds * 60))); }
 };
 }
 
@@ -48,9 +41,8 @@ TEST_F(Films, ShowTheirFirstFrameAndPause)
 {
     auto player = Player("film.y4m");
     player->Play();
-    for (int i = 0; i < 600 && heard.empty(); ++i)
-        Watch(1 / 60.);
-    EXPECT_EQ(Heard(), "0");
+    Run();
+    EXPECT_EQ(Heard(), "0") << "who has a clock of their own waits for nothing, however busy the machine is";
     player->Pause();
     Watch(.5);
     EXPECT_EQ(Heard(), "");
@@ -85,8 +77,7 @@ TEST_F(Films, ThatCannotBePlayedSaySoOnce)
     for (const char* file : {"missing.y4m", "text.y4m"}) {
         auto player = Player(file);
         player->Play();
-        for (int i = 0; i < 600 && !player->HasFailed(); ++i)
-            Watch(1 / 60.);
+        Run();
         EXPECT_TRUE(player->HasFailed()) << file;
     }
     Watch(.1);
@@ -109,7 +100,7 @@ TEST_F(Films, StandInForTheCamera)
     EXPECT_EQ(camera->width, 16); // not yet
     camera->Play();
     for (int i = 0; i < 600 && !camera->HasNewFrame(); ++i)
-        Watch(1 / 60.);
+        Run();
     ASSERT_EQ(camera->width, 40);
     EXPECT_EQ(camera->rotationAngle, 90);
     EXPECT_TRUE(camera->verticallyMirrored);
