@@ -142,12 +142,17 @@ void SwingPlayer::AirDash()
 
 // On the sling
 
+// Levels may take slings away, also while somebody hangs there.
+static bool IsThere(const Ref<SwingSling>& sling) { return sling && sling->object->IsActive(); }
+
 Ref<SwingRope> SwingPlayer::Rope() const { return m_CurrentSling ? m_CurrentSling->RopeOf(*this) : nullptr; }
 
 Ref<SwingSling> SwingPlayer::GetNearestSling(float maxDistance) const
 {
     Ref<SwingSling> nearest;
     for (const Ref<SwingSling>& sling : m_Slings) {
+        if (!IsThere(sling))
+            continue;
         const float distance = glm::distance(SpineBody()->Position(), sling->transform().Position());
         if (distance >= maxDistance)
             continue;
@@ -174,6 +179,8 @@ float SwingPlayer::Reach() const
 void SwingPlayer::OnFrame()
 {
     ServerPlayer::OnFrame();
+    if (IsInState(EPlayerState::ATTACHED) && !IsThere(m_CurrentSling))
+        ReleaseFromSling();
     if (IsButtonPressed() && CanAttach())
         TryAttachToSling();
 }
@@ -224,7 +231,8 @@ void SwingPlayer::ProcessCollisionEnter(const Contact& contact, Ref<SceneObject>
 void SwingPlayer::ReleaseFromAll()
 {
     for (const Ref<SwingSling>& sling : m_Slings)
-        sling->ReleasePlayer(*this);
+        if (sling)
+            sling->ReleasePlayer(*this);
     m_CurrentSling = nullptr;
 }
 
@@ -245,7 +253,7 @@ std::vector<Vector3> SwingPlayer::Goals() const
 {
     std::vector<Vector3> goals;
     for (const Ref<SwingSling>& sling : m_Slings)
-        if (sling != m_CurrentSling && !sling->HasOthersThan(*this))
+        if (IsThere(sling) && sling != m_CurrentSling && !sling->HasOthersThan(*this))
             goals.push_back(sling->transform().Position());
     return goals;
 }

@@ -208,6 +208,27 @@ TEST_F(SwingTest, EachTapInTheAirLiftsLessUntilTheNextRide)
     EXPECT_GT(tap(), (first + last) / 2);
 }
 
+TEST_F(SwingTest, WhoseSlingIsTakenAwayFallsAndCatchesAnother)
+{
+    const JumperPlayer& ape = Ape("a");
+    for (const bool forGood : {false, true}) {
+        Catch("a");
+        const Ref<SceneObject> sling = ape.CurrentSling()->object;
+        if (forGood)
+            Destroy(sling);
+        else
+            sling->SetActive(false);
+        Run();
+        Run();
+        EXPECT_TRUE(ape.IsInState(S::IN_AIR)) << forGood;
+        Release("a");
+        Drop(Ape("a"), Find<SwingSling>()->transform().Position() - Up);
+        Catch("a");
+        Release("a");
+        RunSeconds(3);
+    }
+}
+
 TEST_F(SwingTest, ACubeScoresOnceHoldsAndLetsGoOfAllWhenItIsGone)
 {
     JumperPlayer &a = Ape("a"), &b = Ape("b");
