@@ -15,7 +15,8 @@ void SwingSling::AttachPlayer(SwingPlayer& player, bool useFakeRope, bool rotate
 {
     if (HasPlayer(player))
         return;
-    const Ref<SwingRope> rope = Instantiate(m_RopeTemplate, transform())->Get<SwingRope>();
+    const Ref<SwingRope> rope = Instantiate(m_RopeTemplate, transform().Position(), Quaternion(1, 0, 0, 0))->Get<SwingRope>();
+    rope->transform().SetParent(transform(), true); // slings may be small, large or turned: it whirls the same
     while (std::ranges::any_of(m_Ropes, [&](const auto& other) { return other.second->place == rope->place; }))
         ++rope->place;
     m_Ropes[player.PlayerID] = rope;

@@ -16,6 +16,11 @@ struct SwingOverDrumsTest : SwingTest {
 
 TEST_F(SwingTest, ARopeNeitherStretchesNorJerks)
 {
+    float size = .6f;
+    for (const Ref<SwingSling>& sling : Find<SceneContext>()->object->AllInChildren<SwingSling>()) { // as levels may have them
+        sling->transform().SetLocalScale(Vector3(size += .3f));
+        sling->transform().SetRotation(AngleAxis(100 * size, Up));
+    }
     for (const char* guid : {"a", "b", "c", "d"}) {
         const JumperPlayer& ape = Ape(guid);
         Catch(guid);
