@@ -29,7 +29,7 @@ bool SwingAI::IsSlingNear() const
 
 bool SwingAI::ShouldWait(float)
 {
-    if (glm::length(Player->MovableRoot()->Velocity()) <= Roughly(minSpeedToRelease))
+    if (glm::length(Player->MovableRoot()->Velocity()) <= std::abs(Roughly(minSpeedToRelease)))
         return true;
     m_LatestMoveDirection = CalculateReleaseDirection();
     const bool fears = FindInterestInMoveDirection(Personality.Avoids), fearsMore = ExtraAvoidCondition();
