@@ -8,8 +8,11 @@ REGISTER(TeamBallGameState)
 
 void TeamBallGameState::ScoreForTeam(EPlayerTeam team, int32_t points)
 {
+    bool counts = false;
     for (const Ref<ServerPlayer>& player : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team))
-        player->Score({}, object, points);
+        counts |= player->Score({}, object, points);
+    if (counts && points > 0)
+        BREvents::Raise(OnTeamScoredEvent{.Team = team});
 }
 
 void TeamBallGameState::CelebrateGoal(EPlayerTeam team, Vector3 where)
@@ -32,4 +35,17 @@ void TeamBallGameState::OnGameTimerFinished()
 {
     m_HasTimeRunOut = true;
     GameStateBase::OnGameTimerFinished();
+}
+
+void TeamBallGameState::FinishGameTimer()
+{
+    EndLastBall(); // also when nothing has become of it
+    GameStateBase::FinishGameTimer();
+}
+
+bool TeamBallGameState::EndLastBall()
+{
+    if (m_HasTimeRunOut && !std::exchange(m_IsDecided, true))
+        ProcessTeamWinner();
+    return m_HasTimeRunOut;
 }

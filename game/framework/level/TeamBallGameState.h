@@ -5,17 +5,21 @@
 // ends the game.
 class TeamBallGameState : public GameStateBase {
 public:
-    void ScoreForTeam(EPlayerTeam team, int32_t points); // for each of its players
+    void ScoreForTeam(EPlayerTeam team, int32_t points); // for each of its players; whoever wins some has scored a goal
 
 protected:
     void CelebrateGoal(EPlayerTeam team, Vector3 where);          // a shout, confetti, one team that cheers and one that suffers
     void ShowClosely(EPlayerTeam team, float takes = .25f) const; // seconds; until the camera is called back
 
     void OnGameTimerFinished() override;
-    bool CanFinishTheGame() override { return !m_HasTimeRunOut; }
-    bool EndLastBall() { return std::exchange(m_HasTimeRunOut, false); } // true: it was the last one, so none follows
+    void FinishGameTimer() override;
+    bool CanFinishTheGame() override { return m_IsDecided; }
+    bool EndLastBall(); // true: it was the last one, so none follows, and the winner is told
 
     bool m_HasTimeRunOut = false; // the ball in play is the last one
+
+private:
+    bool m_IsDecided = false;
 
     CLASS(TeamBallGameState, GameStateBase)
 };

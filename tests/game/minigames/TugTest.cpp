@@ -155,6 +155,23 @@ TEST_F(TugTest, AGoalAfterTheLastWhistleIsNone)
     EXPECT_TRUE(std::ranges::none_of(FindAll<PlainLabel>(), [](const Ref<PlainLabel>& label) { return label->Text() == "Goal!"; }));
 }
 
+TEST_F(TugTest, TheLevelHearsOfGoalsAndOnceOfTheWinner)
+{
+    static std::vector<EPlayerTeam> scorers, winners;
+    scorers.clear(), winners.clear();
+    BREvents::AddListener<OnTeamScoredEvent>([](const auto& event) { scorers.push_back(event.Team); });
+    BREvents::AddListener<OnTeamWonEvent>([](const auto& event) { winners.push_back(event.Winner); });
+    Begin();
+    HoldBall();
+    while (Find<GameStateBase>()->GameTimeLeft() > 0)
+        RunSeconds(.1);
+    EXPECT_TRUE(winners.empty());
+    Throw({-3, .5f, 8}, {0, 0, 12});
+    RunSeconds(5);
+    EXPECT_EQ(scorers, std::vector{EPlayerTeam::Two});
+    EXPECT_EQ(winners, std::vector{EPlayerTeam::Two});
+}
+
 TEST_F(TugTest, WhatIsCaughtBetweenShieldAndWallIsServedAgain)
 {
     Begin();

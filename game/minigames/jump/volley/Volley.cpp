@@ -115,14 +115,12 @@ Routine VolleyGameState::ScoringCR(EPlayerTeam team)
         AudioHelper::PlayAudio(rules.ScoringSfx);
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(false); });
     m_VolleyBallManager->DestroyBall();
-    BREvents::Raise(OnTeamScoredEvent{.Team = team});
     if (m_FreezeRay)
         StartRoutine(ResetFreezeRayAnimNextFrameCR());
 
     if (EndLastBall()) {
         m_ScoringDisabled = true;
         RespawnPlayers();
-        ProcessTeamWinner();
         co_return;
     }
     m_Serving = team; // who has scored has to defend first: so nobody is buried
@@ -178,7 +176,6 @@ void VolleyGameState::OnGameTimerFinished()
     EndLastBall();
     m_ScoringDisabled = true;
     m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
-    ProcessTeamWinner();
 }
 
 // Players

@@ -78,13 +78,11 @@ Routine SSoccerGameState::ScoringCR(EPlayerTeam team, Vector3 place)
     CelebrateGoal(team, place);
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_DIR_CONFETTISHOT_DOUBLESIZE, place,
                                        ParticleHelper::ToCamera(place));
-    BREvents::Raise(OnTeamScoredEvent{.Team = team});
     co_await EndOfFrame();
     m_BallManager->DestroyBall();
     co_await Seconds(.15f);
     if (EndLastBall()) {
         m_PlayerManager->ForEach([](ServerPlayer& player) { player.PlayerInputEnabled = false; });
-        ProcessTeamWinner();
         co_return;
     }
     m_PlayerManager->ForEach<SSoccerPlayer>([=](SSoccerPlayer& player) { player.RoundPrepare(team); });

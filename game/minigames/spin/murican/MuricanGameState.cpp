@@ -117,10 +117,8 @@ Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
     const bool isLast = EndLastBall();
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ChangeState(RotateMovePlayer::ERotatePlayerState::IDLE); });
     CelebrateGoal(scorers, place);
-    if (isLast) {
-        ProcessTeamWinner();
+    if (isLast)
         co_return;
-    }
     constexpr float celebration = 2, takesBack = .5f; // seconds
     PauseGameTimer(true);
     ShowClosely(scorers);

@@ -44,7 +44,6 @@ void MuricanGoal::Score(Ref<MuricanPlayer> player, Ref<SceneObject> ball)
     if (game->IsInResult() || m_RoundEnded || !object->Get<Collider>()->IsEnabled())
         return;
     game->ScoreTeam(*this, player, ball);
-    BREvents::Raise(OnTeamScoredEvent{.Team = Opponent(m_Team)});
 }
 
 // A ball before it

@@ -22,8 +22,7 @@ Routine TugInGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> s
     const int32_t points = hive ? hive->PointsToScore() : banana->Points();
     if (hive && m_CameraController)
         m_CameraController->ShakeSmall();
-    for (const Ref<ServerPlayer>& player : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(teamToScore))
-        player->Score({}, object, points);
+    ScoreForTeam(teamToScore, points);
     co_await EndOfFrame();
     if (banana)
         Destroy(scored);
