@@ -73,6 +73,24 @@ TEST_F(TugOutTest, ABurningBallFliesThroughWhatItHits)
     EXPECT_EQ(Points(EPlayerTeam::One), 10);
 }
 
+TEST_F(TugOutTest, ABurningBallFliesThroughWhatStandsWithATargetToo)
+{
+    Write("templates/test/Target",
+          "/Post: { BoxCollider: { size: 2 2 .3 } }\n/Score: { BoxCollider: { trigger: yes, size: 2 2 .8 }, TugOutScore: }");
+    Begin();
+    Destroy(Find<TugOutVaseGroups>()->object);
+    Instantiate(Resources::Load<SceneObject>("test/Target"), {0, .5f, 0}, Quaternion(1, 0, 0, 0),
+                Find<TugOutServerSceneContext>()->transform());
+    for (const bool burns : {false, true}) {
+        Touch();
+        if (burns)
+            ball->object->Get<TugNTugBallPowerUp>()->ActivatePowerUp();
+        Throw({0, .5f, 2}, {0, 0, -12});
+        RunSeconds(.3);
+        EXPECT_EQ(ball->transform().Position().z < 0, burns);
+    }
+}
+
 TEST_F(TugOutTest, WhenNothingGoodIsLeftSomethingElseComes)
 {
     Begin();

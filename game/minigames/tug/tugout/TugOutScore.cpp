@@ -33,9 +33,12 @@ void TugOutScore::Hit(const Collider& by)
         vase->Break();
 }
 
+// What stands beside it belongs to it, but never the whole level.
 void TugOutScore::LetThrough(const SceneObject& ball, bool through) const
 {
-    for (const Ref<Collider>& own : object->AllInChildren<Collider>())
+    const Ref<Transform> parent = transform().Parent();
+    const SceneObject& whole = parent && !parent->object->Get<SceneContext>() ? *parent->object : *object;
+    for (const Ref<Collider>& own : whole.AllInChildren<Collider>())
         for (const Ref<Collider>& other : ball.AllInChildren<Collider>())
             if (!other->trigger)
                 Physics::IgnorePair(*own, *other, through);
