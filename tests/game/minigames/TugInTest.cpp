@@ -38,6 +38,16 @@ TEST_F(TugInTest, WhatIsInABasketCountsForBothWhoHoldIt)
     EXPECT_EQ(FindAll<TugInBananaForce>().size(), 0u);
 }
 
+TEST_F(TugInTest, AWholeShieldThatBurstsHivesCostsThoseWhoHoldItPoints)
+{
+    Begin();
+    Find<TugInGameState>()->ScoreForTeam(EPlayerTeam::One, 10);
+    shield->Body()->object->Add<TugInBombExploder>();
+    Throw("tugin/Beehive", {Along() + 1.35f, .8f, 3}, {0, 0, 5});
+    RunSeconds(1);
+    EXPECT_EQ(Points(EPlayerTeam::One), 2 * (10 - 5));
+}
+
 TEST_F(TugInTest, WhatMissesTheMouthIsBattedAwayOrBursts)
 {
     Begin();

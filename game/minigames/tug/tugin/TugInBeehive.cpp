@@ -212,7 +212,8 @@ void TugInBombExploder::OnTriggerEnter(Collider& other)
     const auto hive = other.object->Get<TugInBalloon>();
     if (!hive || (!filterObjects.empty() && !Contains(filterObjects, hive->object)))
         return;
-    if (const auto shared = object->InParents<TugNTugCoopObject>()) {
+    const auto below = object->InChildren<TugNTugCoopObject>();
+    if (const auto shared = below ? below : object->InParents<TugNTugCoopObject>()) {
         tugInSceneContext->SpecificGameState()->GoalNotify(shared->Team, hive->object);
         for (const auto& handle : {shared->HandleLeft(), shared->HandleRight()})
             if (const auto player = handle->Player())
