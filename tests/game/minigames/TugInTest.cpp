@@ -48,6 +48,23 @@ TEST_F(TugInTest, AWholeShieldThatBurstsHivesCostsThoseWhoHoldItPoints)
     EXPECT_EQ(Points(EPlayerTeam::One), 2 * (10 - 5));
 }
 
+TEST_F(TugInTest, AMachineWithoutShotsSpeedsUpWhatItsSpawnersMake)
+{
+    Write("templates/test/Machine", R"(
+TugInBananaManager: { m_MinSpeedOverTime: "4, 8 in 1" }
+ObjectSpawnerController: { m_SpawnInfos: [{ name: Test, m_SpawnManagers: [/Mouth], m_ObjectsToSpawn: [tugin/Banana] }] }
+/Mouth: { SpawnToFreeChildPoint: , /Point: })");
+    Begin();
+    Instantiate(Resources::Load<SceneObject>("test/Machine"), {0, .8f, 0}, Quaternion(1, 0, 0, 0),
+                Find<TugInServerSceneContext>()->transform());
+    BREvents::Raise(GameplayEnterEvent());
+    RunSeconds(2.5);
+    BREvents::Raise(ObjectSpawnerController::SpawnObjectEvent{.SpawnerID = "Test"});
+    Run(3);
+    EXPECT_NEAR(glm::length(Find<TugInBananaForce>()->cachedRigidbody()->Velocity()), 6, .2f);
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
 TEST_F(TugInTest, WhatMissesTheMouthIsBattedAwayOrBursts)
 {
     Begin();

@@ -104,12 +104,20 @@ void TugInBananaManager::OnCreate()
 void TugInBananaManager::OnFrame()
 {
     m_TimeSinceStart += Time::delta;
+    if (!m_Body)
+        return;
     m_Height.Advance(Time::delta);
     constexpr float swollen = 1.25f; // when it is fastest
     const float high = std::clamp(1 + m_Height.value, .7f, 1.3f), wide = 1 / std::sqrt(high);
     m_Body->SetLocalScale(Vector3(wide, high, wide) * Lerp(1, swollen, Progress()));
     m_Turn.Advance(Time::delta, m_LooksAt);
     m_Body->SetLocalRotation(Euler(0, m_Turn.value, 0));
+}
+
+void TugInBananaManager::OnPlay(const GameplayEnterEvent&)
+{
+    if (!m_Shots.empty())
+        m_Spitting = StartRoutine(SpitCR());
 }
 
 float TugInBananaManager::GetSpeed() const { return m_MinSpeedOverTime.Evaluate(Progress()); }

@@ -72,7 +72,7 @@ public:
     void OnFrame() override;
 
 private:
-    Quaternion m_Forward; // stays so, however the machine looks about
+    Quaternion m_Forward;            // stays so, however the machine looks about
     float m_Target = 0, m_Angle = 0; // degrees
     SpringValue m_Length{260, 11};
 
@@ -95,7 +95,7 @@ public:
     void OnFrame() override;
 
 private:
-    void OnPlay(const GameplayEnterEvent&) { m_Spitting = StartRoutine(SpitCR()); }
+    void OnPlay(const GameplayEnterEvent&);
     void OnResult(const GameplayEnterResultEvent&) { m_Spitting.Stop(); }
     void OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event);
     float Progress() const { return std::min(1.f, m_TimeSinceStart / m_TimeToMaxSpeed); }
@@ -108,8 +108,8 @@ private:
     ValueCurve m_PauseOverTime;          // seconds between two shots
     float m_TimeToMaxSpeed = 5;          // seconds
     float m_Spread = 36;                 // degrees to each side
-    std::vector<TugInShot> m_Shots;      // a round of it; then it is shuffled again
-    Ref<Transform> m_Body;               // stands on its 0
+    std::vector<TugInShot> m_Shots;      // a round of it; then it is shuffled again. None: spawners below it spit by themselves
+    Ref<Transform> m_Body;               // stands on its 0. None: one sees nothing of it
     std::vector<Ref<TugInHorn>> m_Horns; // at each team: the spawner's rule has the horn's name
 
     SpringValue m_Height{200, 9}; // it hops with each shot
