@@ -172,6 +172,18 @@ TEST_F(TugTest, TheLevelHearsOfGoalsAndOnceOfTheWinner)
     EXPECT_EQ(winners, std::vector{EPlayerTeam::Two});
 }
 
+TEST_F(TugTest, ABallThatTheLevelTakesOutOfTheNetIsFollowedByAnother)
+{
+    Begin();
+    Throw({-3, .5f, 8}, {0, 0, 12});
+    WaitFor([] { return Points(EPlayerTeam::Two) > 0; });
+    Destroy(ball->object);
+    WaitFor([] { return !Find<PongBallForce>(); });
+    WaitFor([] { return bool(Find<PongBallForce>()); });
+    EXPECT_TRUE(Find<PongBallForce>());
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
 TEST_F(TugTest, WhatIsCaughtBetweenShieldAndWallIsServedAgain)
 {
     Begin();

@@ -49,9 +49,8 @@ void PongGameState::OnGameTimerFinished()
         m_Ball->Get<TugNTugBall>()->ShowAsLast();
 }
 
-static void Puff(const SceneObject& ball)
+static void Puff(Vector3 place)
 {
-    const Vector3 place = ball.transform().Position();
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_IMP_WHITEPUFF_LARGE, place, ParticleHelper::ToCamera(place));
 }
 
@@ -70,7 +69,7 @@ Routine PongGameState::SpawnBall(std::string spawner)
     SpawnEvent(spawner);
     co_await EndOfFrame();
     if (m_Ball)
-        Puff(*m_Ball);
+        Puff(m_Ball->transform().Position());
 }
 
 // A ball is over
@@ -86,20 +85,22 @@ bool PongGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball, c
 
 Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ball, std::string nextSpawner)
 {
+    const Vector3 place = ball->transform().Position(); // the level may take the ball away meanwhile
     if (const auto tugBall = ball->Get<TugNTugBall>())
         tugBall->SetDestroyed(true);
     if (teamToScore != EPlayerTeam::None) {
         ProcessScoring(teamToScore, *ball);
         ball->Get<RigidBody>()->kinematic = true;
         co_await NextFrame(); // who pulls in this very moment cheers all the same
-        CelebrateGoal(teamToScore, ball->transform().Position());
+        CelebrateGoal(teamToScore, place);
         if (m_HasTimeRunOut) // after all others one sees both teams, and they play on
             StartRoutine(ShowLastGoalCR(teamToScore));
         co_await Seconds(.2f); // the net holds it
     }
-    Puff(*ball);
+    Puff(place);
     co_await EndOfFrame();
-    Destroy(ball);
+    if (ball)
+        Destroy(ball);
     m_Ball = nullptr;
     co_await Seconds(.15f);
     if (EndLastBall())
