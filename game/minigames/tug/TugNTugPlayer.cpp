@@ -144,6 +144,7 @@ void TugNTugPlayer::HitFromBehind()
 void TugNTugPlayer::InitiateFreeze()
 {
     ServerPlayer::InitiateFreeze();
+    Release(); // its button would be let go unheard
     SetAnimationTrigger("Frozen");
     if (m_PlayerFrostInstance) // around what one sees, not around its place at the grip
         m_PlayerFrostInstance->transform().SetParent(VisualsRoot(), false);

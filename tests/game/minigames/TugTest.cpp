@@ -268,6 +268,19 @@ TEST_F(TugStyle, WhoeverHoldsItOnlyForAMomentPullsALittle)
     EXPECT_GT(Along() - from, .05f);
 }
 
+TEST_F(TugStyle, WhoeverIsFrozenLetsGo)
+{
+    rules->Controls = Rules::ControlScheme::HOLD;
+    Begin();
+    HoldBall();
+    const auto player = shield->HandleLeft()->Player();
+    Press(player->Guid());
+    Run(5);
+    player->HitByFreezeRay();
+    Run(5);
+    EXPECT_EQ(shield->State(), TugNTugCoopObject::EState::STILL);
+}
+
 TEST_F(TugStyle, HeldAShieldIsStrongUntilOneLetsGo)
 {
     rules->Controls = Rules::ControlScheme::HOLD;
