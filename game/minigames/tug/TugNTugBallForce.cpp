@@ -19,6 +19,8 @@ void TugNTugBallForce::OnEnable()
 
 static Ref<TugNTugCoopObject> Extreme(const std::vector<Ref<TugNTugCoopObject>>& all, Vector3 place, bool farthest)
 {
+    if (all.empty())
+        return {};
     const auto distance = [&](const Ref<TugNTugCoopObject>& shared) { return glm::distance(shared->transform().Position(), place); };
     const auto nearer = [&](const auto& one, const auto& other) { return distance(one) < distance(other); };
     return farthest ? *std::max_element(all.begin(), all.end(), nearer) : *std::min_element(all.begin(), all.end(), nearer);

@@ -91,6 +91,14 @@ TEST_F(TugOutTest, ABurningBallFliesThroughWhatStandsWithATargetToo)
     }
 }
 
+TEST_F(TugOutTest, ALevelWithoutShieldsSaysSo)
+{
+    Write("scenes/TugOut_jungle_server", "from: TugOut_server\n/TugOut: { /Court: { /Shields: none } }");
+    EXPECT_ANY_THROW(Play("TugOut", ETheme::JUNGLE)); // it asks for them
+    RunSeconds(3);
+    EXPECT_NE(testing::PrintToString(errors).find("Coop objects not yet initialized!"), std::string::npos);
+}
+
 TEST_F(TugOutTest, WhenNothingGoodIsLeftSomethingElseComes)
 {
     Begin();

@@ -26,8 +26,8 @@ void TugOutBall::OnCreate()
     m_ServedFrom = transform().Position().z;
     const auto distance = [&](const Ref<TugNTugCoopObject>& shared) { return std::abs(shared->Body()->Position().z - m_ServedFrom); };
     const auto& all = object->InParents<TugNTugServerSceneContext>()->TugNTugCoopObjects();
-    const Ref<TugNTugCoopObject> receiver = *std::ranges::max_element(all, {}, distance);
-    m_Arc = std::max(m_Arc, distance(receiver) - rolls);
+    if (!all.empty())
+        m_Arc = std::max(m_Arc, distance(*std::ranges::max_element(all, {}, distance)) - rolls);
 }
 
 void TugOutBall::OnFrame()
