@@ -157,7 +157,7 @@ TEST_F(TugInTest, HoneyIsWipedOffWithoutATrace)
 
 TEST_F(TugInTest, ABeehiveNeedsNeitherHoneyNorAnAnimator)
 {
-    Write("templates/test/Hive", "from: tugin/Beehive\n/Looks: { Animator: none }\nTugInBalloon: { m_Paint: ~, m_AreaLifeTime: 1 }");
+    Write("templates/test/Hive", "from: tugin/Beehive\n/Looks: { Animator: none }\n/Honey: none\nTugInBalloon: { m_AreaLifeTime: 1 }");
     Begin();
     const auto hive = Throw("test/Hive", {1, .8f, 0}, {0, 0, .1f})->Get<TugInBalloon>();
     hive->Arm();

@@ -111,8 +111,8 @@ void TugInBalloon::Explode()
         camera->ShakeMedium();
     Destroy(std::exchange(m_Visuals, nullptr));
     object->Get<Collider>()->SetEnabled(false);
-    if (m_Paint)
-        m_Paint->BombHit();
+    if (const auto honey = Honey())
+        honey->BombHit();
     BallonExplodedEvent(*this);
     m_AreaTrigger->SetEnabled(true);
 }
@@ -179,7 +179,8 @@ void TugInBalloon::Remove()
     m_DestroyingProcess = true;
     for (const Ref<SceneObject>& shared : m_PlayersInArea.Owners())
         LetGo(shared);
-    Destroy(object, m_Paint ? m_Paint->BombClean() : 0);
+    const auto honey = Honey();
+    Destroy(object, honey ? honey->BombClean() : 0);
 }
 
 void TugInBalloon::OnDestroy()

@@ -50,6 +50,7 @@ private:
     void OnAreaEnter(Collider& other, Ref<SceneObject>);
     void OnAreaExit(Collider& other, Ref<SceneObject>);
     bool HasBurst() const { return !m_Visuals; }
+    Ref<TugInPaintExplosion> Honey() const { return object->InChildren<TugInPaintExplosion>(); } // none: it leaves no trace
     void LookAtUs() const;
     void Hold(TugNTugCoopObject& shared) const;
     void LetGo(const Ref<SceneObject>& shared) const;
@@ -57,7 +58,6 @@ private:
 
     Ref<SceneObject> m_Visuals;                  // until it bursts
     Ref<SceneObject> m_ArmedLook;                // … while it is armed
-    Ref<TugInPaintExplosion> m_Paint;            // none: it leaves no trace
     Ref<SphereCollider> m_AreaTrigger;           // sticky once it has burst
     Ref<CollisionEventSender> m_CollisionSensor; // … with it
     float m_DragInArea = 10;                     // of a shared object in its middle
@@ -70,8 +70,8 @@ private:
     bool m_IsArmed = false, m_DestroyingProcess = false;
     Occupants m_PlayersInArea;
 
-    CLASS(TugInBalloon, TugInForceMovingObject, m_Visuals, m_ArmedLook, m_Paint, m_AreaTrigger, m_CollisionSensor, m_DragInArea,
-          m_DragOverDistance, m_NeverDestroy, m_AreaLifeTime, m_PlayerLifeDecayMultiplier, m_PointsToScore)
+    CLASS(TugInBalloon, TugInForceMovingObject, m_Visuals, m_ArmedLook, m_AreaTrigger, m_CollisionSensor, m_DragInArea, m_DragOverDistance,
+          m_NeverDestroy, m_AreaLifeTime, m_PlayerLifeDecayMultiplier, m_PointsToScore)
 };
 
 // A zone that arms beehives. It holds while one is in it.
