@@ -6,13 +6,14 @@
 
 REGISTER(TeamBallGameState)
 
-void TeamBallGameState::ScoreForTeam(EPlayerTeam team, int32_t points)
+bool TeamBallGameState::ScoreForTeam(EPlayerTeam team, int32_t points)
 {
     bool counts = false;
     for (const Ref<ServerPlayer>& player : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team))
         counts |= player->Score({}, object, points);
     if (counts && points > 0)
         BREvents::Raise(OnTeamScoredEvent{.Team = team});
+    return counts;
 }
 
 void TeamBallGameState::CelebrateGoal(EPlayerTeam team, Vector3 where)

@@ -5,7 +5,8 @@
 // ends the game.
 class TeamBallGameState : public GameStateBase {
 public:
-    void ScoreForTeam(EPlayerTeam team, int32_t points); // for each of its players; whoever wins some has scored a goal
+    // For each of its players; whoever wins some has scored a goal. False: the time is up, and nobody gets any.
+    bool ScoreForTeam(EPlayerTeam team, int32_t points);
 
 protected:
     void CelebrateGoal(EPlayerTeam team, Vector3 where);          // a shout, confetti, one team that cheers and one that suffers

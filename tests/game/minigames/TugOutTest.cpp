@@ -61,6 +61,26 @@ TEST_F(TugOutTest, AHitCountsForThoseWhoHaveTouchedTheBall)
     EXPECT_EQ(Points(EPlayerTeam::Two), 0);
 }
 
+TEST_F(TugOutTest, AHitAfterTheLastWhistleIsNotCelebrated)
+{
+    Begin();
+    const auto isCelebrated = [] {
+        return std::ranges::any_of(FindAll<RididiParticleSystem>(), [](const Ref<RididiParticleSystem>& effect) {
+            return effect->object->name.starts_with("PRT_Ball_ExplodeTug");
+        });
+    };
+    for (const bool isOver : {false, true}) {
+        Touch();
+        ball->cachedRigidbody()->kinematic = true;
+        while (isOver && shield->HandleLeft()->Player()->CanScore())
+            RunSeconds(.1);
+        const Vector3 place = Place(1);
+        Throw(place + Vector3(0, .5f, 1.8f), {0, 0, -9});
+        WaitFor([&] { return IsBroken(place); });
+        EXPECT_EQ(isCelebrated(), !isOver);
+    }
+}
+
 TEST_F(TugOutTest, ABurningBallFliesThroughWhatItHits)
 {
     Begin();

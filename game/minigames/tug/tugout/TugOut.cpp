@@ -20,13 +20,13 @@ Routine TugOutGameState::OnEnterGameplayStateCR(FSMState* fromState)
 
 void TugOutGameState::GoalNotify(EPlayerTeam team, const TugOutScore& hit)
 {
-    ScoreForTeam(team, hit.Points());
+    const bool counts = ScoreForTeam(team, hit.Points());
     const Vector3 place = hit.transform().Position() + Up;
-    if (hit.Points() > 0) {
+    if (counts && hit.Points() > 0) {
         RingHigher(team);
         ThrowConfetti(team, place);
     }
-    if (hit.Points() >= golden && m_CameraController)
+    if (counts && hit.Points() >= golden && m_CameraController)
         m_CameraController->ShakeMedium();
     if (hit.Particle() != ParticleList::ParticleSystems::NONE)
         ParticleHelper::PlayParticleSystem(hit.Particle(), place, ParticleHelper::ToCamera(place));
