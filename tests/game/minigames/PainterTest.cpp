@@ -104,6 +104,14 @@ TEST_F(PainterTest, ABalloonPaintsForWhoeverBurstsIt)
     EXPECT_LT(Points("b"), others + 3);
 }
 
+TEST_F(PainterTest, APillarThatFadedInTheIntroductionHoldsUpNobody)
+{
+    const Ref<SceneObject> pillar = Instantiate(Resources::Load<SceneObject>("painter/Pillar"), game->PainterSceneContext->transform());
+    pillar->SetActive(false);
+    EXPECT_NO_THROW(BREvents::Raise(GameplayEndIntroToGameEvent()));
+    EXPECT_FALSE(pillar->Get<RigidBody>()->kinematic);
+}
+
 TEST_F(PainterTest, AGhostPushesAPaleApeTogetherWithItsBrush)
 {
     PainterPlayer& ape = Ape("a");

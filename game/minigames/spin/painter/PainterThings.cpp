@@ -83,8 +83,15 @@ Routine PainterBucketPillar::Dissapear()
 
 void PillarInitializator::OnCreate()
 {
-    object->InParents<RigidBody>()->kinematic = true;
+    m_Body = object->InParents<RigidBody>();
+    m_Body->kinematic = true;
     BREvents::AddListener(this, &PillarInitializator::SetFree);
+}
+
+void PillarInitializator::SetFree(const GameplayEndIntroToGameEvent&)
+{
+    if (m_Body) // it may be gone already
+        m_Body->kinematic = false;
 }
 
 // Buttons

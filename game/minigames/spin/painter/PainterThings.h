@@ -50,7 +50,9 @@ public:
     void OnCreate() override;
 
 private:
-    void SetFree(const GameplayEndIntroToGameEvent&) { object->InParents<RigidBody>()->kinematic = false; }
+    void SetFree(const GameplayEndIntroToGameEvent&);
+
+    Ref<RigidBody> m_Body;
 
     CLASS(PillarInitializator, BRGameObject)
 };
