@@ -161,8 +161,9 @@ void PainterGameState::ComputeCoverage()
         for (size_t i = 0; i < coverage.size(); ++i)
             coverage[i] += counted.pixels[i];
     }
+    const int32_t pixelsForPoint = std::max(1, PainterSceneContext->PainterRules()->PixelsForPoint);
     for (size_t i = 0; i < points.size(); ++i)
-        points[i] = coverage[i] / PainterSceneContext->PainterRules()->PixelsForPoint;
+        points[i] = coverage[i] / pixelsForPoint;
     TellPoints(points);
     if (std::exchange(m_LastPaintCoverage, coverage) != coverage || coverage == PaintCoverage{})
         BREvents::Raise(PaintCoverageChangedEvent{{}, coverage});
