@@ -112,6 +112,17 @@ TEST_F(Floater, DucksAreWorthAPointAndCrownedOnesAsMuchAsACatchCosts)
     EXPECT_FALSE(meets("floater/Duck")) << "it passes through";
 }
 
+TEST_F(Floater, ADuckThatIsPushedFloatsUpright)
+{
+    BeginPlay();
+    Write("templates/test/Duck", "from: floater/Duck\nRigidBody: { kinematic: no, usesGravity: no }");
+    const Ref<SceneObject> duck = Instantiate(Resources::Load<SceneObject>("test/Duck"), Find<FloaterServerSceneContext>()->transform());
+    duck->Get<RigidBody>()->AddTorque({.5f, .5f, .5f}, ForceMode::Impulse);
+    Run(10);
+    EXPECT_GT(duck->transform().Up().y, .999f);
+    EXPECT_NE(duck->transform().EulerAngles().y, 0);
+}
+
 TEST_F(Floater, ACatchTellsWhatItReallyTakes)
 {
     BeginPlay();

@@ -20,6 +20,9 @@ void FloaterPickupDuck::OnPickup(ServerPlayer& player)
         thief->PlayHappyAudio();
 }
 
+// Whatever pushes it, it floats upright.
+void FloaterPickupDuck::OnAfterFrame() { transform().SetLocalEulerAngles({0, transform().LocalEulerAngles().y, 0}); }
+
 // Coconuts
 
 void FloaterCoconut::OnContactStart(const Contact& contact)

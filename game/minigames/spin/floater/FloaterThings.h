@@ -10,6 +10,7 @@ class FloaterPickupDuck : public PickupObjectBase {
 public:
     bool CanPickup(ServerPlayer& player) override;
     void OnPickup(ServerPlayer& player) override;
+    void OnAfterFrame() override;
 
 private:
     FloaterPlayer::EScoreType m_ScoreType = FloaterPlayer::EScoreType::PICKUP_DUCK;
