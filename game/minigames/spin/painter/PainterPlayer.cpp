@@ -32,6 +32,7 @@ void PainterPlayer::OnPlayerInitialized()
     m_Painter->m_Color = avatarInfo->PaintColor();
     RididiParticleSystem::SetColorsOf(*object, m_Painter->m_Color);
     MakeTrailWide(true);
+    StartPainting(false); // the game state says when
     ShowArrowIndicator(false, false);
     BREvents::AddListener(this, &PainterPlayer::OnPlayerPointsChangedHandler);
     m_Crown->transform().SetParent(&Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform(), false);
