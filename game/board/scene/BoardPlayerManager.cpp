@@ -54,7 +54,7 @@ Ref<BoardPlayer> BoardPlayerManager::OtherPieceOnSpace(const BoardPlayer& piece,
     return nullptr;
 }
 
-Ref<BoardPlayer> BoardPlayerManager::PlayerOnTurn() const { return m_PlayerOnTurn ? m_PlayerOnTurn : Players().front().As<BoardPlayer>(); }
+Ref<BoardPlayer> BoardPlayerManager::PlayerOnTurn() const { return m_PlayerOnTurn ? m_PlayerOnTurn : Players().at(0).As<BoardPlayer>(); }
 
 void BoardPlayerManager::CrownLeader()
 {
