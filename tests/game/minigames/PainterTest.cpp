@@ -104,6 +104,22 @@ TEST_F(PainterTest, ABalloonPaintsForWhoeverBurstsIt)
     EXPECT_LT(Points("b"), others + 3);
 }
 
+TEST_F(PainterTest, ABalloonThatWasPutAwayWhileItBurstIsWholeAgain)
+{
+    const Ref<SceneObject> balloon = Instantiate(Resources::Load<SceneObject>("painter/Bomb"), game->PainterSceneContext->transform());
+    Bring(*balloon, "a");
+    Run(3);
+    balloon->SetActive(false);
+    balloon->transform().SetPosition({0, 0, 3});
+    balloon->SetActive(true);
+    RunSeconds(1.2);
+    ASSERT_TRUE(balloon);
+    EXPECT_FALSE(balloon->InChildren<PaintingSystem::Painter>()->IsEnabled()) << "it would paint there for ever";
+    Bring(*balloon, "b");
+    RunSeconds(1.2);
+    EXPECT_FALSE(balloon);
+}
+
 TEST_F(PainterTest, APillarThatFadedInTheIntroductionHoldsUpNobody)
 {
     const Ref<SceneObject> pillar = Instantiate(Resources::Load<SceneObject>("painter/Pillar"), game->PainterSceneContext->transform());

@@ -11,10 +11,13 @@ REGISTER(IntroBucket)
 
 // Bombs
 
-void PaintBomb2::OnCreate()
+// Whole, also when it was put away while it burst.
+void PaintBomb2::OnEnable()
 {
-    PaintSplash::OnCreate();
+    m_HasBurst = false;
+    m_Balloon->SetActive(true);
     m_Explosion->SetActive(false);
+    Brush()->SetEnabled(false);
 }
 
 void PaintBomb2::OnTriggerEnter(Collider& other)

@@ -12,7 +12,7 @@ class PainterPlayer;
 // A balloon full of paint: bursts for whoever touches it, and leaves a large blot in that player's colour.
 class PaintBomb2 : public PaintingSystem::PaintSplash {
 public:
-    void OnCreate() override;
+    void OnEnable() override;
     void OnTriggerEnter(Collider& other) override;
     void OnContactStart(const Contact& contact) override { OnTriggerEnter(*contact.collider); }
 
