@@ -28,9 +28,11 @@ void PickupObjectBase::Appear()
 Routine PickupObjectBase::DropCR()
 {
     const Vector3 place = transform().Position();
+    m_Lands = place;
     for (const double start = Time::game; Time::game - start < m_DropCurve.EndTime(); co_await NextFrame())
         transform().SetPosition(place + Up * m_DropCurve.Evaluate(static_cast<float>(Time::game - start)));
     transform().SetPosition(place);
+    m_Lands.reset();
 }
 
 void PickupObjectBase::OnContactStart(const Contact& contact) { Touch(*contact.collider); }
@@ -68,6 +70,8 @@ void PickupObjectBase::Collected()
         StartRoutine(AppearAgainCR());
         return;
     }
+    if (m_Lands) // or it would come back higher each time
+        transform().SetPosition(*std::exchange(m_Lands, std::nullopt));
     object->SetActive(false);
     if (m_DestroyOnPickup)
         DestroyObject(*object);

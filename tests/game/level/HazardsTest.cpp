@@ -123,6 +123,23 @@ TEST_F(HazardsTest, CollectedThingsComeBackWithAllTheirColliders)
         EXPECT_TRUE(collider->IsEnabled());
 }
 
+TEST_F(HazardsTest, WhatIsTakenWhileItDropsComesBackToItsPlace)
+{
+    const Ref<Plum> plum = Box<Plum>({0, 0, 0}, {1, 1, 1}, [](Plum& plum) {
+        Set(plum, "m_DestroyOnPickup", false);
+        Set(plum, "m_DropOnAwake", true);
+        Set(plum, "m_DropCurve", ValueCurve::Linear(0, 4, 1, 0));
+    });
+    const auto player = Ball({0, 2, 0}, true);
+    player->Get<RigidBody>()->usesGravity = false;
+    RunSeconds(.6);
+    EXPECT_EQ(Heard(), "plum ");
+    Destroy(player);
+    plum->Respawn();
+    RunSeconds(1.1);
+    EXPECT_NEAR(Place(plum->object).y, 0, .01f);
+}
+
 TEST_F(HazardsTest, CollectedThingsGoBackToTheirPool)
 {
     SceneObject& prefab = SceneObject::MakeSilent("Plum");
