@@ -15,6 +15,7 @@ void ModularCamera::Take(const Pose& pose)
 {
     transform().SetPosition(pose.position);
     transform().SetRotation(pose.rotation);
+    m_NonAdditive = pose;
     if (b_FOVFromModules)
         m_Camera->fieldOfView = pose.fieldOfView;
 }

@@ -41,6 +41,19 @@ TEST_F(CameraTest, GlidesFromWhereItIsToWhereTheNextViewIsNow)
     EXPECT_FALSE(first->Loaded());
 }
 
+TEST_F(CameraTest, GlidesFromWhereItWasPutInTheSameFrame)
+{
+    const auto first = Shot({5, 0, 0}, 40), second = Shot({10, 0, 0}, 60), far = Shot({100, 0, 0}, 60);
+    camera->LoadModule(first);
+    camera->LoadModule(second, 1);
+    Run();
+    EXPECT_EQ(X(), 5);
+    camera->SetValuesFromModule(*far);
+    camera->LoadModule(second, 1);
+    Run();
+    EXPECT_EQ(X(), 100);
+}
+
 TEST_F(CameraTest, StaysWithAViewThatIsLoadedOrDestroyedOnTheWay)
 {
     const auto first = Shot({0, 0, 0}, 40), second = Shot({10, 0, 0}, 60);
