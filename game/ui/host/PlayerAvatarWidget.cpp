@@ -90,15 +90,17 @@ void PlayerAvatarWidget::SetShouldUpdateScoreVisual(bool should)
 
 void PlayerAvatarWidget::UpdateUI()
 {
-    m_PictureMask->object->SetActive(m_ShowPhoto);
+    if (m_PictureMask)
+        m_PictureMask->object->SetActive(m_ShowPhoto);
     ToggleSelfie(m_ShowPhoto && !m_Picture->texture);
     if (CanAnimate()) {
         m_Animator->SetBool("SidePanelShown", m_DisplayMode == DisplayMode::ScoreNumberSide);
         m_Animator->SetBool("Ready", m_DisplayMode == DisplayMode::Ready);
         m_Animator->SetBool("Waiting", m_DisplayMode == DisplayMode::Waiting);
-    } else
+    } else if (m_SidePanel)
         m_SidePanel->object->SetActive(m_DisplayMode == DisplayMode::ScoreNumberSide);
-    m_StarsPanel->SetActive(m_DisplayMode == DisplayMode::Stars);
+    if (m_StarsPanel)
+        m_StarsPanel->SetActive(m_DisplayMode == DisplayMode::Stars);
 }
 
 void PlayerAvatarWidget::ToggleSelfie(bool on)
