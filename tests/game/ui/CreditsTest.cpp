@@ -74,4 +74,11 @@ TEST_F(CreditsTest, SpacesAreAsHighAsTheySay)
         EXPECT_EQ(static_cast<Rectangle&>(space->transform()).sizeDelta.y, height) << text;
     }
     EXPECT_TRUE(Logged("Fail to parse space size"));
+
+    Write("One\tA\nSpace\t3\nOne\tB\n");
+    UICredits::Instance()->Show();
+    RunSeconds(3);
+    const std::vector<Ref<Transform>> lines = Pages().front()->Children();
+    ASSERT_EQ(lines.size(), 3u);
+    EXPECT_EQ(lines[1]->LocalPosition().y - lines[2]->LocalPosition().y, 180);
 }

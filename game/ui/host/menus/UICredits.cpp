@@ -101,8 +101,6 @@ Ref<UICreditsObject> UICredits::TemplateFor(const std::string& line) const
     return {};
 }
 
-static float HeightOf(const UICreditsObject& line) { return static_cast<Rectangle&>(line.transform()).sizeDelta.y; }
-
 void UICredits::MakePages()
 {
     std::istringstream text(m_Credits->text);
@@ -115,7 +113,7 @@ void UICredits::MakePages()
         const Ref<UICreditsObject> made = TemplateFor(m_CreditsSplit[i]);
         if (!made)
             continue;
-        m_SpawnY -= HeightOf(*made);
+        m_SpawnY -= made->HeightWith(ReadColumns(m_CreditsSplit[i])[1]);
         page->m_LastLine = i;
         if (start - m_SpawnY >= m_PageSize * static_cast<float>(m_Pages.size()))
             page = &AddPage(i + 1);
@@ -150,7 +148,7 @@ void UICredits::LoadPage(const Page& page)
                                                   : columns[1] + ": " + columns[2];
         const Vector3 place = line->transform().LocalPosition();
         line->transform().SetLocalPosition({place.x, y, place.z});
-        y -= HeightOf(*line);
+        y -= known->HeightWith(columns[1]);
         line->data = columns[1];
         line->data2 = columns[2];
         line->width = ReadCreditsNumber(columns[3]).value_or(0);

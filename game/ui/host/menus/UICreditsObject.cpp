@@ -30,3 +30,8 @@ void UICreditsObjectSpace::Init()
         Log::Write(LogKind::Log, "Fail to parse space size", this);
     (m_Space ? m_Space : object->Get<Rectangle>())->sizeDelta.y *= factor.value_or(1);
 }
+
+float UICreditsObjectSpace::HeightWith(const std::string& text) const
+{
+    return UICreditsObject::HeightWith(text) * ReadCreditsNumber(text).value_or(1);
+}

@@ -10,6 +10,10 @@ public:
     float width = 0, height = 0; // as the text says; no line uses them yet
 
     virtual void Init() {}
+    virtual float HeightWith(const std::string& text) const
+    {
+        return static_cast<Rectangle&>(transform()).sizeDelta.y;
+    } // asked of templates
 
     CLASS(UICreditsObject, BRGameObject, type)
 };
@@ -38,6 +42,7 @@ private:
 class UICreditsObjectSpace : public UICreditsObject {
 public:
     void Init() override;
+    float HeightWith(const std::string& text) const override;
 
 private:
     Ref<Rectangle> m_Space; // none: its own
