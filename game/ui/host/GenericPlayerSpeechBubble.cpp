@@ -2,7 +2,7 @@
 #include "engine/render/Camera.h"
 #include "game/loc/BriLoc.h"
 
-REGISTER(GenericPlayerSpeechBubble, HideMessage)
+REGISTER(GenericPlayerSpeechBubble, ShowMessage, HideMessage)
 
 void GenericPlayerSpeechBubble::OnFirstFrame()
 {

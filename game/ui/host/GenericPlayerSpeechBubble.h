@@ -5,7 +5,7 @@
 // Hangs over a character and says something, always facing the picture.
 class GenericPlayerSpeechBubble : public BRGameObject {
 public:
-    void ShowMessage(const std::string& message, float delay); // seconds of game time until it hides; 0: until it is hidden
+    void ShowMessage(const std::string& message, float delay = 0); // seconds of game time until it hides; 0: until it is hidden
     void HideMessage() { m_Bubble->SetActive(false); }
 
     void OnFirstFrame() override;
