@@ -187,6 +187,8 @@ void UIMinigamePlayerScoreScreen::AnimateWinners()
 
 Routine UIMinigamePlayerScoreScreen::AnimateLeaderboard()
 {
+    if (m_ScoreWidgetList.empty()) // the interface has no faces
+        co_return;
     for (const PlayerRow& row : m_ScoreWidgetList)
         row->AnimateTotalScorePanel();
     AudioHelper::PlayAudio(Sounds::UI_ROUND_SS_BANNERS_APPEAR);

@@ -317,6 +317,17 @@ TEST_F(TelevisionTest, FacesChangePlacesWithTheScores)
     EXPECT_NEAR(Widget(1).transform().LocalScale().x, .82, .05);
 }
 
+TEST_F(TelevisionTest, ResultsCallForAButtonAlsoWithoutFaces)
+{
+    Begin();
+    Find<BaseSceneContext>()->GameRules()->PointsPerStarsClass.Init();
+    const Ref<UIMinigamePlayerScoreScreen> results = interface->MinigameScoreScreen();
+    results->ScoreTableWidget = nullptr;
+    results->StartRoutine(results->AnimateGameEnded(true, true));
+    RunSeconds(8);
+    EXPECT_TRUE(FindRecursive(results->transform(), "Go on")->object->IsActive());
+}
+
 TEST_F(TelevisionTest, ATimedGameTellsHowMuchIsLeftUntilItIsOver)
 {
     GameRules::WinningCondition condition;
