@@ -32,7 +32,7 @@ void UITutorialAnimationItem::ShowAnimation(const TutorialAnimationSetup& setup)
 {
     if (setup.ReplacementController)
         Anim()->SetController(setup.ReplacementController);
-    m_MessageText->SetText(setup.TitleText);
+    ChangeTitleText(setup.TitleText);
     if (ContainsParam(*Anim(), "Show"))
         Anim()->SetBool("Show", true);
     for (const TutorialAnimationSetup::SpriteChange& change : setup.SpriteChangeList)
@@ -52,6 +52,12 @@ Routine UITutorialAnimationItem::SayCR(std::vector<AudioList::Sounds> lines)
             co_await NextFrame();
         co_await WaitForZorvikRealtime(between);
     }
+}
+
+void UITutorialAnimationItem::ChangeTitleText(const std::string& messageText)
+{
+    if (m_MessageText)
+        m_MessageText->SetText(messageText);
 }
 
 bool UITutorialAnimationItem::IsPlaying() const

@@ -31,7 +31,7 @@ public:
 
     // Called by clips
     void PlaySoundByTriggerName(const std::string& triggerName); // once for each name, and one at a time
-    void ChangeTitleText(const std::string& messageText) { m_MessageText->SetText(messageText); }
+    void ChangeTitleText(const std::string& messageText);
 
     void OnDestroy() override;
 
@@ -40,7 +40,7 @@ private:
     Routine SetVODoneCR(float duration, std::string boolToSet, std::string triggerName);
     Ref<Animator> Anim() const { return object->Get<Animator>(); }
 
-    Ref<BriLocTextLocalizer> m_MessageText;
+    Ref<BriLocTextLocalizer> m_MessageText; // none: it only shows
 
     AudioClipHandle m_AudioHandle; // while it speaks
     std::vector<std::string> m_VOsPlayed;
