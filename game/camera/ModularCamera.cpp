@@ -29,7 +29,7 @@ void ModularCamera::MakeCurrent(Ref<BaseCameraModule> module)
 
 float ModularCamera::LoadModule(Ref<BaseCameraModule> module, float interpolationDuration, const ValueCurve& interpolationCurve)
 {
-    if (!m_CurrentModule) {
+    if (!m_CurrentModule && !m_NextModule) { // the one that it leaves may be gone
         Take(PoseOf(*module));
         MakeCurrent(module);
     } else if (interpolationDuration > 0) {
@@ -43,7 +43,8 @@ float ModularCamera::LoadModule(Ref<BaseCameraModule> module, float interpolatio
     } else {
         b_InterpolatingBetweenModules = false;
         m_NextModule = nullptr;
-        m_CurrentModule->SetLoaded(false, this);
+        if (m_CurrentModule)
+            m_CurrentModule->SetLoaded(false, this);
         MakeCurrent(module);
     }
     return m_CurrentInterpolationDuration;

@@ -66,6 +66,15 @@ TEST_F(CameraTest, StaysWithAViewThatIsLoadedOrDestroyedOnTheWay)
     Destroy(second->object);
     Run(5);
     EXPECT_EQ(X(), 0);
+
+    const auto third = Shot({20, 0, 0}, 60), fourth = Shot({30, 0, 0}, 60);
+    camera->LoadModule(third, 1);
+    Run(10);
+    Destroy(first->object);
+    Run();
+    camera->LoadModule(fourth, .5f);
+    Run(40);
+    EXPECT_EQ(X(), 30);
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
