@@ -213,6 +213,17 @@ TEST_F(DialogsTest, OnTheSofaNothingLeadsThere)
     EXPECT_FALSE(IsQuestionThere());
 }
 
+TEST_F(DialogsTest, OptionsDoNotCoverTheSofaWhenOthersHaveLedThere)
+{
+    PressOnPhone({TelevisionRemote::Options});
+    ASSERT_TRUE(options->IsVisible());
+    flow->RestartGame(false); // a stranger wants to play, and everybody else has gone
+    ASSERT_TRUE(Starts("Wrap"));
+    PressOnPhone({"east"}); // a phone is a pad only while a window stops the game
+    EXPECT_FALSE(options->IsVisible());
+    EXPECT_EQ(Time::scale, 1);
+}
+
 TEST_F(DialogsTest, CreditsRollInFrontOfTheOptions)
 {
     Press({"o", "down", "down", "down", "down", "down", "down", "down", "south"});

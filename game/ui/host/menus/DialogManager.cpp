@@ -91,7 +91,12 @@ void DialogManager::ShowHelpIntro(bool withMusic)
     m_HelpIntroUI->Toggle(true, withMusic);
 }
 
-void DialogManager::OnGameRestarted(const RestartFullGameStartedEvent&) { m_HelpIntroUI->Toggle(false, false); }
+// Phones are pads only while the game is paused: on the sofa they could not close a window any more.
+void DialogManager::OnGameRestarted(const RestartFullGameStartedEvent&)
+{
+    m_HelpIntroUI->Toggle(false, false);
+    m_OptionsUI->SetOptionsVisible(false);
+}
 
 // Questions
 
