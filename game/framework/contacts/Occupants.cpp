@@ -1,17 +1,20 @@
 #include "Occupants.h"
 
-bool Occupants::Add(Collider& collider, Ref<SceneObject> owner)
+bool Occupants::Add(Collider& collider, Ref<SceneObject> owner, int zoneColliders)
 {
-    if (std::ranges::any_of(m_Inside, [&](const Inside& one) { return one.collider == &collider; }))
-        return false;
-    m_Inside.push_back({collider, owner});
-    return true;
+    const auto found = std::ranges::find_if(m_Inside, [&](const Inside& one) { return one.collider == &collider; });
+    if (found == m_Inside.end()) {
+        m_Inside.push_back({collider, owner});
+        return true;
+    }
+    found->times = std::min(found->times + 1, zoneColliders); // one that was off and is on again tells of it anew
+    return false;
 }
 
 Ref<SceneObject> Occupants::Remove(const Collider& collider)
 {
     const auto found = std::ranges::find_if(m_Inside, [&](const Inside& one) { return one.collider == &collider; });
-    if (found == m_Inside.end())
+    if (found == m_Inside.end() || --found->times > 0)
         return {};
     const Ref<SceneObject> owner = found->owner;
     m_Inside.erase(found);

@@ -7,9 +7,10 @@ using namespace engine;
 // frame.
 class Occupants {
 public:
-    bool Add(Collider& collider, Ref<SceneObject> owner); // false: it is in already
-    Ref<SceneObject> Remove(const Collider& collider);    // whose it was; none: it was not in
-    std::vector<Ref<SceneObject>> RemoveMissing();        // whose have gone, one for each collider. Destroyed ones read as none
+    // false: it is in already. A zone of several colliders hears of it from each: it is out when it has left the last.
+    bool Add(Collider& collider, Ref<SceneObject> owner, int zoneColliders = 1);
+    Ref<SceneObject> Remove(const Collider& collider); // whose it was; none: it was not in, or still is
+    std::vector<Ref<SceneObject>> RemoveMissing();     // whose have gone, one for each collider. Destroyed ones read as none
     void Clear() { m_Inside.clear(); }
 
     bool IsEmpty() const { return m_Inside.empty(); }
@@ -20,6 +21,7 @@ private:
     struct Inside {
         Ref<Collider> collider;
         Ref<SceneObject> owner;
+        int times = 1;
     };
     std::vector<Inside> m_Inside;
 };

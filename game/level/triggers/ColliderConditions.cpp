@@ -42,7 +42,7 @@ bool ColliderCondition::HasRightSpeed(const Collider& other) const
 
 void ColliderCondition::Enter(Collider& other)
 {
-    if (HasRightSpeed(other) && Accepts(other) && m_Inside.Add(other, other.object))
+    if (HasRightSpeed(other) && Accepts(other) && m_Inside.Add(other, other.object, static_cast<int>(Zone().size())))
         HandleCorrectEnterCollision(other.object);
 }
 
@@ -97,9 +97,9 @@ void ColliderCondition::Withdraw(Ref<SceneObject> because)
 
 void ColliderCondition::ForgetMissing()
 {
-    const Ref<Collider> own = object->Get<Collider>();
+    const auto feels = [](const Ref<Collider>& collider) { return collider->IsActiveAndEnabled(); };
     std::vector<Ref<SceneObject>> gone = m_Inside.RemoveMissing();
-    if (own && !own->IsActiveAndEnabled() && !m_Inside.IsEmpty()) { // it feels nobody leave
+    if (!m_Inside.IsEmpty() && std::ranges::none_of(Zone(), feels)) { // it feels nobody leave
         gone.push_back(m_Inside.Owners().front());
         m_Inside.Clear();
     }
@@ -108,6 +108,14 @@ void ColliderCondition::ForgetMissing()
             HandOver(who);
     if (!gone.empty() && m_Inside.IsEmpty() && m_ConditionType == ConditionType::OUTSIDE)
         SetConditionFulfilled(true, object);
+}
+
+std::vector<Ref<Collider>> VorkaleeColliderCondition::Zone() const
+{
+    std::vector<Ref<Collider>> zone = ColliderCondition::Zone();
+    if (TriggerSender)
+        std::ranges::copy(TriggerSender->object->AllInChildren<Collider>(true), std::back_inserter(zone));
+    return zone;
 }
 
 void VorkaleeColliderCondition::OnCreate()

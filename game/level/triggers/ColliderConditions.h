@@ -39,6 +39,7 @@ protected:
     void Leave(Collider& other);
     virtual void HandleCorrectEnterCollision(Ref<SceneObject> who); // only of those who count
     virtual void HandleCorrectExitCollision(Ref<SceneObject> who);
+    virtual std::vector<Ref<Collider>> Zone() const { return object->AllInChildren<Collider>(true); } // what tells of them
 
 private:
     bool HasRightSpeed(const Collider& other) const;
@@ -62,6 +63,9 @@ private:
 class VorkaleeColliderCondition : public ColliderCondition {
 public:
     void OnCreate() override;
+
+protected:
+    std::vector<Ref<Collider>> Zone() const override;
 
 private:
     void OnSensorTriggerEnter(Collider& other, Ref<SceneObject>) { Enter(other); }

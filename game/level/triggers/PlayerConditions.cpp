@@ -21,7 +21,8 @@ Ref<ServerPlayer> PlayerColliderCondition::CheckForCondition(const Collider& oth
 void PlayerColliderCondition::Enter(Collider& other)
 {
     const Ref<ServerPlayer> player = CheckForCondition(other);
-    if (!player || !m_Inside.Add(other, player->object) || m_Inside.CountOf(player->object) > 1 ||
+    const int zoneColliders = static_cast<int>(object->AllInChildren<Collider>().size());
+    if (!player || !m_Inside.Add(other, player->object, zoneColliders) || m_Inside.CountOf(player->object) > 1 ||
         ColliderActionType == eColliderActionType::Exit)
         return;
     m_FirstIn[player->object] = other.object;

@@ -169,6 +169,33 @@ TEST_F(WrittenTest, AZoneIsOccupiedWhileSomethingIsThere)
     EXPECT_FALSE(zone->Fulfilled()) << "it left unnoticed";
 }
 
+TEST_F(WrittenTest, AZoneOfTwoPartsIsLeftWithTheSecond)
+{
+    const auto level = Read(
+        R"(/Zone: { BoxCollider.low: { size: 2 1 2 }, BoxCollider.high: { trigger: yes, center: 0 1.5 0, size: 2 3 2 }, CollisionEventSender: , PlayerColliderCondition: , NoteAction: { m_RevertOnUnfulfilled: yes } }
+/Far off: { VorkaleeColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE, TriggerSender: /Zone }, NoteAction: { m_RevertOnUnfulfilled: yes } }
+/Ball: { at: 0 9 0, SphereCollider: , RigidBody: , RollingPlayer: })");
+    const auto zone = level->transform().Find("Zone")->object, ball = level->transform().Find("Ball")->object;
+    ball->transform().SetPosition({0, 1.1f, 0});
+    RunSeconds(.5);
+    EXPECT_EQ(Heard(), "Ball Ball ");
+    ball->Get<RigidBody>()->SetVelocity({0, 4, 0}); // it hops, and is still above the plate
+    RunSeconds(.3);
+    EXPECT_GT(ball->transform().Position().y, 1.3f);
+    EXPECT_EQ(Heard(), "");
+    RunSeconds(1);
+    ball->transform().SetPosition({0, 9, 0});
+    Run(5);
+    EXPECT_EQ(Heard(), "back back ");
+
+    ball->transform().SetPosition({0, 1.1f, 0});
+    Run(5);
+    EXPECT_EQ(Heard(), "Ball Ball ");
+    zone->SetActive(false);
+    Run(2);
+    EXPECT_FALSE(level->transform().Find("Far off")->object->Get<BaseCondition>()->Fulfilled()) << "nobody would tell that it leaves";
+}
+
 TEST_F(WrittenTest, WhoeverLeavesIsNoticedHoweverSlowlyTheyCame)
 {
     const auto level = Read(
