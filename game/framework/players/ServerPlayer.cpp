@@ -295,7 +295,8 @@ void ServerPlayer::InitiateFreeze()
     AudioHelper::PlayAudio(rules.PlayerFrozenSfx);
     const auto thaw = [this] {
         EndFreeze();
-        ShowActionButton(true);
+        if (!IsInState(EState::RESULT))
+            ShowActionButton(true);
         OnFreezeDisabled();
     };
     m_FreezeRayCoroutine = StartDelayedAction(*this, thaw, rules.FreezeDisableDuration);

@@ -76,6 +76,14 @@ void RotateMovePlayer::PlayerHitByGhost(int32_t, Vector3 force)
     cachedRigidbody()->AddForce({force.x, 0, force.z}, ForceMode::Impulse);
 }
 
+// Ice takes its button away, and nobody would hear when the thumb goes up: it would run on for ever.
+void RotateMovePlayer::HitByFreezeRay()
+{
+    if (IsButtonPressed())
+        OnPlayerButtonUpEvent(0, 0);
+    ServerPlayer::HitByFreezeRay();
+}
+
 // Walls
 
 void RotateMovePlayer::ReflectOnWall(Vector3 wallNormal)

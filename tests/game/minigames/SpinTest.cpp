@@ -66,6 +66,20 @@ TEST_F(Spin, RunsWhereItLookedWhenTheThumbWentDown)
     EXPECT_NEAR(Yaw("a"), before, 10);
 }
 
+TEST_F(Spin, WhoeverIsFrozenRunsNoMore)
+{
+    Press("a");
+    RunSeconds(.3);
+    Ape("a").HitByFreezeRay();
+    Release("a"); // nobody hears it
+    RunSeconds(1.5f);
+    EXPECT_TRUE(Ape("a").IsInState(State::ROTATE));
+    Ape("a").HitByFreezeRay();
+    Ape("a").ChangeState(ServerPlayer::EState::RESULT);
+    RunSeconds(1.5f);
+    EXPECT_EQ(Phone("a").UIState.Value(), UIClientStates::EMPTY) << "there is nothing to press in the results";
+}
+
 TEST_F(Spin, WallsTurnWhoeverRunsAndLeaveAimAlone)
 {
     Place("a", {0, 0, 3.9f}, 300);
