@@ -42,8 +42,10 @@ void PlayerColliderCondition::HasLeft(Ref<SceneObject> player, Ref<SceneObject> 
         return;
     if (ColliderActionType == eColliderActionType::Enter)
         SetConditionUnfulfilled(m_FirstIn[player]);
-    else
+    else {
+        std::erase(m_fulfilledList, m_FirstIn[player]);
         SetConditionFulfilled(false, limb);
+    }
 }
 
 void PlayerColliderCondition::OnFrame()

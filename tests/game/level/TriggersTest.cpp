@@ -196,6 +196,21 @@ TEST_F(WrittenTest, AZoneOfTwoPartsIsLeftWithTheSecond)
     EXPECT_FALSE(level->transform().Find("Far off")->object->Get<BaseCondition>()->Fulfilled()) << "nobody would tell that it leaves";
 }
 
+TEST_F(WrittenTest, WhoeverComesWithOneLimbAndGoesWithAnotherIsGone)
+{
+    const auto level = Read(R"(/Zone: { BoxCollider: { trigger: yes }, PlayerColliderCondition: { ColliderActionType: Both }, NoteAction: }
+/Ape: { at: -3 0 0, RigidBody: { usesGravity: no }, RollingPlayer: , /Left: { at: -1 0 0, SphereCollider: { radius: .3 } }, /Right: { at: 1 0 0, SphereCollider: { radius: .3 } } })");
+    const auto passes = [&](float x) {
+        level->transform().Find("Ape")->SetPosition({x, 0, 0});
+        Run(5);
+        return Heard();
+    };
+    EXPECT_EQ(passes(-1), "Right ");
+    EXPECT_EQ(passes(1), "");
+    EXPECT_EQ(passes(3), "Left ");
+    EXPECT_FALSE(level->transform().Find("Zone")->object->Get<BaseCondition>()->Fulfilled());
+}
+
 TEST_F(WrittenTest, WhoeverLeavesIsNoticedHoweverSlowlyTheyCame)
 {
     const auto level = Read(
