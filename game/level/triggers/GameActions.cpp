@@ -84,15 +84,22 @@ void PlayNewGubboParticleSystemAction::Revert(Ref<SceneObject> triggeringObject)
 
 // Players
 
-static Ref<ServerPlayer> PlayerOf(const Ref<SceneObject>& triggeringObject)
+// When nobody in particular caused it, it is about the one on whom it is.
+static Ref<SceneObject> Whom(const BaseAction& action, const Ref<SceneObject>& triggeringObject)
 {
-    return triggeringObject ? triggeringObject->InParents<ServerPlayer>() : nullptr;
+    return triggeringObject.Id() == 0 ? Ref<SceneObject>(action.object) : triggeringObject;
+}
+
+static Ref<ServerPlayer> PlayerOf(const BaseAction& action, const Ref<SceneObject>& triggeringObject)
+{
+    const Ref<SceneObject> whom = Whom(action, triggeringObject);
+    return whom ? whom->InParents<ServerPlayer>() : nullptr;
 }
 
 void ScorePointAction::PerformAction(Ref<SceneObject> triggeringObject)
 {
     BaseAction::PerformAction(triggeringObject);
-    const Ref<ServerPlayer> player = PlayerOf(triggeringObject);
+    const Ref<ServerPlayer> player = PlayerOf(*this, triggeringObject);
     if (!player)
         return;
     m_LastPlayer = player->Guid();
@@ -109,7 +116,7 @@ void ScorePointAction::Revert(Ref<SceneObject> triggeringObject)
 void ScoreStarAction::PerformAction(Ref<SceneObject> triggeringObject)
 {
     BaseAction::PerformAction(triggeringObject);
-    const Ref<ServerPlayer> player = PlayerOf(triggeringObject);
+    const Ref<ServerPlayer> player = PlayerOf(*this, triggeringObject);
     if (!player || std::exchange(m_AreGiven, true))
         return;
     player->AddPracticeStars(m_StarsToScore);
@@ -117,28 +124,30 @@ void ScoreStarAction::PerformAction(Ref<SceneObject> triggeringObject)
 
 void FreezePlayerAction::PerformAction(Ref<SceneObject> triggeringObject)
 {
-    if (const Ref<ServerPlayer> player = PlayerOf(triggeringObject))
+    if (const Ref<ServerPlayer> player = PlayerOf(*this, triggeringObject))
         player->HitByFreezeRay();
 }
 
 void AILevelAction::PerformAction(Ref<SceneObject> triggeringObject)
 {
-    if (!triggeringObject)
+    const Ref<SceneObject> whom = Whom(*this, triggeringObject);
+    if (!whom)
         return;
-    Ref<IAILevel> level = triggeringObject->InParents<IAILevel>();
+    Ref<IAILevel> level = whom->InParents<IAILevel>();
     if (!level)
-        level = triggeringObject->InChildren<IAILevel>();
+        level = whom->InChildren<IAILevel>();
     if (!level)
         return;
     level->SetAILevelValue(m_AILevel);
-    if (const Ref<BaseAI> computer = triggeringObject->Get<BaseAI>(); computer && m_SetAlsoLowerLevelInteraction)
+    if (const Ref<BaseAI> computer = whom->Get<BaseAI>(); computer && m_SetAlsoLowerLevelInteraction)
         computer->CanSeeLowerAILevel = m_CanInteractWithLowerLevels;
 }
 
 void AILevelAction::Revert(Ref<SceneObject> triggeringObject)
 {
     BaseAction::Revert(triggeringObject);
-    if (const Ref<IAILevel> level = triggeringObject ? triggeringObject->Get<IAILevel>() : nullptr)
+    const Ref<SceneObject> whom = Whom(*this, triggeringObject);
+    if (const Ref<IAILevel> level = whom ? whom->Get<IAILevel>() : nullptr)
         level->RestoreAILevel();
 }
 

@@ -254,10 +254,13 @@ TEST_F(WrittenTest, AnActionWithoutAnObjectLeavesOutWhatNeedsOne)
   DisableGameObjectAction: { m_DisableCollided: yes }, DestroyGameObjectAction: { m_DestroyTriggeringObject: yes },
   RigidbodyForceAction: { m_ApplyToCollidingObject: yes }, ReturnToPoolManagerAction: , AILevelAction: , ScorePointAction: ,
   TeleportAction: { m_TeleportCollidingObject: yes, m_TeleportTarget: /Target },
-  InstantiateGameObjectAction: { m_CloneTriggeringObject: yes, m_InstantiateObject: /Target, m_ObjectPositioning: TRIGGERING_OBJECT_POSITION, m_TriggeringObjectPosOffset: 0 2 0 } })");
+  InstantiateGameObjectAction: { m_CloneTriggeringObject: yes, m_InstantiateObject: /Target, m_ObjectPositioning: TRIGGERING_OBJECT_POSITION, m_TriggeringObjectPosOffset: 0 2 0 } }
+/Ape: { RollingPlayer: , CounterCondition: { m_TargetCount: 0, m_Comparison: GREATER_THAN }, FreezePlayerAction: })");
     level->transform().Find("Count")->SetPosition({3, 0, 0});
     level->transform().Find("Count")->object->Get<CounterCondition>()->IncreaseCount();
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
     EXPECT_EQ(SceneRoots().back()->name, "Target");
     EXPECT_EQ(SceneRoots().back()->transform().Position(), Vector3(3, 2, 0)) << "its own place takes the missing one's";
+    level->transform().Find("Ape")->object->Get<CounterCondition>()->IncreaseCount();
+    EXPECT_EQ(Heard(), "cold ") << "on a player it is about that one";
 }
