@@ -276,6 +276,7 @@ void RotateMovePlayer::MoveAutoOnExit(FSMState*)
 {
     m_Movement->SetEnabled(false);
     m_Movement->ConstantAcceleration = false;
+    m_RotatesSince = Time::game; // whoever only taps has gathered nothing
 }
 
 void RotateMovePlayer::IdleOnEnter(FSMState*)

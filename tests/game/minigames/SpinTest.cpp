@@ -145,6 +145,9 @@ TEST_F(Spin, GathersStrengthForAShotOrABurst)
     EXPECT_NEAR(glm::length(Ape("b").cachedRigidbody()->Velocity()), 9, 1.5f) << "half of the way from 3 to 15 after one second";
     RunSeconds(2);
     EXPECT_TRUE(Ape("b").IsInState(State::MOVE_AUTO));
+    Press("b"), Release("b");
+    Run(2);
+    EXPECT_LT(glm::length(Ape("b").cachedRigidbody()->Velocity()), 4);
 }
 
 TEST_F(Spin, TheAimOfAnApeThatIsGoneIsHeardNoLonger)
