@@ -33,17 +33,8 @@ bool Read(const Yaml& from, Argument& value)
 }
 
 namespace {
-const Method* FindMethod(const SceneObject& object, std::string_view name)
-{
-    for (const Component* component : object.Components())
-        if (const Class* type = Class::Find(typeid(*component)))
-            if (const Method* method = type->FindMethod(name))
-                return method;
-    return nullptr;
-}
-
-// The argument as what the method takes.
-Argument Fit(const Method& method, const Argument& argument)
+// The argument as what the method takes; none: it takes no such value.
+std::optional<Argument> Fit(const Method& method, const Argument& argument)
 {
     const auto text = std::get_if<std::string>(&argument);
     const auto flag = std::get_if<bool>(&argument);
@@ -57,7 +48,7 @@ Argument Fit(const Method& method, const Argument& argument)
 
     const bool isNothing = argument.index() == 0 || (text && text->empty());
     if (isNothing && method.takesNothing)
-        return {};
+        return Argument();
     if (method.takesFlag && (flag || (text && (*text == "yes" || *text == "no"))))
         return flag ? *flag : *text == "yes";
     if (method.takesWhole && number && *number == std::floor(*number))
@@ -66,8 +57,32 @@ Argument Fit(const Method& method, const Argument& argument)
         return *number;
     if (method.takesText && text)
         return *text;
-    throw Error(std::string(method.name) + (isNothing ? " needs a value" : " takes no such value") +
-                (text && !isNothing ? ": " + *text : ""));
+    return {};
+}
+
+struct FittingCall {
+    Ref<Component> on;
+    const Method* method;
+    Argument argument;
+};
+
+// On all components that know the method and take such a value: two may mean different things by one name. None: nobody knows it.
+std::vector<FittingCall> FindMethods(const SceneObject& object, std::string_view name, const Argument& argument)
+{
+    std::vector<FittingCall> found;
+    bool isKnown = false;
+    for (Component* component : object.Components())
+        if (const Class* type = Class::Find(typeid(*component)))
+            if (const Method* method = type->FindMethod(name)) {
+                isKnown = true;
+                if (const auto fitting = Fit(*method, argument))
+                    found.push_back({component, method, *fitting});
+            }
+    const auto text = std::get_if<std::string>(&argument);
+    const bool isNothing = argument.index() == 0 || (text && text->empty());
+    if (isKnown && found.empty())
+        throw Error(std::string(name) + (isNothing ? " needs a value" : " takes no such value") + (text && !isNothing ? ": " + *text : ""));
+    return found;
 }
 
 // `/Exit window.SetVisibility yes`: names may have spaces and points in them, so each point is tried.
@@ -88,8 +103,8 @@ void LookUp(const Reading& reading, std::string_view text, SceneObject* own, Cal
             call = {object, "SetActive", argument != "no"};
             return;
         }
-        if (const Method* method = FindMethod(*found, missing)) {
-            call = {object, std::string(method->name), Fit(*method, std::string(argument))};
+        if (const auto methods = FindMethods(*found, missing, std::string(argument)); !methods.empty()) {
+            call = {object, std::string(methods.front().method->name), methods.front().argument};
             return;
         }
     }
@@ -110,14 +125,10 @@ bool Call(SceneObject& on, std::string_view name, const Argument& argument)
         on.SetActive(std::get<bool>(argument));
         return true;
     }
-    std::vector<std::pair<Ref<Component>, const Method*>> found;
-    for (Component* component : on.Components())
-        if (const Class* type = Class::Find(typeid(*component)))
-            if (const Method* method = type->FindMethod(name))
-                found.emplace_back(component, method);
-    for (const auto& [component, method] : found)
-        if (component)
-            method->call(*component, Fit(*method, argument));
+    const std::vector<FittingCall> found = FindMethods(on, name, argument);
+    for (const FittingCall& call : found)
+        if (call.on)
+            call.method->call(*call.on, call.argument);
     return !found.empty();
 }
 

@@ -238,6 +238,22 @@ TEST_F(WrittenTest, CountersFollowWhatWasDone)
     EXPECT_EQ(Heard(), "nobody ");
 }
 
+TEST_F(WrittenTest, OneOfSeveralEventsIsRaisedByItsNumber)
+{
+    float shakes = 0;
+    const Callback<void(const CameraEvents::CameraShake&)> shaken = [&](const CameraEvents::CameraShake& event) {
+        shakes += event.Intensity;
+    };
+    BREvents::AddListener(shaken);
+    Read(R"(/Strong: { CameraShakeEventWrapper: { CameraShakeEvent: { Intensity: 8 } } }
+/Weak: { CameraShakeEventWrapper: { CameraShakeEvent: { Intensity: 1 } }, RaiseVqEventFromList: { EventList: [/Strong, .] } }
+/Clock: { RandomTimeTrigger: { m_RandomTimeSpan: 1 1, actionToTrigger: [/Weak.Raise 0, /Weak.Raise 1, /Weak.Raise 2] } })");
+    RunSeconds(1.5);
+    EXPECT_EQ(shakes, 9);
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+    BREvents::RemoveListener(shaken);
+}
+
 TEST_F(WrittenTest, PushesWeakenWithTheWay)
 {
     const auto level = Read(R"(/Magnet: { at: 0 0 4 }
