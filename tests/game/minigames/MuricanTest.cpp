@@ -31,13 +31,14 @@ TEST_F(Murican, ABallInAGoalIsThePointOfThoseWhoDoNotDefendIt)
 {
     Write("scenes/Murican_jungle_server", R"(from: Murican_server
 /Murican:
-  +/Crate: { at: 0 0 4 }
+  +/Crate: { at: 0 0 4, RigidBody: { usesGravity: no } }
   /Game: { MuricanGameState: { m_RespawnObjects: [/Crate] } })");
     for (const char* guid : {"a", "b", "c", "d"})
         Join(guid);
     Start(ETheme::JUNGLE);
     Transform& crate = *game->transform().Parent()->Find("Crate");
     crate.SetPosition({1, 0, 1});
+    crate.object->Get<RigidBody>()->SetVelocity({1, 0, 0});
     const Ref<SceneObject> ball = game->Balls()[0];
     ball->transform().SetPosition(game->GetGoal(EPlayerTeam::One)->transform().ToWorldPoint({0, .7f, -.3f}));
     Run(5);

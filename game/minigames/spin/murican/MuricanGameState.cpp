@@ -141,6 +141,10 @@ void MuricanGameState::PutObjectsBack()
 {
     for (size_t i = 0; i < m_RespawnObjects.size(); ++i) {
         m_RespawnObjects[i]->transform().SetPosition(m_RespawnObjectOriginalPositions[i]);
+        if (const auto body = m_RespawnObjects[i]->Get<RigidBody>(); body && !body->kinematic) { // or it rolls away again
+            body->SetVelocity({});
+            body->SetAngularVelocity({});
+        }
         PlayBefore(m_RespawnObjectOriginalPositions[i], m_RespawnObjectsParticle);
     }
 }
