@@ -38,7 +38,7 @@ void FloaterWaterVortex::RemoveFromVortex(const SceneObject& object)
 bool FloaterWaterVortex::MayCatch(const SceneObject& object) const
 {
     const Ref<FloaterVortexGroup> group = this->object->InParents<FloaterVortexGroup>();
-    return m_FilterLayers.Has(object.layer) && !IsInVortext(object) && !(group && group->IsObjectCaught(object));
+    return IsEnabled() && m_FilterLayers.Has(object.layer) && !IsInVortext(object) && !(group && group->IsObjectCaught(object));
 }
 
 void FloaterWaterVortex::OnTriggerEnter(Collider& other)
@@ -50,6 +50,13 @@ void FloaterWaterVortex::OnTriggerEnter(Collider& other)
         player->CatchByVortext();
     const Vector3 fromMiddle = other.transform().Position() - transform().Position();
     m_ObjectsInVortex.push_back({other.object, player, AngleOf(fromMiddle), RadiusOf(fromMiddle)});
+}
+
+void FloaterWaterVortex::OnDisable()
+{
+    for (const ObjectInVortex& caught : std::exchange(m_ObjectsInVortex, {}))
+        if (caught.player && caught.player->IsInState(Spinning::IN_VORTEX))
+            caught.player->ChangeToDefaultState();
 }
 
 // Drawing

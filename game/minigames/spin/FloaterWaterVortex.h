@@ -12,6 +12,7 @@ public:
     void OnFirstFrame() override;
     void OnPhysicsStep() override;
     void OnTriggerEnter(Collider& other) override;
+    void OnDisable() override; // lets go of all
 
 private:
     struct ObjectInVortex {

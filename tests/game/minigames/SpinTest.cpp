@@ -215,6 +215,13 @@ TEST_F(Whirlpools, DrawSwimmersDownAndLetThemOutElsewhere)
     RunSeconds(2.5); // until it is let out there
     EXPECT_LT(glm::distance(Ape("a").transform().Position(), Vector3(-14, 0, -8)), .2f);
     EXPECT_TRUE(Ape("a").IsInState(State::ROTATE));
+
+    Place("a", {-1.5f, 0, -8}, 0);
+    Run(5);
+    ASSERT_TRUE(Ape("a").IsInState(State::IN_VORTEX));
+    for (const Ref<FloaterWaterVortex>& vortex : FindAll<FloaterWaterVortex>())
+        vortex->object->SetActive(false);
+    EXPECT_TRUE(Ape("a").IsInState(State::ROTATE)) << "one that ends keeps nobody";
 }
 
 TEST_F(Whirlpools, LeaveAloneWhateverTheGameOrTheirNeighbourHas)
