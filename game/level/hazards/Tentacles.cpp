@@ -76,13 +76,19 @@ void GenericTentacles::OnContactStart(const Contact&)
         Hide();
 }
 
+void GenericTentacles::OnDisable()
+{
+    if (m_CurrentState != State::Hidden && !object->IsActive())
+        Hide();
+}
+
 void GenericTentacles::Hide()
 {
     m_CurrentState = State::Hidden;
     m_TimeStartHide = Time::game;
     if (Monster)
         --Monster->CurrentActiveTentacles;
-    if (m_Animator)
+    if (m_Animator && object->IsActive()) // else it begins anew by itself
         m_Animator->SetTrigger("Hide");
     StopTelegraphParticle();
 }

@@ -432,6 +432,11 @@ TEST_F(HazardsTest, TentaclesAnnounceThemselvesAndHideWhenTouched)
     Set(*monster, "m_TentaclePrefab", Ref<SceneObject>(prefab));
     Set(*monster, "m_SpawnPoints", points);
     Wake(holder);
+    RunSeconds(2.1);
+    EXPECT_EQ(monster->CurrentActiveTentacles, 1);
+    holder.SetActive(false);
+    EXPECT_EQ(monster->CurrentActiveTentacles, 0) << "it would be waited for in vain";
+    holder.SetActive(true);
     RunSeconds(12);
     EXPECT_EQ(monster->CurrentActiveTentacles, 3);
     for (const Ref<Transform>& point : points)
