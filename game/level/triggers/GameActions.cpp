@@ -27,7 +27,7 @@ void PlayAudioAction::OnCreate()
 
 void PlayAudioAction::OnDestroy()
 {
-    if (m_StopAudioOnDestroy)
+    if (m_StopAudioOnDestroy || m_Loop) // else a loop would be heard for the rest of the evening
         Stop();
     BaseAction::OnDestroy();
 }

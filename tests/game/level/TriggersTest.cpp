@@ -254,6 +254,19 @@ TEST_F(WrittenTest, OneOfSeveralEventsIsRaisedByItsNumber)
     BREvents::RemoveListener(shaken);
 }
 
+TEST_F(WrittenTest, ALoopGoesWithWhateverPlaysIt)
+{
+    Audio::Open(Audio::Output::Clock);
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
+    const auto isHeard = [] { return std::ranges::any_of(FindAll<AudioSource>(), &AudioSource::IsPlaying); };
+    const auto level = Read("/Hum: { PlayAudioAction: { m_SoundId: GEN_FREEZERAY, m_Loop: yes } }");
+    RunSeconds(.5);
+    EXPECT_TRUE(isHeard());
+    Destroy(level);
+    RunSeconds(.5);
+    EXPECT_FALSE(isHeard());
+}
+
 TEST_F(WrittenTest, PushesWeakenWithTheWay)
 {
     const auto level = Read(R"(/Magnet: { at: 0 0 4 }
