@@ -24,9 +24,10 @@ public:
     {
         if (event.Guid != this->Guid() || !this->IsInTutorial())
             return;
+        using enum ServerPlayer::EState;
         if (event.Toggled && CanBeLeft())
             this->ChangeToDisconnetedState();
-        else if (!event.Toggled && !this->IsInState(ServerPlayer::EState::DESPAWN))
+        else if (!event.Toggled && (this->IsInState(DISCONNECTED_IN_TUTORIAL) || this->IsInState(AI_TUTORIAL))) // else it still flies
             ChangeToDefaultState();
     }
 

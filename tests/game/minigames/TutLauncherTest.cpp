@@ -3,15 +3,26 @@
 
 // The real school, with phones.
 struct TutLauncherTest : PlayersTest {
-    void Begin()
+    TutLauncherTest()
     {
         EnabledGames::ReloadInstance();
         for (const char* guid : {"a", "b", "c", "d"})
             Join(guid);
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({Level("TutLauncher", ETheme::TUTORIAL)}), false});
-        ASSERT_TRUE(Starts("TutLauncher")) << testing::PrintToString(errors);
-        ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        EXPECT_TRUE(Starts("TutLauncher")) << testing::PrintToString(errors);
         players = Find<ServerPlayerManager>();
+    }
+    void Begin()
+    {
+        ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+    }
+    void LosePhoneForAMoment(const std::string& guid)
+    {
+        for (const bool isAway : {true, false}) {
+            manager->GetPlayerData(guid)->SetIsDisconnected(isAway);
+            (isAway ? manager->OnPlayerDisconnected : manager->OnPlayerAdded)(guid);
+            RunSeconds(.1);
+        }
     }
     int Arrived() const
     {
@@ -36,4 +47,19 @@ TEST_F(TutLauncherTest, WhoAimsHalfUpAndHoldsArrives)
         }
     }
     EXPECT_EQ(Arrived(), 4) << "long before the sea comes";
+}
+
+TEST_F(TutLauncherTest, APhoneThatWasAwayForAMomentNeitherShootsEarlyNorTwice)
+{
+    const auto ape = players->GetPlayerFromGuid<TutLauncherPlayer>("a");
+    LosePhoneForAMoment("a");
+    EXPECT_TRUE(ape->IsInState(GolfShootingPlayer::IDLE)) << "the television still explains";
+    Begin();
+    LosePhoneForAMoment("a");
+    ASSERT_TRUE(ape->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION));
+    Press("a");
+    RunSeconds(.5);
+    Release("a");
+    LosePhoneForAMoment("a");
+    EXPECT_TRUE(ape->IsInState(GolfShootingPlayer::IN_AIR));
 }
