@@ -59,7 +59,7 @@ void WobbleJumpPlayer::ShowIntro(int introId)
 
 void WobbleJumpPlayer::StopIntro()
 {
-    if (IsInState(EState::AI_TUTORIAL))
+    if (IsInState(EState::AI_TUTORIAL) || IsInState(EState::DISCONNECTED_IN_TUTORIAL)) // nobody plays it
         return;
     SetGroundAnimations();
     Wobbler()->ToggleWobbling(true);

@@ -275,3 +275,21 @@ TEST_F(WobbleTest, AKnockOfNoMeasureLosesNobody)
     RunSeconds(2);
     EXPECT_TRUE(ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND));
 }
+
+TEST_F(PlayersTest, AtSchoolApesWithoutAPhoneStandStill)
+{
+    EnabledGames::ReloadInstance();
+    for (const char* guid : {"a", "b"})
+        Join(guid);
+    manager->GetPlayerData("a")->SetIsDisconnected(true);
+    flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({Level("TutWobble", ETheme::TUTORIAL)}), false});
+    ASSERT_TRUE(Starts("TutWobble")) << testing::PrintToString(errors);
+    ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+    const auto sways = [](const char* guid) {
+        const auto ape = Find<ServerPlayerManager>()->GetPlayerFromGuid<WobbleJumpPlayer>(guid);
+        return std::abs(ape->Wobbler()->Lean()) > 12;
+    };
+    RunSeconds(1);
+    EXPECT_TRUE(Until([&] { return sways("b"); }));
+    EXPECT_FALSE(Until([&] { return sways("a"); }, 180));
+}
