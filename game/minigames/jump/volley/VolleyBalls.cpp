@@ -131,9 +131,9 @@ Ref<ServerPlayer> VolleyLandingSpot::Nearest(EPlayerTeam team) const
 std::vector<Vector3> VolleyLandingSpot::WayOf(const SceneObject& ball) const
 {
     constexpr float longest = 10, bounce = .8f; // seconds, of its speed
-    const MaxVelocityLimit& limit = *ball.Get<MaxVelocityLimit>();
-    const float radius = ball.Get<SphereCollider>()->radius, fastest = limit.MaxVelocity;
-    const float fall = Physics::gravity.y + limit.FakeGravity().y;
+    const auto limit = ball.Get<MaxVelocityLimit>();
+    const float radius = ball.Get<SphereCollider>()->radius, fastest = limit ? limit->MaxVelocity : Infinity;
+    const float fall = Physics::gravity.y + (limit ? limit->FakeGravity().y : 0);
     const Ref<RigidBody> body = ball.Get<RigidBody>();
     Vector3 place = body->Position(), speed = body->Velocity();
     std::vector<Vector3> way{place};

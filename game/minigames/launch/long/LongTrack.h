@@ -26,7 +26,7 @@ protected:
     void OnPassedHoop(SceneObject& passedObject) override;
 
 private:
-    Ref<Transform> m_Ring;
+    Ref<Transform> m_Ring; // is seen to swing; none: nothing does
 
     CLASS(LongHoopBooster, HoopDetector, m_Ring)
 };

@@ -61,7 +61,8 @@ void SSoccerGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball
 {
     if (m_ScoringCoroutine.IsActive())
         return;
-    const Ref<ServerPlayer> scorer = ball->Get<LastKick>()->ByTeam(teamToScore);
+    const auto kicks = ball->Get<LastKick>();
+    const Ref<ServerPlayer> scorer = kicks ? kicks->ByTeam(teamToScore) : nullptr;
     ScoreForTeam(teamToScore, 1);
     if (m_UIServer)
         m_UIServer->ShowFloatingAnnouncement(

@@ -50,9 +50,9 @@ SSoccerAI::Flight SSoccerAI::OwnFlight() const
 
 SSoccerAI::Flight SSoccerAI::BallFlight(const RigidBody& ball) const
 {
-    Flight flight{.place = ball.Position(),
-                  .velocity = ball.Velocity(),
-                  .pull = Physics::gravity + ball.object->Get<MaxVelocityLimit>()->FakeGravity()};
+    Flight flight{.place = ball.Position(), .velocity = ball.Velocity(), .pull = Physics::gravity};
+    if (const auto limit = ball.object->Get<MaxVelocityLimit>())
+        flight.pull += limit->FakeGravity();
     flight.place += flight.velocity * m_Late;
     return flight;
 }

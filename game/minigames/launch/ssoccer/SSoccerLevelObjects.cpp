@@ -26,7 +26,8 @@ void SSoccerGoal::OnFrame()
 {
     constexpr float near = 3.2f; // metres
     const Ref<SceneObject> ball = sSoccerSceneContext->SpecificGameState()->ballManager()->CurrentBall();
-    m_Danger->SetActive(ball && glm::distance(ball->transform().Position(), transform().Position()) < near);
+    if (m_Danger)
+        m_Danger->SetActive(ball && glm::distance(ball->transform().Position(), transform().Position()) < near);
 }
 
 // The ground

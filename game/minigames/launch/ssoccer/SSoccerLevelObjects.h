@@ -17,7 +17,7 @@ private:
 
     EPlayerTeam m_TeamToScore = EPlayerTeam::One;
     std::vector<Ref<SceneObject>> m_Cushions; // in the colours of those who defend it
-    Ref<SceneObject> m_Danger;                // shows while the ball is near
+    Ref<SceneObject> m_Danger;                // shows while the ball is near; none: nothing does
 
     CLASS(SSoccerGoal, BRGameObject, m_TeamToScore, m_Cushions, m_Danger)
 };
