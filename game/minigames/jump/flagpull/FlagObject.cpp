@@ -98,24 +98,24 @@ void FlagObject::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole)
     m_Owner = player;
     m_Pole = pole;
     m_Goal = pole->WayOf(*player)->object->InChildren<FlagGoal>();
-    Rope->Configure(player, pole, FlagParent);
+    if (Rope)
+        Rope->Configure(player, pole, FlagParent);
     for (const auto& part : object->AllInChildren<PlayerColoredRenderer>(true))
         part->SetPlayer(player->playerData);
 }
 
-void FlagObject::Rise(float metres)
+void FlagObject::Pull(bool isPulled)
 {
-    m_IsMoving = true;
-    Rope->SetHeld(true);
+    m_IsMoving = isPulled;
     m_DropDelayCounter = 0;
-    m_TargetHeight = transform().Position().y + metres;
+    if (Rope)
+        Rope->SetHeld(isPulled);
 }
 
-void FlagObject::Rest()
+void FlagObject::Rise(float metres)
 {
-    m_IsMoving = false;
-    Rope->SetHeld(false);
-    m_DropDelayCounter = 0;
+    Pull(true);
+    m_TargetHeight = transform().Position().y + metres;
 }
 
 void FlagObject::OnPhysicsStep()
@@ -148,14 +148,20 @@ void FlagObject::OnAfterFrame()
 
 void FlagObject::Wail() { m_WailsUntil = Time::game + 1.5; }
 
+static void ShowPart(const Ref<SceneObject>& part, bool isShown)
+{
+    if (part)
+        part->SetActive(isShown);
+}
+
 // It does not smile while it sinks, nor when nobody pulls any more.
 void FlagObject::ShowMood()
 {
     const bool sinks = !m_IsMoving && !m_HasWon && transform().Position().y > m_Pole->PoleBottom->Position().y &&
                        m_DropDelayCounter > m_Pole->flagPullSceneContext->FlagPullRules()->PoleDropDelay;
     const bool wails = sinks || (!m_HasWon && Time::game < m_WailsUntil);
-    Smiling->SetActive(!wails);
-    Wailing->SetActive(wails);
+    ShowPart(Smiling, !wails);
+    ShowPart(Wailing, wails);
 }
 
 // It shines, and the others are smaller.
@@ -163,7 +169,7 @@ void FlagObject::ShowPull()
 {
     constexpr float quickness = 8, atRest = .8f, before = .15f; // a second, of its size, metres
     m_Grown = std::clamp(m_Grown + Time::delta * (m_IsMoving ? quickness : -quickness), 0.f, 1.f);
-    Pulled->SetActive(m_IsMoving);
+    ShowPart(Pulled, m_IsMoving);
     FlagParent->SetLocalScale(Vector3(Lerp(atRest, 1.f, m_Grown)));
     FlagParent->SetLocalPosition(-Forward * (before * m_Grown));
 }
@@ -187,10 +193,10 @@ void FlagObject::AppearAfterTriumph()
 {
     const auto show = [this](bool isShown) {
         FlagParent->object->SetActive(isShown);
-        Rope->object->SetActive(isShown);
+        if (Rope)
+            Rope->object->SetActive(isShown);
     };
     show(false);
-    Rope->SetHeld(false);
     StartDelayedAction(
         *this, [=] { show(true); }, triumphDuration);
 }

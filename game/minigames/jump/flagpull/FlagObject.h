@@ -69,7 +69,7 @@ public:
     void Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole);
     Ref<FlagPullPlayer> Owner() const { return m_Owner; }
     void Rise(float metres);
-    void Rest();
+    void Rest() { Pull(false); }
     void Wail(); // for a moment: somebody has thrown its owner off
     bool IsMoving() const { return m_IsMoving; }
     void Triumph();            // shows off, and goes
@@ -79,12 +79,13 @@ public:
     void OnAfterFrame() override;
 
 private:
+    void Pull(bool isPulled);
     void ShowPull();
     void ShowMood();
     void Tremble();
     Routine TriumphCR();
 
-    Ref<Transform> FlagParent;         // the cloth
+    Ref<Transform> FlagParent;         // the cloth; it may have nothing else
     Ref<SceneObject> Pulled;           // around it, while it rises
     Ref<SceneObject> Smiling, Wailing; // its mouth
     Ref<FlagRope> Rope;
