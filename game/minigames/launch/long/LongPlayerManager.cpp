@@ -206,7 +206,8 @@ void LongPlayerManager::LineUp(const std::vector<Ref<LongPlayer>>& ranking) cons
         x -= apart;
         height -= step;
     }
-    m_TrackMetres->SetActive(false);
+    if (m_TrackMetres)
+        m_TrackMetres->SetActive(false);
     longSceneContext->SpecificCameraController()->ShowRow(ranking, middle);
 }
 

@@ -34,7 +34,7 @@ private:
     Ref<SceneObject> ShowMedal(const LongPlayer& player, int place) const; // until it is destroyed
     void Honour(LongPlayer& player, int place) const;                      // with points
 
-    Ref<SceneObject> m_TrackMetres; // hidden while all stand in a row, which is not where they landed
+    Ref<SceneObject> m_TrackMetres; // hidden while all stand in a row, which is not where they landed. None: a track without any
 
     std::vector<Ref<LongPlayer>> m_PlayerTurnOrder; // who has not flown yet
     int m_RoundsPlayed = 0;
