@@ -8,18 +8,18 @@
 REGISTER(BallManager)
 REGISTER(RestlessBall)
 
-Ref<SceneObject> BallManager::CreateRandomBall(std::optional<int> place)
+Ref<SceneObject> BallManager::CreateRandomBall()
 {
-    m_BallSpawnPoint = (place ? m_SpawnManager->GetNextSpawnPoint(*place) : m_SpawnManager->GetNextSpawnPoint())->Position();
+    m_BallSpawnPoint = m_SpawnManager->GetNextSpawnPoint()->Position();
     const Ref<SceneObject>& kind = m_Balls.at(Random::game.Range(0, static_cast<int>(m_Balls.size())));
     return Instantiate(kind, m_BallSpawnPoint, Quaternion(1, 0, 0, 0), transform());
 }
 
-Ref<SceneObject> BallManager::CreateOrResetBall(std::optional<int> place)
+Ref<SceneObject> BallManager::CreateOrResetBall()
 {
     const bool isReplaced = m_CurrentBall != nullptr;
     DestroyBall();
-    m_CurrentBall = CreateRandomBall(place);
+    m_CurrentBall = CreateRandomBall();
     if (const auto look = m_CurrentBall->Get<GenericBall>(); look && !isReplaced)
         look->OnSpawn();
     return m_CurrentBall;

@@ -13,8 +13,8 @@ struct VolleyBallMorphedCompleted : BRBaseEvent {
 class BallManager : public Component {
 public:
     Ref<SceneObject> CurrentBall() const { return m_CurrentBall; }
-    Ref<SceneObject> CreateOrResetBall(std::optional<int> place = {}); // of its spawn points; none: the next one
-    Ref<SceneObject> CreateRandomBall(std::optional<int> place = {});  // beside the one in play
+    Ref<SceneObject> CreateOrResetBall();
+    Ref<SceneObject> CreateRandomBall(); // beside the one in play
     void ResetBall();
     void DestroyBall();
     Vector3 GetBallPosition() const { return m_CurrentBall ? m_CurrentBall->transform().Position() : Vector3(0); }
@@ -28,7 +28,7 @@ private:
     int NextMorphIndex() const;
 
     std::vector<Ref<SceneObject>> m_Balls; // a new one is any of them
-    Ref<SpawnManager> m_SpawnManager;
+    Ref<SpawnManager> m_SpawnManager;      // each comes in at its next place
 
     bool m_MorphBallsEnabled = false;
     std::vector<Ref<SceneObject>> m_MorphBalls;

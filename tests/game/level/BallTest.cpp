@@ -17,20 +17,20 @@ struct BallTest : WrittenTest {
 constexpr const char* morphs = ", m_MorphBallsEnabled: yes, m_MorphBalls: [Plain, Heavy, Large], m_MorphIntervalMinMax: .5 .5";
 }
 
-TEST_F(BallTest, ThereIsOneBallInPlayAndItComesWhereItIsWanted)
+TEST_F(BallTest, ThereIsOneBallInPlayAndEachComesAtTheNextPlace)
 {
     const auto balls = Court();
     EXPECT_EQ(balls->GetBallPosition(), Vector3(0));
-    const Ref<SceneObject> first = balls->CreateOrResetBall(1);
-    EXPECT_EQ(balls->GetBallPosition(), Vector3(2, 6, 0));
-    const Ref<SceneObject> second = balls->CreateOrResetBall(0);
+    const Ref<SceneObject> first = balls->CreateOrResetBall();
+    EXPECT_EQ(balls->GetBallPosition(), Vector3(-2, 6, 0));
+    const Ref<SceneObject> second = balls->CreateOrResetBall();
     Run();
     EXPECT_FALSE(first);
     EXPECT_EQ(balls->CurrentBall(), second);
     balls->DestroyBall();
     Run();
     EXPECT_FALSE(balls->CurrentBall());
-    EXPECT_EQ(balls->GetBallSpawnPosition(), Vector3(-2, 6, 0));
+    EXPECT_EQ(balls->GetBallSpawnPosition(), Vector3(2, 6, 0));
 }
 
 TEST_F(BallTest, ABallOfAnotherKindFliesOn)

@@ -32,7 +32,6 @@ Routine VolleyGameState::OnEnterGameplayStateCR(FSMState* from)
 {
     co_await TeamBallGameState::OnEnterGameplayStateCR(from);
     m_PlayerManager->ForEach<VolleyPlayer>([](VolleyPlayer& player) { player.StopIntro(); });
-    m_Serving = Random::game.Value() < .5f ? EPlayerTeam::One : EPlayerTeam::Two;
     RespawnBall();
     volleySceneContext->SpecificCameraController()->SwitchToFollowCamera();
 }
@@ -41,7 +40,7 @@ Routine VolleyGameState::OnEnterGameplayStateCR(FSMState* from)
 
 void VolleyGameState::RespawnBall()
 {
-    FollowBall(m_VolleyBallManager->CreateOrResetBall(m_Serving == EPlayerTeam::One ? 0 : 1));
+    FollowBall(m_VolleyBallManager->CreateOrResetBall());
     m_IsReturned = false;
 }
 
@@ -77,7 +76,7 @@ void VolleyGameState::OnVolleyBallCollisionEnterEvent(const Contact& contact, Re
     const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>();
     ShowBounce(contact, player != nullptr);
     if (player && !std::exchange(m_IsReturned, true))
-        GetReady(m_Serving);
+        GetReady(m_Cheering);
     if (player && player->IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR))
         player->SetAnimationTrigger("Smash");
     if (m_ScoringDisabled || m_ScoringCR.IsActive())
@@ -123,7 +122,7 @@ Routine VolleyGameState::ScoringCR(EPlayerTeam team)
         RespawnPlayers();
         co_return;
     }
-    m_Serving = team; // who has scored has to defend first: so nobody is buried
+    m_Cheering = team;
     co_await WaitForZorvikRealtime(.5f);
     if (m_ScoringDisabled)
         co_return;
@@ -140,7 +139,7 @@ void VolleyGameState::OnVolleyCountdownFinished()
 {
     if (m_ScoringDisabled)
         return;
-    GetReady(Opponent(m_Serving)); // the others cheer until they have to serve
+    GetReady(Opponent(m_Cheering)); // the others cheer until somebody touches the ball
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(true); });
 }
 

@@ -67,12 +67,12 @@ private:
     void RespawnPlayers();
     Routine ResetFreezeRayAnimNextFrameCR();
 
-    Ref<BallManager> m_VolleyBallManager;                         // its spawn points: over team One's side, over team Two's
+    Ref<BallManager> m_VolleyBallManager;
     std::vector<Ref<SceneObject>> m_Team1Grounds, m_Team2Grounds; // that each defends
     Ref<Collider> m_OverTheNetCollider;                           // stops apes, not balls; none: they may fly over
 
-    Ref<SceneObject> m_VolleyBall; // in play
-    EPlayerTeam m_Serving = EPlayerTeam::One;
+    Ref<SceneObject> m_VolleyBall;             // in play
+    EPlayerTeam m_Cheering = EPlayerTeam::One; // it has made the last point
     bool m_ScoringDisabled = false;
     bool m_IsReturned = false; // somebody has touched the ball
     RoutineHandle m_ScoringCR; // from a point to the next ball
