@@ -59,7 +59,7 @@ static void Celebrate(const ServerPlayer& player)
 // Of two goals in quick succession only the first one counts. Whoever of the team has touched the ball last has shot it.
 void SSoccerGameState::GoalNotify(EPlayerTeam teamToScore, Ref<SceneObject> ball)
 {
-    if (m_ScoringCoroutine.IsActive())
+    if (m_ScoringCoroutine.IsActive() || !IsInState(GAMEPLAY)) // or the first ball would begin the game before its introduction ends
         return;
     const auto kicks = ball->Get<LastKick>();
     const Ref<ServerPlayer> scorer = kicks ? kicks->ByTeam(teamToScore) : nullptr;
