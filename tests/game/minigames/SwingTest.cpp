@@ -1,4 +1,5 @@
 #include "SwingTest.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/level/items/ItemReleaser.h"
 #include "game/minigames/launch/jumper/JumperLevelObjects.h"
 #include "game/minigames/launch/SwingLook.h"
