@@ -63,6 +63,12 @@ void FlagPullPole::OnPlayerAttachedToPole(const PlayerAttachedToPoleEvent& event
         m_SlidingOnPoleClipHandle = AudioHelper::PlayAudio(rules.PlayerSlidingOnPoleSfx);
 }
 
+Ref<Transform> FlagPullPole::WayOf(const FlagPullPlayer& player) const
+{
+    const Ref<Transform> own = m_Ways.empty() ? nullptr : m_Ways[player.PlayerID % m_Ways.size()];
+    return own ? own : PoleTop;
+}
+
 Ref<FlagObject> FlagPullPole::HangFlag(FlagPullPlayer& player)
 {
     const Vector3 way = WayOf(player)->Position(), place{way.x, PoleBottom->Position().y, way.z};

@@ -20,7 +20,7 @@ class FlagPullPole : public InLevel<BRGameObject, IFlagPullSceneContextInjector>
 public:
     Ref<Transform> PoleTop, PoleBottom; // between which flags move
 
-    Ref<Transform> WayOf(const FlagPullPlayer& player) const { return m_Ways.empty() ? PoleTop : m_Ways[player.PlayerID % m_Ways.size()]; }
+    Ref<Transform> WayOf(const FlagPullPlayer& player) const;
     Ref<FlagRing> RingAt(Vector3 place) const { return place.x < transform().Position().x ? m_LeftRing : m_RightRing; } // on its side
     Ref<FlagRing> RingBeside(const FlagPullPlayer& player) const { return RingAt(player.Wobbler()->PinPoint()); }
     void ForcePlayerOffPole(FlagPullPlayer& player);

@@ -40,7 +40,7 @@ void SSoccerGround::OnContactStart(const Contact& contact)
     AudioHelper::PlayAudio(HelperPlayConfig{.sound = m_SoundToPlay});
     constexpr float half = 1.1f; // metres from the middle of a pad to its edge
     for (const Ref<Animator>& pad : m_Animators)
-        if (std::abs(pad->transform().Position().x - contact.points[0].position.x) < half)
+        if (pad && std::abs(pad->transform().Position().x - contact.points[0].position.x) < half)
             pad->SetTrigger(m_OnHitAnimationTrigger);
 }
 
