@@ -206,6 +206,15 @@ TEST_F(TreadmillObstaclesTest, MoveAsTheySay)
     }
     EXPECT_NEAR(Place(up).y, -2.4 + 7 * 1.75, .01);
     EXPECT_EQ(Place(up).z, 60);
+
+    constexpr int lanes = 3, floors = 4;
+    level->Find("Grid")->object->Get<ObjectSpawnerController>()->GetAllSpawnInfos().resize(lanes * floors);
+    sideways->SetActive(false);
+    sideways->SetActive(true);
+    for (const int lane : {2, 3, 2, 1}) {
+        PressButton();
+        EXPECT_NEAR(Place(sideways).x, -2.9 + 2.2 * (lane - 1), .01) << "a belt may have fewer lanes";
+    }
 }
 
 TEST_F(TreadmillObstaclesTest, ACannonShootsOneBallAfterTheOtherAndNoneFromItsPool)

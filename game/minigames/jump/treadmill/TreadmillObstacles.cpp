@@ -146,11 +146,11 @@ void TreadmillObstacleSettings::StepTowardsTarget()
     cachedRigidbody()->SetPosition(length <= step ? place + way : place + way / length * step);
 }
 
+static constexpr int floors = 4; // of each lane
+
 Vector3 TreadmillObstacleSettings::Cell(int lane, int floor) const
 {
-    const std::vector<SpawnInfo>& places = m_SpawnerController->GetAllSpawnInfos();
-    constexpr size_t lanes = 4;
-    return places.at(floor - 1 + (lane - 1) * (places.size() / lanes)).m_SpawnManagers.front()->transform().Position();
+    return m_SpawnerController->GetAllSpawnInfos().at(floor - 1 + (lane - 1) * floors).m_SpawnManagers.front()->transform().Position();
 }
 
 void TreadmillObstacleSettings::ChooseTarget()
@@ -166,7 +166,8 @@ void TreadmillObstacleSettings::ChooseTarget()
         m_Target = m_Target.value_or(transform().Position()) + Up * m_MoveDistance;
         break;
     case MoveBehaviour::LeftRight: {
-        constexpr int there = 3, andBack = 2 * there; // lanes to go
+        const int lanes = static_cast<int>(m_SpawnerController->GetAllSpawnInfos().size()) / floors;
+        const int there = lanes - 1, andBack = std::max(2 * there, 1); // lanes to go
         const int step = (m_Presses + 1 + (m_StartingLeft ? 0 : there)) % andBack;
         m_Target = Cell(1 + (step <= there ? step : andBack - step), m_CannonFloor);
     }

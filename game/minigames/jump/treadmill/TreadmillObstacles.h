@@ -50,7 +50,7 @@ private:
     float m_ShotDuration = 2;      // seconds of a freeze ray
 
     MoveBehaviour m_Movement = MoveBehaviour::BackAndForth;
-    Ref<ObjectSpawnerController> m_SpawnerController; // its places are the grid: all floors of the first lane, then of the next
+    Ref<ObjectSpawnerController> m_SpawnerController; // its places are the grid: four floors of the first lane, then of the next
     int m_Lane = 0, m_Floor = 0;                      // the cell, counted from 1; 0: it stays where it is
     int m_CannonFloor = 1;                            // … whose lanes it visits
     float m_Speed = 5;                                // metres a second
