@@ -238,6 +238,20 @@ TEST_F(TreadmillObstaclesTest, ACannonShootsOneBallAfterTheOtherAndNoneFromItsPo
     EXPECT_EQ(errors, std::vector<std::string>());
 }
 
+TEST_F(TreadmillObstaclesTest, AFreezeRayFreezesOnlyWhileAButtonHasSwitchedItOn)
+{
+    const Ref<SceneObject> ray = Make("m_Type: FreezeRay, m_ShotDuration: .5",
+                                      "FreezeRay: { m_Linerenderer: /Beam, m_RayStart: /Beam, "
+                                      "m_RayEnd: /End, m_PlayerLayerMask: GamePlayer }\n/Beam: { LineRenderer: }\n/End: { at: 0 -6 0 }");
+    ray->transform().SetPosition(TreadmillTest::Place("a") + Up * 4.f);
+    RunSeconds(.3);
+    EXPECT_FALSE(Runner("a").IsFrozen());
+    PressButton();
+    EXPECT_TRUE(Runner("a").IsFrozen());
+    RunSeconds(1.5);
+    EXPECT_FALSE(Runner("a").IsFrozen());
+}
+
 TEST_F(TreadmillObstaclesTest, APotionChangesAllJumpsAndTheNextOneChangesThemBack)
 {
     const float usual = Runner("b").m_FirstJumpHeight;

@@ -32,7 +32,7 @@ void TreadmillObstacleSettings::OnEnable()
     if (const Ref<RigidBody> body = object->Get<RigidBody>())
         body->usesGravity = false; // it may have fallen before it came back from its pool
     if (m_Type == Type::FreezeRay)
-        object->Get<FreezeRay>()->Toggle(false);
+        SwitchFreezeRay(false);
 }
 
 // Back in its pool it hears no button.
@@ -130,11 +130,18 @@ Routine TreadmillObstacleSettings::DisableProjectile()
         m_FiredProjectile->SetActive(false);
 }
 
+void TreadmillObstacleSettings::SwitchFreezeRay(bool on)
+{
+    const Ref<FreezeRay> ray = object->Get<FreezeRay>();
+    ray->RayEnabled = on;
+    ray->Toggle(on);
+}
+
 Routine TreadmillObstacleSettings::FireFreezeRay()
 {
-    object->Get<FreezeRay>()->Toggle(true);
+    SwitchFreezeRay(true);
     co_await Seconds(m_ShotDuration);
-    object->Get<FreezeRay>()->Toggle(false);
+    SwitchFreezeRay(false);
 }
 
 // Moving. Along the belt something else moves it.

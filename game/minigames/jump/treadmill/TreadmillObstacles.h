@@ -34,6 +34,7 @@ private:
     Routine CannonAnticipation();
     void OnCannonActivate();
     Routine DisableProjectile();
+    void SwitchFreezeRay(bool on);
     Routine FireFreezeRay();
 
     void ChooseTarget();
