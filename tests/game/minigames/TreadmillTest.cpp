@@ -131,6 +131,18 @@ TEST_F(TreadmillTest, AGhostBowlsOverWhomItMeetsAndFliesOn)
     EXPECT_TRUE(!ghost || ghost->transform().Position().z < met - .3f);
 }
 
+TEST_F(TreadmillTest, AGhostThatWentToItsPoolOutOfAnApeBowlsItOverTheNextTimeToo)
+{
+    const Ref<SceneObject> ghost = Put("Ghost", "a", 0);
+    for (int time = 0; time < 2; ++time) {
+        ghost->transform().SetPosition(Place("a"));
+        ghost->SetActive(true);
+        ASSERT_TRUE(Until([&] { return Runner("a").IsDown(); }, 10)) << time;
+        ghost->SetActive(false);
+        ASSERT_TRUE(Until([&] { return !Runner("a").IsDown(); }));
+    }
+}
+
 TEST_F(TreadmillTest, BarrelsShowWhoLetThemGo)
 {
     for (const char* guid : {"a", "b"}) {

@@ -75,6 +75,7 @@ class TreadmillGhost : public BRGameObject {
 public:
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
+    void OnDisable() override { m_Players.clear(); } // in its pool it hears nobody leave
 
 protected:
     virtual void ChangeState(TreadmillPlayer& player);
