@@ -200,3 +200,21 @@ TEST_F(ScrollerTest, ADrumThrowsClimbersTwoFloorsUp)
     Climber("a").MovableRoot()->SetVelocity(Vector3(0));
     EXPECT_TRUE(Until([&] { return HeightOf(Climber("a")) > 6; })); // at once, or when others who were in its way have sent it back
 }
+
+TEST_F(ScrollerTest, AShiftingShelfChangesInTimeIfSomethingOfItCanShake)
+{
+    Begin(ETheme::JUNGLE);
+    Write("templates/test/Shakes", "/Part: { tag: Objective }");
+    Write("templates/test/Rests", "/Part:");
+    for (const std::string first : {"Shakes", "Rests"}) {
+        Write("templates/test/Shifts " + first,
+              "ScrollerShiftingItem: { m_ItemsPrefab: [test/" + first + ", test/Rests], m_DurationPerDifferentItem: [1, 2] }");
+        const Ref<SceneObject> shelf = Instantiate(Resources::Load<SceneObject>("test/Shifts " + first), level->transform());
+        std::string shown;
+        for (int i = 0; i < 4; ++i) {
+            RunSeconds(i == 0 ? .5 : 1);
+            shown += shelf->Children()[0]->IsActive() ? '1' : '2';
+        }
+        EXPECT_EQ(shown, first == "Shakes" ? "1221" : "1111");
+    }
+}

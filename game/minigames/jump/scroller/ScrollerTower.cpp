@@ -214,9 +214,9 @@ void ScrollerShiftingItem::OnCreate()
 
 void ScrollerShiftingItem::OnFirstFrame()
 {
-    SetEnabled(!m_Items.empty());
-    if (IsEnabled())
+    if (!m_Items.empty())
         Show(0);
+    SetEnabled(std::ranges::any_of(m_Items, [](const Item& item) { return bool(item.shakes); }));
 }
 
 void ScrollerShiftingItem::Show(size_t item)

@@ -104,7 +104,7 @@ private:
     void Show(size_t item);
     void ChangeItem();
 
-    std::vector<Ref<SceneObject>> m_ItemsPrefab;   // what shakes has the tag "Objective"
+    std::vector<Ref<SceneObject>> m_ItemsPrefab;   // what shakes has the tag "Objective"; without any it stays the first one
     float m_PlatformSize = 1;                      // width of those with the tag "OneWayPlatform", which end at its place
     float m_DurationPerItem = 2;                   // seconds
     std::vector<float> m_DurationPerDifferentItem; // … of each, if they differ
