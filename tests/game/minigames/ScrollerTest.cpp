@@ -106,7 +106,8 @@ TEST_F(ScrollerTest, WhoeverIsCaughtLosesABananaIfItHasOne)
     Climber("a").playerData->SetPointsCount(2);
     for (const int left : {1, 0, 0}) {
         Put("a", Flood() - 1);
-        ASSERT_TRUE(Until([&] { return Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }));
+        Climber("a").HitByFreezeRay();
+        ASSERT_TRUE(Until([&] { return Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }, 10)) << "also frozen";
         EXPECT_EQ(points(), left);
         ASSERT_TRUE(Until([&] { return !Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }));
     }
