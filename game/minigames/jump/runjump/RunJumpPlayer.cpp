@@ -171,6 +171,7 @@ void RunJumpPlayer::PlayerHitByGhost(int32_t, Vector3)
         Play(AudioList::Sounds::GEN_HYPE_BOB_NEGATIVE_A);
         PlayTowardsCamera(ParticleList::ParticleSystems::PRT_VOL_MONKEY_AIRSTOMP);
         LoseCoconut();
+        RemoveAllItems(); // whatever else it carries
     }
     ChangeDirection(false);
 }
