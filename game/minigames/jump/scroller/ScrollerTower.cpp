@@ -68,7 +68,7 @@ void ScrollerModuleSpawner::SpawnFinalModule()
 void ScrollerModuleSpawner::ClearOldModules()
 {
     const float deepest = m_NextSpawnPosY - ScrollerSceneContext->ScrollerRules()->DestroyModuleOffsetY;
-    if (m_ModuleInstances.front()->transform().Position().y < deepest)
+    if (!m_ModuleInstances.empty() && m_ModuleInstances.front()->transform().Position().y < deepest)
         Destroy(PopFirst(m_ModuleInstances));
 }
 
