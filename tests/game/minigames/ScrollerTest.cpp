@@ -152,7 +152,8 @@ TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
     EXPECT_TRUE(Climber("b").IsInState(ServerPlayer::EState::RESULT));
     EXPECT_FALSE(Climber("b").CanScore());
     Press("b");
-    EXPECT_TRUE(Climber("b").IsInState(ServerPlayer::EState::RESULT)) << "whatever it presses";
+    Climber("b").PlayerHitByGhost(0, Vector3(0));
+    EXPECT_TRUE(Climber("b").IsInState(ServerPlayer::EState::RESULT)) << "whatever it presses or meets";
     RunSeconds(2);
     EXPECT_NEAR(HeightOf(Climber("c")), Flood(), 1) << "it swims";
     EXPECT_NEAR(Climber("d").MovableRoot()->Position().z, 0, .1) << "it was carried up, and has a floor below it";
@@ -196,10 +197,17 @@ TEST_F(ScrollerTest, ADrumThrowsClimbersTwoFloorsUp)
     Begin(ETheme::ALIEN);
     constexpr Vector3 aside{-3.3f, 0, 0};
     Instantiate(Resources::Load<SceneObject>("scroller/Drum"), aside, Quaternion(1, 0, 0, 0), level->transform());
-    Climber("a").MovableRoot()->SetPosition(aside + Up * 2.f);
+    const auto drop = [&] {
+        Climber("a").MovableRoot()->SetPosition(aside + Up * 2.f);
+        Climber("a").MovableRoot()->SetVelocity(Vector3(0));
+    };
+    drop();
     Climber("a").ChangeState(HoldJumpPlayer::FALLING);
-    Climber("a").MovableRoot()->SetVelocity(Vector3(0));
     EXPECT_TRUE(Until([&] { return HeightOf(Climber("a")) > 6; })); // at once, or when others who were in its way have sent it back
+    level->SpecificGameState()->ReachedGoal(Climber("b"));
+    drop();
+    RunSeconds(1);
+    EXPECT_LT(HeightOf(Climber("a")), 2) << "the game is over";
 }
 
 TEST_F(ScrollerTest, AShiftingShelfChangesInTimeIfSomethingOfItCanShake)

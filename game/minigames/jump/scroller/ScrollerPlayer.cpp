@@ -135,6 +135,8 @@ void ScrollerPlayer::PlayRespawnEffect()
 
 void ScrollerPlayer::PlayerHitByGhost(int32_t, Vector3)
 {
+    if (IsInState(EState::RESULT)) // it would play on
+        return;
     PlayTowardsCamera(ParticleList::ParticleSystems::PRT_COLLISIONEFFECT);
     Play(AudioList::Sounds::GEN_CH_HIT_WALL);
     ChangeDirection(false);

@@ -264,6 +264,8 @@ float RunJumpBongoExtraForce::GetPositionForceFactor() const
 // Landing has stopped the runner already, so there is no speed to give back: the skin throws by itself.
 void RunJumpBongoExtraForce::GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint)
 {
+    if (player.IsInState(ServerPlayer::EState::RESULT)) // it would play on
+        return;
     GlowingBouncingBongo::GiveForce(force, player, hitPoint);
     player.ChangeState(HoldJumpPlayer::DOUBLE_JUMP);
     player.MovableRoot()->AddForce(transform().Up() * (RandomValue(m_ExtraForceSpan) * GetPositionForceFactor()), ForceMode::Impulse);
