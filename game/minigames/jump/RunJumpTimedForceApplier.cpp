@@ -37,7 +37,7 @@ void RunJumpTimedForceApplier::OnTriggerEnter(Collider& other)
 void RunJumpTimedForceApplier::OnTriggerStay(Collider& other)
 {
     const Ref<HoldJumpPlayer> player = other.object->tag == "Player" ? other.object->InParents<HoldJumpPlayer>() : nullptr;
-    if (!player || m_Players.contains(player))
+    if (!player || m_Players.contains(player) || player->IsInState(ServerPlayer::EState::RESULT))
         return;
     ProcessCollision(*player->MovableRoot());
     ChangeState(*player);

@@ -286,6 +286,11 @@ TEST_F(RunnersThingsTest, AWindHoldsRunnersUntilItDropsAndLetsThemJumpOut)
     ASSERT_TRUE(Until([&] { return runner->IsInState(HoldJumpPlayer::IN_MODIFIER); }));
     ASSERT_TRUE(Until([&] { return !runner->IsInState(HoldJumpPlayer::IN_MODIFIER); }));
     EXPECT_TRUE(runner->IsInState(HoldJumpPlayer::JUMP));
+
+    runner->ChangeState(ServerPlayer::EState::RESULT);
+    runner->MovableRoot()->SetPosition(Vector3(0));
+    RunSeconds(3); // it blows again
+    EXPECT_TRUE(runner->IsInState(ServerPlayer::EState::RESULT)) << "nobody plays on after the game";
 }
 
 TEST_F(RunnersThingsTest, ACannonSendsThemAlongItsPathOnce)
