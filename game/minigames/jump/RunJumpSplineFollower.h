@@ -7,6 +7,7 @@ class RunJumpSplineFollower : public GenericSplineFollower {
 public:
     void ProcessCollision(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
+    void OnDisable() override { m_playerIDs.clear(); } // it hears nobody leave any more
 
 private:
     void Shoot(HoldJumpPlayer& runner, Vector3 from);

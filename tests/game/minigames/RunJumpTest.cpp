@@ -295,12 +295,20 @@ TEST_F(RunnersThingsTest, AWindHoldsRunnersUntilItDropsAndLetsThemJumpOut)
 
 TEST_F(RunnersThingsTest, ACannonSendsThemAlongItsPathOnce)
 {
-    Place("BoxCollider: { trigger: yes, size: 1 2 2 }\nTweenPath: { waypoints: [4 4 0], duration: .5 }\nRunJumpSplineFollower: { "
-          "LayerFilter: all, m_ChangeDirectionOnEnter: no }",
-          {0, 1, 0});
+    const Ref<SceneObject> cannon =
+        Place("BoxCollider: { trigger: yes, size: 1 2 2 }\nTweenPath: { waypoints: [4 4 0], duration: .5 }\nRunJumpSplineFollower: { "
+              "LayerFilter: all, m_ChangeDirectionOnEnter: no }",
+              {0, 1, 0});
+    ASSERT_TRUE(Until([&] { return Feet(*runner).y > .1f; }));
+    cannon->SetActive(false);
     ASSERT_TRUE(Until([&] { return Feet(*runner).y > 3.5; }));
     EXPECT_NEAR(Feet(*runner).x, 4, .8);
     EXPECT_FALSE(runner->MovingLeft);
+
+    RunSeconds(1);
+    cannon->SetActive(true);
+    Put("a", -1, false);
+    EXPECT_TRUE(Until([&] { return Feet(*runner).y > 3.5; }, 60)) << "also one that was off while somebody left it";
 }
 
 TEST_F(RunnersThingsTest, AHauntingTakesTheCoconutAndGivesItBackElsewhere)

@@ -7,6 +7,7 @@ public:
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerStay(Collider& other) override { OnTriggerEnter(other); }
     void OnTriggerExit(Collider& other) override;
+    void OnDisable() override { m_LeavesAloneUntil.clear(); } // it hears nobody leave any more
 
 protected:
     virtual void ProcessCollision(HoldJumpPlayer& player);
