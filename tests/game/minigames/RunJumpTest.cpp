@@ -313,9 +313,9 @@ TEST_F(RunnersThingsTest, ACannonSendsThemAlongItsPathOnce)
 
 TEST_F(RunnersThingsTest, AHauntingTakesTheCoconutAndGivesItBackElsewhere)
 {
-    const Ref<SceneObject> ghost =
-        Place("SphereCollider: { trigger: yes, radius: .6 }\nRunJumpGhost: { coconut: runjump/Coconut, spawnPoint: /There, m_spawnDelay: "
-              "1, m_CollisionCooldown: 1 }\n/There: { at: 0 3 0 }",
+    const Ref<SceneObject> haunted =
+        Place("/Ghost: { SphereCollider: { trigger: yes, radius: .6 }, RunJumpGhost: { coconut: runjump/Coconut, spawnPoint: /There, "
+              "m_spawnDelay: 1, m_CollisionCooldown: 1 } }\n/There: { at: 0 3 0 }",
               {3, .8f, 0});
     ASSERT_TRUE(Until([&] {
         runner->MovableRoot()->SetPosition({0, 3.5, 0});
@@ -325,8 +325,10 @@ TEST_F(RunnersThingsTest, AHauntingTakesTheCoconutAndGivesItBackElsewhere)
     ASSERT_TRUE(Until([&] { return runner->MovingLeft; }));
     EXPECT_FALSE(runner->IsCarrier());
     EXPECT_FALSE(FindByTag("Objective"));
+    haunted->transform().Find("Ghost")->object->SetActive(false);
     RunSeconds(1.1);
-    EXPECT_LT(glm::distance(FindByTag("Objective")->transform().Position(), ghost->transform().Position() + Up * 3), .1);
+    ASSERT_TRUE(FindByTag("Objective")) << "also when the ghost has gone";
+    EXPECT_LT(glm::distance(FindByTag("Objective")->transform().Position(), haunted->transform().Position() + Up * 3), .1);
 }
 
 TEST_F(RunnersThingsTest, BananasAreWorthAPoint)

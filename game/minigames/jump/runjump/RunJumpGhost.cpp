@@ -37,7 +37,7 @@ void RunJumpGhost::TakeBack(HoldJumpPlayer& player)
 {
     AudioHelper::PlayAudio(HelperPlayConfig{.sound = m_GhostCollect});
     player.RemoveAllItems();
-    StartDelayedAction(*this, {this, &RunJumpGhost::SpawnCoconut}, m_spawnDelay);
+    StartDelayedAction(*spawnPoint, {this, &RunJumpGhost::SpawnCoconut}, m_spawnDelay); // also when the ghost goes meanwhile
     if (flyingCoconut) {
         const Vector3 head = player.Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::HEAD)->transform().Position();
         const Ref<SceneObject> flying = Instantiate(flyingCoconut, head, spawnPoint->Rotation(), spawnPoint);
