@@ -170,6 +170,9 @@ TEST_F(VolleyTest, AStungApeLosesItsGroundEachTime)
         Ape("a").Sting({0, force, 0});
         EXPECT_TRUE(Until([&] { return Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR); }, 5));
     }
+    Ape("a").ChangeState(ServerPlayer::EState::RESULT);
+    Ape("a").Sting({0, 90, 0});
+    EXPECT_TRUE(Ape("a").IsInState(ServerPlayer::EState::RESULT)) << "nobody plays on after the game";
 }
 
 TEST_F(VolleyTest, AHitSaucerLetsOneBallOutAtATimeAndNobodyScoresWithIt)

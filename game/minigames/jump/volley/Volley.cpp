@@ -182,6 +182,8 @@ void VolleyGameState::OnGameTimerFinished()
 void VolleyPlayer::Sting(Vector3 force)
 {
     constexpr float oneCry = 1; // second: it may touch several in passing
+    if (IsInState(EState::RESULT)) // it would play on
+        return;
     Jump(force, false);
     SetAnimationTrigger("Hit");
     if (Time::game - m_CriedAt < oneCry)
