@@ -38,6 +38,8 @@ void BaseAction::OnEnable()
 
 void BaseAction::OnDisable()
 {
+    if (object->IsDestroyed()) // its own conditions go after it, and may have something to say about that
+        return;
     for (const Ref<BaseCondition>& condition : m_Conditions)
         if (condition) {
             condition->HandleConditionFulfilled.Remove(this, &BaseAction::OnConditionFulfilled);

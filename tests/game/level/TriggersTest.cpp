@@ -225,6 +225,17 @@ TEST_F(WrittenTest, WhoeverLeavesIsNoticedHoweverSlowlyTheyCame)
     EXPECT_EQ(Heard(), "Snail ");
 }
 
+TEST_F(WrittenTest, WhatGoesTellsItsOwnActions)
+{
+    const auto level = Read("/Crate: { DestroyCondition: , NoteAction: }\n/Door: { DestroyCondition: , NoteAction: }");
+    Run();
+    Destroy(level->transform().Find("Crate")->object);
+    Run();
+    EXPECT_EQ(Heard(), "Crate ");
+    level->transform().Find("Door")->object->SetActive(false);
+    EXPECT_EQ(Heard(), "Door ");
+}
+
 TEST_F(WrittenTest, CountersFollowWhatWasDone)
 {
     const auto level = Read(R"(/Knock: { ManualTriggerCondition: , NoteAction: }
