@@ -41,9 +41,12 @@ void BRObjectPool::DestroyAllObjects()
     m_RentedObjects.clear();
 }
 
+static bool IsGone(const Ref<SceneObject>& instance) { return !instance; } // destroyed from outside
+
 bool BRObjectPool::AddObjectToPool()
 {
     if (m_InstanceAmount >= m_MaxInstanceAmount) {
+        std::erase_if(m_RentedObjects, IsGone);
         if (m_ReturnWhenFull && !m_RentedObjects.empty())
             ReturnObject(Ref<SceneObject>(m_RentedObjects.front()));
         return false;
@@ -59,11 +62,11 @@ bool BRObjectPool::AddObjectToPool()
 
 Ref<SceneObject> BRObjectPool::RentObject(Vector3 position, Quaternion rotation, Ref<Transform> parent)
 {
-    const bool areDestroyed = std::erase_if(m_AvailableObjects, [](const Ref<SceneObject>& instance) { return !instance; }) > 0;
+    const bool areDestroyed = std::erase_if(m_AvailableObjects, IsGone) > 0;
     if (m_AvailableObjects.empty())
         AddObjectToPool();
     if (m_AvailableObjects.empty()) {
-        if (areDestroyed) // from outside: a full pool alone is nothing wrong
+        if (areDestroyed) // a full pool alone is nothing wrong
             Log::Write(LogKind::Error, "Failed to add new object to pool '" + object->name + "'! This should not happen! Return null.",
                        object);
         return {};
@@ -98,7 +101,7 @@ bool BRObjectPool::ReturnObject(Ref<SceneObject> rented)
 
 void BRObjectPool::ReturnAll()
 {
-    std::erase_if(m_RentedObjects, [](const Ref<SceneObject>& instance) { return !instance; });
+    std::erase_if(m_RentedObjects, IsGone);
     while (!m_RentedObjects.empty())
         ReturnObject(Ref<SceneObject>(m_RentedObjects.front()));
 }

@@ -295,3 +295,16 @@ TEST_F(GameTest, APooledThingIsNotFetchedByTheClockOfWhoeverHadItBefore)
     RunSeconds(1);
     EXPECT_TRUE(first->IsActive());
 }
+
+TEST_F(GameTest, AFullPoolTakesBackTheOldestThatIsStillThere)
+{
+    const Ref<BRObjectPool> pool = New<SceneObject>("Pool")->Add<BRObjectPool>();
+    pool->m_MaxInstanceAmount = 3;
+    pool->m_ReturnWhenFull = true;
+    pool->SetObjectPrefab(SceneObject::MakeSilent("Ball"));
+    const Ref<SceneObject> oldest = pool->RentObject(), second = pool->RentObject();
+    pool->RentObject();
+    Destroy(oldest);
+    Run();
+    EXPECT_EQ(pool->RentObject(), second);
+}
