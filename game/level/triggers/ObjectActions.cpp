@@ -159,7 +159,7 @@ void ChangeMaterialAction::OnCreate()
 {
     BaseAction::OnCreate();
     const Ref<Renderer> renderer = m_TargetObject->Get<Renderer>();
-    if (renderer && m_MaterialIdOnTarget < static_cast<int>(renderer->MaterialCount()))
+    if (renderer && m_MaterialIdOnTarget >= 0 && m_MaterialIdOnTarget < static_cast<int>(renderer->MaterialCount()))
         m_OriginalMaterial = renderer->MaterialToDraw(m_MaterialIdOnTarget);
 }
 
