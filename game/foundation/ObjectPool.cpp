@@ -128,12 +128,13 @@ void BRPoolManager::OnCreate()
 void BRPoolManager::InitPools()
 {
     for (const Ref<BRObjectPool>& pool : m_ObjectPools)
-        if (pool)
+        if (pool && !pool->object->IsDestroyed())
             m_ObjectPoolDictionary.emplace(pool->GetObjectPrefab(), pool);
 }
 
 void BRPoolManager::CreatePoolFromPrefab(Ref<SceneObject> prefab, int initialPoolSize, bool worldPositionStays)
 {
+    InitPools(); // who asks may have woken before it
     if (!prefab || m_ObjectPoolDictionary.contains(prefab))
         return;
     const Ref<SceneObject> holder = New<SceneObject>(prefab->name + "_ObjectPool");

@@ -3,6 +3,7 @@
 #include "game/level/spawns/ObjectSpawnerController.h"
 #include "game/level/spawns/TeamSpawns.h"
 #include "tests/game/Fixture.h"
+#include "WrittenTest.h"
 
 namespace {
 template<class Spawner>
@@ -307,4 +308,22 @@ TEST_F(GameTest, AFullPoolTakesBackTheOldestThatIsStillThere)
     Destroy(oldest);
     Run();
     EXPECT_EQ(pool->RentObject(), second);
+}
+
+TEST_F(WrittenTest, ThingsComeFromTheLevelsOwnPoolWhicheverStandsFirst)
+{
+    Read(R"(/Ball: { active: no }
+/Places: { SpawnToFreeChildPoint: , /1: {} }
+/Things: { ObjectSpawnerController: { m_UsePool: yes, m_PoolManager: /Pool, m_SpawnInfos: [{ m_SpawnManagers: [/Places], m_ObjectsToSpawn: [/Ball], m_SpawnAtRoundStart: yes, m_SpawnAtRoundStartCount: 5 }] } }
+/Pool: { BRPoolManager: { m_ObjectPools: [/Pool/Balls] }, /Balls: { BRObjectPool: { m_ObjectPrefab: /Ball, m_MaxInstanceAmount: 2 } } })");
+    Run();
+    BREvents::Raise(SceneLoader::StartGameEvent());
+    EXPECT_EQ(Find<BRObjectPool>()->RentedObjects().size(), 2u);
+
+    const auto pools = Find<BRPoolManager>();
+    const Ref<SceneObject> ball = Find<BRObjectPool>()->GetObjectPrefab();
+    pools->RecreatePoolFromPrefab(ball, 1);
+    const Ref<SceneObject> made = pools->RentObject(ball, -1);
+    Run();
+    EXPECT_TRUE(made) << "the old pool takes nothing along";
 }
