@@ -123,7 +123,7 @@ private:
     CLASS(ManualTriggerCondition, BaseCondition, triggerInt, triggerString)
 };
 
-// It was switched on.
+// It was switched on. Actions after it on its object are not there yet: they see it by `m_CheckConditionsOnEnable`.
 class EnabledCondition : public BaseCondition {
 public:
     void OnEnable() override { SetConditionFulfilled(true, object); }
