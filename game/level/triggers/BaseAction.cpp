@@ -29,6 +29,7 @@ void BaseAction::OnEnable()
         if (condition) {
             condition->HandleConditionFulfilled.Add(this, &BaseAction::OnConditionFulfilled);
             condition->HandleConditionUnfulfilled.Add(this, &BaseAction::OnConditionUnfulfilled);
+            condition->HandleHandover.Add(this, &BaseAction::OnHandover);
         }
     if (!m_CheckConditionsOnEnable || !CanTrigger())
         return;
@@ -44,6 +45,7 @@ void BaseAction::OnDisable()
         if (condition) {
             condition->HandleConditionFulfilled.Remove(this, &BaseAction::OnConditionFulfilled);
             condition->HandleConditionUnfulfilled.Remove(this, &BaseAction::OnConditionUnfulfilled);
+            condition->HandleHandover.Remove(this, &BaseAction::OnHandover);
         }
 }
 
@@ -76,6 +78,12 @@ void BaseAction::OnConditionUnfulfilled(BaseCondition&, Ref<SceneObject> trigger
     if (m_RevertOnUnfulfilled && !CheckConditions())
         Revert(triggeringObject);
     std::erase(m_ContinousTriggerObjects, triggeringObject);
+}
+
+void BaseAction::OnHandover(Ref<SceneObject> from, Ref<SceneObject> to)
+{
+    if (std::erase(m_ContinousTriggerObjects, from) > 0 && !Contains(m_ContinousTriggerObjects, to))
+        m_ContinousTriggerObjects.push_back(to);
 }
 
 void BaseAction::TriggerIfConditionsAreFulfilled(Ref<SceneObject> triggeringObject)

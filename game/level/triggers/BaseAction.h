@@ -32,6 +32,7 @@ protected:
 private:
     void OnConditionFulfilled(BaseCondition& condition, Ref<SceneObject> triggeringObject);
     void OnConditionUnfulfilled(BaseCondition& condition, Ref<SceneObject> triggeringObject);
+    void OnHandover(Ref<SceneObject> from, Ref<SceneObject> to);
     void OnGameWillUnload(const SceneLoader::OnGameWillUnload&) { SetEnabled(false); }
     bool CheckConditions() const;
     bool CanTrigger() const { return !(m_TriggerOnlyOnce && m_HasBeenTriggered) && Time::game >= m_RecoveredAt; }

@@ -7,6 +7,7 @@ class BaseCondition : public BRGameObject {
 public:
     using Told = Callback<void(BaseCondition&, Ref<SceneObject>)>; // with who caused it; none: nobody in particular
     Delegate<BaseCondition&, Ref<SceneObject>> HandleConditionFulfilled, HandleConditionUnfulfilled;
+    Delegate<Ref<SceneObject>, Ref<SceneObject>> HandleHandover; // from who made it hold to who does now: it went on holding
     int TriggeredCount = 0;
 
     bool Fulfilled() const { return m_ForcedFulfilled || !m_fulfilledList.empty(); }

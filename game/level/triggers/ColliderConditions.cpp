@@ -86,7 +86,7 @@ void ColliderCondition::HandOver(Ref<SceneObject> from)
     if (m_Inside.CountOf(from) > 0 || std::erase(m_fulfilledList, from) == 0)
         return;
     m_fulfilledList.push_back(m_Inside.Owners().front());
-    HandleConditionUnfulfilled(*this, from);
+    HandleHandover(from, m_fulfilledList.back());
 }
 
 void ColliderCondition::Withdraw(Ref<SceneObject> because)

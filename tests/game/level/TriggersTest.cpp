@@ -211,6 +211,20 @@ TEST_F(WrittenTest, WhoeverComesWithOneLimbAndGoesWithAnotherIsGone)
     EXPECT_FALSE(level->transform().Find("Zone")->object->Get<BaseCondition>()->Fulfilled());
 }
 
+TEST_F(WrittenTest, WhatGoesOnWhileAZoneIsOccupiedGoesOnWithWhoeverIsLeft)
+{
+    const auto level = Read(
+        R"(/Zone: { BoxCollider: { trigger: yes, size: 4 4 4 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_TriggerContinously: yes } }
+/First: { at: -1 0 0, SphereCollider: , RigidBody: { usesGravity: no } }
+/Second: { at: 1 0 0, SphereCollider: , RigidBody: { usesGravity: no } })");
+    Run(5);
+    level->transform().Find("First")->SetPosition({0, 0, 9});
+    Run(5);
+    Heard();
+    Run(2);
+    EXPECT_EQ(Heard(), "Second Second ");
+}
+
 TEST_F(WrittenTest, WhoeverLeavesIsNoticedHoweverSlowlyTheyCame)
 {
     const auto level = Read(
