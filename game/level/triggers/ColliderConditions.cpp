@@ -7,17 +7,17 @@ REGISTER(ColliderContactCondition)
 
 // Who counts
 
-bool FilteredCondition::Accepts(const Collider& other) const
+bool FilteredCondition::Accepts(const Collider& other, const SceneObject& whose) const
 {
     switch (m_ColliderFilter) {
     case ColliderFilter::SPECIFIC:
         return m_ColliderSpecific == &other;
     case ColliderFilter::LAYER:
-        return m_ColliderLayer.Has(other.object->layer);
+        return m_ColliderLayer.Has(whose.layer);
     case ColliderFilter::TAG:
         if (m_ColliderTag.empty())
             Log::Write(LogKind::Error, "Collider Tag is null or empty", this);
-        return !m_ColliderTag.empty() && other.object->tag == m_ColliderTag;
+        return !m_ColliderTag.empty() && whose.tag == m_ColliderTag;
     }
     return false;
 }
@@ -42,7 +42,7 @@ bool ColliderCondition::HasRightSpeed(const Collider& other) const
 
 void ColliderCondition::Enter(Collider& other)
 {
-    if (HasRightSpeed(other) && Accepts(other) && m_Inside.Add(other, other.object, static_cast<int>(Zone().size())))
+    if (HasRightSpeed(other) && Accepts(other, *other.object) && m_Inside.Add(other, other.object, static_cast<int>(Zone().size())))
         HandleCorrectEnterCollision(other.object);
 }
 
@@ -60,7 +60,7 @@ void ColliderCondition::HandleCorrectEnterCollision(Ref<SceneObject> who)
 void ColliderCondition::Leave(Collider& other)
 {
     const Ref<SceneObject> who = m_Inside.Remove(other);
-    if (m_ConditionType == ConditionType::EXIT ? Accepts(other) : bool(who)) // the first: however fast it had come in
+    if (m_ConditionType == ConditionType::EXIT ? Accepts(other, *other.object) : bool(who)) // the first: however fast it had come in
         HandleCorrectExitCollision(other.object);
 }
 
@@ -133,7 +133,7 @@ void VorkaleeColliderCondition::OnCreate()
 
 void ColliderContactCondition::OnContactStart(const Contact& contact)
 {
-    if (!Accepts(*contact.collider))
+    if (!Accepts(*contact.collider, *contact.object))
         return;
     if (!m_SendAllContacts) {
         SendPoint(contact.points[0]);

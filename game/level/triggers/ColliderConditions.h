@@ -10,7 +10,7 @@ public:
     enum class ColliderFilter { TAG, LAYER, SPECIFIC };
 
 protected:
-    bool Accepts(const Collider& other) const;
+    bool Accepts(const Collider& other, const SceneObject& whose) const; // by the tag or layer of that object
 
 private:
     ColliderFilter m_ColliderFilter = ColliderFilter::TAG;

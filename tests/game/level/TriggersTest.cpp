@@ -239,6 +239,14 @@ TEST_F(WrittenTest, WhoeverLeavesIsNoticedHoweverSlowlyTheyCame)
     EXPECT_EQ(Heard(), "Snail ");
 }
 
+TEST_F(WrittenTest, ATouchIsTheWholeBodysWhicheverPartTouches)
+{
+    const auto level = Read(R"(/Plate: { BoxCollider: , ColliderContactCondition: { m_ColliderTag: Ball }, NoteAction: }
+/Ball: { tag: Ball, at: 0 1.2 0, RigidBody: , /Rind: { SphereCollider: } })");
+    RunSeconds(1);
+    EXPECT_EQ(Heard(), "ContactGo0 ");
+}
+
 TEST_F(WrittenTest, WhatGoesTellsItsOwnActions)
 {
     const auto level = Read("/Crate: { DestroyCondition: , NoteAction: }\n/Door: { DestroyCondition: , NoteAction: }");
