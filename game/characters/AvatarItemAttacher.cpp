@@ -7,7 +7,6 @@ void AvatarItemAttacher::OnCreate()
 {
     BRGameObject::OnCreate();
     m_Renderers = object->AllInChildren<Renderer>();
-    m_Own = LocalTransformValues(transform());
 }
 
 void AvatarItemAttacher::AttachToAvatar(SceneObject& avatar, const AttacherConfig& instead)
@@ -48,8 +47,10 @@ void AvatarItemAttacher::AttachToAvatar(SceneObject& avatar)
             collider->trigger = !collider->trigger;
     }
 
+    if (!m_Own)
+        m_Own = LocalTransformValues(transform());
     transform().SetParent(bone->transform(), false);
-    SetFromLocalTransformValues(transform(), m_Own); // another ape may have carried it
+    SetFromLocalTransformValues(transform(), *m_Own); // another ape may have carried it
     if (config.removeAnimator)
         if (const auto animator = object->Get<Animator>())
             Destroy(animator);

@@ -38,7 +38,7 @@ private:
     Ref<SceneObject> FindBone(const SceneObject& avatar) const;
 
     std::vector<Ref<Renderer>> m_Renderers;
-    TransformValues m_Own; // how it sits on a bone, as its template says
+    std::optional<TransformValues> m_Own; // how it sits on a bone: as whoever put it there first had placed it
 
     CLASS(AvatarItemAttacher, BRGameObject, AttachConfig)
 };

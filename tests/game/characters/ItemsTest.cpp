@@ -44,6 +44,18 @@ TEST_F(ItemsTest, RideOnABone)
     EXPECT_LT(thing->transform().Position().y, 0);
 }
 
+TEST_F(ItemsTest, HangAsTheyWereFirstPutThere)
+{
+    attacher->AttachConfig.boneTransform = head;
+    thing->transform().SetLocalPosition({0, .25f, 0});
+    for (int time = 0; time < 2; ++time) {
+        attacher->AttachToAvatar(*ape);
+        EXPECT_EQ(thing->transform().LocalPosition(), Vector3(0, .25f, 0));
+        attacher->Detach();
+        RunSeconds(.5); // it falls
+    }
+}
+
 TEST_F(ItemsTest, CollidersAreOutOfTheWayMeanwhile)
 {
     using enum AvatarItemAttacher::AttacherColliderType;
