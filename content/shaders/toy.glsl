@@ -9,6 +9,7 @@ uniform float _Fuzz;
 uniform float _Glow;
 uniform float _FurLength;
 uniform vec4 _BaseColorTint; //= 1 1 1 1
+uniform vec4 _Shade;         //= 1 1 1 1
 uniform vec4 _EmissionColor;
 uniform vec4 _Gleam;         //= 0 0 0 1
 uniform vec4 _Aside;         //= 0 0 0 0
@@ -178,7 +179,7 @@ vec3 Albedo()
     color = mix(color, FromScreen(paint.rgb), wet);
     color *= 1.0 - 0.45 * Beside(wet);
 #endif
-    return color * vertexTint * _BaseColorTint.rgb;
+    return color * vertexTint * _BaseColorTint.rgb * _Shade.rgb;
 }
 
 #ifdef FUR

@@ -64,7 +64,7 @@ void HeapSorter::Ape::Show(Vector3 eye)
 {
     const auto show = [](MeshRenderer& part, Vector3 aside, Color tint) {
         part.propertyBlock.Set("_Aside", Vector4(aside, 0));
-        part.propertyBlock.Set("_BaseColorTint", tint);
+        part.propertyBlock.Set("_Shade", tint);
     };
     const Vector3 aside = player->AvatarView->Aside + Normalize(eye - place) * forward;
     const auto before = std::exchange(moved, {});

@@ -24,4 +24,13 @@ TEST_F(HeapSorterTest, WhoMeetsOthersIsSeenBeforeThemAndWhereItIsTouched)
         return body.z - picture.z;
     };
     EXPECT_GT(std::abs(nearer("a") - nearer("b")), .3f);
+
+    for (const char* guid : {"a", "b"})
+        Player(guid).AvatarView->SetColorAllRenderers({1, 0, 0});
+    Player("a").Puppet->Pelvis()->transform().SetPosition({3, .7f, 0});
+    Run(60);
+    for (const char* guid : {"a", "b"})
+        EXPECT_EQ(Player(guid).AvatarView->object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Color>("_BaseColorTint"),
+                  Color(1, 0, 0))
+            << guid << " has left the other one's shade, not its colour";
 }
