@@ -64,6 +64,10 @@ void OranItemsAttacher::OnFirstFrame()
 {
     for (const AttachItem& item : m_AttachableItems) {
         const Ref<SceneObject> bone = AvatarSkeletonInfo::GetBoneInCharacter(*object, item.Bone);
+        if (!bone) {
+            Log::Write(LogKind::Warning, "Cannot find bone " + std::string(EnumName(item.Bone)), this);
+            continue;
+        }
         const Ref<SceneObject> made = Instantiate(item.ObjectPrefab, bone->transform());
         if (!item.KeepTransform) {
             made->transform().SetLocalPosition(Vector3(0));
