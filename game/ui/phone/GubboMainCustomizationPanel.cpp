@@ -15,7 +15,7 @@ void GubboMainCustomizationPanel::OnCreate()
     std::vector<int32_t>& worn = ClientPrefs::Instance().EquippedPropIds;
     if (worn.size() <= 2) // an empty place is something worn too
         for (EAvatarPropType slot : {EAvatarPropType::HEAD, EAvatarPropType::BODY, EAvatarPropType::FEET})
-            if (!m_PropDefinitions->GetWornPropForSlot(slot, worn))
+            if (const AvatarProp* prop = m_PropDefinitions->GetWornPropForSlot(slot, worn); !prop || prop->Id == EAvatarPropId::NONE)
                 worn.push_back(static_cast<int32_t>(AvatarCustomizeProps::GetDefaultIdForType(slot)));
     m_AllItemsUnlocked = PlayerAvatarUnlocker::Instance()->AreAllItemsUnlocked();
 }
