@@ -10,6 +10,8 @@ void RendererChoice::ForEach(const SceneObject& from, const std::function<void(R
     if (specific.empty())
         renderers = affectChildren ? from.AllInChildren<Renderer>(true) : from.GetAll<Renderer>();
     for (const Ref<Renderer>& renderer : renderers) {
+        if (!renderer)
+            continue; // one of the specific ones is gone
         if (onlyFirst) {
             change(*renderer, 0);
             continue;

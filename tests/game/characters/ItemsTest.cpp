@@ -1,4 +1,6 @@
 #include "engine/animation/Animator.h"
+#include "engine/data/Mesh.h"
+#include "engine/data/Resources.h"
 #include "game/characters/AvatarItemAttacher.h"
 #include "game/characters/ItemsAttachers.h"
 #include "game/characters/PlayerRenderers.h"
@@ -79,6 +81,23 @@ TEST_F(ItemsTest, CollidersAreOutOfTheWayMeanwhile)
         EXPECT_EQ(collider->IsEnabled(), c.enabledAfter);
         EXPECT_EQ(collider->trigger, c.triggerAfter);
     }
+}
+
+TEST_F(ItemsTest, TakeTheirColourAlsoWhenAPartIsGone)
+{
+    std::vector<Ref<Renderer>> parts;
+    for (int i = 0; i < 3; ++i) {
+        const auto part = New<SceneObject>("Part")->Add<MeshRenderer>();
+        part->mesh = Resources::Load<Mesh>("props/Trophy");
+        parts.push_back(part);
+    }
+    const auto colored = thing->Add<PlayerColoredRenderer>();
+    FindField(*colored, "m_specificComponents").As<std::vector<Ref<Renderer>>>() = parts;
+    Destroy(parts[1]->object);
+    Run();
+    colored->SetColor({1, 0, 0});
+    for (const size_t i : {0, 2})
+        EXPECT_EQ(parts[i]->material()->color, Color(1, 0, 0));
 }
 
 TEST_F(ItemsTest, EyesFollowTheLastThingTheyWereTold)
