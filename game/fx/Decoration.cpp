@@ -131,8 +131,13 @@ void OscillateOnAxis::OnFrame()
 
 void RotateWithPhysics::OnFrame()
 {
-    if (const Ref<RigidBody> body = cachedRigidbody())
-        body->SetRotation(Euler(EulerAngles(body->Rotation()) + m_RotationSpeedEuler));
+    const Ref<RigidBody> body = cachedRigidbody();
+    if (!body)
+        return;
+    if (std::abs(glm::dot(body->Rotation(), Euler(m_Angles))) < .999999f) // somebody else has turned it
+        m_Angles = EulerAngles(body->Rotation());
+    m_Angles += m_RotationSpeedEuler; // read anew from its rotation, they would never get past straight down
+    body->SetRotation(Euler(m_Angles));
 }
 
 // Characters

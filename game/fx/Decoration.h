@@ -106,6 +106,8 @@ public:
 private:
     Vector3 m_RotationSpeedEuler{0}; // degrees a frame
 
+    Vector3 m_Angles{0};
+
     CLASS(RotateWithPhysics, BRGameObject, m_RotationSpeedEuler)
 };
 

@@ -74,3 +74,10 @@ TEST_F(WrittenTest, SwingsAddToOtherMovements)
     EXPECT_NEAR(buoy->transform().Position().x, 3, .001f);
     EXPECT_NEAR(buoy->transform().Position().y, 1, .01f) << "a quarter of the way";
 }
+
+TEST_F(WrittenTest, AWheelTurnsOverAndOver)
+{
+    const auto wheel = Read("RigidBody: { kinematic: yes }\nturn: 30 60 90\nRotateWithPhysics: { m_RotationSpeedEuler: 3 0 0 }");
+    Run(100);
+    EXPECT_LT(Angle(wheel->transform().Rotation(), Euler({330, 60, 90})), .2f);
+}
