@@ -85,7 +85,7 @@ void VorkaleeAudioSetup::LoadLocalizedBundles(const std::string& language)
         return;
     for (const std::string& name : m_SubtitlesLangBundle->Names())
         if (name.ends_with(".txt"))
-            m_PresentSubtitles.insert(LowerCase(name.substr(0, name.size() - 4)));
+            m_PresentSubtitles[LowerCase(name.substr(0, name.size() - 4))] = name;
     D::LocLog("Subtitle count: " + std::to_string(m_PresentSubtitles.size()));
 }
 
@@ -108,10 +108,11 @@ void VorkaleeAudioSetup::OnUnloaded(const OnUnloadedAudio& event)
 
 void VorkaleeAudioSetup::OnClipStarted(const OnAudioBeganPlaying& event)
 {
-    if (!m_PresentSubtitles.contains(LowerCase(event.ClipName)))
+    const auto found = m_PresentSubtitles.find(LowerCase(event.ClipName));
+    if (found == m_PresentSubtitles.end())
         return;
     D::LocLog("Should play subtitle: " + event.ClipName);
-    const Ref<TextFile> file = m_SubtitlesLangBundle->Load<TextFile>(event.ClipName + ".txt");
+    const Ref<TextFile> file = m_SubtitlesLangBundle->Load<TextFile>(found->second);
     if (!file || file->text.empty())
         return;
     D::LocLog("Have subtitle data!");

@@ -51,7 +51,7 @@ private:
     bool m_MusicPaused = false; // because the game is in the background
     std::vector<std::string> m_PreloadedPrefixes;
     std::optional<Bundle> m_SubtitlesLangBundle;
-    std::set<std::string> m_PresentSubtitles; // clip names in lower case
+    std::map<std::string, std::string> m_PresentSubtitles; // files, by their clips' names in lower case
     std::string m_CurrentSubtitledClip;
 
     CLASS(VorkaleeAudioSetup, BRGameObject, m_MusicMixerGroups)

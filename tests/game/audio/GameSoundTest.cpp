@@ -3,6 +3,8 @@
 #include "engine/audio/SoundReader.h"
 #include "engine/data/Files.h"
 #include "game/audio/VorkaleeAudio.h"
+#include <filesystem>
+#include <fstream>
 #include <unistd.h>
 
 using AudioList::Sounds;
@@ -158,6 +160,17 @@ TEST_F(GameSound, VoicesHaveSubtitles)
     BREvents::AddListener<OnSubtitledAudioStarted>(listener);
     AudioHelper::PlayAudio(Sounds::TUTORIAL_INS_LAUNCHER_A);
     EXPECT_GT(said.size(), 10u);
+
+    const std::filesystem::path own = testing::TempDir() + "subtitles " + std::to_string(getpid());
+    std::filesystem::create_directories(own / "Bundles/AudioServerSubtitles_en-gb");
+    std::ofstream(own / "Bundles/AudioServerSubtitles_en-gb/gen_GO.txt") << "1\n00:00:00 --> 00:00:01\nGo!";
+    Files::SetInstallation(own);
+    BREvents::Raise(LanguageChangedEvent{.From = "de-de", .To = "en-gb"});
+    said.clear();
+    AudioHelper::PlayAudio(Sounds::GEN_GO);
+    EXPECT_EQ(said, "Go!|") << "whatever the letter case of its file";
+    Files::SetInstallation("");
+    std::filesystem::remove_all(own);
     BREvents::RemoveListener<OnSubtitledAudioStarted>(listener);
 }
 
