@@ -29,6 +29,13 @@ void ReadMaterialWords(std::string_view text, Material& material, const std::fun
         material.shader = shader = Shader::Load("Custom/wobbly");
         ++i;
     }
+    if (i + 1 < words.size() && words[i] == "shader") {
+        if (const Ref<Shader> own = Shader::Load(words[i + 1]))
+            material.shader = shader = own;
+        else
+            wrong("there is no shader '" + std::string(words[i + 1]) + "'");
+        i += 2;
+    }
     for (; i < words.size(); i += 2) {
         const std::string_view word = words[i];
         const std::optional<float> value = i + 1 < words.size() ? ParseNumber(words[i + 1]) : std::nullopt;

@@ -1,4 +1,5 @@
 #include "game/fx/SceneEffects.h"
+#include "engine/render/MaterialText.h"
 #include "game/fx/Decoration.h"
 #include "game/fx/TransitionEffect.h"
 #include "tests/game/level/WrittenTest.h"
@@ -80,4 +81,16 @@ TEST_F(WrittenTest, AWheelTurnsOverAndOver)
     const auto wheel = Read("RigidBody: { kinematic: yes }\nturn: 30 60 90\nRotateWithPhysics: { m_RotationSpeedEuler: 3 0 0 }");
     Run(100);
     EXPECT_LT(Angle(wheel->transform().Rotation(), Euler({330, 60, 90})), .2f);
+}
+
+TEST_F(WrittenTest, ACamerasPictureGoesThroughAMaterial)
+{
+    const auto step = Read("Camera:\nCustomPost:")->Get<CustomPost>();
+    const Ref<Material> material = New<Material>();
+    ReadMaterialWords("ffffff shader copy", *material, [](std::string wrong) { FAIL() << wrong; });
+    FindField(*step, "customPost").As<Ref<Material>>() = material;
+    const Ref<RenderTexture> from = New<RenderTexture>(4, 4), to = New<RenderTexture>(4, 4);
+    from->Clear({1, 0, 1});
+    step->OnImage(from, to);
+    EXPECT_EQ(to->Read().Pixel(1, 1), Color(1, 0, 1));
 }
