@@ -32,6 +32,8 @@ void AnimateAlpha::OnFrame()
         for (const Ref<Material>& material : renderer->materials())
             if (material)
                 material->color.a = alpha;
+    for (const Ref<SpriteRenderer>& picture : object->AllInChildren<SpriteRenderer>())
+        picture->color.a = alpha;
 }
 
 static float HueOf(Color color) // 0 … 1
@@ -58,11 +60,13 @@ static Color WithHue(Color color, float hue)
 void HueColorCycle::OnFrame()
 {
     const Ref<Renderer> renderer = object->Get<Renderer>();
-    const Ref<Material> material = renderer ? renderer->material() : nullptr;
-    if (!material)
+    const Ref<SpriteRenderer> picture = renderer.As<SpriteRenderer>();
+    const Ref<Material> material = renderer && !picture ? renderer->material() : nullptr;
+    if (!picture && !material)
         return;
-    const float hue = HueOf(material->color) + m_CycleRate * Time::delta;
-    material->color = WithHue(material->color, hue - std::floor(hue));
+    Color& color = picture ? picture->color : material->color;
+    const float hue = HueOf(color) + m_CycleRate * Time::delta;
+    color = WithHue(color, hue - std::floor(hue));
 }
 
 void ScrollUV::OnCreate()

@@ -94,3 +94,13 @@ TEST_F(WrittenTest, ACamerasPictureGoesThroughAMaterial)
     step->OnImage(from, to);
     EXPECT_EQ(to->Read().Pixel(1, 1), Color(1, 0, 1));
 }
+
+TEST_F(WrittenTest, FlatPicturesFadeAndChangeColourToo)
+{
+    const auto fades = Read("SpriteRenderer:\nAnimateAlpha: { AlphaSpan: .3 .3 }")->Get<SpriteRenderer>();
+    const auto changes = Read("SpriteRenderer: { color: ff0000 }\nHueColorCycle: { m_CycleRate: 1 }")->Get<SpriteRenderer>();
+    RunSeconds(1 / 3.);
+    EXPECT_EQ(fades->color.a, .3f);
+    EXPECT_NEAR(changes->color.g, 1, .01f);
+    EXPECT_NEAR(changes->color.r, 0, .01f);
+}
