@@ -71,7 +71,7 @@ void HueColorCycle::OnFrame()
 
 void ScrollUV::OnCreate()
 {
-    if (object->Get<Renderer>())
+    if (const Ref<Renderer> renderer = object->Get<Renderer>(); renderer && renderer->material())
         return;
     Log::Write(LogKind::Warning, "No material found for scroll UV.", this);
     SetEnabled(false);
