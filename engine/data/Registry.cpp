@@ -61,6 +61,16 @@ const Registry& TheRegistry()
     return *registry;
 }
 
+// "x", "y", "z" or "w" of a vector.
+FieldRef FindAxis(const Type& type, void* vector, std::string_view axis)
+{
+    const bool isVector = *type.info == typeid(Vector2) || *type.info == typeid(Vector3) || *type.info == typeid(Vector4);
+    const size_t place = std::string_view("xyzw").find(axis);
+    if (!isVector || axis.size() != 1 || place >= type.size / sizeof(float))
+        return {};
+    return {&typeOf<float>, static_cast<float*>(vector) + place};
+}
+
 // Of one field, or of a member inside it: "PlayerForce.Min".
 FieldRef FindIn(std::span<const Field> fields, void* owner, std::string_view path)
 {
@@ -75,7 +85,7 @@ FieldRef FindIn(std::span<const Field> fields, void* owner, std::string_view pat
         if (field.type->kind == Type::Kind::Shared)
             if (void* record = field.type->at(field.In(owner), 0))
                 return FindIn(field.type->element->fields(), record, path.substr(dot + 1));
-        return {};
+        return FindAxis(*field.type, field.In(owner), path.substr(dot + 1));
     }
     return {};
 }

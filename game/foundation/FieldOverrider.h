@@ -4,7 +4,7 @@
 using namespace engine;
 
 // Changes some values of a shared settings asset while a level lasts. Its file names the asset first and then fields of it, also inside
-// records: `FieldOverrider: { m_OverridenClass: Rules/Pong, Duration: 60, PlayerForce.Min: 3 }`.
+// records and vectors: `FieldOverrider: { m_OverridenClass: Rules/Pong, Duration: 60, PlayerForce.Min: 3, Wind.y: 2 }`.
 class FieldOverrider : public Asset {
 public:
     Ref<Asset> m_OverridenClass;

@@ -28,20 +28,20 @@ struct Overrides : GameTest {
     }
     std::string Values() const
     {
-        return Format("{0} {1} {2} {3} {4} {5}", rules->Duration, rules->Gravity, rules->HasWater, EnumName(rules->Controls), rules->Title,
-                      rules->Force.Max);
+        return Format("{0} {1} {2} {3} {4} {5} {6}", rules->Duration, rules->Gravity, rules->HasWater, EnumName(rules->Controls),
+                      rules->Title, rules->Force.Max, rules->Wind.y);
     }
 };
 }
 
 TEST_F(Overrides, LastAsLongAsTheLevel)
 {
-    Read("Duration: 60\nGravity: 4\nHasWater: yes\nControls: HOLD\nTitle: Wet\nForce.Max: 8\n");
-    EXPECT_EQ(Values(), "30 9.81 False TAP Plain 2"); // reading alone changes nothing
+    Read("Duration: 60\nGravity: 4\nHasWater: yes\nControls: HOLD\nTitle: Wet\nForce.Max: 8\nWind.y: 2\n");
+    EXPECT_EQ(Values(), "30 9.81 False TAP Plain 2 0"); // reading alone changes nothing
     overrider->ApplyOverride();
-    EXPECT_EQ(Values(), "60 4 True HOLD Wet 8");
+    EXPECT_EQ(Values(), "60 4 True HOLD Wet 8 2");
     overrider->Restore();
-    EXPECT_EQ(Values(), "30 9.81 False TAP Plain 2");
+    EXPECT_EQ(Values(), "30 9.81 False TAP Plain 2 0");
 }
 
 TEST_F(Overrides, NameMistakesAtTheirLine)
@@ -51,5 +51,5 @@ TEST_F(Overrides, NameMistakesAtTheirLine)
     EXPECT_EQ(errors[0], "Water.yaml:2: TestRules has no field 'Gravty'; did you mean 'Gravity'?");
     EXPECT_EQ(errors[1], "Water.yaml:3: 'Wind' is of a kind that cannot be overridden");
     overrider->ApplyOverride();
-    EXPECT_EQ(Values(), "60 9.81 False TAP Plain 2");
+    EXPECT_EQ(Values(), "60 9.81 False TAP Plain 2 0");
 }
