@@ -1,4 +1,5 @@
 #include "FieldOverrider.h"
+#include "CustomEases.h"
 
 REGISTER(FieldOverrider, ApplyOverride, Restore)
 
@@ -60,10 +61,20 @@ void FieldOverrider::ApplyOverride()
     m_Originals.clear();
     if (!m_OverridenClass)
         return;
+    // Read anew while a level is tuned, they take the level's values again, and get the new ones back after it.
+    if (const auto settings = m_OverridenClass.As<ReactiveScriptableObject>()) {
+        settings->OnChanged.Remove(this, &FieldOverrider::ApplyOverride);
+        settings->OnChanged.Add(this, &FieldOverrider::ApplyOverride);
+    }
     for (const Override& one : m_Overrides)
         if (const FieldRef field = FindField(*m_OverridenClass, one.field))
             m_Originals.push_back({one.field, ValueOf(field)});
     Write(m_Overrides);
 }
 
-void FieldOverrider::Restore() { Write(m_Originals); }
+void FieldOverrider::Restore()
+{
+    if (const auto settings = m_OverridenClass.As<ReactiveScriptableObject>())
+        settings->OnChanged.Remove(this, &FieldOverrider::ApplyOverride);
+    Write(m_Originals);
+}

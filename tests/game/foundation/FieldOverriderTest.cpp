@@ -1,10 +1,11 @@
 #include "game/foundation/FieldOverrider.h"
 #include "../Fixture.h"
+#include "game/foundation/CustomEases.h"
 #include "game/foundation/RandomSpan.h"
 
 namespace {
 enum class Control { TAP, HOLD };
-struct TestRules : Asset {
+struct TestRules : ReactiveScriptableObject {
     int Duration = 30;
     float Gravity = 9.81f;
     bool HasWater = false;
@@ -12,7 +13,7 @@ struct TestRules : Asset {
     std::string Title = "Plain";
     RandomSpan Force{1, 2};
     Vector3 Wind{0};
-    CLASS(TestRules, Asset, Duration, Gravity, HasWater, Controls, Title, Force, Wind)
+    CLASS(TestRules, ReactiveScriptableObject, Duration, Gravity, HasWater, Controls, Title, Force, Wind)
 };
 REGISTER(TestRules)
 
@@ -42,6 +43,17 @@ TEST_F(Overrides, LastAsLongAsTheLevel)
     EXPECT_EQ(Values(), "60 4 True HOLD Wet 8 2");
     overrider->Restore();
     EXPECT_EQ(Values(), "30 9.81 False TAP Plain 2 0");
+}
+
+TEST_F(Overrides, GiveBackWhatWasTunedMeanwhile)
+{
+    Read("Duration: 60\n");
+    overrider->ApplyOverride();
+    rules->Duration = 45; // its file is read again
+    rules->OnLoad();
+    EXPECT_EQ(rules->Duration, 60);
+    overrider->Restore();
+    EXPECT_EQ(rules->Duration, 45);
 }
 
 TEST_F(Overrides, NameMistakesAtTheirLine)
