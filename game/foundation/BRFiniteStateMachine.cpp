@@ -111,6 +111,8 @@ void BRFiniteStateMachine::ChangeState(FSMState* state)
         for (const auto& enter : std::vector(current->onEnterStateCoroutine))
             routine = enter(previous);
         current->EnterCoroutine = StartRoutine(std::move(routine));
+        if (m_CurrentState != current) // it has changed the state itself, before its first wait
+            current->EnterCoroutine.Stop();
     }
     StateChangedEvent(state);
 }

@@ -6,7 +6,7 @@ enum class Base { A, B, HIGHEST };
 enum class Own { C = static_cast<int>(Base::HIGHEST), D, AlsoB = 1 };
 
 struct Machine : BRFiniteStateMachine {
-    std::function<void()> onEnterB;
+    std::function<void()> onEnterB, onEnterC;
 
     void OnCreate() override
     {
@@ -31,6 +31,8 @@ struct Machine : BRFiniteStateMachine {
     Routine SequenceCR(FSMState* from)
     {
         GameTest::heard += "(" + Name(from);
+        if (onEnterC)
+            onEnterC();
         co_await Seconds(1);
         GameTest::heard += ")";
     }
@@ -67,6 +69,14 @@ TEST_F(StateMachine, AChangeInsideAChangeComesFirst)
     // The inner state's event comes before the outer one's, and its sequence is started once more by the outer change.
     EXPECT_EQ(Heard(), ">B][A>C](B!C(A!B");
     EXPECT_TRUE(machine->IsInState(Own::C));
+}
+
+TEST_F(StateMachine, ASequenceThatLeavesItsStateAtOnceEndsWithIt)
+{
+    machine->onEnterC = [&] { machine->ChangeState(Base::B); };
+    machine->ChangeState(Own::C);
+    RunSeconds(2);
+    EXPECT_EQ(Heard(), "(->B][C!B!C");
 }
 
 TEST_F(StateMachine, OneNumberIsOneState)
