@@ -166,7 +166,8 @@ void Disabler::Switch(bool on)
     else if (deleteRigidBody)
         Destroy(body);
     for (const Ref<Component>& behavior : disableBehaviors)
-        behavior->SetEnabled(on);
+        if (behavior) // it may have gone meanwhile
+            behavior->SetEnabled(on);
 }
 
 void DeactivateOnLayerCollision::OnContactStart(const Contact& contact)
