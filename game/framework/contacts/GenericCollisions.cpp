@@ -14,6 +14,8 @@ void GenericCollisions::OnCreate()
 
 void GenericCollisions::OnContactStart(const Contact& contact)
 {
+    if (!PhysicsController) // ground, or a thing: whoever touches it sees to everything
+        return;
     const Ref<GenericCollisions> other = contact.collider->object->Get<GenericCollisions>();
     if (other && other->IsPlayer)
         HitPlayer(*other, contact);

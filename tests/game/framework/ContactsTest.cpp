@@ -145,6 +145,7 @@ TEST_F(ContactsTest, JumpsAndDashesOnRequest)
     RunSeconds(2);
     EXPECT_FALSE(controller->InAir);
     EXPECT_EQ(told, "up2 down2");
+    EXPECT_EQ(errors, std::vector<std::string>());
     BREvents::RemoveListener(start);
     BREvents::RemoveListener(end);
 }
