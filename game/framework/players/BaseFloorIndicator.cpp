@@ -15,8 +15,11 @@ static void Paint(const std::vector<Ref<Renderer>>& parts, int index, Color colo
 {
     if (index < 0 || index >= static_cast<int>(parts.size()) || !parts[index])
         return;
-    for (const Ref<Material>& material : parts[index]->materials())
-        material->color = color;
+    if (const auto picture = parts[index].As<SpriteRenderer>())
+        picture->color = color; // it may do without a material
+    else
+        for (const Ref<Material>& material : parts[index]->materials())
+            material->color = color;
 }
 static void Show(const Ref<Renderer>& part, bool show)
 {
@@ -99,8 +102,6 @@ void BaseFloorIndicator::SetRingColors(const std::vector<Color>& colors)
 void BaseFloorIndicator::SetRingColorsNoSkipNoArrow(const std::vector<Color>& colors) { ShowRings(0, colors); }
 
 // On the ground
-
-void BaseFloorIndicator::SetForwardDirection(Vector3 forward) { m_TargetRotation = LookRotation(forward); }
 
 bool BaseFloorIndicator::FindGround(RayHit& hit) const
 {

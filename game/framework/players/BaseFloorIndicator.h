@@ -12,9 +12,9 @@ public:
 
     void SetPlayer(const PlayerData& player, Ref<Transform> playerTransform);
     virtual void SetTrackedTransform(Ref<Transform> tracked) { m_TrackedTransform = tracked; }
-    void SetTrackObject(Ref<Transform> tracked); // without arrows
-    void SetForwardDirection(Vector3 forward);   // turns there, smoothly
-    virtual void SetOffsetFromGround(float) {}   // metres
+    void SetTrackObject(Ref<Transform> tracked);                                                    // without arrows
+    virtual void SetForwardDirection(Vector3 forward) { m_TargetRotation = LookRotation(forward); } // turns there, smoothly
+    virtual void SetOffsetFromGround(float) {}                                                      // metres
 
     void EnableFirstRing(bool enable); // the player's own, with its arrow
     void EnableArrow(int id);          // in place of the last one
@@ -40,6 +40,7 @@ protected:
 
     bool b_FirstRingEnabled = true;
     Ref<Transform> m_TrackedTransform;
+    std::optional<Quaternion> m_TargetRotation;
 
 private:
     void ShowRings(size_t from, const std::vector<Color>& colors);
@@ -48,7 +49,7 @@ private:
     float m_TargetRotationRate = 360; // degrees a second
 
     Ref<Renderer> m_CurrentArrow;
-    std::optional<Quaternion> m_TargetRotation;
 
-    CLASS(BaseFloorIndicator, BRGameObject, m_Rings, m_Arrows, m_DefaultColor, m_MaxScaleDistance, m_ScaleCurve, m_TargetRotationRate)
+    CLASS(BaseFloorIndicator, BRGameObject, m_TrackedTransform, m_Rings, m_Arrows, m_DefaultColor, m_MaxScaleDistance, m_ScaleCurve,
+          m_TargetRotationRate)
 };

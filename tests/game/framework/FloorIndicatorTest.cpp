@@ -22,7 +22,8 @@ TEST_F(GameTest, ARingShowsWhereItsPlayerWillLand)
         for (int i = 0; i < 4; ++i)
             FindField(*indicator, list)
                 .As<std::vector<Ref<Renderer>>>()
-                .push_back(SceneObject::MakeSilent(Format("{0}{1}", std::string(list), i), &holder).Add<MeshRenderer>());
+                .push_back(SceneObject::MakeSilent(Format("{0}{1}", std::string(list), i), &holder).Add<SpriteRenderer>());
+    FindField(*indicator, "m_TrackedTransform").As<Ref<Transform>>() = ape->transform();
     Wake(holder);
     const auto shown = [&] {
         std::string names;
@@ -34,12 +35,12 @@ TEST_F(GameTest, ARingShowsWhereItsPlayerWillLand)
     EXPECT_EQ(shown(), "R0 A0 ");
     indicator->SetRingColors({Color(1, 0, 0), Color(0, 1, 0)});
     EXPECT_EQ(shown(), "R0 R1 R2 A2 ");
+    EXPECT_EQ(holder.Children()[2]->Get<SpriteRenderer>()->color, Color(0, 1, 0));
     indicator->SetRingColorsNoSkipNoArrow({Color(1, 0, 0)});
     EXPECT_EQ(shown(), "R0 A2 ");
     indicator->EnableArrow(9);
     EXPECT_EQ(shown(), "R0 A2 ");
 
-    indicator->SetTrackedTransform(ape->transform());
     ape->transform().SetPosition({1, 4.9f, 2});
     Run();
     EXPECT_NEAR(holder.transform().LocalScale().x, .5f, .001f);
@@ -48,8 +49,9 @@ TEST_F(GameTest, ARingShowsWhereItsPlayerWillLand)
     Run();
     EXPECT_EQ(holder.transform().LocalScale().x, 0);
     indicator->SetForwardDirection({1, 0, 0});
-    RunSeconds(.3);
-    EXPECT_NEAR(holder.transform().Forward().x, 1, .001f);
+    RunSeconds(.5);
+    EXPECT_NEAR(holder.transform().Up().x, 1, .001f);
+    EXPECT_NEAR(holder.transform().Forward().y, -1, .001f) << "flat";
     holder.SetActive(false);
 }
 
