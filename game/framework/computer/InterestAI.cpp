@@ -32,7 +32,7 @@ std::vector<Ref<Collider>> InterestAI::FindInterest(const AIInterest& interest) 
     std::vector<Ref<Collider>> found =
         Physics::InSphere(Eyes(), interest.InterestRange, isByLayer ? interest.InterestsLayer : LayerMask(AllLayers));
     std::erase_if(found, [&](const Ref<Collider>& thing) {
-        if (interest.InterestMode == TAG && thing->object->tag != interest.InterestsTag)
+        if (interest.InterestMode == TAG && (interest.InterestsTag.empty() || thing->object->tag != interest.InterestsTag))
             return true;
         if (interest.InterestMode == PLAYER) {
             const Ref<ServerPlayer> player = thing->object->InParents<ServerPlayer>();

@@ -10,13 +10,13 @@ REGISTER(PickupHoldCollide, FinishGettingObject)
 
 void PickupHoldCollide::OnContactStart(const Contact& contact)
 {
-    if (m_PickupCollisionType == eCollisionType::Collision || contact.object->tag != m_PickupObjectTag)
+    if (m_PickupCollisionType == eCollisionType::Collision || !IsForPickup(*contact.object))
         ProcessCollision(*contact.object);
 }
 
 void PickupHoldCollide::OnTriggerEnter(Collider& other)
 {
-    if (m_PickupCollisionType == eCollisionType::Trigger && other.object->tag == m_PickupObjectTag)
+    if (m_PickupCollisionType == eCollisionType::Trigger && IsForPickup(*other.object))
         ProcessCollision(*other.object);
 }
 
@@ -35,8 +35,13 @@ void PickupHoldCollide::ProcessCollision(SceneObject& touched)
         KeepHandsOff(m_HandsOffTimeIfBumping);
     if (m_CollisionBehaviour == eCollisionBehaviour::ThrowAway && HasObject() && !handsOff() && IsThrowAway(touched))
         ThrowAway(touched);
-    if (touched.tag == m_PickupObjectTag && !handsOff() && !HasObject())
+    if (IsForPickup(touched) && !handsOff() && !HasObject())
         take(touched);
+}
+
+bool PickupHoldCollide::IsForPickup(const SceneObject& touched) const
+{
+    return !m_PickupObjectTag.empty() && touched.tag == m_PickupObjectTag; // most things have no tag
 }
 
 bool PickupHoldCollide::IsThrowAway(const SceneObject& touched) const

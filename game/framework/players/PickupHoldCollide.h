@@ -50,6 +50,7 @@ protected:
     RoutineHandle m_ObjectJumpCoroutine;
 
 private:
+    bool IsForPickup(const SceneObject& touched) const;
     void ThrowAway(const SceneObject& touched);
     Vector3 ThrowDirection(const SceneObject& touched) const;
 

@@ -63,6 +63,13 @@ TEST_F(PickupTest, ABallMayBurstOnItsWayIntoTheHands)
     EXPECT_EQ(errors, std::vector<std::string>());
 }
 
+TEST_F(PickupTest, NobodyPicksUpTheWallsWithoutKnowingWhatToLookFor)
+{
+    FindField(*a, "m_PickupObjectTag").As<std::string>().clear();
+    a->Touch(New<SceneObject>("Wall"));
+    EXPECT_FALSE(a->HasObject());
+}
+
 TEST_F(PickupTest, SomeThrowItAwayWhenTheyRunIntoThings)
 {
     FindField(*a, "m_CollisionBehaviour").SetNumber(1);
