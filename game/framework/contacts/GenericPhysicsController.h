@@ -109,7 +109,7 @@ private:
     float m_JumpCooldownTimer = 0, m_DashCooldownTimer = 0, m_DashDurationTimer = 0;
 
     CLASS(GenericPhysicsController, BRMonoBehaviour, PlayerID, PhysicsRigidbody, PhysicsCollider, CanJump, OnlyJumpIfGrounded,
-          StayGroundedAfterLand, JumpsBeforeCooldown, JumpForce, JumpCooldownTime, DashStopOnCollision, DashDurationTime,
+          StayGroundedAfterLand, JumpsBeforeCooldown, JumpForce, JumpCooldownTime, InAir, DashStopOnCollision, DashDurationTime,
           DashCooldownActive, m_CanDashForward, m_CanBeThrown, m_DashDuration, m_DashForceF, m_DashCooldownTime, m_DashBreakPower,
           m_JumpStartEffect, m_DashStartEffect, m_ThrowStartEffect)
 };
