@@ -16,7 +16,6 @@ void ControlUICustomGamePanel::SetupInitialNavigation()
     D::UILog("DEBUG : Setup initial btn navigation");
     SetupNavigationForAvailableGamesList();
     SetupLinksForAvailableAndAddedGames(true);
-    LinkNavigationToDown(m_ThemeSelectPanel->LowestButton(), m_RemoveCustomGameButtons[0], true, false);
 }
 
 void ControlUICustomGamePanel::SetupNavigationForAvailableGamesList()

@@ -212,6 +212,7 @@ void ControlUICustomGamePanel::OnGameGroupClicked(Ref<ControlUIGameGroupButton> 
     m_selectedObject = events ? events->Selected() : nullptr;
     m_ThemeSelectPanel->Show(EnabledGames::Instance()->GetGameByLevelName(game->LevelName()));
     LeadUpFromQueue(m_ThemeSelectPanel->LowestButton());
+    UIExtensions::LinkNavigationToDown(m_ThemeSelectPanel->LowestButton(), m_RemoveCustomGameButtons[0], true, false);
 }
 
 void ControlUICustomGamePanel::OnThemeAdded(const std::string& buttonId)

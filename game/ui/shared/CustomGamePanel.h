@@ -65,7 +65,7 @@ public:
     void HandleCancel(); // closes its help first
     void ToggleHelp();
     void AddTheme(ETheme theme);
-    Ref<Selectable> LowestButton() const { return m_LowestButton; } // above the queue
+    Ref<Selectable> LowestButton() const { return m_LowestButton; } // of those that are offered; above the queue
 
     void OnCreate() override;
 
@@ -76,17 +76,18 @@ private:
     Ref<Image> m_LevelIcon;
     Ref<BriLocTextLocalizer> m_GameTitle, m_LevelDescriptionLabel;
     Ref<SceneObject> m_HelpContent;
-    Ref<Button> m_BackgroundButton, m_HelpButton, m_LowestButton;
+    Ref<Button> m_BackgroundButton, m_HelpButton;
     Ref<Button> m_CloseButton, m_GameIconButton; // for fingers; the second one helps too
     std::vector<ThemeButton> m_ThemeButtons;
 
     std::string m_LevelName;
+    Ref<Button> m_LowestButton;
     Tween m_FadeTween;
     bool m_IsFadingOut = false;
     Navigation m_HelpNavigation; // given back when the help closes
 
     CLASS(ControlUICustomThemeSelectPanel, BRGameObject, m_Canvas, m_LevelIcon, m_GameTitle, m_LevelDescriptionLabel, m_HelpContent,
-          m_BackgroundButton, m_HelpButton, m_LowestButton, m_CloseButton, m_GameIconButton, m_ThemeButtons)
+          m_BackgroundButton, m_HelpButton, m_CloseButton, m_GameIconButton, m_ThemeButtons)
 };
 
 // The panel on which players put their own list of games together: all games above, the queue below. It only shows the queue; the host has

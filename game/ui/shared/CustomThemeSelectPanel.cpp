@@ -37,14 +37,15 @@ void ControlUICustomThemeSelectPanel::Show(const MiniGame& game)
     SetUsable(true);
     m_FadeTween = FadeTo(*m_Canvas, 1, fadeSeconds);
 
-    bool isAnySelected = false;
-    const std::vector<ThemeSettings> themes = game.GetAllEnableThemes();
+    m_LowestButton = m_HelpButton;
     for (const ThemeButton& choice : m_ThemeButtons) {
-        const bool isOffered =
-            std::any_of(themes.begin(), themes.end(), [&](const ThemeSettings& known) { return known.Theme == choice.Theme; });
-        choice.Button->object->SetActive(isOffered);
-        if (isOffered && !std::exchange(isAnySelected, true))
+        choice.Button->object->SetActive(game.IsOffered(choice.Theme));
+        if (!choice.Button->object->OwnActive())
+            continue;
+        if (m_LowestButton == m_HelpButton)
             choice.Button->Select();
+        UIExtensions::LinkNavigationToDown(m_LowestButton, choice.Button, true, true);
+        m_LowestButton = choice.Button;
     }
 }
 

@@ -228,6 +228,26 @@ TEST_F(HostMenu, TenGamesAreEnough)
     EXPECT_EQ(state->CustomGameKeys.size(), 10u);
 }
 
+TEST_F(HostMenu, ThePadFindsEveryThemeThatIsOffered)
+{
+    menu->SetVisible(true, "CustomGamePanel");
+    RunSeconds(.1);
+    for (MiniGame& game : FindField(*EnabledGames::Instance(), "m_gamesToPlay").As<std::vector<MiniGame>>())
+        for (ThemeSettings& world : game.availableThemes)
+            world.Disabled = world.Theme == ETheme::HAUNTED || world.Theme == ETheme::WIZARD;
+    panels->object->AllInChildren<ControlUIGameGroupButton>()[0]->GameButton()->onClick();
+    EnabledGames::ReloadInstance();
+
+    std::string way;
+    Ref<Selectable> at =
+        panels->object->InChildren<ControlUICustomThemeSelectPanel>()->transform().Find("Card/Help button")->object->Get<Selectable>();
+    for (; !at.As<ControlUIGameButton>(); at = at->navigation.down) {
+        way += at->object->name + ", ";
+        ASSERT_EQ(at->navigation.down->navigation.up, at);
+    }
+    EXPECT_EQ(way, "Help button, Jungle, Alien, Pirate, ");
+}
+
 // The pad, too, goes on the way that people read.
 TEST_F(HostMenu, OwnGamesBeginWhereTheLanguageDoes)
 {
