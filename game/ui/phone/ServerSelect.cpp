@@ -31,6 +31,7 @@ void ServerSelect::OnDisable()
 {
     if (!Frame::IsClosing()) {
         PushVisible(false);
+        CancelCalls();
         Discovery::Instance()->CancelDiscovery(); // what it finds would be joined, in the middle of a game
     }
     FocusableUI::OnDisable();

@@ -106,7 +106,14 @@ TEST_F(PhoneScreenTest, OneTelevisionIsJoinedAndSeveralAreOffered)
     Press("Back"); // too late: the connection stands
     ASSERT_TRUE(Shown("Searching"));
     Want([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::TAKE_PHOTO; });
-    EXPECT_EQ(discovery->CancelDiscovery(), QZ5CompanionDiscoveryManager::CancelDiscoveryResult::FAIL_DISCOVERY_NOT_RUNNING);
+    const auto none = QZ5CompanionDiscoveryManager::CancelDiscoveryResult::FAIL_DISCOVERY_NOT_RUNNING;
+    EXPECT_EQ(discovery->CancelDiscovery(), none);
+
+    Want([](GubboClientState& now) { now.UIState = UIClientStates::SERVER_SELECT; });
+    Join().ShowServerNotFound(); // would look again by itself
+    Want([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::TAKE_PHOTO; });
+    RunSeconds(4);
+    EXPECT_EQ(discovery->CancelDiscovery(), none);
 }
 
 TEST_F(PhoneScreenTest, TryingAgainSearchesOnceMore)
