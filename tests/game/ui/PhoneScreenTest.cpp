@@ -5,6 +5,7 @@
 #include "game/net/GubboClientManager.h"
 #include "game/session/TarvoxenSettings.h"
 #include "game/ui/phone/GubboClientUI.h"
+#include "game/ui/shared/CustomGamePanel.h"
 #include "tests/game/net/NetTest.h"
 
 struct PhoneScreenTest : NetTest {
@@ -167,6 +168,26 @@ TEST_F(PhoneScreenTest, ShowsWhatTheTelevisionWants)
     EXPECT_FALSE(Shown("LobbyPanel"));
     Want([](GubboClientState& now) { now.SetControlState("LobbyPanel", {}, {}), now.IsServerPaused = true; });
     EXPECT_TRUE(Shown("LobbyPanel") && Shown("Paused"));
+}
+
+TEST_F(PhoneScreenTest, NoGameCanBePickedForAFullQueue)
+{
+    Start(true);
+    for (const size_t queued : {9, 10}) {
+        Want([&](GubboClientState& now) {
+            now.SetControlState("CustomGamePanel", std::vector<std::string>(queued, "JUNGLE_Pong"), {});
+            now.UIState = GubboClientState::EClientUIState::CONTROL;
+        });
+        Run(10);
+        bool canPick = false;
+        for (const Ref<ControlUIGameGroupButton>& game : phone->AllInChildren<ControlUIGameGroupButton>())
+            for (const Vector3& corner : static_cast<Rectangle&>(game->transform()).WorldCorners()) {
+                const Vector2 inside = glm::mix(corner, game->transform().Position(), .2f);
+                const Ref<SceneObject> touched = EventSystem::At(inside);
+                canPick |= touched && touched->InParents<ControlUIGameGroupButton>() == game;
+            }
+        EXPECT_EQ(canPick, queued < 10);
+    }
 }
 
 TEST_F(PhoneScreenTest, TheBigButtonSaysWhatToDo)
