@@ -38,17 +38,19 @@ void ServerControlUI::DisableNavigation()
 bool ServerControlUI::ListenToKeysUpdate()
 {
     FocusableUI::ListenToKeysUpdate();
-    m_LastQz5SelectedGO = SelectedObject();
-    if (!m_LastQz5SelectedGO)
+    const Ref<SceneObject> selected = m_LastQz5SelectedGO = SelectedObject();
+    if (!selected)
         return true;
-    if (Input::Down("Submit"))
-        RaiseQZ5ControllerSubmitEvent(m_LastQz5SelectedGO, true);
-    else if (Input::Up("Submit"))
-        RaiseQZ5ControllerSubmitEvent(m_LastQz5SelectedGO, false);
-    else if (Input::Down("Cancel"))
-        RaiseQZ5ControllerCancelEvent();
-    else
+    const bool isPressed = Input::Down("Submit"), isLetGo = Input::Up("Submit") && !Input::Held("Submit"); // in a slow frame both
+    if (isPressed)
+        RaiseQZ5ControllerSubmitEvent(selected, true);
+    if (isLetGo)
+        RaiseQZ5ControllerSubmitEvent(selected, false);
+    if (isPressed || isLetGo)
+        return false;
+    if (!Input::Down("Cancel"))
         return !Input::Up("Cancel");
+    RaiseQZ5ControllerCancelEvent();
     return false;
 }
 

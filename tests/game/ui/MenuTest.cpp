@@ -6,6 +6,7 @@
 #include "game/ui/shared/MenuEvents.h"
 #include "game/ui/shared/ServerControlUI.h"
 #include "tests/game/net/NetTest.h"
+#include <SDL.h>
 
 namespace {
 // Writes down what players have chosen.
@@ -122,6 +123,24 @@ TEST_F(HostMenu, AShortTapFillsALittleAndRunsBack)
     EXPECT_NEAR(highest, .3f, .04f);
     EXPECT_EQ(button->GetProgress("a"), 0);
     EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(HostMenu, ATapOfThePadIsNoHoldInASlowFrameEither)
+{
+    Instantiate(Resources::Load<SceneObject>("persistent/Events"));
+    menu->SetVisible(true, "LobbyPanel");
+    Run(10);
+    Button("Blitz")->Select();
+    SDL_InitSubSystem(SDL_INIT_EVENTS);
+    for (const auto change : {SDL_CONTROLLERBUTTONDOWN, SDL_CONTROLLERBUTTONUP}) {
+        SDL_Event event{};
+        event.cbutton.type = change;
+        event.cbutton.button = SDL_CONTROLLER_BUTTON_A;
+        SDL_PushEvent(&event);
+    }
+    RunSeconds(2);
+    EXPECT_EQ(Heard(), "");
+    EXPECT_NE(Button("Blitz")->navigation.mode, Navigation::Mode::None) << "the pad can go on";
 }
 
 TEST_F(HostMenu, WhatCannotBeChosenNowIsNot)
