@@ -267,7 +267,12 @@ bool EndsTheWait(const SDL_Event& event)
     }
 }
 
-float Held(Key one, Key other) { return static_cast<float>(Input::Held(other)) - static_cast<float>(Input::Held(one)); }
+// Held, or tapped within this frame.
+float Pointing(Key key, int padButton)
+{
+    const Switches& button = padButtons[padButton];
+    return static_cast<float>(Input::Held(key) || Input::Down(key)) + static_cast<float>(button.held || button.down);
+}
 }
 
 bool Input::Down(Key key) { return keys[static_cast<int>(key)].down; }
@@ -297,15 +302,14 @@ float Input::Axis(std::string_view name)
     const bool isVertical = name == "Vertical";
     if (!isVertical && name != "Horizontal")
         throw Error("there is no axis '" + std::string(name) + "'");
-    float value = isVertical ? engine::Held(Key::Down, Key::Up) : engine::Held(Key::Left, Key::Right);
+    float value = isVertical
+                      ? Pointing(Key::Up, SDL_CONTROLLER_BUTTON_DPAD_UP) - Pointing(Key::Down, SDL_CONTROLLER_BUTTON_DPAD_DOWN)
+                      : Pointing(Key::Right, SDL_CONTROLLER_BUTTON_DPAD_RIGHT) - Pointing(Key::Left, SDL_CONTROLLER_BUTTON_DPAD_LEFT);
     for (const auto& [id, pad] : pads) {
         const float stick = SDL_GameControllerGetAxis(pad, isVertical ? SDL_CONTROLLER_AXIS_LEFTY : SDL_CONTROLLER_AXIS_LEFTX) / 32767.f;
         if (std::abs(stick) > .2f) // a stick at rest is never quite in the middle
             value += isVertical ? -stick : stick;
     }
-    const auto cross = [](int button) { return static_cast<float>(padButtons[button].held); };
-    value += isVertical ? cross(SDL_CONTROLLER_BUTTON_DPAD_UP) - cross(SDL_CONTROLLER_BUTTON_DPAD_DOWN)
-                        : cross(SDL_CONTROLLER_BUTTON_DPAD_RIGHT) - cross(SDL_CONTROLLER_BUTTON_DPAD_LEFT);
     return std::clamp(value, -1.f, 1.f);
 }
 

@@ -66,6 +66,12 @@ TEST_F(InputFrames, KeysGoDownAndUpForOneFrame)
     Key(SDLK_x, true);
     Key(SDLK_x, false);
     EXPECT_EQ(State(engine::Key::X), "du"); // both between two frames
+    Key(SDLK_RIGHT, true);
+    Key(SDLK_RIGHT, false);
+    Run();
+    EXPECT_EQ(Input::Axis("Horizontal"), 1);
+    Run();
+    EXPECT_EQ(Input::Axis("Horizontal"), 0);
     Key(SDLK_RETURN, true);
     Run();
     EXPECT_TRUE(Input::Down("Submit") && Input::Down("south") && Peek::frame.submit);
