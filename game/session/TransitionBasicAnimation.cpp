@@ -2,8 +2,9 @@
 
 REGISTER(TransitionBasicAnimation)
 
-void TransitionBasicAnimation::OnFirstFrame()
+void TransitionBasicAnimation::OnCreate()
 {
+    BRGameObject::OnCreate();
     Reset();
     m_CoverStateHash = Animator::Hash("Base Layer." + m_CoverStateName);
     m_IdleStateHash = Animator::Hash("Base Layer." + m_EndStateName);

@@ -10,7 +10,7 @@ public:
     Routine EndTransition();
     void Reset(); // no cover at once
 
-    void OnFirstFrame() override;
+    void OnCreate() override;
 
 private:
     Ref<Camera> m_TransitionCamera;

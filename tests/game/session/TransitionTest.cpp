@@ -14,18 +14,21 @@ TEST_F(SessionTest, ACoverOfItsOwnComesAndGoes)
            " m_CoverStateName: Closed, m_EndStateName: Open }\n"
            "Camera:\n"
            "/Cloth: { x: wide 0 0, y: tall 0 0, Group: , Animator: { controller: curtain } }\n";
-    const Ref<SceneObject> curtain = Instantiate(Resources::Load<SceneObject>("Curtain"));
-    const auto transition = curtain->Get<TransitionBasicAnimation>();
-    const Ref<SceneObject> cloth = curtain->transform().Find("Cloth")->object;
-    const auto finish = [&](Routine routine) {
-        const RoutineHandle running = transition->StartRoutine(std::move(routine));
-        return Until([&] { return !running.IsActive(); });
-    };
-    Run();
-    EXPECT_FALSE(cloth->IsActive());
-    EXPECT_TRUE(finish(transition->StartTransition()));
-    EXPECT_TRUE(cloth->IsActive() && curtain->Get<Camera>()->IsEnabled());
-    EXPECT_EQ(cloth->Get<Group>()->alpha, 1);
-    EXPECT_TRUE(finish(transition->EndTransition()));
-    EXPECT_FALSE(cloth->IsActive() || curtain->Get<Camera>()->IsEnabled());
+    for (const bool isPutAway : {false, true}) {
+        const Ref<SceneObject> curtain = Instantiate(Resources::Load<SceneObject>("Curtain"));
+        curtain->SetActive(!isPutAway);
+        const auto transition = curtain->Get<TransitionBasicAnimation>();
+        const Ref<SceneObject> cloth = curtain->transform().Find("Cloth")->object;
+        const auto finish = [&](Routine routine) {
+            const RoutineHandle running = manager->StartRoutine(std::move(routine));
+            return Until([&] { return !running.IsActive(); });
+        };
+        Run();
+        EXPECT_FALSE(cloth->IsActive());
+        EXPECT_TRUE(finish(transition->StartTransition()));
+        EXPECT_TRUE(cloth->IsActive() && curtain->Get<Camera>()->IsEnabled());
+        EXPECT_EQ(cloth->Get<Group>()->alpha, 1);
+        EXPECT_TRUE(finish(transition->EndTransition()));
+        EXPECT_FALSE(cloth->IsActive() || curtain->Get<Camera>()->IsEnabled());
+    }
 }
