@@ -5,6 +5,7 @@
 #include "game/loc/BriLoc.h"
 #include "game/net/MyNetworkManager.h"
 #include "game/platform/Analytics.h"
+#include "game/ui/host/MinigameLoadingScreen.h"
 #include "GamesGenerator.h"
 #include "ServerPrefs.h"
 #include "TarvoxenSettings.h"
@@ -196,7 +197,8 @@ bool FlowManager::LoadedGameRequiresReady() const
     if (IsInQuickMode())
         return skip("of quick mode");
     const Shared<MinigameConfig> config = GetConfigForLoadedLevel(SceneLoader::Instance()->CurrentGame()->Name);
-    if (config->InstructionWithoutReady || config->IsTutorial()) // whose cover has no button for it
+    const Ref<MinigameLoadingScreen> cover = MinigameLoadingScreen::Instance();
+    if (config->InstructionWithoutReady || (cover && !cover->AsksPlayers())) // nobody could answer
         return skip("of minigame config");
     return true;
 }

@@ -22,6 +22,7 @@ public:
     void ShowReadyPanel();
     void HideImmediately();
     bool IsVisible() const { return m_Canvas->IsEnabled(); }     // also while it goes
+    bool AsksPlayers() const { return m_ShouldShowControl; }     // whether they are ready: it has buttons for that
     void AppearAnimationDone() { m_AppearAnimationDone = true; } // called by the clip that brings it in
 
     std::string GetThemeVideo(const MiniGame& gameInfo, ETheme theme) const; // "" when the game has none
@@ -88,8 +89,8 @@ private:
     Ref<Texture> m_SurroundingsPicture;
     bool m_AppearAnimationDone = false, m_IsFullyShown = false;
     bool m_IsGameLoaded = false;
-    bool m_IsRestarting = false;      // the players return to the couch
-    bool m_ShouldShowControl = false; // the players will be asked whether they are ready
+    bool m_IsRestarting = false; // the players return to the couch
+    bool m_ShouldShowControl = false;
     bool m_VideoAvailable = false, m_FirstVideoFrameShown = false;
     bool m_VideoShouldResume = false; // a pause of the game has stopped it
     AudioClipHandle m_VOAudioClipHandle;

@@ -76,6 +76,20 @@ TEST_F(LoadingCover, WaitsForNothingThatDoesNotCome)
     EXPECT_NEAR(Show(), 2, .1);
 }
 
+TEST_F(LoadingCover, WaitsForNoAnswerThatItDoesNotAskFor)
+{
+    for (SceneObject* root : SceneRoots())
+        root->SurviveScenes();
+    Join("Ann");
+    const auto withoutTransition = Level("Pong");
+    withoutTransition->UseTransition = false;
+    flow->StartMode({.Mode = FlowManager::EPlayMode::GAMEPACK, .Pack = Pack({withoutTransition, Level("Skeet")})});
+    ASSERT_TRUE(Starts("Pong"));
+    flow->CompleteLevel("Pong", false);
+    ASSERT_TRUE(Until([&] { return loader->IsReady() && loader->CurrentGame()->Name == "Skeet"; }, 900));
+    EXPECT_TRUE(flow->LoadedGameRequiresReady());
+}
+
 TEST_F(LoadingCover, AThemesOwnFilmComesFirst)
 {
     bool& looks = TarvoxenSettings::FlowConfig()->TryFindThemeInstructionVideo;
