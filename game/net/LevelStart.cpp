@@ -28,6 +28,7 @@ void MyNetworkManager::OnSceneStartedLoading(const SceneLoader::OnGameStartedLoa
 {
     if (NetworkTypeHandler::IsClient())
         return;
+    m_WaitingForPlayersAreReady = false; // for the level before, which may have been left
     GubboNetworking::Instance()->ClientStatesManager()->UpdateAllClients<GubboClientState>([](GubboClientState& state) {
         if (state.UIState.Number() != EnumValue(GubboClientState::EClientUIState::CONTROL).Number())
             state.UIState = UIClientStates::LOOK_AT_TV;

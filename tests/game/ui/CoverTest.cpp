@@ -83,11 +83,14 @@ TEST_F(LoadingCover, WaitsForNoAnswerThatItDoesNotAskFor)
     Join("Ann");
     const auto withoutTransition = Level("Pong");
     withoutTransition->UseTransition = false;
-    flow->StartMode({.Mode = FlowManager::EPlayMode::GAMEPACK, .Pack = Pack({withoutTransition, Level("Skeet")})});
+    flow->StartMode({.Mode = FlowManager::EPlayMode::GAMEPACK, .Pack = Pack({withoutTransition, Level("Skeet"), Level("Murican")})});
     ASSERT_TRUE(Starts("Pong"));
-    flow->CompleteLevel("Pong", false);
-    ASSERT_TRUE(Until([&] { return loader->IsReady() && loader->CurrentGame()->Name == "Skeet"; }, 900));
-    EXPECT_TRUE(flow->LoadedGameRequiresReady());
+    for (const auto& [last, next] : {std::pair("Pong", "Skeet"), std::pair("Skeet", "Murican")}) { // the second one is left on its cover
+        flow->CompleteLevel(last, false);
+        ASSERT_TRUE(Until([&] { return loader->IsReady() && loader->CurrentGame()->Name == next; }, 900));
+        EXPECT_TRUE(flow->LoadedGameRequiresReady());
+        EXPECT_FALSE(IsSeen("Loading") || IsSeen("Loading on video")) << next << " can be begun";
+    }
 }
 
 TEST_F(LoadingCover, AThemesOwnFilmComesFirst)
