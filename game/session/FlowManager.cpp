@@ -20,7 +20,11 @@ void FlowManager::OnCreate()
     CleanGames();
 }
 
-void FlowManager::OnFirstFrame() { BREvents::AddListener(this, &FlowManager::OnBackground); }
+void FlowManager::OnFirstFrame()
+{
+    BREvents::AddListener(this, &FlowManager::OnBackground);
+    AppRunningInBackground::Instance(); // tells of it from now on
+}
 
 // Told more than once, it still pauses once: one return must do.
 void FlowManager::OnBackground(const AppRunningInBackgroundChanged& event)

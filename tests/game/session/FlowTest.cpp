@@ -1,3 +1,4 @@
+#include "engine/platform/Device.h"
 #include "SessionTest.h"
 
 struct Flow : SessionTest {
@@ -49,6 +50,15 @@ TEST_F(Flow, PracticeIsFollowedByTheGameItself)
     flow->CompleteLevel("Skeet", false);
     EXPECT_TRUE(Logged("A level that nobody plays cannot be completed: Skeet"));
     EXPECT_EQ(loader->CurrentGame()->Name, "Pong");
+}
+
+TEST_F(Flow, StandsStillWhileTheTelevisionIsPutAway)
+{
+    Run();
+    Device::onPause(true);
+    EXPECT_EQ(Time::scale, 0);
+    Device::onPause(false);
+    EXPECT_EQ(Time::scale, 1);
 }
 
 TEST_F(Flow, TutorialsComeAsOftenAsTheOptionsSay)
