@@ -295,7 +295,8 @@ void ServerPlayer::InitiateFreeze()
     AudioHelper::PlayAudio(rules.PlayerFrozenSfx);
     const auto thaw = [this] {
         EndFreeze();
-        if (!IsInState(EState::RESULT))
+        const bool isToldMore = ClientState && ClientState->UIState.Value() != EnumValue(UIClientStates::EMPTY); // that time is up
+        if (!isToldMore && !IsInState(EState::RESULT))
             ShowActionButton(true);
         OnFreezeDisabled();
     };

@@ -134,6 +134,12 @@ TEST_F(PlayersTest, AFrozenPlayerThawsAfterItsTimeWhateverHitsItMeanwhile)
     EXPECT_EQ(a.Did(), "down8 ");
 
     a.HitByFreezeRay();
+    players->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV); // time is up
+    RunSeconds(1.1);
+    EXPECT_EQ(a.Did(), "thawed ");
+    EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::LOOK_AT_TV));
+
+    a.HitByFreezeRay();
     a.ChangeState(ServerPlayer::EState::RESULT);
     RunSeconds(2);
     EXPECT_FALSE(a.IsFrozen()) << "the next round begins without ice";
