@@ -192,8 +192,8 @@ void GameStateBase::EndGame() // the last round is over
     if (m_WinningCondition.IsTimeLimitGame()) {
         if (const auto effects = sceneContext->CameraEffectsController())
             effects->SetBlurEnabled(true);
-        if (m_UIServer)
-            m_UIServer->GameTimer()->ShowGameTimer(false);
+        if (const auto timer = ShownTimer())
+            timer->ShowGameTimer(false);
     }
     ChangeState(GAME_RESULT);
 }
@@ -206,8 +206,8 @@ void GameStateBase::OnRoundReset()
 
 void GameStateBase::ShowCountdown()
 {
-    if (m_UIServer)
-        m_UIServer->GetCountdown()->ShowCountdownWithSeconds(ROUND_COUNTDOWN_DURATION, CountdownUI::CountdownStyle::READY_GO);
+    if (const auto countdown = m_UIServer ? m_UIServer->GetCountdown() : nullptr)
+        countdown->ShowCountdownWithSeconds(ROUND_COUNTDOWN_DURATION, CountdownUI::CountdownStyle::READY_GO);
 }
 
 Routine GameStateBase::CountdownBetweenRoundsCR()
@@ -226,6 +226,8 @@ Routine GameStateBase::CountdownBetweenRoundsWithCallBackCR(Callback<void()> cal
 
 // The clock
 
+Ref<UIServerGameTimer> GameStateBase::ShownTimer() const { return m_UIServer ? m_UIServer->GameTimer() : nullptr; }
+
 bool GameStateBase::UsingGameTime() const
 {
     return (m_WinningCondition.IsTimeLimitGame() && m_CurrentRound >= m_WinningCondition.RoundCount) ||
@@ -238,8 +240,8 @@ void GameStateBase::StartGameTimer(bool unpaused)
         return;
     const float wanted = Config()->GameDuration;
     m_GameTimeLeft = wanted > 0 ? wanted : m_WinningCondition.TimeLimitForGame;
-    if (m_UIServer)
-        m_UIServer->GameTimer()->ShowGameTimer(true);
+    if (const auto timer = ShownTimer())
+        timer->ShowGameTimer(true);
     m_TimerPaused = !unpaused;
 }
 
@@ -285,9 +287,9 @@ void GameStateBase::OnGameTimerFinished()
 {
     if (!m_WinningCondition.PostTimerEnabled)
         return FinishGameTimer();
-    if (m_UIServer) {
+    if (const auto timer = ShownTimer()) {
         const std::string& own = m_WinningCondition.CustomPostTimeText;
-        m_UIServer->GameTimer()->ShowLastBall(true, !own.empty() ? own : Config()->Minigame().IsTeamGame ? "GEN_LAST_BALL" : "GEN_TIMESUP");
+        timer->ShowLastBall(true, !own.empty() ? own : Config()->Minigame().IsTeamGame ? "GEN_LAST_BALL" : "GEN_TIMESUP");
     }
     StartRoutine(OvertimeCR());
 }
@@ -321,10 +323,10 @@ Routine GameStateBase::OvertimeCR()
 
 void GameStateBase::FinishGameTimer()
 {
-    if (m_UIServer) {
-        m_UIServer->GameTimer()->HideAllParts();
+    if (const auto timer = ShownTimer())
+        timer->HideAllParts();
+    if (m_UIServer)
         m_UIServer->ShowTimesUp();
-    }
     constexpr float fanfare = .35f; // seconds until Bob can be understood, in slow motion too
     AudioHelper::PlayAudio(Sounds::GEN_TIMER_TIME_UP);
     AudioHelper::PlayAudio({.sound = Sounds::GEN_HYPE_BOB_TIMESUP, .delay = fanfare * Time::scale});

@@ -7,6 +7,7 @@
 #include "SceneContext.h"
 
 class IntroCameraModule;
+class UIServerGameTimer;
 class UIServerSettings;
 
 // Leads a level on the television: introduction, rounds of play, results, and on to the next level. It keeps the game's clock with its
@@ -70,6 +71,7 @@ protected:
     virtual Routine OnEnterResultGameCR(FSMState* fromState);
 
     Shared<MinigameConfig> Config() const { return sceneContext->Config(); }
+    Ref<UIServerGameTimer> ShownTimer() const; // none: nobody sees how much time is left
 
     Ref<ServerPlayerManager> m_PlayerManager;
     Ref<UIServerGeneric> m_UIServer;            // none: the level has no interface on the television

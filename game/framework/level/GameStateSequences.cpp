@@ -59,11 +59,12 @@ Routine GameStateBase::GetImpatientCR()
 
 Routine GameStateBase::AnnounceStartCR(float duration)
 {
-    const float usual = m_UIServer ? m_UIServer->GameTimer()->RoundStartDuration() : ROUND_COUNTDOWN_DURATION;
+    const Ref<UIServerGameTimer> timer = ShownTimer();
+    const float usual = timer ? timer->RoundStartDuration() : ROUND_COUNTDOWN_DURATION;
     const float sign = std::min(usual, duration); // nobody hears "Ready" when play has begun
     co_await Seconds(duration - sign);            // gone by then: it covers the middle
-    if (m_UIServer)
-        StartRoutine(m_UIServer->GameTimer()->ShowRoundStart());
+    if (timer)
+        StartRoutine(timer->ShowRoundStart());
     co_await Seconds(sign - ROUND_COUNTDOWN_DURATION);
     AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_READY);
 }
@@ -149,8 +150,8 @@ Routine GameStateBase::OnEnterResultGameCR(FSMState* fromState)
     time->StartSlowMo(0, -1); // everything stands while the results are shown
     co_await NextFrame();
 
-    if (m_UIServer)
-        m_UIServer->GameTimer()->ShowGameTimer(false);
+    if (const auto timer = ShownTimer())
+        timer->ShowGameTimer(false);
     Json scoring;
     if (!Config()->IsPractice()) {
         AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_ROUNDSCORE);

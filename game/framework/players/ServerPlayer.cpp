@@ -60,7 +60,7 @@ void ServerPlayer::Initialize(int32_t playerID, const std::string& playerGuid, R
     PlayerID = playerID;
     object->name += std::to_string(playerID);
     playerData = MyNetworkManager::Instance()->GetPlayerData(playerGuid, true);
-    if (uiPanel)
+    if (uiPanel && sceneContext->ServerUI()->PlayerAvatarWidgetPrefab())
         MakeAvatarWidget(uiPanel);
     ClientState = clientState;
     if (!AvatarView)

@@ -227,6 +227,8 @@ void UIServerGeneric::ToggleFloatingTexts(bool on)
 // At its own pace, also in slow motion.
 void UIServerGeneric::ShowTimesUp()
 {
+    if (!m_TimesUpGO)
+        return;
     m_TimesUpGO->object->SetActive(true);
     if (Time::scale != 0)
         m_TimesUpGO->object->InChildren<Animator>()->speed = 1 / Time::scale;

@@ -369,6 +369,25 @@ TEST_F(TelevisionTest, ATimedGameTellsHowMuchIsLeftUntilItIsOver)
     EXPECT_TRUE(Until([&] { return loader->CurrentGameIsRunning() && loader->CurrentGame()->Name == "Wrap"; }));
 }
 
+TEST_F(TelevisionTest, AGameEndsAlsoWhenTheInterfaceLeavesPartsOut)
+{
+    Write("templates/test/Television", "from: television/Interface\nUIServerGeneric: { m_GameTimerPrefab: ~, m_TimesUpPrefab: ~, "
+                                       "m_CountdownUIPrefab: ~, m_PlayerAvatarWidgetPrefab: ~ }");
+    first = "/Television: { UIServerFactory: { m_ServerUI: test/Television } }\n  ";
+    const Ref<GameRules> rules = EnabledGames::Instance()->GetMinigame("Floater").gameRules;
+    rules->WinningConditions.resize(1);
+    rules->WinningConditions[0].TimeLimitForGame = 3;
+    rules->WinningConditions[0].PostTimerEnabled = true;
+    rules->WinningConditions[0].PostTimerMaxDuration = 1;
+    rules->GameIntroType = EIntroType::Tutorial; // the shortest
+    rules->OnLoad();
+    state = "GameStateBase";
+    Begin();
+    RunSeconds(20);
+    EXPECT_TRUE(Until([&] { return loader->CurrentGameIsRunning() && loader->CurrentGame()->Name == "Wrap"; }))
+        << testing::PrintToString(errors);
+}
+
 TEST_F(TelevisionTest, AGameWithoutAnIntroductionHasItsClockAllTheSame)
 {
     const Ref<GameRules> rules = EnabledGames::Instance()->GetMinigame("Floater").gameRules;

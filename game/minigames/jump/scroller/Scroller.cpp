@@ -52,8 +52,8 @@ void ScrollerGameState::ReachedGoal(ServerPlayer& first)
     m_FirstAtTop = first;
     PauseGameTimer(true);
     m_GameTimeLeft = 0; // or another round would begin
-    if (m_UIServer)
-        m_UIServer->GameTimer()->ShowGameTimer(false);
+    if (const auto timer = ShownTimer())
+        timer->ShowGameTimer(false);
     StopDanger();
     if (m_Party)
         Instantiate(m_Party, Up * ScrollerSceneContext->SpecificCameraController()->finishPos, Quaternion(1, 0, 0, 0), transform());
