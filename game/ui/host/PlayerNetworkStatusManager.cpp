@@ -26,6 +26,7 @@ void PlayerNetworkStatusManager::OnCreate()
     m_Animator = object->Get<Animator>();
     for (const Ref<SceneObject>& panel : {PlayerAddedPanel, PlayerAITakeoverPanel, NoPlayersConnectedPanel})
         panel->SetActive(false); // clips bring them back
+    NoPlayersConnectedPanel->Get<Group>()->interactable = false;
     BREvents::AddListener(this, &PlayerNetworkStatusManager::OnGameRestarted);
     BREvents::AddListener(this, &PlayerNetworkStatusManager::OnPhoneAsksToJoin);
 }
@@ -129,12 +130,14 @@ void PlayerNetworkStatusManager::ToggleNoPlayersConnectedPanel(bool toggled, boo
 
 void PlayerNetworkStatusManager::EnableNavigation()
 {
+    NoPlayersConnectedPanel->Get<Group>()->interactable = true;
     if (const auto events = EventSystem::Current())
         events->Select(m_RestartButton->IsActive() ? m_RestartButton : m_HelpButton);
 }
 
 void PlayerNetworkStatusManager::DisableNavigation()
 {
+    NoPlayersConnectedPanel->Get<Group>()->interactable = false;
     if (const auto events = EventSystem::Current())
         events->Select({});
 }

@@ -18,6 +18,7 @@ void ServerControlUI::OnCreate()
     BREvents::AddListener(this, &ServerControlUI::OnControl);
     BREvents::AddListener(this, &ServerControlUI::OnCustomGameAdded);
     s_Instance = this;
+    m_CanvasGroup->interactable = false; // until it has the focus: it may come behind another window
     object->SetActive(false);
     if (const auto network = MyNetworkManager::Instance()) {
         network->OnPlayerAdded.Add(this, &ServerControlUI::OnPlayersChanged);

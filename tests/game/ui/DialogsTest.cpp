@@ -192,6 +192,8 @@ TEST_F(DialogsTest, AGameThatWaitsForPhonesCanBeLeft)
     EXPECT_TRUE(options->IsVisible());
     Press({"east", "right", "south"});
     EXPECT_TRUE(help->IsVisible());
+    Press({"left"});
+    EXPECT_EQ(Chosen(), "Back") << "of the help, no button behind it";
     Press({"east", "left", "south"});
     EXPECT_TRUE(IsQuestionThere());
     Press({"right", "south"});
@@ -222,6 +224,17 @@ TEST_F(DialogsTest, OptionsDoNotCoverTheSofaWhenOthersHaveLedThere)
     PressOnPhone({"east"}); // a phone is a pad only while a window stops the game
     EXPECT_FALSE(options->IsVisible());
     EXPECT_EQ(Time::scale, 1);
+}
+
+TEST_F(DialogsTest, ThePadStaysInTheOptionsWhenTheMenuComesBehindThem)
+{
+    Press({"o"});
+    ServerControlUI::Instance()->SetVisible(true, "LobbyPanel");
+    EventSystem::Current()->Select(nullptr); // a click beside everything
+    Press({"down"});
+    EXPECT_EQ(Chosen(), "Carry on");
+    Press({"east", "down"});
+    EXPECT_EQ(Chosen(), "Party");
 }
 
 TEST_F(DialogsTest, CreditsRollInFrontOfTheOptions)
