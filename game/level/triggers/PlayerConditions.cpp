@@ -1,8 +1,7 @@
 #include "PlayerConditions.h"
-#include "game/minigames/launch/SwingPlayer.h"
+#include "game/framework/players/ServerPlayer.h"
 
 REGISTER(PlayerColliderCondition)
-REGISTER(PlayerColliderAttachedToSlingCondition)
 REGISTER(PlayerColliderToggleCondition)
 REGISTER(ObjectTeleportedCondition)
 REGISTER(PlayerActionCondition)
@@ -52,14 +51,6 @@ void PlayerColliderCondition::OnFrame()
 {
     for (const Ref<SceneObject>& player : m_Inside.RemoveMissing())
         HasLeft(player, player);
-}
-
-void PlayerColliderAttachedToSlingCondition::SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject,
-                                                                   bool forcedFulfill)
-{
-    const Ref<SwingPlayer> player = triggeringObject ? triggeringObject->InParents<SwingPlayer>() : nullptr;
-    if (player && m_Sling && m_Sling->HasPlayer(*player))
-        PlayerColliderCondition::SetConditionFulfilled(remainFulfilled, triggeringObject, forcedFulfill);
 }
 
 void PlayerColliderToggleCondition::OnTriggerEnter(Collider& other)

@@ -2,8 +2,6 @@
 #include "ColliderConditions.h"
 #include "game/level/hazards/Teleports.h"
 
-class SwingSling;
-
 // What players do in a level.
 
 // A player comes into the zone or touches the body on its object, or leaves it. However many limbs an ape has, it counts once.
@@ -35,16 +33,6 @@ private:
     std::map<Ref<SceneObject>, Ref<SceneObject>> m_FirstIn; // the limb by which each player made it hold
 
     CLASS(PlayerColliderCondition, BaseCondition, playerConditionType, ColliderActionType, m_MinimumEnterSpeed)
-};
-
-// … while it hangs on a certain sling.
-class PlayerColliderAttachedToSlingCondition : public PlayerColliderCondition {
-public:
-    void SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject, bool forcedFulfill) override;
-
-private:
-    Ref<SwingSling> m_Sling; // none: it never holds
-    CLASS(PlayerColliderAttachedToSlingCondition, PlayerColliderCondition, m_Sling)
 };
 
 // A player has been there.

@@ -2,7 +2,6 @@
 #include "game/audio/AudioHelper.h"
 #include "game/framework/contacts/CollisionEventSender.h"
 #include "game/fx/ParticleHelper.h"
-#include "game/level/triggers/PlayerConditions.h"
 #include "game/session/TarvoxenSettings.h"
 #include "SwingLook.h"
 #include "SwingRope.h"

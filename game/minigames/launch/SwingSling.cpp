@@ -4,6 +4,7 @@
 #include "SwingRope.h"
 
 REGISTER(SwingSling)
+REGISTER(PlayerColliderAttachedToSlingCondition)
 
 Ref<SwingRope> SwingSling::RopeOf(const SwingPlayer& player) const
 {
@@ -54,4 +55,12 @@ void SwingSling::PlayPlayerParticles(const SwingPlayer& player)
     m_GlowsUntil = Time::game + pulse;
     m_AttachParticles->SetPlayerColor(player);
     m_AttachParticles->Play();
+}
+
+void PlayerColliderAttachedToSlingCondition::SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject,
+                                                                   bool forcedFulfill)
+{
+    const Ref<SwingPlayer> player = triggeringObject ? triggeringObject->InParents<SwingPlayer>() : nullptr;
+    if (player && m_Sling && m_Sling->HasPlayer(*player))
+        PlayerColliderCondition::SetConditionFulfilled(remainFulfilled, triggeringObject, forcedFulfill);
 }

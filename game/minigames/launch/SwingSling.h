@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/animation/Animator.h"
 #include "game/fx/RididiParticleSystem.h"
+#include "game/level/triggers/PlayerConditions.h"
 
 class SwingPlayer;
 class SwingRope;
@@ -33,4 +34,14 @@ private:
 
     CLASS(SwingSling, BRGameObject, m_CalculateRotationDirection, m_AcceleratePlayer, m_Rim, m_RopeTemplate, m_VisualAnim,
           m_AttachParticles, m_InitialRotation)
+};
+
+// A player touches it while it hangs on a certain sling.
+class PlayerColliderAttachedToSlingCondition : public PlayerColliderCondition {
+public:
+    void SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject, bool forcedFulfill) override;
+
+private:
+    Ref<SwingSling> m_Sling; // none: it never holds
+    CLASS(PlayerColliderAttachedToSlingCondition, PlayerColliderCondition, m_Sling)
 };
