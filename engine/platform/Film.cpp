@@ -196,6 +196,6 @@ bool Film::IsOver()
 std::string Film::Error()
 {
     std::lock_guard lock(m_Thread->mutex);
-    return m_Thread->error;
+    return m_Thread->ready.empty() ? m_Thread->error : "";
 }
 }

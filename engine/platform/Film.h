@@ -23,7 +23,7 @@ public:
     const Frame* Next(); // the next one, if it is decoded; it stays until Take
     Frame Take();
     bool IsOver();       // nothing more will come
-    std::string Error(); // "" when all is well
+    std::string Error(); // why; "" when all is well
 
 private:
     struct Thread;

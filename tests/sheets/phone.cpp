@@ -11,7 +11,6 @@
 #include "Sheet.h"
 #include "tests/game/net/Role.h"
 #include <fstream>
-#include <unistd.h>
 
 using namespace engine;
 
@@ -64,7 +63,7 @@ public:
     {
         Display::draws = false;
         for (const double end = now + seconds; now < end; now += 1 / 60.)
-            Frame::Run(), usleep(500); // the camera has its own pace
+            Frame::Run();
         Display::draws = true;
         Frame::Run();
     }

@@ -8,7 +8,6 @@
 #include "game/ui/host/MinigameLoadingScreen.h"
 #include "Sheet.h"
 #include <fstream>
-#include <thread>
 
 using namespace engine;
 
@@ -17,10 +16,8 @@ static void RunFor(double seconds)
     static double now = 0;
     Time::Drive([] { return now; });
     Display::draws = false;
-    for (const double end = now + seconds; now < end; now += 1 / 60.) {
+    for (const double end = now + seconds; now < end; now += 1 / 60.)
         Frame::Run();
-        std::this_thread::sleep_for(std::chrono::milliseconds(2)); // films come at their own pace
-    }
     Display::draws = true;
     Frame::Run();
 }

@@ -99,8 +99,7 @@ TEST_F(Films, StandInForTheCamera)
     auto camera = New<CameraTexture>("", 40, 40, 30);
     EXPECT_EQ(camera->width, 16); // not yet
     camera->Play();
-    for (int i = 0; i < 600 && !camera->HasNewFrame(); ++i)
-        Run();
+    Run();
     ASSERT_EQ(camera->width, 40);
     EXPECT_EQ(camera->rotationAngle, 90);
     EXPECT_TRUE(camera->verticallyMirrored);

@@ -3,7 +3,6 @@
 #include "tests/game/Fixture.h"
 #include <filesystem>
 #include <fstream>
-#include <unistd.h>
 
 TEST_F(GameTest, AFilmOnAWallCallsAtItsMomentsInEveryRound)
 {
@@ -25,10 +24,7 @@ TEST_F(GameTest, AFilmOnAWallCallsAtItsMomentsInEveryRound)
     player->AddVideoTimerCallback(.5f, middle);
     player->AddVideoEndedCallback([] { heard += "end "; });
     player->PlayVideo(name, true);
-    for (int i = 0; i < 150; ++i) { // 2.5 s, as fast as films are decoded
-        usleep(2000);
-        Run();
-    }
+    RunSeconds(2.5);
     EXPECT_TRUE(picture->IsEnabled() && picture->texture);
     EXPECT_EQ(Heard(), "middle end middle end ");
 

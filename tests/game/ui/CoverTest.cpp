@@ -66,7 +66,7 @@ TEST_F(LoadingCover, WaitsForNothingThatDoesNotCome)
     EXPECT_TRUE(IsSeen("Video") && IsSeen("Loading on video") && !IsSeen("Loading"));
     for (const char* film : {"Broken.y4m", "Missing.y4m"}) {
         game.instructionVideo = film;
-        EXPECT_LT(Show(), 6);
+        EXPECT_LT(Show(), 2);
         EXPECT_TRUE(!IsSeen("Video") && !IsSeen("Loading on video") && IsSeen("Loading")) << film;
         Screen().ShowReadyPanel();
     }
@@ -112,13 +112,13 @@ TEST_F(LoadingCover, ShowsAFilmOfTheRealGame)
     const auto player = cover->Get<VideoPlayer>();
     game.instructionVideo = "Pong.mp4";
     ASSERT_EQ(make("7 7"), 0);
-    EXPECT_LT(Show(), 5) << "a film may be one picture"; // films are read beside the game, which runs faster here than any clock
+    EXPECT_LT(Show(), 2) << "a film may be one picture";
     const Bitmap alone = player->Picture()->Read();
 
     ASSERT_EQ(make("7 7.5"), 0);
-    EXPECT_LT(Show(), 5) << "it has given up";
+    EXPECT_LT(Show(), 2) << "it has given up";
     const Bitmap first = player->Picture()->Read();
-    // Its light is finer, and no two runs of a game are quite alike.
+    // Its light is finer.
     const Bitmap small = first.Scaled(16, 9), smallAlone = alone.Scaled(16, 9);
     double difference = 0;
     for (size_t i = 0; i < small.pixels.size(); ++i)
