@@ -98,13 +98,13 @@ void LookUp(const Reading& reading, std::string_view text, SceneObject* own, Cal
         const std::string_view rest = text.substr(point + 1);
         const size_t space = rest.find(' ');
         missing = rest.substr(0, space);
-        const std::string_view argument = space == rest.npos ? std::string_view() : rest.substr(rest.find_first_not_of(' ', space));
+        const std::string argument(space == rest.npos ? "" : rest.substr(rest.find_first_not_of(' ', space)));
         if (missing == "SetActive") {
             call = {object, "SetActive", argument != "no"};
             return;
         }
-        if (const auto methods = FindMethods(*found, missing, std::string(argument)); !methods.empty()) {
-            call = {object, std::string(methods.front().method->name), methods.front().argument};
+        if (!FindMethods(*found, missing, argument).empty()) {
+            call = {object, std::string(missing), argument};
             return;
         }
     }

@@ -72,8 +72,8 @@ private:
 };
 FieldRef FindField(Object& object, std::string_view path); // "PlayerForce.Min"; none when there is no such field
 
-// Calls the method on every component of the object that has it, with what it takes: "yes", "3" and ".5" may be texts or not. False: none
-// has it. Throws when it takes no such thing.
+// Calls the method on every component of the object that has it and takes such a value: "yes", "3" and ".5" may be texts or not. False:
+// none has it. Throws when none takes that.
 bool Call(SceneObject& on, std::string_view method, const Argument& argument = {});
 
 namespace detail {
