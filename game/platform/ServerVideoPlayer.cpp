@@ -25,8 +25,7 @@ void ServerVideoPlayer::InitializeVideo(int width, int height, bool alphaMaskInc
     m_AlphaMaskIncluded = alphaMaskIncluded;
     if (!m_UseRawImage)
         m_Renderer->SetMaterial(alphaMaskIncluded ? m_WindowsWithAlpha : m_WindowsWithoutAlpha);
-    if (m_Player)
-        Destroy(m_Player);
+    Destroy(m_Player);
     m_Player = object->Add<VideoPlayer>();
     if (!m_UseRawImage)
         m_Player->targetRenderer = m_Renderer;

@@ -202,7 +202,7 @@ bool FlowManager::LoadedGameRequiresReady() const
         return skip("of quick mode");
     const Shared<MinigameConfig> config = GetConfigForLoadedLevel(SceneLoader::Instance()->CurrentGame()->Name);
     const Ref<MinigameLoadingScreen> cover = MinigameLoadingScreen::Instance();
-    if (config->InstructionWithoutReady || (cover && !cover->AsksPlayers())) // nobody could answer
+    if (config->InstructionWithoutReady || !cover || !cover->AsksPlayers()) // nobody could answer
         return skip("of minigame config");
     return true;
 }
