@@ -45,7 +45,7 @@ void LevelFilm::Make(const std::string& path) const
     Display::resolution = {width, height};
     const int count = std::max(static_cast<int>(std::lround((to - from) * frameRate)), 1);
     const bool isFilm = count > 1;
-    Mesh::fineness = isFilm ? .7f : 1; // while all moves, nobody sees more in so small a picture
+    Mesh::fineness = isFilm ? .7f : 1;                         // while all moves, nobody sees more in so small a picture
     ServerPrefs::Instance().TutorialMode = ETutorialMode::Off; // lessons wait for people
     const bool isForOne = session.Mode == FlowManager::EPlayMode::SURVIVAL;
     LevelRun run(level, session, seed, isForOne ? LevelRun::Who::Alone : LevelRun::Who::Computers);
