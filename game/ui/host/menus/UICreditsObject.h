@@ -10,10 +10,8 @@ public:
     float width = 0, height = 0; // as the text says; no line uses them yet
 
     virtual void Init() {}
-    virtual float HeightWith(const std::string& text) const
-    {
-        return static_cast<Rectangle&>(transform()).sizeDelta.y;
-    } // asked of templates
+    // Of a line that is made from this template with such a text.
+    virtual float HeightWith(const std::string& text) const { return static_cast<Rectangle&>(transform()).sizeDelta.y; }
 
     CLASS(UICreditsObject, BRGameObject, type)
 };
