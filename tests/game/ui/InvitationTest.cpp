@@ -18,6 +18,8 @@ static std::string ReadCode(const Bitmap& picture)
 
 TEST_F(PictureTest, PhonesCamerasReadTheWayToTheTelevision)
 {
+    double now = 0;
+    Time::Drive([&] { return now += .1; });
     const Ref<SceneObject> network = New<SceneObject>("Network");
     network->Add<GubboNetworking>();
     const Ref<MyNetworkManager> manager = network->Add<MyNetworkManager>();
@@ -31,11 +33,10 @@ TEST_F(PictureTest, PhonesCamerasReadTheWayToTheTelevision)
         for (const char* address : {"192.168.178.142:25100", "10.0.0.5:25100"}) {
             manager->pageAddress = address;
             Display::resolution = size;
-            const std::string wanted = std::string("http://") + address + "\n";
-            std::string read;
-            for (const double end = Time::Precise() + 20; read != wanted && Time::Precise() < end; read = ReadCode(Display::Screenshot()))
+            for (int frame = 0; frame < 15; ++frame) // it looks for another address every second
                 Frame::Run();
-            EXPECT_EQ(read, wanted) << "at " << size.x << " pixels";
+            EXPECT_EQ(ReadCode(Display::Screenshot()), std::string("http://") + address + "\n") << "at " << size.x << " pixels";
         }
     Display::resolution = {0, 0};
+    Time::Drive(nullptr);
 }
