@@ -31,7 +31,8 @@ static std::vector<std::string> SceneNames()
     const std::set<std::string> levels = LevelsWithScenes();
     std::vector<std::string> names;
     for (const std::string& file : Files::List("scenes", ".yaml"))
-        if (const std::string name = file.substr(7, file.size() - 12); name != "Board_server" && !levels.contains(name.substr(0, name.find('_'))))
+        if (const std::string name = file.substr(7, file.size() - 12);
+            name != "Board_server" && !levels.contains(name.substr(0, name.find('_'))))
             names.push_back(name);
     return names;
 }
