@@ -1,13 +1,28 @@
 #include "Occupants.h"
+#include "engine/physics/RigidBody.h"
 
-bool Occupants::Add(Collider& collider, Ref<SceneObject> owner, int zoneColliders)
+std::vector<Ref<Collider>> ZoneOf(const SceneObject& object)
 {
+    std::vector<Ref<Collider>> zone = object.AllInChildren<Collider>(true);
+    std::erase_if(zone, [&](const Ref<Collider>& one) {
+        const Ref<RigidBody> body = one->Body();
+        return one->object != &object && (!body || body->object != &object);
+    });
+    return zone;
+}
+
+static bool IsOn(const Ref<Collider>& collider) { return collider && collider->IsActiveAndEnabled(); }
+
+bool Occupants::Add(Collider& collider, Ref<SceneObject> owner, std::vector<Ref<Collider>> zone)
+{
+    m_Zone = std::move(zone);
     const auto found = std::ranges::find_if(m_Inside, [&](const Inside& one) { return one.collider == &collider; });
     if (found == m_Inside.end()) {
         m_Inside.push_back({collider, owner});
         return true;
     }
-    found->times = std::min(found->times + 1, zoneColliders); // one that was off and is on again tells of it anew
+    const int most = std::max(1, static_cast<int>(std::ranges::count_if(m_Zone, IsOn)));
+    found->times = std::min(found->times + 1, most); // one that was off and is on again tells of it anew
     return false;
 }
 
@@ -23,9 +38,10 @@ Ref<SceneObject> Occupants::Remove(const Collider& collider)
 
 std::vector<Ref<SceneObject>> Occupants::RemoveMissing()
 {
+    const bool feelsNobody = !m_Zone.empty() && std::ranges::none_of(m_Zone, IsOn);
     std::vector<Ref<SceneObject>> gone;
     std::erase_if(m_Inside, [&](const Inside& one) {
-        if (one.collider && one.collider->IsActiveAndEnabled())
+        if (!feelsNobody && IsOn(one.collider))
             return false;
         gone.push_back(one.owner);
         return true;

@@ -7,8 +7,9 @@ using namespace engine;
 // frame.
 class Occupants {
 public:
-    // false: it is in already. A zone of several colliders hears of it from each: it is out when it has left the last.
-    bool Add(Collider& collider, Ref<SceneObject> owner, int zoneColliders = 1);
+    // False: it is in already. A zone of several colliders hears of it from each: it is out when it has left the last. Zones that name
+    // theirs are empty when all of them are off: nobody is felt leaving then.
+    bool Add(Collider& collider, Ref<SceneObject> owner, std::vector<Ref<Collider>> zone = {});
     Ref<SceneObject> Remove(const Collider& collider); // whose it was; none: it was not in, or still is
     std::vector<Ref<SceneObject>> RemoveMissing();     // whose have gone, one for each collider. Destroyed ones read as none
     void Clear() { m_Inside.clear(); }
@@ -24,4 +25,8 @@ private:
         int times = 1;
     };
     std::vector<Inside> m_Inside;
+    std::vector<Ref<Collider>> m_Zone;
 };
+
+// By which the components of an object feel others: its own colliders, and those of its body.
+std::vector<Ref<Collider>> ZoneOf(const SceneObject& object);

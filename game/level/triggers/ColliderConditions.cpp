@@ -42,7 +42,8 @@ bool ColliderCondition::HasRightSpeed(const Collider& other) const
 
 void ColliderCondition::Enter(Collider& other)
 {
-    if (HasRightSpeed(other) && Accepts(other, *other.object) && m_Inside.Add(other, other.object, static_cast<int>(Zone().size())))
+    const bool counts = m_ConditionType == ConditionType::EXIT || HasRightSpeed(other); // whoever leaves: however fast it has come
+    if (counts && Accepts(other, *other.object) && m_Inside.Add(other, other.object, Zone()))
         HandleCorrectEnterCollision(other.object);
 }
 
@@ -59,8 +60,7 @@ void ColliderCondition::HandleCorrectEnterCollision(Ref<SceneObject> who)
 
 void ColliderCondition::Leave(Collider& other)
 {
-    const Ref<SceneObject> who = m_Inside.Remove(other);
-    if (m_ConditionType == ConditionType::EXIT ? Accepts(other, *other.object) : bool(who)) // the first: however fast it had come in
+    if (m_Inside.Remove(other))
         HandleCorrectExitCollision(other.object);
 }
 
@@ -97,12 +97,7 @@ void ColliderCondition::Withdraw(Ref<SceneObject> because)
 
 void ColliderCondition::ForgetMissing()
 {
-    const auto feels = [](const Ref<Collider>& collider) { return collider->IsActiveAndEnabled(); };
-    std::vector<Ref<SceneObject>> gone = m_Inside.RemoveMissing();
-    if (!m_Inside.IsEmpty() && std::ranges::none_of(Zone(), feels)) { // it feels nobody leave
-        gone.push_back(m_Inside.Owners().front());
-        m_Inside.Clear();
-    }
+    const std::vector<Ref<SceneObject>> gone = m_Inside.RemoveMissing();
     for (const Ref<SceneObject>& who : gone)
         if (m_ConditionType == ConditionType::INSIDE)
             HandOver(who);
@@ -114,7 +109,7 @@ std::vector<Ref<Collider>> VorkaleeColliderCondition::Zone() const
 {
     std::vector<Ref<Collider>> zone = ColliderCondition::Zone();
     if (TriggerSender)
-        std::ranges::copy(TriggerSender->object->AllInChildren<Collider>(true), std::back_inserter(zone));
+        std::ranges::copy(ZoneOf(*TriggerSender->object), std::back_inserter(zone));
     return zone;
 }
 

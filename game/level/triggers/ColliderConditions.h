@@ -39,7 +39,7 @@ protected:
     void Leave(Collider& other);
     virtual void HandleCorrectEnterCollision(Ref<SceneObject> who); // only of those who count
     virtual void HandleCorrectExitCollision(Ref<SceneObject> who);
-    virtual std::vector<Ref<Collider>> Zone() const { return object->AllInChildren<Collider>(true); } // what tells of them
+    virtual std::vector<Ref<Collider>> Zone() const { return ZoneOf(*object); } // what tells of them
 
 private:
     bool HasRightSpeed(const Collider& other) const;

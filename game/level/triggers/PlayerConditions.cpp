@@ -20,8 +20,7 @@ Ref<ServerPlayer> PlayerColliderCondition::CheckForCondition(const Collider& oth
 void PlayerColliderCondition::Enter(Collider& other)
 {
     const Ref<ServerPlayer> player = CheckForCondition(other);
-    const int zoneColliders = static_cast<int>(object->AllInChildren<Collider>().size());
-    if (!player || !m_Inside.Add(other, player->object, zoneColliders) || m_Inside.CountOf(player->object) > 1 ||
+    if (!player || !m_Inside.Add(other, player->object, ZoneOf(*object)) || m_Inside.CountOf(player->object) > 1 ||
         ColliderActionType == eColliderActionType::Exit)
         return;
     m_FirstIn[player->object] = other.object;
@@ -49,7 +48,8 @@ void PlayerColliderCondition::HasLeft(Ref<SceneObject> player, Ref<SceneObject> 
 
 void PlayerColliderCondition::OnFrame()
 {
-    for (const Ref<SceneObject>& player : m_Inside.RemoveMissing())
+    const std::vector<Ref<SceneObject>> gone = m_Inside.RemoveMissing();
+    for (const Ref<SceneObject>& player : std::set(gone.begin(), gone.end())) // each once, however many limbs
         HasLeft(player, player);
 }
 

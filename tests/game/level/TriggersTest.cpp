@@ -196,6 +196,28 @@ TEST_F(WrittenTest, AZoneOfTwoPartsIsLeftWithTheSecond)
     EXPECT_FALSE(level->transform().Find("Far off")->object->Get<BaseCondition>()->Fulfilled()) << "nobody would tell that it leaves";
 }
 
+TEST_F(WrittenTest, NobodyIsInAZoneThatIsOffWhateverElseStandsBelowIt)
+{
+    const auto level = Read(
+        R"(/Plate: { BoxCollider: { trigger: yes }, PlayerColliderCondition: , NoteAction: { m_RevertOnUnfulfilled: yes }, /Look: { at: 0 -9 0, BoxCollider: } }
+/Zone: { BoxCollider: { trigger: yes }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_RevertOnUnfulfilled: yes }, /Look: { at: 0 -9 0, BoxCollider: } }
+/Ape: { RigidBody: { usesGravity: no }, RollingPlayer: , /Left: { at: -.4 0 0, SphereCollider: { radius: .3 } }, /Right: { at: .4 0 0, SphereCollider: { radius: .3 } } })");
+    const auto switchTo = [&](bool on) {
+        for (const char* name : {"Plate", "Zone"})
+            level->transform().Find(name)->object->Get<Collider>()->SetEnabled(on);
+        Run(5);
+        return Heard();
+    };
+    Run(5);
+    EXPECT_EQ(Heard(), "Left Left ");
+    EXPECT_EQ(switchTo(false), "back back ");
+    level->transform().Find("Ape")->SetPosition({0, 0, 9});
+    EXPECT_EQ(switchTo(true), "");
+    level->transform().Find("Ape")->SetPosition({});
+    Run(5);
+    EXPECT_EQ(Heard(), "Left Left ");
+}
+
 TEST_F(WrittenTest, WhoeverComesWithOneLimbAndGoesWithAnotherIsGone)
 {
     const auto level = Read(R"(/Zone: { BoxCollider: { trigger: yes }, PlayerColliderCondition: { ColliderActionType: Both }, NoteAction: }
@@ -228,10 +250,13 @@ TEST_F(WrittenTest, WhatGoesOnWhileAZoneIsOccupiedGoesOnWithWhoeverIsLeft)
 TEST_F(WrittenTest, WhoeverLeavesIsNoticedHoweverSlowlyTheyCame)
 {
     const auto level = Read(
-        R"(/Zone: { BoxCollider: { trigger: yes, size: 4 4 4 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: EXIT, m_CheckSpeed: yes, m_ShouldBeAboveThreshold: yes, m_SpeedThreshold: 5 }, NoteAction: }
+        R"(/Zone: { BoxCollider.small: { trigger: yes }, BoxCollider.large: { trigger: yes, size: 4 4 4 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: EXIT, m_CheckSpeed: yes, m_ShouldBeAboveThreshold: yes, m_SpeedThreshold: 5 }, NoteAction: }
 /Snail: { at: 0 0 9, SphereCollider: , RigidBody: { usesGravity: no } })");
     const Ref<Transform> snail = level->transform().Find("Snail");
     snail->SetPosition({0, 0, 0});
+    Run(5);
+    EXPECT_EQ(Heard(), "");
+    snail->SetPosition({0, 0, 1.5f}); // out of a part
     Run(5);
     EXPECT_EQ(Heard(), "");
     snail->SetPosition({0, 0, 9});
@@ -241,7 +266,7 @@ TEST_F(WrittenTest, WhoeverLeavesIsNoticedHoweverSlowlyTheyCame)
 
 TEST_F(WrittenTest, ATouchIsTheWholeBodysWhicheverPartTouches)
 {
-    const auto level = Read(R"(/Plate: { BoxCollider: , ColliderContactCondition: { m_ColliderTag: Ball }, NoteAction: }
+    Read(R"(/Plate: { BoxCollider: , ColliderContactCondition: { m_ColliderTag: Ball }, NoteAction: }
 /Ball: { tag: Ball, at: 0 1.2 0, RigidBody: , /Rind: { SphereCollider: } })");
     RunSeconds(1);
     EXPECT_EQ(Heard(), "ContactGo0 ");
