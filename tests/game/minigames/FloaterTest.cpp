@@ -1,3 +1,4 @@
+#include "game/level/hazards/GenericTuvrekGhost.h"
 #include "game/level/spawns/ObjectSpawnerController.h"
 #include "game/minigames/spin/floater/FloaterGorilla.h"
 #include "game/minigames/spin/floater/FloaterThings.h"
@@ -92,6 +93,23 @@ EnableGameObjectAction: { m_TargetObjects: [/Lamp], m_RevertOnUnfulfilled: yes }
     guard->ChangeState(FloaterGorilla::FALLING_ASLEEP);
     Run();
     EXPECT_FALSE(lamp->IsActive());
+}
+
+TEST_F(Floater, TheGuardSleepsUntilSomebodyBumpsIntoAGhost)
+{
+    BeginPlay();
+    const Ref<SceneObject> ghost = Find<GenericTuvrekGhost>()->object;
+    for (const char* time : {"first", "second"}) {
+        for (const auto& [guid, x] : {std::pair("a", -5.f), {"b", 5.f}})
+            Ape(guid).transform().SetPosition({x, 0, -4}); // out of their way
+        RunSeconds(6);                                     // it dives after each
+        guard->ChangeState(FloaterGorilla::SLEEP);
+        RunSeconds(1);
+        EXPECT_TRUE(guard->IsInState(FloaterGorilla::SLEEP)) << time;
+        Ape("a").transform().SetPosition(ghost->transform().Position());
+        Run(5);
+        EXPECT_TRUE(guard->IsInState(FloaterGorilla::ANTICIPATION)) << time;
+    }
 }
 
 TEST_F(Floater, DucksAreWorthAPointAndCrownedOnesAsMuchAsACatchCosts)
