@@ -14,6 +14,12 @@ REGISTER(RaiseVqEventAction)
 REGISTER(RaiseVqEventFromList, Raise)
 REGISTER(RandomTimeTrigger)
 
+// When nobody in particular caused it, it is about the one on whom it is.
+static Ref<SceneObject> Whom(const BaseAction& action, const Ref<SceneObject>& triggeringObject)
+{
+    return triggeringObject.Id() == 0 ? Ref<SceneObject>(action.object) : triggeringObject;
+}
+
 // Sounds and effects
 
 void PlayAudioAction::OnCreate()
@@ -71,7 +77,8 @@ void PlayNewGubboParticleSystemAction::PerformAction(Ref<SceneObject> triggering
                                                            -1, false, m_FollowTransform);
     m_ps = effect;
     Destroy(place);
-    const Ref<ServerPlayer> player = triggeringObject ? triggeringObject->Get<ServerPlayer>() : nullptr;
+    const Ref<SceneObject> whom = Whom(*this, triggeringObject);
+    const Ref<ServerPlayer> player = whom ? whom->Get<ServerPlayer>() : nullptr;
     if (m_PlayerColored && player && effect)
         effect->SetPlayerColor(*player);
 }
@@ -83,12 +90,6 @@ void PlayNewGubboParticleSystemAction::Revert(Ref<SceneObject> triggeringObject)
 }
 
 // Players
-
-// When nobody in particular caused it, it is about the one on whom it is.
-static Ref<SceneObject> Whom(const BaseAction& action, const Ref<SceneObject>& triggeringObject)
-{
-    return triggeringObject.Id() == 0 ? Ref<SceneObject>(action.object) : triggeringObject;
-}
 
 static Ref<ServerPlayer> PlayerOf(const BaseAction& action, const Ref<SceneObject>& triggeringObject)
 {

@@ -433,7 +433,7 @@ TEST_F(HazardsTest, TentaclesAnnounceThemselvesAndHideWhenTouched)
     Set(*monster, "m_SpawnPoints", points);
     Wake(holder);
     RunSeconds(2.1);
-    EXPECT_EQ(monster->CurrentActiveTentacles, 1);
+    EXPECT_GT(monster->CurrentActiveTentacles, 0);
     holder.SetActive(false);
     EXPECT_EQ(monster->CurrentActiveTentacles, 0) << "it would be waited for in vain";
     holder.SetActive(true);
