@@ -143,6 +143,9 @@ TEST_F(TugTest, AGoalCountsOnceForBothAndTheOthersServe)
 
 TEST_F(TugTest, AGoalAfterTheLastWhistleIsNone)
 {
+    static std::vector<EPlayerTeam> winners;
+    winners.clear();
+    BREvents::AddListener<OnTeamWonEvent>([](const auto& event) { winners.push_back(event.Winner); });
     Begin();
     HoldBall();
     Find<UIServerGeneric>()->HideServerUI(false);
@@ -153,6 +156,7 @@ TEST_F(TugTest, AGoalAfterTheLastWhistleIsNone)
     Throw({-3, .5f, 8}, {0, 0, 12});
     WaitFor([&] { return !last; });
     EXPECT_TRUE(std::ranges::none_of(FindAll<PlainLabel>(), [](const Ref<PlainLabel>& label) { return label->Text() == "Goal!"; }));
+    EXPECT_EQ(winners, std::vector{EPlayerTeam::None}) << "levels hear of a draw, too";
 }
 
 TEST_F(TugTest, TheLevelHearsOfGoalsAndOnceOfTheWinner)
