@@ -165,6 +165,7 @@ void GolfShootingPlayer::SetupAim(Vector3 direction, Vector2 range)
 void GolfShootingPlayer::SetupAim(Transform& parent, Vector2 range, float directionFactor)
 {
     m_DirectionTrail->SetParent(&parent, false);
+    m_DirectionTrail->object->outlivesParent = true; // the level may take away what holds it
     m_DirectionTrail->SetLocalRotation(Quaternion(1, 0, 0, 0));
     m_ZeroAngle = 0;
     m_ShootingAngleRange = range;
@@ -175,6 +176,7 @@ void GolfShootingPlayer::SetupAim(Transform& parent, Vector2 range, float direct
 void GolfShootingPlayer::ResetAim()
 {
     m_DirectionTrail->SetParent(Puppet->Root(), false);
+    m_DirectionTrail->object->outlivesParent = false;
     m_DirectionTrail->SetLocalRotation(Quaternion(1, 0, 0, 0));
     SetupAim(Puppet->Root()->Up(), Rules()->ShootingAngleRange);
     m_DirectionFactor = 1;
@@ -320,12 +322,12 @@ void GolfShootingPlayer::Fall()
 }
 
 // A phone that lies on the table keeps nobody else from there. When the time is up, nobody waits for one more fall.
-Routine GolfShootingPlayer::FallUnlessShotCR(float seconds, Callback<void()> letGo)
+Routine GolfShootingPlayer::FallUnlessShotCR(float seconds, Callback<void(ServerPlayer&)> letGo)
 {
     co_await Seconds(seconds);
     if (!PlayerInputEnabled || !IsInState(SHOOTING_DIRECTION) || stateTime() < seconds - Time::delta)
         co_return; // … or it has been shot since
-    letGo();
+    letGo(*this);
     Fall();
 }
 

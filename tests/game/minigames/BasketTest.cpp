@@ -235,6 +235,25 @@ TEST_F(BasketTest, TheHookLeavesAloneWhoeverFallsIntoTheHoop)
     }
 }
 
+TEST_F(BasketTest, WhatHoldsAnApeMayBeTakenAway)
+{
+    constexpr Vector3 place{6, 3, 0};
+    for (const auto& [kind, from] : {std::pair("basket/Hook", -.8f), std::pair("basket/Web", 3.f)})
+        for (const bool forGood : {false, true}) {
+            const Ref<SceneObject> catcher = Instantiate(Resources::Load<SceneObject>(kind), place, Quaternion(1, 0, 0, 0));
+            Throw("a", place + Up * from, -Up * from);
+            ASSERT_TRUE(Until([&] { return Ape("a").IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }));
+            errors.clear();
+            if (forGood)
+                Destroy(catcher);
+            else
+                catcher->SetActive(false);
+            ASSERT_TRUE(IsBack("a")) << kind << forGood;
+            RunSeconds(1);
+            EXPECT_EQ(errors, std::vector<std::string>()) << kind << forGood;
+        }
+}
+
 TEST_F(BasketTest, RocksSinkUntilSomebodyLandsOnAnotherOne)
 {
     const std::string rock = "{ at: %s 1 0, turn: 0 0 30, CollisionEventSender: , BoxCollider: { trigger: yes }, "

@@ -50,7 +50,7 @@ void BasketHangTrigger::ReleasePlayer()
         return;
     m_PinToHang->connectedBody = nullptr;
     const auto open = [this] { m_Collider->SetEnabled(true); };
-    if (object->IsActive())
+    if (IsActiveAndEnabled())
         StartDelayedAction(*this, open, closed);
     else
         open();
@@ -60,7 +60,7 @@ void BasketHangTrigger::OnDisable()
 {
     const Ref<ServerPlayer> player = m_HangedPlayer;
     ReleasePlayer();
-    if (player)
+    if (player && player->IsActiveAndEnabled())
         player->Puppet->ChangeState(EBasePuppetState::Unpinned);
 }
 
@@ -84,7 +84,7 @@ void BasketHangShootTrigger::AimFromHere()
     player->SetupAim(*m_ShootDirection, m_ShootingAngleRange, weaker);
     player->ChangeState(GolfShootingPlayer::SHOOTING_DIRECTION);
     player->OnPlayerShoot.Add(this, &BasketHangShootTrigger::OnPlayerShot);
-    player->StartRoutine(player->FallUnlessShotCR(m_HoldsFor, [this] { ReleasePlayer(); }));
+    player->StartRoutine(player->FallUnlessShotCR(m_HoldsFor, {this, &BasketHangShootTrigger::OnPlayerShot}));
 }
 
 void BasketHangShootTrigger::ReleasePlayer()
@@ -92,6 +92,16 @@ void BasketHangShootTrigger::ReleasePlayer()
     if (const auto player = m_HangedPlayer.As<GolfShootingPlayer>())
         player->OnPlayerShoot.Remove(this, &BasketHangShootTrigger::OnPlayerShot);
     BasketHangTrigger::ReleasePlayer();
+}
+
+void BasketHangShootTrigger::OnDisable()
+{
+    const auto player = m_HangedPlayer.As<GolfShootingPlayer>();
+    BasketHangTrigger::OnDisable();
+    if (!player || !player->IsActiveAndEnabled()) // the level is over
+        return;
+    if (player->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION) || player->IsInState(GolfShootingPlayer::SHOOTING_POWER))
+        player->Fall();
 }
 
 // The web
@@ -113,7 +123,7 @@ void BasketStickyWeb::OnTriggerEnter(Collider& other)
     player->SetAnimationTrigger("Stuck"); // in place of waiting on its feet
     player->OnPlayerShoot.Add(this, &BasketStickyWeb::ReleasePlayer);
     m_BlockedPlayers.push_back(player);
-    player->StartRoutine(player->FallUnlessShotCR(m_HoldsFor, [this, player] { ReleasePlayer(*player); }));
+    player->StartRoutine(player->FallUnlessShotCR(m_HoldsFor, {this, &BasketStickyWeb::ReleasePlayer}));
 }
 
 void BasketStickyWeb::ReleasePlayer(ServerPlayer& player)

@@ -33,6 +33,9 @@ private:
 
 // … and may let itself be shot from there.
 class BasketHangShootTrigger : public BasketHangTrigger {
+public:
+    void OnDisable() override;
+
 protected:
     void HangPlayer(ServerPlayer& player) override;
     void ReleasePlayer() override;
