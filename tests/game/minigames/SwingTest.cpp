@@ -259,6 +259,15 @@ TEST_F(SwingTest, ACubeScoresOnceHoldsAndLetsGoOfAllWhenItIsGone)
     EXPECT_EQ(a.playerData->PointsCount(), 2 * points);
 }
 
+TEST_F(SwingTest, WhoSticksToACubeIsNotCalledBackWhenTheLevelGoes)
+{
+    Drop(Ape("a"), Find<JumperScoreCube>()->transform().Position());
+    ASSERT_TRUE(Until([&] { return Ape("a").IsSplatted(); }));
+    flow->RestartGame(false);
+    ASSERT_TRUE(Until([] { return !Find<JumperScoreCube>(); }));
+    EXPECT_FALSE(Logged("cannot start"));
+}
+
 TEST_F(SwingTest, TheGuardThrowsOffWhomItMeetsButNobodyWhoSticksToACube)
 {
     JumperPlayer& ape = Ape("a");

@@ -63,7 +63,7 @@ Routine JumperScoreCube::ReleaseFromScoreCube(Ref<JumperPlayer> player)
 
 void JumperScoreCube::RespawnPlayer(Ref<JumperPlayer> player)
 {
-    if (std::erase(m_PlayersWaitingForRespawn, player) > 0 && player && player->object->IsActive()) // else the level is over
+    if (std::erase(m_PlayersWaitingForRespawn, player) > 0 && player && player->IsActiveAndEnabled()) // else the level is over
         player->Respawn();
 }
 
