@@ -279,7 +279,7 @@ void ServerPlayer::OnDisconnectedInTutorialEnter(FSMState*) { SetAnimationTrigge
 
 void ServerPlayer::HitByFreezeRay()
 {
-    if (m_Frozen)
+    if (m_Frozen || IsInState(EState::RESULT)) // it would stand in its ice behind the results, or play on
         return;
     InitiateFreeze();
     D::GameLog("DEBUG : [" + object->name + "] is hit by freezeray!");

@@ -153,6 +153,7 @@ TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
     EXPECT_FALSE(Climber("b").CanScore());
     Press("b");
     Climber("b").PlayerHitByGhost(0, Vector3(0));
+    Climber("b").HitByFreezeRay();
     EXPECT_TRUE(Climber("b").IsInState(ServerPlayer::EState::RESULT)) << "whatever it presses or meets";
     RunSeconds(2);
     EXPECT_NEAR(HeightOf(Climber("c")), Flood(), 1) << "it swims";
