@@ -299,7 +299,7 @@ void GolfShootingPlayer::OnPlayerButtonUpEvent(float, uint8_t)
 {
     if (!IsInState(SHOOTING_DIRECTION) && !IsInState(SHOOTING_POWER))
         return;
-    if (m_AutoShootRelease || m_AngleAsLocal) // off a hook all go at once
+    if (m_AutoShootRelease || m_AngleAsLocal) // whoever hangs on a hook waits for nobody
         return ShootPlayer();
     m_ShootingForce = ShootingForce();
     ChangeState(WAITING_FOR_SHOOT);

@@ -25,6 +25,8 @@ void SwingPuppetBehaviour::OnAfterFrame()
 {
     constexpr float most = 60, quick = 300; // degrees; degrees a second
     BasePuppetBehaviour::OnAfterFrame();
+    if (!m_Face)
+        return;
     const bool isThrown = Rig()->Mode() == RagdollRigMode::Active; // else its bodies would follow its head
     m_Face->neck = isThrown ? m_Chest : nullptr;
     m_Face->tilt = isThrown ? MoveTowards(m_Face->tilt, most, quick * Time::delta) : 0;
