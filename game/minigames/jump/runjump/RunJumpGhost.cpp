@@ -37,17 +37,15 @@ void RunJumpGhost::TakeBack(HoldJumpPlayer& player)
 {
     AudioHelper::PlayAudio(HelperPlayConfig{.sound = m_GhostCollect});
     player.RemoveAllItems();
-    StartDelayedAction(*spawnPoint, {this, &RunJumpGhost::SpawnCoconut}, m_spawnDelay); // also when the ghost goes meanwhile
+    const auto giveBack = [coconut = coconut, place = spawnPoint, sound = m_GhostRespawnItem] {
+        Instantiate(coconut, place->Position(), place->Rotation(), place);
+        AudioHelper::PlayAudio(HelperPlayConfig{.sound = sound});
+    };
+    StartDelayedAction(*spawnPoint, giveBack, m_spawnDelay); // also when the ghost goes meanwhile
     if (flyingCoconut) {
         const Vector3 head = player.Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::HEAD)->transform().Position();
         const Ref<SceneObject> flying = Instantiate(flyingCoconut, head, spawnPoint->Rotation(), spawnPoint);
         LocalMoveTo(flying->transform(), Vector3(0), m_spawnDelay).SetEase(Ease::InOut).SetClock(Clock::Game);
         Destroy(*flying, m_spawnDelay);
     }
-}
-
-void RunJumpGhost::SpawnCoconut()
-{
-    Instantiate(coconut, spawnPoint->Position(), spawnPoint->Rotation(), spawnPoint);
-    AudioHelper::PlayAudio(HelperPlayConfig{.sound = m_GhostRespawnItem});
 }

@@ -14,7 +14,6 @@ protected:
 
 private:
     void TakeBack(HoldJumpPlayer& player);
-    void SpawnCoconut();
 
     Ref<SceneObject> coconut, flyingCoconut; // the latter is on its way back, and nobody can catch it
     Ref<Transform> spawnPoint;
