@@ -29,7 +29,8 @@ void RunJumpSplineFollower::Shoot(HoldJumpPlayer& runner, Vector3 from)
     path.lockedRotation = Axes::XZ;
     FollowPath(runner.MovableRoot()->transform(), path);
     HoldJumpPlayer::Play(m_PFX, from, Normalize(-transform().Position()));
-    ParticleHelper::PlayParticleSystem(m_Trail, from, Up, path.duration, false, runner.VisualsCenter);
+    if (m_Trail != ParticleList::ParticleSystems::NONE)
+        ParticleHelper::PlayParticleSystem(m_Trail, from, Up, path.duration, false, runner.VisualsCenter);
     AudioHelper::PlayAudio(m_SFX);
 }
 

@@ -304,6 +304,7 @@ TEST_F(RunnersThingsTest, ACannonSendsThemAlongItsPathOnce)
     ASSERT_TRUE(Until([&] { return Feet(*runner).y > 3.5; }));
     EXPECT_NEAR(Feet(*runner).x, 4, .8);
     EXPECT_FALSE(runner->MovingLeft);
+    EXPECT_FALSE(Logged("Did not find particle system")) << "it needs no trail";
 
     RunSeconds(1);
     cannon->SetActive(true);
@@ -325,7 +326,7 @@ TEST_F(RunnersThingsTest, AHauntingTakesTheCoconutAndGivesItBackElsewhere)
     ASSERT_TRUE(Until([&] { return runner->MovingLeft; }));
     EXPECT_FALSE(runner->IsCarrier());
     EXPECT_FALSE(FindByTag("Objective"));
-    haunted->transform().Find("Ghost")->object->SetActive(false);
+    Destroy(haunted->transform().Find("Ghost")->object);
     RunSeconds(1.1);
     ASSERT_TRUE(FindByTag("Objective")) << "also when the ghost has gone";
     EXPECT_LT(glm::distance(FindByTag("Objective")->transform().Position(), haunted->transform().Position() + Up * 3), .1);
