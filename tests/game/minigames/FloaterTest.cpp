@@ -80,6 +80,20 @@ TEST_F(Floater, OnlyWhoeverSwimsInTheLightIsCaughtAndOnlyAfterAWarning)
     EXPECT_TRUE(Ape("b").IsInState(RotateMovePlayer::ERotatePlayerState::MOVE));
 }
 
+TEST_F(Floater, TheLightNeverJumpsHoweverLongHeLooks)
+{
+    BeginPlay();
+    Find<FloaterServerSceneContext>()->FloaterRules()->DetectingDuration = 60;
+    guard->ChangeState(FloaterGorilla::DETECT);
+    float widest = 0; // degrees in a frame
+    for (const double until = Time::game + 30; Time::game < until;) {
+        const Vector3 before = cone->transform().Forward();
+        Run();
+        widest = std::max(widest, Angle(before, cone->transform().Forward()));
+    }
+    EXPECT_LT(widest, 3);
+}
+
 TEST_F(Floater, LevelsReactToTheGuard)
 {
     BeginPlay();

@@ -152,7 +152,8 @@ void FloaterGorilla::DetectOnEnter(FSMState*)
     m_StartedPointingTime = 0;
     m_DetectionEnterTime = Time::game;
     StopAndReleaseAllAudio();
-    LookAbout(); // the light blinks where it will be
+    m_LooksTo = m_CurrentLookPattern->LookCurve.Evaluate(0) * m_HeadTurn; // the light blinks where it will be
+    LookAbout();
     SetAnimatorTrigger("Look");
     m_LookCone->Warn();
     Warn("GEN_HYPE_STILL");
@@ -185,11 +186,10 @@ void FloaterGorilla::DetectOnUpdate()
 // He turns evenly: nobody can get out of a light that jumps. While he points it stands still.
 void FloaterGorilla::LookAbout()
 {
-    constexpr float pointsFast = 120; // degrees a second
+    constexpr float fastest = 120; // degrees a second
     const float before = m_LooksTo;
-    if (m_StartedPointingTime > 0)
-        m_LooksTo = MoveTowards(m_LooksTo, m_PointingDirection, pointsFast * Time::delta);
-    else {
+    float goal = m_PointingDirection;
+    if (m_StartedPointingTime == 0) {
         m_CurrentLookPatternTime += Time::delta;
         if (m_CurrentLookPatternTime > m_CurrentLookPattern->Duration) {
             m_CurrentLookPatternTime = 0;
@@ -198,8 +198,9 @@ void FloaterGorilla::LookAbout()
         }
         const bool isReversed = m_CurrentLookPattern->OddRepeatReversed && m_LookPatternIterationIdx % 2 == 1;
         const float passed = m_CurrentLookPatternTime / m_CurrentLookPattern->Duration;
-        m_LooksTo = m_CurrentLookPattern->LookCurve.Evaluate(isReversed ? 1 - passed : passed) * m_HeadTurn;
+        goal = m_CurrentLookPattern->LookCurve.Evaluate(isReversed ? 1 - passed : passed) * m_HeadTurn;
     }
+    m_LooksTo = MoveTowards(m_LooksTo, goal, fastest * Time::delta);
     m_TurnSpeed = Time::delta > 0 ? (m_LooksTo - before) / Time::delta : 0;
     m_LookCone->LookTo(m_LooksTo);
     for (const char* direction : {"LookingDirection", "PointingDirection"})
