@@ -91,12 +91,6 @@ void PillarInitializator::OnCreate()
     BREvents::AddListener(this, &PillarInitializator::SetFree);
 }
 
-void PillarInitializator::SetFree(const GameplayEndIntroToGameEvent&)
-{
-    if (m_Body) // it may be gone already
-        m_Body->kinematic = false;
-}
-
 // Buttons
 
 void PainterButton::OnCreate() { Show(false); }

@@ -50,7 +50,7 @@ public:
     void OnCreate() override;
 
 private:
-    void SetFree(const GameplayEndIntroToGameEvent&);
+    void SetFree(const GameplayEndIntroToGameEvent&) { m_Body->kinematic = false; }
 
     Ref<RigidBody> m_Body;
 
