@@ -112,13 +112,11 @@ Routine FloaterWaterVortex::LetOutPlayerCR(Ref<RotateMovePlayer> player, Vector3
     co_await Seconds(.1f);
     if (m_ParticleSystemOnSpawn != ParticleList::ParticleSystems::NONE)
         ParticleHelper::PlayParticleSystem(m_ParticleSystemOnSpawn, place, ParticleHelper::ToCamera(place));
-    Ref<SceneObject> taken;
     if (m_SpawnDelay > 0) {
-        taken = player ? KeepFree(place, *player->object) : nullptr;
+        if (player)
+            Destroy(KeepFree(place, *player->object), m_SpawnDelay); // also when the whirlpool has gone by then
         co_await Seconds(m_SpawnDelay);
     }
-    if (taken)
-        Destroy(taken);
     if (!player || !IsInVortext(*player->object) || !player->IsInState(Spinning::IN_VORTEX)) // the game has put it elsewhere
         co_return;
     player->ChangeToDefaultState();

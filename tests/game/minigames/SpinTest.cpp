@@ -224,6 +224,21 @@ TEST_F(Whirlpools, DrawSwimmersDownAndLetThemOutElsewhere)
     EXPECT_TRUE(Ape("a").IsInState(State::ROTATE)) << "one that ends keeps nobody";
 }
 
+TEST_F(Whirlpools, KeepNoPlaceFreeWhenTheyAreGone)
+{
+    const auto isKept = [] {
+        const auto isOne = [](const Ref<CapsuleCollider>& body) { return body->object->name.starts_with("VortexTemp"); };
+        return std::ranges::any_of(FindAll<CapsuleCollider>(), isOne);
+    };
+    for (const Ref<FloaterWaterVortex>& vortex : FindAll<FloaterWaterVortex>())
+        FindField(*vortex, "m_SpawnDelay").As<float>() = 1;
+    Place("a", {-.3f, 0, -8}, 0);
+    ASSERT_TRUE(Until(isKept));
+    Destroy(Find<FloaterVortexGroup>()->object);
+    RunSeconds(1.2);
+    EXPECT_FALSE(isKept());
+}
+
 TEST_F(Whirlpools, LeaveAloneWhateverTheGameOrTheirNeighbourHas)
 {
     Place("a", {-1.5f, 0, -8}, 0);
