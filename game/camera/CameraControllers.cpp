@@ -196,7 +196,13 @@ void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes,
     LoadModule(m_CloseUp, interpolationDuration);
 }
 
-void MinigameCameraBase::ShowAllAgain(float interpolationDuration) { LoadModule(m_BeforeCloseUp, interpolationDuration); }
+void MinigameCameraBase::ShowAllAgain(float interpolationDuration)
+{
+    if (m_BeforeCloseUp)
+        LoadModule(m_BeforeCloseUp, interpolationDuration);
+    else // the level has taken it away meanwhile
+        LoadStartModules(interpolationDuration);
+}
 
 // What is kept in view and in focus
 

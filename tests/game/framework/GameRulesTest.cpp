@@ -131,4 +131,12 @@ TEST_F(GameRulesTest, ALayoutMayHaveAViewOfItsOwn)
     camera->ShowAllAgain(0);
     Run(2);
     EXPECT_EQ(height(), 9);
+
+    const Ref<BaseCameraModule> own = Find<ModularCamera>()->CurrentModule();
+    camera->ShowClosely(players->Players(), 0);
+    Destroy(own->object);
+    Run(2);
+    camera->ShowAllAgain(0);
+    Run(2);
+    EXPECT_EQ(height(), 0) << "the usual one, when it is gone";
 }
