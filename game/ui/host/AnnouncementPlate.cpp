@@ -153,8 +153,11 @@ void AnnouncementPlate::MoveAside()
             if (m_Owner && ape != m_Owner)
                 places.KeepFrom(Vector2(body->Center().x, body->y + body->height) * picture, m_Told);
         }
-    for (const Ref<FreeOfWords>& thing : FreeOfWords::All())
-        places.Take(thing->InPicture());
+    for (const Ref<FreeOfWords>& thing : FreeOfWords::All()) {
+        const Rect whole = thing->InPicture();
+        places.Take(whole);
+        places.Take(Around(whole.Center(), whole.Size() * .5f)); // its middle above all
+    }
     bool isEarlier = true;
     for (const Ref<AnnouncementPlate>& other : s_Shown) {
         isEarlier = isEarlier && other.Get() != this;
@@ -163,7 +166,7 @@ void AnnouncementPlate::MoveAside()
             places.Take(other->InPicture());
     }
 
-    const Vector2 farthest = Vector2(200, 100) + size * Vector2(.5f, 1); // large ones go farther to be beside it
+    const Vector2 farthest = Vector2(200, 200) + size * Vector2(.5f, 1); // large ones go farther to be beside it
     const Vector2 now = m_HasPlace ? m_Aside * std::exp(-Time::delta / returns) : Vector2(0);
     const Vector2 best = places.NearestTo(Around(m_Home + now, size), Around(m_Home, size), farthest).Center() - m_Home;
     m_Aside = m_HasPlace ? Lerp(m_Aside, best, 1 - std::exp(-Time::delta / glides)) : best;
