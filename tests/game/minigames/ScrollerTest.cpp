@@ -164,6 +164,28 @@ TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
     EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAME_RESULT)) << "no other round follows";
 }
 
+TEST_F(ScrollerTest, AllAreInThePictureWhileTheFirstOneIsCheered)
+{
+    Begin(ETheme::JUNGLE);
+    const auto camera = level->SpecificCameraController();
+    for (float height = 0; camera->finishPos > 1000; height += .1f) {
+        ASSERT_LT(height, 130);
+        Put("a", height);
+        Run();
+    }
+    for (const double end = Time::game + 3; Time::game < end; Run()) // the view follows
+        Put("a", camera->finishPos + 2);
+    Climber("a").MovableRoot()->SetPosition({2.2f, camera->finishPos + 3.2f, 0}); // above a shelf
+    Climber("b").MovableRoot()->SetPosition({0, camera->finishPos + 1, 0});       // between two shelves
+    level->SpecificGameState()->ReachedGoal(Climber("a"));
+    RunSeconds(2);
+    for (const char* guid : {"a", "b"}) {
+        const float seen = Camera::Main()->WorldToViewport(Climber(guid).VisualsCenter->Position()).y;
+        EXPECT_GT(seen, 0) << guid;
+        EXPECT_LT(seen, FreePicture::Top) << guid;
+    }
+}
+
 TEST_F(ScrollerTest, EverybodyBeginsTheWayTheirPlaceFaces)
 {
     Begin(ETheme::JUNGLE);

@@ -54,10 +54,10 @@ void ScrollerGameState::ReachedGoal(ServerPlayer& first)
     m_GameTimeLeft = 0; // or another round would begin
     if (const auto timer = ShownTimer())
         timer->ShowGameTimer(false);
-    StopDanger();
+    m_AudioSource = AudioClipHandle::ReleaseHandle(m_AudioSource);
     if (m_Party)
         Instantiate(m_Party, Up * ScrollerSceneContext->SpecificCameraController()->finishPos, Quaternion(1, 0, 0, 0), transform());
-    ScrollerSceneContext->SpecificCameraController()->ShowWinner();
+    ScrollerSceneContext->SpecificCameraController()->ShowAll();
     AudioHelper::PlayAudio(Sounds::GEN_GOAL);
     AudioHelper::PlayThemeMusic(Sounds::GEN_SCORE_MUSIC, Config()->Theme, false);
     m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
@@ -81,7 +81,8 @@ void ScrollerCameraController::SwitchToGameplayCamera()
 void ScrollerCameraController::OnFrame()
 {
     InLevel::OnFrame();
-    if (!ScrollerSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY) || ScrollerSceneContext->PlayerManager()->PlayerCount() == 0)
+    const auto game = ScrollerSceneContext->SpecificGameState();
+    if (!game->IsInState(GameStateBase::GAMEPLAY) || game->IsWonAtTop() || ScrollerSceneContext->PlayerManager()->PlayerCount() == 0)
         return;
     ChooseLeader();
     RaiseView();
@@ -147,12 +148,10 @@ void ScrollerCameraController::SettleOnFinish()
     m_GameplayCamera->AddTrackedObject(finish, 1);
 }
 
-// Whoever is first at the top has not always won.
-void ScrollerCameraController::ShowWinner()
+// Whoever is not on the finish swims below it.
+void ScrollerCameraController::ShowAll()
 {
-    const auto points = [](const Ref<ServerPlayer>& player) { return player->playerData->PointsCount(); };
-    const Ref<ServerPlayer> winner = *std::ranges::max_element(ScrollerSceneContext->PlayerManager()->Players(), {}, points);
-    m_GameplayCamera->RemoveAllTrackedObjects();
-    m_GameplayCamera->AddTrackedObject(winner->MovableRoot()->object, 1);
-    m_GameplayCamera->UpdateClampValues({m_FirstView, Infinity});
+    constexpr float middle = 2.3f; // metres above where it begins: one sees the waves, and not what is under them
+    if (m_FinishReached)
+        m_GameplayCamera->UpdateClampValues(Vector2(finishPos + middle));
 }

@@ -71,6 +71,7 @@ struct IScrollerSceneContextInjector {
 class ScrollerGameState : public InLevel<GameStateBase, IScrollerSceneContextInjector> {
 public:
     void ReachedGoal(ServerPlayer& first);
+    bool IsWonAtTop() const { return bool(m_FirstAtTop); }
     bool IsCheered(const ServerPlayer& player) const { return !m_FirstAtTop || m_FirstAtTop == &player; } // by those who came later
 
     void OnCreate() override;
@@ -101,7 +102,7 @@ public:
 
     void TrackObject(Ref<SceneObject> target, float weight);
     void SwitchToGameplayCamera();
-    void ShowWinner(); // once the game is over
+    void ShowAll(); // once the game is over
 
     void OnFrame() override;
 

@@ -78,12 +78,15 @@ void ScrollerDangerManager::OnPhysicsStep()
 {
     constexpr float rises = .6f;      // metres a second
     constexpr float outOfView = 5.3f; // metres below the picture's middle: while it waits, who would drop out of it is caught
+    constexpr float inView = 3.4f;    // … when it is won: there one sees who swims in it
     constexpr float catchesUp = 6;    // the share of what it lacks that it makes up in a second
     WatchLowest();
     m_Waits -= Time::delta;
-    const bool waits = m_Waits > 0;
+    const bool isWon = ScrollerSceneContext->SpecificGameState()->IsWonAtTop(), waits = m_Waits > 0 || isWon;
     const float view = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position().y;
-    const float lowest = view - (waits ? outOfView : m_BelowView);
+    if (isWon && view < ScrollerSceneContext->SpecificCameraController()->finishPos)
+        return;
+    const float lowest = view - (isWon ? inView : waits ? outOfView : m_BelowView);
     const float speed = std::max(waits ? 0 : rises, (lowest - Surface()) * catchesUp);
     transform().SetPosition(Up * std::min(Surface() + speed * Time::delta, HighestSurface()));
 }

@@ -155,8 +155,14 @@ void ScrollerPlayer::OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender
 
 void ScrollerPlayer::OnResultEnter(FSMState* from)
 {
+    constexpr float aboveShelf = 3.7f, highest = .9f; // metres above where the finish begins; of a leap
     InLevel::OnResultEnter(from);
-    ShouldCheckCollisions = m_HasLanded = false;
+    const auto game = ScrollerSceneContext->SpecificGameState();
+    const float top = ScrollerSceneContext->SpecificCameraController()->finishPos + aboveShelf;
+    const float leap = std::clamp(top - MovableRoot()->Position().y, 0.f, highest);
+    if (game->IsWonAtTop() && game->IsCheered(*this)) // or it would drop back through the shelf that it jumps onto
+        MovableRoot()->SetVelocity(Up * std::sqrt(2 * leap * -Physics::gravity.y));
+    ShouldCheckCollisions = m_HasLanded = m_IsAfloat = false;
     SetAnimatorTrigger("Falling");
 }
 
@@ -166,14 +172,16 @@ void ScrollerPlayer::OnResultUpdate()
     constexpr float waist = .6f, beforeWaves = -1.8f; // metres
     const float surface = ScrollerSceneContext->DangerManager()->Surface() - waist;
     const Vector3 now = MovableRoot()->Position();
-    const bool swims = now.y < surface;
-    if (m_HasLanded || (!swims && !GroundCheck))
-        return;
-    m_HasLanded = true;
-    SetAnimatorTrigger(swims ? "Panic" : ScrollerSceneContext->SpecificGameState()->IsCheered(*this) ? "Scroller end" : "Applause");
-    if (!swims)
-        return;
-    MovableRoot()->usesGravity = false;
-    MovableRoot()->SetVelocity(Vector3(0));
-    MovableRoot()->SetPosition({now.x, surface, beforeWaves});
+    if (!m_IsAfloat && now.y < surface) {
+        m_IsAfloat = true;
+        SetAnimatorTrigger("Panic");
+        MovableRoot()->usesGravity = false;
+        MovableRoot()->SetVelocity(Vector3(0));
+    }
+    if (m_IsAfloat)
+        MovableRoot()->SetPosition({now.x, surface, beforeWaves});
+    else if (!m_HasLanded && GroundCheck && Velocity().y < .1f) {
+        m_HasLanded = true;
+        SetAnimatorTrigger(ScrollerSceneContext->SpecificGameState()->IsCheered(*this) ? "Scroller end" : "Applause");
+    }
 }

@@ -37,8 +37,8 @@ private:
     Vector3 m_FliesTo{0};
     Quaternion m_RunsTurned{1, 0, 0, 0}; // when it is back there
     Ref<SceneObject> m_currentCarrier;
-    double m_BubblesAt = 0;   // game time
-    bool m_HasLanded = false; // after the game
+    double m_BubblesAt = 0;                       // game time
+    bool m_HasLanded = false, m_IsAfloat = false; // after the game
 
     CLASS(ScrollerPlayer, HoldJumpPlayer, m_Swims, RespawnCurve, m_RespawnCarrier, m_GhostBounce)
 };
