@@ -17,7 +17,7 @@ void WobblePuppetBehaviour::OnCreate()
     BasePuppetBehaviour::OnCreate();
     Inject(sceneContext, *object);
     using P = WobblePuppetBehaviour;
-    CreateCoroutineState(EWobblePuppetState::InTheAir, {}, {this, &P::InTheAirEnterCR}, {}, {}, {this, &P::LookForSurface});
+    CreateCoroutineState(EWobblePuppetState::InTheAir, {}, {this, &P::InTheAirEnterCR}, {}, {this, &P::Tumble}, {this, &P::LookForSurface});
     CreateCoroutineState(EWobblePuppetState::OnTheGround, {this, &P::Sway}, {this, &P::OnTheGroundEnterCR}, {}, {this, &P::FollowSurface});
     SetRagdollRigMode(RagdollRigMode::Kinematic);
 
@@ -71,6 +71,15 @@ Routine WobblePuppetBehaviour::InTheAirEnterCR(FSMState*)
     Hinge().object->SetActive(false);
     Capsule().usesGravity = true;
     co_await NextFrame();
+}
+
+// Faster, nobody could see where its face is.
+void WobblePuppetBehaviour::Tumble()
+{
+    constexpr float fastest = 16; // radians a second: two turns and a half
+    const Vector3 turns = Capsule().AngularVelocity();
+    if (std::abs(turns.z) > fastest)
+        Capsule().SetAngularVelocity({turns.x, turns.y, std::copysign(fastest, turns.z)});
 }
 
 void WobblePuppetBehaviour::LookForSurface()

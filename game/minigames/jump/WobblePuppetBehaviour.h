@@ -52,6 +52,7 @@ private:
 
     // In the air
     Routine InTheAirEnterCR(FSMState* from);
+    void Tumble();
     void LookForSurface();
     bool Probe(Vector3 at, Vector3 along, RayHit& found) const;
     void Pin(Vector3 at, const RayHit& hit, EPinnedType side);
