@@ -94,7 +94,7 @@ Routine PongGameState::GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ba
         co_await NextFrame(); // who pulls in this very moment cheers all the same
         CelebrateGoal(teamToScore, place);
         if (m_HasTimeRunOut) // after all others one sees both teams, and they play on
-            StartRoutine(ShowLastGoalCR(teamToScore));
+            m_LastGoalCR = StartRoutine(ShowLastGoalCR(teamToScore));
         co_await Seconds(.2f); // the net holds it
     }
     Puff(place);
@@ -130,6 +130,15 @@ Routine PongGameState::ShowLastGoalCR(EPlayerTeam scorers)
     ShowClosely(scorers);
     co_await RealSeconds(cheering);
     m_CameraController->ShowAllAgain(takesBack);
+    co_await RealSeconds(takesBack);
+}
+
+// "Time's up!" would cover the faces that one sees closely.
+Routine PongGameState::FinishAfterLastGoalCR()
+{
+    while (m_LastGoalCR.IsActive())
+        co_await NextFrame();
+    TeamBallGameState::FinishGameTimer();
 }
 
 void PongGameState::CallToCheer(EPlayerTeam scorers) const

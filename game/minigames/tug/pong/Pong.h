@@ -46,12 +46,14 @@ public:
 protected:
     Routine OnEnterGameplayStateCR(FSMState* fromState) override;
     void OnGameTimerFinished() override;
+    void FinishGameTimer() override { StartRoutine(FinishAfterLastGoalCR()); }
 
 private:
     void OnObjectSpawned(const ObjectSpawnerController::ObjectSpawnedEvent& event);
     Routine GoalNotifyCo(EPlayerTeam teamToScore, Ref<SceneObject> ball, std::string nextSpawner);
     void ProcessScoring(EPlayerTeam teamToScore, const SceneObject& ball);
     Routine ShowLastGoalCR(EPlayerTeam scorers);
+    Routine FinishAfterLastGoalCR();
     void CallToCheer(EPlayerTeam scorers) const;
     Routine SpawnBall(std::string spawner);
     void TakeHold() const;
@@ -61,7 +63,7 @@ private:
     FloatingAnnouncementType m_GoalAnnouncement = FloatingAnnouncementType::TeamGoalScore;
 
     Ref<SceneObject> m_Ball; // in play
-    RoutineHandle m_ScoringCR;
+    RoutineHandle m_ScoringCR, m_LastGoalCR;
 
     CLASS(PongGameState, TeamBallGameState, m_Goals, m_GoalAnnouncement)
 };
