@@ -46,6 +46,9 @@ bool RotateMovePlayer::HasJustBumpedInto(RotateMovePlayer& other) const
 
 void RotateMovePlayer::Shove(RotateMovePlayer& other, Vector3 push, Vector3 point)
 {
+    const float most = other.m_Movement->MaxSpeed * other.cachedRigidbody()->mass;
+    if (glm::length(push) > most) // its movement cuts that only after a step, in which it is metres away
+        push = Normalize(push) * most;
     other.cachedRigidbody()->AddForce(push, ForceMode::Impulse);
     D::CoreLog(Format("{0} applying force ({1:F2}, {2:F2}, {3:F2}) with magnitude {4} to {5}", object->name, push.x, push.y, push.z,
                       glm::length(push), other.object->name));
