@@ -23,8 +23,6 @@ void GenericForceApplier::ProcessCollision(RigidBody& body)
     Vector3 force = scaleForceWithMass ? AppliedForce * body.mass : AppliedForce;
     if (forceInLocalSpace)
         force = transform().ToWorldVector(force);
-    if (m_StopBeforeApplying && forceMode == ForceMode::VelocityChange)
-        return body.SetVelocity(force); // at once: nobody takes whoever is carried along for one who lies still
     if (m_StopBeforeApplying)
         body.SetVelocity({});
     body.AddForce(force, forceMode);

@@ -334,8 +334,12 @@ Routine GolfShootingPlayer::FallUnlessShotCR(float seconds, Callback<void(Server
 void GolfShootingPlayer::OnInAirUpdate()
 {
     constexpr float longEnough = 2.5f; // seconds: it may hang somewhere or lie on another ape
-    const Vector3 velocity = Puppet->Pelvis()->Velocity();
-    m_ZeroVelocityTime = glm::dot(velocity, velocity) < Rules()->ZeroVelocityThreshold ? m_ZeroVelocityTime + Time::delta : 0;
+    constexpr float near = 1;          // metres: a beam carries it along without a speed of its own
+    const Vector3 velocity = Puppet->Pelvis()->Velocity(), place = Puppet->Pelvis()->Position();
+    const bool isStill = glm::dot(velocity, velocity) < Rules()->ZeroVelocityThreshold && glm::distance(place, m_StillAt) < near;
+    m_ZeroVelocityTime = isStill ? m_ZeroVelocityTime + Time::delta : 0;
+    if (!isStill)
+        m_StillAt = place;
     if (!Puppet->IsLandingFinished() && m_ZeroVelocityTime <= longEnough)
         return;
     m_ZeroVelocityTime = 0;

@@ -78,6 +78,7 @@ protected:
     Ref<GolfShootingPuppetBehaviour> m_GolfPuppet;
     Ref<SceneObject> m_Curled;    // as round as a ball and with a face: so it goes back to its place. None: it is gone for a moment
     float m_ZeroVelocityTime = 0; // seconds for which it has lain still
+    Vector3 m_StillAt{0};         // where it began
 
 private:
     Routine IdleOnEnterCR(FSMState* from);
