@@ -183,6 +183,22 @@ TEST_F(Spin, TheFasterOneShovesTheSlowerOneSideways)
     EXPECT_LT(highest, .1f);
 }
 
+TEST_F(Spin, AHardShoveIsSeenAsAGlideNotAsALeap)
+{
+    spinning->BumpVelocityInfluence = 2;
+    Place("a", {-1.8f, 0, -8}, 90);
+    Place("b", {0, 0, -8}, 0);
+    Ape("a").cachedRigidbody()->SetVelocity({12, 0, 0});
+    float farthest = 0; // metres in one frame
+    for (int i = 0; i < 30; ++i) {
+        const float before = Ape("b").transform().Position().x;
+        Run(1);
+        farthest = std::max(farthest, Ape("b").transform().Position().x - before);
+    }
+    EXPECT_GT(farthest, .05f);
+    EXPECT_LT(farthest, .6f);
+}
+
 // Two whose edges overlap.
 struct Whirlpools : Spin {
     Whirlpools()

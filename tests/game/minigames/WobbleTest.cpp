@@ -276,6 +276,15 @@ TEST_F(WobbleTest, AKnockOfNoMeasureLosesNobody)
     EXPECT_TRUE(ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND));
 }
 
+TEST_F(WobbleTest, WhoeverIsKnockedAwayTumblesNoFasterThanOneCanSee)
+{
+    FlagPullPlayer& ape = Ape("a");
+    ape.Jump(Up * 30.f, false);
+    ape.MovableRoot()->SetAngularVelocity({0, 0, 80});
+    Run(3);
+    EXPECT_LT(std::abs(ape.MovableRoot()->AngularVelocity().z), 20);
+}
+
 TEST_F(PlayersTest, AtSchoolApesWithoutAPhoneStandStill)
 {
     EnabledGames::ReloadInstance();
