@@ -54,6 +54,7 @@ static std::optional<Arguments> Read(std::span<char*> words)
     if (words.empty() || (std::string_view(words[0]) != "host" && std::string_view(words[0]) != "phone"))
         return {};
     Arguments arguments;
+    arguments.program.title = "Going Bananas";
     arguments.program.isPhone = std::string_view(words[0]) == "phone";
     for (size_t i = 1; i < words.size(); ++i) {
         const std::string_view word = words[i];
