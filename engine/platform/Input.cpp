@@ -336,9 +336,11 @@ void Input::BeginFrame()
     for (Switches& button : padButtons)
         button.down = button.up = false;
 
+    const bool isFree = heldByTaps.empty(); // else two taps in a row would be one that lasts
     for (int button : std::exchange(heldByTaps, {}))
         PressPad(button, false);
-    heldByTaps = std::exchange(tapped, {});
+    if (isFree)
+        heldByTaps = std::exchange(tapped, {});
     for (int button : heldByTaps)
         PressPad(button, true);
 

@@ -80,6 +80,18 @@ TEST_F(InputFrames, KeysGoDownAndUpForOneFrame)
     EXPECT_THROW(Input::Down("nose"), Error);
 }
 
+TEST_F(InputFrames, TapsInARowLeadOnOneByOne)
+{
+    std::string frames;
+    for (int frame = 0; frame < 4; ++frame) {
+        if (frame < 2)
+            Input::Tap("down");
+        Run();
+        frames += Input::Axis("Vertical") < 0 ? 'v' : '-';
+    }
+    EXPECT_EQ(frames, "v-v-");
+}
+
 TEST_F(InputFrames, FingersAreWhereTheyTouchThePicture)
 {
     Finger(SDL_FINGERDOWN, 7, .5f, .25f);
