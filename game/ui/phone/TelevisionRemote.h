@@ -12,6 +12,11 @@ public:
     static constexpr std::string_view Buttons[] = {"up", "down", "left", "right", "south", "east"};
 
     void Press(std::string item);
+    void OnEnable() override;
+
+private:
+    bool m_HasOpened = false;          // the window that is about to come
+    std::optional<double> m_LastTapped; // while its player may still be tapping for the game
 
     CLASS(TelevisionRemote, Component)
 };

@@ -1,5 +1,6 @@
 #include "game/net/ClientPrefs.h"
 #include "game/ui/phone/ClientControlUI.h"
+#include "game/ui/phone/TelevisionRemote.h"
 #include "game/ui/shared/CustomGamePanel.h"
 #include "tests/game/net/NetTest.h"
 
@@ -98,4 +99,17 @@ TEST_F(PhoneMenu, AsksTheHostForAGameInATheme)
     chooser->Show(EnabledGames::Instance()->GetGameByLevelName("Floater"));
     chooser->transform().Find("Card/List/Pirate")->object->Get<engine::Button>()->onClick();
     EXPECT_TRUE(Until([&] { return host->wasTold == "Floater4, "; })) << host->wasTold;
+}
+
+TEST_F(PhoneMenu, WhoeverStillTapsForTheGameClosesNoWindow)
+{
+    const Ref<TelevisionRemote> remote = New<SceneObject>("Remote")->Add<TelevisionRemote>();
+    for (int tap = 0; tap < 4; ++tap) {
+        RunSeconds(.3);
+        remote->Press("south");
+    }
+    RunSeconds(1);
+    remote->Press("up");
+    remote->Press("down");
+    EXPECT_TRUE(Until([&] { return host->wasTold == "Remote/up down, Remote/down down, "; })) << host->wasTold;
 }
