@@ -170,6 +170,7 @@ void AnnouncementPlate::MoveAside()
     const Vector2 now = m_HasPlace ? m_Aside * std::exp(-Time::delta / returns) : Vector2(0);
     const Vector2 best = places.NearestTo(Around(m_Home + now, size), Around(m_Home, size), farthest).Center() - m_Home;
     m_Aside = m_HasPlace ? Lerp(m_Aside, best, 1 - std::exp(-Time::delta / glides)) : best;
+    m_Aside = places.Inside(Around(m_Home + m_Aside, size)).Center() - m_Home; // the picture may turn away faster than it glides
     m_HasPlace = true;
     static_cast<Rectangle&>(transform()).anchoredPosition = m_Home + m_Aside - Vector2(transform().Parent()->Position());
 }

@@ -219,6 +219,23 @@ TEST_F(TelevisionTest, AGoalIsReadBesideItsScorersNumber)
     EXPECT_NEAR(number.y, (body.y + body.height) * Display::size.y, 50) << "the number stays above its ape's head";
 }
 
+TEST_F(TelevisionTest, AGoalIsReadWholeWhileThePictureTurnsAwayFromIt)
+{
+    Begin();
+    SceneObject& eye = OpenEye();
+    const Ref<SceneObject> goal = New<SceneObject>("Goal");
+    goal->transform().SetPosition(eye.transform().Position() + eye.transform().Forward() * 20.f);
+    interface->ShowFloatingAnnouncement(goal->transform(),
+                                        {.type = FloatingAnnouncementType::TeamGoalScore, .score = 1, .clampToScreenEdge = true});
+    for (float turned = 0; turned < 60; turned += 6) { // degrees
+        eye.transform().SetRotation(Euler({0, turned, 0}));
+        Run(1);
+        const Rect words = interface->object->InChildren<AnnouncementPlate>()->InPicture();
+        EXPECT_GE(words.x, 0) << turned;
+        EXPECT_LE(words.x + words.width, Display::size.x) << turned;
+    }
+}
+
 TEST_F(TelevisionTest, TeamsStandFaceToFaceWithOneScoreEach)
 {
     Join("c"), Join("d");
