@@ -173,26 +173,39 @@ void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes,
         m_CloseUp = CreateModule<FixedCameraModule>();
     if (const Ref<BaseCameraModule> shown = NextOrCurrentModule(); shown != m_CloseUp)
         m_BeforeCloseUp = shown;
+    struct Seen {
+        Vector2 least, most; // metres aside and up, as the view before looks
+        float away;
+    };
+    std::vector<Seen> seen;
     constexpr float aside = .75f, hands = 1, feet = .55f, back = .3f; // metres from a cheering ape's middle, at natural size
     const Quaternion turn = m_BeforeCloseUp->GetRotation(), toView = glm::inverse(turn);
     const Vector3 up = toView * Up;
-    Vector3 least(Infinity), most(-Infinity); // seen from there: aside, up and away
     for (const Ref<ServerPlayer>& ape : apes) {
         const float scale = ape->Puppet->Root()->WorldScale().y;
         Vector3 belly = ape->VisualsCenter->Position();
         belly.y = ape->transform().Position().y + scale * .5f; // it may be jumping for joy
         const Vector3 place = toView * (belly - m_BeforeCloseUp->GetPosition());
         const float depth = back * std::abs(up.z);
-        least = glm::min(least, place - Vector3(aside, feet * up.y + depth, 0) * scale);
-        most = glm::max(most, place + Vector3(aside, hands * up.y + depth, 0) * scale);
+        seen.push_back({Vector2(place) - Vector2(aside, feet * up.y + depth) * scale,
+                        Vector2(place) + Vector2(aside, hands * up.y + depth) * scale, std::max(place.z, 1.f)});
     }
-    const Vector3 middle = (least + most) * .5f, size = most - least;
 
-    constexpr Vector2 room{1.5f, .66f}; // in heights of the picture: what scores and a word below the clock leave free
-    constexpr float below = .165f;      // its middle, under the picture's
-    const float height = std::max(size.x / room.x, size.y / room.y); // metres
-    m_CloseUp->SetPosAndRot(m_BeforeCloseUp->GetPosition() + turn * Vector3(middle.x, middle.y + below * height, 0), turn);
-    m_CloseUp->SetFOV(glm::degrees(2 * std::atan(height / 2 / middle.z)));
+    // In heights of the picture, from its middle: what scores and a word below the clock leave free. Who is nearer takes more of it.
+    constexpr Vector2 above{.75f, .165f}, below{.75f, .495f};
+    float height = 0; // of the picture, a metre away
+    for (const Seen& one : seen)
+        for (const Seen& other : seen) {
+            const Vector2 needed = (one.most - other.least) / (above * one.away + below * other.away);
+            height = std::max({height, needed.x, needed.y});
+        }
+    Vector2 from(-Infinity), to(Infinity); // between them the camera sees all
+    for (const Seen& one : seen) {
+        from = glm::max(from, one.most - above * height * one.away);
+        to = glm::min(to, one.least + below * height * one.away);
+    }
+    m_CloseUp->SetPosAndRot(m_BeforeCloseUp->GetPosition() + turn * Vector3((from + to) * .5f, 0), turn);
+    m_CloseUp->SetFOV(glm::degrees(2 * std::atan(height / 2)));
     LoadModule(m_CloseUp, interpolationDuration);
 }
 

@@ -1,5 +1,6 @@
 #include "engine/physics/Physics.h"
 #include "game/camera/CameraControllers.h"
+#include "game/camera/FreePicture.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/framework/level/LevelSettings.h"
 #include "PlayersTest.h"
@@ -110,6 +111,27 @@ TEST_F(GameRulesTest, AnotherLayoutComesEachTime)
         last = next;
     }
     EXPECT_EQ(play("Pong", "m_staticLevel: /Three,"), "3");
+}
+
+TEST_F(GameRulesTest, WhoIsShownCloselyIsSeenWholeNearAndFar)
+{
+    Join("a"), Join("b");
+    first = "/View: { tag: MainCamera, ModularCamera: }\n  /Usual: { at: 0 14 -12, turn: 50 0 0, FixedCameraModule: }\n"
+            "  /Control: { MinigameCameraBase: { m_Camera: /View, m_StartModule: /Usual } }\n  ";
+    Enter();
+    for (const float apart : {0.f, 5.f, 10.f}) { // metres
+        Player("a").transform().SetPosition({-1, 0, -apart / 2});
+        Player("b").transform().SetPosition({1, 0, apart / 2});
+        Run(2);
+        Find<MinigameCameraBase>()->ShowClosely(players->Players(), 0);
+        Run(2);
+        for (const char* ape : {"a", "b"}) {
+            const Vector3 feet = Camera::Main()->WorldToViewport(Player(ape).transform().Position());
+            const Vector3 hands = Camera::Main()->WorldToViewport(Player(ape).transform().Position() + Up * 1.4f);
+            EXPECT_GT(feet.y, 0) << ape << ", " << apart;
+            EXPECT_LT(hands.y, FreePicture::Top) << ape << ", " << apart;
+        }
+    }
 }
 
 TEST_F(GameRulesTest, ALayoutMayHaveAViewOfItsOwn)
