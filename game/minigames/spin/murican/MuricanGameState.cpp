@@ -119,10 +119,12 @@ Routine MuricanGameState::ScoringRoutine(EPlayerTeam scorers, Vector3 place)
     CelebrateGoal(scorers, place);
     if (isLast)
         co_return;
-    constexpr float celebration = 2, takesBack = .5f; // seconds
+    constexpr float celebration = 2, settling = .45f, takesBack = .5f; // seconds
     PauseGameTimer(true);
     ShowClosely(scorers);
-    co_await Seconds(celebration - takesBack);
+    co_await Seconds(settling); // turning to us, they push each other with their bats
+    ShowClosely(scorers, settling);
+    co_await Seconds(celebration - settling - takesBack);
     m_CameraController->ShowAllAgain(takesBack); // all of the field is seen when they come back onto it
     co_await Seconds(takesBack);
     co_await ResetFieldCR();
