@@ -174,16 +174,25 @@ TEST_F(ScrollerTest, AllAreInThePictureWhileTheFirstOneIsCheered)
         Run();
     }
     for (const double end = Time::game + 3; Time::game < end; Run()) // the view follows
-        Put("a", camera->finishPos + 2);
+        Climber("a").MovableRoot()->SetPosition({5.5f, camera->finishPos + 5, 0});
     Climber("a").MovableRoot()->SetPosition({2.2f, camera->finishPos + 3.2f, 0}); // above a shelf
     Climber("b").MovableRoot()->SetPosition({0, camera->finishPos + 1, 0});       // between two shelves
+    Climber("c").MovableRoot()->SetPosition({5.5f, camera->finishPos, 0});        // on one
     level->SpecificGameState()->ReachedGoal(Climber("a"));
-    RunSeconds(2);
+    Climber("c").MovableRoot()->SetVelocity({-3, 0, 0}); // somebody has landed beside it
+    float widest = 0;                                    // metres in a frame
+    for (const double end = Time::game + 2; Time::game < end;) {
+        const float before = Camera::Main()->transform().Position().y;
+        Run();
+        widest = std::max(widest, std::abs(Camera::Main()->transform().Position().y - before));
+    }
+    EXPECT_LT(widest, .3f) << "the view glides there";
     for (const char* guid : {"a", "b"}) {
         const float seen = Camera::Main()->WorldToViewport(Climber(guid).VisualsCenter->Position()).y;
         EXPECT_GT(seen, 0) << guid;
         EXPECT_LT(seen, FreePicture::Top) << guid;
     }
+    EXPECT_GT(HeightOf(Climber("c")), Flood()) << "nobody glides off";
 }
 
 TEST_F(ScrollerTest, EverybodyBeginsTheWayTheirPlaceFaces)

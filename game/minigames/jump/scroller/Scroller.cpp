@@ -152,6 +152,9 @@ void ScrollerCameraController::SettleOnFinish()
 void ScrollerCameraController::ShowAll()
 {
     constexpr float middle = 2.3f; // metres above where it begins: one sees the waves, and not what is under them
-    if (m_FinishReached)
-        m_GameplayCamera->UpdateClampValues(Vector2(finishPos + middle));
+    constexpr float blend = .6f;   // seconds
+    if (!m_FinishReached)
+        return;
+    m_GameplayCamera->UpdateClampValues(Vector2(finishPos + middle));
+    LoadModule(m_GameplayCamera, blend);
 }

@@ -170,6 +170,7 @@ void ScrollerPlayer::OnResultEnter(FSMState* from)
 void ScrollerPlayer::OnResultUpdate()
 {
     constexpr float waist = .6f, beforeWaves = -1.8f; // metres
+    constexpr float braking = 6;                      // the share of its speed that it loses in a second on a floor
     const float surface = ScrollerSceneContext->DangerManager()->Surface() - waist;
     const Vector3 now = MovableRoot()->Position();
     if (!m_IsAfloat && now.y < surface) {
@@ -180,8 +181,9 @@ void ScrollerPlayer::OnResultUpdate()
     }
     if (m_IsAfloat)
         MovableRoot()->SetPosition({now.x, surface, beforeWaves});
-    else if (!m_HasLanded && GroundCheck && Velocity().y < .1f) {
-        m_HasLanded = true;
-        SetAnimatorTrigger(ScrollerSceneContext->SpecificGameState()->IsCheered(*this) ? "Scroller end" : "Applause");
+    else if (GroundCheck && Velocity().y < .1f) {
+        MovableRoot()->SetVelocity(Velocity() * (1 - braking * Time::delta)); // an edge or another ape may have pushed it aside
+        if (!std::exchange(m_HasLanded, true))
+            SetAnimatorTrigger(ScrollerSceneContext->SpecificGameState()->IsCheered(*this) ? "Scroller end" : "Applause");
     }
 }
