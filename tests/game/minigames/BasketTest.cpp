@@ -235,14 +235,16 @@ TEST_F(BasketTest, TheHookLeavesAloneWhoeverFallsIntoTheHoop)
     }
 }
 
-TEST_F(BasketTest, WhatHoldsAnApeMayBeTakenAway)
+TEST_F(BasketTest, WhatHoldsAnApeMayBeTakenAwayAndCatchesItAgainWhenItIsBack)
 {
     constexpr Vector3 place{6, 3, 0};
-    for (const auto& [kind, from] : {std::pair("basket/Hook", -.8f), std::pair("basket/Web", 3.f)})
+    for (const auto& [kind, from] : {std::pair("basket/Hook", -.8f), std::pair("basket/Web", 3.f)}) {
+        const Ref<SceneObject> catcher = Instantiate(Resources::Load<SceneObject>(kind), place, Quaternion(1, 0, 0, 0));
         for (const bool forGood : {false, true}) {
-            const Ref<SceneObject> catcher = Instantiate(Resources::Load<SceneObject>(kind), place, Quaternion(1, 0, 0, 0));
+            catcher->SetActive(true);
             Throw("a", place + Up * from, -Up * from);
             ASSERT_TRUE(Until([&] { return Ape("a").IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }));
+            ASSERT_GT(Ape("a").MovableRoot()->Position().x, 3) << kind << forGood;
             errors.clear();
             if (forGood)
                 Destroy(catcher);
@@ -252,6 +254,7 @@ TEST_F(BasketTest, WhatHoldsAnApeMayBeTakenAway)
             RunSeconds(1);
             EXPECT_EQ(errors, std::vector<std::string>()) << kind << forGood;
         }
+    }
 }
 
 TEST_F(BasketTest, RocksSinkUntilSomebodyLandsOnAnotherOne)

@@ -110,8 +110,7 @@ void BasketStickyWeb::OnTriggerEnter(Collider& other)
 {
     const auto player = other.object->InParents<BasketPlayer>();
     const bool isHead = other.object->name == AvatarSkeletonInfo::GetBoneName(AvatarSkeletonInfo::SkeletonBones::HEAD);
-    if (!player || !isHead || !player->IsInState(GolfShootingPlayer::IN_AIR) ||
-        std::ranges::find(m_BlockedPlayers, player) != m_BlockedPlayers.end())
+    if (!player || !isHead || !player->IsInState(GolfShootingPlayer::IN_AIR) || Time::game < m_SticksFrom[player])
         return;
     constexpr float headToFeet = 1.5f, wide = .8f; // metres; from its middle
     AudioHelper::PlayAudio(AudioList::Sounds::BASKET_STICKY_WEB);
@@ -122,7 +121,6 @@ void BasketStickyWeb::OnTriggerEnter(Collider& other)
     player->ChangeState(GolfShootingPlayer::SHOOTING_DIRECTION);
     player->SetAnimationTrigger("Stuck"); // in place of waiting on its feet
     player->OnPlayerShoot.Add(this, &BasketStickyWeb::ReleasePlayer);
-    m_BlockedPlayers.push_back(player);
     player->StartRoutine(player->FallUnlessShotCR(m_HoldsFor, {this, &BasketStickyWeb::ReleasePlayer}));
 }
 
@@ -131,6 +129,5 @@ void BasketStickyWeb::ReleasePlayer(ServerPlayer& player)
     constexpr float wait = 2; // seconds until it may stick again
     const Ref<ServerPlayer> released = &player;
     released.As<GolfShootingPlayer>()->OnPlayerShoot.Remove(this, &BasketStickyWeb::ReleasePlayer);
-    StartDelayedAction(
-        *this, [this, released] { std::erase(m_BlockedPlayers, released); }, wait);
+    m_SticksFrom[released] = Time::game + wait;
 }

@@ -64,7 +64,7 @@ private:
     Vector2 m_ShootingAngleRange{-80, 80}; // degrees to both sides
     float m_HoldsFor = 3;                  // seconds: then it lets go
 
-    std::vector<Ref<ServerPlayer>> m_BlockedPlayers; // in it, or only just out
+    std::map<Ref<ServerPlayer>, double> m_SticksFrom; // game time: whoever is only just out flies on
 
     CLASS(BasketStickyWeb, BRGameObject, m_ShootDirection, m_ShootingAngleRange, m_HoldsFor)
 };
