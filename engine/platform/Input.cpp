@@ -20,7 +20,8 @@ std::array<Switches, PadButtons> padButtons;
 std::map<SDL_JoystickID, SDL_GameController*> pads;
 std::map<SDL_JoystickID, bool> triggers;
 std::vector<SDL_Event> collected;
-std::vector<int> tapped, heldByTaps; // pad buttons: go down with the next frame, and up with the one after it
+std::vector<int> tapped;      // pad buttons: one goes down with each second frame
+std::optional<int> heldByTap; // … and up with the one after it
 
 constexpr std::pair<SDL_Keycode, Key> keyCodes[] = {
     {SDLK_SPACE, Key::Space},
@@ -336,13 +337,13 @@ void Input::BeginFrame()
     for (Switches& button : padButtons)
         button.down = button.up = false;
 
-    const bool isFree = heldByTaps.empty(); // else two taps in a row would be one that lasts
-    for (int button : std::exchange(heldByTaps, {}))
-        PressPad(button, false);
-    if (isFree)
-        heldByTaps = std::exchange(tapped, {});
-    for (int button : heldByTaps)
-        PressPad(button, true);
+    if (heldByTap)
+        PressPad(*std::exchange(heldByTap, {}), false);
+    else if (!tapped.empty()) {
+        heldByTap = tapped.front();
+        tapped.erase(tapped.begin());
+        PressPad(*heldByTap, true);
+    }
 
     SDL_Event event;
     while (SDL_WasInit(SDL_INIT_EVENTS) && SDL_PollEvent(&event))

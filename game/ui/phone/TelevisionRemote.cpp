@@ -12,8 +12,9 @@ void TelevisionRemote::OnEnable()
 
 void TelevisionRemote::Press(std::string item)
 {
+    constexpr double tapsOn = .7;      // seconds between two taps for the game
     m_HasOpened = !object->IsActive(); // by the settings
-    if (!m_HasOpened && m_LastTapped && Time::real - *std::exchange(m_LastTapped, Time::real) < .7)
+    if (!m_HasOpened && m_LastTapped && Time::real - *std::exchange(m_LastTapped, Time::real) < tapsOn)
         return;
     m_LastTapped.reset();
     ControlMessage message;

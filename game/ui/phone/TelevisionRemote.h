@@ -15,7 +15,7 @@ public:
     void OnEnable() override;
 
 private:
-    bool m_HasOpened = false;          // the window that is about to come
+    bool m_HasOpened = false;           // the window that is about to come
     std::optional<double> m_LastTapped; // while its player may still be tapping for the game
 
     CLASS(TelevisionRemote, Component)

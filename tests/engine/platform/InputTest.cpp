@@ -83,9 +83,8 @@ TEST_F(InputFrames, KeysGoDownAndUpForOneFrame)
 TEST_F(InputFrames, TapsInARowLeadOnOneByOne)
 {
     std::string frames;
+    Input::Tap("down"), Input::Tap("down"); // a network may bring several at once
     for (int frame = 0; frame < 4; ++frame) {
-        if (frame < 2)
-            Input::Tap("down");
         Run();
         frames += Input::Axis("Vertical") < 0 ? 'v' : '-';
     }
