@@ -187,12 +187,14 @@ TEST_F(ScrollerTest, AllAreInThePictureWhileTheFirstOneIsCheered)
         widest = std::max(widest, std::abs(Camera::Main()->transform().Position().y - before));
     }
     EXPECT_LT(widest, .3f) << "the view glides there";
+    const auto seen = [](Vector3 place) { return Camera::Main()->WorldToViewport(place).y; };
     for (const char* guid : {"a", "b"}) {
-        const float seen = Camera::Main()->WorldToViewport(Climber(guid).VisualsCenter->Position()).y;
-        EXPECT_GT(seen, 0) << guid;
-        EXPECT_LT(seen, FreePicture::Top) << guid;
+        EXPECT_GT(seen(Climber(guid).VisualsCenter->Position()), 0) << guid;
+        EXPECT_LT(seen(Climber(guid).VisualsCenter->Position()), FreePicture::Top) << guid;
     }
     EXPECT_GT(HeightOf(Climber("c")), Flood()) << "nobody glides off";
+    const Vector3 eyes = level->DangerManager()->transform().Find("Monster")->Position();
+    EXPECT_LT(seen(eyes), seen(Climber("a").MovableRoot()->Position())) << "they are not behind the first one";
 }
 
 TEST_F(ScrollerTest, EverybodyBeginsTheWayTheirPlaceFaces)

@@ -117,7 +117,8 @@ float ScrollerDangerManager::HeightOfEyes(float behind) const
     constexpr float floors = 3, aboveFloor = 1.25f, range = .1f; // metres from one to the next; with its eyes there its whole face is free
     constexpr float aboveFlood = 3.9f;                           // metres, as seen from the front
     const float wanted = Surface() + aboveFlood;
-    const float floor = std::round((wanted - aboveFloor - range / 2) / floors) * floors;
+    const float highest = ScrollerSceneContext->SpecificCameraController()->finishPos; // above that one sees who is first at the top
+    const float floor = std::min(std::round((wanted - aboveFloor - range / 2) / floors) * floors, highest);
     const float seenAt = std::clamp(wanted, floor + aboveFloor, floor + aboveFloor + range);
     const Vector3 view = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position();
     return view.y + (seenAt - view.y) * (view.z - behind) / view.z;
