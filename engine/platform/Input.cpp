@@ -296,7 +296,12 @@ bool Input::Up(std::string_view name)
     return Up(input.key) || padButtons[input.pad].up;
 }
 
-void Input::Tap(std::string_view name) { tapped.push_back(Find(name).pad); }
+void Input::Tap(std::string_view name)
+{
+    constexpr size_t most = 4; // more would lead on long after the thumb has stopped
+    if (const int button = Find(name).pad; tapped.size() < most)
+        tapped.push_back(button);
+}
 
 float Input::Axis(std::string_view name)
 {

@@ -89,6 +89,12 @@ TEST_F(InputFrames, TapsInARowLeadOnOneByOne)
         frames += Input::Axis("Vertical") < 0 ? 'v' : '-';
     }
     EXPECT_EQ(frames, "v-v-");
+
+    for (int tap = 0; tap < 1000; ++tap)
+        Input::Tap("down");
+    for (int frame = 0; frame < 10; ++frame)
+        Run();
+    EXPECT_EQ(Input::Axis("Vertical"), 0) << "a thousand taps do not hold the menu";
 }
 
 TEST_F(InputFrames, FingersAreWhereTheyTouchThePicture)
