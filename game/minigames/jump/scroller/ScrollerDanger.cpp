@@ -48,9 +48,9 @@ void ScrollerRespawnPoint::RespawnPlayer(ScrollerPlayer& player)
     if (facesLeft != player.MovingLeft)
         player.ChangeDirection(false);
     ShowFlag(&player);
-    constexpr float apart = .6f; // metres: several may come at once
-    m_LastArrival = (m_LastArrival + 1) % 4;
-    player.FlyTo(m_SpawningPoint->Position() + m_SpawningPoint->Forward() * (apart * m_LastArrival));
+    constexpr float farthest = 1.8f, apart = 1; // metres: several may come at once, and who is first runs on before the others
+    player.FlyTo(m_SpawningPoint->Position() + m_SpawningPoint->Forward() * (farthest - apart * m_NextArrival));
+    m_NextArrival = (m_NextArrival + 1) % 3;
 }
 
 void ScrollerRespawner::OnTriggerEnter(Collider& other)

@@ -19,7 +19,7 @@ private:
 
     Ref<Transform> m_SpawningPoint; // they arrive there, and run on the way it faces: to the left or to the right
 
-    int m_LastArrival = 0; // 0 to 3: of the places in front of it, by turns
+    int m_NextArrival = 0; // 0 to 2: of the places beside it, by turns
 
     CLASS(ScrollerRespawnPoint, BRGameObject, m_SpawningPoint)
 };
