@@ -138,7 +138,7 @@ TEST_F(RunJumpTest, WhoeverRunsIntoTheCarrierHasTheCoconut)
     Away({"c", "d"});
     RunJumpPlayer &first = Put("a", -1, false), &second = Put("b", -6, true);
     const Vector3 view = Camera::Main()->transform().Position();
-    first.MovableRoot()->SetPosition({0, 3.5, 0}); // where it hangs
+    first.MovableRoot()->SetPosition({0, 2.2f, 0}); // where it hangs
     ASSERT_TRUE(Until([&] { return first.IsCarrier(); }));
     EXPECT_TRUE(Until([&] { return glm::distance(Camera::Main()->transform().Position(), view) > .01f; })) << "the picture shakes";
     EXPECT_EQ(Phone("a").GameSpecificParam, GubboClientState::GOTPINEAPPLE);
@@ -164,7 +164,7 @@ TEST_F(RunJumpTest, NumbersLeaveTheCoconutsCrownFreeThoughItIsShownLarge)
     Begin();
     Away({"b", "c", "d"});
     RunJumpPlayer& carrier = Put("a", -1, false);
-    carrier.MovableRoot()->SetPosition({0, 3.5, 0}); // where it hangs
+    carrier.MovableRoot()->SetPosition({0, 2.2f, 0}); // where it hangs
     ASSERT_TRUE(Until([&] { return carrier.IsCarrier(); }));
     const Transform& coconut = Find<FreeOfWords>()->transform();
     int numbers = 0;
@@ -200,7 +200,7 @@ TEST_F(RunJumpTest, ACoconutThatIsLostComesBack)
     RunJumpPlayer& runner = Runner("a");
     const auto take = [&] {
         return Until([&] {
-            runner.MovableRoot()->SetPosition({0, 3.5, 0});
+            runner.MovableRoot()->SetPosition({0, 2.2f, 0});
             return runner.IsCarrier();
         });
     };
@@ -319,7 +319,7 @@ TEST_F(RunnersThingsTest, AHauntingTakesTheCoconutAndGivesItBackElsewhere)
               "m_spawnDelay: 1, m_CollisionCooldown: 1 } }\n/There: { at: 0 3 0 }",
               {3, .8f, 0});
     ASSERT_TRUE(Until([&] {
-        runner->MovableRoot()->SetPosition({0, 3.5, 0});
+        runner->MovableRoot()->SetPosition({0, 2.2f, 0});
         return runner->IsCarrier();
     }));
     Put("a", 1, false);
