@@ -124,6 +124,7 @@ void SwHunterPlayer::AttachItem(Ref<AttachableItem> item)
     if (IsInBonusPeriod())
         DisableBonusPeriod();
     RefreshRenderers();
+    m_Jaws = item->object->InChildren<Animator>(true);
     TellPhone(GubboClientState::GOTBEEHIVE);
     SetAnimationTrigger("GotBeehive");
     if (CanScore()) // else it is the beginning
@@ -140,9 +141,17 @@ void SwHunterPlayer::Scream()
 void SwHunterPlayer::RemoveItem(Ref<AttachableItem> item)
 {
     InLevel::RemoveItem(item);
+    m_Jaws = {};
     ResetAnimationTrigger("GotBeehive");
     SetAnimationTrigger("LostBeehive");
     TellPhone(GubboClientState::NONE);
+}
+
+// A point is lost all the time: the number and a bite are enough.
+void SwHunterPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool)
+{
+    if (m_Jaws)
+        m_Jaws->SetTrigger("Bites");
 }
 
 // The computer's

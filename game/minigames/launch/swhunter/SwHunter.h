@@ -85,11 +85,13 @@ public:
     void RemoveItem(Ref<AttachableItem> item) override;
 
     FloatingAnnouncementType NegativeScoreAnnouncementType() const override { return FloatingAnnouncementType::NormalScore; }
-    void OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool) override {} // a point is lost all the time: the number is enough
+    void OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool) override;
 
 private:
     void TellPhone(uint8_t parameter) const;
     void Scream();
+
+    Ref<Animator> m_Jaws; // of its beehive
 
     CLASS(SwHunterPlayer, SwingPlayer)
 };
