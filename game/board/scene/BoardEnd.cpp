@@ -80,9 +80,11 @@ Routine BoardGameState::OnEnterOrangutansTurnCR(FSMState*)
 
 Routine BoardGameState::OnEnterGameOverCR(FSMState*)
 {
+    constexpr float leaves = .3f; // seconds: the menu comes in its place
     BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::SURVIVAL_GAME_OVER});
-    co_await Seconds(3);
-    BREvents::Raise(HideAnnouncementEvent()); // the menu comes in its place
+    co_await Seconds(3 - leaves);
+    BREvents::Raise(HideAnnouncementEvent());
+    co_await Seconds(leaves);
     ServerControlUI::Instance()->SetVisible(true, "MellowindRestart");
     BREvents::AddListener(this, &BoardGameState::OnRemoteUIButtonPressed);
 }
