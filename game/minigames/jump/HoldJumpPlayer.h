@@ -124,3 +124,10 @@ private:
 
     CLASS(HoldJumpPlayer, ServerPlayer, m_ExtraForceSpan, m_ExtraForceMultiplier)
 };
+
+// Whose body touches something; none: it is no runner's.
+template<class Runner = HoldJumpPlayer>
+Ref<Runner> RunnerOf(const SceneObject& touching)
+{
+    return touching.tag == "Player" ? touching.InParents<Runner>() : nullptr;
+}

@@ -13,15 +13,10 @@ void RunJumpBounceGround::OnCreate()
                                                     : m_InstanceSpecificSetUp;
 }
 
-static Ref<HoldJumpPlayer> RunnerOf(const Contact& contact)
-{
-    return contact.object->tag == "Player" ? contact.object->InParents<HoldJumpPlayer>() : nullptr;
-}
-
 void RunJumpBounceGround::OnContactStart(const Contact& contact)
 {
     constexpr float fromAbove = 1; // newton seconds
-    const Ref<HoldJumpPlayer> runner = RunnerOf(contact);
+    const Ref<HoldJumpPlayer> runner = RunnerOf(*contact.object);
     if (!runner || Time::game < m_BouncesAgainAt[runner->PlayerID] || std::abs(contact.impulse.y) >= fromAbove)
         return;
     m_BouncesAgainAt[runner->PlayerID] = Infinity;
@@ -31,7 +26,7 @@ void RunJumpBounceGround::OnContactStart(const Contact& contact)
 void RunJumpBounceGround::OnContactEnd(const Contact& contact)
 {
     constexpr float leavesAlone = .5f; // seconds
-    const Ref<HoldJumpPlayer> runner = RunnerOf(contact);
+    const Ref<HoldJumpPlayer> runner = RunnerOf(*contact.object);
     if (runner && m_BouncesAgainAt[runner->PlayerID] == Infinity) // else it only stood on it
         m_BouncesAgainAt[runner->PlayerID] = Time::game + leavesAlone;
 }

@@ -8,7 +8,7 @@ REGISTER(RunJumpSplineFollower)
 
 void RunJumpSplineFollower::ProcessCollision(Collider& other)
 {
-    const Ref<HoldJumpPlayer> runner = other.object->tag == "Player" ? other.object->InParents<HoldJumpPlayer>() : nullptr;
+    const Ref<HoldJumpPlayer> runner = RunnerOf(*other.object);
     if (!runner || !runner->IsOnItsWay() || !LayerFilter.Has(other.object->layer) || !m_playerIDs.insert(runner->PlayerID).second)
         return;
     Shoot(*runner, other.WorldBounds().center);
@@ -36,6 +36,6 @@ void RunJumpSplineFollower::Shoot(HoldJumpPlayer& runner, Vector3 from)
 
 void RunJumpSplineFollower::OnTriggerExit(Collider& other)
 {
-    if (const Ref<HoldJumpPlayer> runner = other.object->tag == "Player" ? other.object->InParents<HoldJumpPlayer>() : nullptr)
+    if (const Ref<HoldJumpPlayer> runner = RunnerOf(*other.object))
         m_playerIDs.erase(runner->PlayerID);
 }

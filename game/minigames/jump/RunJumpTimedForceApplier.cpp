@@ -36,7 +36,7 @@ void RunJumpTimedForceApplier::OnTriggerEnter(Collider& other)
 
 void RunJumpTimedForceApplier::OnTriggerStay(Collider& other)
 {
-    const Ref<HoldJumpPlayer> player = other.object->tag == "Player" ? other.object->InParents<HoldJumpPlayer>() : nullptr;
+    const Ref<HoldJumpPlayer> player = RunnerOf(*other.object);
     if (!player || m_Players.contains(player) || player->IsInState(ServerPlayer::EState::RESULT))
         return;
     ProcessCollision(*player->MovableRoot());

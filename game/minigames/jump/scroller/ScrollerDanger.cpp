@@ -11,10 +11,7 @@ REGISTER(ScrollerRespawner)
 REGISTER(ScrollerDangerManager)
 REGISTER(ScrollerFinish)
 
-static Ref<ScrollerPlayer> PlayerOf(const Collider& other)
-{
-    return other.object->tag == "Player" ? other.object->InParents<ScrollerPlayer>() : nullptr;
-}
+static Ref<ScrollerPlayer> PlayerOf(const Collider& other) { return RunnerOf<ScrollerPlayer>(*other.object); }
 
 // Where they come back
 

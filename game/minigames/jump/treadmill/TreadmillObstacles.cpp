@@ -185,7 +185,7 @@ void TreadmillObstacleSettings::ChooseTarget()
 
 void TreadmillGhost::OnTriggerEnter(Collider& other)
 {
-    const Ref<TreadmillPlayer> player = other.object->tag == "Player" ? other.object->InParents<TreadmillPlayer>() : nullptr;
+    const Ref<TreadmillPlayer> player = RunnerOf<TreadmillPlayer>(*other.object);
     if (player && m_Players.insert(player).second)
         ChangeState(*player);
 }

@@ -146,7 +146,7 @@ void TreadmillButton::Release(const TreadmillPlayer& sender)
 
 void TreadmillButton::OnTriggerEnter(Collider& other)
 {
-    const Ref<TreadmillPlayer> player = other.object->tag == "Player" ? other.object->InParents<TreadmillPlayer>() : nullptr;
+    const Ref<TreadmillPlayer> player = RunnerOf<TreadmillPlayer>(*other.object);
     if (!player || player->IsDown() || Time::game < m_PressedUntil[player->PlayerID])
         return;
     m_PressedUntil[player->PlayerID] = Time::game + m_TriggerCooldown;
@@ -194,7 +194,7 @@ void TreadmillButton::OnDisable()
 
 void TreadmillTimedForceApplier::OnTriggerStay(Collider& other)
 {
-    const Ref<TreadmillPlayer> player = other.object->tag == "Player" ? other.object->InParents<TreadmillPlayer>() : nullptr;
+    const Ref<TreadmillPlayer> player = RunnerOf<TreadmillPlayer>(*other.object);
     if (player && !player->IsDown())
         RunJumpTimedForceApplier::OnTriggerStay(other);
 }
