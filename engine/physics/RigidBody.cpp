@@ -79,6 +79,12 @@ void RigidBody::SetAngularVelocity(Vector3 velocity)
     state.SetSpin(velocity);
 }
 
+void RigidBody::Stop()
+{
+    SetVelocity({});
+    SetAngularVelocity({});
+}
+
 Vector3 RigidBody::CenterOfMass() const
 {
     const BodyState& state = Now();

@@ -33,6 +33,7 @@ public:
     Vector3 AngularVelocity() const; // radians a second
     void SetVelocity(Vector3 velocity);
     void SetAngularVelocity(Vector3 velocity);
+    void Stop(); // neither moves nor turns on
 
     Vector3 CenterOfMass() const;         // in the object's own frame, in metres
     void SetCenterOfMass(Vector3 center); // keeps the velocity's numbers

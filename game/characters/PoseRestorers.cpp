@@ -46,8 +46,7 @@ void TransformRestorer::RestoreHierrarchy(bool tryResetPhysics)
         SetFromWorldTransformValues(*cached.Transform, cached.Values);
         if (!tryResetPhysics || !cached.Body)
             continue;
-        cached.Body->SetAngularVelocity(Vector3(0));
-        cached.Body->SetVelocity(Vector3(0));
+        cached.Body->Stop();
         if (SceneObject& part = *cached.Transform->object; part.OwnActive()) {
             part.SetActive(false); // its joints begin anew from here
             part.SetActive(true);

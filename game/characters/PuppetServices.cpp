@@ -142,10 +142,8 @@ void BasePuppetBehaviour::ReturnTo(const Transform& place)
         ResetPinObject();
     Root()->SetPosition(place.Position());
     Root()->SetRotation(place.Rotation());
-    if (const Ref<RigidBody> capsule = m_PuppetSetup->PlayerCapsule) {
-        capsule->SetVelocity(Vector3(0));
-        capsule->SetAngularVelocity(Vector3(0));
-    }
+    if (const Ref<RigidBody> capsule = m_PuppetSetup->PlayerCapsule)
+        capsule->Stop();
     MoveRagdoll(place.Position() + ToPelvis() - m_RagdollRig->muscles.at(0).joint->transform().Position());
     StopRigidbodies();
 }
@@ -208,10 +206,8 @@ void BasePuppetBehaviour::EnablePlayerCapsule(bool enable)
 
 void BasePuppetBehaviour::StopRigidbodies()
 {
-    for (const Ref<RigidBody>& body : m_RagdollRigidbodies) {
-        body->SetVelocity(Vector3(0));
-        body->SetAngularVelocity(Vector3(0));
-    }
+    for (const Ref<RigidBody>& body : m_RagdollRigidbodies)
+        body->Stop();
 }
 
 void BasePuppetBehaviour::MultiplyRigidbodyVelocities(Vector3 scale)

@@ -121,10 +121,8 @@ void RecoverableGameObject::ResetToRecoverPosition()
 {
     transform().SetPosition(m_RecoverPosition);
     transform().SetRotation(m_RecoverRotation);
-    if (const auto body = cachedRigidbody()) {
-        body->SetVelocity(Vector3(0));
-        body->SetAngularVelocity(Vector3(0));
-    }
+    if (const auto body = cachedRigidbody())
+        body->Stop();
 }
 
 void BoundsChecker::OnFrame()

@@ -107,8 +107,4 @@ void GenericPhysicsController::OnInterruptJump(const JumpEvents::InterruptJump& 
     BREvents::Raise(JumpEvents::JumpEnd(PlayerID));
 }
 
-void GenericPhysicsController::ZeroAllVelocity()
-{
-    PhysicsRigidbody->SetVelocity(Vector3(0));
-    PhysicsRigidbody->SetAngularVelocity(Vector3(0));
-}
+void GenericPhysicsController::ZeroAllVelocity() { PhysicsRigidbody->Stop(); }

@@ -13,10 +13,8 @@ void ForwardMovement::OnDisable() { StopAllMovement(); }
 
 static void Stop(const Ref<RigidBody>& body)
 {
-    if (!body)
-        return;
-    body->SetVelocity({});
-    body->SetAngularVelocity({});
+    if (body)
+        body->Stop();
 }
 
 void ForwardMovement::StopAllMovement() { Stop(m_Rigidbody); }

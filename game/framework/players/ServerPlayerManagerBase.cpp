@@ -294,10 +294,8 @@ void ServerPlayerManagerBase::UpdateAlivePlayers()
 
 void ServerPlayerManagerBase::Place(ServerPlayer& player, Vector3 position, Quaternion rotation)
 {
-    if (const Ref<RigidBody> body = player.cachedRigidbody()) {
-        body->SetVelocity({});
-        body->SetAngularVelocity({});
-    }
+    if (const Ref<RigidBody> body = player.cachedRigidbody())
+        body->Stop();
     player.transform().SetPosition(position);
     player.transform().SetRotation(rotation);
     if (player.Puppet)

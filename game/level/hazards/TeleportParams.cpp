@@ -20,10 +20,9 @@ void TeleportParams::TransformVelocity(RigidBody& body) const
 
 void TeleportParams::Apply(RigidBody& body, bool mayTurn) const
 {
-    if (VelocityHandling == EVelocityHandling::ResetVelocities) {
-        body.SetVelocity({});
-        body.SetAngularVelocity({});
-    } else if (VelocityHandling == EVelocityHandling::PortalBehaviour) {
+    if (VelocityHandling == EVelocityHandling::ResetVelocities)
+        body.Stop();
+    else if (VelocityHandling == EVelocityHandling::PortalBehaviour) {
         TeleportParams passage = *this;
         passage.TransformOrientation &= mayTurn;
         passage.TransformVelocity(body);

@@ -114,8 +114,7 @@ void GenericTeleport::ShootObject(RigidBody& body, Transform& enterPortal, Trans
     switch (m_TeleportMode) {
     case ETeleportMode::ApplyForce: {
         const float factor = m_MassReferenceForAppliedForce > 0 ? body.mass / m_MassReferenceForAppliedForce : 1;
-        body.SetVelocity({});
-        body.SetAngularVelocity({});
+        body.Stop();
         body.AddForce(transform().ToWorldDirection(m_ShootForce) * factor, ForceMode::Impulse);
         break;
     }

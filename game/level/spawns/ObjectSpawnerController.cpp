@@ -121,10 +121,8 @@ bool SpawnInfo::SpawnOne(Ref<SceneObject> prefab, SpawnManager& at)
         made->transform().SetLocalScale(m_ObjectsScale);
     if (m_CopyRotationFromPrefab)
         made->transform().SetRotation(prefab->transform().Rotation());
-    if (const Ref<RigidBody> body = made->Get<RigidBody>(); body && m_ResetObjectsRigidbody) {
-        body->SetVelocity({});
-        body->SetAngularVelocity({});
-    }
+    if (const Ref<RigidBody> body = made->Get<RigidBody>(); body && m_ResetObjectsRigidbody)
+        body->Stop();
     const Ref<BRPoolObject> link = made->Get<BRPoolObject>();
     m_ActiveObjects.push_back({made, link, link ? link->TimesRented : 0});
     ++m_TotalObjectsSpawned;

@@ -303,6 +303,5 @@ Routine WobbleJumpPlayer::FixInfinitePositionCR()
     co_await NextFrame();
     co_await NextFrame();
     capsule->kinematic = false;
-    capsule->SetVelocity(Vector3(0));
-    capsule->SetAngularVelocity(Vector3(0));
+    capsule->Stop();
 }

@@ -85,8 +85,7 @@ void SwingRope::ReallyAttachPlayer()
     m_Joint->connectedBody = nullptr;
     m_Segment->transform().SetPosition(sling);
     m_Segment->transform().SetRotation(LookRotation(-way, Forward)); // straight below the sling no other direction is sure to be aside
-    m_Segment->SetVelocity({});
-    m_Segment->SetAngularVelocity({});
+    m_Segment->Stop();
     m_Joint->anchor = {0, 0, -m_Length};
     const RigidBody& spine = *m_AttachedPlayer->SpineBody();
     m_Joint->connectedAnchor = glm::inverse(spine.Rotation()) * (neck - spine.Position()) / spine.transform().WorldScale();

@@ -38,8 +38,7 @@ void HoldToTurnPlayer::StandOnCapsule()
     Puppet->ChangeState(EBasePuppetState::Animated);
     Puppet->EnablePlayerCapsule(true);
     capsule.kinematic = false;
-    capsule.SetVelocity({});
-    capsule.SetAngularVelocity({});
+    capsule.Stop();
 }
 
 void HoldToTurnPlayer::MoveToOwnLayer()

@@ -74,8 +74,7 @@ Routine MuricanGameState::SpawnBallCoroutine(Ref<SceneObject> ball, Vector3 posi
     ball->transform().SetPosition(position);
     ball->transform().SetRotation(Quaternion(1, 0, 0, 0));
     ball->SetActive(true);
-    ball->Get<RigidBody>()->SetVelocity({});
-    ball->Get<RigidBody>()->SetAngularVelocity({});
+    ball->Get<RigidBody>()->Stop();
     ball->GetOrAdd<RecoverableGameObject>()->CacheRecoverPosition(); // a lost one comes back
 }
 
@@ -143,10 +142,8 @@ void MuricanGameState::PutObjectsBack()
 {
     for (size_t i = 0; i < m_RespawnObjects.size(); ++i) {
         m_RespawnObjects[i]->transform().SetPosition(m_RespawnObjectOriginalPositions[i]);
-        if (const auto body = m_RespawnObjects[i]->Get<RigidBody>(); body && !body->kinematic) { // or it rolls away again
-            body->SetVelocity({});
-            body->SetAngularVelocity({});
-        }
+        if (const auto body = m_RespawnObjects[i]->Get<RigidBody>(); body && !body->kinematic) // or it rolls away again
+            body->Stop();
         PlayBefore(m_RespawnObjectOriginalPositions[i], m_RespawnObjectsParticle);
     }
 }

@@ -32,8 +32,7 @@ void MuricanStick::BackIntoHand()
         return;
     transform().SetPosition(m_Hand->ToWorldPoint(m_LocalPos));
     transform().SetRotation(m_Hand->Rotation() * m_LocalRotation);
-    cachedRigidbody()->SetVelocity({});
-    cachedRigidbody()->SetAngularVelocity({});
+    cachedRigidbody()->Stop();
     m_Wrist->Connect(cachedRigidbody());
 }
 
