@@ -85,6 +85,14 @@ void RigidBody::Stop()
     SetAngularVelocity({});
 }
 
+Vector3 RigidBody::WithoutFrozenAxes(Vector3 way) const
+{
+    for (int axis = 0; axis < 3; ++axis)
+        if (constraints & AlongX << axis)
+            way[axis] = 0;
+    return way;
+}
+
 Vector3 RigidBody::CenterOfMass() const
 {
     const BodyState& state = Now();

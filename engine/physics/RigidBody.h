@@ -18,10 +18,12 @@ enum class Space { World, Own }; // whose axes a vector is given in
 // step on.
 class RigidBody : public Component {
 public:
+    enum FrozenAxis { AlongX = 2, AlongY = 4, AlongZ = 8, AboutX = 16, AboutY = 32, AboutZ = 64 }; // of the world
+
     float mass = 1;
     float drag = 0, angularDrag = .05f; // the share of speed lost in a second: 6 to 10 for things that are pushed over a floor
     bool usesGravity = true, kinematic = false;
-    int constraints = 0;                      // frozen world axes: position 2 4 8, rotation 16 32 64
+    int constraints = 0;                      // its frozen axes, added up
     int interpolation = 0, detectionMode = 0; // only kept, for those who copy a body's settings
 
     Vector3 Position() const; // where it is now; the transform shows the way there while a frame lies between two steps
@@ -33,7 +35,8 @@ public:
     Vector3 AngularVelocity() const; // radians a second
     void SetVelocity(Vector3 velocity);
     void SetAngularVelocity(Vector3 velocity);
-    void Stop(); // neither moves nor turns on
+    void Stop();                                  // neither moves nor turns on
+    Vector3 WithoutFrozenAxes(Vector3 way) const; // as far as it can go there
 
     Vector3 CenterOfMass() const;         // in the object's own frame, in metres
     void SetCenterOfMass(Vector3 center); // keeps the velocity's numbers

@@ -112,6 +112,9 @@ public:
     void OnDestroy() override;
 
 protected:
+    // For bodies that stay in the plane of the picture: no depth, and turning only about it.
+    static constexpr int staysInPlane = RigidBody::AlongZ | RigidBody::AboutX | RigidBody::AboutY;
+
     virtual Routine RespawnOnEnterCR(FSMState* from);
     virtual Routine AnimatedOnEnterCR(FSMState* from);
     virtual Routine UnpinnedOnEnterCR(FSMState* from);

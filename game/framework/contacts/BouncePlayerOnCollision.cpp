@@ -64,11 +64,7 @@ void BouncePlayerOnCollision::OnContactStart(const Contact& contact)
 Vector3 BouncePlayerOnCollision::WayBack(const Contact& contact, const RigidBody& body) const
 {
     const Vector3 normal = m_Collider.As<MeshCollider>() ? m_Collider->transform().Up() : contact.points[0].normal;
-    Vector3 reflected = glm::reflect(contact.relativeVelocity, normal);
-    for (int axis = 0; axis < 3; ++axis)
-        if (body.constraints & 2 << axis)
-            reflected[axis] = 0;
-    return reflected;
+    return body.WithoutFrozenAxes(glm::reflect(contact.relativeVelocity, normal));
 }
 
 void BouncePlayerOnCollision::SetAnimatorTrigger(const std::string& name)

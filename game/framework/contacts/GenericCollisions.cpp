@@ -43,7 +43,7 @@ void GenericCollisions::HitOther(GenericCollisions& other, const Contact& contac
 {
     if (contact.collider->object->tag == "Ground") {
         if (PhysicsController->StayGroundedAfterLand)
-            object->Get<RigidBody>()->constraints |= 4; // its height
+            object->Get<RigidBody>()->constraints |= RigidBody::AlongY;
         if (PhysicsController->InAir)
             return Land(contact);
     }

@@ -20,14 +20,6 @@ static Ref<RigidBody> BodyOf(const Contact& contact, LayerMask layers)
     return layers.Has(other.layer) ? other.Get<RigidBody>() : nullptr;
 }
 
-static Vector3 WithoutFrozenAxes(Vector3 push, const RigidBody& body)
-{
-    for (int axis = 0; axis < 3; ++axis)
-        if (body.constraints & 2 << axis)
-            push[axis] = 0;
-    return push;
-}
-
 static void Wobble(const Component& what, Vector3 from)
 {
     if (const SceneObject* parent = what.object->Parent())
@@ -47,7 +39,7 @@ void GenericBouncer::OnContactStart(const Contact& contact)
         return;
     const ContactPoint& point = contact.points[0];
     const Vector3 normal = m_Collider.As<MeshCollider>() ? m_Collider->transform().Up() : point.normal;
-    const Vector3 thrown = WithoutFrozenAxes(glm::reflect(contact.relativeVelocity, normal), *body);
+    const Vector3 thrown = body->WithoutFrozenAxes(glm::reflect(contact.relativeVelocity, normal));
     constexpr float fast = 25; // metres a second
     body->AddForceAt(Normalize(thrown) * LerpValue(m_ExtraForceSpan, glm::length(thrown) / fast), point.position, ForceMode::Impulse);
     Wobble(*this, point.position);
@@ -59,7 +51,7 @@ void GenericPusher::OnContactStart(const Contact& contact)
     if (!body)
         return;
     const Vector3 point = contact.points[0].position;
-    Vector3 away = WithoutFrozenAxes(body->transform().Position() - point, *body);
+    Vector3 away = body->WithoutFrozenAxes(body->transform().Position() - point);
     if (m_25DAxis != Axis::None)
         away[static_cast<int>(m_25DAxis)] = 0;
     body->AddForceAt(Normalize(away) * RandomValue(m_ExtraForceSpan), point, ForceMode::Impulse);

@@ -77,10 +77,7 @@ void GenericTuvrekGhost::OnTriggerEnter(Collider& other)
 Vector3 GenericTuvrekGhost::DirectionFor(const ServerPlayer& player, Vector3 away)
 {
     const Ref<RigidBody> capsule = player.Puppet ? player.Puppet->PuppetSetup()->PlayerCapsule : nullptr;
-    for (int axis = 0; capsule && axis < 3; ++axis)
-        if (capsule->constraints & 2 << axis)
-            away[axis] = 0;
-    return Normalize(away);
+    return Normalize(capsule ? capsule->WithoutFrozenAxes(away) : away);
 }
 
 void GenericTuvrekGhost::OnContactStart(const Contact& contact)

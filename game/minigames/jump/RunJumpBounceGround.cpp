@@ -39,10 +39,7 @@ void RunJumpBounceGround::ApplyBounce(const Contact& contact, HoldJumpPlayer& ru
     s_FliesUntil[runner.PlayerID] = Time::game + flies;
 
     RigidBody& body = *runner.MovableRoot();
-    Vector3 velocity = glm::reflect(contact.relativeVelocity, contact.points[0].normal);
-    for (int axis = 0; axis < 3; ++axis)
-        if (body.constraints & 2 << axis)
-            velocity[axis] = 0;
+    const Vector3 velocity = body.WithoutFrozenAxes(glm::reflect(contact.relativeVelocity, contact.points[0].normal));
     if (m_BounceType == BounceType::BounceBoard)
         runner.ChangeState(HoldJumpPlayer::DOUBLE_JUMP);
     GiveForce(ForceFor(velocity), body);

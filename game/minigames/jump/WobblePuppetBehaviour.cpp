@@ -20,8 +20,6 @@ void WobblePuppetBehaviour::OnCreate()
     CreateCoroutineState(EWobblePuppetState::InTheAir, {}, {this, &P::InTheAirEnterCR}, {}, {this, &P::Tumble}, {this, &P::LookForSurface});
     CreateCoroutineState(EWobblePuppetState::OnTheGround, {this, &P::Sway}, {this, &P::OnTheGroundEnterCR}, {}, {this, &P::FollowSurface});
     SetRagdollRigMode(RagdollRigMode::Kinematic);
-
-    constexpr int staysInPlane = 8 | 16 | 32; // no depth, and turning only about it
     Capsule().constraints = staysInPlane;
     PuppetSetup()->GroundLayerMask = LayerMask::Of({"GameplayGround"}); // or it would ride on balls
 }

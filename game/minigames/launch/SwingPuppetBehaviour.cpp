@@ -10,11 +10,9 @@ void SwingPuppetBehaviour::OnCreate()
     using P = SwingPuppetBehaviour;
     CreateCoroutineState(ESwingPuppetState::HangingNoStop, {}, {this, &P::HangingNoStopOnEnter}, {this, &P::HangingOnExit},
                          {this, &P::HangingFixedUpdate}, {this, &P::AlignPlayerCapsuleWithRagdoll});
-
-    constexpr int staysInPlane = 8 | 16 | 32; // no depth, and turning only about it: faces look at the camera
     for (const Group trunk : {Group::Hips, Group::Spine})
         for (const Ref<RigidBody>& body : GetMuscleBodies(trunk))
-            body->constraints = staysInPlane;
+            body->constraints = staysInPlane; // faces look at the camera
     m_Face = Root()->object->Get<FaceShower>();
     m_Chest = GetBoneTransform(Bone::SPINE01)->transform();
 }

@@ -62,7 +62,8 @@ void TugNTugCoopObject::Initialize()
         m_Grounded = object->InParents<TugNTugGrounded>();
     if (!m_MovementRigidBody)
         m_MovementRigidBody = transform().Parent()->object->Get<RigidBody>();
-    constexpr int staysLevel = 16, staysOnRail = 8 + 16 + 32 + 64; // frozen axes
+    using enum RigidBody::FrozenAxis;
+    constexpr int staysLevel = AboutX, staysOnRail = AlongZ | AboutX | AboutY | AboutZ;
     m_MovementRigidBody->kinematic = true;
     m_MovementRigidBody->constraints |= Rules().Style == R::GameStyle::SideWays ? staysOnRail : staysLevel;
     m_OriginalDrag = m_MovementRigidBody->drag;

@@ -16,8 +16,9 @@ void TreadmillPlayer::OnCreate()
 
 void TreadmillPlayer::OnPlayerInitialized()
 {
-    constexpr int onlyInItsLane = 2 | 112; // x, and never tips over
-    constexpr float overItsShoulder = 70;  // degrees
+    using enum RigidBody::FrozenAxis;
+    constexpr int onlyInItsLane = AlongX | AboutX | AboutY | AboutZ;
+    constexpr float overItsShoulder = 70; // degrees
     InLevel::OnPlayerInitialized();
     MovableRoot()->constraints = onlyInItsLane;
     if (const auto face = AvatarView->object->InChildren<FaceShower>())
