@@ -45,6 +45,14 @@ std::vector<Ref<Collider>> InterestAI::FindInterest(const AIInterest& interest) 
     return found;
 }
 
+auto InterestAI::WhatItWants() const -> std::array<const Interests*, 2>
+{
+    const PersonalityNPC& own = Personality;
+    if (own.DifferentInterestWhileHolding && Player->IsHoldingItem())
+        return {&own.PrimaryInterestsHolding, &own.SecundaryInterestsHolding};
+    return {&own.PrimaryInterests, &own.SecundaryInterests};
+}
+
 Ref<Transform> InterestAI::FindPointOfInterest()
 {
     struct Candidate {
@@ -53,21 +61,20 @@ Ref<Transform> InterestAI::FindPointOfInterest()
     };
     std::vector<Candidate> candidates;
     float range = 0;
-    const auto look = [&](const std::vector<AIInterest>& interests) {
-        for (const AIInterest& interest : interests) {
+    for (const Interests* interests : WhatItWants()) {
+        for (const AIInterest& interest : *interests) {
             const std::vector<Ref<Collider>> found = FindInterest(interest);
+            if (found.empty())
+                continue;
             for (const Ref<Collider>& thing : found)
                 candidates.push_back({thing->transform(), interest.InterestBoost.RandomValue() + Random::game.Range(0.f, m_Whim)});
-            if (!found.empty())
-                range = std::max(range, interest.InterestRange);
-            if (!found.empty() && !m_ComparesAllInterests)
+            range = std::max(range, interest.InterestRange);
+            if (!m_ComparesAllInterests)
                 break;
         }
-        return !candidates.empty();
-    };
-    const bool holds = Personality.DifferentInterestWhileHolding && Player->IsHoldingItem();
-    look(holds ? Personality.PrimaryInterestsHolding : Personality.PrimaryInterests) ||
-        look(holds ? Personality.SecundaryInterestsHolding : Personality.SecundaryInterests);
+        if (!candidates.empty())
+            break;
+    }
 
     Ref<Transform> best;
     float lowest = Infinity;

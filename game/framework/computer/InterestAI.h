@@ -15,6 +15,8 @@ protected:
     virtual Vector3 Eyes() const;                      // its belly: at its feet it would see nobody
     virtual Vector3 Aim() const { return Vector3(0); } // what lies in this direction is as good as nearer; zero: only distance counts
     virtual bool ExtraInterestCondition(const Collider& thing) const { return true; }
+    using Interests = std::vector<AIInterest>;
+    std::array<const Interests*, 2> WhatItWants() const; // the second ones when none of the first is near
     std::vector<Ref<Collider>> FindInterest(const AIInterest& interest) const;
     virtual Ref<Transform> FindPointOfInterest(); // none: nothing is near
     Ref<Transform> Interest() const { return m_Interest; }

@@ -33,9 +33,8 @@ bool SwingAI::ShouldWait(float)
         return true;
     m_LatestMoveDirection = CalculateReleaseDirection();
     const bool fears = FindInterestInMoveDirection(Personality.Avoids), fearsMore = ExtraAvoidCondition();
-    const bool holds = Personality.DifferentInterestWhileHolding && Player->IsHoldingItem();
-    const bool likes = FindInterestInMoveDirection(holds ? Personality.PrimaryInterestsHolding : Personality.PrimaryInterests) ||
-                       FindInterestInMoveDirection(holds ? Personality.SecundaryInterestsHolding : Personality.SecundaryInterests);
+    const auto [first, second] = WhatItWants();
+    const bool likes = FindInterestInMoveDirection(*first) || FindInterestInMoveDirection(*second);
     const bool likesMore = ExtraInterestCondition();
     return fears || fearsMore || !(likes || likesMore);
 }
