@@ -12,7 +12,8 @@ public:
 protected:
     virtual void OnInit(); // the level begins
     virtual void GiveForce(Vector3 forceVector, ServerPlayer& player, Vector3 hitPoint) = 0;
-    virtual float GetPositionForceFactor() const = 0; // by how it stands: plants may hang
+    virtual float DownFactor() const { return 1; } // of the force, when it hangs upside down
+    float GetPositionForceFactor() const { return transform().Up().y > 0 ? 1 : DownFactor(); }
     void SetAnimatorTrigger(const std::string& name);
     Vector3 WayBack(const Contact& contact, const RigidBody& body) const; // as fast as it came, and never along an axis that it keeps to
 

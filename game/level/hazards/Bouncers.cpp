@@ -61,11 +61,7 @@ void GenericPusher::OnContactStart(const Contact& contact)
 
 // Plants
 
-float GenericFartPlant::GetPositionForceFactor() const
-{
-    const bool stands = object->Get<Collider>()->transform().Up().y > 0;
-    return stands || !sceneContext ? 1 : sceneContext->GameRules()->GenericBongoDownFactor;
-}
+float GenericFartPlant::DownFactor() const { return sceneContext ? sceneContext->GameRules()->GenericBongoDownFactor : 1; }
 
 void GenericFartPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3)
 {
@@ -118,8 +114,5 @@ void BouncingBongo::GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPo
     StartRoutine(player.Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, Directed(force), true, "Bouncy"));
 }
 
-float BouncingBongo::GetPositionForceFactor() const
-{
-    return transform().Up().y > 0 ? 1 : sceneContext->GameRules()->GenericBongoDownFactor;
-}
+float BouncingBongo::DownFactor() const { return sceneContext->GameRules()->GenericBongoDownFactor; }
 float BouncingBongo::GetGlowingDuration() const { return sceneContext->GameRules()->GenericGlowingBongoDuration; }

@@ -37,7 +37,7 @@ private:
 class GenericFartPlant : public BouncePlayerOnCollision {
 protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
-    float GetPositionForceFactor() const override;
+    float DownFactor() const override;
 
     CLASS(GenericFartPlant, BouncePlayerOnCollision)
 };
@@ -50,7 +50,6 @@ public:
 
 protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
-    float GetPositionForceFactor() const override { return 1; }
 
     Vector3 Directed(Vector3 force) const; // as it throws
 
@@ -71,7 +70,7 @@ class BouncingBongo : public GlowingBouncingBongo {
 protected:
     void OnInit() override;
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
-    float GetPositionForceFactor() const override;
+    float DownFactor() const override;
     float GetGlowingDuration() const override;
 
     CLASS(BouncingBongo, GlowingBouncingBongo)

@@ -168,8 +168,3 @@ void FlagPullBouncingPlant::GiveForce(Vector3 force, ServerPlayer& player, Vecto
     if (player.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR)) // who stands beside it only leans on it
         player.MovableRoot()->AddForce(force, ForceMode::Impulse);
 }
-
-float FlagPullBouncingPlant::GetPositionForceFactor() const
-{
-    return transform().Up().y > 0 ? 1 : flagPullSceneContext->FlagPullRules()->BongoDownFactor;
-}

@@ -72,7 +72,7 @@ private:
 class FlagPullBouncingPlant : public InLevel<BouncePlayerOnCollision, IFlagPullSceneContextInjector> {
 protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
-    float GetPositionForceFactor() const override;
+    float DownFactor() const override { return flagPullSceneContext->FlagPullRules()->BongoDownFactor; }
 
     CLASS(FlagPullBouncingPlant, BouncePlayerOnCollision, m_OtherCollidersInPrefab, m_ExtraForceSpan, m_ExtraForceMultiplier, m_SoundToPlay,
           m_OnHitAnimationTrigger, m_Animator)

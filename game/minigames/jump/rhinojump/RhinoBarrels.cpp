@@ -313,8 +313,3 @@ void RhinoJumpBouncingBongo::GiveForce(Vector3 force, ServerPlayer& player, Vect
 {
     player.MovableRoot()->AddForce(force, ForceMode::Impulse);
 }
-
-float RhinoJumpBouncingBongo::GetPositionForceFactor() const
-{
-    return transform().Up().y > 0 ? 1 : rhinoJumpSceneContext->RhinoJumpRules()->BongoDownFactor;
-}

@@ -164,7 +164,7 @@ class RhinoJumpBouncingBongo : public InLevel<GlowingBouncingBongo, IRhinoJumpSc
 protected:
     void OnInit() override;
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
-    float GetPositionForceFactor() const override;
+    float DownFactor() const override { return rhinoJumpSceneContext->RhinoJumpRules()->BongoDownFactor; }
     float GetGlowingDuration() const override { return rhinoJumpSceneContext->RhinoJumpRules()->GlowingBasketDuration; }
 
     CLASS(RhinoJumpBouncingBongo, GlowingBouncingBongo)

@@ -255,12 +255,6 @@ void ScrollerShiftingItem::ChangeItem()
 
 // A drum
 
-float RunJumpBongoExtraForce::GetPositionForceFactor() const
-{
-    constexpr float hangs = .75f;
-    return m_Collider->transform().Up().y > 0 ? 1 : hangs;
-}
-
 // Landing has stopped the runner already, so there is no speed to give back: the skin throws by itself.
 void RunJumpBongoExtraForce::GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint)
 {

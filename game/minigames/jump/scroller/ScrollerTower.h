@@ -129,7 +129,7 @@ public:
 
 protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
-    float GetPositionForceFactor() const override;
+    float DownFactor() const override { return .75f; }
 
     CLASS(RunJumpBongoExtraForce, GlowingBouncingBongo)
 };

@@ -162,11 +162,6 @@ void VolleyBouncingPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3
     player.MovableRoot()->AddForce(force, ForceMode::Impulse);
 }
 
-float VolleyBouncingPlant::GetPositionForceFactor() const
-{
-    return transform().Up().y > 0 ? 1 : volleySceneContext->VolleyRules()->BongoDownFactor;
-}
-
 void VolleyWobbleDetacher::OnCreate()
 {
     BRGameObject::OnCreate();

@@ -79,7 +79,7 @@ private:
 class VolleyBouncingPlant : public InLevel<BouncePlayerOnCollision, IVolleySceneContextInjector> {
 protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
-    float GetPositionForceFactor() const override;
+    float DownFactor() const override { return volleySceneContext->VolleyRules()->BongoDownFactor; }
 
     CLASS(VolleyBouncingPlant, BouncePlayerOnCollision, m_OtherCollidersInPrefab, m_ExtraForceSpan, m_ExtraForceMultiplier, m_SoundToPlay,
           m_OnHitAnimationTrigger, m_Animator)

@@ -40,11 +40,6 @@ void BasketBoardEyes::OnFrame()
     transform().SetLocalPosition(MoveTowards(transform().LocalPosition(), {aside.x, aside.y, 0}, quick * Time::delta));
 }
 
-static float FactorOf(const Transform& skin, BasketServerSceneContext& level)
-{
-    return skin.Up().y > 0 ? 1 : level.BasketRules()->BongoDownFactor;
-}
-
 void BasketBouncingBongo::OnInit()
 {
     InLevel::OnInit();
@@ -63,6 +58,3 @@ void BasketBouncingPlant::GiveForce(Vector3 force, ServerPlayer& player, Vector3
     D::GameLogFormat("GiveForce ({0:F1}, {1:F1}, {2:F1})", force.x, force.y, force.z);
     InLevel::GiveForce(force, player, hitPoint);
 }
-
-float BasketBouncingBongo::GetPositionForceFactor() const { return FactorOf(transform(), *basketSceneContext); }
-float BasketBouncingPlant::GetPositionForceFactor() const { return FactorOf(transform(), *basketSceneContext); }

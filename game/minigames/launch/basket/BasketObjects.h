@@ -43,7 +43,7 @@ class BasketBouncingBongo : public InLevel<GlowingBouncingBongo, IBasketSceneCon
 protected:
     void OnInit() override;
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
-    float GetPositionForceFactor() const override;
+    float DownFactor() const override { return basketSceneContext->BasketRules()->BongoDownFactor; }
     float GetGlowingDuration() const override { return basketSceneContext->BasketRules()->GlowingBasketDuration; }
 
     CLASS(BasketBouncingBongo, GlowingBouncingBongo)
@@ -53,7 +53,7 @@ protected:
 class BasketBouncingPlant : public InLevel<GenericFartPlant, IBasketSceneContextInjector> {
 protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
-    float GetPositionForceFactor() const override;
+    float DownFactor() const override { return basketSceneContext->BasketRules()->BongoDownFactor; }
 
     CLASS(BasketBouncingPlant, GenericFartPlant)
 };

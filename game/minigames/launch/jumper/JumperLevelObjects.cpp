@@ -105,11 +105,6 @@ void JumperBongoExtraForce::OnContactStay(const Contact& contact)
     OnContactStart(fall);
 }
 
-float JumperBongoExtraForce::GetPositionForceFactor() const
-{
-    return m_Collider->transform().Up().y > 0 ? 1 : jumperSceneContext->JumperRules()->BongoDownFactor;
-}
-
 void JumperBongoExtraForce::GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint)
 {
     GlowingBouncingBongo::GiveForce(force, player, hitPoint);

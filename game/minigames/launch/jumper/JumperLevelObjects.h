@@ -60,7 +60,7 @@ public:
 protected:
     void OnInit() override;
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
-    float GetPositionForceFactor() const override;
+    float DownFactor() const override { return jumperSceneContext->JumperRules()->BongoDownFactor; }
 
     CLASS(JumperBongoExtraForce, GlowingBouncingBongo)
 };

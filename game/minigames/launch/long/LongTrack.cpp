@@ -25,11 +25,6 @@ void LongBongoExtraForce::OnInit()
     m_ExtraForceSpan = longSceneContext->SpecificRules()->BongoExtraForce;
 }
 
-float LongBongoExtraForce::GetPositionForceFactor() const
-{
-    return transform().Up().y > 0 ? 1 : longSceneContext->SpecificRules()->BongoDownFactor;
-}
-
 // It throws off its skin, wherever it is hit: apes that come too short would fly back.
 void LongBongoExtraForce::OnContactStart(const Contact& contact)
 {

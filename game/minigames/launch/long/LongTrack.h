@@ -15,7 +15,7 @@ public:
 protected:
     void OnInit() override;
     void GiveForce(Vector3 forceVector, ServerPlayer& player, Vector3 hitPoint) override;
-    float GetPositionForceFactor() const override;
+    float DownFactor() const override { return longSceneContext->SpecificRules()->BongoDownFactor; }
 
     CLASS(LongBongoExtraForce, BouncePlayerOnCollision)
 };

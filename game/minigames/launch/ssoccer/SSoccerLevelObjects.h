@@ -31,7 +31,6 @@ public:
 
 protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
-    float GetPositionForceFactor() const override { return 1; }
 
 private:
     bool Bounce(const Contact& contact);

@@ -33,11 +33,10 @@ private:
 class FloaterBouncePlayer : public BouncePlayerOnCollision {
 public:
     static void SendBack(ServerPlayer& player, Vector3 force);
-    static float ForceFactor(const Collider& pad) { return pad.transform().Up().y > 0 ? 1 : .75f; }
 
 protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3) override { SendBack(player, force); }
-    float GetPositionForceFactor() const override { return ForceFactor(*m_Collider); }
+    float DownFactor() const override { return .75f; }
 
     CLASS(FloaterBouncePlayer, BouncePlayerOnCollision)
 };
@@ -49,7 +48,7 @@ public:
 
 protected:
     void GiveForce(Vector3 force, ServerPlayer& player, Vector3 hitPoint) override;
-    float GetPositionForceFactor() const override { return FloaterBouncePlayer::ForceFactor(*m_Collider); }
+    float DownFactor() const override { return .75f; }
 
     CLASS(FloaterBongo, GlowingBouncingBongo)
 };
