@@ -16,8 +16,7 @@ static Ref<Transform> Bone(const SceneObject& ape, AvatarSkeletonInfo::SkeletonB
 void PlayerAvatarView::OnFirstFrame()
 {
     if (const auto player = object->InParents<ServerPlayer>())
-        for (const auto& renderer : object->AllInChildren<PlayerMaterialRenderer>(true))
-            renderer->SetPlayer(player->playerData);
+        PaintFor<PlayerMaterialRenderer>(player->playerData, *object, true);
 }
 
 void PlayerAvatarView::SetAnimationController(Ref<AnimatorController> controller)

@@ -66,8 +66,7 @@ void SchoolFlags::OnTutorialFinished(const TutorialFinishedEvent& event)
         return;
     const Ref<SceneObject> flag = PopFirst(m_Flags);
     const Ref<PlayerData> player = sceneContext->PlayerManager()->GetPlayerFromGuid(event.PlayerGuid)->playerData;
-    for (const Ref<PlayerColoredRenderer>& part : flag->AllInChildren<PlayerColoredRenderer>(true))
-        part->SetPlayer(player);
+    PaintFor<PlayerColoredRenderer>(player, *flag, true);
     const Vector3 size = flag->transform().LocalScale();
     flag->transform().SetLocalScale(Vector3(.01f));
     flag->SetActive(true);

@@ -54,11 +54,9 @@ void GolfShootingPlayer::OnPlayerInitialized()
 
 void GolfShootingPlayer::TakeColors()
 {
-    for (const Ref<PlayerColoredRenderer>& part : object->AllInChildren<PlayerColoredRenderer>(true))
-        part->SetPlayer(playerData);
+    PaintFor<PlayerColoredRenderer>(playerData, *object, true);
     if (m_Curled) {
-        for (const Ref<PlayerMaterialRenderer>& part : m_Curled->AllInChildren<PlayerMaterialRenderer>(true))
-            part->SetPlayer(playerData);
+        PaintFor<PlayerMaterialRenderer>(playerData, *m_Curled, true);
         if (const Ref<Transform> hair = FindRecursive(AvatarView->transform(), "Tuft"))
             m_Curled->transform().Find("Tuft")->object->Get<MeshRenderer>()->mesh = hair->object->Get<MeshRenderer>()->mesh;
     }

@@ -91,8 +91,7 @@ void SwingBody::OnAfterFrame() { m_Player->AvatarView->Aside = Up * std::max(ToG
 void SwingAim::OnFirstFrame()
 {
     m_Player = object->InParents<SwingPlayer>();
-    for (const auto& part : object->AllInChildren<PlayerColoredRenderer>(true))
-        part->SetPlayer(m_Player->playerData);
+    PaintFor<PlayerColoredRenderer>(m_Player->playerData, *object, true);
 }
 
 void SwingAim::Flight::Advance(float seconds)

@@ -13,8 +13,7 @@ void SwingRope::AttachPlayer(SwingPlayer& player, bool isFake, SwingSling::ESwin
     m_ExpectedRotation = expected;
     m_InitialConnectionTime = Time::game;
     m_InitialDistance = glm::distance(player.SpineBody()->Position(), transform().Position());
-    for (const auto& part : object->AllInChildren<PlayerColoredRenderer>(true))
-        part->SetPlayer(player.playerData);
+    PaintFor<PlayerColoredRenderer>(player.playerData, *object, true);
 }
 
 void SwingRope::ReleasePlayer()

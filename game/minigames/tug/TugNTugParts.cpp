@@ -50,6 +50,5 @@ void TugNTugHolderColor::OnBothPlayers(const TugNTugCoopBothPlayersInitialized& 
     if (!shared || shared->Team != event.Team)
         return;
     const auto player = (m_IsRight ? shared->HandleRight() : shared->HandleLeft())->Player();
-    for (const auto& part : object->AllInChildren<IPlayerColored>())
-        part->SetPlayer(player->playerData);
+    PaintFor(player->playerData, *object);
 }

@@ -47,8 +47,7 @@ void TugNTugPlayer::OnPlayerInitialized()
     if (m_PlayerIndicatorPrefab) {
         m_PlayerIndicatorInstance = Instantiate(m_PlayerIndicatorPrefab, sceneContext->ServerUI()->WorldUICanvas()->transform());
         m_PlayerIndicatorInstance->name += "_" + object->name;
-        for (const auto& part : m_PlayerIndicatorInstance->AllInChildren<IPlayerColored>())
-            part->SetPlayer(playerData);
+        PaintFor(playerData, *m_PlayerIndicatorInstance);
     }
 }
 

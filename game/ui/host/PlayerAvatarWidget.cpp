@@ -56,8 +56,7 @@ void PlayerAvatarWidget::SetPlayer(Ref<PlayerData> player)
     if (const Ref<AvatarInfo> avatar = player->Avatar()) {
         for (const Ref<Image>& image : m_ImagesToTint)
             image->color = avatar->UIColor();
-        for (const Ref<PlayerDependentImage>& face : object->AllInChildren<PlayerDependentImage>(true))
-            face->SetPlayer(player);
+        PaintFor<PlayerDependentImage>(player, *object, true);
     }
     m_StarsText->SetText(std::to_string(player->StarsCount()));
     UpdateUI();

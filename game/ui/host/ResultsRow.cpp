@@ -17,8 +17,7 @@ void UIMinigamePlayerScoreWidget::SetPlayer(Ref<PlayerData> player)
 {
     m_PlayerData = player;
     m_RoundScoreText->SetText(std::to_string(player->PointsCount()));
-    for (const Ref<PlayerColoredGraphic>& graphic : object->AllInChildren<PlayerColoredGraphic>())
-        graphic->SetPlayer(player);
+    PaintFor<PlayerColoredGraphic>(player, *object);
     m_TotalStarsWon = player->StarsCount() - player->StarsInLastLevel();
     m_StarsText->SetText(std::to_string(m_TotalStarsWon));
 }

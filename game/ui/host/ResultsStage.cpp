@@ -25,8 +25,7 @@ size_t ResultsStage::Add(Ref<PlayerData> player, Ref<Rectangle> top)
     stand.animator->clock = Clock::Real; // the game stands still
     Dress(*ape, player);
     for (SceneObject* colored : {stand.column->object, ape.Get()})
-        for (const auto& part : colored->AllInChildren<IPlayerColored>())
-            part->SetPlayer(player);
+        PaintFor(player, *colored);
     Place(stand);
     return m_Stands.size() - 1;
 }

@@ -112,8 +112,4 @@ void GubboClientPropsPanel::UpdateAllButtons()
         UpdateButtonState(*button);
 }
 
-void GubboClientPropsPanel::TintPlayerColoredElements()
-{
-    for (const Ref<IPlayerColored>& colored : object->AllInChildren<IPlayerColored>(true))
-        colored->SetPlayer(PlayerData::LocalData());
-}
+void GubboClientPropsPanel::TintPlayerColoredElements() { PaintFor(PlayerData::LocalData(), *object, true); }

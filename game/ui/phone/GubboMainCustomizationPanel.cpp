@@ -138,11 +138,7 @@ int GubboMainCustomizationPanel::GetUntriedItemsForSlot(EAvatarPropType slot) co
                          [&](const AvatarProp& prop) { return Contains(untried, static_cast<int32_t>(prop.Id)); });
 }
 
-void GubboMainCustomizationPanel::TintPlayerColoredElements()
-{
-    for (const Ref<IPlayerColored>& colored : object->AllInChildren<IPlayerColored>(true))
-        colored->SetPlayer(PlayerData::LocalData());
-}
+void GubboMainCustomizationPanel::TintPlayerColoredElements() { PaintFor(PlayerData::LocalData(), *object, true); }
 
 void GubboMainCustomizationPanel::ShowSlot(EAvatarPropType slot)
 {

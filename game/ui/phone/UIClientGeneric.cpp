@@ -123,8 +123,7 @@ void UIClientGeneric::SetConnectionOverlayVisible(bool visible)
 void UIClientGeneric::TintPlayerColoredElements()
 {
     const Ref<PlayerData> player = PlayerData::LocalData();
-    for (const Ref<IPlayerColored>& colored : object->AllInChildren<IPlayerColored>(true))
-        colored->SetPlayer(player);
+    PaintFor(player, *object, true);
     m_ActionButtonWidget->ShowIfLocked();
 }
 

@@ -8,6 +8,14 @@ struct IPlayerColored {
     virtual void SetPlayer(Ref<PlayerData> player) = 0;
 };
 
+// A thing in a player's colours: all of these parts from there down.
+template<class Part = IPlayerColored>
+void PaintFor(const Ref<PlayerData>& player, const SceneObject& thing, bool alsoInactive = false)
+{
+    for (const Ref<Part>& part : thing.AllInChildren<Part>(alsoInactive))
+        part->SetPlayer(player);
+}
+
 // Which of a player's colours.
 enum class PlayerColorType { AvatarColor, UIPrimaryColor, UISecondaryColor, PaintColor };
 std::optional<Color> ColorOf(const Ref<PlayerData>& player, PlayerColorType type); // none without a player or its colours

@@ -100,8 +100,7 @@ void FlagObject::Configure(Ref<FlagPullPlayer> player, Ref<FlagPullPole> pole)
     m_Goal = pole->WayOf(*player)->object->InChildren<FlagGoal>();
     if (Rope)
         Rope->Configure(player, pole, FlagParent);
-    for (const auto& part : object->AllInChildren<PlayerColoredRenderer>(true))
-        part->SetPlayer(player->playerData);
+    PaintFor<PlayerColoredRenderer>(player->playerData, *object, true);
 }
 
 void FlagObject::Pull(bool isPulled)

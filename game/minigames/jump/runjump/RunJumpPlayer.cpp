@@ -98,8 +98,7 @@ void RunJumpPlayer::AttachItem(Ref<AttachableItem> item)
     PlayEffect(EPlayerEffect::COLLECT_ITEM);
     RefreshRenderers();
     m_Rays = item->object->InChildren<Animator>(true);
-    for (const Ref<PlayerColoredRenderer>& rays : item->object->AllInChildren<PlayerColoredRenderer>(true))
-        rays->SetPlayer(playerData);
+    PaintFor<PlayerColoredRenderer>(playerData, *item->object, true);
     ShowSecond();
     if (runJumpSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
         Play(Rules()->StealVOSound);

@@ -11,8 +11,7 @@ void ScrollerPlayer::OnPlayerInitialized()
     InLevel::OnPlayerInitialized();
     if (m_RespawnCarrier) {
         m_currentCarrier = Instantiate(m_RespawnCarrier, MovableRoot()->transform());
-        for (const Ref<IPlayerColored>& part : m_currentCarrier->AllInChildren<IPlayerColored>())
-            part->SetPlayer(playerData);
+        PaintFor(playerData, *m_currentCarrier);
     }
     ShowCarrier(false);
     ScrollerSceneContext->SpecificCameraController()->TrackObject(MovableRoot()->object,

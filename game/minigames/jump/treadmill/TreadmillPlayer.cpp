@@ -23,8 +23,7 @@ void TreadmillPlayer::OnPlayerInitialized()
     MovableRoot()->constraints = onlyInItsLane;
     if (const auto face = AvatarView->object->InChildren<FaceShower>())
         face->sideways = overItsShoulder;
-    for (const Ref<PlayerColoredRenderer>& part : object->AllInChildren<PlayerColoredRenderer>())
-        part->SetPlayer(playerData); // the ring in its lane
+    PaintFor<PlayerColoredRenderer>(playerData, *object); // the ring in its lane
 }
 
 void TreadmillPlayer::OnPlayerSpawned() { m_StartLine = MovableRoot()->Position(); }

@@ -138,8 +138,7 @@ void TreadmillButton::Release(const TreadmillPlayer& sender)
         if (!waiting.object)
             continue;
         EnableMovement(*waiting.object, true, waiting.hadGravity);
-        for (const Ref<PlayerColoredRenderer>& mark : waiting.object->AllInChildren<PlayerColoredRenderer>(true))
-            mark->SetPlayer(sender.playerData);
+        PaintFor<PlayerColoredRenderer>(sender.playerData, *waiting.object, true);
         ShowFlight(*waiting.object, transform().Position() + Up);
     }
 }

@@ -126,8 +126,7 @@ Routine BasketScoreDetector::HoldCR()
     constexpr Vector3 feet{0, .5f, -.4f}; // metres: they stick out, and nobody who flies by is before them
     constexpr float slipsIn = .13f;       // seconds
     m_Held->StickHeadFirst(transform().Position() + feet);
-    for (const Ref<PlayerColoredRenderer>& part : m_Burst->AllInChildren<PlayerColoredRenderer>(true))
-        part->SetPlayer(m_Held->playerData);
+    PaintFor<PlayerColoredRenderer>(m_Held->playerData, *m_Burst, true);
     basketSceneContext->SpecificCameraController()->WatchHoop(m_HoldTime);
     co_await Seconds(slipsIn);
     ShowNet(true);

@@ -221,8 +221,7 @@ void LongPlayer::PlantFlag()
     if (m_Flag)
         Destroy(m_Flag);
     m_Flag = Instantiate(m_FlagPrefab, place, Quaternion(1, 0, 0, 0), transform().Parent());
-    for (const Ref<PlayerColoredRenderer>& part : m_Flag->AllInChildren<PlayerColoredRenderer>())
-        part->SetPlayer(playerData);
+    PaintFor<PlayerColoredRenderer>(playerData, *m_Flag);
 }
 
 // To its place among the others, down from whatever it came to rest on. From far away it comes at once.

@@ -75,8 +75,7 @@ void SkeetScoreTrigger::Break(const ServerPlayer& player)
     AudioHelper::PlayAudio(m_Sound);
     if (m_Pieces) {
         const Ref<SceneObject> pieces = Instantiate(m_Pieces, transform().Position(), transform().Rotation(), transform().Parent());
-        for (const Ref<PlayerColoredRenderer>& part : pieces->AllInChildren<PlayerColoredRenderer>(true))
-            part->SetPlayer(player.playerData);
+        PaintFor<PlayerColoredRenderer>(player.playerData, *pieces, true);
         Destroy(pieces, moment);
     }
     Destroy(m_ObjectToDestroy ? m_ObjectToDestroy : object);

@@ -35,8 +35,7 @@ void PaintBomb2::BombHit(PainterPlayer& player)
     player.sceneContext->CameraController()->ShakeSmall();
     m_Balloon->SetActive(false);
 
-    for (const Ref<IPlayerColored>& part : m_Explosion->AllInChildren<IPlayerColored>(true))
-        part->SetPlayer(player.playerData);
+    PaintFor(player.playerData, *m_Explosion, true);
     RididiParticleSystem::SetColorsOf(*m_Explosion, player.Brush().m_Color);
     PaintBrush brush = player.Brush();
     const PainterRules::PaintingSettings& usual = player.PainterSceneContext->PainterRules()->PlayerPaintingSettingsDefault;
@@ -120,8 +119,4 @@ void PainterButton::OnTriggerExit(Collider& other)
     Show(false);
 }
 
-void IntroBucket::SetOwner(Ref<PlayerData> player)
-{
-    for (const Ref<IPlayerColored>& part : object->AllInChildren<IPlayerColored>())
-        part->SetPlayer(player);
-}
+void IntroBucket::SetOwner(Ref<PlayerData> player) { PaintFor(player, *object); }
