@@ -143,22 +143,31 @@ void CountdownUI::ShowCountdownWithSeconds(int seconds, CountdownStyle style, co
     m_ClockStyleCountdown->transform().SetLocalScale(Vector3(ScaleFactor));
     m_ClockStyleCountdown->SetActive(style == CountdownStyle::CLOCK);
     ShowTitle(title);
-    if (style == CountdownStyle::CLOCK) {
-        constexpr float grace = .5f;   // seconds after the dial is through
-        constexpr float dialClip = 10; // seconds that its clip takes
-        transform().SetLocalScale(Vector3(1));
-        m_GoPanel->SetActive(false);
-        m_ClockAnimator->speed = dialClip / static_cast<float>(seconds);
-        StartTimer(static_cast<float>(seconds) + grace);
-        m_Animator->SetTrigger("Show");
-        m_ClockAnimator->SetTrigger("countdown_in");
-        return;
-    }
+    if (style == CountdownStyle::CLOCK)
+        StartDial();
+    else
+        ShowNumber();
+}
+
+void CountdownUI::StartDial()
+{
+    constexpr float grace = .5f, clip = 10; // seconds: after the dial is through; that its clip takes
+    transform().SetLocalScale(Vector3(1));
+    m_GoPanel->SetActive(false);
+    m_ClockAnimator->speed = clip / static_cast<float>(m_SecondsBack);
+    StartTimer(static_cast<float>(m_SecondsBack) + grace);
+    m_Animator->SetTrigger("Show");
+    m_ClockAnimator->SetTrigger("countdown_in");
+}
+
+void CountdownUI::ShowNumber()
+{
+    const bool isReadyGo = m_Style == CountdownStyle::READY_GO;
     transform().SetLocalScale(Vector3(0)); // its clip brings it in
-    m_GoPanel->SetActive(style == CountdownStyle::READY_GO || seconds > 1 || m_TimerActive);
-    ShowText(style == CountdownStyle::READY_GO ? BriLocalized("GEN_COUNTDOWN_READY") : std::to_string(seconds), "StartCountdown");
+    m_GoPanel->SetActive(isReadyGo || m_SecondsBack > 1 || m_TimerActive);
+    ShowText(isReadyGo ? BriLocalized("GEN_COUNTDOWN_READY") : std::to_string(m_SecondsBack), "StartCountdown");
     ColorByGame(*m_GoFrame);
-    StartTimer(static_cast<float>(seconds));
+    StartTimer(static_cast<float>(m_SecondsBack));
 }
 
 void CountdownUI::ShowTitle(const std::string& title)
@@ -204,9 +213,8 @@ void CountdownUI::CameraShakeAndPlaySound(int value)
     if (value == m_LastIntVal)
         return;
     m_LastIntVal = value;
-    if (CameraShake) {
+    if (CameraShake)
         BREvents::Raise(BaseModularCameraController::ShakeCamera{.intensity = .1f, .duration = .5f});
-    }
     if (PlayCountdownSound && value <= 3)
         AudioHelper::PlayAudio(value > 0 ? Sounds::GEN_COUNTDOWN : Sounds::GEN_GO);
     if (value > 0)

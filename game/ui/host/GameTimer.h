@@ -75,6 +75,8 @@ public:
     void OnFrame() override;
 
 private:
+    void StartDial();
+    void ShowNumber();
     void ShowTitle(const std::string& title);
     void ShowText(const std::string& text, const std::string& clip);
     void StartTimer(float duration);
