@@ -158,30 +158,40 @@ void LongPlayer::ShowCloseUp(float size, float aside)
 // On the ground it is a ball with a face: of a ragdoll that lies on its belly one would see a back.
 void LongPlayer::Roll()
 {
-    constexpr float radius = .75f, asMade = 1.5f, nearest = -1.1f, apart = .25f; // metres; before what it rolls into
-    constexpr float slow = 4, swings = 360;                                      // metres and degrees a second
-    constexpr float hurries = .85f;                                              // 0 to 1: it turns the faster, the more it is upside down
     const bool rolls = m_GolfPuppet->IsCurledUp();
     if (rolls != m_Curled->IsActive())
         ShowCurled(rolls);
-    if (!rolls) {
+    if (rolls) {
+        TurnBall();
+        PlaceBall();
+    } else
         m_Rolled = 0;
-        return;
-    }
-    const RigidBody& pelvis = *Puppet->Pelvis();
-    m_Rolled -= glm::degrees(pelvis.Velocity().x * Time::delta / radius);
-    const float upright = std::round(m_Rolled / 360) * 360; // where it comes to rest
-    m_Rolled = MoveTowards(m_Rolled, upright, swings * Clamp01(1 - glm::length(pelvis.Velocity()) / slow) * Time::delta);
-    const Vector3 head = Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform().Position();
-    const Vector3 middle = (pelvis.Position() + head) / 2.f;
-    const float lowest = longSceneContext->SpecificGameState()->TrackHeight() + radius * m_Size;
-    m_Curled->transform().SetLocalScale(Vector3(asMade * m_Size));
-    const float near = nearest + apart * static_cast<float>(PlayerID);
-    const Vector3 eye = Camera::Main()->transform().Position();
-    const float place = Lerp(middle.x + m_Aside, eye.x, near / eye.z); // seen where it would be in the plane of play
-    m_Curled->transform().SetPosition({place, std::max(middle.y, lowest), near});
+}
+
+static constexpr float ballRadius = .75f; // metres
+
+// It is the faster round the more it is upside down, and comes to rest upright.
+void LongPlayer::TurnBall()
+{
+    constexpr float slow = 4, swings = 360, hurries = .85f; // metres a second; degrees a second; 0 to 1
+    const Vector3 velocity = Puppet->Pelvis()->Velocity();
+    m_Rolled -= glm::degrees(velocity.x * Time::delta / ballRadius);
+    const float upright = std::round(m_Rolled / 360) * 360;
+    m_Rolled = MoveTowards(m_Rolled, upright, swings * Clamp01(1 - glm::length(velocity) / slow) * Time::delta);
     const float seen = m_Rolled - glm::degrees(hurries * std::sin(glm::radians(m_Rolled)));
     m_Curled->transform().SetRotation(AngleAxis(seen, Forward) * Euler(0, 180, 0));
+}
+
+// Before what it rolls into, but seen where it would be in the plane of play.
+void LongPlayer::PlaceBall()
+{
+    constexpr float asMade = 1.5f, nearest = -1.1f, apart = .25f; // times its size; metres
+    const Vector3 head = Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform().Position();
+    const Vector3 middle = (Puppet->Pelvis()->Position() + head) / 2.f, eye = Camera::Main()->transform().Position();
+    const float lowest = longSceneContext->SpecificGameState()->TrackHeight() + ballRadius * m_Size;
+    const float near = nearest + apart * static_cast<float>(PlayerID);
+    m_Curled->transform().SetPosition({Lerp(middle.x + m_Aside, eye.x, near / eye.z), std::max(middle.y, lowest), near});
+    m_Curled->transform().SetLocalScale(Vector3(asMade * m_Size));
 }
 
 void LongPlayer::OnInAirUpdate()

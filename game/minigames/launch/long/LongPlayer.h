@@ -40,6 +40,8 @@ private:
     float LowestPoint() const;
     void PlantFlag();
     void Roll();
+    void TurnBall();
+    void PlaceBall();
     void TurnHeadAtMost(float sideways, float upwards); // degrees, to show its face
 
     Ref<SceneObject> m_FlagPrefab; // where it came to rest
