@@ -52,6 +52,15 @@ int SpawnManager::FindFreeSpawnPoint(const std::vector<Ref<Transform>>& points, 
     return -1;
 }
 
+Ref<Transform> SpawnManager::TakeFreePoint(const std::vector<Ref<Transform>>& points, int& next) const
+{
+    const int index = FindFreeSpawnPoint(points, next);
+    if (index < 0)
+        return nullptr;
+    next = (index + 1) % static_cast<int>(points.size());
+    return points[index];
+}
+
 std::vector<Ref<Transform>> SpawnManager::AllBelow() const
 {
     std::vector<Ref<Transform>> all;
@@ -112,14 +121,7 @@ std::vector<Ref<Transform>> SpawnInLine::GetAllSpawnPoints()
     return points;
 }
 
-Ref<Transform> SpawnInLine::GetNextSpawnPoint()
-{
-    const int index = FindFreeSpawnPoint(m_SpawnPoints, m_index);
-    if (index < 0)
-        return nullptr;
-    m_index = (index + 1) % static_cast<int>(m_SpawnPoints.size());
-    return m_SpawnPoints[index];
-}
+Ref<Transform> SpawnInLine::GetNextSpawnPoint() { return TakeFreePoint(m_SpawnPoints, m_index); }
 
 Ref<Transform> SpawnInLine::GetNextSpawnPointGuaranteed()
 {
@@ -143,14 +145,7 @@ void SpawnToFreeChildPoint::Init(int numberOfItems)
         Shuffle(m_SpawnPoints);
 }
 
-Ref<Transform> SpawnToFreeChildPoint::GetNextSpawnPoint()
-{
-    const int index = FindFreeSpawnPoint(m_SpawnPoints, m_index);
-    if (index < 0)
-        return nullptr;
-    m_index = (index + 1) % static_cast<int>(m_SpawnPoints.size());
-    return m_SpawnPoints[index];
-}
+Ref<Transform> SpawnToFreeChildPoint::GetNextSpawnPoint() { return TakeFreePoint(m_SpawnPoints, m_index); }
 
 Ref<Transform> SpawnToFreeChildPoint::GetNextSpawnPoint(int index)
 {

@@ -23,6 +23,7 @@ public:
 protected:
     // The first free one from that place on, around the list; −1: none.
     int FindFreeSpawnPoint(const std::vector<Ref<Transform>>& points, int from) const;
+    Ref<Transform> TakeFreePoint(const std::vector<Ref<Transform>>& points, int& next) const;      // the same; after it comes the next
     std::vector<Ref<Transform>> AllBelow() const;                                                  // what the level has placed there
     static Ref<Transform> PointAt(Vector3 position, Quaternion rotation = Quaternion(1, 0, 0, 0)); // until the frame ends
 
