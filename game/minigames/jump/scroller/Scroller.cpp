@@ -14,6 +14,8 @@ Ref<SceneObject> ScrollerServerSceneContext::GetInstGameObject(EInstGameObject k
     return found == InstGameObjects.end() || height < found->From ? nullptr : found->Go;
 }
 
+Vector3 ScrollerServerSceneContext::View() { return CameraController()->ModularCamera()->transform().Position(); }
+
 // The game
 
 void ScrollerGameState::OnCreate()

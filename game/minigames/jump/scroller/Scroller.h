@@ -56,6 +56,7 @@ public:
     Ref<::ScrollerRules> ScrollerRules() { return SpecificRules(); }
     Ref<ScrollerDangerManager> DangerManager() const { return m_dangerManager; }
     Ref<SceneObject> GetInstGameObject(EInstGameObject kind, float height) const; // none: there are none yet, or never
+    Vector3 View();                                                               // from where one sees the tower
 
 private:
     std::vector<InstGameObject> InstGameObjects;

@@ -80,7 +80,7 @@ void ScrollerDangerManager::OnPhysicsStep()
     WatchLowest();
     m_Waits -= Time::delta;
     const bool isWon = ScrollerSceneContext->SpecificGameState()->IsWonAtTop(), waits = m_Waits > 0 || isWon;
-    const float view = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position().y;
+    const float view = ScrollerSceneContext->View().y;
     if (isWon && view < ScrollerSceneContext->SpecificCameraController()->finishPos)
         return;
     const float lowest = view - (isWon ? inView : waits ? outOfView : m_BelowView);
@@ -117,7 +117,7 @@ float ScrollerDangerManager::HeightOfEyes(float behind) const
     const float highest = ScrollerSceneContext->SpecificCameraController()->finishPos; // above that one sees who is first at the top
     const float floor = std::min(std::round((wanted - aboveFloor - range / 2) / floors) * floors, highest);
     const float seenAt = std::clamp(wanted, floor + aboveFloor, floor + aboveFloor + range);
-    const Vector3 view = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position();
+    const Vector3 view = ScrollerSceneContext->View();
     return view.y + (seenAt - view.y) * (view.z - behind) / view.z;
 }
 

@@ -103,7 +103,7 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
         m_FliesTo.y = std::max(m_FliesTo.y, ScrollerSceneContext->DangerManager()->Surface() + aboveWaves);
         LetAirOut(way);
         Vector3 place = from + (m_FliesTo - from) * RespawnCurve.Evaluate(way) - Forward * (inFront * std::sin(std::sqrt(way) * Pi));
-        const float lowest = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position().y - belowView;
+        const float lowest = ScrollerSceneContext->View().y - belowView;
         place.y += std::max(lowest - place.y, 0.f) * std::min(passed / popsUp, 1.f);
         MovableRoot()->SetPosition(place);
         MovableRoot()->SetVelocity(Vector3(0));

@@ -27,7 +27,7 @@ void ScrollerModuleSpawner::OnFrame()
 {
     if (m_FinalModuleSpawned)
         return;
-    const float view = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position().y;
+    const float view = ScrollerSceneContext->View().y;
     SpawnNewModules(view + ScrollerSceneContext->ScrollerRules()->CameraOffset);
     ClearOldModules();
 }
@@ -76,7 +76,7 @@ void ScrollerBackdrop::OnAfterFrame()
 {
     constexpr float from = 8;     // metres: a lower view leaves it where it is
     constexpr float share = .93f; // of the view's way
-    const float view = ScrollerSceneContext->CameraController()->ModularCamera()->transform().Position().y;
+    const float view = ScrollerSceneContext->View().y;
     transform().SetPosition(Up * std::max(0.f, view - from) * share);
 }
 
