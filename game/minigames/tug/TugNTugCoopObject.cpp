@@ -115,6 +115,13 @@ void TugNTugCoopObject::ReleasePlayer(TugNTugHandle& handle)
         Destroy(capsule);
 }
 
+std::vector<Ref<TugNTugPlayer>> TugNTugCoopObject::Players() const
+{
+    std::vector<Ref<TugNTugPlayer>> players{m_PlayerLeft, m_PlayerRight};
+    std::erase(players, nullptr);
+    return players;
+}
+
 Ref<TugNTugPlayer> TugNTugCoopObject::GetTheOtherPlayer(const TugNTugPlayer& player) const
 {
     return m_PlayerLeft == &player ? m_PlayerRight : m_PlayerLeft;
@@ -277,7 +284,6 @@ void TugNTugCoopObject::PlayGubboHitBallAudio() const
 
 void TugNTugCoopObject::PlayGubboHitBallAudioReal() const
 {
-    for (const Ref<TugNTugPlayer>& player : {m_PlayerLeft, m_PlayerRight})
-        if (player)
-            player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_HITBALL);
+    for (const Ref<TugNTugPlayer>& player : Players())
+        player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_HITBALL);
 }

@@ -39,6 +39,7 @@ public:
     EState State() const;
     Ref<TugNTugHandle> HandleLeft() const { return m_HandleLeft; }
     Ref<TugNTugHandle> HandleRight() const { return m_HandleRight; }
+    std::vector<Ref<TugNTugPlayer>> Players() const; // who hold it
     Ref<TugNTugPlayer> GetTheOtherPlayer(const TugNTugPlayer& player) const;
     int32_t Points() const;                                 // of its players, who share them
     Vector3 MovementSpeed() const { return m_Along.speed; } // that it is driven with

@@ -65,20 +65,17 @@ void TugNTugGive::Hit(Vector3 where, float speed)
     const float across = transform().ToLocalPoint(where).x, kick = 1.6f + speed * .22f;
     m_Back.speed += kick;
     m_Turn.speed += across * speed * 9;
-    for (const auto& handle : {shared->HandleLeft(), shared->HandleRight()})
-        if (const auto player = handle->Player())
-            if (const auto sway = player->object->Get<TugNTugSway>()) // the nearer one bears it
-                sway->Stagger(kick * 1.3f * Clamp01(.5f + (handle->IsRight() ? -across : across) * .5f));
+    for (const Ref<TugNTugPlayer>& player : shared->Players())
+        if (const auto sway = player->object->Get<TugNTugSway>()) // the nearer one bears it
+            sway->Stagger(kick * 1.3f * Clamp01(.5f + (player->IsRight() ? -across : across) * .5f));
 }
 
 void TugNTugGive::Lunge()
 {
-    const Ref<TugNTugCoopObject> shared = object->InParents<TugNTugCoopObject>();
     m_Back.speed -= 3.2f;
-    for (const auto& handle : {shared->HandleLeft(), shared->HandleRight()})
-        if (const auto player = handle->Player())
-            if (const auto sway = player->object->Get<TugNTugSway>())
-                sway->Stagger(-2.2f);
+    for (const Ref<TugNTugPlayer>& player : object->InParents<TugNTugCoopObject>()->Players())
+        if (const auto sway = player->object->Get<TugNTugSway>())
+            sway->Stagger(-2.2f);
 }
 
 void TugNTugGive::OnFrame()

@@ -15,10 +15,7 @@ void TugInBallForce::OnContactStart(const Contact& contact)
     if (!basket || Time::game < m_LastHit + again)
         return;
     m_LastHit = Time::game;
-    for (const Ref<TugNTugHandle>& grip : {basket->HandleLeft(), basket->HandleRight()}) {
-        const Ref<TugNTugPlayer> player = grip->Player();
-        if (!player)
-            continue;
+    for (const Ref<TugNTugPlayer>& player : basket->Players()) {
         player->SetAnimationTrigger("Hit");
         player->PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_BUSTED);
         if (const auto sway = player->object->Get<TugNTugSway>())

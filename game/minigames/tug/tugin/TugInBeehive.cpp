@@ -216,9 +216,8 @@ void TugInBombExploder::OnTriggerEnter(Collider& other)
     const auto below = object->InChildren<TugNTugCoopObject>();
     if (const auto shared = below ? below : object->InParents<TugNTugCoopObject>()) {
         tugInSceneContext->SpecificGameState()->GoalNotify(shared->Team, hive->object);
-        for (const auto& handle : {shared->HandleLeft(), shared->HandleRight()})
-            if (const auto player = handle->Player())
-                player->SetAnimationTrigger("GotBeehive");
+        for (const Ref<TugNTugPlayer>& player : shared->Players())
+            player->SetAnimationTrigger("GotBeehive");
     } else if (m_TeamToScore != EPlayerTeam::None)
         tugInSceneContext->SpecificGameState()->GoalNotify(m_TeamToScore, hive->object);
     hive->Explode();
