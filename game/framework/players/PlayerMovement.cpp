@@ -96,32 +96,28 @@ void PlayerMovementController::OnPhysicsStep()
 {
     if (!b_Active || !Camera::Main())
         return;
-    const Ref<RigidBody> body = cachedRigidbody();
-    Vector2 input(0);
-    Vector3 direction(0);
-    if (!FrictionOnly) {
-        input = ProcessedInput();
-        direction = MovementDirection(input);
-        if (B_RotateTowardsAccelDirection && direction != Vector3(0))
-            TurnTo(LookRotation(direction));
-        if (!Accelerate)
-            return;
-    }
+    const Vector2 input = FrictionOnly ? Vector2(0) : ProcessedInput();
+    const Vector3 direction = MovementDirection(input);
+    if (B_RotateTowardsAccelDirection && direction != Vector3(0))
+        TurnTo(LookRotation(direction));
+    if (!Accelerate && !FrictionOnly)
+        return;
     if (B_RotateTowardsGivenVector && m_GivenVector != Vector3(0))
         TurnTo(LookRotation(m_GivenVector, Normalize(glm::cross(Vector3(1, 0, 0), m_GivenVector))));
 
+    const Ref<RigidBody> body = cachedRigidbody();
     Vector3 velocity = body->Velocity();
     if (b_SetVelocityToInput && !FrictionOnly) {
         const Vector2 speed = input * Time::step * SpeedCoefficient;
         return body->SetVelocity({speed.x, velocity.y, speed.y});
     }
     velocity -= Vector3(velocity.x, b_LockMovementOnYPlane ? 0 : velocity.y, velocity.z) * Friction * Time::step;
-    if (!FrictionOnly) {
-        velocity += (ConstantAcceleration ? transform().Forward() : direction) * Acceleration * Time::step * SpeedCoefficient;
-        if (UseMaxVelocityForInput && !ConstantAcceleration)
-            velocity = WithinEachAxis(velocity, MaxVelocityForInput);
-        if (UseMaxVelocity)
-            velocity = WithinEachAxis(velocity, MaxVelocity);
-    }
+    if (FrictionOnly)
+        return body->SetVelocity(velocity);
+    velocity += (ConstantAcceleration ? transform().Forward() : direction) * Acceleration * Time::step * SpeedCoefficient;
+    if (UseMaxVelocityForInput && !ConstantAcceleration)
+        velocity = WithinEachAxis(velocity, MaxVelocityForInput);
+    if (UseMaxVelocity)
+        velocity = WithinEachAxis(velocity, MaxVelocity);
     body->SetVelocity(velocity);
 }
