@@ -44,13 +44,14 @@ void ItemReleaser::OnFrame()
         m_RespawnCountTime = Time::game;
     if (!m_RespawnCountTime || Time::game - *m_RespawnCountTime <= m_TimeToRespawn)
         return;
-    do
-        if (!m_HidenObjectsStack.empty())
-            RespawnNextObject();
-    while (m_RespawnAll && !m_HidenObjectsStack.empty());
-    m_RespawnCountTime = Time::game;
-    if (m_RespawnAll || !CountsOn())
-        m_RespawnCountTime.reset();
+    m_RespawnCountTime.reset();
+    while (!m_HidenObjectsStack.empty()) {
+        RespawnNextObject();
+        if (!m_RespawnAll)
+            break;
+    }
+    if (!m_RespawnAll && CountsOn())
+        m_RespawnCountTime = Time::game;
 }
 
 void ItemReleaser::RespawnNextObject()
