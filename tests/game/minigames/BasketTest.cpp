@@ -257,6 +257,36 @@ TEST_F(BasketTest, WhatHoldsAnApeMayBeTakenAwayAndCatchesItAgainWhenItIsBack)
     }
 }
 
+TEST_F(BasketTest, WhoHangsOnAHookThatIsSwitchedOffFallsAndWhoWasNearIsForgotten)
+{
+    Write("templates/test/Hook",
+          "SphereCollider: { trigger: yes, radius: .8 }\nBasketHangTrigger: { m_PinToHang: /Pin }\n/Pin: { Joint: }");
+    constexpr Vector3 place{6, 6, 0};
+    const auto hangs = [&] { return Ape("a").Puppet->IsInState(EBasePuppetState::Hanging); };
+    for (const char* kind : {"basket/Hook", "test/Hook"}) // also before one aims from there, or where nobody does
+        for (const float after : {0.f, 3.f}) {
+            const Vector3 home = Ape("a").MovableRoot()->Position();
+            const Ref<SceneObject> hook = Instantiate(Resources::Load<SceneObject>(kind), home, Quaternion(1, 0, 0, 0));
+            RunSeconds(.1);
+            hook->SetActive(false);
+            Throw("a", place, Vector3(0));
+            hook->transform().SetPosition(place + Vector3(2.2f, 0, 0));
+            hook->SetActive(true);
+            RunSeconds(.1);
+            EXPECT_FALSE(hangs()) << kind << " is too far away";
+
+            hook->transform().SetPosition(Ape("a").MovableRoot()->Position() + Up * .8f);
+            ASSERT_TRUE(Until(hangs)) << kind;
+            RunSeconds(after);
+            ASSERT_TRUE(hangs()) << kind;
+            hook->SetActive(false);
+            RunSeconds(.4);
+            EXPECT_LT(Ape("a").MovableRoot()->Velocity().y, -3) << kind << " after " << after;
+            EXPECT_TRUE(IsBack("a")) << kind << " after " << after;
+            Destroy(hook);
+        }
+}
+
 TEST_F(BasketTest, RocksSinkUntilSomebodyLandsOnAnotherOne)
 {
     const std::string rock = "{ at: %s 1 0, turn: 0 0 30, CollisionEventSender: , BoxCollider: { trigger: yes }, "

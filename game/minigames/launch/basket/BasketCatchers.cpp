@@ -56,12 +56,18 @@ void BasketHangTrigger::ReleasePlayer()
         open();
 }
 
+// Who hangs there falls. A push does it: only let go, its limp body would sink like a feather.
 void BasketHangTrigger::OnDisable()
 {
     const Ref<ServerPlayer> player = m_HangedPlayer;
+    m_PlayersInRange.Clear();
     ReleasePlayer();
-    if (player && player->IsActiveAndEnabled())
-        player->Puppet->ChangeState(EBasePuppetState::Unpinned);
+    if (!player || !player->IsActiveAndEnabled()) // the level is over
+        return;
+    if (const auto shot = player.As<GolfShootingPlayer>(); shot && !shot->IsInState(ServerPlayer::EState::RESULT))
+        shot->Fall();
+    else
+        player->StartRoutine(player->Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, Vector3(0), true, "Flying"));
 }
 
 // Aiming from it
@@ -92,16 +98,6 @@ void BasketHangShootTrigger::ReleasePlayer()
     if (const auto player = m_HangedPlayer.As<GolfShootingPlayer>())
         player->OnPlayerShoot.Remove(this, &BasketHangShootTrigger::OnPlayerShot);
     BasketHangTrigger::ReleasePlayer();
-}
-
-void BasketHangShootTrigger::OnDisable()
-{
-    const auto player = m_HangedPlayer.As<GolfShootingPlayer>();
-    BasketHangTrigger::OnDisable();
-    if (!player || !player->IsActiveAndEnabled()) // the level is over
-        return;
-    if (player->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION) || player->IsInState(GolfShootingPlayer::SHOOTING_POWER))
-        player->Fall();
 }
 
 // The web

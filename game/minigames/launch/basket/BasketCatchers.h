@@ -33,9 +33,6 @@ private:
 
 // … and may let itself be shot from there.
 class BasketHangShootTrigger : public BasketHangTrigger {
-public:
-    void OnDisable() override;
-
 protected:
     void HangPlayer(ServerPlayer& player) override;
     void ReleasePlayer() override;
