@@ -135,6 +135,19 @@ TEST_F(SSoccerTest, OfTwoGoalsAtOnceTheFirstCountsAndAnotherBallComes)
     EXPECT_TRUE(Until([&] { return PointsOf(EPlayerTeam::Two) == 1; }));
 }
 
+TEST_F(SSoccerTest, ABallThatIsOnlyABodyIsPlayedToo)
+{
+    const Ref<RigidBody> ball = Ball();
+    for (const Ref<BRGameObject>& extra : ball->object->GetAll<BRGameObject>())
+        Destroy(extra);
+    Run();
+    ball->kinematic = true; // it waits, as the first one does
+    Find<GameStateBase>()->ChangeState(GameStateBase::INTRO_TO_ROUND);
+    ASSERT_TRUE(Until([&] { return !ball->kinematic; }));
+    ThrowIntoGoalOf(EPlayerTeam::Two);
+    EXPECT_TRUE(Until([&] { return PointsOf(EPlayerTeam::One) == 1; }));
+}
+
 TEST_F(SSoccerTest, TheNextGoalAfterTheTimeEndsTheGame)
 {
     const Ref<SSoccerGameState> game = Find<SSoccerGameState>();

@@ -40,9 +40,11 @@ void SSoccerGameState::StartRound()
 {
     AudioHelper::PlayAudio(Sounds::GEN_SWISH);
     m_PlayerManager->ForEach<SSoccerPlayer>([](SSoccerPlayer& player) { player.StartGameplay(); });
-    if (const Ref<SceneObject> first = m_BallManager->CurrentBall())
-        first->Get<SSoccerBall>()->KickOff();
-    else
+    if (const Ref<SceneObject> first = m_BallManager->CurrentBall()) {
+        first->Get<RigidBody>()->kinematic = false;
+        if (const auto rolls = first->Get<SSoccerBall>())
+            rolls->KickOff();
+    } else
         m_BallManager->CreateOrResetBall();
     AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
 }

@@ -77,9 +77,4 @@ void SSoccerBall::OnFirstFrame()
         KickOff();
 }
 
-void SSoccerBall::KickOff()
-{
-    RigidBody& body = *object->Get<RigidBody>();
-    body.kinematic = false;
-    body.AddForce(Right * m_RandomHorizontalForce.RandomValue());
-}
+void SSoccerBall::KickOff() { object->Get<RigidBody>()->AddForce(Right * m_RandomHorizontalForce.RandomValue()); }

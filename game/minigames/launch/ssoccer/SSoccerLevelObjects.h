@@ -43,7 +43,7 @@ private:
 class SSoccerBall : public RecoverableGameObject {
 public:
     void OnFirstFrame() override;
-    void KickOff(); // it flies from now on, a little to one side
+    void KickOff(); // a little to one side
 
 private:
     RandomSpan m_RandomHorizontalForce{-10, 10}; // newtons, for one step
