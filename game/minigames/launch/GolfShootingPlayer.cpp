@@ -319,12 +319,15 @@ void GolfShootingPlayer::Fall()
     m_GolfPuppet->ShootCharacter(-Up * drop, true);
 }
 
-// A phone that lies on the table keeps nobody else from there. When the time is up, nobody waits for one more fall.
-Routine GolfShootingPlayer::FallUnlessShotCR(float seconds, Callback<void(ServerPlayer&)> letGo)
+// Once its holder is gone, or after some seconds: a phone that lies on the table keeps nobody else from there. When the time is up, nobody
+// waits for one more fall.
+Routine GolfShootingPlayer::FallUnlessShotCR(Ref<Component> holder, float seconds, Callback<void(ServerPlayer&)> letGo)
 {
-    co_await Seconds(seconds);
-    if (!PlayerInputEnabled || !IsInState(SHOOTING_DIRECTION) || stateTime() < seconds - Time::delta)
-        co_return; // … or it has been shot since
+    const auto isHeld = [&] { return holder && holder->IsActiveAndEnabled(); };
+    while (isHeld() && (IsInState(SHOOTING_POWER) || (IsInState(SHOOTING_DIRECTION) && stateTime() < seconds)))
+        co_await NextFrame();
+    if (!PlayerInputEnabled || (!IsInState(SHOOTING_DIRECTION) && !IsInState(SHOOTING_POWER)))
+        co_return; // … or it has been shot
     letGo(*this);
     Fall();
 }

@@ -38,7 +38,7 @@ public:
     void ShootPlayer();
     Delegate<ServerPlayer&> OnPlayerShoot;
     void Fall(); // off whatever holds it
-    Routine FallUnlessShotCR(float seconds, Callback<void(ServerPlayer&)> letGo);
+    Routine FallUnlessShotCR(Ref<Component> holder, float seconds, Callback<void(ServerPlayer&)> letGo);
 
     Ref<RigidBody> MovableRoot() const override { return Puppet->Pelvis(); }
     bool CanHang() const override { return ServerPlayer::CanHang() && IsInState(IN_AIR) && !IsTeleporting(); }

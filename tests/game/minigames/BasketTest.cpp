@@ -250,6 +250,8 @@ TEST_F(BasketTest, WhatHoldsAnApeMayBeTakenAwayAndCatchesItAgainWhenItIsBack)
                 Destroy(catcher);
             else
                 catcher->SetActive(false);
+            RunSeconds(.2);
+            EXPECT_LT(Ape("a").MovableRoot()->Velocity().y, -1) << kind << forGood;
             ASSERT_TRUE(IsBack("a")) << kind << forGood;
             RunSeconds(1);
             EXPECT_EQ(errors, std::vector<std::string>()) << kind << forGood;

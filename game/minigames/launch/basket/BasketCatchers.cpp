@@ -90,7 +90,7 @@ void BasketHangShootTrigger::AimFromHere()
     player->SetupAim(*m_ShootDirection, m_ShootingAngleRange, weaker);
     player->ChangeState(GolfShootingPlayer::SHOOTING_DIRECTION);
     player->OnPlayerShoot.Add(this, &BasketHangShootTrigger::OnPlayerShot);
-    player->StartRoutine(player->FallUnlessShotCR(m_HoldsFor, {this, &BasketHangShootTrigger::OnPlayerShot}));
+    player->StartRoutine(player->FallUnlessShotCR(this, m_HoldsFor, {this, &BasketHangShootTrigger::OnPlayerShot}));
 }
 
 void BasketHangShootTrigger::ReleasePlayer()
@@ -117,7 +117,7 @@ void BasketStickyWeb::OnTriggerEnter(Collider& other)
     player->ChangeState(GolfShootingPlayer::SHOOTING_DIRECTION);
     player->SetAnimationTrigger("Stuck"); // in place of waiting on its feet
     player->OnPlayerShoot.Add(this, &BasketStickyWeb::ReleasePlayer);
-    player->StartRoutine(player->FallUnlessShotCR(m_HoldsFor, {this, &BasketStickyWeb::ReleasePlayer}));
+    player->StartRoutine(player->FallUnlessShotCR(this, m_HoldsFor, {this, &BasketStickyWeb::ReleasePlayer}));
 }
 
 void BasketStickyWeb::ReleasePlayer(ServerPlayer& player)
