@@ -56,7 +56,7 @@ void BasketHangTrigger::ReleasePlayer()
         open();
 }
 
-// Who hangs there falls. A push does it: only let go, its limp body would sink like a feather.
+// Who hangs there falls. Apes that are shot need a push: only let go, their limp bodies would sink like feathers.
 void BasketHangTrigger::OnDisable()
 {
     const Ref<ServerPlayer> player = m_HangedPlayer;
@@ -67,7 +67,7 @@ void BasketHangTrigger::OnDisable()
     if (const auto shot = player.As<GolfShootingPlayer>(); shot && !shot->IsInState(ServerPlayer::EState::RESULT))
         shot->Fall();
     else
-        player->StartRoutine(player->Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, Vector3(0), true, "Flying"));
+        player->Puppet->ChangeState(EBasePuppetState::Unpinned);
 }
 
 // Aiming from it
