@@ -80,11 +80,11 @@ void RotateMovePlayer::PlayerHitByGhost(int32_t, Vector3 force)
 }
 
 // Ice takes its button away, and nobody would hear when the thumb goes up: it would run on for ever.
-void RotateMovePlayer::HitByFreezeRay()
+void RotateMovePlayer::InitiateFreeze()
 {
     if (IsButtonPressed())
         OnPlayerButtonUpEvent(0, 0);
-    ServerPlayer::HitByFreezeRay();
+    ServerPlayer::InitiateFreeze();
 }
 
 // Walls

@@ -30,7 +30,7 @@ public:
     void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) override;
     void TeleportTo(Vector3 position, const TeleportParams& params) override;
     void PlayerHitByGhost(int32_t ghostMode, Vector3 force) override;
-    void HitByFreezeRay() override;
+    void InitiateFreeze() override;
     void CatchByVortext() { ChangeState(ERotatePlayerState::IN_VORTEX); } // which moves it, and lets it go
 
     void ShowArrowIndicator(bool showRing, bool showArrow);

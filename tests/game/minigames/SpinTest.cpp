@@ -78,6 +78,12 @@ TEST_F(Spin, WhoeverIsFrozenRunsNoMore)
     Ape("a").ChangeState(ServerPlayer::EState::RESULT);
     RunSeconds(1.5f);
     EXPECT_EQ(Phone("a").UIState.Value(), UIClientStates::EMPTY) << "there is nothing to press in the results";
+
+    Press("b");
+    Run();
+    Ape("b").ChangeState(ServerPlayer::EState::RESULT);
+    Ape("b").HitByFreezeRay();
+    EXPECT_TRUE(Ape("b").IsInState(ServerPlayer::EState::RESULT)) << "its game is over, also with the thumb still down";
 }
 
 TEST_F(Spin, WallsTurnWhoeverRunsAndLeaveAimAlone)
