@@ -124,13 +124,6 @@ void TugNTugPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform&,
         ServerPlayer::ShowScoreAnnouncement(scoreType, m_CurrentHandle->transform(), points, bonusPeriod, extraMultiplier, Color());
 }
 
-void TugNTugPlayer::Release()
-{
-    ShowActionButton(false);
-    if (m_CurrentHandle)
-        m_CurrentHandle->Move(*this, false);
-}
-
 void TugNTugPlayer::HitFromBehind()
 {
     constexpr float shove = 9; // metres a second, towards the field
@@ -143,7 +136,7 @@ void TugNTugPlayer::HitFromBehind()
 void TugNTugPlayer::InitiateFreeze()
 {
     ServerPlayer::InitiateFreeze();
-    Release(); // its button would be let go unheard
+    OnPlayerButtonUpEvent(0, 0); // nobody would hear it
     SetAnimationTrigger("Frozen");
     if (m_PlayerFrostInstance) // around what one sees, not around its place at the grip
         m_PlayerFrostInstance->transform().SetParent(VisualsRoot(), false);

@@ -24,7 +24,6 @@ public:
     void ShowFeelings(const std::string& animation) override; // until it takes hold again, whatever its button does
     bool ShowsFeelings() const { return m_ShowsFeelings; }
     void HitFromBehind(); // by a ball
-    void Release();       // its part is over
     void InitiateFreeze() override;
     void OnFreezeDisabled() override { TakeHold(); }
 

@@ -317,6 +317,13 @@ TEST_F(TugStyle, WobblingItTurnsRoundThePartner)
     RunSeconds(.5);
     EXPECT_GT(glm::distance(shield->HandleLeft()->transform().Position(), own), .3f);
     EXPECT_LT(glm::distance(partner->Position(), from), .3f);
+
+    shield->HandleLeft()->Player()->HitByFreezeRay();
+    RunSeconds(2);
+    const Vector3 before = shield->HandleLeft()->transform().Position();
+    Pull(shield->HandleLeft());
+    RunSeconds(.5);
+    EXPECT_GT(glm::distance(shield->HandleLeft()->transform().Position(), before), .3f) << "ice has melted";
 }
 
 // The lesson, with some phones and computer players for the rest.
