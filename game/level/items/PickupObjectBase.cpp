@@ -27,12 +27,13 @@ void PickupObjectBase::Appear()
 
 Routine PickupObjectBase::DropCR()
 {
-    const Vector3 place = transform().Position();
-    m_Lands = place;
+    struct Landing { // also when it is taken or switched off on its way: or it would come back higher each time
+        Transform& thing;
+        const Vector3 place = thing.Position();
+        ~Landing() { thing.SetPosition(place); }
+    } const landing{transform()};
     for (const double start = Time::game; Time::game - start < m_DropCurve.EndTime(); co_await NextFrame())
-        transform().SetPosition(place + Up * m_DropCurve.Evaluate(static_cast<float>(Time::game - start)));
-    transform().SetPosition(place);
-    m_Lands.reset();
+        transform().SetPosition(landing.place + Up * m_DropCurve.Evaluate(static_cast<float>(Time::game - start)));
 }
 
 void PickupObjectBase::OnContactStart(const Contact& contact) { Touch(*contact.collider); }
@@ -70,8 +71,6 @@ void PickupObjectBase::Collected()
         StartRoutine(AppearAgainCR());
         return;
     }
-    if (m_Lands) // or it would come back higher each time
-        transform().SetPosition(*std::exchange(m_Lands, std::nullopt));
     object->SetActive(false);
     if (m_DestroyOnPickup)
         DestroyObject(*object);

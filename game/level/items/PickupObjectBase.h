@@ -40,7 +40,6 @@ private:
     Routine DropCR();
     Routine AppearAgainCR();
 
-    std::optional<Vector3> m_Lands;           // where, while it drops
     std::vector<Ref<Renderer>> m_Visuals;     // hidden until it appears again
     std::vector<Ref<Collider>> m_SwitchedOff; // so that only one player has it
 

@@ -138,6 +138,13 @@ TEST_F(HazardsTest, WhatIsTakenWhileItDropsComesBackToItsPlace)
     plum->Respawn();
     RunSeconds(1.1);
     EXPECT_NEAR(Place(plum->object).y, 0, .01f);
+
+    for (const bool on : {false, true, false, true}) { // as levels do
+        plum->object->SetActive(on);
+        RunSeconds(.3);
+    }
+    RunSeconds(1);
+    EXPECT_NEAR(Place(plum->object).y, 0, .01f);
 }
 
 TEST_F(HazardsTest, CollectedThingsGoBackToTheirPool)
