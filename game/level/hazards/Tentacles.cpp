@@ -78,7 +78,7 @@ void GenericTentacles::OnContactStart(const Contact&)
 
 void GenericTentacles::OnDisable()
 {
-    if (m_CurrentState != State::Hidden && !object->IsActive())
+    if (m_CurrentState != State::Hidden && (!object->IsActive() || object->IsDestroyed()))
         Hide();
 }
 

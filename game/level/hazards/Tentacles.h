@@ -18,7 +18,7 @@ public:
     void OnCreate() override;
     void OnPhysicsStep() override;
     void OnContactStart(const Contact& contact) override;
-    void OnDisable() override; // switched off, it is below the ground
+    void OnDisable() override; // switched off or gone, it is below the ground
 
 private:
     enum class State { Hidden, Announced, Shown };

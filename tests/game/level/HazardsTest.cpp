@@ -446,6 +446,10 @@ TEST_F(HazardsTest, TentaclesAnnounceThemselvesAndHideWhenTouched)
     holder.SetActive(true);
     RunSeconds(12);
     EXPECT_EQ(monster->CurrentActiveTentacles, 3);
+    Destroy(FindAll<GenericTentacles>().front()->object);
+    Destroy(FindAll<GenericTentacles>().back()->object);
+    Run(2);
+    EXPECT_LE(monster->CurrentActiveTentacles, 2) << "what is gone takes no place";
     for (const Ref<Transform>& point : points)
         Ball(point->Position() + Up * 1.2f);
     RunSeconds(.5);
