@@ -11,7 +11,8 @@ std::vector<Ref<Collider>> ZoneOf(const SceneObject& object)
     return zone;
 }
 
-static bool IsOn(const Ref<Collider>& collider) { return collider && collider->IsActiveAndEnabled(); }
+// While an object is being switched off, its later components are still on.
+static bool IsOn(const Ref<Collider>& collider) { return collider && collider->IsActiveAndEnabled() && collider->object->IsActive(); }
 
 bool Occupants::Add(Collider& collider, Ref<SceneObject> owner, std::vector<Ref<Collider>> zone)
 {

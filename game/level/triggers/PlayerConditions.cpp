@@ -23,7 +23,7 @@ void PlayerColliderCondition::Enter(Collider& other)
     if (!player || !m_Inside.Add(other, player->object, ZoneOf(*object)) || m_Inside.CountOf(player->object) > 1 ||
         ColliderActionType == eColliderActionType::Exit)
         return;
-    m_FirstIn[player->object] = other.object;
+    std::erase(m_fulfilledList, std::exchange(m_FirstIn[player->object], other.object)); // it may have left while this was off
     if (m_MinimumEnterSpeed <= 0 || glm::length(player->MovableRoot()->Velocity()) >= m_MinimumEnterSpeed)
         SetConditionFulfilled(true, other.object);
 }

@@ -218,6 +218,40 @@ TEST_F(WrittenTest, NobodyIsInAZoneThatIsOffWhateverElseStandsBelowIt)
     EXPECT_EQ(Heard(), "Left Left ");
 }
 
+TEST_F(WrittenTest, AZoneIsEmptyWhileItIsOffInWhateverOrderItIsWritten)
+{
+    const auto level = Read(
+        R"(/Zone: { ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_RevertOnUnfulfilled: yes }, RigidBody: { kinematic: yes }, /Part: { BoxCollider: { trigger: yes } } }
+/Ape: { RigidBody: { usesGravity: no }, SphereCollider: })");
+    const auto zone = level->transform().Find("Zone")->object;
+    Run(5);
+    EXPECT_EQ(Heard(), "Ape ");
+    zone->SetActive(false);
+    level->transform().Find("Ape")->SetPosition({0, 0, 9});
+    Run(5);
+    zone->SetActive(true);
+    Run(5);
+    EXPECT_FALSE(zone->Get<BaseCondition>()->Fulfilled());
+}
+
+TEST_F(WrittenTest, APlateThatWasOffIsLeftAlsoByWhoeverComesWithAnotherLimb)
+{
+    const auto level = Read(R"(/Plate: { BoxCollider: { trigger: yes }, PlayerColliderCondition: }
+/Ape: { at: 1 0 0, RigidBody: { usesGravity: no }, RollingPlayer: , /Left: { at: -1 0 0, SphereCollider: { radius: .3 } }, /Right: { at: 1 0 0, SphereCollider: { radius: .3 } } })");
+    const auto plate = level->transform().Find("Plate")->object;
+    const Ref<Transform> ape = level->transform().Find("Ape");
+    Run(5);
+    EXPECT_TRUE(plate->Get<BaseCondition>()->Fulfilled());
+    plate->SetActive(false);
+    ape->SetPosition({-1, 0, 0});
+    Run(5);
+    plate->SetActive(true);
+    Run(5);
+    ape->SetPosition({-9, 0, 0});
+    Run(5);
+    EXPECT_FALSE(plate->Get<BaseCondition>()->Fulfilled());
+}
+
 TEST_F(WrittenTest, WhoeverComesWithOneLimbAndGoesWithAnotherIsGone)
 {
     const auto level = Read(R"(/Zone: { BoxCollider: { trigger: yes }, PlayerColliderCondition: { ColliderActionType: Both }, NoteAction: }
