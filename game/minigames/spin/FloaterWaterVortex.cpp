@@ -49,7 +49,14 @@ void FloaterWaterVortex::OnTriggerEnter(Collider& other)
     if (player)
         player->CatchByVortext();
     const Vector3 fromMiddle = other.transform().Position() - transform().Position();
-    m_ObjectsInVortex.push_back({other.object, player, AngleOf(fromMiddle), RadiusOf(fromMiddle)});
+    m_ObjectsInVortex.push_back({other.object, player, AngleOf(fromMiddle), RadiusOf(fromMiddle), other.transform().Position().y});
+}
+
+static void PutThing(SceneObject& thing, Vector3 place)
+{
+    thing.transform().SetPosition(place);
+    if (const auto body = thing.Get<RigidBody>(); body && !body->kinematic)
+        body->SetVelocity({}); // else it has fallen all the while
 }
 
 void FloaterWaterVortex::OnDisable()
@@ -57,6 +64,10 @@ void FloaterWaterVortex::OnDisable()
     for (const ObjectInVortex& caught : std::exchange(m_ObjectsInVortex, {}))
         if (caught.player && caught.player->IsInState(Spinning::IN_VORTEX))
             caught.player->ChangeToDefaultState();
+        else if (caught.object && !caught.player) {
+            const Vector3 place = caught.object->transform().Position();
+            PutThing(*caught.object, {place.x, caught.floatsAt, place.z});
+        }
 }
 
 // Drawing
@@ -98,10 +109,8 @@ Routine FloaterWaterVortex::LetOutCR(Ref<SceneObject> object, Ref<RotateMovePlay
     if (player)
         co_await LetOutPlayerCR(player, place);
     else if (object && IsInVortext(*object)) {
-        object->transform().SetPosition(place);
+        PutThing(*object, place);
         object->transform().SetRotation(rotation);
-        if (const auto body = object->Get<RigidBody>(); body && !body->kinematic)
-            body->SetVelocity({}); // else it has fallen all the while
     }
     if (object)
         RemoveFromVortex(*object);

@@ -19,6 +19,7 @@ private:
         Ref<SceneObject> object;
         Ref<RotateMovePlayer> player; // none: it is a thing
         float angle, radius;          // radians and metres from the middle
+        float floatsAt;               // its height before
         bool isLeaving = false;
     };
     bool MayCatch(const SceneObject& object) const;

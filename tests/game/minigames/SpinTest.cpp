@@ -239,11 +239,15 @@ TEST_F(Whirlpools, DrawSwimmersDownAndLetThemOutElsewhere)
     EXPECT_TRUE(Ape("a").IsInState(State::ROTATE));
 
     Place("a", {-1.5f, 0, -8}, 0);
-    Run(5);
+    const Ref<SceneObject> nut = Make("test/Nut", {4, 1, -8});
+    Run(20);
     ASSERT_TRUE(Ape("a").IsInState(State::IN_VORTEX));
+    ASSERT_LT(nut->transform().Position().y, .9f);
     for (const Ref<FloaterWaterVortex>& vortex : FindAll<FloaterWaterVortex>())
         vortex->object->SetActive(false);
     EXPECT_TRUE(Ape("a").IsInState(State::ROTATE)) << "one that ends keeps nobody";
+    RunSeconds(.5);
+    EXPECT_NEAR(nut->transform().Position().y, 1, .01f) << "and nothing below the water";
 }
 
 TEST_F(Whirlpools, KeepNoPlaceFreeWhenTheyAreGone)
