@@ -88,6 +88,21 @@ TEST_F(PainterTest, TheBucketBelongsToWhoeverTouchedItLast)
     EXPECT_TRUE(Ape("b").IsInState(RotateMovePlayer::ERotatePlayerState::ROTATE));
 }
 
+TEST_F(PainterTest, TimeGoesOnWhenTheLevelTakesABucketAway)
+{
+    Bring(*bucket->object, "a");
+    RunSeconds(1);
+    EXPECT_TRUE(Ape("a").HasBucket());
+    errors.clear();
+    Destroy(bucket->object);
+    Run(2);
+    const int left = game->GameTimeLeft();
+    RunSeconds(2);
+    EXPECT_FALSE(Ape("a").HasBucket());
+    EXPECT_LT(game->GameTimeLeft(), left);
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
 TEST_F(PainterTest, ABalloonPaintsForWhoeverBurstsIt)
 {
     RunSeconds(2.2); // until they come

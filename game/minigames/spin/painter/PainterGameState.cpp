@@ -132,6 +132,7 @@ void PainterGameState::OnUpdateGameplayState()
 void PainterGameState::EmptyBuckets(float progress)
 {
     const PainterRules& rules = *PainterSceneContext->PainterRules();
+    std::erase(m_PainterBuckets, nullptr); // the level may have taken one away
     for (const Ref<PainterBucket>& bucket : m_PainterBuckets) {
         bucket->SetPaintSplashAmountRateOverDistance(Lerp(rules.PaintAmountOnStart, rules.PaintAmountOnTheEnd, progress));
         bucket->SetFullness(Lerp(1.f, rules.PaintBucketSizeAtTheEnd, progress));
