@@ -58,6 +58,26 @@ TEST_F(Murican, ABallInAGoalIsThePointOfThoseWhoDoNotDefendIt)
     EXPECT_GE(game->GameTimeLeft(), left - 1) << "nobody loses time by cheering";
 }
 
+TEST_F(Murican, PlayGoesOnWithoutWhatTheLevelHasTakenAway)
+{
+    Write("scenes/Murican_jungle_server", R"(from: Murican_server
+/Murican:
+  +/Crate: { at: 0 0 4, RigidBody: { usesGravity: no } }
+  /Game: { MuricanGameState: { m_RespawnObjects: [/Crate] } })");
+    for (const char* guid : {"a", "b", "c", "d"})
+        Join(guid);
+    Start(ETheme::JUNGLE);
+    errors.clear();
+    Destroy(game->transform().Parent()->Find("Crate")->object);
+    const Ref<SceneObject> ball = game->Balls()[0];
+    ball->transform().SetPosition(game->GetGoal(EPlayerTeam::One)->transform().ToWorldPoint({0, .7f, -.3f}));
+    Run(5);
+    EXPECT_FALSE(ball->IsActive());
+    RunSeconds(5);
+    EXPECT_TRUE(ball->IsActive());
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
 TEST_F(Murican, WhoeverGetsTheBallInsideTheGoalHasScored)
 {
     for (const char* guid : {"a", "b", "c", "d"})

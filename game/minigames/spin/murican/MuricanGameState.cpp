@@ -141,6 +141,8 @@ void MuricanGameState::PutEverybodyBack()
 void MuricanGameState::PutObjectsBack()
 {
     for (size_t i = 0; i < m_RespawnObjects.size(); ++i) {
+        if (!m_RespawnObjects[i]) // the level has taken it away
+            continue;
         m_RespawnObjects[i]->transform().SetPosition(m_RespawnObjectOriginalPositions[i]);
         if (const auto body = m_RespawnObjects[i]->Get<RigidBody>(); body && !body->kinematic) // or it rolls away again
             body->Stop();
