@@ -85,6 +85,18 @@ void AttachableItem::DetachFromPlayer(bool removeFromPlayerObject, bool destroyS
         Destroy(*object);
 }
 
+// The level has taken it away: nobody goes on holding it. Its parts hang on the ape.
+void AttachableItem::OnDestroy()
+{
+    if (IsAttached() && object->IsDestroyed() && !m_ServerPlayer->object->IsDestroyed()) {
+        std::exchange(m_ServerPlayer, nullptr)->RemoveItem(*this);
+        for (const Ref<AvatarItemAttacher>& part : m_AttachersList)
+            if (part)
+                Destroy(part->object);
+    }
+    BRGameObject::OnDestroy();
+}
+
 void AttachableItem::OnFrame()
 {
     if (!IsAttached() || m_DurationOfEffect == 0 || !ShouldCountdown())

@@ -31,6 +31,7 @@ public:
     void OnEnable() override { SubscribeToEvents(); }
     void OnDisable() override { UnsubscribeFromEvents(); }
     void OnFrame() override;
+    void OnDestroy() override;
 
 protected:
     Ref<ServerPlayer> m_ServerPlayer; // who has it

@@ -27,6 +27,23 @@ struct PlayerPointsTest : PlayersTest {
     }
 };
 
+TEST_F(PlayerPointsTest, WhoeverLosesSomethingToTheLevelHasEmptyHands)
+{
+    Enter();
+    TestPlayer& a = Player("a");
+    const auto parts = [&] { return a.object->AllInChildren<AvatarItemAttacher>(true).size(); };
+    const size_t before = parts();
+    const auto coconut = Give(a, "Coconut");
+    EXPECT_GT(parts(), before);
+    errors.clear();
+    Destroy(coconut->object);
+    Run(2);
+    EXPECT_FALSE(a.HasAnyItem());
+    EXPECT_FALSE(Phone("a").IsOwningCoconut);
+    EXPECT_EQ(parts(), before);
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
 TEST_F(PlayerPointsTest, WhatAPlayerCarriesChangesWhatPointsAreWorth)
 {
     Enter();
