@@ -103,6 +103,24 @@ TEST_F(PainterTest, TimeGoesOnWhenTheLevelTakesABucketAway)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
+TEST_F(PainterTest, AButtonThatWasOffUnderSomebodyIsUpAgain)
+{
+    const Ref<SceneObject> button = Instantiate(Resources::Load<SceneObject>("painter/Button"));
+    const auto isDown = [&] { return button->Get<CapsuleCollider>()->IsEnabled(); };
+    const auto stepsOnIt = [&](const std::string& guid) {
+        Bring(*button, guid);
+        Run(5);
+        return isDown();
+    };
+    EXPECT_TRUE(stepsOnIt("a"));
+    button->SetActive(false);
+    button->transform().SetPosition({0, 50, 0});
+    button->SetActive(true);
+    Run(5);
+    EXPECT_FALSE(isDown());
+    EXPECT_TRUE(stepsOnIt("b"));
+}
+
 TEST_F(PainterTest, ABalloonPaintsForWhoeverBurstsIt)
 {
     RunSeconds(2.2); // until they come

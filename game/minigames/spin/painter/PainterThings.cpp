@@ -92,7 +92,11 @@ void PillarInitializator::OnCreate()
 
 // Buttons
 
-void PainterButton::OnCreate() { Show(false); }
+void PainterButton::OnEnable()
+{
+    m_PressedBy = {}; // whoever stood on it when it was switched off may be elsewhere
+    Show(false);
+}
 
 void PainterButton::Show(bool pressed)
 {

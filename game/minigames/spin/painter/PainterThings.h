@@ -60,7 +60,7 @@ private:
 // A button in the floor. It stays down until whoever stepped on it has left the larger zone around it.
 class PainterButton : public BRGameObject {
 public:
-    void OnCreate() override;
+    void OnEnable() override;
     void OnTriggerEnter(Collider& other) override { Press(other); }
     void OnTriggerStay(Collider& other) override { Press(other); }
     void OnTriggerExit(Collider& other) override;
