@@ -137,6 +137,18 @@ TEST_F(TugInTest, ABeehiveThatWasSentBackBurstsAndItsHoneyHoldsForAWhile)
     EXPECT_EQ(Points(EPlayerTeam::Two), 0) << "only in the basket it costs points";
 }
 
+TEST_F(TugInTest, HoneyHoldsNoBasketThatIsSwitchedOffInIt)
+{
+    Begin();
+    const float usual = other->Body()->drag;
+    Throw("tugin/Beehive", other->Body()->Position(), {0, 0, .1f})->Get<TugInBalloon>()->Explode();
+    WaitFor([&] { return other->Body()->drag > usual; });
+    ASSERT_GT(other->Body()->drag, usual);
+    other->Body()->object->SetActive(false);
+    Run(2);
+    EXPECT_EQ(other->Body()->drag, usual);
+}
+
 TEST_F(TugInTest, HoneyIsWipedOffWithoutATrace)
 {
     Begin();

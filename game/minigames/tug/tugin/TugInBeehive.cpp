@@ -166,7 +166,9 @@ void TugInBalloon::OnFrame()
         return LookAtUs();
     if (m_DestroyingProcess)
         return;
-    m_PlayersInArea.RemoveMissing();
+    for (const Ref<SceneObject>& gone : m_PlayersInArea.RemoveMissing())
+        if (m_PlayersInArea.CountOf(gone) == 0)
+            LetGo(gone);
     m_AreaLifeTime -= Time::delta * (m_PlayersInArea.IsEmpty() ? 1 : m_PlayerLifeDecayMultiplier);
     for (const Ref<SceneObject>& shared : m_PlayersInArea.Owners())
         Hold(*shared->Get<TugNTugCoopObject>());
