@@ -4,8 +4,9 @@
 REGISTER(TugNTugRules)
 REGISTER(TugNTugServerSceneContext)
 
-const std::vector<Ref<TugNTugCoopObject>>& TugNTugServerSceneContext::TugNTugCoopObjects() const
+const std::vector<Ref<TugNTugCoopObject>>& TugNTugServerSceneContext::TugNTugCoopObjects()
 {
+    std::erase(m_CoopObjects, nullptr);
     if (m_CoopObjects.empty())
         D::GameError("Coop objects not yet initialized!");
     return m_CoopObjects;

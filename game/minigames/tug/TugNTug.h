@@ -65,7 +65,7 @@ public:
 class TugNTugServerSceneContext : public SceneContext {
 public:
     Ref<::TugNTugRules> TugNTugRules() { return GameRules().As<::TugNTugRules>(); }
-    const std::vector<Ref<TugNTugCoopObject>>& TugNTugCoopObjects() const; // in the order of creation
+    const std::vector<Ref<TugNTugCoopObject>>& TugNTugCoopObjects(); // in the order of creation
     void AddCoopObject(Ref<TugNTugCoopObject> coopObject);
 
 private:

@@ -141,6 +141,13 @@ void TugNTugCoopObject::Respawn()
     m_HandleLeft->ReleasePlayer();
 }
 
+// The level may take it away: its players would go with it.
+void TugNTugCoopObject::OnAfterFrame()
+{
+    if (object->IsDestroyed())
+        Respawn();
+}
+
 // Presses
 
 TugNTugCoopObject::EState TugNTugCoopObject::State() const

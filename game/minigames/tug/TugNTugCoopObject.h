@@ -59,6 +59,7 @@ public:
     void PlayGubboHitBallAudioReal() const;
 
     void OnPhysicsStep() override;
+    void OnAfterFrame() override;
 
 private:
     struct Press {

@@ -188,6 +188,22 @@ TEST_F(TugTest, ABallThatTheLevelTakesOutOfTheNetIsFollowedByAnother)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
+TEST_F(TugTest, WhoeverHeldAShieldThatIsGonePlaysOnWithoutIt)
+{
+    Begin();
+    const std::string left = shield->HandleLeft()->Player()->Guid();
+    errors.clear();
+    Destroy(shield->Body()->object);
+    Run(2);
+    Press(left), Release(left);
+    Find<ServerPlayerManager>()->SetControlledByAI(left, true);
+    RunSeconds(2);
+    for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
+        EXPECT_TRUE(player);
+    EXPECT_EQ(Find<TugNTugServerSceneContext>()->TugNTugCoopObjects(), std::vector{other});
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
 TEST_F(TugTest, WhatIsCaughtBetweenShieldAndWallIsServedAgain)
 {
     Begin();
