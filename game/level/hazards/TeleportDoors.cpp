@@ -44,6 +44,15 @@ void TeleportDoorAnimControl::OnFrame()
         SomebodyHasLeft();
 }
 
+void TeleportDoorAnimControl::OnDisable()
+{
+    const bool isAlone = m_ColliderInDoorArea.IsEmpty();
+    m_ColliderInDoorArea.Clear();
+    ChangeState(nullptr);
+    if (!isAlone && m_DoorToTeleport && m_DoorToTeleport->object->IsActive())
+        m_DoorToTeleport->CloseDoor();
+}
+
 void TeleportDoorAnimControl::SomebodyHasLeft()
 {
     CloseDoor();

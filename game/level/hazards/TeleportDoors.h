@@ -19,7 +19,7 @@ public:
     void OnCreate() override;
     void OnFirstFrame() override;
     void OnFrame() override;
-    void OnDisable() override { m_ColliderInDoorArea.Clear(); }
+    void OnDisable() override; // nobody is near it, and it is shut when it is back
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
 

@@ -388,6 +388,14 @@ TEST_F(HazardsTest, DoorsOpenTogetherAndCloseWhenNobodyIsNear)
     player->SetActive(false);
     RunSeconds(1);
     EXPECT_TRUE(doors[0]->IsInState(CLOSE) && doors[1]->IsInState(CLOSE));
+
+    player->SetActive(true);
+    Run(3);
+    EXPECT_TRUE(doors[0]->IsInState(OPEN) && doors[1]->IsInState(OPEN));
+    doors[1]->object->SetActive(false);
+    RunSeconds(1);
+    EXPECT_TRUE(doors[0]->IsInState(CLOSE)) << "nobody is at the other one any more";
+    EXPECT_FALSE(doors[1]->IsInState(OPEN)) << "or it would not open for the next one";
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
