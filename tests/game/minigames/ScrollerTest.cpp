@@ -129,6 +129,36 @@ TEST_F(ScrollerTest, AFlagShowsWhereSomebodyComesBackUntilTheyHaveLeft)
     EXPECT_TRUE(Until([&] { return !isFlown(); }));
 }
 
+TEST_F(ScrollerTest, WhoeverComesBackArrivesOnTheFloorAndNobodyOnAnother)
+{
+    constexpr float far = 300, thick = .72f; // metres
+    Begin(ETheme::JUNGLE);
+    struct Case {
+        std::string part;
+        std::vector<std::string> atOnce;
+    };
+    for (const auto& [part, atOnce] : {Case{"Start", {"a", "b", "c", "d"}}, Case{"Islands", {"a", "b"}}, Case{"Chimney", {"a", "b"}}}) {
+        const Ref<SceneObject> made =
+            Instantiate(Resources::Load<SceneObject>("scroller/" + part), Up * far, Quaternion(1, 0, 0, 0), level->transform());
+        for (const Ref<ScrollerRespawnPoint>& point : made->AllInChildren<ScrollerRespawnPoint>()) {
+            for (const std::string& guid : atOnce)
+                point->RespawnPlayer(Climber(guid));
+            ASSERT_TRUE(Until([&] { return !Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }));
+            std::vector<float> taken;
+            for (const std::string& guid : atOnce) {
+                const Vector3 place = Climber(guid).MovableRoot()->Position();
+                RayHit floor;
+                EXPECT_TRUE(Physics::CastRay(place, -Up, floor, 1, LayerMask::Of({"GameplayGround"}), Triggers::Pass)) << part << guid;
+                for (const float other : taken)
+                    EXPECT_GT(std::abs(place.x - other), thick) << part << guid;
+                taken.push_back(place.x);
+            }
+            RunSeconds(.5);
+        }
+        Destroy(*made);
+    }
+}
+
 TEST_F(ScrollerTest, OneSpeaksForAllWhoAreCaughtAtOnce)
 {
     Begin(ETheme::JUNGLE);

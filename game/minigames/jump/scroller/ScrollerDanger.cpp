@@ -45,9 +45,17 @@ void ScrollerRespawnPoint::RespawnPlayer(ScrollerPlayer& player)
     if (facesLeft != player.MovingLeft)
         player.ChangeDirection(false);
     ShowFlag(&player);
-    constexpr float farthest = 1.8f, apart = 1; // metres: several may come at once, and who is first runs on before the others
-    player.FlyTo(m_SpawningPoint->Position() + m_SpawningPoint->Forward() * (farthest - apart * m_NextArrival));
-    m_NextArrival = (m_NextArrival + 1) % 3;
+    player.FlyTo(m_SpawningPoint->Position() + m_SpawningPoint->Forward() * NextPlace());
+}
+
+// Several may be on their way here. The second one comes behind the first, who runs on before it: the shortest shelf has room for two.
+float ScrollerRespawnPoint::NextPlace()
+{
+    constexpr std::array ahead{.7f, -.2f, 1.6f, 2.5f}; // metres
+    const bool isAlone = Time::game > m_LastSent + ScrollerSceneContext->ScrollerRules()->RespawnDuration;
+    m_Before = isAlone ? 0 : (m_Before + 1) % ahead.size();
+    m_LastSent = Time::game;
+    return ahead[m_Before];
 }
 
 void ScrollerRespawner::OnTriggerEnter(Collider& other)

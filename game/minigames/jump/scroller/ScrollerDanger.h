@@ -16,10 +16,12 @@ public:
 private:
     // Of whoever is here or comes back to it, so that everybody finds themselves again; none: away.
     void ShowFlag(const ScrollerPlayer* player) const;
+    float NextPlace(); // metres ahead of the point
 
     Ref<Transform> m_SpawningPoint; // they arrive there, and run on the way it faces: to the left or to the right
 
-    int m_NextArrival = 0; // 0 to 2: of the places beside it, by turns
+    double m_LastSent = -Infinity; // game time at which somebody began to fly here
+    size_t m_Before = 0;           // so many were on their way already
 
     CLASS(ScrollerRespawnPoint, BRGameObject, m_SpawningPoint)
 };
