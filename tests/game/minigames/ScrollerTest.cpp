@@ -205,6 +205,8 @@ TEST_F(ScrollerTest, AllAreInThePictureWhileTheFirstOneIsCheered)
     }
     for (const double end = Time::game + 3; Time::game < end; Run()) // the view follows
         Climber("a").MovableRoot()->SetPosition({5.5f, camera->finishPos + 5, 0});
+    for (const char* guid : {"b", "c", "d"})
+        Climber(guid).ChangeState(HoldJumpPlayer::RUN);                           // or they would still be carried up
     Climber("a").MovableRoot()->SetPosition({2.2f, camera->finishPos + 3.2f, 0}); // above a shelf
     Climber("b").MovableRoot()->SetPosition({0, camera->finishPos + 1, 0});       // between two shelves
     Climber("c").MovableRoot()->SetPosition({5.5f, camera->finishPos, 0});        // on one
