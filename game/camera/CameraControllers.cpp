@@ -171,21 +171,24 @@ void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes,
 {
     if (!m_CloseUp)
         m_CloseUp = CreateModule<FixedCameraModule>();
-    if (const Ref<BaseCameraModule> shown = NextOrCurrentModule(); shown != m_CloseUp)
-        m_BeforeCloseUp = shown;
+    const Ref<BaseCameraModule> view = NextOrCurrentModule(); // or the close-up of a moment ago, which looks the same way
+    if (view != m_CloseUp)
+        m_BeforeCloseUp = view;
+    if (apes.empty()) // a team of nobody: the view stays
+        return;
     struct Seen {
         Vector2 least, most; // metres aside and up, as the view before looks
         float away;
     };
     std::vector<Seen> seen;
     constexpr float aside = .75f, hands = 1, feet = .55f, back = .3f; // metres from a cheering ape's middle, at natural size
-    const Quaternion turn = m_BeforeCloseUp->GetRotation(), toView = glm::inverse(turn);
+    const Quaternion turn = view->GetRotation(), toView = glm::inverse(turn);
     const Vector3 up = toView * Up;
     for (const Ref<ServerPlayer>& ape : apes) {
         const float scale = ape->Puppet->Root()->WorldScale().y;
         Vector3 belly = ape->VisualsCenter->Position();
         belly.y = ape->transform().Position().y + scale * .5f; // it may be jumping for joy
-        const Vector3 place = toView * (belly - m_BeforeCloseUp->GetPosition());
+        const Vector3 place = toView * (belly - view->GetPosition());
         const float depth = back * std::abs(up.z);
         seen.push_back({Vector2(place) - Vector2(aside, feet * up.y + depth) * scale,
                         Vector2(place) + Vector2(aside, hands * up.y + depth) * scale, std::max(place.z, 1.f)});
@@ -204,7 +207,7 @@ void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes,
         from = glm::max(from, one.most - above * height * one.away);
         to = glm::min(to, one.least + below * height * one.away);
     }
-    m_CloseUp->SetPosAndRot(m_BeforeCloseUp->GetPosition() + turn * Vector3((from + to) * .5f, 0), turn);
+    m_CloseUp->SetPosAndRot(view->GetPosition() + turn * Vector3((from + to) * .5f, 0), turn);
     m_CloseUp->SetFOV(glm::degrees(2 * std::atan(height / 2)));
     LoadModule(m_CloseUp, interpolationDuration);
 }

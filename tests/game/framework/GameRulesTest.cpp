@@ -153,11 +153,17 @@ TEST_F(GameRulesTest, ALayoutMayHaveAViewOfItsOwn)
     camera->ShowAllAgain(0);
     Run(2);
     EXPECT_EQ(height(), 9);
+    camera->ShowClosely({}, 0);
+    Run(2);
+    EXPECT_EQ(height(), 9) << "there is nobody to see closely";
 
     const Ref<BaseCameraModule> own = Find<ModularCamera>()->CurrentModule();
     camera->ShowClosely(players->Players(), 0);
     Destroy(own->object);
     Run(2);
+    camera->ShowClosely(players->Players(), 0); // they have moved
+    Run(2);
+    EXPECT_NE(height(), 0);
     camera->ShowAllAgain(0);
     Run(2);
     EXPECT_EQ(height(), 0) << "the usual one, when it is gone";
