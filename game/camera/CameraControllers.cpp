@@ -166,6 +166,28 @@ void MinigameCameraBase::StartIntroCamera()
         Log::Write(LogKind::Warning, "Start camera has no animation!", this);
 }
 
+namespace {
+// An ape in a view: metres aside and up from where that stands, and away from it.
+struct Seen {
+    Vector2 least, most;
+    float away;
+};
+}
+
+static Seen Cheering(const ServerPlayer& ape, const BaseCameraModule& view)
+{
+    constexpr float aside = .75f, hands = 1, feet = .55f, back = .3f; // metres from its middle, at natural size
+    constexpr float nearest = 1;                                      // metres from the view: nearer than that one sees no ape whole
+    const Quaternion toView = glm::inverse(view.GetRotation());
+    const Vector3 up = toView * Up;
+    const float scale = ape.Puppet->Root()->WorldScale().y, depth = back * std::abs(up.z);
+    Vector3 belly = ape.VisualsCenter->Position();
+    belly.y = ape.transform().Position().y + scale * .5f; // it may be jumping for joy
+    const Vector3 place = toView * (belly - view.GetPosition());
+    return {Vector2(place) - Vector2(aside, feet * up.y + depth) * scale, Vector2(place) + Vector2(aside, hands * up.y + depth) * scale,
+            std::max(place.z, nearest)};
+}
+
 // It looks where the view before it looks, only from beside it: everybody keeps their bearings, and nothing leans.
 void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes, float interpolationDuration)
 {
@@ -176,23 +198,9 @@ void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes,
         m_BeforeCloseUp = view;
     if (apes.empty()) // a team of nobody: the view stays
         return;
-    struct Seen {
-        Vector2 least, most; // metres aside and up, as the view before looks
-        float away;
-    };
     std::vector<Seen> seen;
-    constexpr float aside = .75f, hands = 1, feet = .55f, back = .3f; // metres from a cheering ape's middle, at natural size
-    const Quaternion turn = view->GetRotation(), toView = glm::inverse(turn);
-    const Vector3 up = toView * Up;
-    for (const Ref<ServerPlayer>& ape : apes) {
-        const float scale = ape->Puppet->Root()->WorldScale().y;
-        Vector3 belly = ape->VisualsCenter->Position();
-        belly.y = ape->transform().Position().y + scale * .5f; // it may be jumping for joy
-        const Vector3 place = toView * (belly - view->GetPosition());
-        const float depth = back * std::abs(up.z);
-        seen.push_back({Vector2(place) - Vector2(aside, feet * up.y + depth) * scale,
-                        Vector2(place) + Vector2(aside, hands * up.y + depth) * scale, std::max(place.z, 1.f)});
-    }
+    for (const Ref<ServerPlayer>& ape : apes)
+        seen.push_back(Cheering(*ape, *view));
 
     // In heights of the picture, from its middle: what scores and a word below the clock leave free. Who is nearer takes more of it.
     constexpr Vector2 above{.75f, .165f}, below{.75f, .495f};
@@ -207,6 +215,7 @@ void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes,
         from = glm::max(from, one.most - above * height * one.away);
         to = glm::min(to, one.least + below * height * one.away);
     }
+    const Quaternion turn = view->GetRotation();
     m_CloseUp->SetPosAndRot(view->GetPosition() + turn * Vector3((from + to) * .5f, 0), turn);
     m_CloseUp->SetFOV(glm::degrees(2 * std::atan(height / 2)));
     LoadModule(m_CloseUp, interpolationDuration);
