@@ -196,7 +196,7 @@ void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes,
     const Ref<BaseCameraModule> view = NextOrCurrentModule(); // or the close-up of a moment ago, which looks the same way
     if (view != m_CloseUp)
         m_BeforeCloseUp = view;
-    if (apes.empty()) // a team of nobody: the view stays
+    if (!view || apes.empty()) // there is nothing to look from, or nobody to look at
         return;
     std::vector<Seen> seen;
     for (const Ref<ServerPlayer>& ape : apes)
@@ -210,14 +210,18 @@ void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes,
             const Vector2 needed = (one.most - other.least) / (above * one.away + below * other.away);
             height = std::max({height, needed.x, needed.y});
         }
-    Vector2 from(-Infinity), to(Infinity); // between them the camera sees all
+    const float fov = glm::degrees(2 * std::atan(height / 2));
+    constexpr float closer = .85f; // in parts of the view before: else the camera would sway for nothing
+    if (m_BeforeCloseUp && fov > closer * m_BeforeCloseUp->GetFOV())
+        return ShowAllAgain(interpolationDuration); // they stand too far apart
+    Vector2 from(-Infinity), to(Infinity);          // between them the camera sees all
     for (const Seen& one : seen) {
         from = glm::max(from, one.most - above * height * one.away);
         to = glm::min(to, one.least + below * height * one.away);
     }
     const Quaternion turn = view->GetRotation();
     m_CloseUp->SetPosAndRot(view->GetPosition() + turn * Vector3((from + to) * .5f, 0), turn);
-    m_CloseUp->SetFOV(glm::degrees(2 * std::atan(height / 2)));
+    m_CloseUp->SetFOV(fov);
     LoadModule(m_CloseUp, interpolationDuration);
 }
 

@@ -119,7 +119,7 @@ TEST_F(GameRulesTest, WhoIsShownCloselyIsSeenWholeNearAndFar)
     first = "/View: { tag: MainCamera, ModularCamera: }\n  /Usual: { at: 0 14 -12, turn: 50 0 0, FixedCameraModule: }\n"
             "  /Control: { MinigameCameraBase: { m_Camera: /View, m_StartModule: /Usual } }\n  ";
     Enter();
-    for (const float apart : {0.f, 5.f, 10.f}) { // metres
+    for (const float apart : {0.f, 5.f, 10.f, 15.f}) { // metres
         Player("a").transform().SetPosition({-1, 0, -apart / 2});
         Player("b").transform().SetPosition({1, 0, apart / 2});
         Run(2);
@@ -131,6 +131,7 @@ TEST_F(GameRulesTest, WhoIsShownCloselyIsSeenWholeNearAndFar)
             EXPECT_GT(feet.y, 0) << ape << ", " << apart;
             EXPECT_LT(hands.y, FreePicture::Top) << ape << ", " << apart;
         }
+        EXPECT_LE(Camera::Main()->fieldOfView, 60) << "no farther away than before, " << apart;
     }
 }
 
@@ -142,7 +143,7 @@ TEST_F(GameRulesTest, ALayoutMayHaveAViewOfItsOwn)
     Enter(
         "Pong", "ServerPlayerManager",
         "SpawnInLine: { m_LineLength: 8 } }\n  /Layouts: { LevelSelector: { m_LevelSpecificSettings: [{ Level: /One, Camera: /Above }] }, "
-        "/One: { /Above: { at: 0 9 0, FixedCameraModule: } }");
+        "/One: { /Above: { at: 0 9 -20, FixedCameraModule: } }");
     Run(3);
     const auto height = [] { return Find<ModularCamera>()->transform().Position().y; };
     EXPECT_EQ(height(), 9);
