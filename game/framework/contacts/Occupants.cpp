@@ -22,15 +22,19 @@ bool Occupants::Add(Collider& collider, Ref<SceneObject> owner, std::vector<Ref<
         m_Inside.push_back({collider, owner});
         return true;
     }
-    const int most = std::max(1, static_cast<int>(std::ranges::count_if(m_Zone, IsOn)));
-    found->times = std::min(found->times + 1, most); // one that was off and is on again tells of it anew
+    found->times = std::min(found->times + 1, MostTimes()); // one that was off and is on again tells of it anew
     return false;
 }
+
+int Occupants::MostTimes() const { return std::max(1, static_cast<int>(std::ranges::count_if(m_Zone, IsOn))); }
 
 Ref<SceneObject> Occupants::Remove(const Collider& collider)
 {
     const auto found = std::ranges::find_if(m_Inside, [&](const Inside& one) { return one.collider == &collider; });
-    if (found == m_Inside.end() || --found->times > 0)
+    if (found == m_Inside.end())
+        return {};
+    found->times = std::min(found->times, MostTimes()) - 1; // one that has been switched off does not tell of it
+    if (found->times > 0)
         return {};
     const Ref<SceneObject> owner = found->owner;
     m_Inside.erase(found);

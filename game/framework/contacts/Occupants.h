@@ -22,8 +22,10 @@ private:
     struct Inside {
         Ref<Collider> collider;
         Ref<SceneObject> owner;
-        int times = 1;
+        int times = 1; // by so many of the zone's colliders
     };
+    int MostTimes() const;
+
     std::vector<Inside> m_Inside;
     std::vector<Ref<Collider>> m_Zone;
 };

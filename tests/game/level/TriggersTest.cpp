@@ -189,7 +189,15 @@ TEST_F(WrittenTest, AZoneOfTwoPartsIsLeftWithTheSecond)
     EXPECT_EQ(Heard(), "back back ");
 
     ball->transform().SetPosition({0, 1.1f, 0});
+    RunSeconds(.5);
+    EXPECT_EQ(Heard(), "Ball Ball ");
+    zone->GetAll<Collider>()[1]->SetEnabled(false); // and tells of nobody any more
+    ball->transform().SetPosition({0, 9, 0});
     Run(5);
+    EXPECT_EQ(Heard(), "back back ");
+
+    ball->transform().SetPosition({0, 1.1f, 0});
+    RunSeconds(.5);
     EXPECT_EQ(Heard(), "Ball Ball ");
     zone->SetActive(false);
     Run(2);
