@@ -16,6 +16,7 @@ public:
 
 private:
     bool m_HasOpened = false;           // the window that is about to come
+    double m_Since = 0;                 // real time at which it became a pad
     std::optional<double> m_LastTapped; // while its player may still be tapping for the game
 
     CLASS(TelevisionRemote, Component)

@@ -112,4 +112,14 @@ TEST_F(PhoneMenu, WhoeverStillTapsForTheGameClosesNoWindow)
     remote->Press("up");
     remote->Press("down");
     EXPECT_TRUE(Until([&] { return host->wasTold == "Remote/up down, Remote/down down, "; })) << host->wasTold;
+
+    remote->object->SetActive(false);
+    remote->object->SetActive(true);
+    host->wasTold.clear();
+    for (int tap = 0; tap < 8; ++tap) {
+        RunSeconds(.3);
+        remote->Press("left");
+    }
+    EXPECT_TRUE(Until([&] { return host->wasTold == "Remote/left down, Remote/left down, "; }))
+        << "it answers whoever taps and taps, " << host->wasTold;
 }
