@@ -90,30 +90,41 @@ void PlayerMovementController::TurnTo(Quaternion rotation)
     transform().SetRotation(Slerp(transform().Rotation(), rotation, CharacterRotationLerp * Time::step * Time::scale));
 }
 
+void PlayerMovementController::TurnToGivenVector()
+{
+    if (B_RotateTowardsGivenVector && m_GivenVector != Vector3(0))
+        TurnTo(LookRotation(m_GivenVector, Normalize(glm::cross(Vector3(1, 0, 0), m_GivenVector))));
+}
+
+Vector3 PlayerMovementController::Slowed(Vector3 velocity) const
+{
+    return velocity - Vector3(velocity.x, b_LockMovementOnYPlane ? 0 : velocity.y, velocity.z) * Friction * Time::step;
+}
+
 static Vector3 WithinEachAxis(Vector3 velocity, Vector3 limit) { return glm::clamp(velocity, -limit, limit); }
 
 void PlayerMovementController::OnPhysicsStep()
 {
     if (!b_Active || !Camera::Main())
         return;
-    const Vector2 input = FrictionOnly ? Vector2(0) : ProcessedInput();
+    const Ref<RigidBody> body = cachedRigidbody();
+    if (FrictionOnly) {
+        TurnToGivenVector();
+        return body->SetVelocity(Slowed(body->Velocity()));
+    }
+    const Vector2 input = ProcessedInput();
     const Vector3 direction = MovementDirection(input);
     if (B_RotateTowardsAccelDirection && direction != Vector3(0))
         TurnTo(LookRotation(direction));
-    if (!Accelerate && !FrictionOnly)
+    if (!Accelerate)
         return;
-    if (B_RotateTowardsGivenVector && m_GivenVector != Vector3(0))
-        TurnTo(LookRotation(m_GivenVector, Normalize(glm::cross(Vector3(1, 0, 0), m_GivenVector))));
+    TurnToGivenVector();
 
-    const Ref<RigidBody> body = cachedRigidbody();
-    Vector3 velocity = body->Velocity();
-    if (b_SetVelocityToInput && !FrictionOnly) {
+    if (b_SetVelocityToInput) {
         const Vector2 speed = input * Time::step * SpeedCoefficient;
-        return body->SetVelocity({speed.x, velocity.y, speed.y});
+        return body->SetVelocity({speed.x, body->Velocity().y, speed.y});
     }
-    velocity -= Vector3(velocity.x, b_LockMovementOnYPlane ? 0 : velocity.y, velocity.z) * Friction * Time::step;
-    if (FrictionOnly)
-        return body->SetVelocity(velocity);
+    Vector3 velocity = Slowed(body->Velocity());
     velocity += (ConstantAcceleration ? transform().Forward() : direction) * Acceleration * Time::step * SpeedCoefficient;
     if (UseMaxVelocityForInput && !ConstantAcceleration)
         velocity = WithinEachAxis(velocity, MaxVelocityForInput);

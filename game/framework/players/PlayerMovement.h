@@ -54,6 +54,8 @@ private:
     Vector2 ProcessedInput() const;
     Vector3 MovementDirection(Vector2 input) const;
     void TurnTo(Quaternion rotation);
+    void TurnToGivenVector();
+    Vector3 Slowed(Vector3 velocity) const; // by friction, in one step
 
     bool m_UseCameraAsReference = true;
     bool b_LockMovementOnYPlane = true;
