@@ -50,15 +50,17 @@ void PlayerAvatarWidget::SetPlayer(Ref<PlayerData> player)
     m_Player = player;
     m_PlayerGuid = player->Guid;
     m_NoConnection->SetActive(player->IsDisconnected() && !player->IsAI);
-    m_Picture->texture = player->AvatarPhoto();
+    UpdatePhoto(player->AvatarPhoto());
     if (m_ShouldUpdateScore)
         UpdateScore(player->PointsCount());
     if (const Ref<AvatarInfo> avatar = player->Avatar()) {
         for (const Ref<Image>& image : m_ImagesToTint)
-            image->color = avatar->UIColor();
+            if (image)
+                image->color = avatar->UIColor();
         PaintFor<PlayerDependentImage>(player, *object, true);
     }
-    m_StarsText->SetText(std::to_string(player->StarsCount()));
+    if (m_StarsText)
+        m_StarsText->SetText(std::to_string(player->StarsCount()));
     UpdateUI();
 }
 
@@ -89,9 +91,10 @@ void PlayerAvatarWidget::SetShouldUpdateScoreVisual(bool should)
 
 void PlayerAvatarWidget::UpdateUI()
 {
-    if (m_PictureMask)
+    if (m_PictureMask) {
         m_PictureMask->object->SetActive(m_ShowPhoto);
-    ToggleSelfie(m_ShowPhoto && !m_Picture->texture);
+        ToggleSelfie(m_ShowPhoto && !m_Picture->texture);
+    }
     if (CanAnimate()) {
         m_Animator->SetBool("SidePanelShown", m_DisplayMode == DisplayMode::ScoreNumberSide);
         m_Animator->SetBool("Ready", m_DisplayMode == DisplayMode::Ready);
@@ -100,6 +103,12 @@ void PlayerAvatarWidget::UpdateUI()
         m_SidePanel->object->SetActive(m_DisplayMode == DisplayMode::ScoreNumberSide);
     if (m_StarsPanel)
         m_StarsPanel->SetActive(m_DisplayMode == DisplayMode::Stars);
+}
+
+void PlayerAvatarWidget::UpdatePhoto(Ref<Texture> photo)
+{
+    if (m_Picture)
+        m_Picture->texture = photo;
 }
 
 void PlayerAvatarWidget::ToggleSelfie(bool on)
@@ -154,7 +163,7 @@ void PlayerAvatarWidget::ShowAvatarMedal(int place)
 
 void PlayerAvatarWidget::UpdateScore(int32_t score)
 {
-    if (!sceneContext || score == m_LastScore)
+    if (!sceneContext || !m_ScoreSideText || score == m_LastScore)
         return;
     const Ref<GameRules> rules = sceneContext->GameRules();
     const float gathering = rules ? rules->AvatarWidgetFinishScoreChangeDuration : usualGathering;

@@ -27,7 +27,7 @@ public:
     bool IsAnimated() const;
     void SetIsAnimated(bool animated);
 
-    void UpdatePhoto(Ref<Texture> photo) { m_Picture->texture = photo; }
+    void UpdatePhoto(Ref<Texture> photo);
     void ToggleSelfie(bool on);            // asks for a photo, where photos are taken
     void ShowWord(const std::string& key); // below the face
     void ShowAvatarMedal(int place);
@@ -48,7 +48,7 @@ private:
     void Bounce();
     Routine AnimateScoreAddition(Ref<Label> label, int32_t scoreAdded, int32_t scoreAfterAdd);
 
-    // From the file
+    // From the file; what shows the face, the score or the stars may be left out
     Ref<Rectangle> m_SidePanel; // with the score
     Ref<SceneObject> m_StarsPanel, m_Medals, m_NoConnection;
     Ref<Rectangle> m_PictureMask;

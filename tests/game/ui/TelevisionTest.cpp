@@ -113,6 +113,24 @@ TEST_F(TelevisionTest, AScoreHasItsSizeAgainAlthoughMoreComesWhileItJumps)
     EXPECT_NEAR(FindRecursive(Widget(0).transform(), "Points")->LocalScale().x, 1, .01);
 }
 
+TEST_F(TelevisionTest, WidgetsMayDoWithoutAFaceAScoreOrStars)
+{
+    Begin();
+    for (const char* part : {"Face", "Score", "Stars"}) {
+        Write(std::string("templates/test/Without ") + part, std::string("from: television/Player\n/") + part + ": none");
+        errors.clear();
+        const auto widget = Instantiate(Resources::Load<SceneObject>(std::string("test/Without ") + part), interface->transform())
+                                ->Get<PlayerAvatarWidget>();
+        widget->SetPlayer(Player("a").playerData);
+        Run(2);
+        widget->SetMode(PlayerAvatarWidget::DisplayMode::Stars);
+        Player("a").Score({}, Player("a").object, 2);
+        RunSeconds(6);
+        EXPECT_EQ(errors, std::vector<std::string>()) << "without " << part;
+        Destroy(widget->object);
+    }
+}
+
 TEST_F(TelevisionTest, EveryChangeIsToldInItsPlayersColor)
 {
     Begin();
