@@ -140,12 +140,9 @@ void AnnouncementPlate::FindHome()
     }
 }
 
-void AnnouncementPlate::MoveAside()
+FreePlaces AnnouncementPlate::FindFreePlaces() const
 {
-    constexpr float pops = 1.1f;                  // as large as its animation makes it for a moment
-    constexpr float glides = .03f, returns = .2f; // seconds
-    const Vector2 picture = Display::size, size = InPicture().Size() * Vector2(pops, 1);
-    const Vector2 free = picture * Vector2(1, FreePicture::Top) - 2 * FreePicture::Margin;
+    const Vector2 picture = Display::size, free = picture * Vector2(1, FreePicture::Top) - 2 * FreePicture::Margin;
     FreePlaces places({FreePicture::Margin, FreePicture::Margin, free.x, free.y});
     for (const Ref<PlayerAvatarView>& ape : m_Apes)
         if (const auto body = ape ? ape->BodyInPicture() : std::nullopt) {
@@ -165,7 +162,15 @@ void AnnouncementPlate::MoveAside()
         if (goesFirst && !other->m_HasGivenWay && !Repeats(*other))
             places.Take(other->InPicture());
     }
+    return places;
+}
 
+void AnnouncementPlate::MoveAside()
+{
+    constexpr float pops = 1.1f;                  // as large as its animation makes it for a moment
+    constexpr float glides = .03f, returns = .2f; // seconds
+    const FreePlaces places = FindFreePlaces();
+    const Vector2 size = InPicture().Size() * Vector2(pops, 1);
     const Vector2 farthest = Vector2(200, 200) + size * Vector2(.5f, 1); // large ones go farther to be beside it
     const Vector2 now = m_HasPlace ? m_Aside * std::exp(-Time::delta / returns) : Vector2(0);
     const Vector2 best = places.NearestTo(Around(m_Home + now, size), Around(m_Home, size), farthest).Center() - m_Home;

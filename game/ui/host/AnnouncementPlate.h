@@ -2,6 +2,7 @@
 #include "engine/ui/Graphic.h"
 #include "game/ui/shared/Followers.h"
 
+class FreePlaces;
 class PlayerAvatarView;
 
 // On what is seen and no words may cover, as they cover no face.
@@ -42,6 +43,7 @@ private:
     bool Repeats(const AnnouncementPlate& other) const;
     bool IsFollowed() const;
     void FindHome();
+    FreePlaces FindFreePlaces() const;
     void MoveAside();
     void PointToPlace();
 
