@@ -15,8 +15,8 @@ public:
     void OnEnable() override;
 
 private:
-    bool m_HasOpened = false;           // the window that is about to come
-    double m_Since = 0;                 // real time at which it became a pad
+    double m_Asked = -Infinity;         // real time at which its player has asked for a window
+    double m_Since = 0;                 // … and at which it became a pad
     std::optional<double> m_LastTapped; // while its player may still be tapping for the game
 
     CLASS(TelevisionRemote, Component)

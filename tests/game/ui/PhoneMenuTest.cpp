@@ -114,8 +114,11 @@ TEST_F(PhoneMenu, WhoeverStillTapsForTheGameClosesNoWindow)
     EXPECT_TRUE(Until([&] { return host->wasTold == "Remote/up down, Remote/down down, "; })) << host->wasTold;
 
     remote->object->SetActive(false);
-    remote->object->SetActive(true);
+    remote->Press("options"); // the television is loading, and does not open them
+    EXPECT_TRUE(Until([&] { return host->wasTold.ends_with("options down, "); }));
     host->wasTold.clear();
+    RunSeconds(5);
+    remote->object->SetActive(true);
     for (int tap = 0; tap < 8; ++tap) {
         RunSeconds(.3);
         remote->Press("left");
