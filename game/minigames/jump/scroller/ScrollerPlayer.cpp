@@ -168,8 +168,8 @@ void ScrollerPlayer::OnResultEnter(FSMState* from)
 // Whoever has no floor below it ends in the flood, and can swim after all.
 void ScrollerPlayer::OnResultUpdate()
 {
-    constexpr float waist = .6f, beforeWaves = -1.8f; // metres
-    constexpr float braking = 6;                      // the share of its speed that it loses in a second on a floor
+    constexpr float waist = .6f, inWaves = -1.2f; // metres; there waves hide its feet, and no shelf touches it
+    constexpr float braking = 6;                  // the share of its speed that it loses in a second on a floor
     const float surface = ScrollerSceneContext->DangerManager()->Surface() - waist;
     const Vector3 now = MovableRoot()->Position();
     if (!m_IsAfloat && now.y < surface) {
@@ -179,7 +179,7 @@ void ScrollerPlayer::OnResultUpdate()
         MovableRoot()->SetVelocity(Vector3(0));
     }
     if (m_IsAfloat)
-        MovableRoot()->SetPosition({now.x, surface, beforeWaves});
+        MovableRoot()->SetPosition({now.x, surface, inWaves});
     else if (GroundCheck && Velocity().y < .1f) {
         MovableRoot()->SetVelocity(Velocity() * (1 - braking * Time::delta)); // an edge or another ape may have pushed it aside
         if (!std::exchange(m_HasLanded, true))
