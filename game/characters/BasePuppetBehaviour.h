@@ -63,7 +63,7 @@ public:
     virtual void ResetAllTriggers();
     void TriggerAnimation(const std::string& name) { TargetAnimator()->SetTrigger(name); }
     void ResetAnimationTrigger(const std::string& name) { TargetAnimator()->ResetTrigger(name); }
-    void Squash(float amount);             // flat and broad for a moment, by this part of its height; below 0: long and thin
+    void Squash(float amount); // flat and broad for a moment, by this part of its height; below 0: long and thin
     void SetAnimationParameter(const std::string& name, int value) { TargetAnimator()->SetInteger(name, value); }
     void SetAnimationParameter(const std::string& name, float value) { TargetAnimator()->SetFloat(name, value); }
     void SetAnimationParameter(const std::string& name, bool value) { TargetAnimator()->SetBool(name, value); }

@@ -1,5 +1,5 @@
-#include "game/characters/PlayerAvatarView.h"
 #include "game/minigames/launch/skeet/Skeet.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "tests/game/framework/PlayersTest.h"
 
 // The real ledge, with phones.

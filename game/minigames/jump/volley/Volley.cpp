@@ -181,7 +181,7 @@ void VolleyGameState::OnGameTimerFinished()
 
 void VolleyPlayer::Sting(Vector3 force)
 {
-    constexpr float oneCry = 1; // second: it may touch several in passing
+    constexpr float oneCry = 1;    // second: it may touch several in passing
     if (IsInState(EState::RESULT)) // it would play on
         return;
     Jump(force, false);

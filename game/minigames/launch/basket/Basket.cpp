@@ -67,7 +67,7 @@ void BasketPlayer::OnShootingPowerExit(FSMState* to)
 
 void BasketPlayer::OnFrame()
 {
-    constexpr float highest = 4.5f; // metres: whoever dangles higher from the hook would point into the scores
+    constexpr float highest = 4.5f;                    // metres: whoever dangles higher from the hook would point into the scores
     constexpr Vector3 behindItsBack{-.62f, .1f, -.4f}; // arrow, face and belly are free
     GolfShootingPlayer::OnFrame();
     const Vector3 belly = VisualsCenter->Position();
