@@ -33,6 +33,12 @@ bool Read(const Yaml& from, Argument& value)
 }
 
 namespace {
+bool IsNothing(const Argument& argument)
+{
+    const auto text = std::get_if<std::string>(&argument);
+    return argument.index() == 0 || (text && text->empty());
+}
+
 // The argument as what the method takes; none: it takes no such value.
 std::optional<Argument> Fit(const Method& method, const Argument& argument)
 {
@@ -46,8 +52,7 @@ std::optional<Argument> Fit(const Method& method, const Argument& argument)
     else if (text)
         number = ParseNumber(*text);
 
-    const bool isNothing = argument.index() == 0 || (text && text->empty());
-    if (isNothing && method.takesNothing)
+    if (IsNothing(argument) && method.takesNothing)
         return Argument();
     if (method.takesFlag && (flag || (text && (*text == "yes" || *text == "no"))))
         return flag ? *flag : *text == "yes";
@@ -78,11 +83,12 @@ std::vector<FittingCall> FindMethods(const SceneObject& object, std::string_view
                 if (const auto fitting = Fit(*method, argument))
                     found.push_back({component, method, *fitting});
             }
+    if (!isKnown || !found.empty())
+        return found;
+    if (IsNothing(argument))
+        throw Error(std::string(name) + " needs a value");
     const auto text = std::get_if<std::string>(&argument);
-    const bool isNothing = argument.index() == 0 || (text && text->empty());
-    if (isKnown && found.empty())
-        throw Error(std::string(name) + (isNothing ? " needs a value" : " takes no such value") + (text && !isNothing ? ": " + *text : ""));
-    return found;
+    throw Error(std::string(name) + " takes no such value" + (text ? ": " + *text : ""));
 }
 
 // `/Exit window.SetVisibility yes`: names may have spaces and points in them, so each point is tried.

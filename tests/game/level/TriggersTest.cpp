@@ -176,29 +176,29 @@ TEST_F(WrittenTest, AZoneOfTwoPartsIsLeftWithTheSecond)
 /Far off: { VorkaleeColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE, TriggerSender: /Zone }, NoteAction: { m_RevertOnUnfulfilled: yes } }
 /Ball: { at: 0 9 0, SphereCollider: , RigidBody: , RollingPlayer: })");
     const auto zone = level->transform().Find("Zone")->object, ball = level->transform().Find("Ball")->object;
-    ball->transform().SetPosition({0, 1.1f, 0});
-    RunSeconds(.5);
-    EXPECT_EQ(Heard(), "Ball Ball ");
+    const auto comes = [&] {
+        ball->transform().SetPosition({0, 1.1f, 0});
+        RunSeconds(.5);
+        EXPECT_EQ(Heard(), "Ball Ball ");
+    };
+    const auto goes = [&] {
+        ball->transform().SetPosition({0, 9, 0});
+        Run(5);
+        EXPECT_EQ(Heard(), "back back ");
+    };
+    comes();
     ball->Get<RigidBody>()->SetVelocity({0, 4, 0}); // it hops, and is still above the plate
     RunSeconds(.3);
     EXPECT_GT(ball->transform().Position().y, 1.3f);
     EXPECT_EQ(Heard(), "");
     RunSeconds(1);
-    ball->transform().SetPosition({0, 9, 0});
-    Run(5);
-    EXPECT_EQ(Heard(), "back back ");
+    goes();
 
-    ball->transform().SetPosition({0, 1.1f, 0});
-    RunSeconds(.5);
-    EXPECT_EQ(Heard(), "Ball Ball ");
+    comes();
     zone->GetAll<Collider>()[1]->SetEnabled(false); // and tells of nobody any more
-    ball->transform().SetPosition({0, 9, 0});
-    Run(5);
-    EXPECT_EQ(Heard(), "back back ");
+    goes();
 
-    ball->transform().SetPosition({0, 1.1f, 0});
-    RunSeconds(.5);
-    EXPECT_EQ(Heard(), "Ball Ball ");
+    comes();
     zone->SetActive(false);
     Run(2);
     EXPECT_FALSE(level->transform().Find("Far off")->object->Get<BaseCondition>()->Fulfilled()) << "nobody would tell that it leaves";

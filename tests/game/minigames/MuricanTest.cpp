@@ -24,18 +24,23 @@ struct Murican : PlayersTest {
         RunSeconds(6); // the introduction
         ASSERT_TRUE(game->IsInState(GameStateBase::GAMEPLAY));
     }
+    // Something that can be pushed about, and is put back after a goal.
+    void StartWithCrate()
+    {
+        Write("scenes/Murican_jungle_server", R"(from: Murican_server
+/Murican:
+  +/Crate: { at: 0 0 4, RigidBody: { usesGravity: no } }
+  /Game: { MuricanGameState: { m_RespawnObjects: [/Crate] } })");
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid);
+        Start(ETheme::JUNGLE);
+    }
     int Points(EPlayerTeam team) { return players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team)[0]->playerData->PointsCount(); }
 };
 
 TEST_F(Murican, ABallInAGoalIsThePointOfThoseWhoDoNotDefendIt)
 {
-    Write("scenes/Murican_jungle_server", R"(from: Murican_server
-/Murican:
-  +/Crate: { at: 0 0 4, RigidBody: { usesGravity: no } }
-  /Game: { MuricanGameState: { m_RespawnObjects: [/Crate] } })");
-    for (const char* guid : {"a", "b", "c", "d"})
-        Join(guid);
-    Start(ETheme::JUNGLE);
+    StartWithCrate();
     Transform& crate = *game->transform().Parent()->Find("Crate");
     crate.SetPosition({1, 0, 1});
     crate.object->Get<RigidBody>()->SetVelocity({1, 0, 0});
@@ -60,13 +65,7 @@ TEST_F(Murican, ABallInAGoalIsThePointOfThoseWhoDoNotDefendIt)
 
 TEST_F(Murican, PlayGoesOnWithoutWhatTheLevelHasTakenAway)
 {
-    Write("scenes/Murican_jungle_server", R"(from: Murican_server
-/Murican:
-  +/Crate: { at: 0 0 4, RigidBody: { usesGravity: no } }
-  /Game: { MuricanGameState: { m_RespawnObjects: [/Crate] } })");
-    for (const char* guid : {"a", "b", "c", "d"})
-        Join(guid);
-    Start(ETheme::JUNGLE);
+    StartWithCrate();
     errors.clear();
     Destroy(game->transform().Parent()->Find("Crate")->object);
     const Ref<SceneObject> ball = game->Balls()[0];

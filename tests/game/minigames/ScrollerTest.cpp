@@ -30,6 +30,15 @@ struct ScrollerTest : PlayersTest {
         Climber(guid).MovableRoot()->SetPosition({0, height, 0});
         Climber(guid).MovableRoot()->SetVelocity(Vector3(0));
     }
+    void ClimbToFinish(const std::function<void()>& onTheWay = [] {})
+    {
+        for (float height = 0; !HasFatalFailure() && level->SpecificCameraController()->finishPos > 1000; height += .1f) {
+            ASSERT_LT(height, 130);
+            Put("a", height);
+            Run();
+            onTheWay();
+        }
+    }
     float Flood() const { return level->DangerManager()->Surface(); }
     int Parts() const { return static_cast<int>(Find<ScrollerModuleSpawner>()->object->Children().size()); }
 };
@@ -55,14 +64,11 @@ TEST_F(ScrollerTest, TheTowerGrowsAheadOfTheFirstOneAndEndsWithTheFinish)
 {
     Begin(ETheme::JUNGLE);
     const auto camera = level->SpecificCameraController();
-    for (float height = 0; camera->finishPos > 1000; height += .1f) {
-        ASSERT_LT(height, 130);
-        Put("a", height);
-        Run();
+    ClimbToFinish([&] {
         const float view = camera->ModularCamera()->transform().Position().y;
         RayHit wall;
         ASSERT_TRUE(Physics::CastRay({0, view + 11, .5f}, Right, wall, 10)) << "something stands above the picture at " << view;
-    }
+    });
     EXPECT_EQ(camera->finishPos, 9 * 12);
     const int parts = Parts();
     EXPECT_LE(parts, 5) << "what is far below has gone";
@@ -198,11 +204,7 @@ TEST_F(ScrollerTest, AllAreInThePictureWhileTheFirstOneIsCheered)
 {
     Begin(ETheme::JUNGLE);
     const auto camera = level->SpecificCameraController();
-    for (float height = 0; camera->finishPos > 1000; height += .1f) {
-        ASSERT_LT(height, 130);
-        Put("a", height);
-        Run();
-    }
+    ClimbToFinish();
     for (const double end = Time::game + 3; Time::game < end; Run()) // the view follows
         Climber("a").MovableRoot()->SetPosition({5.5f, camera->finishPos + 5, 0});
     for (const char* guid : {"b", "c", "d"})

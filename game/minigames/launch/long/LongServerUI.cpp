@@ -27,9 +27,7 @@ void LongServerUI::CreateMarkerForPlayer(const LongPlayer& player)
 {
     const Ref<SceneObject> marker = Instantiate(m_AvatarIndicatorPrefab, transform());
     m_Indicators[player.Guid()] = marker;
-    for (const Ref<Component>& part : marker->AllInChildren<Component>(true))
-        if (const auto colored = dynamic_cast<IPlayerColored*>(part.Get()))
-            colored->SetPlayer(player.playerData);
+    PaintFor(player.playerData, *marker, true);
     GenericUI->DistanceIndicator()->RegisterMarker(marker, 0);
 }
 

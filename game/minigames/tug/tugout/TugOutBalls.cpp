@@ -61,8 +61,7 @@ void TugOutBall::SetColor(EPlayerTeam team)
     const std::vector<Ref<ServerPlayer>> players =
         object->InParents<TugOutServerSceneContext>()->SpecificPlayerManager()->GetPlayersForTeam(team);
     for (size_t i = 0; i < std::min(players.size(), m_Halves.size()); ++i)
-        for (const auto& part : m_Halves[i]->AllInChildren<IPlayerColored>())
-            part->SetPlayer(players[i]->playerData);
+        PaintFor(players[i]->playerData, *m_Halves[i]);
 }
 
 void TugOutBall::TugOutBallPowerUpOn(const TugNTugBallPowerUpOn& event)
