@@ -137,28 +137,27 @@ TEST_F(ScrollerTest, AFlagShowsWhereSomebodyComesBackUntilTheyHaveLeft)
 
 TEST_F(ScrollerTest, WhoeverComesBackArrivesOnTheFloorAndNobodyOnAnother)
 {
-    constexpr float far = 300, thick = .72f; // metres
+    constexpr float far = 300, thick = .7f; // metres
     Begin(ETheme::JUNGLE);
-    struct Case {
-        std::string part;
-        std::vector<std::string> atOnce;
-    };
-    for (const auto& [part, atOnce] : {Case{"Start", {"a", "b", "c", "d"}}, Case{"Islands", {"a", "b"}}, Case{"Chimney", {"a", "b"}}}) {
+    for (const std::string part : {"Start", "Islands", "Chimney"}) {
         const Ref<SceneObject> made =
             Instantiate(Resources::Load<SceneObject>("scroller/" + part), Up * far, Quaternion(1, 0, 0, 0), level->transform());
         for (const Ref<ScrollerRespawnPoint>& point : made->AllInChildren<ScrollerRespawnPoint>()) {
-            for (const std::string& guid : atOnce)
+            std::vector<std::string> coming{"a", "b", "c", "d"}, back;
+            for (const std::string& guid : coming)
                 point->RespawnPlayer(Climber(guid));
-            ASSERT_TRUE(Until([&] { return !Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }));
-            std::vector<float> taken;
-            for (const std::string& guid : atOnce) {
+            const auto arrives = [&](const std::string& guid) {
+                if (Climber(guid).IsInState(HoldJumpPlayer::RESPAWN))
+                    return false;
                 const Vector3 place = Climber(guid).MovableRoot()->Position();
                 RayHit floor;
                 EXPECT_TRUE(Physics::CastRay(place, -Up, floor, 1, LayerMask::Of({"GameplayGround"}), Triggers::Pass)) << part << guid;
-                for (const float other : taken)
-                    EXPECT_GT(std::abs(place.x - other), thick) << part << guid;
-                taken.push_back(place.x);
-            }
+                for (const std::string& other : back)
+                    EXPECT_GT(glm::distance(place, Climber(other).MovableRoot()->Position()), thick) << part << guid << other;
+                back.push_back(guid);
+                return true;
+            };
+            EXPECT_TRUE(Until([&] { return std::erase_if(coming, arrives), coming.empty(); }));
             RunSeconds(.5);
         }
         Destroy(*made);
@@ -212,6 +211,7 @@ TEST_F(ScrollerTest, AllAreInThePictureWhileTheFirstOneIsCheered)
     Climber("a").MovableRoot()->SetPosition({2.2f, camera->finishPos + 3.2f, 0}); // above a shelf
     Climber("b").MovableRoot()->SetPosition({0, camera->finishPos + 1, 0});       // between two shelves
     Climber("c").MovableRoot()->SetPosition({5.5f, camera->finishPos, 0});        // on one
+    Climber("d").MovableRoot()->SetPosition({-5.5f, camera->finishPos, 0});       // out of its way
     level->SpecificGameState()->ReachedGoal(Climber("a"));
     Climber("c").MovableRoot()->SetVelocity({-3, 0, 0}); // somebody has landed beside it
     float widest = 0;                                    // metres in a frame

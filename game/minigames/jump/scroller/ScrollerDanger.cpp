@@ -45,17 +45,20 @@ void ScrollerRespawnPoint::RespawnPlayer(ScrollerPlayer& player)
     if (facesLeft != player.MovingLeft)
         player.ChangeDirection(false);
     ShowFlag(&player);
-    player.FlyTo(m_SpawningPoint->Position() + m_SpawningPoint->Forward() * NextPlace());
+    const double soonest = Time::game + ScrollerSceneContext->ScrollerRules()->RespawnDuration;
+    m_Last = NextArrival(soonest);
+    player.FlyTo(m_SpawningPoint->Position() + m_SpawningPoint->Forward() * m_Last.ahead, static_cast<float>(m_Last.time - soonest));
 }
 
-// Several may be on their way here. The second one comes behind the first, who runs on before it: the shortest shelf has room for two.
-float ScrollerRespawnPoint::NextPlace()
+// Several may be on their way here, and the shortest shelf has room for two. The second one comes behind the first, who runs on before it,
+// and the next ones when these two have left.
+ScrollerRespawnPoint::Arrival ScrollerRespawnPoint::NextArrival(double soonest) const
 {
-    constexpr std::array ahead{.7f, -.2f, 1.6f, 2.5f}; // metres
-    const bool isAlone = Time::game > m_LastSent + ScrollerSceneContext->ScrollerRules()->RespawnDuration;
-    m_Before = isAlone ? 0 : (m_Before + 1) % ahead.size();
-    m_LastSent = Time::game;
-    return ahead[m_Before];
+    constexpr float first = .7f, second = -.2f; // metres
+    constexpr double leave = .45;               // seconds
+    if (m_Last.ahead == first && soonest < m_Last.time + leave)
+        return {second, std::max(soonest, m_Last.time)};
+    return {first, std::max(soonest, m_Last.time + leave)};
 }
 
 void ScrollerRespawner::OnTriggerEnter(Collider& other)

@@ -14,14 +14,17 @@ public:
     void OnTriggerExit(Collider& other) override;
 
 private:
+    struct Arrival {
+        float ahead = 0;         // metres, of the point
+        double time = -Infinity; // game time
+    };
     // Of whoever is here or comes back to it, so that everybody finds themselves again; none: away.
     void ShowFlag(const ScrollerPlayer* player) const;
-    float NextPlace(); // metres ahead of the point
+    Arrival NextArrival(double soonest) const;
 
     Ref<Transform> m_SpawningPoint; // they arrive there, and run on the way it faces: to the left or to the right
 
-    double m_LastSent = -Infinity; // game time at which somebody began to fly here
-    size_t m_Before = 0;           // so many were on their way already
+    Arrival m_Last; // of who was sent here
 
     CLASS(ScrollerRespawnPoint, BRGameObject, m_SpawningPoint)
 };

@@ -72,9 +72,10 @@ void ScrollerPlayer::BlowBubbles()
 
 // Caught
 
-void ScrollerPlayer::FlyTo(Vector3 place)
+void ScrollerPlayer::FlyTo(Vector3 place, float later)
 {
     m_FliesTo = place;
+    m_FliesLonger = later;
     PlayRespawnEffect();
     ChangeState(RESPAWN);
 }
@@ -98,8 +99,9 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
     constexpr float aboveWaves = 2;                  // … that have risen meanwhile: whoever is back may jump at least
     constexpr float belowView = 4.3f, popsUp = .12f; // metres below the picture's middle: there all of it is seen, after so many seconds
     const Vector3 from = MovableRoot()->Position();
-    for (float passed = 0; passed < rules.RespawnDuration; passed += Time::delta) {
-        const float way = passed / rules.RespawnDuration;
+    const float takes = rules.RespawnDuration + std::exchange(m_FliesLonger, 0.f);
+    for (float passed = 0; passed < takes; passed += Time::delta) {
+        const float way = passed / takes;
         m_FliesTo.y = std::max(m_FliesTo.y, ScrollerSceneContext->DangerManager()->Surface() + aboveWaves);
         LetAirOut(way);
         Vector3 place = from + (m_FliesTo - from) * RespawnCurve.Evaluate(way) - Forward * (inFront * std::sin(std::sqrt(way) * Pi));

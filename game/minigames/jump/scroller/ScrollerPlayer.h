@@ -6,7 +6,7 @@
 class ScrollerPlayer : public InLevel<HoldJumpPlayer, IScrollerSceneContextInjector> {
 public:
     bool Swims() const { return m_Swims; }
-    void FlyTo(Vector3 place); // somebody carries it there, and it runs on
+    void FlyTo(Vector3 place, float later); // somebody carries it there, and it runs on; so many seconds later than usual
 
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void PlayerHitByGhost(int32_t ghostMode, Vector3 force) override;
@@ -35,6 +35,7 @@ private:
     Vector2 m_GhostBounce{3, 7};                              // metres a second: aside and up
 
     Vector3 m_FliesTo{0};
+    float m_FliesLonger = 0;             // seconds
     Quaternion m_RunsTurned{1, 0, 0, 0}; // when it is back there
     Ref<SceneObject> m_currentCarrier;
     double m_BubblesAt = 0;                       // game time
