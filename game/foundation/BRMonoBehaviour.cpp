@@ -43,8 +43,13 @@ void BRMonoBehaviour::CleanupInstancedMaterials()
 
 void BRMonoBehaviour::CleanUpBRMonoBehaviours(SceneObject& top)
 {
+    const auto goes = [&](const SceneObject* at) {
+        while (at != &top && !at->outlivesParent)
+            at = at->Parent();
+        return at == &top;
+    };
     for (const Ref<BRMonoBehaviour>& behaviour : top.AllInChildren<BRMonoBehaviour>(true))
-        if (behaviour)
+        if (behaviour && goes(behaviour->object))
             behaviour->OnDestroy();
 }
 

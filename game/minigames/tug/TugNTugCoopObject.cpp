@@ -27,6 +27,7 @@ void TugNTugHandle::AttachPlayer(Ref<TugNTugPlayer> player)
     m_Player = player;
     Holder->RegisterPlayer(*player, *this);
     player->transform().SetParent(transform());
+    player->object->outlivesParent = true; // the level may take away what it holds
 }
 
 void TugNTugHandle::ReleasePlayer()
@@ -36,6 +37,14 @@ void TugNTugHandle::ReleasePlayer()
     Holder->ReleasePlayer(*this);
     const Ref<TugNTugPlayer> player = std::exchange(m_Player, nullptr);
     player->transform().SetParent(Holder->tugNTugSceneContext->transform());
+    player->object->outlivesParent = false;
+}
+
+void TugNTugHandle::OnDestroy()
+{
+    if (object->IsDestroyed()) // and not the whole level
+        ReleasePlayer();
+    BRGameObject::OnDestroy();
 }
 
 void TugNTugHandle::Move(TugNTugPlayer& player, bool pulls)
@@ -139,13 +148,6 @@ void TugNTugCoopObject::Respawn()
     m_MovementRigidBody->kinematic = true;
     m_HandleRight->ReleasePlayer();
     m_HandleLeft->ReleasePlayer();
-}
-
-// The level may take it away: its players would go with it.
-void TugNTugCoopObject::OnAfterFrame()
-{
-    if (object->IsDestroyed())
-        Respawn();
 }
 
 // Presses

@@ -21,6 +21,8 @@ public:
     bool IsDisputed() const;
     Vector3 MovementSpeed() const;
 
+    void OnDestroy() override;
+
 private:
     Ref<TugNTugPlayer> m_Player;
 
@@ -59,7 +61,6 @@ public:
     void PlayGubboHitBallAudioReal() const;
 
     void OnPhysicsStep() override;
-    void OnAfterFrame() override;
 
 private:
     struct Press {

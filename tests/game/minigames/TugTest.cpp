@@ -1,4 +1,5 @@
 #include "game/characters/PlayerAvatarView.h"
+#include "game/level/triggers/ObjectActions.h"
 #include "game/minigames/tug/pong/PongCourt.h"
 #include "game/minigames/tug/TugNTugBall.h"
 #include "game/ui/shared/Followers.h"
@@ -193,14 +194,18 @@ TEST_F(TugTest, WhoeverHeldAShieldThatIsGonePlaysOnWithoutIt)
     Begin();
     const std::string left = shield->HandleLeft()->Player()->Guid();
     errors.clear();
-    Destroy(shield->Body()->object);
+    DestroyGameObjectAction& takesAway = *New<SceneObject>("Takes away")->Add<DestroyGameObjectAction>();
+    FindField(takesAway, "m_DestroyTriggeringObject").As<bool>() = true;
+    takesAway.PerformAction(shield->Body()->object);
     Run(2);
     Press(left), Release(left);
     Find<ServerPlayerManager>()->SetControlledByAI(left, true);
     RunSeconds(2);
-    for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
-        EXPECT_TRUE(player);
     EXPECT_EQ(Find<TugNTugServerSceneContext>()->TugNTugCoopObjects(), std::vector{other});
+    Destroy(other->Body()->object, .1f);
+    RunSeconds(.2);
+    for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
+        EXPECT_TRUE(player && player->AvatarWidget && player->object->InParents<TugNTugServerSceneContext>());
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
