@@ -177,4 +177,6 @@ void ContactTable::Forget(const ColliderState& collider)
 {
     std::erase_if(m_Touches, [&](const auto& entry) { return entry.second.one == &collider || entry.second.other == &collider; });
 }
+
+bool ContactTable::Has(const Collider& one, const Collider& other) const { return m_Touches.contains(std::minmax(one.id, other.id)); }
 }

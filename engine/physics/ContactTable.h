@@ -11,6 +11,7 @@ struct ContactTable {
     void Gather(btCollisionDispatcher& dispatcher); // after a step
     void Tell();                                    // exits, then enters, then stays
     void Forget(const ColliderState& collider);     // without an exit
+    bool Has(const Collider& one, const Collider& other) const;
 
     // The simulation's, for each new point of contact.
     static bool OnPoint(btManifoldPoint& point, const btCollisionObjectWrapper* one, int, int, const btCollisionObjectWrapper* other, int,

@@ -51,6 +51,7 @@ struct Physics {
 
     // They pass through each other until it is taken back or one of them is destroyed. Saying it again costs nothing.
     static void IgnorePair(Collider& one, Collider& other, bool ignore = true);
+    static bool AreTouching(const Collider& one, const Collider& other); // they were told of it, and of no end
 
     static inline Vector3 gravity{0, -9.81f, 0}; // each scene begins with this one
 

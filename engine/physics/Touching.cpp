@@ -1,4 +1,4 @@
-#include "World.h"
+#include "ContactTable.h"
 #include <btBulletDynamicsCommon.h>
 
 namespace engine {
@@ -138,4 +138,6 @@ void Physics::IgnorePair(Collider& one, Collider& other, bool ignore)
         for (Collider* collider : {&one, &other})
             world.TouchAnew(World::StateOf(*collider));
 }
+
+bool Physics::AreTouching(const Collider& one, const Collider& other) { return World::Get().Contacts().Has(one, other); }
 }

@@ -197,6 +197,7 @@ struct World {
     void Add(ColliderState& collider);
     void Remove(ColliderState& collider);
     void TouchAnew(ColliderState& collider); // after a change of whom it may touch
+    const ContactTable& Contacts() const { return *m_Contacts; }
     bool MayTouch(const ColliderState& one, const ColliderState& other) const;
     bool MayTouch(btCollisionObject& one, btCollisionObject& other) const;
     static ColliderState& StateOf(const Collider& collider) { return *collider.m_State; }

@@ -1,5 +1,5 @@
 #include "Occupants.h"
-#include "engine/physics/RigidBody.h"
+#include "engine/physics/Physics.h"
 
 std::vector<Ref<Collider>> ZoneOf(const SceneObject& object)
 {
@@ -14,27 +14,25 @@ std::vector<Ref<Collider>> ZoneOf(const SceneObject& object)
 // While an object is being switched off, its later components are still on.
 static bool IsOn(const Ref<Collider>& collider) { return collider && collider->IsActiveAndEnabled() && collider->object->IsActive(); }
 
+// What is switched off tells of nobody who leaves it, so each part is asked.
+bool Occupants::IsFelt(const Collider& collider) const
+{
+    return std::ranges::any_of(m_Zone, [&](const Ref<Collider>& part) { return IsOn(part) && Physics::AreTouching(*part, collider); });
+}
+
 bool Occupants::Add(Collider& collider, Ref<SceneObject> owner, std::vector<Ref<Collider>> zone)
 {
     m_Zone = std::move(zone);
-    const auto found = std::ranges::find_if(m_Inside, [&](const Inside& one) { return one.collider == &collider; });
-    if (found == m_Inside.end()) {
-        m_Inside.push_back({collider, owner});
-        return true;
-    }
-    found->times = std::min(found->times + 1, MostTimes()); // one that was off and is on again tells of it anew
-    return false;
+    if (std::ranges::any_of(m_Inside, [&](const Inside& one) { return one.collider == &collider; }))
+        return false;
+    m_Inside.push_back({collider, owner});
+    return true;
 }
-
-int Occupants::MostTimes() const { return std::max(1, static_cast<int>(std::ranges::count_if(m_Zone, IsOn))); }
 
 Ref<SceneObject> Occupants::Remove(const Collider& collider)
 {
     const auto found = std::ranges::find_if(m_Inside, [&](const Inside& one) { return one.collider == &collider; });
-    if (found == m_Inside.end())
-        return {};
-    found->times = std::min(found->times, MostTimes()) - 1; // one that has been switched off does not tell of it
-    if (found->times > 0)
+    if (found == m_Inside.end() || IsFelt(collider))
         return {};
     const Ref<SceneObject> owner = found->owner;
     m_Inside.erase(found);
@@ -43,10 +41,9 @@ Ref<SceneObject> Occupants::Remove(const Collider& collider)
 
 std::vector<Ref<SceneObject>> Occupants::RemoveMissing()
 {
-    const bool feelsNobody = !m_Zone.empty() && std::ranges::none_of(m_Zone, IsOn);
     std::vector<Ref<SceneObject>> gone;
     std::erase_if(m_Inside, [&](const Inside& one) {
-        if (!feelsNobody && IsOn(one.collider))
+        if (IsOn(one.collider) && (m_Zone.empty() || IsFelt(*one.collider)))
             return false;
         gone.push_back(one.owner);
         return true;

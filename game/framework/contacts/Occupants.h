@@ -7,8 +7,8 @@ using namespace engine;
 // frame.
 class Occupants {
 public:
-    // False: it is in already. A zone of several colliders hears of it from each: it is out when it has left the last. Zones that name
-    // theirs are empty when all of them are off: nobody is felt leaving then.
+    // False: it is in already. A zone of several colliders hears of it from each: one that names them is left with the last, also when some
+    // are switched off meanwhile.
     bool Add(Collider& collider, Ref<SceneObject> owner, std::vector<Ref<Collider>> zone = {});
     Ref<SceneObject> Remove(const Collider& collider); // whose it was; none: it was not in, or still is
     std::vector<Ref<SceneObject>> RemoveMissing();     // whose have gone, one for each collider. Destroyed ones read as none
@@ -22,9 +22,8 @@ private:
     struct Inside {
         Ref<Collider> collider;
         Ref<SceneObject> owner;
-        int times = 1; // by so many of the zone's colliders
     };
-    int MostTimes() const;
+    bool IsFelt(const Collider& collider) const; // by a part of the zone
 
     std::vector<Inside> m_Inside;
     std::vector<Ref<Collider>> m_Zone;

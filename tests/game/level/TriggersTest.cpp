@@ -204,6 +204,29 @@ TEST_F(WrittenTest, AZoneOfTwoPartsIsLeftWithTheSecond)
     EXPECT_FALSE(level->transform().Find("Far off")->object->Get<BaseCondition>()->Fulfilled()) << "nobody would tell that it leaves";
 }
 
+TEST_F(WrittenTest, WhoeverIsInAZoneIsInAPartThatIsOn)
+{
+    const auto level = Read(
+        R"(/Zone: { BoxCollider.a: { trigger: yes }, BoxCollider.b: { trigger: yes }, BoxCollider.beside: { trigger: yes, center: 5 0 0 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_RevertOnUnfulfilled: yes } }
+/Ape: { RigidBody: { usesGravity: no }, SphereCollider: })");
+    const auto parts = level->transform().Find("Zone")->object->GetAll<Collider>();
+    const auto switchTo = [&](int part, bool on) {
+        parts[part]->SetEnabled(on);
+        Run(5);
+        return Heard();
+    };
+    Run(5);
+    EXPECT_EQ(Heard(), "Ape ");
+    EXPECT_EQ(switchTo(0, false), "");
+    EXPECT_EQ(switchTo(1, false), "back ");
+    EXPECT_EQ(switchTo(1, true), "Ape ");
+    EXPECT_EQ(switchTo(0, true), "");
+    EXPECT_EQ(switchTo(0, false), "");
+    level->transform().Find("Ape")->SetPosition({0, 0, 9});
+    Run(5);
+    EXPECT_EQ(Heard(), "back ");
+}
+
 TEST_F(WrittenTest, NobodyIsInAZoneThatIsOffWhateverElseStandsBelowIt)
 {
     const auto level = Read(
