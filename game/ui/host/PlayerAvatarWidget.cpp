@@ -91,10 +91,10 @@ void PlayerAvatarWidget::SetShouldUpdateScoreVisual(bool should)
 
 void PlayerAvatarWidget::UpdateUI()
 {
-    if (m_PictureMask) {
+    if (m_PictureMask)
         m_PictureMask->object->SetActive(m_ShowPhoto);
+    if (m_Picture && m_SelfieOverlay)
         ToggleSelfie(m_ShowPhoto && !m_Picture->texture);
-    }
     if (CanAnimate()) {
         m_Animator->SetBool("SidePanelShown", m_DisplayMode == DisplayMode::ScoreNumberSide);
         m_Animator->SetBool("Ready", m_DisplayMode == DisplayMode::Ready);

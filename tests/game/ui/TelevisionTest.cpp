@@ -116,17 +116,18 @@ TEST_F(TelevisionTest, AScoreHasItsSizeAgainAlthoughMoreComesWhileItJumps)
 TEST_F(TelevisionTest, WidgetsMayDoWithoutAFaceAScoreOrStars)
 {
     Begin();
-    for (const char* part : {"Face", "Score", "Stars"}) {
-        Write(std::string("templates/test/Without ") + part, std::string("from: television/Player\n/") + part + ": none");
+    int count = 0;
+    for (const std::string part : {"Face: none", "Face: { /Photo: none }", "Face: { /Prompt: none }", "Score: none", "Stars: none"}) {
+        const std::string name = "test/Without " + std::to_string(++count);
+        Write("templates/" + name, "from: television/Player\n/" + part);
         errors.clear();
-        const auto widget = Instantiate(Resources::Load<SceneObject>(std::string("test/Without ") + part), interface->transform())
-                                ->Get<PlayerAvatarWidget>();
+        const auto widget = Instantiate(Resources::Load<SceneObject>(name), interface->transform())->Get<PlayerAvatarWidget>();
         widget->SetPlayer(Player("a").playerData);
         Run(2);
         widget->SetMode(PlayerAvatarWidget::DisplayMode::Stars);
         Player("a").Score({}, Player("a").object, 2);
         RunSeconds(6);
-        EXPECT_EQ(errors, std::vector<std::string>()) << "without " << part;
+        EXPECT_EQ(errors, std::vector<std::string>()) << part;
         Destroy(widget->object);
     }
 }
