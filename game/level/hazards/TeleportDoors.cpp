@@ -46,10 +46,10 @@ void TeleportDoorAnimControl::OnFrame()
 
 void TeleportDoorAnimControl::OnDisable()
 {
-    const bool isAlone = m_ColliderInDoorArea.IsEmpty();
+    const bool isAlone = m_ColliderInDoorArea.IsEmpty(), isGoing = IsEnabled() && object->IsActive(); // mostly with its pair
     m_ColliderInDoorArea.Clear();
     ChangeState(nullptr);
-    if (!isAlone && m_DoorToTeleport && m_DoorToTeleport->object->IsActive())
+    if (!isAlone && !isGoing && m_DoorToTeleport && m_DoorToTeleport->object->IsActive())
         m_DoorToTeleport->CloseDoor();
 }
 

@@ -396,6 +396,13 @@ TEST_F(HazardsTest, DoorsOpenTogetherAndCloseWhenNobodyIsNear)
     RunSeconds(1);
     EXPECT_TRUE(doors[0]->IsInState(CLOSE)) << "nobody is at the other one any more";
     EXPECT_FALSE(doors[1]->IsInState(OPEN)) << "or it would not open for the next one";
+    doors[1]->object->SetActive(true);
+    Run(3);
+    EXPECT_TRUE(doors[0]->IsInState(OPEN));
+    lines.clear();
+    Destroy(house);
+    Run();
+    EXPECT_TRUE(lines.empty()) << testing::PrintToString(lines);
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
