@@ -21,8 +21,9 @@ void PickupObjectBase::Appear()
     for (const Ref<Renderer>& visual : std::exchange(m_Visuals, {}))
         if (visual)
             visual->SetEnabled(true);
+    m_Drop.Stop(); // it may have been taken on its way
     if (m_DropOnAwake)
-        StartRoutine(DropCR());
+        m_Drop = StartRoutine(DropCR());
 }
 
 Routine PickupObjectBase::DropCR()

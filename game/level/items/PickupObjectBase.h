@@ -42,6 +42,7 @@ private:
 
     std::vector<Ref<Renderer>> m_Visuals;     // hidden until it appears again
     std::vector<Ref<Collider>> m_SwitchedOff; // so that only one player has it
+    RoutineHandle m_Drop;
 
     CLASS(PickupObjectBase, BRGameObject, m_PickupParticle, m_BonusParticle, m_SpawnParticle, m_DestroyParticle, m_PickupSound,
           m_DropOnAwake, m_DropCurve, m_DestroyOnPickup, m_RespawnItem, m_RespawnItemTime, m_ScoreMultiplier)

@@ -145,6 +145,18 @@ TEST_F(HazardsTest, WhatIsTakenWhileItDropsComesBackToItsPlace)
     }
     RunSeconds(1);
     EXPECT_NEAR(Place(plum->object).y, 0, .01f);
+
+    Set(*plum, "m_RespawnItem", true);
+    Set(*plum, "m_RespawnItemTime", .1f);
+    plum->object->SetActive(false);
+    plum->object->SetActive(true);
+    const auto another = Ball({0, 2, 0}, true);
+    another->Get<RigidBody>()->usesGravity = false;
+    RunSeconds(.6);
+    EXPECT_EQ(Heard(), "plum ");
+    Destroy(another);
+    RunSeconds(2);
+    EXPECT_NEAR(Place(plum->object).y, 0, .01f) << "it appears again before it would have landed";
 }
 
 TEST_F(HazardsTest, CollectedThingsGoBackToTheirPool)
