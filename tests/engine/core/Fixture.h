@@ -25,6 +25,9 @@ struct CoreTest : testing::Test {
     }
     ~CoreTest() override
     {
+        if (HasFailure()) // most often they say why
+            for (const std::string& error : errors)
+                std::cout << "The game's log said: " << error << std::endl;
         for (engine::SceneObject* root : std::vector(engine::SceneRoots().begin(), engine::SceneRoots().end()))
             engine::Destroy(root);
         Run();

@@ -20,7 +20,8 @@ struct EveryFile : GameTest, testing::WithParamInterface<std::string> {
     ~EveryFile() override
     {
         NetworkSender::UnregisterAll();
-        for (const std::string& error : errors)
+        const std::vector<std::string> found = std::exchange(errors, {});
+        for (const std::string& error : std::set(found.begin(), found.end())) // once for all worlds
             ADD_FAILURE() << error;
     }
 };
