@@ -30,15 +30,27 @@ TEST_F(Catalogue, HasWordsForEveryGame)
         for (const ThemeSettings& world : game.availableThemes)
             for (const MinigameHintConfig& hint : game.GetThemedHints(world.Theme))
                 keys.push_back(hint.HintTextKey);
-        for (const std::string& key : keys)
-            for (const std::string& language : texts.LangCodes()) {
-                const std::string text = texts.GetStringValue(language, key);
-                EXPECT_TRUE(text != key && !text.starts_with("#")) << game.levelName << ": " << key << " in " << language;
-            }
-        EXPECT_TRUE(ParseEnum<AudioList::Sounds>("BOARD_HYPE_BOB_TITLE_" + game.levelName, true)) << game.levelName;
-        EXPECT_NE(game.InstructionVO, AudioList::Sounds::NONE) << game.levelName;
-        EXPECT_NE(game.InGameInstructionVO, AudioList::Sounds::NONE) << game.levelName;
+        for (const std::string& key : keys) {
+            std::string languages;
+            for (const std::string& language : texts.LangCodes())
+                if (const std::string text = texts.GetStringValue(language, key); text == key || text.starts_with("#"))
+                    languages += " " + language;
+            EXPECT_EQ(languages, "") << "these lack " << key << " in content/texts/BriLoc";
+        }
+        const std::string title = "BOARD_HYPE_BOB_TITLE_" + game.levelName;
+        EXPECT_TRUE(ParseEnum<AudioList::Sounds>(title, true)) << "game/audio/AudioList.inc has no " << title;
+        EXPECT_TRUE(game.InstructionVO != AudioList::Sounds::NONE) << "on its cover nothing is said: InstructionVO of " << game.levelName;
+        EXPECT_TRUE(game.InGameInstructionVO != AudioList::Sounds::NONE)
+            << "at its beginning nothing is said: InGameInstructionVO of " << game.levelName;
     }
+}
+
+// Nobody is offered a level without it, nor is it missed elsewhere.
+TEST_F(Catalogue, SaysHowEveryGameIsPlayed)
+{
+    for (const MiniGame& game : EnabledGames::Instance()->GetAllMiniGames(NONE))
+        EXPECT_TRUE(game.IsAnActualMinigame() || game.levelName == "Wrap" || game.levelName == "Board")
+            << game.levelName << " has no coreMechanic";
 }
 
 TEST_F(Catalogue, LeavesOutWhatIsFiltered)
