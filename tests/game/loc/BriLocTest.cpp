@@ -46,6 +46,21 @@ TEST_F(Texts, StandOnceInEachFile)
     }
 }
 
+// Each line says in English what it translates: where that is another one, the translation is of words that have changed since.
+TEST_F(Texts, TranslateTheWordsOfToday)
+{
+    std::map<std::string, std::string> english;
+    std::vector<std::string> languages = BriLoc::Instance().Data().LangCodes();
+    languages.insert(languages.begin(), "en-gb"); // what it says is right
+    for (const std::string& language : languages) {
+        std::ifstream lines("content/texts/BriLoc/" + language + ".txt");
+        for (std::string line; std::getline(lines, line);)
+            if (const std::vector<std::string> fields = BriLocImportExport::ParseAllValues(line); fields.size() == 5)
+                EXPECT_EQ(fields[2], english.try_emplace(fields[1], fields[2]).first->second) << fields[1] << " in " << language;
+    }
+    EXPECT_FALSE(english.empty());
+}
+
 TEST_F(Texts, ChooseTheNearestLanguage)
 {
     struct Case {
