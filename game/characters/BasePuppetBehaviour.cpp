@@ -184,7 +184,8 @@ void BasePuppetBehaviour::HangLimply()
     SetMuscleGroupWeights(Group::Spine, {.1f, 1});
     SetMuscleGroupWeights(Group::Hips, {.1f, 1});
     m_RagdollRig->SetGroupWeights(Group::Head, 0, 0, 0, 1);
-    Muscle& grip = m_RagdollRig->muscles.at(8);
+    constexpr size_t leftLowerArm = 8;
+    Muscle& grip = m_RagdollRig->muscles.at(leftLowerArm);
     grip.muscleWeight = grip.pinWeight = grip.mappingWeight = grip.damper = 1;
     SetAnimationParameter("LeftHandClosed", true);
 }
