@@ -43,4 +43,10 @@ enum class EAvatarPropId : int32_t {
     FEET_OBJECT_PEGLEG = 52
 };
 
+inline bool IsNothing(EAvatarPropId worn)
+{
+    using enum EAvatarPropId;
+    return worn == NONE || worn == NONE_HEAD || worn == NONE_BODY || worn == NONE_FEET;
+}
+
 enum class EAvatarPropType : int32_t { HEAD, BODY, FEET };

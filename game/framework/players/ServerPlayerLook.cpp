@@ -68,8 +68,7 @@ void ServerPlayer::AttachAllProps()
 
 void ServerPlayer::AttachProp(EAvatarPropId propId)
 {
-    if (propId == EAvatarPropId::NONE || propId == EAvatarPropId::NONE_HEAD || propId == EAvatarPropId::NONE_BODY ||
-        propId == EAvatarPropId::NONE_FEET)
+    if (IsNothing(propId))
         return;
     const Ref<AvatarPropContainer> prop = PlayerAvatarFactory::Instance()->InstantiateProp(propId);
     if (!prop)

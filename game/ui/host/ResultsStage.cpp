@@ -38,7 +38,7 @@ void ResultsStage::Dress(SceneObject& ape, const Ref<PlayerData>& player) const
         return;
     for (const EAvatarPropId id : player->Props()) {
         const AvatarProp* prop = wardrobe->AvatarCustomizeProps().GetProp(id);
-        if (!prop || id == EAvatarPropId::NONE || id == EAvatarPropId::HEAD_OBJECT_TV) // everybody shows a face here
+        if (!prop || IsNothing(id) || id == EAvatarPropId::HEAD_OBJECT_TV) // everybody shows a face here
             continue;
         const Ref<AvatarPropContainer> worn = wardrobe->InstantiateProp(id);
         if (!worn)

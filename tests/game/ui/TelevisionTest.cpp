@@ -392,7 +392,10 @@ TEST_F(TelevisionTest, ATimedGameTellsHowMuchIsLeftUntilItIsOver)
     RunSeconds(2.3);
     EXPECT_TRUE(isShown("Banner"));
     Player("b").playerData->SetPointsCount(25);
+    Player("b").SetProps({EAvatarPropId::NONE_HEAD, EAvatarPropId::FEET_OBJECT_SLIPPERS});
+    errors.clear();
     RunSeconds(10.5);
+    EXPECT_EQ(testing::PrintToString(errors).find("prop"), std::string::npos) << "to wear nothing there is no error";
     const auto rows = interface->object->AllInChildren<UIMinigamePlayerScoreWidget>();
     ASSERT_EQ(rows.size(), 2u);
     EXPECT_EQ(rows[0]->Player()->Guid, "b") << "the best first";
