@@ -3,6 +3,7 @@
 #include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
 #include "game/framework/players/ServerPlayerManager.h"
+#include "game/framework/players/WhoseItIs.h"
 #include "game/ui/host/UIServerGeneric.h"
 
 REGISTER(SchoolHints)
@@ -11,39 +12,15 @@ REGISTER(SchoolFlags)
 void SchoolHints::OnCreate()
 {
     Inject(sceneContext, *object);
-    BREvents::AddListener(this, &SchoolHints::OnButtonDown);
     BREvents::AddListener(this, &SchoolHints::OnButtonUp);
 }
 
-void SchoolHints::OnButtonDown(const GubboButtonDownMessageEvent& event) { m_Pupils[event.PlayerGuid].pressed = Time::game; }
-
-void SchoolHints::OnButtonUp(const GubboButtonUpMessageEvent& event)
-{
-    constexpr float again = 1.2f; // seconds
-    Pupil& pupil = m_Pupils[event.PlayerGuid];
-    if (Time::game - pupil.pressed > m_ShortTap) {
-        pupil.holds = true;
-        return ExplainMore();
-    }
-    if (pupil.holds || Time::game < pupil.told + again)
-        return;
-    pupil.told = Time::game;
-    ShowHint(event.PlayerGuid);
-}
-
-void SchoolHints::ShowHint(const std::string& guid)
-{
-    const Ref<ServerPlayerManager> players = sceneContext->PlayerManager();
-    const Ref<ServerPlayer> player = players->HasPlayer(guid) ? players->GetPlayerFromGuid(guid) : nullptr;
-    if (player && !player->playerData->IsControlledByAI())
-        player->Say(m_Hint);
-}
-
-void SchoolHints::ExplainMore()
+void SchoolHints::OnButtonUp(const GubboButtonUpMessageEvent&)
 {
     const auto interface = sceneContext->ServerUI();
-    const auto holds = [this](const Ref<ServerPlayer>& player) { return m_Pupils[player->Guid()].holds; };
-    if (m_NextAnimation.empty() || !interface || !std::ranges::all_of(sceneContext->PlayerManager()->CurrentlyHumanPlayers(), holds) ||
+    const auto signs = sceneContext->object->InChildren<WhoseItIs>();
+    const auto holds = [&](const Ref<ServerPlayer>& player) { return signs->HasUnderstood(player->Guid()); };
+    if (!interface || !signs || !std::ranges::all_of(sceneContext->PlayerManager()->CurrentlyHumanPlayers(), holds) ||
         std::exchange(m_HasExplainedMore, true))
         return;
     interface->TutorialAnimation()->HideAnimation(false);

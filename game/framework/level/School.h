@@ -4,7 +4,7 @@
 #include "GameplayEvents.h"
 #include "SceneContext.h"
 
-// What all schools share beside their game state: pupils, words at their own apes, and a flag for each who is through.
+// What all schools share beside their game state: pupils, what they learn next, and a flag for each who is through.
 
 // A pupil's ape, played by nobody while its phone is missing: `class TutWobblePlayer : public Pupil<WobbleJumpPlayer>`.
 template<class Player>
@@ -35,30 +35,18 @@ protected:
     virtual bool CanBeLeft() const = 0; // at this moment: else it finishes what it does
 };
 
-// Says HOLD beside whoever taps where one should hold. When all have held once, the television explains the next thing: earlier it would
-// mislead.
+// When all have held once, the television explains the next thing: earlier it would mislead.
 class SchoolHints : public BRGameObject, public ISceneContextInjector {
 public:
     void OnCreate() override;
 
 private:
-    void OnButtonDown(const GubboButtonDownMessageEvent& event);
     void OnButtonUp(const GubboButtonUpMessageEvent& event);
-    void ShowHint(const std::string& guid);
-    void ExplainMore();
 
-    std::string m_Hint = "CLIENT_CONTROLS_HOLD"; // text key
-    float m_ShortTap = .25f;                     // seconds; who holds longer has understood
-    std::string m_NextAnimation;                 // of the television's lessons; none: there is nothing more
-
-    struct Pupil {
-        double pressed = 0, told = 0; // game time
-        bool holds = false;
-    };
-    std::map<std::string, Pupil> m_Pupils;
+    std::string m_NextAnimation; // of the television's lessons
     bool m_HasExplainedMore = false;
 
-    CLASS(SchoolHints, BRGameObject, m_Hint, m_ShortTap, m_NextAnimation)
+    CLASS(SchoolHints, BRGameObject, m_NextAnimation)
 };
 
 // Above flags that lie in wait: raises one for each player who arrives, in that player's colour.

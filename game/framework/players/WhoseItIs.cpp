@@ -1,4 +1,5 @@
 #include "WhoseItIs.h"
+#include "engine/animation/Tween.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/framework/level/GameStateBase.h"
 #include "game/ui/host/PlayerAvatarWidget.h"
@@ -14,10 +15,28 @@ void WhoseItIs::OnCreate()
     BREvents::AddListener(this, &WhoseItIs::OnButtonDown);
 }
 
+bool WhoseItIs::MustHold() const { return !sceneContext->Config()->Minigame().TapButton; }
+
 void WhoseItIs::OnButtonDown(const GubboButtonDownMessageEvent& event)
 {
-    if (sceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY)) // before, nobody's button does anything
-        m_HavePressed.insert(event.PlayerGuid);
+    if (!sceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY)) // before, nobody's button does anything
+        return;
+    m_Pressed[event.PlayerGuid] = Time::game;
+    if (!MustHold())
+        m_HaveUnderstood.insert(event.PlayerGuid);
+    else if (const Ref<PlayerAvatarWidget> face = m_Faces[event.PlayerGuid]) { // whoever taps looks up to it again
+        face->transform().SetLocalScale(Vector3(size * 1.4f));
+        ScaleTo(face->transform(), size, .3f);
+    }
+}
+
+void WhoseItIs::WatchHolding(const ServerPlayer& player)
+{
+    constexpr float tap = .25f; // seconds; who holds longer has understood
+    const auto pressed = m_Pressed.find(player.Guid());
+    if (player.IsButtonPressed() && player.playerData->IsCurrentlyHuman() && pressed != m_Pressed.end() &&
+        Time::game > pressed->second + tap)
+        m_HaveUnderstood.insert(player.Guid());
 }
 
 void WhoseItIs::OnFrame()
@@ -25,8 +44,8 @@ void WhoseItIs::OnFrame()
     const Ref<GameStateBase> game = sceneContext->GameState();
     const bool isOn = game->CurrentState() && game->CanFinishRound();
     for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players()) {
-        const bool isAsked =
-            isOn && player->object->IsActive() && player->playerData->IsCurrentlyHuman() && !m_HavePressed.contains(player->Guid());
+        WatchHolding(*player);
+        const bool isAsked = isOn && player->object->IsActive() && player->playerData->IsCurrentlyHuman() && !HasUnderstood(player->Guid());
         Ref<PlayerAvatarWidget>& face = m_Faces[player->Guid()]; // not the ape's own: games may show that
         if (isAsked && !face && player->AvatarWidget)
             face = FaceAbove(*player);
@@ -37,7 +56,7 @@ void WhoseItIs::OnFrame()
 
 Ref<PlayerAvatarWidget> WhoseItIs::FaceAbove(const ServerPlayer& player) const
 {
-    constexpr float aboveHead = 160, size = .5f; // pixels
+    constexpr float aboveHead = 160; // pixels
     const Ref<UIServerGeneric> interface = sceneContext->ServerUI();
     const Ref<PlayerAvatarWidget> widget =
         interface->CreateAvatarWidget(player.playerData, PlayerAvatarWidget::DisplayMode::None, &interface->ScreenUICanvas()->transform());
@@ -46,7 +65,7 @@ Ref<PlayerAvatarWidget> WhoseItIs::FaceAbove(const ServerPlayer& player) const
     follower->GameObjectToFollow = player.Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
     follower->Offset = {0, aboveHead};
     widget->SetWidgetScale(size);
-    widget->ShowWord(sceneContext->Config()->Minigame().TapButton ? "CLIENT_CONTROLS_TAP" : "CLIENT_CONTROLS_HOLD");
+    widget->ShowWord(MustHold() ? "CLIENT_CONTROLS_HOLD" : "CLIENT_CONTROLS_TAP");
     widget->transform().SetSiblingIndex(0); // below what is told to all
     return widget;
 }

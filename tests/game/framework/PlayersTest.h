@@ -1,8 +1,10 @@
 #pragma once
+#include "game/characters/BasePuppetBehaviour.h"
 #include "game/framework/computer/BaseAI.h"
 #include "game/framework/level/GameStateBase.h"
 #include "game/framework/players/ServerPlayerManager.h"
 #include "game/level/spawns/SpawnManager.h"
+#include "game/ui/shared/Followers.h"
 #include "tests/game/session/SessionTest.h"
 
 // A level as players know it: a place for each of them, and nothing to do but to be there.
@@ -92,4 +94,11 @@ struct PlayersTest : SessionTest {
         Send<GubboButtonDownMessageEvent>(guid, message);
     }
     void Release(const std::string& guid) { Send<GubboButtonUpMessageEvent>(guid, ButtonUpMessage()); }
+
+    // Their face, and what to do.
+    static bool HasSign(const ServerPlayer& player)
+    {
+        const auto head = player.Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
+        return std::ranges::any_of(FindAll<UIFollower>(), [&](const Ref<UIFollower>& sign) { return sign->GameObjectToFollow == head; });
+    }
 };

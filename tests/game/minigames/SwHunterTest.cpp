@@ -31,6 +31,24 @@ TEST_F(SwHunterTest, WhoeverIsTouchedHasTheBeehiveAndKeepsItForAMoment)
     EXPECT_TRUE(Ape(victim).HasAnyItem());
 }
 
+TEST_F(SwHunterTest, WhoeverTapsIsToldToHoldUntilTheyHave)
+{
+    const auto press = [&](float seconds) {
+        Press("a");
+        RunSeconds(seconds);
+        Release("a");
+        RunSeconds(.3);
+    };
+    for (int i = 0; i < 3; ++i)
+        press(.2);
+    EXPECT_TRUE(HasSign(Ape("a")));
+    press(.4);
+    EXPECT_FALSE(HasSign(Ape("a")));
+    press(.2);
+    EXPECT_FALSE(HasSign(Ape("a")));
+    EXPECT_TRUE(HasSign(Ape("b"))) << "its own";
+}
+
 TEST_F(SwHunterTest, WhoCatchesASlingTogetherHangsOneOutsideTheOther)
 {
     Catch("a");

@@ -2,7 +2,6 @@
 #include "game/level/triggers/ObjectActions.h"
 #include "game/minigames/tug/pong/PongCourt.h"
 #include "game/minigames/tug/TugNTugBall.h"
-#include "game/ui/shared/Followers.h"
 #include "TugLevel.h"
 
 struct TugTest : TugLevel {
@@ -37,17 +36,13 @@ struct TugTest : TugLevel {
 TEST_F(TugTest, FacesSayWhoseApeItIsUntilTheFirstTap)
 {
     Play("Pong", ETheme::JUNGLE);
-    const auto hasFace = [](const Ref<TugNTugHandle>& grip) {
-        const auto head = grip->Player()->Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
-        return std::ranges::any_of(FindAll<UIFollower>(), [&](const Ref<UIFollower>& face) { return face->GameObjectToFollow == head; });
-    };
     Run();
-    EXPECT_TRUE(hasFace(shield->HandleLeft()));
+    EXPECT_TRUE(HasSign(*shield->HandleLeft()->Player()));
     Pull(shield->HandleLeft());
     Release(shield->HandleLeft()->Player()->Guid()); // so short that both come in one frame
     Run();
-    EXPECT_FALSE(hasFace(shield->HandleLeft()));
-    EXPECT_TRUE(hasFace(shield->HandleRight())) << "its own";
+    EXPECT_FALSE(HasSign(*shield->HandleLeft()->Player()));
+    EXPECT_TRUE(HasSign(*shield->HandleRight()->Player())) << "its own";
 }
 
 TEST_F(TugTest, ATapPullsToOnesOwnSideEquallyFarAtAnyFrameRate)
