@@ -86,13 +86,16 @@ void UIMinigamePlayerScoreWidget::Animate(Star star, const char* what)
     WidgetAnimator->SetTrigger("Star" + (star == Star::Winner ? "Winner" : std::to_string(static_cast<int>(star))) + what);
 }
 
-Routine UIMinigamePlayerScoreWidget::AnimateWinCoro()
+Routine UIMinigamePlayerScoreWidget::AnimateWinCoro(bool isDraw)
 {
     constexpr float reading = .8f; // seconds
     IsWinner = true;
+    if (isDraw)
+        m_WinnerText->SetText("GEN_DRAW");
     WidgetAnimator->SetTrigger("RoundWinnerTextAppear");
     co_await WaitForZorvikRealtime(reading);
-    AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_ROUNDWINNER);
+    if (!isDraw)
+        AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_ROUNDWINNER);
     AudioHelper::PlayAudio(Sounds::UI_ROUND_SS_CHEER);
     Animate(Star::Winner, "Appear");
     co_await WaitForZorvikRealtime(reading);

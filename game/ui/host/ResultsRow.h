@@ -17,7 +17,7 @@ public:
     void AnimateScoreLabelAppear(); // and the column comes out of the floor
     void AnimateScoreLabelDisappear() { WidgetAnimator->SetTrigger("ScoreLabelDisappear"); }
     float AnimateBarFill(); // seconds that it takes
-    Routine AnimateWinCoro();
+    Routine AnimateWinCoro(bool isDraw);
     void AnimateWinnerDissapear();
     Routine AnimateStackingCoro();
     void AnimateTotalScorePanel() { WidgetAnimator->SetTrigger("TotalStarsAppear"); }
@@ -44,6 +44,7 @@ private:
     Ref<Rectangle> m_AvatarPosition;
     Ref<Rectangle> m_Stars; // as many as may be won, from left to right; the winner's is the first
     Ref<Label> m_StarsText, m_RoundScoreText;
+    Ref<BriLocTextLocalizer> m_WinnerText;
     std::vector<float> m_StarTriggers{.333f, .666f, .999f}; // shares of the column
     float m_StarAppearingPreTime = .1f;                     // share of the column before it gets there
 
@@ -54,7 +55,7 @@ private:
     AudioClipHandle m_FillSound;
 
     CLASS(UIMinigamePlayerScoreWidget, BRGameObject, WidgetAnimator, m_Top, m_Heights, m_GaugeFillTime, m_AvatarPosition, m_Stars,
-          m_StarsText, m_RoundScoreText, m_StarTriggers, m_StarAppearingPreTime)
+          m_StarsText, m_RoundScoreText, m_WinnerText, m_StarTriggers, m_StarAppearingPreTime)
 };
 
 // A medal over a player in the level, but never over the scores.

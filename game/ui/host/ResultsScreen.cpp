@@ -179,9 +179,11 @@ void UIMinigamePlayerScoreScreen::ShowFeelings(size_t ape, int32_t (PlayerData::
 void UIMinigamePlayerScoreScreen::AnimateWinners()
 {
     m_Confetti->SetActive(true);
+    const auto hasWon = [&](const PlayerRow& row) { return row->Player()->PointsCount() == m_Players.front()->PointsCount(); };
+    const bool isDraw = m_ScoreWidgetList.size() > 1 && std::ranges::all_of(m_ScoreWidgetList, hasWon);
     for (const PlayerRow& row : m_ScoreWidgetList)
-        if (row->Player()->PointsCount() == m_Players.front()->PointsCount())
-            row->StartRoutine(row->AnimateWinCoro());
+        if (hasWon(row))
+            row->StartRoutine(row->AnimateWinCoro(isDraw));
     AudioHelper::PlayAudio(Sounds::UI_ROUND_SS_ROUND_WINNER);
 }
 

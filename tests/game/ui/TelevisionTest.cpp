@@ -364,6 +364,19 @@ TEST_F(TelevisionTest, ResultsCallForAButtonAlsoWithoutFaces)
     EXPECT_TRUE(FindRecursive(results->transform(), "Go on")->object->IsActive());
 }
 
+TEST_F(TelevisionTest, WhenAllHaveAsManyPointsNobodyIsCalledTheWinner)
+{
+    Begin();
+    Find<BaseSceneContext>()->GameRules()->PointsPerStarsClass.Init();
+    const Ref<UIMinigamePlayerScoreScreen> results = interface->MinigameScoreScreen();
+    results->StartRoutine(results->AnimateGameEnded(true, false));
+    RunSeconds(5);
+    const auto rows = results->object->AllInChildren<UIMinigamePlayerScoreWidget>();
+    ASSERT_EQ(rows.size(), 2u);
+    for (const auto& row : rows)
+        EXPECT_EQ(TextOf(*row->object, "Words"), BriLocalized("GEN_DRAW"));
+}
+
 TEST_F(TelevisionTest, ATimedGameTellsHowMuchIsLeftUntilItIsOver)
 {
     GameRules::WinningCondition condition;
@@ -399,6 +412,7 @@ TEST_F(TelevisionTest, ATimedGameTellsHowMuchIsLeftUntilItIsOver)
     const auto rows = interface->object->AllInChildren<UIMinigamePlayerScoreWidget>();
     ASSERT_EQ(rows.size(), 2u);
     EXPECT_EQ(rows[0]->Player()->Guid, "b") << "the best first";
+    EXPECT_EQ(TextOf(*rows[0]->object, "Words"), BriLocalized("GEN_WINNER"));
     EXPECT_EQ(TextOf(*rows[0]->object, "Count"), "3") << "two for the points, one for winning";
     EXPECT_EQ(TextOf(*rows[1]->object, "Count"), "0");
     const auto apes = Find<ResultsStage>()->object->AllInChildren<Bones>();
