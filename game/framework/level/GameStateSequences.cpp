@@ -62,7 +62,7 @@ Routine GameStateBase::AnnounceStartCR(float duration)
     const Ref<UIServerGameTimer> timer = ShownTimer();
     const float usual = timer ? timer->RoundStartDuration() : ROUND_COUNTDOWN_DURATION;
     const float sign = std::min(usual, duration); // nobody hears "Ready" when play has begun
-    co_await Seconds(duration - sign);            // gone by then: it covers the middle
+    co_await Seconds(duration - sign);            // gone by then: it covers a part of the level
     if (timer)
         StartRoutine(timer->ShowRoundStart());
     co_await Seconds(sign - ROUND_COUNTDOWN_DURATION);
