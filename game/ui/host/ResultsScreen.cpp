@@ -8,6 +8,7 @@
 #include "game/framework/level/GameRules.h"
 #include "game/session/FlowManager.h"
 #include "UIServerGeneric.h"
+#include "UISubtitles.h"
 #include <numeric>
 #include <ranges>
 
@@ -32,8 +33,23 @@ void UIMinigamePlayerScoreScreen::OnDestroy()
 
 // The whole show
 
+// Their usual place is where the faces stand.
+struct SubtitlesAbove {
+    SubtitlesAbove() { Put(UISubtitles::SubtitlePosition::UP); }
+    ~SubtitlesAbove() { Put(UISubtitles::SubtitlePosition::DOWN); }
+
+private:
+    void Put(UISubtitles::SubtitlePosition place)
+    {
+        if (m_Subtitles)
+            m_Subtitles->SetSubtitlePos(place);
+    }
+    Ref<UISubtitles> m_Subtitles = Find<UISubtitles>();
+};
+
 Routine UIMinigamePlayerScoreScreen::AnimateGameEnded(bool showLeaderboard, bool waitForInput)
 {
+    const SubtitlesAbove subtitles;
     m_NumberOfGames->SetText(FlowManager::Instance()->GamesPlayedInSessionString().value_or(""));
     sceneContext->ServerUI()->ToggleFloatingTexts(false);
     InitWidgetsAndAvatars();

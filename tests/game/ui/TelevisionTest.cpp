@@ -377,6 +377,22 @@ TEST_F(TelevisionTest, WhenAllHaveAsManyPointsNobodyIsCalledTheWinner)
         EXPECT_EQ(TextOf(*row->object, "Words"), BriLocalized("GEN_DRAW"));
 }
 
+TEST_F(TelevisionTest, WhatIsSaidAboutTheResultsStandsAboveThem)
+{
+    Begin();
+    Find<BaseSceneContext>()->GameRules()->PointsPerStarsClass.Init();
+    const Ref<SceneObject> subtitles = Instantiate(Resources::Load<SceneObject>("persistent/Subtitles"));
+    const auto place = [&] { return subtitles->InChildren<Label>(true)->object->Get<Rectangle>()->anchorMin.y; };
+    EXPECT_EQ(place(), 0);
+    const Ref<UIMinigamePlayerScoreScreen> results = interface->MinigameScoreScreen();
+    results->StartRoutine(results->AnimateGameEnded(true, false));
+    Run();
+    EXPECT_EQ(place(), 1);
+    Destroy(results->object); // in the middle of it
+    Run(2);
+    EXPECT_EQ(place(), 0);
+}
+
 TEST_F(TelevisionTest, ATimedGameTellsHowMuchIsLeftUntilItIsOver)
 {
     GameRules::WinningCondition condition;
