@@ -94,8 +94,7 @@ Routine UIMinigamePlayerScoreWidget::AnimateWinCoro(bool isDraw)
         m_WinnerText->SetText("GEN_DRAW");
     WidgetAnimator->SetTrigger("RoundWinnerTextAppear");
     co_await WaitForZorvikRealtime(reading);
-    if (!isDraw)
-        AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_ROUNDWINNER);
+    AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_ROUNDWINNER);
     AudioHelper::PlayAudio(Sounds::UI_ROUND_SS_CHEER);
     Animate(Star::Winner, "Appear");
     co_await WaitForZorvikRealtime(reading);
