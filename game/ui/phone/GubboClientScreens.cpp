@@ -42,10 +42,13 @@ void GubboClientUI::CreateScreens()
 
 void GubboClientUI::SetClientState(Shared<GubboClientState> clientState)
 {
+    const bool wasPlaying = IsInState(UIClientStates::ACTION_BUTTON);
     UIClientGeneric::SetClientState(clientState);
-    if (IsInState(UIClientStates::ACTION_BUTTON))
+    if (IsInState(UIClientStates::ACTION_BUTTON)) {
+        if (!wasPlaying && m_PropsPanel->object->IsActive()) // it would hide the button
+            m_PropsPanel->SetPanelVisible(false);
         UpdateGameSpecificItems();
-    else if (!IsInState(UIClientStates::EMPTY))
+    } else if (!IsInState(UIClientStates::EMPTY))
         ResetGameSpecificItems();
     if (IsInState(Screens::CONTROL))
         UpdateControlState();

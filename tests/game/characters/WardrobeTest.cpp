@@ -171,3 +171,25 @@ TEST_F(WardrobeTest, TheNextPresentWaitsForWhoeverLooksAround)
     RunSeconds(2.5); // by then the first one would be on its way to the hats
     EXPECT_EQ(FindField(wardrobe, "m_GiftAnimator").As<Ref<Animator>>()->Current().name, "Waiting");
 }
+
+TEST_F(WardrobeTest, WhoeverIsAskedToPlaySeesTheButton)
+{
+    GubboClientUI& screen = Start<GubboClientUI>();
+    GubboMainCustomizationPanel& wardrobe = Start<GubboMainCustomizationPanel>();
+    const auto want = [&](UIClientStates wanted) {
+        const auto state = Shared<GubboClientState>::Make();
+        state->UIState = wanted;
+        screen.SetClientState(state);
+        RunSeconds(.5);
+    };
+    want(UIClientStates::LOOK_AT_TV);
+    wardrobe.SetPanelVisible(true);
+    wardrobe.SetFootPanelVisible();
+    want(UIClientStates::WAIT_FOR_OTHER_PLAYERS);
+    EXPECT_TRUE(wardrobe.IsVisible());
+    want(UIClientStates::ACTION_BUTTON);
+    EXPECT_FALSE(wardrobe.IsVisible());
+    wardrobe.SetPanelVisible(true);
+    want(UIClientStates::ACTION_BUTTON);
+    EXPECT_TRUE(wardrobe.IsVisible()) << "its player has opened it meanwhile";
+}
