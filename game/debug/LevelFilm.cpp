@@ -11,6 +11,20 @@ static void Mix(Bitmap& picture, const Bitmap& other, float part)
         picture.pixels[i] = static_cast<uint8_t>(std::lerp(float(picture.pixels[i]), float(other.pixels[i]), part));
 }
 
+// A film is made once, for players of all languages: "-2" in place of "-2 Ouch!".
+static void HideWords()
+{
+    const Ref<UIServerGeneric> interface = Find<UIServerGeneric>();
+    if (!interface)
+        return;
+    interface->HideServerUI(true);
+    interface->ScreenUICanvas()->SetEnabled(true); // arrows are there, too
+    interface->MessageWidget()->object->SetActive(false);
+    if (const auto own = interface->SpecificServerUI())
+        for (const Ref<Label>& label : own->object->AllInChildren<Label>(true))
+            label->SetEnabled(false);
+}
+
 // What was drawn at that second of the level.
 static Bitmap Picture(LevelRun& level, double second)
 {
@@ -52,6 +66,8 @@ void LevelFilm::Make(const std::string& path) const
     if (!isFilm)
         Display::quality = Display::Quality::Full; // there is time for one, also without a graphics card; not for icons, which nobody sees
     const double start = (level == EssentialSceneNames::Board ? SeeAgain(run) : 0) + from;
+    run.RunUntil(start - 1.5); // what pops up after that may still be there
+    HideWords();
     run.RunUntil(start - .1);
     for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
         player->SetProps({}); // faces in place of computer players' televisions
