@@ -42,13 +42,10 @@ void GubboClientUI::CreateScreens()
 
 void GubboClientUI::SetClientState(Shared<GubboClientState> clientState)
 {
-    const bool wasPlaying = IsInState(UIClientStates::ACTION_BUTTON);
     UIClientGeneric::SetClientState(clientState);
-    if (IsInState(UIClientStates::ACTION_BUTTON)) {
-        if (!wasPlaying && m_PropsPanel->object->IsActive()) // it would hide the button
-            m_PropsPanel->SetPanelVisible(false);
+    if (IsInState(UIClientStates::ACTION_BUTTON))
         UpdateGameSpecificItems();
-    } else if (!IsInState(UIClientStates::EMPTY))
+    else if (!IsInState(UIClientStates::EMPTY))
         ResetGameSpecificItems();
     if (IsInState(Screens::CONTROL))
         UpdateControlState();
@@ -72,6 +69,13 @@ void GubboClientUI::OnEnterServerSelectState(FSMState* fromState)
     m_ExitConfirmation->SetVisibility(false);
     ResetGameSpecificItems(); // the television that would take them away is gone
     UIClientGeneric::OnEnterServerSelectState(fromState);
+}
+
+void GubboClientUI::OnEnterActionButton(FSMState* fromState)
+{
+    if (m_PropsPanel->object->IsActive()) // it would hide the button
+        m_PropsPanel->SetPanelVisible(false);
+    UIClientGeneric::OnEnterActionButton(fromState);
 }
 
 void GubboClientUI::UpdatePlayerColors()

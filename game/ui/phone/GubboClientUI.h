@@ -64,6 +64,7 @@ public:
 
 protected:
     void OnEnterServerSelectState(FSMState* fromState) override;
+    void OnEnterActionButton(FSMState* fromState) override;
 
 private:
     void CreateScreens();

@@ -21,6 +21,7 @@ public:
 
 protected:
     virtual void OnEnterServerSelectState(FSMState* fromState);
+    virtual void OnEnterActionButton(FSMState* fromState);
 
     Ref<ClientControlUI> m_ClientControl;
     Shared<GubboClientState> m_ClientState; // none before the first
@@ -30,7 +31,6 @@ private:
     void CreateStates();
     void ShowMessage(const std::string& text, const char* otherwise);
     void OnUpdateActionButton();
-    void OnEnterActionButton(FSMState*);
     void OnExitActionButton(FSMState*);
     void ShowActionText();
     void UpdateTapOrHoldText();
