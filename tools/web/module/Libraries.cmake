@@ -15,7 +15,8 @@ file(WRITE ${CMAKE_BINARY_DIR}/freetype/options.h "#include <freetype/config/fto
 #undef FT_CONFIG_OPTION_ENVIRONMENT_PROPERTIES
 #undef FT_CONFIG_OPTION_MAC_FONTS
 #undef TT_CONFIG_OPTION_EMBEDDED_BITMAPS
-#undef TT_CONFIG_OPTION_COLOR_LAYERS\n")
+#undef TT_CONFIG_OPTION_COLOR_LAYERS
+#undef TT_CONFIG_OPTION_GX_VAR_SUPPORT\n")
 add_c_library(freetype ${folder}/include ${folder}/src/base/ftbase.c ${folder}/src/base/ftinit.c ${folder}/src/base/ftsystem.c
               ${folder}/src/base/ftdebug.c ${folder}/src/truetype/truetype.c ${folder}/src/sfnt/sfnt.c ${folder}/src/psnames/psnames.c)
 target_compile_definitions(freetype PRIVATE FT2_BUILD_LIBRARY "FT_CONFIG_MODULES_H=\"${CMAKE_BINARY_DIR}/freetype/modules.h\""
