@@ -41,7 +41,7 @@ BENCH("making all sounds from their recipes", "31 s of one core")
     rusage before, after;
     getrusage(RUSAGE_CHILDREN, &before);
     const double start = Time::Precise();
-    const int failed = std::system((SOUND_MAKER " content/sounds " + folder).c_str());
+    const int failed = std::system(("\"" SOUND_MAKER "\" content/sounds " + folder).c_str());
     const double passed = Time::Precise() - start;
     getrusage(RUSAGE_CHILDREN, &after);
     std::filesystem::remove_all(folder);

@@ -11,7 +11,7 @@ std::vector<std::string> Measured(const std::string& what)
 {
     static const std::string all = [] {
         std::string text;
-        if (FILE* run = popen("node tests/play/measure.mjs " BANANAS, "r")) {
+        if (FILE* run = popen("node tests/play/measure.mjs \"" BANANAS "\"", "r")) {
             char line[200];
             while (std::fgets(line, sizeof line, run))
                 text += line;

@@ -79,7 +79,7 @@ SHEET("games")
     sheets::Strip strip(3, 2, 448, 252);
     for (const std::string moment : {"Treadmill PIRATE 22", "Painter JUNGLE 22", "RhinoJump ALIEN 22", "RunJump HAUNTED 22",
                                      "Volley JUNGLE 22", "Floater WIZARD 22"}) {
-        if (std::system(("'" + self + "' level " + moment).c_str()) != 0) // a process plays one level
+        if (std::system(("\"" + self + "\" level " + moment).c_str()) != 0) // a process plays one level
             throw Error("there is no picture of " + moment);
         std::ifstream file("sheets/" + moment + ".png", std::ios::binary);
         const Bytes png{std::istreambuf_iterator<char>(file), {}};

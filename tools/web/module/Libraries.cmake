@@ -39,7 +39,7 @@ add_c_library(icu ${folder} ${sources} ${CMAKE_BINARY_DIR}/icu/data.c)
 target_compile_definitions(icu PUBLIC U_STATIC_IMPLEMENTATION U_ENABLE_DYLOAD=0 UCONFIG_NO_SERVICE=1 UCONFIG_NO_IDNA=1
                                       UCONFIG_NO_LEGACY_CONVERSION=1 UCONFIG_NO_FILE_IO=1 U_DISABLE_RENAMING=1
                                PRIVATE U_COMMON_IMPLEMENTATION U_HAVE_TZSET=0 U_HAVE_TIMEZONE=0 U_HAVE_TZNAME=0)
-target_compile_options(icu PRIVATE "SHELL:-include ${CMAKE_CURRENT_SOURCE_DIR}/shims/OneThread.h")
+target_compile_options(icu PRIVATE -include${CMAKE_CURRENT_SOURCE_DIR}/shims/OneThread.h)
 
 set(folder ${SOURCES}/yaml)
 file(GLOB sources ${folder}/src/*.c)
