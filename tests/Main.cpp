@@ -12,7 +12,7 @@ namespace {
 // Which tests the command line asks for: nobody but the test program itself can say.
 std::vector<std::string> ChosenTests(char** words)
 {
-    std::string command = "'" + std::string(words[0]) + "' --gtest_list_tests";
+    std::string command = "\"" + std::string(words[0]) + "\" --gtest_list_tests";
     for (char** word = words + 1; *word; ++word)
         if (std::string_view(*word).starts_with("--gtest_filter=") || std::string_view(*word).starts_with("--gtest_also"))
             command += " '" + std::string(*word) + "'";
