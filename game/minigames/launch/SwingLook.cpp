@@ -10,6 +10,7 @@
 REGISTER(SwingAimingArm)
 REGISTER(SwingBody)
 REGISTER(SwingAim)
+REGISTER(SwingSlingArrow)
 
 void SwingAimingArm::OnFirstFrame()
 {
@@ -179,4 +180,33 @@ void SwingAim::OnAfterFrame()
     m_Pointer->SetActive(!target && !way.empty());
     if (!way.empty())
         Show(target ? *m_Head : *m_Pointer, way.back(), size);
+}
+
+void SwingSlingArrow::Init(Ref<SwingPlayer> player)
+{
+    m_Player = player;
+    PaintFor(player->playerData, *object, true);
+}
+
+void SwingSlingArrow::OnAfterFrame()
+{
+    Vector3 way = m_TargetPos - transform().Position();
+    way.z = 0;
+    SetRotation(way);
+    SetSize(way);
+}
+
+void SwingSlingArrow::SetRotation(Vector3 way)
+{
+    const Quaternion there = AngleAxis(SignedAngle(Right, way, Forward), Forward);
+    m_ArrowPivot->SetRotation(RotateTowards(m_ArrowPivot->Rotation(), there, m_Player->Rules()->SlingArrowRotSpeed * Time::delta));
+}
+
+void SwingSlingArrow::SetSize(Vector3 way)
+{
+    constexpr float thick = 50; // canvas units
+    const SwingRules& rules = *m_Player->Rules();
+    const float grown = Clamp01(static_cast<float>(Time::game - m_TimeStarted) * rules.SlingArrowScaleSpeed);
+    const float length = std::min(glm::length(way), rules.MaxArmLenght) / transform().WorldScale().x;
+    m_ArrowImage->sizeDelta = {grown * length, thick};
 }

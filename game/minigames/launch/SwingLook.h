@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/Rectangle.h"
 #include "game/characters/RubberArm.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
@@ -70,4 +71,30 @@ private:
     float m_Near = 1.5f;                  // metres by which it may miss
 
     CLASS(SwingAim, BRGameObject, m_Head, m_Pointer, m_Dots, m_Idle, m_Small, m_Large, m_Apart, m_Clear, m_LooksAhead, m_Near)
+};
+
+// Points from its ape to a place, on a canvas of its own, and grows as soon as it is shown. Each ape has one where the rules name its
+// template; it is hidden until the game shows it.
+class SwingSlingArrow : public BRGameObject {
+public:
+    static constexpr int order = 200;
+
+    void Init(Ref<SwingPlayer> player);
+    void SetTargetPos(Vector3 position) { m_TargetPos = position; }
+
+    void OnEnable() override { m_TimeStarted = Time::game; }
+    void OnAfterFrame() override;
+
+private:
+    void SetRotation(Vector3 way);
+    void SetSize(Vector3 way);
+
+    Ref<Rectangle> m_ArrowPivot; // turns
+    Ref<Rectangle> m_ArrowImage; // lies below it, along its x axis
+
+    Ref<SwingPlayer> m_Player;
+    Vector3 m_TargetPos{0};
+    double m_TimeStarted = 0; // game time
+
+    CLASS(SwingSlingArrow, BRGameObject, m_ArrowPivot, m_ArrowImage)
 };

@@ -21,7 +21,7 @@ void SwingPlayer::OnCreate()
     m_Slings = sceneContext->object->AllInChildren<SwingSling>();
     using P = SwingPlayer;
     CreateCoroutineState(EPlayerState::IDLE, {}, {this, &P::IdleOnEnterCR}, {this, &P::IdleOnExit});
-    CreateCoroutineState(EPlayerState::IN_AIR, {}, {this, &P::InAirOnEnterCR}, {}, {this, &P::InAirFixedUpdate});
+    CreateCoroutineState(EPlayerState::IN_AIR, {}, {this, &P::InAirOnEnterCR}, {this, &P::InAirOnExit}, {this, &P::InAirFixedUpdate});
     CreateCoroutineState(EPlayerState::ATTACHED, {}, {this, &P::AttachedOnEnterCR}, {this, &P::AttachedOnExit});
 }
 
@@ -31,10 +31,21 @@ void SwingPlayer::OnPlayerInitialized()
     SpineBody()->object->GetOrAdd<CollisionEventSender>()->CollisionEnterEvent.Add(this, &SwingPlayer::ProcessCollisionEnter);
     object->Add<SwingAimingArm>();
     object->Add<SwingBody>();
+    AddSlingArrow();
     ShowAssignedIntro();
     Puppet->SetRagdollLayer(Layer("NoCollision"));
     Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);
     Puppet->EnablePlayerCapsule(false); // or it would fall while the game is introduced
+}
+
+void SwingPlayer::AddSlingArrow()
+{
+    const Ref<SceneObject> prefab = Rules()->SlingArrowPrefab;
+    if (!prefab)
+        return;
+    m_SlingArrow = Instantiate(prefab, Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::PELVIS)->transform())->Get<SwingSlingArrow>();
+    m_SlingArrow->Init(this);
+    m_SlingArrow->object->SetActive(false);
 }
 
 void SwingPlayer::Reset()
@@ -277,6 +288,12 @@ Routine SwingPlayer::InAirOnEnterCR(FSMState*)
     Puppet->TriggerAnimation("Flying");
     Puppet->SetPlayersCollision(Rules()->CollideWhenInAir, true, false);
     co_await NextFrame();
+}
+
+void SwingPlayer::InAirOnExit(FSMState*)
+{
+    if (m_SlingArrow)
+        m_SlingArrow->object->SetActive(false);
 }
 
 void SwingPlayer::InAirFixedUpdate()

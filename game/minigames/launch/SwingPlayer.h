@@ -5,6 +5,7 @@
 
 class SwingRope;
 class SwingRules;
+class SwingSlingArrow;
 
 // Swings from sling to sling. While its button is held it catches the nearest one and is whirled round; let go, it flies. A tap in the air
 // lifts it a little.
@@ -56,6 +57,8 @@ protected:
 
 private:
     void IdleOnExit(FSMState* to);
+    void AddSlingArrow();
+    void InAirOnExit(FSMState* to);
     void InAirFixedUpdate();
     Routine AttachedOnEnterCR(FSMState* from);
     void TryAttachToSling();
@@ -65,6 +68,7 @@ private:
 
     std::vector<Ref<SwingSling>> m_Slings; // all of the level
     Ref<SwingSling> m_CurrentSling;
+    Ref<SwingSlingArrow> m_SlingArrow; // none: the rules name no template
     bool m_FirstAttachAfterRespawn = true;
     double m_ButtonPressTime = 0, m_LastAirJumpTime = 0; // game time
     float m_NextAirJumpForce = 0;                        // newton seconds; each in one flight is weaker

@@ -33,6 +33,11 @@ public:
     RandomSpan ReleaseForceSpan{65, 130};                                    // who hangs still, and who is fast
     ValueCurve ReleaseSpeedModifierCurve = ValueCurve::Linear(0, 0, .5f, 1); // by the seconds since the catch
 
+    // An arrow on each ape: SwingSlingArrow
+    Ref<SceneObject> SlingArrowPrefab; // none: it has none
+    float SlingArrowRotSpeed = 1080;   // degrees a second
+    float SlingArrowScaleSpeed = 20;   // times its length in a second
+
     // Drums
     RandomSpan BongoExtraForce{75, 110};
     float BongoDownFactor = .75f; // of those that hang
@@ -43,6 +48,7 @@ public:
     CLASS(SwingRules, GameRules, FakeAttachOnIdle, ReleaseSlingOnStart, MaxArmLenght, MaxCheckNearestSlingLength, MinArmLenght, RopeLength,
           RopeSecond, RopePullSpeed, m_ClampGubboEntrySpeed, GubboEntrySpeed, FakeGravityModifier, RotationSpeedModifier,
           m_ClampEnterRotationSpeed, EnterRotationSpeed, MinRotationSpeed, MaxRotationSpeed, TimeBeforeReachingMinSpeed,
-          TimeBeforeReachingMaxSpeed, StopRotatorOnCollision, MaxRididIpeed, ReleaseForceSpan, ReleaseSpeedModifierCurve, BongoExtraForce,
-          BongoDownFactor, CollideWhenAttached, CollideWhenInAir, CollideWhenIdle)
+          TimeBeforeReachingMaxSpeed, StopRotatorOnCollision, MaxRididIpeed, ReleaseForceSpan, ReleaseSpeedModifierCurve, SlingArrowPrefab,
+          SlingArrowRotSpeed, SlingArrowScaleSpeed, BongoExtraForce, BongoDownFactor, CollideWhenAttached, CollideWhenInAir,
+          CollideWhenIdle)
 };
