@@ -66,6 +66,15 @@ void AppealFlowDisabler::OnFirstFrame()
         object->SetActive(false);
 }
 
+REGISTER(LongDebug)
+REGISTER(BasketDebug)
+void LongDebug::OnFrame()
+{
+    const double toAndFro = std::abs(std::remainder(Time::game, 2.)); // from 0 to 1 in a second, and back in the next
+    m_Angle = Lerp(-90, 90, static_cast<float>(toAndFro));
+    Log::Write(LogKind::Log, Format("m_Angle = {0}", m_Angle));
+}
+
 REGISTER(TestTiers, SetTiers, SetVal, ResetBar)
 void TestTiers::SetTiers() { object->Get<GubboClientTopBar>()->SetTiers(tiers); }
 void TestTiers::SetVal() { object->Get<GubboClientTopBar>()->AddPointsAndAnimateBar(val); }

@@ -53,6 +53,22 @@ private:
     CLASS(TestPhysicsRotate, Component, rotateSpeed)
 };
 
+// Swings an angle from side to side, and writes it into the log.
+class LongDebug : public BRGameObject {
+public:
+    void OnFirstFrame() override { m_Direction = AngleAxis(m_Angle, Up) * Up; }
+    void OnFrame() override;
+
+private:
+    float m_Angle = 0; // degrees
+    Vector3 m_Direction{1};
+
+    CLASS(LongDebug, BRGameObject, m_Angle, m_Direction)
+};
+class BasketDebug : public LongDebug {
+    CLASS(BasketDebug, LongDebug)
+};
+
 // On the phone's bar of stars: gives it stars and presents of any size.
 class TestTiers : public Component {
 public:
