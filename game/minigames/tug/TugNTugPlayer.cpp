@@ -117,6 +117,13 @@ void TugNTugPlayer::OnPlayerButtonUpEvent(float, uint8_t)
         m_CurrentHandle->Move(*this, false);
 }
 
+void TugNTugPlayer::Release()
+{
+    ShowActionButton(false);
+    if (m_CurrentHandle)
+        m_CurrentHandle->Move(*this, false);
+}
+
 void TugNTugPlayer::ShowScoreAnnouncement(EnumValue scoreType, const Transform&, int32_t points, bool bonusPeriod, bool extraMultiplier,
                                           Color)
 {

@@ -19,6 +19,7 @@ public:
     bool IsDisputed() const;
     bool Holds() const;     // what one sees: its animator is in a state with that tag
     void MoveInDirection(); // a press has changed the shared object
+    void Release();         // it lets go for good: its button is gone too
     void SetAnimationState(AnimationState state);
     void TakeHold();                                          // ends cheering and wailing
     void ShowFeelings(const std::string& animation) override; // until it takes hold again, whatever its button does
