@@ -7,7 +7,7 @@
 REGISTER(RunJumpRules)
 REGISTER(RunJumpServerSceneContext)
 REGISTER(RunJumpGameState)
-REGISTER(RunJumpCameraController)
+REGISTER(RunJumpCameraController, SwitchToGameplayCamera)
 REGISTER(RunJumpButler)
 
 // The coconut
@@ -52,10 +52,28 @@ void RunJumpCameraController::TrackObject(Ref<SceneObject> target, float weight)
         m_GameplayCamera->AddTrackedObject(target, weight);
 }
 
+void RunJumpCameraController::UpdateTrackObject(Ref<SceneObject> target, float weight)
+{
+    if (m_GameplayCamera)
+        m_GameplayCamera->UpdateTrackedObjectWeight(target, weight);
+}
+
 void RunJumpCameraController::UntrackObject(Ref<SceneObject> target)
 {
     if (m_GameplayCamera)
         m_GameplayCamera->SmoothRemoveTrackedObject(target);
+}
+
+Routine RunJumpCameraController::StartCamera()
+{
+    co_await Seconds(.8f);
+    LoadModule(m_PreShootCamera, 2.5f);
+}
+
+bool RunJumpCameraController::TransformInSight(Vector3 position) const
+{
+    const Vector3 there = Camera()->WorldToViewport(position);
+    return there.x >= 0 && there.x <= 1 && there.y >= 0 && there.y <= 1;
 }
 
 // Who watches

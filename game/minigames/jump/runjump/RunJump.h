@@ -59,12 +59,20 @@ private:
 class RunJumpCameraController : public InLevel<MinigameCameraBase, IRunJumpSceneContextInjector> {
 public:
     void TrackObject(Ref<SceneObject> target, float weight);
+    void UpdateTrackObject(Ref<SceneObject> target, float weight);
     void UntrackObject(Ref<SceneObject> target);
+
+    // For levels with such views
+    void SwitchToGameplayCamera() { LoadModule(m_GameplayCamera, 1); }
+    Routine StartCamera(); // to the view before the game
+    bool TransformInSight(Vector3 position) const;
+    Vector3 CameraCenter() const { return Camera()->transform().Position(); }
 
 private:
     Ref<BaseTrackingCameraModule> m_GameplayCamera;
+    Ref<BaseCameraModule> m_PreShootCamera;
 
-    CLASS(RunJumpCameraController, MinigameCameraBase, m_GameplayCamera)
+    CLASS(RunJumpCameraController, MinigameCameraBase, m_GameplayCamera, m_PreShootCamera)
 };
 
 // Holds up the shelves, and has only eyes for the coconut: who looks where it looks finds it.
