@@ -10,7 +10,7 @@
 #include "NetworkTypeHandler.h"
 #include "ServersideClientStateManager.h"
 
-REGISTER(MyNetworkManager)
+REGISTER(MyNetworkManager, BeginMockupClient)
 
 static constexpr double timeToComeBack = 15; // seconds; whoever is away for longer has left
 
