@@ -128,6 +128,14 @@ TEST_F(GameSound, CooldownsRefuseAndPreparedSoundsWait)
     EXPECT_TRUE(Logged("Missing trigger: GEN_Nothing"));
 }
 
+TEST_F(GameSound, ApesThatScratchAreHeardOnceForAll)
+{
+    for (const char* ape : {"apes/Blue", "apes/Green"})
+        Instantiate(Resources::Load<SceneObject>(ape))->Get<Animator>()->SetTrigger("Scratch");
+    Run(3);
+    EXPECT_TRUE(Logged("Skipping sound 'WRAP_CH_Scratch'")); // the second one's
+}
+
 TEST_F(GameSound, RemarksAreLeftOutWhileSomebodySpeaks)
 {
     const AudioClipHandle first = AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_LASTBALL);
