@@ -4,31 +4,52 @@
 #include "game/net/MyNetworkManager.h"
 #include "tests/engine/render/Pictures.h"
 #include <fstream>
+#include <unistd.h>
 
 // Reads the television's picture as the cameras of players' phones do.
 static std::string ReadCode(const Bitmap& picture)
 {
-    const std::string file = testing::TempDir() + "/code.png";
+    const std::string file = testing::TempDir() + "/code " + std::to_string(getpid()) + ".png";
     const Bytes png = picture.ToPng();
     std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(png.data()), png.size());
-    const std::unique_ptr<FILE, decltype(&pclose)> reader(popen(("zbarimg -q --raw " + file + " 2>/dev/null").c_str(), "r"), pclose);
+    const std::unique_ptr<FILE, decltype(&pclose)> reader(popen(("zbarimg -q --raw '" + file + "' 2>/dev/null").c_str(), "r"), pclose);
     char line[200] = "";
     return std::fgets(line, sizeof line, reader.get()) ? std::string(line) : "no code";
 }
 
-TEST_F(PictureTest, PhonesCamerasReadTheWayToTheTelevision)
-{
+struct InvitationTest : PictureTest {
     double now = 0;
-    Time::Drive([&] { return now += .1; });
-    const Ref<SceneObject> network = New<SceneObject>("Network");
-    network->Add<GubboNetworking>();
-    const Ref<MyNetworkManager> manager = network->Add<MyNetworkManager>();
-    manager->SetEnabled(false); // nobody joins
-    const Ref<SceneObject> canvas = New<SceneObject>("Canvas");
-    canvas->Add<Rectangle>();
-    canvas->Add<Canvas>();
-    const Ref<SceneObject> invitation = Instantiate(Resources::Load<SceneObject>("ui/Address"), canvas->transform());
-    invitation->transform().SetLocalScale(Vector3(.8f)); // as in the first steps, where it is smallest
+    Ref<MyNetworkManager> manager;
+    Ref<SceneObject> canvas;
+
+    void SetUp() override
+    {
+        PictureTest::SetUp();
+        Time::Drive([this] { return now += .1; });
+        const Ref<SceneObject> network = New<SceneObject>("Network");
+        network->Add<GubboNetworking>();
+        manager = network->Add<MyNetworkManager>();
+        manager->SetEnabled(false); // nobody joins
+        canvas = New<SceneObject>("Canvas");
+        canvas->Add<Rectangle>();
+        canvas->Add<Canvas>();
+    }
+    void TearDown() override
+    {
+        Display::resolution = {0, 0};
+        PictureTest::TearDown();
+        Time::Drive(nullptr);
+    }
+    void Show()
+    {
+        const Ref<SceneObject> invitation = Instantiate(Resources::Load<SceneObject>("ui/Address"), canvas->transform());
+        invitation->transform().SetLocalScale(Vector3(.8f)); // as in the first steps, where it is smallest
+    }
+};
+
+TEST_F(InvitationTest, PhonesCamerasReadTheWayToTheTelevision)
+{
+    Show();
     for (const Vector2& size : {Vector2(640, 360), Vector2(1920, 1080)})
         for (const char* address : {"192.168.178.142:25100", "10.0.0.5:25100"}) {
             manager->pageAddress = address;
@@ -37,6 +58,15 @@ TEST_F(PictureTest, PhonesCamerasReadTheWayToTheTelevision)
                 Frame::Run();
             EXPECT_EQ(ReadCode(Display::Screenshot()), std::string("http://") + address + "\n") << "at " << size.x << " pixels";
         }
-    Display::resolution = {0, 0};
-    Time::Drive(nullptr);
+}
+
+// The menu and the help bring it in while a frame runs.
+TEST_F(InvitationTest, ItsFirstPictureIsWhole)
+{
+    manager->pageAddress = "10.0.0.5:25100";
+    Display::resolution = {1920, 1080};
+    canvas->Get<Canvas>()->CallLater(0, [this] { Show(); });
+    for (int frame = 0; frame < 5 && canvas->transform().ChildCount() == 0; ++frame)
+        Frame::Run();
+    EXPECT_EQ(ReadCode(Display::Screenshot()), "http://10.0.0.5:25100\n");
 }

@@ -5,7 +5,7 @@
 
 REGISTER(PhoneInvitation)
 
-void PhoneInvitation::OnFrame()
+void PhoneInvitation::OnAfterFrame()
 {
     if (Time::real < m_NextLook)
         return;

@@ -6,7 +6,7 @@
 // that is.
 class PhoneInvitation : public BRGameObject {
 public:
-    void OnFrame() override;
+    void OnAfterFrame() override; // whoever brings it in does so during the frame
 
 private:
     void Show(const std::string& address, std::optional<int> progress);
