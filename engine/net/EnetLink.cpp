@@ -359,7 +359,7 @@ bool IsTunnel(const ifaddrs& way)
 }
 }
 
-std::string OwnAddress(std::string otherwise)
+std::string OwnAddress()
 {
     const in_addr_t wayOut = WayOut();
     in_addr_t found = 0;
@@ -376,7 +376,7 @@ std::string OwnAddress(std::string otherwise)
     freeifaddrs(all);
     if (!found)
         found = wayOut;
-    return found ? AddressText({found, 0}) : otherwise;
+    return found ? AddressText({found, 0}) : OnlyHere;
 }
 
 std::unique_ptr<Link> ListenByUdp(LinkSettings& settings)
@@ -393,7 +393,7 @@ std::unique_ptr<Link> ListenByUdp(LinkSettings& settings)
     enet_socket_get_address(host->socket, &address);
     settings.port = address.port;
     if (settings.address.empty())
-        settings.address = OwnAddress("127.0.0.1");
+        settings.address = OwnAddress();
     return std::make_unique<EnetLink>(host, settings, nullptr);
 }
 

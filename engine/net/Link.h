@@ -79,8 +79,9 @@ std::vector<std::unique_ptr<Link>> Listen(LinkSettings& settings);
 // A phone's link. Goes on trying until the line is made. An address that begins with "ws://" is joined as browsers do.
 std::unique_ptr<Link> Join(const LinkSettings& settings, const LinePtr& line);
 
-// By which phones reach this machine: the address that it would use itself, or else any of a network around it.
-std::string OwnAddress(std::string otherwise); // what to give without a network
+inline constexpr const char* OnlyHere = "127.0.0.1"; // the address by which nobody else comes in
+// By which phones reach this machine: the address that it would use itself, or else any of a network around it; OnlyHere without one.
+std::string OwnAddress();
 
 std::unique_ptr<Link> ListenByUdp(LinkSettings& settings), ListenByWeb(const LinkSettings& settings);
 std::unique_ptr<Link> JoinByUdp(const LinkSettings& settings, const LinePtr& line),

@@ -39,7 +39,7 @@ bool NetworkManager::FollowAddress()
         return false;
     const std::pair before(networkAddress, pageAddress);
     if (bindAddress.empty())
-        networkAddress = OwnAddress(networkAddress);
+        networkAddress = OwnAddress();
     if (!pageAddress.empty() || PhonePage::Progress() == PhonePage::Whole)
         pageAddress = networkAddress + ":" + std::to_string(networkPort);
     if (before == std::pair(networkAddress, pageAddress))

@@ -22,6 +22,7 @@ public:
     bool StartServer(); // false when port or address are taken
     void StopServer();
     bool FollowAddress(); // true if phones now reach the host by another address than before, which is then filled in
+    bool HasNetwork() const { return networkAddress != OnlyHere; } // host: by which phones can come
     bool IsServing() const { return !m_Server.links.empty(); }
 
     ConnectionPtr StartClient(); // still connecting when returned, so that handlers can be set; never gives up by itself

@@ -61,7 +61,7 @@ private:
 }
 
 std::vector<std::unique_ptr<Link>> Listen(LinkSettings&) { return {}; }
-std::string OwnAddress(std::string otherwise) { return otherwise; }
+std::string OwnAddress() { return OnlyHere; }
 std::unique_ptr<Link> Join(const LinkSettings& settings, const LinePtr& line)
 {
     if (settings.address != Program::hostAddress) // another television has a page of its own

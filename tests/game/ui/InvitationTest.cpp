@@ -70,3 +70,18 @@ TEST_F(InvitationTest, ItsFirstPictureIsWhole)
         Frame::Run();
     EXPECT_EQ(ReadCode(Display::Screenshot()), "http://10.0.0.5:25100\n");
 }
+
+TEST_F(InvitationTest, WithoutANetworkThereIsNoCodeUntilThereIsOne)
+{
+    const auto look = [this](const std::string& address) {
+        manager->networkAddress = address;
+        manager->pageAddress = address + ":25100";
+        for (int frame = 0; frame < 15; ++frame)
+            Frame::Run();
+        return ReadCode(Display::Screenshot());
+    };
+    Display::resolution = {1920, 1080};
+    Show();
+    EXPECT_EQ(look("127.0.0.1"), "no code") << "no phone can open it";
+    EXPECT_EQ(look("10.0.0.5"), "http://10.0.0.5:25100\n");
+}

@@ -2,6 +2,7 @@
 #include "engine/net/PhonePage.h"
 #include "engine/render/CameraCode.h"
 #include "game/net/MyNetworkManager.h"
+#include "game/session/RididiPluginConfigurer.h"
 
 REGISTER(PhoneInvitation)
 
@@ -10,8 +11,25 @@ void PhoneInvitation::OnAfterFrame()
     if (Time::real < m_NextLook)
         return;
     m_NextLook = Time::real + 1;
-    const std::string& address = MyNetworkManager::Instance()->pageAddress;
+    const Ref<MyNetworkManager> network = MyNetworkManager::Instance();
+    m_Lost->SetActive(!network->HasNetwork());
+    if (!network->HasNetwork())
+        return ShowLost();
+    const std::string& address = network->pageAddress;
     Show(address, address.empty() ? PhonePage::Progress() : PhonePage::Whole);
+}
+
+void PhoneInvitation::ShowLost()
+{
+    for (const Ref<SceneObject>& part : {Ref(m_Code->object), m_Number, m_Own, m_Soon})
+        part->SetActive(false);
+    for (const Ref<SceneObject>& camera : m_Cameras)
+        camera->SetActive(false);
+    m_Reason->SetText(RididiPluginConfigurer::GetNetworkErrorMessage());
+    if (m_Title)
+        m_Title->SetText("INTRO_TITLE_03");
+    if (m_Text)
+        m_Text->SetText("INTRO_TEXT_03");
 }
 
 void PhoneInvitation::Show(const std::string& address, std::optional<int> progress)
