@@ -54,7 +54,7 @@ void PlayerNetworkStatusManager::OnPlayerWasAdded(const std::string& guid)
     D::UILogFormat("DEBUG : PLayer added ui : guid = {0}", guid);
     const Ref<MyNetworkManager> network = MyNetworkManager::Instance();
     const Ref<PlayerData> player = network->GetPlayerData(guid, true);
-    if (player->IsAI)
+    if (player->IsControlledByAI()) // also a place that is kept for a lost phone
         return;
     if (ConnectedPlayers() > network->RemainingPlayerCountToPause)
         ToggleNoPlayersConnectedPanel(false, true, nobodyThere);

@@ -74,6 +74,16 @@ TEST_F(NoticesTest, TheBoardNeedsTwoAndTheCouchNobody)
     EXPECT_EQ(Time::scale, 1);
 }
 
+TEST_F(NoticesTest, APlaceKeptForALostPhoneIsNobodyNew)
+{
+    manager->GetPlayerData("b")->SetIsDisconnected(true);
+    manager->OnPlayerAdded("b");
+    RunSeconds(.5);
+    EXPECT_EQ(Shown(), "");
+    Return("b");
+    EXPECT_EQ(Shown(), "Joined ");
+}
+
 TEST_F(NoticesTest, AGameThatEverybodyHasLeftMakesRoomForOthers)
 {
     manager->RemainingPlayerCountToPause = -2; // also while the winners are celebrated
