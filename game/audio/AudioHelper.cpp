@@ -33,6 +33,11 @@ AudioClipHandle AudioHelper::PlayAudio(const HelperPlayConfig& config)
 {
     return config.sound == Sounds::NONE ? AudioClipHandle() : PlayAudio(config.ToPlayConfig());
 }
+bool AudioHelper::CanPlay(Sounds sound)
+{
+    const Ref<GlobalAudioManager> manager = GlobalAudioManager::Instance();
+    return !manager || manager->CanPlay(std::string(AudioList::Get(sound)));
+}
 AudioClipHandle AudioHelper::GetAudio(Sounds sound, Ref<Transform> target)
 {
     return PlayAudio(PlayConfig{.SoundID = std::string(AudioList::Get(sound)), .StartPaused = true, .Target = target});

@@ -90,6 +90,12 @@ AudioClipHandle GlobalAudioManager::PlayAudio(const PlayConfig& config)
     return player->Handle();
 }
 
+bool GlobalAudioManager::CanPlay(const std::string& soundID) const
+{
+    const auto found = m_Leafs.find(soundID);
+    return found == m_Leafs.end() || CheckCooldown(*found->second);
+}
+
 Ref<AudioClipPlayer> GlobalAudioManager::Prepare(AudioManagerCategory& leaf, const Shared<ClipCache>& clip, const PlayConfig& config)
 {
     const Ref<SceneObject> rented = m_AudioClipPlayerPool->RentObject();

@@ -50,6 +50,7 @@ public:
     static Ref<GlobalAudioManager> Instance() { return m_Instance; }
 
     AudioClipHandle PlayAudio(const PlayConfig& config); // empty when it is refused
+    bool CanPlay(const std::string& soundID) const;      // no cooldown or block refuses it now
 
     bool Paused() const { return m_Paused; }
     void SetPaused(bool paused); // of the clock only

@@ -127,7 +127,7 @@ void GameStateBase::OnGameIntroFinished()
 
 void GameStateBase::OnExitIntroToGame(FSMState* toState) { BREvents::Raise(GameplayEndIntroToGameEvent{.ToState = toState}); }
 
-// Who plays a game for the first time in a session is told again how it goes.
+// Who plays a game for the first time in a session is told again how it goes, once the announcer has a gap. Not over results.
 Routine GameStateBase::OnGameIntroFinishedCR()
 {
     const Shared<MinigameConfig> config = Config();
@@ -135,6 +135,8 @@ Routine GameStateBase::OnGameIntroFinishedCR()
     if (instruction == Sounds::NONE || ServerPrefs::Instance().GetPlayCountInSession(config->LevelName) > 0)
         co_return;
     co_await WaitForZorvikRealtime(10);
+    while (!CanFinishRound() || !AudioHelper::CanPlay(instruction))
+        co_await NextFrame();
     m_InstructionVO = AudioHelper::PlayAudio(instruction);
 }
 
