@@ -1,3 +1,5 @@
+#include "engine/audio/Audio.h"
+#include "game/audio/AudioClipPlayer.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/minigames/launch/long/LongPlayer.h"
 #include "game/minigames/launch/long/LongPlayerManager.h"
@@ -137,6 +139,23 @@ TEST_F(LongTest, NobodyWaitsLongForTheNextShot)
     const double landed = now;
     ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
     EXPECT_LT(now - landed, 3.3);
+}
+
+TEST_F(LongTest, BobExplainsTheGameOnceAndCallsEveryPlaceAfterTheLastFlight)
+{
+    Audio::Open(Audio::Output::Clock);
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
+    std::string said;
+    const Callback<void(const OnAudioBeganPlaying&)> listener = [&](const OnAudioBeganPlaying& event) {
+        const std::string sound = event.ClipName.substr(0, event.ClipName.find('-')); // without its variant
+        if (sound.starts_with("LONG_HYPE") || sound.starts_with("LONG_INS"))
+            said += sound.substr(sound.rfind('_') + 1) + " ";
+    };
+    BREvents::AddListener<OnAudioBeganPlaying>(listener);
+    Begin(true);
+    EXPECT_TRUE(WaitFor([state = Find<GameStateBase>()] { return state->IsInState(GameStateBase::GAME_RESULT); }, 200));
+    EXPECT_EQ(said, "FIRST RECAP FIRST FIRST FIRST SECOND THIRD FORTH ");
+    BREvents::RemoveListener<OnAudioBeganPlaying>(listener);
 }
 
 TEST_F(LongTest, TheFartherTheMorePoints)

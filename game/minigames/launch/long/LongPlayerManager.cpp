@@ -182,11 +182,15 @@ Routine LongPlayerManager::FinishCurrentRoundDelay()
         if (i < places)
             awards.push_back(ShowMedal(*ranking[i], static_cast<int>(i)));
     }
+    AudioClipHandle call;
     for (size_t i = 0; i < places; ++i) {
+        co_await WaitUntilAudioClipFinished{call};
         Honour(*ranking[i], static_cast<int>(i));
+        call = CallOut(static_cast<int>(i));
         co_await Seconds(MedalDuration() / 2);
     }
     co_await Seconds(longSceneContext->SpecificRules()->AllMedalsDuration);
+    co_await WaitUntilAudioClipFinished{call};
     for (const Ref<SceneObject>& award : awards)
         Destroy(award);
     SetClientSpecificGameParamAll(0);
@@ -228,14 +232,22 @@ Ref<SceneObject> LongPlayerManager::ShowMedal(const LongPlayer& player, int plac
 
 void LongPlayerManager::Honour(LongPlayer& player, int place) const
 {
-    using enum AudioList::Sounds;
-    constexpr std::array calls{LONG_HYPE_BOB_FIRST, LONG_HYPE_BOB_SECOND, LONG_HYPE_BOB_THIRD, LONG_HYPE_BOB_FORTH};
     constexpr std::array moods{"Score", "Intro 3", "Intro 1", "Lose"}; // cheers, twirls, waves, hangs its head
     player.SetAnimationTrigger(moods[std::min<size_t>(place, moods.size() - 1)]);
-    if (place == 0 || (place < static_cast<int>(calls.size()) && longSceneContext->GameState()->IsLastRound()))
-        AudioHelper::PlayAudio(calls[place]);
     player.SetCanScore(true);
     player.Score(EScoreType::SCORE_FOR_PLACE, player.Puppet->Root()->object,
                  longSceneContext->SpecificRules()->PointsPerPositionInDistance[place]);
     player.SetCanScore(false);
+}
+
+// Before the next flight only the first place has words, and nobody waits for them. After the last one each place gets its own.
+AudioClipHandle LongPlayerManager::CallOut(int place) const
+{
+    using enum AudioList::Sounds;
+    constexpr std::array calls{LONG_HYPE_BOB_FIRST, LONG_HYPE_BOB_SECOND, LONG_HYPE_BOB_THIRD, LONG_HYPE_BOB_FORTH};
+    const bool isLastRound = longSceneContext->GameState()->IsLastRound();
+    if (place >= (isLastRound ? static_cast<int>(calls.size()) : 1))
+        return {};
+    const AudioClipHandle call = AudioHelper::PlayAudio(calls[place]);
+    return isLastRound ? call : AudioClipHandle();
 }

@@ -33,6 +33,7 @@ private:
     float MedalDuration() const;
     Ref<SceneObject> ShowMedal(const LongPlayer& player, int place) const; // until it is destroyed
     void Honour(LongPlayer& player, int place) const;                      // with points
+    AudioClipHandle CallOut(int place) const;                              // what has to be heard to its end
 
     Ref<SceneObject> m_TrackMetres; // hidden while all stand in a row, which is not where they landed. None: a track without any
 
