@@ -19,6 +19,7 @@ struct Device {
     static inline Rect safeArea{0, 0, 1920, 1080};
     static inline Reach reach = Reach::Local;
     static inline bool canVibrate = false;
+    static inline bool keepsBack = false; // in a browser its Back is Key::Escape then; else it leaves the page
 
     static std::vector<Locale> PreferredLocales(); // most wanted first
     static int UtcOffset();                        // minutes

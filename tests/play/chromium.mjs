@@ -136,6 +136,11 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
             await wait(seconds);
             await touch(x, y, false);
         },
+        goBack: async () => { // the browser's own way, as a swipe goes
+            for (const type of ['rawKeyDown', 'keyUp'])
+                await call('Input.dispatchKeyEvent', { type, key: 'ArrowLeft', code: 'ArrowLeft', windowsVirtualKeyCode: 37,
+                    nativeVirtualKeyCode: 37, modifiers: 1 /* Alt */ });
+        },
         takeTimeForPhotos: seconds => secondsForPhoto = seconds,
         type: async text => {
             await call('Input.insertText', { text });

@@ -1,8 +1,11 @@
-// A phone has fingers and nothing else: they arrive by page.js.
+// A phone has fingers and the browser's Back: they arrive by page.js.
 #include "engine/platform/Input.h"
+#include "Page.h"
+
+static bool isBackComing = false, isBackDown = false;
 
 namespace engine {
-bool Input::Down(Key) { return false; }
+bool Input::Down(Key key) { return key == Key::Escape && isBackDown; }
 bool Input::Held(Key) { return false; }
 bool Input::Up(Key) { return false; }
 bool Input::Down(std::string_view) { return false; }
@@ -10,5 +13,9 @@ bool Input::Held(std::string_view) { return false; }
 bool Input::Up(std::string_view) { return false; }
 float Input::Axis(std::string_view) { return 0; }
 void Input::Tap(std::string_view) {}
-void Input::BeginFrame() {}
+void Input::BeginFrame() { isBackDown = std::exchange(isBackComing, false); }
+}
+
+extern "C" {
+FOR_PAGE(back) void PageBack() { isBackComing = true; }
 }

@@ -19,6 +19,7 @@ BY_PAGE(void, vibrate, int milliseconds)
 BY_PAGE(void, takePhoto, )
 BY_PAGE(void, open, const char* address, int length)
 BY_PAGE(void, keepAwake, bool isWanted)
+BY_PAGE(void, keepBack, bool isWanted)
 
 namespace engine {
 struct Page {

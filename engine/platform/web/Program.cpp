@@ -66,6 +66,13 @@ static void FollowField()
     else
         Page_edit(nullptr, -1);
 }
+
+static void FollowBack()
+{
+    static bool isKept = false;
+    if (Device::keepsBack != std::exchange(isKept, Device::keepsBack))
+        Page_keepBack(isKept);
+}
 }
 
 using namespace engine;
@@ -84,6 +91,7 @@ FOR_PAGE(frame) void PageFrame()
 {
     Frame::Run();
     FollowField();
+    FollowBack();
 }
 
 // In pixels; the insets are what notches and rounded corners cover, from the left, top, right and bottom.

@@ -86,12 +86,21 @@ void GubboClientUI::OnFrame()
 {
     UIClientGeneric::OnFrame();
     m_OwnApe->SetActive(IsInState(UIClientStates::EMPTY));
+    Device::keepsBack = KeepsBack();
     if (!MyNetworkManager::Instance()->IsClientConnected())
         return;
     if (m_ConnectionHelp->object->IsActive())
         m_ConnectionHelp->Hide();
     if (IsSettingsShown() && m_ShowConnectionHelpButton->IsActive()) // it still shows what is for phones without a television
         ToggleSettingsPanel(false);
+}
+
+// Whoever plays is not thrown out by a swipe. On the way to a television nobody is held, but for what they have opened themselves.
+bool GubboClientUI::KeepsBack() const
+{
+    const Ref<ServerSelect> way = gubboClientSceneContext->ServerSelect();
+    return !IsInState(UIClientStates::SERVER_SELECT) || way->AsksForAddress() || m_ConnectionHelp->object->IsActive() ||
+           WindowFocusManager::Instance().CurrentWindowRoot() != Ref<ISelectableNavigation>(way);
 }
 
 // Settings

@@ -85,6 +85,7 @@ private:
     void OnMinigameSelected(uint8_t gameId, uint8_t theme, uint8_t mode);
     void RefreshSettingsButtons();
     bool IsOnSofa() const;
+    bool KeepsBack() const;
     static void PretendStars(int count);
 
     Ref<WrapClientEnabledGamesUI> m_GameListUI;

@@ -25,7 +25,8 @@ void ServerSelect::OnCreate()
 void ServerSelect::OnEnable()
 {
     FocusableUI::OnEnable();
-    PushVisible(true);
+    WindowFocusManager& windows = WindowFocusManager::Instance();
+    windows.PushFocusBelow(this, {windows.CurrentWindowRoot()}); // settings or clothes may lie open over it
 }
 void ServerSelect::OnDisable()
 {

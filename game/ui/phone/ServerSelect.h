@@ -30,6 +30,7 @@ public:
     void NotFoundRetryPressed();
     void NotFoundHelpPressed();
     void GoBackPressed(bool withSound);
+    bool AsksForAddress() const { return m_CustomIPPanel->OwnActive(); }
 
     bool ListenToKeysUpdate() override;
     void OnCreate() override;

@@ -150,6 +150,24 @@ TEST_F(PhoneScreenTest, TheTelevisionThatWasLostIsJoinedAgainByItself)
     EXPECT_EQ(manager->LastServerAddress(), "127.0.0.2");
 }
 
+TEST_F(PhoneScreenTest, BackIsForWhoeverPlaysAndForWhatLiesOpen)
+{
+    Start(true);
+    EXPECT_FALSE(Device::keepsBack) << "on a page: nobody is held before they have joined";
+    Want([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
+    Run(2);
+    EXPECT_TRUE(Device::keepsBack);
+    Press("Clothes");
+    screen->ChangeState(UIClientStates::SERVER_SELECT); // the television is lost
+    Run(2);
+    EXPECT_TRUE(Device::keepsBack);
+    Ref<ISelectableNavigation> clothes = Part<GubboMainCustomizationPanel>("Wardrobe");
+    EXPECT_TRUE(WindowFocusManager::Instance().CurrentWindowRoot() == clothes) << "the key is for what lies on top";
+    Press("Clothes");
+    Run(2);
+    EXPECT_FALSE(Device::keepsBack);
+}
+
 TEST_F(PhoneScreenTest, ShowsWhatTheTelevisionWants)
 {
     Start(true);

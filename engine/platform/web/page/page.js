@@ -245,6 +245,37 @@ function emptyFilm() {
     return new MediaStream([...picture.captureStream().getTracks(), ...silence.stream.getTracks()]);
 }
 
+// Back would throw out whoever swipes by accident. While the game wants it, the page has places of its own in the browser's history: each press
+// takes one away, and is a key. Browsers pass over those that were made without a new touch.
+const keptPlaces = 5; // so often in a row: nobody is held for good
+let isBackKept = false, place = history.state ?? 0; // a page that is loaded again still has them
+function keepBack(isWanted) {
+    isBackKept = isWanted;
+    if (isWanted)
+        return wishes.set('back', () => {
+            while (place < keptPlaces)
+                history.pushState(++place, '');
+        });
+    wishes.delete('back');
+    if (place)
+        history.go(-place);
+    place = 0;
+}
+function goBack() {
+    if (!isBackKept)
+        return;
+    keepBack(true);
+    program.back();
+    run();
+}
+onpopstate = () => {
+    const before = place;
+    place = history.state ?? 0;
+    if (place < before)
+        goBack();
+};
+document.onfullscreenchange = () => document.fullscreenElement || document.hidden || goBack(); // there the first Back only ends that
+
 const facts = {
     model: () => navigator.userAgentData?.model || navigator.platform,
     languages: () => navigator.languages.join(' '),
@@ -261,7 +292,7 @@ const page = {
         return value !== null;
     }),
     remember: (name, nameLength, at, length) => attempt(() => localStorage.setItem(text(name, nameLength), text(at, length))),
-    join, leave, sound, edit, keepAwake,
+    join, leave, sound, edit, keepAwake, keepBack,
     visit: (at, length) => location.assign(`http://${text(at, length)}:${facts.port()}/`),
     send: (at, length) => send(bytes(at, length).slice()),
     unsent: () => socket?.bufferedAmount ?? 0,
@@ -306,6 +337,7 @@ function attemptOrStop(action) {
 function stop(sign) {
     isOver = true;
     leave();
+    keepBack(false);
     element('trouble').textContent = sign;
     element('trouble').className = sign.length === 1 ? 'sign' : '';
     element('trouble').hidden = false;
@@ -350,6 +382,7 @@ async function start() {
         run();
     };
     onpagehide = leave;
+    keepBack(false);
 
     wish('sound', () => (speaker = new AudioContext({ sampleRate: 48000, latencyHint: 'interactive' })).resume());
     if (matchMedia('(pointer: coarse)').matches)

@@ -1,0 +1,48 @@
+// back.mjs PROGRAM FOLDER: a browser's Back closes what lies open and keeps its player in the game, and whoever has left the game leaves the page.
+import { spawn } from 'node:child_process';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { openPhone, openWifi, skipFirstSteps, until, wait } from './chromium.mjs';
+
+const program = resolve(process.argv[2]), port = 20000 + process.pid % 30000;
+rmSync(process.argv[3], { recursive: true, force: true });
+mkdirSync(process.argv[3], { recursive: true });
+process.chdir(process.argv[3]);
+skipFirstSteps('installations');
+const television = spawn(program, ['host', '--installations', 'installations', '--port', port], { stdio: 'ignore' });
+const wifi = await openWifi(port), phone = await openPhone(wifi.address, console.log, 1);
+
+const isSeen = async name => !/ not /.test((await phone.find(name)).replace(name, ''));
+const back = async closed => {
+    await phone.goBack();
+    await until(async () => await isSeen(closed) ? `Back has not closed '${closed}'` : '', 5);
+};
+const tap = name => phone.press(name, .05);
+try {
+    await phone.whenReady('Snap');
+    await tap('Clothes');
+    await tap('Hats');
+    await back('Things');
+    await back('Wardrobe');
+    await tap('Settings');
+    await tap('Leave');
+    await phone.whenReady('Stay');
+    await back('Leave question');
+    await back('Settings panel');
+    await phone.goBack(); // with nothing open
+    await wait(1);
+    await tap('Settings');
+    await tap('Leave');
+    await tap('Bye');
+    await phone.whenReady('Play');
+    await phone.goBack();
+    await until(async () => await phone.run('location.href') === 'about:blank' ? '' : 'Back holds whoever has left the game', 5);
+} catch (error) {
+    console.log(error.message);
+    writeFileSync('failed.png', await phone.picture());
+    process.exitCode = 1;
+} finally {
+    await phone.close();
+    wifi.close();
+    television.kill();
+}
