@@ -48,8 +48,8 @@ void RigState::Show()
     // Out of the simulation the picture passes from how the body lay to how it stands, against the root. Into it there is nothing to pass:
     // the bodies begin as they were seen.
     const BodyPose root = RootPose();
-    if (std::exchange(m_IsBlendDue, false)) {
-        const BodyPose lay = root.Inverse() * m_ShownPelvis;
+    if (std::exchange(m_IsBlendDue, false) && m_ShownPelvis) {
+        const BodyPose lay = root.Inverse() * *m_ShownPelvis;
         m_BlendLeft = glm::length(lay.position) < farthestBlend ? rig.blendTime : 0;
         for (Limb& limb : m_Limbs)
             limb.left = limb.shown;
@@ -79,7 +79,7 @@ void RigState::Show()
             bone.SetLocalRotation(Slerp(bone.LocalRotation(), limb.left, part));
         limb.shown = bone.LocalRotation();
         if (isPelvis)
-            m_ShownPelvis = {bone.Position(), bone.Rotation()};
+            m_ShownPelvis = BodyPose{bone.Position(), bone.Rotation()};
     }
 
     for (size_t i = 0; i < rig.m_Joints.size() && i < rig.m_Bones.size(); ++i)

@@ -47,8 +47,9 @@ private:
     BodyPose m_LastRoot, m_Foreseen; // in the world
     Vector3 m_RootVelocity{0}, m_RootSpin{0};
     bool m_IsMapped = false, m_IsBlendDue = false;
-    float m_BlendLeft = 0;                // seconds
-    BodyPose m_ShownPelvis, m_LeftPelvis; // in the world; against the root
+    float m_BlendLeft = 0;                 // seconds
+    std::optional<BodyPose> m_ShownPelvis; // in the world; none: nobody has seen it yet
+    BodyPose m_LeftPelvis;                 // against the root
 
     friend class RagdollRig;
     bool IsUpToDate() const;

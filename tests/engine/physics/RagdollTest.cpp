@@ -277,6 +277,15 @@ TEST_F(Ragdoll, IsWhereItsRootWasPutLast)
     EXPECT_LT(glm::distance(ape.rig->muscles[0].body->Position(), Vector3(-3, .4f, 0)), .2f);
 }
 
+// Levels begin near the middle of the world: who has never been seen comes from nowhere.
+TEST_F(Ragdoll, IsSeenAtItsPlaceFromTheFirstPictureOn)
+{
+    const Ape ape({2, .01f, 0});
+    ape.rig->SetMode(RagdollRigMode::Kinematic);
+    Run(1);
+    EXPECT_NEAR(ape.rig->muscles[0].target->transform().Position().x, 2, .1f);
+}
+
 TEST_F(Ragdoll, AMinuteOfFourApesIsTheSameBitsTwice)
 {
     const uint64_t bits = Play(4, 3600);
