@@ -1,17 +1,18 @@
 #include "game/minigames/jump/rhinojump/RhinoBarrels.h"
-#include "game/ui/host/Announcements.h"
+#include "game/ui/host/AnnouncementPlate.h"
+#include "game/ui/host/UIServerGeneric.h"
 #include "tests/game/framework/PlayersTest.h"
 #include "tests/game/level/WrittenTest.h"
 
 // The real ramps, with phones; barrels come when the test says so.
 struct RhinoJumpTest : PlayersTest {
-    RhinoJumpTest()
+    explicit RhinoJumpTest(ETheme theme = ETheme::JUNGLE)
     {
         std::filesystem::remove(folder + "/scenes/RhinoJump_server.yaml"); // the real level
         EnabledGames::ReloadInstance();                                    // … and its rules
         for (const char* guid : {"a", "b", "c", "d"})
             Join(guid);
-        const auto level = Level("RhinoJump", ETheme::JUNGLE);
+        const auto level = Level("RhinoJump", theme);
         level->InstructionWithoutReady = true;
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
         EXPECT_TRUE(Starts("RhinoJump")) << testing::PrintToString(errors);
@@ -152,6 +153,20 @@ TEST_F(RhinoJumpTest, ABarrelThatLiesStillHoldsUpNobody)
     EXPECT_TRUE(barrel);
     RunSeconds(1);
     EXPECT_FALSE(barrel);
+}
+
+struct RhinoJumpBelowADrumTest : RhinoJumpTest {
+    RhinoJumpBelowADrumTest() : RhinoJumpTest(ETheme::ALIEN) {}
+};
+
+TEST_F(RhinoJumpBelowADrumTest, NumbersLeaveFreeWhatTheDrumSays)
+{
+    HangAll(30);
+    const Ref<Transform> sign = FindRecursive(Find<BaseSceneContext>()->transform(), "Twice");
+    Find<UIServerGeneric>()->ShowFloatingAnnouncement(*sign, {.score = 1, .offset = {0, -100}}); // right on it
+    RunSeconds(.4);
+    const Vector2 middle = Vector2(Camera::Main()->WorldToViewport(sign->Position())) * Vector2(Display::size);
+    EXPECT_FALSE(Find<AnnouncementPlate>()->InPicture().Contains(middle));
 }
 
 TEST_F(RhinoJumpTest, TheLastBarrelIsWaitedForAndThenNothingCounts)

@@ -4,6 +4,7 @@
 #include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
 #include "game/ui/host/AnnouncementPlate.h"
+#include "game/ui/host/GenericPlayerSpeechBubble.h"
 #include "game/ui/host/UIServerGeneric.h"
 #include "tests/game/framework/PlayersTest.h"
 
@@ -182,6 +183,22 @@ TEST_F(TelevisionTest, WordsLeaveFacesFreeAndStayNearTheirApe)
             RunSeconds(1);
         }
     }
+}
+
+TEST_F(TelevisionTest, NumbersLeaveFreeWhatAnApeShouts)
+{
+    Begin();
+    Physics::gravity = Vector3(0); // they have no ground
+    const Vector3 crown = Player("a").VisualsCenter->Position() + Up * .3f;
+    OpenEye().transform().SetPosition(crown - Forward * 6.f);
+    const Ref<SceneObject> bubble = Instantiate(Resources::Load<SceneObject>("television/Speech bubble"), crown, Quaternion(1, 0, 0, 0));
+    Run(2);
+    bubble->Get<GenericPlayerSpeechBubble>()->ShowMessage("?!");
+    Player("a").Score({}, Player("a").object, 1);
+    RunSeconds(.4);
+    const Rect number = interface->object->InChildren<AnnouncementPlate>()->InPicture();
+    const Vector3 words = Camera::Main()->WorldToViewport(FindRecursive(bubble->transform(), "Words")->Position());
+    EXPECT_FALSE(number.Contains(Vector2(words) * Vector2(Display::size)));
 }
 
 TEST_F(TelevisionTest, OneThingIsSaidAboveEachApe)
