@@ -1,5 +1,6 @@
 #include "HeapSorter.h"
 #include "game/framework/players/ServerPlayerManagerBase.h"
+#include "game/ui/host/AnnouncementPlate.h"
 #include "PlayerAvatarView.h"
 
 REGISTER(HeapSorter)
@@ -29,12 +30,13 @@ void HeapSorter::FindApes()
 // Two change their places only when that is clearly better, or they would flicker.
 void HeapSorter::Sort(const Camera& camera)
 {
-    constexpr float perMetre = 4, carrying = 2, clearly = .6f;
+    constexpr float perMetre = 4, spoken = 5, carrying = 2, clearly = .6f;
+    const Ref<PlayerAvatarView> spokenOf = AnnouncementPlate::SpokenOf();
     for (Ape& ape : m_Apes) {
         const PlayerAvatarView& view = *ape.player->AvatarView;
         ape.place = view.Hip() + view.Aside;
-        ape.before = view.ShowsFaceTo(camera.transform().Position()) + (ape.player->HasAnyItem() ? carrying : 0) -
-                     perMetre * camera.transform().ToLocalPoint(ape.place).z;
+        ape.before = view.ShowsFaceTo(camera.transform().Position()) + (ape.player->HasAnyItem() ? carrying : 0) +
+                     (&view == spokenOf.Get() ? spoken : 0) - perMetre * camera.transform().ToLocalPoint(ape.place).z;
     }
     for (size_t i = 1; i < m_Apes.size(); ++i)
         for (size_t j = i; j > 0 && m_Apes[j - 1].before > m_Apes[j].before + clearly; --j)

@@ -5,8 +5,8 @@
 
 class ServerPlayer;
 
-// On a level's players. Apes that meet are seen one before the other, not inside each other: whoever carries something comes first, then
-// whoever shows its face. Only their pictures move, towards whoever looks, so each stays where it is seen.
+// On a level's players. Apes that meet are seen one before the other, not inside each other: whoever has just scored comes first, then
+// whoever carries something, then whoever shows its face. Only their pictures move, towards whoever looks, so each stays where it is seen.
 class HeapSorter : public BRGameObject {
 public:
     static constexpr int order = 200; // the ragdolls have shown the apes by then

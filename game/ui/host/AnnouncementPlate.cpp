@@ -124,6 +124,13 @@ bool AnnouncementPlate::IsFollowed() const
     return false;
 }
 
+Ref<PlayerAvatarView> AnnouncementPlate::SpokenOf()
+{
+    const auto speaks = [](const Ref<AnnouncementPlate>& plate) { return plate->m_Owner && !plate->m_HasGivenWay; };
+    const auto latest = std::find_if(s_Shown.rbegin(), s_Shown.rend(), speaks);
+    return latest != s_Shown.rend() ? (*latest)->m_Owner : nullptr;
+}
+
 // Where it stands
 
 void AnnouncementPlate::FindHome()

@@ -28,7 +28,8 @@ class AnnouncementPlate : public BRGameObject {
 public:
     static constexpr int order = UIFollower::order + 1; // after it was put over its place
 
-    Rect InPicture() const; // pixels from its lower left corner; nothing once it has given way
+    Rect InPicture() const;                  // pixels from its lower left corner; nothing once it has given way
+    static Ref<PlayerAvatarView> SpokenOf(); // whom the latest of them is about; none: nobody
 
     void OnCreate() override;
     void OnEnable() override;

@@ -201,6 +201,26 @@ TEST_F(TelevisionTest, NumbersLeaveFreeWhatAnApeShouts)
     EXPECT_FALSE(number.Contains(Vector2(words) * Vector2(Display::size)));
 }
 
+TEST_F(TelevisionTest, WhoeverScoresIsSeenBeforeOthers)
+{
+    Begin();
+    OpenEye().transform().SetPosition({0, 1, -8});
+    const auto nearer = [this](const char* ape) { // metres by which its picture is nearer than its body
+        const PlayerAvatarView& view = *Player(ape).AvatarView;
+        return -view.object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Vector3>("_Aside").z;
+    };
+    for (const char* ape : {"a", "b"}) {
+        const Ref<RigidBody> hips = Player(ape).Puppet->Pelvis();
+        hips->kinematic = true; // they stay there, one in the other
+        hips->transform().SetPosition({0, .7f, 0});
+    }
+    for (const char* scorer : {"a", "b", "a"}) {
+        Player(scorer).Score({}, Player(scorer).object, 1);
+        RunSeconds(.2);
+        EXPECT_GT(nearer(scorer), nearer(scorer == std::string("a") ? "b" : "a")) << scorer;
+    }
+}
+
 TEST_F(TelevisionTest, OneThingIsSaidAboveEachApe)
 {
     Begin();
