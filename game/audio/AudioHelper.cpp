@@ -1,4 +1,5 @@
 #include "AudioHelper.h"
+#include "engine/ui/Events.h"
 #include "game/foundation/D.h"
 
 using AudioList::Sounds;
@@ -37,6 +38,17 @@ bool AudioHelper::CanPlay(Sounds sound)
 {
     const Ref<GlobalAudioManager> manager = GlobalAudioManager::Instance();
     return !manager || manager->CanPlay(std::string(AudioList::Get(sound)));
+}
+void AudioHelper::PlayControl(Sounds sound)
+{
+    static double last = -Infinity;
+    const Ref<EventSystem> events = EventSystem::Current();
+    const bool isByFinger = events && events->hasPad && !events->ShowsSelection(); // it chooses when it comes, and clicks when it goes
+    const double since = Time::real - last;
+    if (since >= 0 && since <= (isByFinger ? .25 : 0))
+        return;
+    last = Time::real;
+    PlayAudio(sound);
 }
 AudioClipHandle AudioHelper::GetAudio(Sounds sound, Ref<Transform> target)
 {

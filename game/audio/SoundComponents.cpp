@@ -93,11 +93,11 @@ void PlayButtonSounds::OnFirstFrame()
 void PlayButtonSounds::OnSelected(Ref<Selectable>, bool isSelected)
 {
     if (isSelected)
-        AudioHelper::PlayAudio(AudioList::Sounds::GEN_PLAYER_READY_SERVER);
+        AudioHelper::PlayControl(AudioList::Sounds::GEN_PLAYER_READY_SERVER);
 }
 void PlayButtonSounds::OnClicked()
 {
-    AudioHelper::PlayAudio(RididiEnvironment::IsClient() ? m_ClientclickSfx : AudioList::Sounds::GEN_PLAYER_READY_SERVER);
+    AudioHelper::PlayControl(RididiEnvironment::IsClient() ? m_ClientclickSfx : AudioList::Sounds::GEN_PLAYER_READY_SERVER);
 }
 
 void AudioListenerTracker::OnFrame()

@@ -72,7 +72,7 @@ void ControlUIButton::OnPointerUp(PointerEvent&)
     if (m_ControlInteractable)
         OnButtonUp(m_ItemId);
 }
-void ControlUIButton::OnSelect(ControlEvent&) { AudioHelper::PlayAudio(AudioList::Sounds::GEN_PLAYER_READY_SERVER); }
+void ControlUIButton::OnSelect(ControlEvent&) { AudioHelper::PlayControl(AudioList::Sounds::GEN_PLAYER_READY_SERVER); }
 
 // Frames
 

@@ -28,7 +28,7 @@ void FocusingSelectable::OnSelect(ControlEvent&)
         return;
     if (m_ScrollFocus)
         ScrollIntoFocus();
-    AudioHelper::PlayAudio(AudioList::Sounds::MENU_BUTTON);
+    AudioHelper::PlayControl(AudioList::Sounds::MENU_BUTTON);
 }
 
 void EventSystemFocusHandler::OnCreate()

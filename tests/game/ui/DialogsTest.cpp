@@ -142,6 +142,25 @@ TEST_F(DialogsTest, EverybodyFindsTheWayBackToTheSofa)
     EXPECT_EQ(Time::scale, 1);
 }
 
+// Buttons that are pressed, and those that the pad comes to, which a press often does as well.
+TEST_F(DialogsTest, EachPressIsHeardOnce)
+{
+    const auto playing = [] { return std::ranges::count_if(FindAll<AudioSource>(), &AudioSource::IsPlaying); };
+    const auto press = [&](const std::vector<const char*>& buttons) {
+        for (const char* button : buttons) {
+            RunSeconds(1); // the last one is over
+            const auto before = playing();
+            Press({button});
+            EXPECT_EQ(playing() - before, 1) << button << ", on to " << Chosen();
+        }
+    };
+    press({"o", "right", "south", "right", "left", "south"}); // no
+    press({"south", "right", "south"});                       // yes
+    EXPECT_TRUE(Starts("Wrap"));
+    ServerControlUI::Instance()->SetVisible(true, "CustomGamePanel");
+    press({"south", "down", "south"}); // a game, and where
+}
+
 // While the players are asked whether they are ready. The next time they are asked again.
 TEST_F(DialogsTest, AQuestionCanBeAnsweredAlthoughTheNextLevelCame)
 {

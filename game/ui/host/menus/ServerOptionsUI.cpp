@@ -13,7 +13,7 @@
 REGISTER(ServerOptionsUI, SetOptionsVisible, OnTutorialToggled, OnSubtitlesToggled, OnShowIPToggled, OnHotspotToggled, OnCreditsClicked,
          AskToRestart)
 
-static void Click() { AudioHelper::PlayAudio(AudioList::Sounds::MENU_BUTTON); }
+static void Click() { AudioHelper::PlayControl(AudioList::Sounds::MENU_BUTTON); }
 
 static void ShowSwitch(const Ref<SceneObject>& on, const Ref<SceneObject>& off, bool value)
 {
