@@ -129,8 +129,10 @@ void LongDachshund::OnFirstFrame()
 
 void LongDachshund::OnAfterFrame()
 {
-    Grow();
-    m_Place.Advance(Time::delta, Wanted());
+    if (!longSceneContext->GameState()->IsInState(GameStateBase::INTRO_TO_GAME)) { // else the camera is still on its way to the game's view
+        Grow();
+        m_Place.Advance(Time::delta, Wanted());
+    }
     Stretch();
     Trot();
 }
