@@ -77,7 +77,8 @@ private:
           m_SurvivalDifficultyPanel)
 };
 
-// Stands for a button in a panel's file, and puts the button in its own place when the panel is shown for the first time.
+// Stands for a button in a panel's file, and puts the button in its own place when the panel is shown for the first time. What lies on it
+// lies on the button then.
 class ControlUIButtonContainer : public BRGameObject {
 public:
     enum class Type { Normal, Back, Play, NormalWithBreathing };

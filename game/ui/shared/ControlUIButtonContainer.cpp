@@ -35,6 +35,8 @@ Ref<ControlUIButton> ControlUIButtonContainer::MakeButton(const ControlUI& menu)
     place.pivot = own.pivot;
     place.anchoredPosition = own.anchoredPosition;
     place.sizeDelta = own.sizeDelta;
+    for (const Ref<Transform>& more : transform().Children())
+        more->SetParent(made->transform(), false);
     if (const auto order = made->Get<PlaceInReadingOrder>())
         order->OnPlaced();
 

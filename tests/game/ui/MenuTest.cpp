@@ -107,6 +107,18 @@ TEST_F(HostMenu, TheFirstWhoHoldsForASecondDecides)
     EXPECT_FALSE(menu->object->IsActive());
 }
 
+TEST_F(HostMenu, WhoChoosesAModeSeesHowLongItTakes)
+{
+    menu->SetVisible(true, "LobbyPanel");
+    Run();
+    for (const char* mode : {"Blitz", "Open_SurvivalModeDifficultyPanel", "Party"}) {
+        std::string card;
+        for (const Ref<Label>& label : Button(mode)->object->AllInChildren<Label>())
+            card += label->Text() + "\n";
+        EXPECT_NE(card.find(" minutes"), card.npos) << card;
+    }
+}
+
 // So that players see that it wants to be held.
 TEST_F(HostMenu, AShortTapFillsALittleAndRunsBack)
 {

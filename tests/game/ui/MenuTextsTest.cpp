@@ -25,13 +25,16 @@ TEST_F(MenuTexts, FitInEveryLanguage)
         const auto canvas = New<SceneObject>("Canvas");
         canvas->Add<Rectangle>();
         canvas->Add<Canvas>()->referenceResolution = Display::size;
-        const auto panels = Instantiate(Resources::Load<SceneObject>(isPhone ? "menu/Panels" : "menu/Host panels"), canvas->transform());
+        const auto original = Resources::Load<SceneObject>(isPhone ? "menu/Panels" : "menu/Host panels");
         for (const std::string& language : BriLoc::Instance().Data().LangCodes()) {
             BriLoc::Instance().SetCurrentLangCode(language);
+            const auto panels = Instantiate(original, canvas->transform());
             for (const SceneObject* panel : panels->Children()) {
                 panels->Get<ControlUI>()->ShowPanel(panel->name);
+                Run(); // texts with numbers are filled then
                 ExpectThatAllFit(*panel, language + " " + panel->name + (isPhone ? " on phones" : ""));
             }
+            Destroy(panels);
         }
         Destroy(canvas);
         Run();
