@@ -166,6 +166,8 @@ void EnetLink::Run()
         Obey();
         KeepTime();
         Serve();
+        if (std::exchange(m_Host->totalReceivedPackets, 0) > 0)
+            Hear();
         LookAfter();
         Sleep();
     }

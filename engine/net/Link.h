@@ -37,6 +37,9 @@ public:
     void Send(const LinePtr& line, std::vector<uint8_t> frame, bool reliable);
     void Close(const LinePtr& line); // what was sent before still goes out
 
+    // Seconds since anything was heard, also what only says that somebody is there.
+    double Silence() const { return Now() - m_LastSign; }
+
     std::vector<Event> TakeEvents();
     virtual void Wake() = 0; // its own side looks what there is to do
 
@@ -55,6 +58,7 @@ protected:
     void Made(const LinePtr& line);
     bool Arrived(const LinePtr& line, std::span<const uint8_t> packet); // false: it was bad enough to end the line, which is announced
     void Lost(const LinePtr& line, ConnectionError error);
+    void Hear() { m_LastSign = Now(); }
 
 private:
     void Announce(Event event);
@@ -63,6 +67,7 @@ private:
     Lock m_Lock;
     std::vector<Event> m_Events;
     std::vector<Order> m_Orders;
+    std::atomic<double> m_LastSign = 0;
 };
 
 struct LinkSettings {

@@ -94,6 +94,11 @@ bool NetworkManager::IsClientConnected() const
     return std::any_of(m_Client.connections.begin(), m_Client.connections.end(), [](auto& entry) { return entry.second->IsConnected(); });
 }
 
+bool NetworkManager::HearsHost() const
+{
+    return std::any_of(m_Client.links.begin(), m_Client.links.end(), [](auto& link) { return link->Silence() < 1.5; });
+}
+
 void NetworkManager::Forget(Connection& connection)
 {
     Side& side = connection.m_IsHosts ? m_Server : m_Client;

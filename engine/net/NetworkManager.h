@@ -28,6 +28,7 @@ public:
     ConnectionPtr StartClient(); // still connecting when returned, so that handlers can be set; never gives up by itself
     void StopClient();
     bool IsClientConnected() const;
+    bool HearsHost() const; // of late: hosts give a sign of life in each second
 
     // Hands over everything that arrived since the last call; what its handlers cause comes with the next one. Called by the frame only.
     static void Deliver();

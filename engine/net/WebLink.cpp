@@ -352,6 +352,7 @@ int WebLink::Handle(Peer& peer, lws_callback_reasons reason, std::span<const uin
 
 void WebLink::Receive(Peer& peer, std::span<const uint8_t> data)
 {
+    Hear();
     peer.lastSign = Now();
     if (peer.arriving.size() <= LargestFrame) // a little more than allowed is enough to see that it is too long
         peer.arriving.insert(peer.arriving.end(), data.begin(), data.end());

@@ -6,6 +6,8 @@
 #include "Http.h"
 #include "Input.h"
 #include "Script.h"
+#include <ifaddrs.h>
+#include <net/if.h>
 #include <SDL.h>
 #include <sys/utsname.h>
 
@@ -45,6 +47,31 @@ static void OpenMachine(const Program::Options& options)
     Guard(nullptr, "Audio", [] { Audio::Open(Audio::Output::Device); });
 }
 
+// Tunnels stay when the way that they need is gone.
+static bool HasNetwork()
+{
+    ifaddrs* all = nullptr;
+    getifaddrs(&all);
+    bool isThere = false;
+    for (const ifaddrs* at = all; at; at = at->ifa_next)
+        isThere |= at->ifa_addr && at->ifa_addr->sa_family == AF_INET && (at->ifa_flags & IFF_RUNNING) &&
+                   !(at->ifa_flags & (IFF_LOOPBACK | IFF_POINTOPOINT));
+    freeifaddrs(all);
+    return isThere;
+}
+
+// Only a change counts: a phone beside its television needs no network, and scripts have their own way to lose it.
+static void FollowNetwork()
+{
+    static bool wasThere = HasNetwork();
+    static double next = 0;
+    if (Time::real < next)
+        return;
+    next = Time::real + .5;
+    if (const bool isThere = HasNetwork(); isThere != std::exchange(wasThere, isThere))
+        Device::reach = isThere ? Device::Reach::Local : Device::Reach::None;
+}
+
 int Program::Run(const Options& options, const std::function<void()>& begin)
 {
     if (!Guard(nullptr, "Program", [&] {
@@ -58,6 +85,8 @@ int Program::Run(const Options& options, const std::function<void()>& begin)
     double next = Time::Precise();
     while (!Frame::IsClosing() && !hasFailed) {
         Frame::Run();
+        if (options.isPhone)
+            FollowNetwork();
         const double now = Time::Precise(), length = 1. / std::max(1, Display::frameRate);
         next = std::clamp(next + length, now, now + length);
         // A touch on a phone must not wait for the next frame: that is longer than the whole way to the television.

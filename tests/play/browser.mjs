@@ -40,14 +40,19 @@ const steps = {
         || awake.srcObject?.getTracks().length !== 2 ? 'the screen would fall asleep' : ''`), 10),
     wait: seconds => wait(+seconds),
     shot: async name => writeFileSync(name, await phone.picture()),
-    device: async (what, seconds) => {
+    device: async (what, seconds, then) => { // … and what is to be seen meanwhile
         if (what === 'camera') // so long does a photo take from now on
             return phone.takeTimeForPhotos(+seconds);
         if (what !== 'offline')
             throw new Error(`a browser has no '${what}'`);
         wifi.cut(true);
-        await wait(+seconds);
+        await phone.tellOnline(false);
+        const back = wait(+seconds);
+        if (then)
+            await steps.see(then, seconds);
+        await back;
         wifi.cut(false);
+        await phone.tellOnline(true);
     },
 };
 

@@ -141,6 +141,8 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
                 await call('Input.dispatchKeyEvent', { type, key: 'ArrowLeft', code: 'ArrowLeft', windowsVirtualKeyCode: 37,
                     nativeVirtualKeyCode: 37, modifiers: 1 /* Alt */ });
         },
+        tellOnline: isOnline => // it says so, and lets everything through
+            call('Network.emulateNetworkConditions', { offline: !isOnline, latency: 0, downloadThroughput: -1, uploadThroughput: -1 }),
         takeTimeForPhotos: seconds => secondsForPhoto = seconds,
         type: async text => {
             await call('Input.insertText', { text });

@@ -27,7 +27,8 @@ public:
     void Opened() { Made(m_Line); }
     void Came(const std::string& frame)
     {
-        if (!Arrived(m_Line, {reinterpret_cast<const uint8_t*>(frame.data()), frame.size()}))
+        Hear();
+        if (!frame.empty() && !Arrived(m_Line, {reinterpret_cast<const uint8_t*>(frame.data()), frame.size()})) // an empty one only knocks
             Page_leave();
     }
     void Closed(bool wasSilent) { Lost(m_Line, wasSilent ? ConnectionError::Timeout : ConnectionError::Closed); }

@@ -130,4 +130,5 @@ FOR_PAGE(find) const char* PageFind()
 }
 
 FOR_PAGE(pause) void PagePause(bool isAway) { Device::onPause(isAway); }
+FOR_PAGE(reach) void PageReach(bool isThere) { Device::reach = isThere ? Device::Reach::Local : Device::Reach::None; }
 }

@@ -1,6 +1,7 @@
 // What the phone's screen shows because the television wants it.
 #include "game/foundation/Extensions.h"
 #include "game/net/GubboClientManager.h"
+#include "game/net/MyNetworkManager.h"
 #include "game/platform/Vibration.h"
 #include "GubboClientUI.h"
 
@@ -61,6 +62,7 @@ void GubboClientUI::SetConnectionOverlayVisible(bool visible)
     if (visible)
         m_ExitConfirmation->SetVisibility(false);
     UIClientGeneric::SetConnectionOverlayVisible(visible);
+    BringToFront(m_NoWiFiPanel); // says why
 }
 
 void GubboClientUI::OnEnterServerSelectState(FSMState* fromState)
@@ -156,11 +158,14 @@ void GubboClientUI::UpdatePauseState()
     BringToFront(m_PausePanel);
 }
 
+// Players are told within two seconds. Some devices say that there is no network while they play: whoever hears the television has one, or
+// sits at the same machine.
 Routine GubboClientUI::CheckWifiCR()
 {
     while (true) {
-        co_await Seconds(2);
-        const Device::Reach reach = Device::reach, before = std::exchange(m_PrevNetReachability, reach);
+        co_await Seconds(.5f);
+        const Device::Reach reach = MyNetworkManager::Instance()->HearsHost() ? Device::Reach::Local : Device::reach;
+        const Device::Reach before = std::exchange(m_PrevNetReachability, reach);
         if ((reach == Device::Reach::None) == (before == Device::Reach::None))
             continue;
         m_NoWiFiPanel->SetActive(reach == Device::Reach::None);

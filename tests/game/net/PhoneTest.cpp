@@ -1,3 +1,4 @@
+#include "engine/platform/Device.h"
 #include "game/net/ClientPrefs.h"
 #include "game/net/GubboClientManager.h"
 #include "game/ui/phone/ServerSelect.h"
@@ -85,6 +86,27 @@ TEST_F(PhoneInHand, IntroducesItselfAndSendsWhatIsPressed)
     host->phone->Send(25405, state);
     EXPECT_TRUE(Until([&] { return client->ClientState()->UIState.Number() == 6; }));
     EXPECT_EQ(client->ClientState()->ActionButtonText, "Jump");
+}
+
+TEST_F(PhoneInHand, SaysThatThereIsNoWifiUnlessItHearsTheTelevision)
+{
+    const auto saysSo = [&] {
+        bool isShown = false;
+        client->object->InParents<GubboClientSceneContext>()->object->Walk(
+            false, [&](SceneObject& at) { return !(isShown = at.name == "No Wi-Fi"); });
+        return isShown;
+    };
+    ASSERT_TRUE(Join());
+    Device::reach = Device::Reach::None; // devices may be wrong
+    RunSeconds(3);
+    EXPECT_FALSE(saysSo());
+    Link::isCut = true;
+    std::this_thread::sleep_for(std::chrono::milliseconds(1600));
+    RunSeconds(1);
+    EXPECT_TRUE(saysSo());
+    Link::isCut = false;
+    EXPECT_TRUE(Until([&] { return !saysSo(); }));
+    Device::reach = Device::Reach::Local;
 }
 
 TEST_F(PhoneInHand, ComesBackOnceByItself)

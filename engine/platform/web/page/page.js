@@ -133,7 +133,7 @@ function join() {
     };
     mine.onmessage = ({ data }) => {
         silence = 0;
-        if (mine !== socket || !data.byteLength)
+        if (mine !== socket)
             return;
         answer(new Uint8Array(data));
         program.came();
@@ -382,6 +382,8 @@ async function start() {
         run();
     };
     onpagehide = leave;
+    ononline = () => program.reach(1); // what they say at the start counts for nothing: the page has come by a network
+    onoffline = () => program.reach(0);
     keepBack(false);
 
     wish('sound', () => (speaker = new AudioContext({ sampleRate: 48000, latencyHint: 'interactive' })).resume());
