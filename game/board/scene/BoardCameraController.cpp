@@ -30,6 +30,17 @@ void BoardCameraController::TrackObject(Ref<SceneObject> go)
     m_BoardGameCamera->AddTrackedObject(go, 1);
 }
 
+void BoardCameraController::TrackBoth(Ref<SceneObject> one, Ref<SceneObject> other)
+{
+    constexpr Vector3 away{0, .3f, -.7f}; // for each metre that one is nearer, or it would stand below the picture
+    TrackObject(one);
+    m_BoardGameCamera->AddTrackedObject(other, 1);
+    m_IsNear.reset();
+    m_ZoomTween.Kill();
+    const float depth = std::abs(one->transform().Position().z - other->transform().Position().z);
+    m_BoardGameCamera->SetTargetLookAtOffset(m_OriginalZoomLookAt + away * depth);
+}
+
 void BoardCameraController::ToggleTrackingZoom(bool toggled)
 {
     if (m_IsNear == toggled)

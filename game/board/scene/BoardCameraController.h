@@ -12,6 +12,7 @@ public:
     void ShowBoard() { LoadModule(m_BoardGameCamera, .5f); }
     void TrackPlayer(const ServerPlayer& player);
     void TrackObject(Ref<SceneObject> go);
+    void TrackBoth(Ref<SceneObject> one, Ref<SceneObject> other); // from as far as it takes, until the zoom is toggled
     void ToggleTrackingZoom(bool toggled);
     void SwitchToCelebration(int heightindex); // of the first winner, from 0
 

@@ -96,15 +96,21 @@ Routine BoardGameState::ZapCR(Piece roller)
 
 Routine BoardGameState::SwapCR(Piece roller)
 {
-    co_await Seconds(2);
+    co_await Seconds(2.4f); // until the die is gone
     std::vector<Ref<ServerPlayer>> others = m_PlayerManager->Players();
     std::erase(others, roller);
     const Piece partner = RandomOf(others).As<BoardPlayer>();
-    const int from = roller->CurrentBoardSpace()->BoardIndex(), to = partner->CurrentBoardSpace()->BoardIndex();
+    const Ref<BoardSpace> from = roller->CurrentBoardSpace(), to = partner->CurrentBoardSpace();
+    const Ref<BoardCameraController> camera = BoardSceneContext->SpecificCameraController();
+    camera->TrackBoth(from->object, to->object);
     BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::PLAYER_SWAP, .Player = partner});
     co_await BoardSceneContext->BoardAnnouncements()->WaitForCompletion();
     ShowEffect(*partner, BoardGameConfig::SWAP);
     co_await Seconds(ShowEffect(*roller, BoardGameConfig::SWAP));
-    partner->SetPositionOnBoard(from);
-    roller->SetPositionOnBoard(to);
+    constexpr float low = .7f, high = 2.1f; // metres: past each other
+    partner->StartRoutine(partner->FlyToSpace(from, low));
+    co_await roller->FlyToSpace(to, high);
+    co_await Seconds(.8f); // for a look at both
+    camera->TrackPlayer(*roller);
+    camera->ToggleTrackingZoom(false);
 }

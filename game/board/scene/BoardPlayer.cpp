@@ -186,6 +186,19 @@ Routine BoardPlayer::MoveByTileAmount(int value, bool isMovedByStars, bool moveD
     ChangeState(EPlayerState::IDLE);
 }
 
+Routine BoardPlayer::FlyToSpace(Ref<BoardSpace> space, float height)
+{
+    constexpr float flight = 1; // seconds
+    const Vector3 to = PlaceOn(*space);
+    SetAnimationTrigger("Bouncy");
+    PlayEffect(EPlayerEffect::JUMP);
+    AudioHelper::PlayAudio(Sounds::GEN_AIR_DASH);
+    co_await HopTo(transform(), to, std::max(0.f, to.y - transform().Position().y) + height, flight);
+    SetAnimationTrigger("Landing");
+    SetPositionOnBoard(space->BoardIndex());
+    space->StepOnSpaceByCharacter();
+}
+
 int BoardPlayer::ThrownBySpring(BoardSpace& space) const
 {
     const int shift = space.BoardTile()->SpringShift;

@@ -27,6 +27,7 @@ public:
     void ShowPlayerStars() { m_UIStarsWidget->InitStar(playerData->StarsCount()); }
     void ShowPlayerNumbersToMove(int count) { m_UIStarsWidget->InitNumber(count); }
     Routine MoveByPlayerStars();
+    Routine FlyToSpace(Ref<BoardSpace> space, float height); // metres above the higher end of its way
     // Each hop costs a star, or counts the number down. Directly: in one hop.
     Routine MoveByTileAmount(int value, bool isMovedByStars = false, bool moveDirectToTarget = false);
 

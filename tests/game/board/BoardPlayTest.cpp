@@ -3,6 +3,7 @@
 #include "game/board/scene/BoardGameState.h"
 #include "game/board/scene/BoardOrangutan.h"
 #include "game/board/scene/BoardPlayer.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
 #include "tests/game/framework/PlayersTest.h"
 
@@ -91,6 +92,41 @@ TEST_F(BoardPlay, BetweenTwoGamesNobodyWaitsLong)
     }
     EXPECT_LT(longest, 45);
     EXPECT_LT(all / (turns - 1), 30);
+}
+
+TEST_F(BoardPlay, EverybodySeesWhoChangesPlaces)
+{
+    QuickGame::stars = [](const std::string& guid) { return guid[0] - 'a'; };
+    Begin(FlowManager::EPlayMode::BOARD_GAME);
+    ASSERT_TRUE(Plays([&] { return QuickGame::played == 1; }, 60)) << Troubles();
+    for (BoardGameConfig::TheDieConfig& die : board->CurrentBoardConfig()->Dice)
+        die.Faces = {BoardGameConfig::SWAP};
+    const auto isIn = [](BoardGameState::EBoardGameState state) {
+        const Ref<BoardGameState> game = Find<BoardGameState>();
+        return game && game->IsInState(state);
+    };
+    ASSERT_TRUE(Plays([&] { return isIn(BoardGameState::ROLL_DICE); }, 60)) << Troubles();
+    const std::map<std::string, int> places{{"a", 8}, {"b", 20}, {"c", 24}, {"d", 28}};
+    for (const auto& [guid, place] : places)
+        Find<BoardPlayerManager>()->Piece(guid)->SetPositionOnBoard(place);
+    ASSERT_TRUE(Plays([&] { return isIn(BoardGameState::MOVING_ON_BOARD); }, 60));
+    int flying = 0, unseen = 0;
+    const auto isOver = [&] {
+        for (const auto& [guid, place] : places) {
+            BoardPlayer& piece = *Find<BoardPlayerManager>()->Piece(guid);
+            if (glm::distance(piece.transform().Position(), piece.CurrentBoardSpace()->transform().Position()) < .5f)
+                continue;
+            const auto body = piece.AvatarView->BodyInPicture();
+            ++flying;
+            unseen += !body || body->x < 0 || body->x + body->width > 1 || body->y < 0;
+        }
+        return isIn(BoardGameState::DO_ACTION_ON_BOARD_SPACE);
+    };
+    ASSERT_TRUE(Plays(isOver, 20));
+    EXPECT_GT(flying, 60);
+    EXPECT_EQ(unseen, 0);
+    EXPECT_EQ(std::ranges::count_if(places, [&](const auto& one) { return board->GetIndexForPlayer(one.first) != one.second; }), 2);
+    EXPECT_GT(board->GetIndexForPlayer("a"), 8) << "who was last";
 }
 
 TEST_F(BoardPlay, SurvivalNeedsNeitherPhonesNorSeats)
