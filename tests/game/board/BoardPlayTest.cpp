@@ -94,6 +94,14 @@ TEST_F(BoardPlay, BetweenTwoGamesNobodyWaitsLong)
     EXPECT_LT(all / (turns - 1), 30);
 }
 
+TEST_F(BoardPlay, EveryFaceIsOnSomeDie)
+{
+    const Ref<BoardGameConfig> party = Resources::Load<BoardGameConfig>("Boards/Party");
+    for (const EnumMember& face : EnumMembers<BoardGameConfig::ETheDieFaces>())
+        if (const auto value = static_cast<BoardGameConfig::ETheDieFaces>(face.value); value != BoardGameConfig::NONE)
+            EXPECT_TRUE(std::ranges::any_of(party->Dice, [=](const auto& die) { return Contains(die.Faces, value); })) << face.name;
+}
+
 TEST_F(BoardPlay, EverybodySeesWhoChangesPlaces)
 {
     QuickGame::stars = [](const std::string& guid) { return guid[0] - 'a'; };
