@@ -22,6 +22,15 @@ void BoardCameraController::OnPlayersInitialized(const ServerPlayerManagerBase::
     m_BoardGameCamera->transform().SetPosition(middle + m_OriginalZoomLookAt);
 }
 
+// It stands still where they come down, and near enough to see who they are.
+void BoardCameraController::AwaitPieces()
+{
+    const Ref<SceneObject> below = New<SceneObject>("Below pieces");
+    below->transform().SetPosition(m_BoardGameCamera->transform().Position() - m_OriginalZoomLookAt);
+    TrackObject(below);
+    ToggleTrackingZoom(true);
+}
+
 void BoardCameraController::TrackPlayer(const ServerPlayer& player) { TrackObject(player.object); }
 
 void BoardCameraController::TrackObject(Ref<SceneObject> go)

@@ -10,6 +10,7 @@ class BoardCameraController : public InLevel<MinigameCameraBase, IBoardSceneCont
 public:
     float IntroCameraDuration() const { return m_IntroCameraDuration; } // seconds
     void ShowBoard() { LoadModule(m_BoardGameCamera, .5f); }
+    void AwaitPieces(); // that fall out of the air
     void TrackPlayer(const ServerPlayer& player);
     void TrackObject(Ref<SceneObject> go);
     void TrackBoth(Ref<SceneObject> one, Ref<SceneObject> other); // from as far as it takes, until the zoom is toggled

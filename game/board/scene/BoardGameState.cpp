@@ -43,6 +43,7 @@ Routine BoardGameState::OnEnterIntroToGameCR(FSMState*)
         m_PlayerManager->ForEach([](ServerPlayer& player) { player.AvatarView->EnableAllRenderers(false); });
         camera->StartIntroCamera();
         co_await Seconds(camera->IntroCameraDuration());
+        camera->AwaitPieces();
     }
     camera->ShowBoard();
     OnGameIntroFinished();
