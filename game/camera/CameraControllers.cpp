@@ -2,7 +2,7 @@
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/foundation/D.h"
 #include "game/framework/level/GameRules.h"
-#include "game/framework/players/ServerPlayer.h"
+#include "game/framework/players/ServerPlayerManager.h"
 
 REGISTER(BaseModularCameraController, ShakeSmall, ShakeMedium, ShakeBig)
 REGISTER(PostProcessModularCameraController)
@@ -172,20 +172,66 @@ struct Seen {
     Vector2 least, most;
     float away;
 };
+// A picture of some of them.
+struct CloseShot {
+    float height;   // of what it shows a metre away
+    Vector2 middle; // metres aside and up from the view
+    bool Cuts(const Seen& one, float aspect) const;
+};
 }
 
-static Seen Cheering(const ServerPlayer& ape, const BaseCameraModule& view)
+static Seen See(const ServerPlayer& ape, bool cheers, const BaseCameraModule& view)
 {
-    constexpr float aside = .75f, hands = 1, feet = .55f, back = .3f; // metres from its middle, at natural size
-    constexpr float nearest = 1;                                      // metres from the view: nearer than that one sees no ape whole
+    const float aside = cheers ? .75f : .45f, top = cheers ? 1 : .7f; // metres from its middle, at natural size: hands, or only its head
+    constexpr float feet = .55f, back = .3f;
+    constexpr float nearest = 1; // metres from the view: nearer than that one sees no ape whole
     const Quaternion toView = glm::inverse(view.GetRotation());
     const Vector3 up = toView * Up;
     const float scale = ape.Puppet->Root()->WorldScale().y, depth = back * std::abs(up.z);
     Vector3 belly = ape.VisualsCenter->Position();
     belly.y = ape.transform().Position().y + scale * .5f; // it may be jumping for joy
     const Vector3 place = toView * (belly - view.GetPosition());
-    return {Vector2(place) - Vector2(aside, feet * up.y + depth) * scale, Vector2(place) + Vector2(aside, hands * up.y + depth) * scale,
+    return {Vector2(place) - Vector2(aside, feet * up.y + depth) * scale, Vector2(place) + Vector2(aside, top * up.y + depth) * scale,
             std::max(place.z, nearest)};
+}
+
+// As near as can be. `top`: up to there they are seen, in heights of the picture from its middle.
+static CloseShot Around(const std::vector<Seen>& all, float top)
+{
+    const Vector2 above{.75f, top}, below{.75f, .495f}; // who is nearer takes more of it
+    float height = 0;
+    for (const Seen& one : all)
+        for (const Seen& other : all) {
+            const Vector2 needed = (one.most - other.least) / (above * one.away + below * other.away);
+            height = std::max({height, needed.x, needed.y});
+        }
+    Vector2 from(-Infinity), to(Infinity); // between them the camera sees all
+    for (const Seen& one : all) {
+        from = glm::max(from, one.most - above * height * one.away);
+        to = glm::min(to, one.least + below * height * one.away);
+    }
+    return {height, (from + to) * .5f};
+}
+
+bool CloseShot::Cuts(const Seen& one, float aspect) const
+{
+    const Vector2 edge = Vector2(aspect, 1) * (height * one.away / 2), least = one.least - middle, most = one.most - middle;
+    const bool isBeside = most.x < -edge.x || most.y < -edge.y || least.x > edge.x || least.y > edge.y;
+    return !isBeside && (least.x < -edge.x || least.y < -edge.y || most.x > edge.x || most.y > edge.y);
+}
+
+// Below a word under the clock. Others who would be cut off at its edge are seen whole too; then all are only below the scores.
+static CloseShot AroundWhole(std::vector<Seen> shown, std::vector<Seen> others, float aspect)
+{
+    constexpr float belowWord = .165f, belowScores = .27f;
+    CloseShot shot = Around(shown, belowWord);
+    const auto isCut = [&](const Seen& one) { return shot.Cuts(one, aspect); };
+    for (auto cut = std::ranges::find_if(others, isCut); cut != others.end(); cut = std::ranges::find_if(others, isCut)) {
+        shown.push_back(*cut);
+        others.erase(cut);
+        shot = Around(shown, belowScores);
+    }
+    return shot;
 }
 
 // It looks where the view before it looks, only from beside it: everybody keeps their bearings, and nothing leans.
@@ -198,29 +244,18 @@ void MinigameCameraBase::ShowClosely(const std::vector<Ref<ServerPlayer>>& apes,
         m_BeforeCloseUp = view;
     if (!view || apes.empty()) // there is nothing to look from, or nobody to look at
         return;
-    std::vector<Seen> seen;
-    for (const Ref<ServerPlayer>& ape : apes)
-        seen.push_back(Cheering(*ape, *view));
-
-    // In heights of the picture, from its middle: what scores and a word below the clock leave free. Who is nearer takes more of it.
-    constexpr Vector2 above{.75f, .165f}, below{.75f, .495f};
-    float height = 0; // of the picture, a metre away
-    for (const Seen& one : seen)
-        for (const Seen& other : seen) {
-            const Vector2 needed = (one.most - other.least) / (above * one.away + below * other.away);
-            height = std::max({height, needed.x, needed.y});
-        }
-    const float fov = glm::degrees(2 * std::atan(height / 2));
-    constexpr float closer = .85f; // in parts of the view before: else the camera would sway for nothing
+    std::vector<Seen> shown, others;
+    for (const Ref<ServerPlayer>& ape : sceneContext->PlayerManager()->Players()) {
+        const bool isShown = Contains(apes, ape);
+        (isShown ? shown : others).push_back(See(*ape, isShown, *view));
+    }
+    const CloseShot shot = AroundWhole(shown, others, Camera()->Aspect());
+    const float fov = glm::degrees(2 * std::atan(shot.height / 2));
+    const float closer = view == m_CloseUp ? .95f : .85f; // in parts of the view before: else the camera would sway for nothing
     if (m_BeforeCloseUp && fov > closer * m_BeforeCloseUp->GetFOV())
         return ShowAllAgain(interpolationDuration); // they stand too far apart
-    Vector2 from(-Infinity), to(Infinity);          // between them the camera sees all
-    for (const Seen& one : seen) {
-        from = glm::max(from, one.most - above * height * one.away);
-        to = glm::min(to, one.least + below * height * one.away);
-    }
     const Quaternion turn = view->GetRotation();
-    m_CloseUp->SetPosAndRot(view->GetPosition() + turn * Vector3((from + to) * .5f, 0), turn);
+    m_CloseUp->SetPosAndRot(view->GetPosition() + turn * Vector3(shot.middle, 0), turn);
     m_CloseUp->SetFOV(fov);
     LoadModule(m_CloseUp, interpolationDuration);
 }

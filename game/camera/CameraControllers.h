@@ -97,7 +97,7 @@ private:
 class MinigameCameraBase : public PostProcessModularCameraController, public ISceneContextInjector {
 public:
     virtual void StartIntroCamera();                                                           // the start module's own animation
-    void ShowClosely(const std::vector<Ref<ServerPlayer>>& apes, float interpolationDuration); // whole, below the scores and a word
+    void ShowClosely(const std::vector<Ref<ServerPlayer>>& apes, float interpolationDuration); // whole; it cuts off nobody else either
     void ShowAllAgain(float interpolationDuration);                                            // as before that
 
     void OnCreate() override;

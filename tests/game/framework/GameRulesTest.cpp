@@ -135,6 +135,33 @@ TEST_F(GameRulesTest, WhoIsShownCloselyIsSeenWholeNearAndFar)
     }
 }
 
+TEST_F(GameRulesTest, ACloseUpCutsOffNobody)
+{
+    Join("a"), Join("b");
+    first = "/View: { tag: MainCamera, ModularCamera: }\n  /Usual: { at: 0 14 -12, turn: 50 0 0, FixedCameraModule: }\n"
+            "  /Control: { MinigameCameraBase: { m_Camera: /View, m_StartModule: /Usual } }\n  ";
+    Enter();
+    for (const char* ape : {"a", "b"})
+        Player(ape).Puppet->PuppetSetup()->PlayerCapsule->kinematic = true; // they stay there
+    Player("a").transform().SetPosition(Vector3(0));
+    int whole = 0, out = 0;
+    for (float aside = 0; aside < 5; aside += .25f) // metres
+        for (const float nearer : {0.f, 1.f, 2.f}) {
+            Player("b").transform().SetPosition({aside, 0, -nearer});
+            Run(2);
+            Find<MinigameCameraBase>()->ShowClosely({players->Players()[0]}, 0);
+            Run(2);
+            int seen = 0;
+            for (const Vector3& part : {Vector3(-.2f, .9f, 0), Vector3(.2f, .9f, 0), Vector3(0)}) { // ears and feet
+                const Vector3 place = Camera::Main()->WorldToViewport(Player("b").transform().Position() + part);
+                seen += std::min(place.x, place.y) > 0 && std::max(place.x, place.y) < 1;
+            }
+            EXPECT_TRUE(seen == 0 || seen == 3) << aside << " m aside, " << nearer << " m nearer";
+            ++(seen ? whole : out);
+        }
+    EXPECT_GT(std::min(whole, out), 0) << "or this says nothing";
+}
+
 TEST_F(GameRulesTest, ALayoutMayHaveAViewOfItsOwn)
 {
     Join("a");
