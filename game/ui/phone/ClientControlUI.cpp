@@ -30,6 +30,7 @@ void ClientControlUI::OnCreate()
 void ClientControlUI::OnDisable()
 {
     CleanAllProgress();
+    m_Question->SetActive(false);
     BRGameObject::OnDisable();
 }
 
@@ -94,6 +95,7 @@ void ClientControlUI::UpdateControlState(const GubboClientState::ControlState& s
         m_ControlUI->CustomGamePanel()->UpdateCustomGames(state.CustomGameKeys, false);
     if (!m_ControlUI->IsHolding(LocalGuid())) // what was held has been locked
         StopFillSound();
+    m_Question->SetActive(m_ControlUI->HasSomethingToPress()); // leafing through the menu is no new one
 }
 
 void ClientControlUI::RefreshPlayers(bool forceRebuild)

@@ -27,9 +27,10 @@ private:
 
     Ref<SceneObject> m_ControlUIPrefab;
     Ref<Button> m_GameListButton; // for developers
+    Ref<SceneObject> m_Question;  // there while the menu has something to press: each time it comes, the phone shakes
 
     Ref<ControlUI> m_ControlUI;
     AudioClipHandle m_FillSound;
 
-    CLASS(ClientControlUI, BRGameObject, m_ControlUIPrefab, m_GameListButton)
+    CLASS(ClientControlUI, BRGameObject, m_ControlUIPrefab, m_GameListButton, m_Question)
 };

@@ -85,6 +85,12 @@ std::vector<std::string> ControlUI::GetDisabledControlIds() const
     return ids;
 }
 
+bool ControlUI::HasSomethingToPress() const
+{
+    return m_CurrentPanel && std::ranges::any_of(m_CurrentPanel->AllInChildren<ControlUIItem>(true),
+                                                 [](const Ref<ControlUIItem>& item) { return item->ControlInteractable(); });
+}
+
 void ControlUI::SetControlItemInteractable(const std::string& panelName, const std::string& itemId, bool interactable)
 {
     D::UILogFormat("Setting control {0} on panel {1} interactable to {2}", itemId, panelName, interactable);

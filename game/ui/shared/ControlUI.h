@@ -38,6 +38,7 @@ public:
     const std::vector<Ref<ControlUIItem>>& Items() const { return m_Items; }
     void DisableEnableControlItems(const std::vector<std::string>& itemIdsToDisable); // of this panel; all others can be used
     std::vector<std::string> GetDisabledControlIds() const;                           // of this panel, without queued games
+    bool HasSomethingToPress() const;                                                 // on this panel
     void SetControlItemInteractable(const std::string& panelName, const std::string& itemId, bool interactable);
 
     // Players and their holds

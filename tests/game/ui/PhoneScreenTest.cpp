@@ -188,6 +188,28 @@ TEST_F(PhoneScreenTest, ShowsWhatTheTelevisionWants)
     EXPECT_TRUE(Shown("LobbyPanel") && Shown("Paused"));
 }
 
+TEST_F(PhoneScreenTest, ShakesOnceForEachQuestion)
+{
+    Start(true);
+    const auto shakesFor = [&](const char* panel, const std::vector<std::string>& locked = {}) {
+        lines.clear();
+        Want([&](GubboClientState& now) {
+            now.UIState = GubboClientState::EClientUIState::CONTROL;
+            now.SetControlState(panel, {}, locked);
+        });
+        RunSeconds(1.1); // more often it never shakes
+        return Count("Vibrating");
+    };
+    EXPECT_EQ(shakesFor("LobbyPanel"), 0) << "its player has just sat down";
+    Want([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
+    EXPECT_EQ(shakesFor("LoadingReadyPanel", {"StartPractice", "StartGame"}), 0) << "the game is still being loaded";
+    EXPECT_EQ(shakesFor("LoadingReadyPanel"), 1);
+    EXPECT_EQ(shakesFor("LoadingReadyPanel"), 0);
+    Want([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
+    EXPECT_EQ(shakesFor("LobbyPanel"), 1);
+    EXPECT_EQ(shakesFor("SurvivalModeDifficultyPanel"), 0) << "somebody leafs through the menu";
+}
+
 TEST_F(PhoneScreenTest, NoGameCanBePickedForAFullQueue)
 {
     Start(true);
