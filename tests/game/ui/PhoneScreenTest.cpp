@@ -1,6 +1,8 @@
+#include "engine/audio/AudioSource.h"
 #include "engine/platform/CameraTexture.h"
 #include "engine/platform/Device.h"
 #include "engine/render/Display.h"
+#include "engine/ui/Widgets.h"
 #include "game/net/ClientPrefs.h"
 #include "game/net/GubboClientManager.h"
 #include "game/session/TarvoxenSettings.h"
@@ -383,6 +385,37 @@ TEST_F(PhoneScreenTest, HeldSidewaysItIsAsEasyToReadAndToPress)
     Run(2);
     EXPECT_EQ(sizes(), first);
     Display::size = before;
+}
+
+TEST_F(PhoneScreenTest, EachPressIsHeardOnce)
+{
+    Instantiate(Resources::Load<SceneObject>("persistent/Events"));
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
+    Start(true);
+    const auto playing = [] { return std::ranges::count_if(FindAll<AudioSource>(), &AudioSource::IsPlaying); };
+    const auto press = [&](std::initializer_list<const char*> buttons) {
+        for (const char* button : buttons) {
+            RunSeconds(1.5); // it has come to rest, and the last sound is over
+            ASSERT_EQ(Widgets::WhyNot(button), "");
+            const auto before = playing();
+            const Vector2 middle = Widgets::MiddleOf(*Widgets::Find(button));
+            for (const auto change : {InputFrame::Change::Down, InputFrame::Change::Up}) {
+                EventSystem::input.pointers = {{change, 0, {middle.x, Display::size.y - middle.y}}};
+                Run(3);
+            }
+            EXPECT_EQ(playing() - before, 1) << button;
+        }
+    };
+    const auto show = [&](EnumValue screen, const char* menu) {
+        Want([&](GubboClientState& now) { now.UIState = screen, now.SetControlState(menu, {}, {}); });
+    };
+    press({"Start/Play", "Enter address", "Join/Back", "Join/Back", "Settings", "Rows/Help", "Help/Back", "Settings panel/Close"});
+    Join().ShowServerNotFound();
+    press({"Not found/Help", "Next", "Help/Back", "Next", "Type it in", "Join/Back"});
+    show(GubboClientState::EClientUIState::TAKE_PHOTO, "LobbyPanel");
+    press({"Snap", "Once more", "Clothes", "Hats", "Things/Back", "Done"});
+    show(GubboClientState::EClientUIState::CONTROL, "CustomGamePanel");
+    press({"Games list/Game", "Help button", "Card/Icon", "Jungle", "Close button"});
 }
 
 TEST_F(PhoneScreenTest, DevelopersStartAnyGame)
