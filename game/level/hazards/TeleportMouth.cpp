@@ -25,7 +25,7 @@ void TeleportMouth::OnTeleported(Ref<SceneObject> passenger)
     if (glm::distance(place, transform().Position()) > near)
         return;
     SpitOut(*passenger);
-    const Ref<GenericTeleport> entry = object->Get<GenericTeleport>()->m_TeleportToTeleport;
+    const Ref<GenericTeleport> entry = object->Get<GenericTeleport>()->LastEntry();
     if (const auto mouth = entry ? entry->object->Get<TeleportMouth>() : nullptr)
         mouth->Gulp();
 }

@@ -77,6 +77,7 @@ void GenericTeleport::TeleportToMe(SceneObject& object, GenericTeleport& from, b
     if (!body || (IsClosedTo(object) && !ignoreTeleportBlock))
         return;
     CloseTo(object, m_TeleportBackBlockTime);
+    m_LastEntry = &from;
     Move(object, transform().Position() + m_PositionOffset);
     if (m_ApplyRotationBeforePhysics)
         object.transform().SetRotation(transform().Rotation());
@@ -89,6 +90,7 @@ void GenericTeleport::TeleportToMe(ServerPlayer& player, GenericTeleport& from, 
     if (player.IsInState(ServerPlayer::EState::RESPAWN) || (IsClosedTo(*player.object) && !ignoreTeleportBlock))
         return;
     CloseTo(*player.object, m_TeleportBackBlockTime);
+    m_LastEntry = &from;
     from.Leave(player);
     ShootPlayer(player, transform().Position(), from.transform(), transform());
     if (player.CanTeleport())

@@ -48,6 +48,7 @@ public:
     // Called on the exit, which may still be closed to them.
     virtual void TeleportToMe(SceneObject& body, GenericTeleport& from, bool ignoreTeleportBlock = false);
     virtual void TeleportToMe(ServerPlayer& player, GenericTeleport& from, bool ignoreTeleportBlock = false);
+    Ref<GenericTeleport> LastEntry() const { return m_LastEntry; } // through which its last passenger has come
 
     void OnFirstFrame() override;
     void OnTriggerEnter(Collider& other) override;
@@ -80,6 +81,7 @@ private:
     float m_MassReferenceForAppliedForce = -1; // kilograms that the force is meant for; −1: for all
     Vector3 m_PositionOffset{0};               // metres, for bodies that arrive
 
+    Ref<GenericTeleport> m_LastEntry;
     std::map<uint64_t, double> m_ClosedUntil; // game time, by the object's id
 
     CLASS(GenericTeleport, BRGameObject, m_TeleportToTransform, m_TeleportToTeleport, m_TeleportMode, m_ApplyReflect, m_ShootForce,

@@ -181,6 +181,24 @@ TEST_F(RhinoJumpTest, TheLastBarrelIsWaitedForAndThenNothingCounts)
     EXPECT_TRUE(Until([] { return !Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
 }
 
+struct RhinoJumpWithRingsTest : RhinoJumpTest {
+    RhinoJumpWithRingsTest() : RhinoJumpTest(ETheme::WIZARD) {}
+};
+
+TEST_F(RhinoJumpWithRingsTest, BarrelsChangeSidesOnlyWhileTheRingsWhirl)
+{
+    HangAll(30);
+    const Ref<CyclingTeleport> ring = Find<CyclingTeleport>();
+    for (int i = 0; i < 2; ++i) {
+        const bool whirled = ring->m_TeleportToTeleport != nullptr;
+        ASSERT_TRUE(Until([&] { return (ring->m_TeleportToTeleport != nullptr) != whirled; }));
+        const Ref<RhinoBarrel> barrel = Roll("Barrel");
+        ASSERT_TRUE(Until([&] { return barrel->transform().Position().y < 2; }));
+        EXPECT_EQ(barrel->transform().Position().x > 0, !whirled);
+        Destroy(barrel->object);
+    }
+}
+
 TEST_F(WrittenTest, ATeleportMayLeadToEachOfItsExitsInTurn)
 {
     const Ref<SceneObject> ways = Read("/In: { CyclingTeleport: { m_TeleportList: [/A, /B, /C], m_TeleportCycleDelay: 1 } }\n"

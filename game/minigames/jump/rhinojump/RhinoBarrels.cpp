@@ -260,6 +260,7 @@ void CyclingTeleport::OnFrame()
 
 void CyclingTeleport::SwitchToNextTeleport()
 {
+    constexpr float opens = .3f; // seconds
     if (m_TeleportList.empty())
         return;
     const int count = static_cast<int>(m_TeleportList.size());
@@ -267,6 +268,8 @@ void CyclingTeleport::SwitchToNextTeleport()
     D::GameWarning((m_randomizeTeleports ? "DEBUG : Teleport randomized : " : "DEBUG : Teleport cycled : ") +
                    std::to_string(m_CurrentTeleportIndex));
     m_TeleportToTeleport = m_TeleportList[m_CurrentTeleportIndex];
+    if (m_Whirl)
+        ScaleTo(*m_Whirl, HasWay() ? 1.f : 0.f, opens).SetClock(Clock::Game);
 }
 
 // Bananas

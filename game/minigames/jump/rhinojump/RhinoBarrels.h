@@ -113,7 +113,7 @@ private:
           m_DisableSpawnerWhileRhinoActive, InitialSpawnTime, SpawnRange, ExtraSpawnRange)
 };
 
-// A teleport whose exit changes.
+// A teleport whose exit changes. With none for a while, it lets everything through.
 class CyclingTeleport : public GenericTeleport {
 public:
     void OnFrame() override;
@@ -124,11 +124,12 @@ private:
     std::vector<Ref<GenericTeleport>> m_TeleportList;
     bool m_randomizeTeleports = false;
     float m_TeleportCycleDelay = 3; // seconds
+    Ref<Transform> m_Whirl;         // open while it leads somewhere; may be none
 
     float m_CycleCounter = 0;
     int m_CurrentTeleportIndex = 0;
 
-    CLASS(CyclingTeleport, GenericTeleport, m_TeleportList, m_randomizeTeleports, m_TeleportCycleDelay)
+    CLASS(CyclingTeleport, GenericTeleport, m_TeleportList, m_randomizeTeleports, m_TeleportCycleDelay, m_Whirl)
 };
 
 // A banana out of a barrel.
