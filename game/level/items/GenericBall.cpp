@@ -39,9 +39,12 @@ void GenericBall::OnDespawn()
 
 void GenericBall::OnAfterFrame()
 {
+    if (!m_Picture)
+        return;
     constexpr float nearer = 3.6f; // metres
-    if (m_Picture)
-        m_Picture->propertyBlock.Set("_Aside", Vector4(ParticleHelper::ToCamera(transform().Position()) * nearer, 0));
+    const Vector3 place = transform().Position();
+    const float floats = Clamp01(place.y / object->Get<SphereCollider>()->radius); // 0: one sees it go down in a whirlpool
+    m_Picture->propertyBlock.Set("_Aside", Vector4(ParticleHelper::ToCamera(place) * (nearer * floats), 0));
 }
 
 void GenericBall::OnContactStart(const Contact& contact)

@@ -49,7 +49,19 @@ void FloaterWaterVortex::OnTriggerEnter(Collider& other)
     if (player)
         player->CatchByVortext();
     const Vector3 fromMiddle = other.transform().Position() - transform().Position();
-    m_ObjectsInVortex.push_back({other.object, player, AngleOf(fromMiddle), RadiusOf(fromMiddle), other.transform().Position().y});
+    const float radius = RadiusOf(fromMiddle);
+    m_ObjectsInVortex.push_back({.object = other.object,
+                                 .player = player,
+                                 .angle = AngleOf(fromMiddle),
+                                 .radius = radius,
+                                 .floatsAt = other.transform().Position().y,
+                                 .sinks = player ? m_VerticalSpeed : ThingSinks(fromMiddle.y, radius)});
+}
+
+// Balls come flying: however high they were, they go under, and not so deep that nobody sees them.
+float FloaterWaterVortex::ThingSinks(float height, float radius) const
+{
+    return (height + m_Deep / 4) * m_RadiusSpeed / std::max(radius, Middle);
 }
 
 static void PutThing(SceneObject& thing, Vector3 place)
@@ -88,7 +100,8 @@ void FloaterWaterVortex::Draw(ObjectInVortex& caught) const
 {
     Transform& moved = caught.object->transform();
     caught.radius -= Time::step * m_RadiusSpeed;
-    moved.SetPosition(OnSpiral(transform().Position(), caught.angle, caught.radius, moved.Position().y - Time::step * m_VerticalSpeed));
+    caught.height -= Time::step * caught.sinks;
+    moved.SetPosition(OnSpiral(transform().Position(), caught.angle, caught.radius, caught.height));
     moved.Rotate({0, 360 * Time::step, 0});
     caught.angle += Time::step * m_RotationSpeed;
 }

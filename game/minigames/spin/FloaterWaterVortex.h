@@ -20,9 +20,12 @@ private:
         Ref<RotateMovePlayer> player; // none: it is a thing
         float angle, radius;          // radians and metres from the middle
         float floatsAt;               // its height before
+        float sinks;                  // metres a second
+        float height = floatsAt;      // where it should be: the ground holds up balls
         bool isLeaving = false;
     };
     bool MayCatch(const SceneObject& object) const;
+    float ThingSinks(float height, float radius) const; // metres a second, from there
     void Draw(ObjectInVortex& caught) const;
     Routine LetOutCR(Ref<SceneObject> object, Ref<RotateMovePlayer> player);
     Routine LetOutPlayerCR(Ref<RotateMovePlayer> player, Vector3 place);

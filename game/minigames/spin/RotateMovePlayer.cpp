@@ -104,7 +104,15 @@ void RotateMovePlayer::OnFrame()
     ServerPlayer::OnFrame();
     ShowFace();
     if (m_ComesForward > 0 && AvatarView)
-        AvatarView->Aside = ParticleHelper::ToCamera(AvatarView->Hip()) * m_ComesForward;
+        ComeForward();
+}
+
+// Not while one is to see what it stands in: a whirlpool.
+void RotateMovePlayer::ComeForward()
+{
+    constexpr float speed = 8; // metres a second
+    m_Forward = MoveTowards(m_Forward, IsInState(IN_VORTEX) ? 0 : m_ComesForward, speed * Time::delta);
+    AvatarView->Aside = ParticleHelper::ToCamera(AvatarView->Hip()) * m_Forward;
 }
 
 // Its arrow tells where it looks. Whoever turns has its back to us only for a moment, and whoever runs away is seen from the side.

@@ -81,6 +81,7 @@ private:
     bool IsBurstMovement() const;
     void Turn(float degrees);
     void TakeBackDelay();
+    void ComeForward();
     void ShowFace();
     void ShowStart();
     void LeaveDust(bool leaves) const;
@@ -104,7 +105,7 @@ private:
     float m_ComesForward = 0; // metres by which its picture is nearer than it is: what stands before it hides nothing of it
     float m_TurnsToUs = 60;   // degrees by which its ape is seen turned to us, when it looks away; 0: what it holds shows where it hits
 
-    float m_TurnedToUs = 0;                             // degrees at present
+    float m_TurnedToUs = 0, m_Forward = 0;              // degrees and metres at present
     double m_RotatesSince = 0, m_ButtonPressedTime = 0; // game time
     float m_ZeroVelocityTime = 0;                       // seconds for which it has hardly moved
     float m_FloatsAt = 0;                               // its height before a whirlpool drew it down

@@ -14,8 +14,9 @@ struct Spin : PlayersTest {
     Spin()
     {
         Write("templates/test/Player", "from: spin/Player\n+RotateMovePlayer: { m_VisualParent: /Looks, m_ArrowIndicator: /Indicator, "
-                                       "m_ChargeShootIndicator: /Strength }");
-        first = "/Floor: { layer: GameplayGround, at: 0 -.5 0, BoxCollider: { size: 40 1 40 } }\n"
+                                       "m_ChargeShootIndicator: /Strength, m_ComesForward: 2 }");
+        first = "/View: { tag: MainCamera, at: 0 20 -25, turn: 40 0 0, Camera: }\n  "
+                "/Floor: { layer: GameplayGround, at: 0 -.5 0, BoxCollider: { size: 40 1 40 } }\n"
                 "  /Wall: { layer: Wall, at: 0 2 5, BoxCollider: { size: 40 4 1 } }\n  ";
         spinning->PlayerAcceleration = 36;
         spinning->RigidbodyDrag = 4;
@@ -226,6 +227,8 @@ struct Whirlpools : Spin {
 TEST_F(Whirlpools, DrawSwimmersDownAndLetThemOutElsewhere)
 {
     Press("a");
+    RunSeconds(.5);
+    ASSERT_NEAR(glm::length(Ape("a").AvatarView->Aside), 2, .01f);
     Place("a", {-1.5f, 0, -8}, 0);
     Run(5);
     ASSERT_TRUE(Ape("a").IsInState(State::IN_VORTEX));
@@ -234,6 +237,7 @@ TEST_F(Whirlpools, DrawSwimmersDownAndLetThemOutElsewhere)
     const Vector3 drawn = Ape("a").transform().Position();
     EXPECT_LT(glm::length(Vector2(drawn.x, drawn.z + 8)), .8f);
     EXPECT_LT(drawn.y, -.5f);
+    EXPECT_EQ(Ape("a").AvatarView->Aside, Vector3(0)) << "one sees it go down";
     RunSeconds(2.5); // until it is let out there
     EXPECT_LT(glm::distance(Ape("a").transform().Position(), Vector3(-14, 0, -8)), .2f);
     EXPECT_TRUE(Ape("a").IsInState(State::ROTATE));
@@ -248,6 +252,16 @@ TEST_F(Whirlpools, DrawSwimmersDownAndLetThemOutElsewhere)
     EXPECT_TRUE(Ape("a").IsInState(State::ROTATE)) << "one that ends keeps nobody";
     RunSeconds(.5);
     EXPECT_NEAR(nut->transform().Position().y, 1, .01f) << "and nothing below the water";
+}
+
+TEST_F(Whirlpools, DrawBallsUnderThoughTheGroundHoldsThemUp)
+{
+    Write("templates/test/Ball", "SphereCollider: { radius: .5 }\nRigidBody:");
+    const Ref<SceneObject> ball = Make("test/Ball", {-1, 1, -8});
+    float lowest = 1;
+    for (int i = 0; i < 60; ++i, Run())
+        lowest = std::min(lowest, ball->transform().Position().y);
+    EXPECT_LT(lowest, 0);
 }
 
 TEST_F(Whirlpools, KeepNoPlaceFreeWhenTheyAreGone)
