@@ -1,6 +1,7 @@
 #include "RotateMovePlayer.h"
 #include "engine/animation/Tween.h"
 #include "engine/render/Camera.h"
+#include "game/camera/CameraControllers.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/framework/level/GameStateBase.h"
@@ -107,33 +108,50 @@ void RotateMovePlayer::OnFrame()
         ComeForward();
 }
 
-// Not while one is to see what it stands in: a whirlpool.
+// Before the game the camera shows it from near.
+bool RotateMovePlayer::IsGreeted() const
+{
+    const Ref<MinigameCameraBase> camera = sceneContext->CameraController();
+    return camera && camera->NextOrCurrentModule().As<IntroCameraModule>();
+}
+
+// Not while one is to see what it stands in: a bucket before the game, and a whirlpool.
 void RotateMovePlayer::ComeForward()
 {
     constexpr float speed = 8; // metres a second
-    m_Forward = MoveTowards(m_Forward, IsInState(IN_VORTEX) ? 0 : m_ComesForward, speed * Time::delta);
+    m_Forward = IsGreeted() ? 0 : MoveTowards(m_Forward, IsInState(IN_VORTEX) ? 0 : m_ComesForward, speed * Time::delta);
     AvatarView->Aside = ParticleHelper::ToCamera(AvatarView->Hip()) * m_Forward;
 }
+
+// How far it has to turn until there are no more degrees between its chest and us.
+static float Beyond(float most, float degrees) { return degrees - std::clamp(degrees, -most, most); }
 
 // Its arrow tells where it looks. Whoever turns has its back to us only for a moment, and whoever runs away is seen from the side.
 void RotateMovePlayer::ShowFace()
 {
-    if (m_TurnsToUs == 0)
-        return;
-    constexpr float most = .65f;          // of the curve below, at 120 degrees
-    constexpr float mostWhileGoing = 100; // degrees between its chest and us
-    constexpr float speed = 600;          // degrees a second
+    constexpr float speed = 600, inGreeting = 40; // degrees a second; degrees: it still holds what it has in its hands
     const Vector3 us = glm::inverse(transform().Rotation()) * -Camera::Main()->transform().Forward();
     const float away = std::atan2(us.x, us.z);
-    float aside = m_TurnsToUs / most * std::sin(away) * (1 - std::cos(away)) / 2;
-    if (IsInState(MOVE)) {
-        float degrees = away * 180 / Pi;
-        if (std::abs(degrees) > 170 && degrees * m_TurnedToUs < 0) // straight away from us: it stays on its side
-            degrees -= std::copysign(360.f, degrees);
-        aside = degrees - std::clamp(degrees - aside, -mostWhileGoing, mostWhileGoing);
-    }
-    m_TurnedToUs = MoveTowards(m_TurnedToUs, aside, speed * Time::delta);
+    if (IsGreeted())
+        m_TurnedToUs = Beyond(inGreeting, glm::degrees(away));
+    else
+        m_TurnedToUs = MoveTowards(m_TurnedToUs, TurnToUs(away), speed * Time::delta);
     VisualsRoot()->SetLocalRotation(Euler(0, m_TurnedToUs, 0));
+}
+
+float RotateMovePlayer::TurnToUs(float away) const
+{
+    if (m_TurnsToUs == 0)
+        return 0;
+    constexpr float most = .65f;          // of the curve below, at 120 degrees
+    constexpr float mostWhileGoing = 100; // degrees between its chest and us
+    const float aside = m_TurnsToUs / most * std::sin(away) * (1 - std::cos(away)) / 2;
+    if (!IsInState(MOVE))
+        return aside;
+    float degrees = glm::degrees(away);
+    if (std::abs(degrees) > 170 && degrees * m_TurnedToUs < 0) // straight away from us: it stays on its side
+        degrees -= std::copysign(360.f, degrees);
+    return aside + Beyond(mostWhileGoing, degrees - aside);
 }
 
 // The button

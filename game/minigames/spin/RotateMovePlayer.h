@@ -81,8 +81,10 @@ private:
     bool IsBurstMovement() const;
     void Turn(float degrees);
     void TakeBackDelay();
+    bool IsGreeted() const;
     void ComeForward();
     void ShowFace();
+    float TurnToUs(float away) const; // degrees, when it looks so many radians away
     void ShowStart();
     void LeaveDust(bool leaves) const;
     void Burst();
