@@ -8,6 +8,7 @@
 #include "game/debug/LevelRun.h"
 #include "game/framework/level/GameStateBase.h"
 #include "game/ui/host/AnnouncementPlate.h"
+#include "Greeting.h"
 #include <csignal>
 #include <set>
 #include <sys/time.h>
@@ -60,7 +61,9 @@ struct PlayedLevel {
 // Tutorials wait for people: there, four phones lie on the table.
 class LevelProcess {
 public:
-    LevelProcess(const std::string& level, ETheme theme, uint64_t seed)
+    enum class Until { End, Play };
+
+    LevelProcess(const std::string& level, ETheme theme, uint64_t seed, Until until = Until::End)
     {
         int ends[2];
         if (pipe(ends) != 0)
@@ -75,7 +78,7 @@ public:
         const itimerval computing{.it_interval = {}, .it_value = {.tv_sec = tooLong, .tv_usec = 0}};
         setitimer(ITIMER_PROF, &computing, nullptr);
         alarm(tooStill);
-        const PlayedLevel played = Play(level, theme, seed);
+        const PlayedLevel played = Play(level, theme, seed, until);
         const std::string text = played.troubles.substr(0, 8000);
         const bool isWritten = write(ends[1], &played, figures) == ssize_t(figures) && write(ends[1], text.data(), text.size()) >= 0;
         _exit(isWritten ? 0 : 1);
@@ -109,7 +112,7 @@ private:
     static constexpr unsigned tooStill = 1800;                         // seconds of this machine's time, for one that only waits
     static constexpr double longestLevel = 300;                        // seconds after it was shown
 
-    static PlayedLevel Play(const std::string& level, ETheme theme, uint64_t seed);
+    static PlayedLevel Play(const std::string& level, ETheme theme, uint64_t seed, Until until);
 
     pid_t id = 0;
     int m_From = -1;
@@ -150,6 +153,7 @@ public:
             return;
         for (const Ref<ServerPlayer>& player : manager->Players())
             LookAt(*player);
+        m_Greeting.Look(*game, *manager, passed);
         m_IsPlaying = game->IsInState(GameStateBase::GAMEPLAY);
         if (!m_IsPlaying)
             return;
@@ -279,9 +283,10 @@ private:
     bool m_IsPlaying = false;
     std::array<std::pair<float, float>, 4> m_WithoutButton{}; // seconds, at rest and in flight
     float m_Scoreless = 0, m_StillBall = 0;
+    Greeting m_Greeting{[this](const std::string& trouble) { Note(trouble); }};
 };
 
-inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, uint64_t seed)
+inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, uint64_t seed, Until until)
 {
     auto& watch = *new LevelWatch; // the process ends before it does
     Display::draws = false;        // the games' icons open a window
@@ -293,6 +298,8 @@ inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, ui
             const double before = run.Played();
             run.RunUntil(before + look);
             watch.Look(static_cast<float>(run.Played() - before));
+            if (until == Until::Play && watch.played.length > 0)
+                return watch.played;
         }
         if (run.IsRunning())
             watch.Note("it does not end");

@@ -30,7 +30,7 @@ struct AudioHelper {
     static AudioClipHandle PlayAudio(std::string_view member); // in any letter case; throws when there is none
     static AudioClipHandle PlayAudio(const PlayConfig& config);
     static AudioClipHandle PlayAudio(const HelperPlayConfig& config); // for sounds that files may leave out: NONE is silent, and no mistake
-    static bool CanPlay(Sounds sound); // else it would come too soon, or something blocks it
+    static bool CanPlay(Sounds sound);                                // else it would come too soon, or something blocks it
     // Of buttons and all else that can be chosen. A press is heard once, also when it leads the pad to another one.
     static void PlayControl(Sounds sound);
     static AudioClipHandle GetAudio(Sounds sound, Ref<Transform> target = {}); // prepared only: the caller starts and releases it

@@ -21,5 +21,12 @@ TEST_P(EveryLevel, IsPlayedToItsEnd)
         EXPECT_GT(presses, 0);
     }
 }
+
+TEST_P(EveryLevel, GreetsEachApe)
+{
+    const MiniGame game = EnabledGames::Instance()->GetGameByLevelName(GetParam());
+    for (const ThemeSettings& look : game.GetAllEnableThemes())
+        EXPECT_EQ(LevelProcess(game.levelName, look.Theme, 1, LevelProcess::Until::Play).Result().troubles, "") << EnumName(look.Theme);
+}
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(EveryLevel);
 INSTANTIATE_TEST_SUITE_P(Catalogue, EveryLevel, testing::ValuesIn(LevelsWithScenes()), [](const auto& info) { return info.param; });

@@ -159,7 +159,7 @@ std::vector<Vector3> SSoccerPlayer::Goals() const
     const Ref<SceneObject> ball = sSoccerSceneContext->SpecificGameState()->ballManager()->CurrentBall();
     if (!ball || !IsForwards(ball->transform().Position() - SpineBody()->Position()))
         return {};
-    const bool waits = !CurrentState(); // for the game to begin
+    const bool waits = !CurrentState();              // for the game to begin
     if (waits && !ball->Get<RigidBody>()->kinematic) // a ball that flies already would wave arrows about before their faces
         return {};
     return {ball->transform().Position()};
