@@ -359,11 +359,10 @@ bool IsTunnel(const ifaddrs& way)
     const std::string sign = std::string("/sys/class/net/") + way.ifa_name + "/tun_flags"; // is there also when it looks like a cable
     return way.ifa_flags & IFF_POINTOPOINT || access(sign.c_str(), F_OK) == 0;
 }
-}
 
-std::string OwnAddress()
+// Of a network around this machine, and the wanted one if it is among them; 0: there is none.
+in_addr_t AddressInNetwork(in_addr_t wanted)
 {
-    const in_addr_t wayOut = WayOut();
     in_addr_t found = 0;
     ifaddrs* all = nullptr;
     getifaddrs(&all);
@@ -372,14 +371,21 @@ std::string OwnAddress()
         if (!isNetwork || !at->ifa_addr || at->ifa_addr->sa_family != AF_INET)
             continue;
         const in_addr_t own = reinterpret_cast<sockaddr_in*>(at->ifa_addr)->sin_addr.s_addr;
-        if (!found || own == wayOut)
+        if (!found || own == wanted)
             found = own;
     }
     freeifaddrs(all);
-    if (!found)
-        found = wayOut;
-    return found ? AddressText({found, 0}) : OnlyHere;
+    return found;
 }
+}
+
+std::string OwnAddress()
+{
+    const in_addr_t wayOut = WayOut(), near = AddressInNetwork(wayOut);
+    return near || wayOut ? AddressText({near ? near : wayOut, 0}) : OnlyHere;
+}
+
+bool IsInNetwork() { return AddressInNetwork(0) != 0; }
 
 std::unique_ptr<Link> ListenByUdp(LinkSettings& settings)
 {

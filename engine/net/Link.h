@@ -87,6 +87,7 @@ std::unique_ptr<Link> Join(const LinkSettings& settings, const LinePtr& line);
 inline constexpr const char* OnlyHere = "127.0.0.1"; // the address by which nobody else comes in
 // By which phones reach this machine: the address that it would use itself, or else any of a network around it; OnlyHere without one.
 std::string OwnAddress();
+bool IsInNetwork(); // a tunnel to elsewhere is none: it stays when the way that it needs is gone
 
 std::unique_ptr<Link> ListenByUdp(LinkSettings& settings), ListenByWeb(const LinkSettings& settings);
 std::unique_ptr<Link> JoinByUdp(const LinkSettings& settings, const LinePtr& line),

@@ -2,12 +2,11 @@
 #include "Device.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Frame.h"
+#include "engine/net/Link.h"
 #include "engine/render/Fineness.h"
 #include "Http.h"
 #include "Input.h"
 #include "Script.h"
-#include <ifaddrs.h>
-#include <net/if.h>
 #include <SDL.h>
 #include <sys/utsname.h>
 
@@ -47,28 +46,15 @@ static void OpenMachine(const Program::Options& options)
     Guard(nullptr, "Audio", [] { Audio::Open(Audio::Output::Device); });
 }
 
-// Tunnels stay when the way that they need is gone.
-static bool HasNetwork()
-{
-    ifaddrs* all = nullptr;
-    getifaddrs(&all);
-    bool isThere = false;
-    for (const ifaddrs* at = all; at; at = at->ifa_next)
-        isThere |= at->ifa_addr && at->ifa_addr->sa_family == AF_INET && (at->ifa_flags & IFF_RUNNING) &&
-                   !(at->ifa_flags & (IFF_LOOPBACK | IFF_POINTOPOINT));
-    freeifaddrs(all);
-    return isThere;
-}
-
 // Only a change counts: a phone beside its television needs no network, and scripts have their own way to lose it.
 static void FollowNetwork()
 {
-    static bool wasThere = HasNetwork();
+    static bool wasThere = IsInNetwork();
     static double next = 0;
     if (Time::real < next)
         return;
     next = Time::real + .5;
-    if (const bool isThere = HasNetwork(); isThere != std::exchange(wasThere, isThere))
+    if (const bool isThere = IsInNetwork(); isThere != std::exchange(wasThere, isThere))
         Device::reach = isThere ? Device::Reach::Local : Device::Reach::None;
 }
 
