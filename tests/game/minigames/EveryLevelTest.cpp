@@ -1,5 +1,6 @@
 #include "tests/PlayedLevel.h"
 #include <gtest/gtest.h>
+#include <ranges>
 
 // Every level of the catalogue that has a scene, played by four computer players to its end. A new game needs no line here.
 struct EveryLevel : testing::TestWithParam<std::string> {};
@@ -22,10 +23,11 @@ TEST_P(EveryLevel, IsPlayedToItsEnd)
     }
 }
 
-TEST_P(EveryLevel, GreetsEachApe)
+// The first look is played to its end above.
+TEST_P(EveryLevel, GreetsEachApeInItsOtherLooksToo)
 {
     const MiniGame game = EnabledGames::Instance()->GetGameByLevelName(GetParam());
-    for (const ThemeSettings& look : game.GetAllEnableThemes())
+    for (const ThemeSettings& look : game.GetAllEnableThemes() | std::views::drop(1))
         EXPECT_EQ(LevelProcess(game.levelName, look.Theme, 1, LevelProcess::Until::Play).Result().troubles, "") << EnumName(look.Theme);
 }
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(EveryLevel);
