@@ -185,7 +185,8 @@ void InputModule::ProcessPointers()
         finger.id = pointer.id;
         finger.position = {pointer.position.x, Display::size.y - pointer.position.y};
         const bool isOurs = m_Finger == pointer.id;
-        if (pointer.change == InputFrame::Change::Down && !m_Finger)
+        const bool doesNothing = !m_Pressed && !FindHandler<DragHandler>(m_Hit); // a palm may lie beside the buttons
+        if (pointer.change == InputFrame::Change::Down && (!m_Finger || doesNothing))
             Press(finger);
         else if (pointer.change == InputFrame::Change::Move && isOurs)
             Move(finger);

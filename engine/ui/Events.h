@@ -131,7 +131,7 @@ private:
     void LetGo(PointerEvent event); // of what was pressed
     float UnitsToPixels(Ref<SceneObject> object) const;
 
-    std::optional<int> m_Finger; // the one that counts; others are ignored until it lifts
+    std::optional<int> m_Finger; // the one that counts; while it presses something, others are ignored
     Vector2 m_PressedAt{0}, m_LastAt{0};
     Ref<SceneObject> m_Hit, m_Pressed, m_Dragged;
     bool m_IsDragging = false, m_CanClick = false;

@@ -97,9 +97,10 @@ TEST_F(Events, ScriptsOfFingersAndPadCauseTheseCalls)
         const char *script, *calls;
     } cases[] = {
         {"d200,650 u200,650", "selectA downA upA clickA"},
-        {"d200,650 m500,650 u500,650", "downA upA"},                 // released elsewhere
-        {"d200,650 m205,655 u205,655", "downA upA clickA"},          // a finger is never still
-        {"d200,650 D500,650 U500,650 u200,650", "downA upA clickA"}, // one finger counts
+        {"d200,650 m500,650 u500,650", "downA upA"},                              // released elsewhere
+        {"d200,650 m205,655 u205,655", "downA upA clickA"},                       // a finger is never still
+        {"d200,650 D500,650 U500,650 u200,650", "downA upA clickA"},              // one finger counts
+        {"d700,50 D200,650 U200,650 u700,50", "leaveA selectA downA upA clickA"}, // but not one that presses nothing
         {"d1100,200 m1100,205 m1100,240 m1100,300 u1100,300",
          "leaveA selectD downD upD beginL dragL dragL endL"}, // the press becomes a scroll
         {"d50,50 u50,50", "leaveD"},
