@@ -141,6 +141,12 @@ void MyNetworkManager::Tell(const std::string& text)
     std::fprintf(stderr, "%s\n", text.c_str());
 }
 
+void MyNetworkManager::TellAddress() const
+{
+    const bool isAlone = CurrentIpAddress().starts_with("127.");
+    Tell(isAlone ? "There is no network: phones can join as soon as there is one" : "Phones join at " + CurrentIpAddress());
+}
+
 void MyNetworkManager::BeginServer(bool loadScene)
 {
     if (const auto overlay = PersistantLoadUI::Instance())
@@ -154,7 +160,7 @@ void MyNetworkManager::BeginServer(bool loadScene)
     if (pageAddress.empty() && PhonePage::Progress())
         Tell("Phones can join in a few minutes: their page is being made");
     else
-        Tell("Phones join at " + CurrentIpAddress());
+        TellAddress();
     StartRoutine(FollowNetwork());
     if (loadScene)
         CallLater(1, [] {
@@ -168,7 +174,7 @@ Routine MyNetworkManager::FollowNetwork()
 {
     for (;; co_await RealSeconds(2))
         if (FollowAddress()) {
-            Tell("Phones now join at " + CurrentIpAddress());
+            TellAddress();
             BREvents::Raise(ServerIPConfigChanged{.IPAddress = CurrentIpAddress(), .WifiInfo = m_HotspotInfo});
         }
 }

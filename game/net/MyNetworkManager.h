@@ -118,6 +118,7 @@ private:
 
     // Host
     static void Tell(const std::string& text); // whoever started the game in a terminal; developers have it in their log
+    void TellAddress() const;
     static void Report(const std::string& event, const std::string& guid, Json::Map data = {});
     Routine FollowNetwork();
     void LookAfterNewcomers();
