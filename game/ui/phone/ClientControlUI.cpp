@@ -104,6 +104,15 @@ void ClientControlUI::RefreshPlayers(bool forceRebuild)
     m_ControlUI->RefreshPlayers({{LocalGuid(), ColorOf(player, PlayerColorType::UIPrimaryColor).value_or(Color())}}, forceRebuild);
 }
 
+bool ClientControlUI::CloseCard()
+{
+    const Ref<ControlUICustomGamePanel> panel = m_ControlUI->CustomGamePanel();
+    if (!panel || !panel->IsAsking())
+        return false;
+    panel->HandleCancel();
+    return true;
+}
+
 void ClientControlUI::OnClickedShowGamelist()
 {
     object->InParents<UIClientGeneric>(true)->ChangeState(GubboClientState::EClientUIState::SHOW_GAMELIST);

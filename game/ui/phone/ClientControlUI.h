@@ -11,6 +11,7 @@ public:
     void RefreshPlayers(bool forceRebuild);                               // after colours have changed: true
     void CleanAllProgress();
     void OnClickedShowGamelist();
+    bool CloseCard(); // of a game; false: none is open
 
     void OnCreate() override;
     void OnDisable() override;

@@ -156,7 +156,8 @@ void GubboClientUI::DisableNavigation() { D::CoreLog("UI lost focus: " + object-
 
 bool GubboClientUI::ListenToKeysUpdate()
 {
-    if (ShortcutController::IsKeyPressedWithoutModifiers(Key::Escape) && !ProcessConnectionHelpBackButton())
+    if (ShortcutController::IsKeyPressedWithoutModifiers(Key::Escape) && !ProcessConnectionHelpBackButton() &&
+        (IsSettingsShown() || !m_ClientControl->CloseCard()))
         ToggleSettingsPanel(true);
     return false;
 }

@@ -97,6 +97,7 @@ public:
     void InitIfNot();
     void UpdateCustomGames(const std::vector<std::string>& gameKeys, bool forceRefresh); // "JUNGLE_Pong"
     void HandleCancel() { m_ThemeSelectPanel->HandleCancel(); }
+    bool IsAsking() const { return m_ThemeSelectPanel->object->IsActive(); } // for a theme
 
     void OnCreate() override;
     void OnEnable() override;
