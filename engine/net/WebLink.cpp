@@ -55,8 +55,9 @@ sockaddr_in AddressOf(lws* socket)
 
 std::string HeaderOf(lws* socket, lws_token_indexes which)
 {
-    char text[200] = "";
-    return lws_hdr_copy(socket, text, sizeof text, which) > 0 ? text : "";
+    std::string text(lws_hdr_total_length(socket, which) + 1, '\0');
+    text.resize(std::max(0, lws_hdr_copy(socket, text.data(), text.size(), which)));
+    return text;
 }
 
 // Our own page, and not another one that the player has open: any web site could press buttons otherwise. A name counts only if it is this
@@ -70,6 +71,18 @@ bool IsOurPage(const std::string& origin, const std::string& host)
     gethostname(own, sizeof own - 1);
     const bool isNumber = !name.empty() && name.find_first_not_of("0123456789.") == name.npos;
     return isNumber || name == "localhost" || name == own || name == std::string(own) + ".local";
+}
+
+// What a phone remembers, sent back to it: some browsers forget after a week what pages keep, but not what a server has set.
+std::string MemoryOf(lws* socket)
+{
+    const std::string cookies = "; " + HeaderOf(socket, WSI_TOKEN_HTTP_COOKIE) + ";";
+    const size_t at = cookies.find("; kept=");
+    if (at == cookies.npos)
+        return "";
+    const std::string kept = cookies.substr(at + 2, cookies.find(';', at + 2) - at - 2);
+    const bool isClean = std::ranges::all_of(kept, [](char letter) { return letter > ' ' && letter < '\x7f'; });
+    return isClean ? "set-cookie: " + kept + "; max-age=31536000; samesite=strict\x0d\x0a" : "";
 }
 
 // Gives out the page for phones, and carries frames to and from it. Like ENet's link it has a thread of its own, which makes every call of
@@ -281,10 +294,9 @@ int WebLink::GiveOut(lws* socket, std::string_view address)
         lws_return_http_status(socket, HTTP_STATUS_NOT_FOUND, nullptr);
         return -1;
     }
-    static constexpr std::string_view packed = "content-encoding: gzip\x0d\x0a";
     const PageFile& file = found->second;
-    const int result = lws_serve_http_file(socket, file.Path().c_str(), file.kind, file.isPacked ? packed.data() : nullptr,
-                                           file.isPacked ? packed.size() : 0);
+    const std::string headers = (file.isPacked ? "content-encoding: gzip\x0d\x0a" : "") + (address == "/" ? MemoryOf(socket) : "");
+    const int result = lws_serve_http_file(socket, file.Path().c_str(), file.kind, headers.c_str(), headers.size());
     return result < 0 || (result > 0 && lws_http_transaction_completed(socket)) ? -1 : 0;
 }
 

@@ -36,13 +36,6 @@ bool Device::OpenPage(const std::string& url)
     return posix_spawnp(&process, program.c_str(), nullptr, nullptr, arguments, environ) == 0;
 }
 
-void Device::KeepAwake(bool awake)
-{
-    if (awake)
-        SDL_DisableScreenSaver();
-    else
-        SDL_EnableScreenSaver();
-}
-
+void Device::KeepAwake() { SDL_DisableScreenSaver(); }
 void Device::Vibrate(int) {}
 }

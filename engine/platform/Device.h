@@ -24,7 +24,7 @@ struct Device {
     static std::vector<Locale> PreferredLocales(); // most wanted first
     static int UtcOffset();                        // minutes
     static bool OpenPage(const std::string& url);  // in the player's browser; https only
-    static void KeepAwake(bool awake);
+    static void KeepAwake();
     static void Vibrate(int milliseconds); // 0: stops. Only where canVibrate says so
 
     // Two different things: with four phones on one screen the focus changes all the time, and must not disconnect anybody.

@@ -22,7 +22,7 @@ void MyNetworkManager::BeginClient(const std::string& ipAddress)
         m_Secret.clear();
         m_GivenGuid.clear();
     }
-    Device::KeepAwake(true);
+    Device::KeepAwake();
     networkAddress = m_LastServerAddress = address;
     m_ConnectingToServer = true;
     m_AwaitsAnswer = m_WasRefused = false;

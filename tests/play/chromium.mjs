@@ -53,9 +53,9 @@ export async function openWifi(port, onSent = () => {}) {
     };
 }
 
-const portrait = fileURLToPath(new URL('../../content/camera/4.png', import.meta.url));
+export const portrait = fileURLToPath(new URL('../../content/camera/4.png', import.meta.url));
 
-export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels a point */) {
+export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels a point */, rules = '' /* runs before the page's own script */) {
     const folder = mkdtempSync(join(tmpdir(), 'party-browser-'));
     const process_ = spawn('chromium', ['--headless', '--remote-debugging-pipe', `--user-data-dir=${folder}`, '--disable-gpu', '--disable-quic',
         '--no-first-run', '--disable-background-networking', '--disable-component-update', '--disable-sync', '--hide-scrollbars',
@@ -96,7 +96,7 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
     await call('Emulation.setTouchEmulationEnabled', { enabled: true });
     // Headless browsers take screenshots between frames, when a picture is gone unless it is kept.
     await call('Page.addScriptToEvaluateOnNewDocument', { source: `const real = HTMLCanvasElement.prototype.getContext;
-        HTMLCanvasElement.prototype.getContext = function (kind, wishes) { return real.call(this, kind, { ...wishes, preserveDrawingBuffer: true }); };` });
+        HTMLCanvasElement.prototype.getContext = function (kind, wishes) { return real.call(this, kind, { ...wishes, preserveDrawingBuffer: true }); };${rules}` });
     for (const end = Date.now() + 30000; (await call('Page.navigate', { url: address })).errorText && Date.now() < end;) // the television wakes, too
         await new Promise(resolve => setTimeout(resolve, 200));
 

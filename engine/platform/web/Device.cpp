@@ -24,6 +24,6 @@ bool Device::OpenPage(const std::string& url)
     return true;
 }
 
-void Device::KeepAwake(bool awake) { Page_keepAwake(awake); }
+void Device::KeepAwake() { Page_keepAwake(); }
 void Device::Vibrate(int milliseconds) { Page_vibrate(milliseconds); }
 }

@@ -18,7 +18,7 @@ BY_PAGE(void, sound, const float* stereo, int frames)
 BY_PAGE(void, vibrate, int milliseconds)
 BY_PAGE(void, takePhoto, )
 BY_PAGE(void, open, const char* address, int length)
-BY_PAGE(void, keepAwake, bool isWanted)
+BY_PAGE(void, keepAwake, )
 BY_PAGE(void, keepBack, bool isWanted)
 
 namespace engine {

@@ -164,8 +164,19 @@ function send(frame) {
 }
 
 // Sound comes in pieces, which follow each other without a gap.
-let speaker = null, soundEnd = 0;
+let speaker = null, soundEnd = 0, soundClock, clockMoved = -1000;
+function speak() {
+    speaker?.close();
+    speaker = new AudioContext({ sampleRate: 48000, latencyHint: 'interactive' });
+    [soundClock, clockMoved] = [0, performance.now() + 2000]; // a call may deny it for long
+    return speaker.resume();
+}
 function sound(at, frames) {
+    if (speaker?.currentTime !== soundClock) {
+        [soundClock, clockMoved] = [speaker.currentTime, performance.now()];
+        wishes.delete('sound');
+    } else if (performance.now() - clockMoved >= 1000) // nobody has tapped yet, or a call has silenced it, which some phones deny
+        wish('sound', speak);
     if (speaker?.state !== 'running' || !frames)
         return;
     const stereo = new Float32Array(program.memory.buffer, at, 2 * frames), piece = speaker.createBuffer(2, frames, speaker.sampleRate);
@@ -184,7 +195,7 @@ function sound(at, frames) {
     soundEnd += piece.duration;
 }
 
-// Some things are allowed only while a finger acts. What came too late waits for the next touch.
+// Some things are allowed only by a tap, and iPhones count none before its click. What came too late waits for the next one.
 const wishes = new Map();
 function wish(name, grant) {
     wishes.set(name, grant);
@@ -192,9 +203,7 @@ function wish(name, grant) {
         grantWishes();
 }
 function grantWishes() {
-    for (const [name, grant] of wishes) {
-        if (name === 'screen' && wishes.size > 1)
-            continue; // it uses up the touch
+    for (const [name, grant] of [...wishes]) {
         wishes.delete(name);
         attempt(() => grant()?.catch?.(() => {})); // browsers may still refuse
     }
@@ -203,14 +212,65 @@ function attempt(action) {
     try { return action() ?? true; } catch { return false; }
 }
 
-camera.onchange = async () => {
-    const photo = await createImageBitmap(camera.files[0]), scale = Math.min(1, 1024 / Math.max(photo.width, photo.height));
-    const small = new OffscreenCanvas(Math.round(photo.width * scale), Math.round(photo.height * scale)), pen = small.getContext('2d');
-    pen.drawImage(photo, 0, 0, small.width, small.height);
-    answer(pen.getImageData(0, 0, small.width, small.height).data);
-    program.photo(small.width, small.height);
-};
-camera.oncancel = () => program.photo(0, 0);
+// The phone's camera needs so much memory that the page may lose its picture meanwhile, or be thrown out. The next page finds in the session
+// the photo, or an empty text if there was none yet.
+let isCameraOpen = false, keptPhoto = null;
+const keepPhoto = photo => attempt(() => sessionStorage.setItem('photo', photo));
+const forgetPhoto = () => attempt(() => sessionStorage.removeItem('photo'));
+attempt(() => keptPhoto = sessionStorage.getItem('photo'));
+forgetPhoto();
+if (keptPhoto === '') // it would go on like this: players may choose a picture that is there, too
+    camera.removeAttribute('capture');
+
+function takePhoto() {
+    if (keptPhoto)
+        return usePhoto(fetch(keptPhoto).then(file => file.blob()));
+    wish('photo', () => {
+        camera.value = ''; // the same picture may be chosen again
+        isCameraOpen = true;
+        keepPhoto('');
+        camera.showPicker ? camera.showPicker() : camera.click();
+    });
+}
+async function usePhoto(file) {
+    const small = document.createElement('canvas'), pen = small.getContext('2d');
+    try {
+        const photo = await createImageBitmap(await file), scale = Math.min(1, 1024 / Math.max(photo.width, photo.height));
+        small.width = Math.round(photo.width * scale);
+        small.height = Math.round(photo.height * scale);
+        pen.drawImage(photo, 0, 0, small.width, small.height);
+    } catch { // there is none, or none that this browser can read
+        small.width = 0;
+    }
+    isCameraOpen = false;
+    keptPhoto = null;
+    forgetPhoto();
+    if (small.width && gl.isContextLost())
+        keepPhoto(small.toDataURL('image/jpeg'));
+    else {
+        if (small.width)
+            answer(pen.getImageData(0, 0, small.width, small.height).data);
+        program.photo(small.width, small.height);
+    }
+    renewPicture();
+}
+camera.onchange = () => usePhoto(camera.files[0]);
+camera.oncancel = () => usePhoto(null);
+
+// Phones short of memory take the picture away, mostly behind other pages. It comes back with the whole page, as soon as somebody looks.
+function renewPicture() {
+    if (!gl.isContextLost() || document.hidden || isCameraOpen || isOver)
+        return;
+    if (performance.now() - begun < 10000)
+        return stop('↻'); // it would come and go for ever
+    isOver = true;
+    loadAgain();
+}
+// Phones that wake have no network yet: the browser would show a page of its own.
+function loadAgain() {
+    fetch('/').then(() => location.reload(), () => setTimeout(loadAgain, 500));
+}
+canvas.addEventListener('webglcontextlost', renewPicture);
 
 // The keyboard belongs to a field that nobody sees: the game draws its own.
 let isEditing = false;
@@ -231,14 +291,12 @@ typing.onblur = () => isEditing && !wishes.has('keyboard') && typed(1);
 
 // Without a certificate there is no other way: a film keeps the screen awake. Browsers count only one that has a sound,
 // is not muted, fills the picture (it lies behind the game) and does not start anew.
-function keepAwake(isWanted) {
-    if (!isWanted)
-        return awake.pause();
-    wish('awake', () => {
-        awake.srcObject ??= emptyFilm();
-        return awake.play();
-    });
+function playFilm() {
+    awake.srcObject ??= emptyFilm();
+    return awake.play();
 }
+const keepAwake = () => wish('awake', playFilm);
+awake.onpause = () => wishes.set('awake', playFilm); // by a call, or behind other pages
 function emptyFilm() {
     const picture = document.createElement('canvas'), pen = picture.getContext('2d'), silence = new AudioContext().createMediaStreamDestination();
     setInterval(() => pen.fillRect(0, 0, 1, 1), 1000);
@@ -246,17 +304,13 @@ function emptyFilm() {
 }
 
 // Back would throw out whoever swipes by accident. While the game wants it, the page has places of its own in the browser's history: each press
-// takes one away, and is a key. Browsers pass over those that were made without a new touch.
+// takes one away, and is a key. Browsers pass over those that were made without a new tap.
 const keptPlaces = 5; // so often in a row: nobody is held for good
 let isBackKept = false, place = history.state ?? 0; // a page that is loaded again still has them
 function keepBack(isWanted) {
     isBackKept = isWanted;
     if (isWanted)
-        return wishes.set('back', () => {
-            while (place < keptPlaces)
-                history.pushState(++place, '');
-        });
-    wishes.delete('back');
+        return;
     if (place)
         history.go(-place);
     place = 0;
@@ -264,7 +318,6 @@ function keepBack(isWanted) {
 function goBack() {
     if (!isBackKept)
         return;
-    keepBack(true);
     program.back();
     run();
 }
@@ -274,7 +327,32 @@ onpopstate = () => {
     if (place < before)
         goBack();
 };
-document.onfullscreenchange = () => document.fullscreenElement || document.hidden || goBack(); // there the first Back only ends that
+
+// On phones the game fills the screen, and there the first Back only ends that. iPads would take fast taps for somebody who types, and warn.
+const mayFillScreen = matchMedia('(pointer: coarse)').matches && !/^(Mac|iP)/.test(navigator.platform);
+let shownAt = 0; // whoever comes back from other pages has not pressed it
+document.onfullscreenchange = () => document.fullscreenElement || document.hidden || isCameraOpen || performance.now() - shownAt < 1000 || goBack();
+
+function tapped() {
+    while (isBackKept && place < keptPlaces)
+        history.pushState(++place, '');
+    grantWishes();
+    if (mayFillScreen && !document.fullscreenElement && !isEditing && !isCameraOpen) // last: it uses up the tap
+        attempt(() => document.documentElement.requestFullscreen({ navigationUI: 'hide' }).catch(() => {}));
+}
+
+// Safari forgets after a week what pages store, but not what a server has set: who the player is and has won lies in a cookie, too, which the
+// television sets anew whenever it gives out the page.
+const cookie = name => {
+    const [, kept] = document.cookie.match(/(?:^|; )kept=([^;]*)/) ?? [];
+    return name === 'ClientPrefs' && kept ? decodeURIComponent(kept) : null;
+};
+function setCookie(name, value) {
+    if (name !== 'ClientPrefs' || cookie(name) === value)
+        return;
+    document.cookie = `kept=${encodeURIComponent(value)}; max-age=31536000; samesite=strict`;
+    fetch('/').catch(() => {});
+}
 
 const facts = {
     model: () => navigator.userAgentData?.model || navigator.platform,
@@ -287,20 +365,19 @@ const facts = {
 const page = {
     fact: (at, length) => answer(String(facts[text(at, length)]())),
     recall: (at, length) => attempt(() => {
-        const value = localStorage.getItem(text(at, length));
+        const value = localStorage.getItem(text(at, length)) ?? cookie(text(at, length));
         answer(value ?? '');
         return value !== null;
     }),
-    remember: (name, nameLength, at, length) => attempt(() => localStorage.setItem(text(name, nameLength), text(at, length))),
-    join, leave, sound, edit, keepAwake, keepBack,
+    remember: (name, nameLength, at, length) => attempt(() => {
+        localStorage.setItem(text(name, nameLength), text(at, length));
+        setCookie(text(name, nameLength), text(at, length));
+    }),
+    join, leave, sound, edit, keepAwake, keepBack, takePhoto,
     visit: (at, length) => location.assign(`http://${text(at, length)}:${facts.port()}/`),
     send: (at, length) => send(bytes(at, length).slice()),
     unsent: () => socket?.bufferedAmount ?? 0,
     vibrate: milliseconds => navigator.vibrate?.(milliseconds),
-    takePhoto: () => wish('photo', () => {
-        camera.value = ''; // the same picture may be chosen again
-        camera.click();
-    }),
     open: (at, length) => {
         const address = text(at, length);
         wish('open', () => window.open(address, '_blank', 'noopener'));
@@ -315,11 +392,13 @@ function resize() {
     program.resize(canvas.width, canvas.height, ratio, ...['Left', 'Top', 'Right', 'Bottom'].map(edge => parseFloat(edges['padding' + edge]) * ratio));
 }
 
-let last = 0, isOver = false;
+let last = 0, begun = Infinity, isOver = false;
 function run() {
     const now = performance.now();
     silence += Math.min(now - last, 1000); // a page that slept has heard nothing either
     last = now;
+    if (silence > 600000) // the party is over: the phone may sleep
+        awake.pause();
     if (silence > 8000 && socket?.readyState === WebSocket.OPEN) {
         leave();
         program.closed(1);
@@ -338,26 +417,41 @@ function stop(sign) {
     isOver = true;
     leave();
     keepBack(false);
-    element('trouble').textContent = sign;
-    element('trouble').className = sign.length === 1 ? 'sign' : '';
-    element('trouble').hidden = false;
-    element('trouble').onclick = () => location.reload();
+    awake.pause();
+    Object.assign(element('trouble'), { textContent: sign, className: sign.length === 1 ? 'sign' : '', hidden: false, onclick: loadAgain });
 }
 
 // Down, move, up. A press does not wait for the next frame: that is longer than the whole way to the television.
+const fingers = new Set(); // on the glass
+const letGo = pointerId => touch(2, { pointerId, clientX: -1, clientY: -1 }); // presses nothing
 function touch(change, event) {
+    if (change === 0 && event.isPrimary) // the only one: of others the browser has never told the end, as when a call came
+        fingers.forEach(letGo);
+    if (change === 0) {
+        fingers.add(event.pointerId);
+        isCameraOpen &&= camera.files.length > 0; // not all browsers tell that there will be no photo
+        renewPicture();
+    } else if (change === 2)
+        fingers.delete(event.pointerId);
     program.touch(change, event.pointerId, event.clientX * devicePixelRatio, event.clientY * devicePixelRatio);
     if (change !== 1)
         run();
-    if (change === 2)
-        grantWishes();
 }
 
+// Far from the router lines break.
+async function load(file, use, tries = 5) {
+    try { return await use(await fetch(file)); } catch (error) {
+        if (!tries)
+            throw error;
+        await new Promise(resolve => setTimeout(resolve, 1000));
+        return load(file, use, tries - 1);
+    }
+}
 async function start() {
     if (!gl)
         return stop('Please use a newer browser');
-    const draw = drawing(), content = fetch('content').then(file => file.arrayBuffer());
-    const compiled = await WebAssembly.compileStreaming(fetch('phone.wasm'));
+    const draw = drawing(), content = load('content', file => file.arrayBuffer());
+    const compiled = await load('phone.wasm', WebAssembly.compileStreaming);
     const imports = { page, env: {}, wasi_snapshot_preview1: {} };
     for (const { module, name } of WebAssembly.Module.imports(compiled))
         if (module !== 'page')
@@ -368,27 +462,37 @@ async function start() {
     program.content();
     resize();
     program.begin();
+    begun = performance.now();
 
     onresize = () => { resize(); run(); };
     canvas.onpointerdown = event => touch(0, event);
     canvas.onpointermove = event => touch(1, event);
-    canvas.onpointerup = canvas.onpointercancel = event => touch(2, event);
-    for (const kind of ['touchstart', 'mousedown', 'contextmenu']) // no magnifier, no menu, and the keyboard stays
-        canvas.addEventListener(kind, event => event.preventDefault(), { passive: false });
+    let lastUp = -1000; // iPhones lay a magnifier over whoever taps and at once holds
+    canvas.addEventListener('touchstart', event => event.timeStamp - lastUp < 500 && event.preventDefault(), { passive: false });
+    canvas.onpointercancel = ({ pointerId }) => letGo(pointerId); // by a swipe back, too: if that made places, browsers would pass over all of them
+    canvas.onpointerup = event => {
+        touch(2, event);
+        lastUp = event.timeStamp;
+        if (navigator.userActivation?.isActive) // Android makes no click of a long press
+            tapped();
+    };
+    canvas.onclick = tapped; // on iPhones none comes where `touchstart` is prevented
+    canvas.onmousedown = canvas.oncontextmenu = event => event.preventDefault(); // the keyboard stays, and no menu comes
     document.onvisibilitychange = () => {
+        shownAt = performance.now();
         program.pause(document.hidden);
-        if (!document.hidden && awake.srcObject && awake.paused) // browsers stop it behind other pages
-            wish('awake', () => awake.play());
         run();
+        renewPicture();
     };
     onpagehide = leave;
-    ononline = () => program.reach(1); // what they say at the start counts for nothing: the page has come by a network
-    onoffline = () => program.reach(0);
+    onpageshow = ({ persisted }) => persisted && loadAgain(); // it was left, and is taken up again as it was
+    // What browsers say at the start counts for nothing: the page has come by a network. By mobile data that is the phone's own hotspot, and later
+    // none that leads to the television.
+    const isHotspot = navigator.connection?.type === 'cellular';
+    const tellReach = () => program.reach(navigator.onLine && (isHotspot || navigator.connection?.type !== 'cellular'));
+    ononline = onoffline = tellReach;
+    navigator.connection?.addEventListener('change', tellReach);
     keepBack(false);
-
-    wish('sound', () => (speaker = new AudioContext({ sampleRate: 48000, latencyHint: 'interactive' })).resume());
-    if (matchMedia('(pointer: coarse)').matches)
-        wish('screen', () => document.documentElement.requestFullscreen?.({ navigationUI: 'hide' }));
 
     // Two pages are one player: the newer one wins.
     const others = new BroadcastChannel('phone');

@@ -1,0 +1,77 @@
+// iphone.mjs PROGRAM FOLDER: what browsers on phones do, and none on a desk. On iPhones only a tap opens the camera, starts sound and keeps the
+// screen awake; on all phones a page that lay behind others may have lost its picture, its sound and its line.
+import { spawn } from 'node:child_process';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { openPhone, openWifi, skipFirstSteps, until, wait } from './chromium.mjs';
+
+// A tap is a click, which the browser makes of a touch unless its start was taken from it.
+const rules = `
+    let isTapped = false;
+    addEventListener('click', () => (isTapped = true, setTimeout(() => isTapped = false)), true);
+    Object.defineProperty(navigator, 'userActivation', { value: { get isActive() { return isTapped; } } });
+    const forTaps = (kind, name) => {
+        const real = kind.prototype[name];
+        kind.prototype[name] = function () { return isTapped ? real.call(this) : Promise.reject(new Error(name + ' needs a tap')); };
+    };
+    forTaps(AudioContext, 'resume');
+    forTaps(HTMLMediaElement, 'play');
+    forTaps(HTMLInputElement, 'showPicker');
+    forTaps(HTMLInputElement, 'click');`;
+
+const program = resolve(process.argv[2]), port = 20000 + process.pid % 30000;
+rmSync(process.argv[3], { recursive: true, force: true });
+mkdirSync(process.argv[3], { recursive: true });
+process.chdir(process.argv[3]);
+skipFirstSteps('installations');
+const television = spawn(program, ['host', '--installations', 'installations', '--port', port], { stdio: 'ignore' });
+const wifi = await openWifi(port), phone = await openPhone(wifi.address, console.log, 1, rules);
+
+const isSoon = (what, reason, seconds = 5) => until(async () => await phone.run(what).catch(() => false) ? '' : reason, seconds);
+const comesBack = async (how, reason) => {
+    await phone.run(`window.isOld = true; ${how}`);
+    await isSoon('!window.isOld && socket?.readyState === 1 && !gl.isContextLost()', reason, 20);
+    await phone.whenReady('Snap');
+};
+try {
+    await phone.press('Snap', .05);
+    await phone.whenReady('Confirm', 5);
+    await isSoon('speaker.state === "running" && !awake.paused', 'a tap starts neither sound nor what keeps the screen awake');
+    await phone.press('Once more', .05);
+
+    await phone.run('speaker.suspend()'); // by a call, which also takes away a finger without a word
+    await phone.run('canvas.dispatchEvent(new PointerEvent("pointerdown", { pointerId: 77, isPrimary: true, clientX: 195, clientY: 700 }))');
+    await wait(1.5);
+    await phone.press('Clothes', .05);
+    await phone.whenReady('Hats', 5);
+    await isSoon('speaker.state === "running"', 'sound never comes back after a call');
+
+    const memory = 'JSON.parse(localStorage.getItem("ClientPrefs")).Guid', before = await phone.run(memory);
+    await comesBack('localStorage.clear(); location.reload()', 'the page does not load again');
+    await isSoon(`${memory} === "${before}"`, 'whoever comes back after a week is a new player');
+    const renewed = await fetch(wifi.address, { headers: { cookie: 'a=b; kept=c' } });
+    if (!/^kept=c; max-age=\d{8}/.test(renewed.headers.get('set-cookie')))
+        throw new Error('the television does not renew what phones remember');
+
+    await comesBack('dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true }))', 'a page that was left and taken up again is dead');
+    await wait(10); // whoever loses it at once would do so for ever
+    const losesPicture = 'gl.getExtension("WEBGL_lose_context").loseContext()';
+    await comesBack(losesPicture, 'the picture stays lost');
+
+    await wait(10);
+    phone.takeTimeForPhotos(2);
+    await phone.press('Snap', .05);
+    await wait(1);
+    await comesBack(losesPicture, 'the picture stays lost behind the camera');
+    await phone.run('HTMLInputElement.prototype.showPicker = () => {}');
+    await phone.press('Snap', .05);
+    await phone.whenReady('Confirm', 5); // the photo has come through
+} catch (error) {
+    console.log(error.message);
+    writeFileSync('failed.png', await phone.picture());
+    process.exitCode = 1;
+} finally {
+    await phone.close();
+    wifi.close();
+    television.kill();
+}

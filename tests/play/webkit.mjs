@@ -1,0 +1,51 @@
+// webkit.mjs PROGRAM FOLDER: the phone's page in the engine of all iPhones: it joins, takes a photo, and whoever leaves it and comes back plays on.
+import { spawn } from 'node:child_process';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { portrait, skipFirstSteps, until } from './chromium.mjs';
+
+const program = resolve(process.argv[2]), port = 20000 + process.pid % 30000, driver = port + 1;
+rmSync(process.argv[3], { recursive: true, force: true });
+mkdirSync(process.argv[3], { recursive: true });
+process.chdir(process.argv[3]);
+skipFirstSteps('installations');
+const television = spawn(program, ['host', '--installations', 'installations', '--port', port], { stdio: 'ignore' });
+const webkit = spawn('xvfb-run', ['-a', 'WebKitWebDriver', `--port=${driver}`], { stdio: 'ignore', detached: true });
+
+let session = '';
+const call = async (method, path, body) => {
+    const { value } = await (await fetch(`http://127.0.0.1:${driver}${session}${path}`, { method, body: body && JSON.stringify(body) })).json();
+    if (value?.error)
+        throw new Error(value.message);
+    return value;
+};
+const run = script => call('POST', '/execute/sync', { script: `return ${script}`, args: [] });
+const isSoon = (what, reason) => until(async () => await run(what).catch(() => false) ? '' : reason, 30);
+const joined = `socket?.readyState === 1 && /^[\\d.]+ /.test(find('Snap'))`;
+try {
+    await until(async () => await call('GET', '/status').then(() => '', () => 'the browser does not start'), 30);
+    session = '/session/' + (await call('POST', '/session', { capabilities: {} })).sessionId;
+    await until(async () => await call('POST', '/url', { url: `http://127.0.0.1:${port}/` }).then(() => '', error => error.message), 30);
+    await isSoon(joined, 'the page does not join');
+
+    await run('HTMLInputElement.prototype.showPicker = () => isCameraOpen = "asked"');
+    const [x, y] = (await run(`find('Snap')`)).split(' ').map(pixels => Math.round(pixels));
+    await call('POST', '/actions', { actions: [{ type: 'pointer', id: 'finger', actions: [{ type: 'pointerMove', duration: 0, x, y }, { type: 'pointerDown', button: 0 }, { type: 'pointerUp', button: 0 }] }] });
+    await isSoon('isCameraOpen === "asked"', '"Snap!" opens no camera');
+    const [input] = Object.values(await call('POST', '/element', { using: 'css selector', value: '#camera' }));
+    await call('POST', `/element/${input}/value`, { text: portrait });
+    await isSoon(`/^[\\d.]+ /.test(find('Confirm'))`, 'the photo does not come through');
+    await isSoon('speaker.state === "running" && !awake.paused', 'a touch starts neither sound nor what keeps the screen awake');
+
+    await call('POST', '/url', { url: 'about:blank' });
+    await until(async () => (await call('POST', '/back', {}), (await call('GET', '/url')).startsWith('http') ? '' : 'there is no way back'), 10);
+    await isSoon(joined, 'a page that was left and taken up again is dead');
+} catch (error) {
+    console.log(error.message);
+    await call('GET', '/screenshot').then(picture => writeFileSync('failed.png', Buffer.from(picture, 'base64')), () => {});
+    process.exitCode = 1;
+} finally {
+    await call('DELETE', '').catch(() => {});
+    process.kill(-webkit.pid);
+    television.kill();
+}
