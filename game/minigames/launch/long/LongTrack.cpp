@@ -124,12 +124,14 @@ void LongDachshund::OnFirstFrame()
 {
     Fade();
     m_Meeting = m_Meetings.x;
-    m_Place.value = Wanted();
+    m_Place.value = m_FirstPlace = Wanted();
 }
 
 void LongDachshund::OnAfterFrame()
 {
-    if (!longSceneContext->GameState()->IsInState(GameStateBase::INTRO_TO_GAME)) { // else the camera is still on its way to the game's view
+    if (longSceneContext->GameState()->IsInState(GameStateBase::INTRO_TO_GAME)) // the camera is still on its way to the game's view
+        m_Place.Advance(Time::delta, WantedInGreeting());
+    else {
         Grow();
         m_Place.Advance(Time::delta, Wanted());
     }
@@ -195,6 +197,18 @@ float LongDachshund::Wanted()
     m_Meeting = Meeting();
     const float apart = longSceneContext->SpecificCameraController()->Row() ? besideRow : m_Apart;
     return m_Meeting - std::copysign(m_FromNose * m_Size.value + apart, transform().LocalScale().x);
+}
+
+// Whoever stands behind the cannons keeps its head in the picture, and so leads the way to the track.
+float LongDachshund::WantedInGreeting() const
+{
+    if (transform().LocalScale().x < 0)
+        return m_FirstPlace;
+    constexpr float air = .9f; // metres before its nose
+    const View view = Camera::Main()->CurrentView();
+    const Vector3 edge = view.forward + view.right * view.tangent * view.aspect;
+    const float atEdge = view.eye.x + edge.x / edge.z * (transform().Position().z - view.eye.z);
+    return std::min(m_FirstPlace, atEdge - air - m_FromNose);
 }
 
 void LongDachshund::Stretch()

@@ -104,7 +104,7 @@ public:
     void OnAfterFrame() override;
 
 private:
-    float Meeting() const, Wanted();
+    float Meeting() const, Wanted(), WantedInGreeting() const;
     void Fade(), Grow(), Stretch(), Trot();
 
     Ref<Transform> m_Front, m_Jumper;
@@ -119,6 +119,7 @@ private:
 
     float m_Meeting = 0;          // where they meet now
     SpringValue m_Place{140, 21}; // of its collar
+    float m_FirstPlace = 0;       // … when play begins
     SpringValue m_Size{50, 14, 1};
 
     CLASS(LongDachshund, BRGameObject, m_Front, m_Jumper, m_Legs, m_Sights, m_FromNose, m_Apart, m_Faded, m_AsMade, m_Largest, m_Meetings)
