@@ -29,7 +29,7 @@ void PhoneInvitation::ShowLost()
     if (m_Title)
         m_Title->SetText("INTRO_TITLE_03");
     if (m_Text)
-        m_Text->SetText("INTRO_TEXT_03");
+        m_Text->SetText("LOBBY_LOST_TEXT");
 }
 
 void PhoneInvitation::Show(const std::string& address, std::optional<int> progress)
