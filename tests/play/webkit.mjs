@@ -4,7 +4,7 @@ import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { portrait, skipFirstSteps, until } from './chromium.mjs';
 
-const program = resolve(process.argv[2]), port = 20000 + process.pid % 30000, driver = port + 1;
+const program = resolve(process.argv[2]), port = 20000 + process.pid % 30000, driver = port + 1, address = `http://127.0.0.1:${port}/`;
 rmSync(process.argv[3], { recursive: true, force: true });
 mkdirSync(process.argv[3], { recursive: true });
 process.chdir(process.argv[3]);
@@ -25,7 +25,8 @@ const joined = `socket?.readyState === 1 && /^[\\d.]+ /.test(find('Snap'))`;
 try {
     await until(async () => await call('GET', '/status').then(() => '', () => 'the browser does not start'), 30);
     session = '/session/' + (await call('POST', '/session', { capabilities: {} })).sessionId;
-    await until(async () => await call('POST', '/url', { url: `http://127.0.0.1:${port}/` }).then(() => '', error => error.message), 30);
+    await until(() => fetch(address).then(answer => answer.ok ? '' : 'there is no page', error => error.message), 30); // else it shows one of its own
+    await call('POST', '/url', { url: address });
     await isSoon(joined, 'the page does not join');
 
     await run('HTMLInputElement.prototype.showPicker = () => isCameraOpen = "asked"');
