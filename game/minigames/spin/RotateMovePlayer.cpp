@@ -126,14 +126,21 @@ void RotateMovePlayer::ComeForward()
 // How far it has to turn until there are no more degrees between its chest and us.
 static float Beyond(float most, float degrees) { return degrees - std::clamp(degrees, -most, most); }
 
+// While everybody looks for their ape. It still holds what it has in its hands.
+static float TurnInGreeting(float away)
+{
+    constexpr float most = 40; // degrees between its chest and us
+    return Beyond(most, glm::degrees(away));
+}
+
 // Its arrow tells where it looks. Whoever turns has its back to us only for a moment, and whoever runs away is seen from the side.
 void RotateMovePlayer::ShowFace()
 {
-    constexpr float speed = 600, inGreeting = 40; // degrees a second; degrees: it still holds what it has in its hands
+    constexpr float speed = 600; // degrees a second
     const Vector3 us = glm::inverse(transform().Rotation()) * -Camera::Main()->transform().Forward();
     const float away = std::atan2(us.x, us.z);
     if (IsGreeted())
-        m_TurnedToUs = Beyond(inGreeting, glm::degrees(away));
+        m_TurnedToUs = TurnInGreeting(away);
     else
         m_TurnedToUs = MoveTowards(m_TurnedToUs, TurnToUs(away), speed * Time::delta);
     VisualsRoot()->SetLocalRotation(Euler(0, m_TurnedToUs, 0));
@@ -143,6 +150,8 @@ float RotateMovePlayer::TurnToUs(float away) const
 {
     if (m_TurnsToUs == 0)
         return 0;
+    if (sceneContext->GameState()->IsInState(GameStateBase::INTRO_TO_GAME))
+        return TurnInGreeting(away);
     constexpr float most = .65f;          // of the curve below, at 120 degrees
     constexpr float mostWhileGoing = 100; // degrees between its chest and us
     const float aside = m_TurnsToUs / most * std::sin(away) * (1 - std::cos(away)) / 2;

@@ -76,7 +76,7 @@ Routine PainterGameState::CheckForRididiGroundedAndSetDizzy()
     }
 }
 
-// Until here they face us. Nearly: when one is ready to press, one has turned to the bucket, from every corner.
+// Nearly: when one is ready to press, one has turned to the bucket, from every corner.
 void PainterGameState::TurnPlayersToMiddle()
 {
     constexpr float before = 80, takes = .4f; // degrees, seconds
