@@ -4,6 +4,7 @@
 #include "game/net/GubboNetworking.h"
 #include "game/session/TarvoxenSettings.h"
 #include "game/ui/shared/CustomGamePanel.h"
+#include "Notifications.h"
 #include "UIClientGeneric.h"
 
 REGISTER(ClientControlUI, OnClickedShowGamelist)
@@ -95,7 +96,10 @@ void ClientControlUI::UpdateControlState(const GubboClientState::ControlState& s
         m_ControlUI->CustomGamePanel()->UpdateCustomGames(state.CustomGameKeys, false);
     if (!m_ControlUI->IsHolding(LocalGuid())) // what was held has been locked
         StopFillSound();
-    m_Question->SetActive(m_ControlUI->HasSomethingToPress()); // leafing through the menu is no new one
+    const bool isAsking = m_ControlUI->HasSomethingToPress();
+    if (!isAsking) // whoever has come back in the middle of a game waits for it, too
+        m_Question->Get<NotificationSender>()->Await();
+    m_Question->SetActive(isAsking); // leafing through the menu is no new one
 }
 
 void ClientControlUI::RefreshPlayers(bool forceRebuild)

@@ -27,9 +27,10 @@ private:
 class NotificationSender : public BRMonoBehaviour {
 public:
     void SendNotification();
+    void Await() { m_WasPreviouslyDisabled = true; } // even its first appearance is news
 
     void OnEnable() override;
-    void OnDisable() override { m_WasPreviouslyDisabled = true; }
+    void OnDisable() override { Await(); }
 
 private:
     bool m_WasPreviouslyDisabled = false;

@@ -210,6 +210,11 @@ TEST_F(PhoneScreenTest, ShakesOnceForEachQuestion)
     Want([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
     EXPECT_EQ(shakesFor("LobbyPanel"), 1);
     EXPECT_EQ(shakesFor("SurvivalModeDifficultyPanel"), 0) << "somebody leafs through the menu";
+
+    Destroy(phone); // its page was loaded again in the middle of a game
+    Start(true);
+    EXPECT_EQ(shakesFor("LoadingReadyPanel", {"StartPractice", "StartGame"}), 0);
+    EXPECT_EQ(shakesFor("LoadingReadyPanel"), 1);
 }
 
 TEST_F(PhoneScreenTest, NoGameCanBePickedForAFullQueue)
