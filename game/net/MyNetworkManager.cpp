@@ -143,8 +143,7 @@ void MyNetworkManager::Tell(const std::string& text)
 
 void MyNetworkManager::TellAddress() const
 {
-    const bool isAlone = CurrentIpAddress().starts_with("127.");
-    Tell(isAlone ? "There is no network: phones can join as soon as there is one" : "Phones join at " + CurrentIpAddress());
+    Tell(HasNetwork() ? "Phones join at " + CurrentIpAddress() : "There is no network: phones can join as soon as there is one");
 }
 
 void MyNetworkManager::BeginServer(bool loadScene)
