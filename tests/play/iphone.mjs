@@ -17,7 +17,8 @@ const rules = `
     forTaps(AudioContext, 'resume');
     forTaps(HTMLMediaElement, 'play');
     forTaps(HTMLInputElement, 'showPicker');
-    forTaps(HTMLInputElement, 'click');`;
+    forTaps(HTMLInputElement, 'click');
+    delete window.BroadcastChannel; // older ones have none`;
 
 const program = resolve(process.argv[2]), port = 20000 + process.pid % 30000;
 rmSync(process.argv[3], { recursive: true, force: true });

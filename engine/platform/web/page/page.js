@@ -494,10 +494,10 @@ async function start() {
     navigator.connection?.addEventListener('change', tellReach);
     keepBack(false);
 
-    // Two pages are one player: the newer one wins.
-    const others = new BroadcastChannel('phone');
-    others.postMessage('here');
-    others.onmessage = () => stop('▶');
+    // Two pages are one player: the newer one wins. Before iOS 15.4 none can tell.
+    const others = window.BroadcastChannel && new BroadcastChannel('phone');
+    others?.postMessage('here');
+    others?.addEventListener('message', () => stop('▶'));
 
     let next = 0;
     const loop = now => {
