@@ -35,8 +35,19 @@ const comesBack = async (how, reason) => {
     await phone.whenReady('Snap');
 };
 try {
+    await phone.whenReady('Snap');
+    await phone.run(`camera.showPicker = () => {
+        HTMLInputElement.prototype.showPicker.call(camera);
+        setTimeout(() => { // a second tap, before the camera covers the page
+            touch(0, { pointerId: 77, isPrimary: true, clientX: 0, clientY: 0 });
+            takePhoto();
+            window.isAskedAgain = wishes.delete('photo');
+        });
+    }`);
     await phone.press('Snap', .05);
     await phone.whenReady('Confirm', 5);
+    if (await phone.run('isAskedAgain'))
+        throw new Error('a second tap on "Snap!" takes away the photo');
     await isSoon('speaker.state === "running" && !awake.paused', 'a tap starts neither sound nor what keeps the screen awake');
     await phone.press('Once more', .05);
 

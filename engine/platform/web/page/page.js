@@ -214,7 +214,7 @@ function attempt(action) {
 
 // The phone's camera needs so much memory that the page may lose its picture meanwhile, or be thrown out. The next page finds in the session
 // the photo, or an empty text if there was none yet.
-let isCameraOpen = false, keptPhoto = null;
+let isCameraOpen = false, cameraAsked = 0, keptPhoto = null;
 const keepPhoto = photo => attempt(() => sessionStorage.setItem('photo', photo));
 const forgetPhoto = () => attempt(() => sessionStorage.removeItem('photo'));
 attempt(() => keptPhoto = sessionStorage.getItem('photo'));
@@ -225,11 +225,14 @@ if (keptPhoto === '') // it would go on like this: players may choose a picture 
 function takePhoto() {
     if (keptPhoto)
         return usePhoto(fetch(keptPhoto).then(file => file.blob()));
+    if (isCameraOpen) // tapped twice: asked again, iPhones give no photo at all
+        return;
     wish('photo', () => {
         camera.value = ''; // the same picture may be chosen again
         isCameraOpen = true;
         keepPhoto('');
         camera.showPicker ? camera.showPicker() : camera.click();
+        cameraAsked = performance.now();
     });
 }
 async function usePhoto(file) {
@@ -429,7 +432,7 @@ function touch(change, event) {
         fingers.forEach(letGo);
     if (change === 0) {
         fingers.add(event.pointerId);
-        isCameraOpen &&= camera.files.length > 0; // not all browsers tell that there will be no photo
+        isCameraOpen &&= camera.files.length > 0 || performance.now() - cameraAsked < 2000; // not all browsers tell that there will be no photo
         renewPicture();
     } else if (change === 2)
         fingers.delete(event.pointerId);
