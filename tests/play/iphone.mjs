@@ -51,12 +51,15 @@ try {
     await isSoon('speaker.state === "running" && !awake.paused', 'a tap starts neither sound nor what keeps the screen awake');
     await phone.press('Once more', .05);
 
-    await phone.run('speaker.suspend()'); // by a call, which also takes away a finger without a word
+    await phone.run('speaker.suspend()'); // by a call, which also takes away a finger and denies the film without a word
+    await phone.run('awake.pause(); awake.play = () => (delete awake.play, new Promise(() => {}))');
     await phone.run('canvas.dispatchEvent(new PointerEvent("pointerdown", { pointerId: 77, isPrimary: true, clientX: 195, clientY: 700 }))');
     await wait(1.5);
     await phone.press('Clothes', .05);
     await phone.whenReady('Hats', 5);
-    await isSoon('speaker.state === "running"', 'sound never comes back after a call');
+    await wait(.6); // a tap after another is none
+    await phone.press('Hats', .05);
+    await isSoon('speaker.state === "running" && !awake.paused', 'sound and what keeps the screen awake never come back after a call');
 
     const memory = 'JSON.parse(localStorage.getItem("ClientPrefs")).Guid', before = await phone.run(memory);
     await comesBack('localStorage.clear(); location.reload()', 'the page does not load again');

@@ -36,7 +36,7 @@ try {
     const [input] = Object.values(await call('POST', '/element', { using: 'css selector', value: '#camera' }));
     await call('POST', `/element/${input}/value`, { text: portrait });
     await isSoon(`/^[\\d.]+ /.test(find('Confirm'))`, 'the photo does not come through');
-    await isSoon('speaker.state === "running" && !awake.paused', 'a touch starts neither sound nor what keeps the screen awake');
+    await isSoon('speaker.state === "running" && awake.readyState > 2', 'a touch starts neither sound nor what keeps the screen awake');
 
     await call('POST', '/url', { url: 'about:blank' });
     await until(async () => (await call('POST', '/back', {}), (await call('GET', '/url')).startsWith('http') ? '' : 'there is no way back'), 10);

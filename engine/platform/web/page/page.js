@@ -293,17 +293,26 @@ typing.onkeydown = ({ key }) => key === 'Enter' && typed(1);
 typing.onblur = () => isEditing && !wishes.has('keyboard') && typed(1);
 
 // Without a certificate there is no other way: a film keeps the screen awake. Browsers count only one that has a sound,
-// is not muted, fills the picture (it lies behind the game) and does not start anew.
+// is not muted, fills the picture (it lies behind the game) and is no loop.
+let mixer = null; // of the film's silence
 function playFilm() {
-    awake.srcObject ??= emptyFilm();
-    return awake.play();
+    awake.srcObject = awake.srcObject ?? emptyFilm(); // loaded again: WebKit may not count one that goes on after a pause
+    mixer.resume().catch(() => {}); // calls stop it, too
+    const begins = awake.play();
+    if (awake.paused) // a call denies it without a word
+        wishes.set('awake', playFilm);
+    return begins;
 }
 const keepAwake = () => wish('awake', playFilm);
 awake.onpause = () => wishes.set('awake', playFilm); // by a call, or behind other pages
 function emptyFilm() {
-    const picture = document.createElement('canvas'), pen = picture.getContext('2d'), silence = new AudioContext().createMediaStreamDestination();
+    const picture = document.createElement('canvas'), pen = picture.getContext('2d');
+    mixer = new AudioContext();
+    const silence = new ConstantSourceNode(mixer, { offset: 0 }), sound = mixer.createMediaStreamDestination();
+    silence.connect(sound); // WebKit may wait for it before the film begins
+    silence.start();
     setInterval(() => pen.fillRect(0, 0, 1, 1), 1000);
-    return new MediaStream([...picture.captureStream().getTracks(), ...silence.stream.getTracks()]);
+    return new MediaStream([...picture.captureStream().getTracks(), ...sound.stream.getTracks()]);
 }
 
 // Back would throw out whoever swipes by accident. While the game wants it, the page has places of its own in the browser's history: each press
