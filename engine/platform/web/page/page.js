@@ -122,7 +122,8 @@ const system = {
 let socket = null, knock = 0, silence = 0; // ms without a sign of life
 function join() {
     leave();
-    const mine = socket = new WebSocket(`ws://${location.host}/`, 'party');
+    // Firefox calls an address that did not answer later and later, in the end after a minute: each call has one of its own.
+    const mine = socket = new WebSocket(`ws://${location.host}/${Date.now()}`, 'party');
     let isMade = false;
     mine.binaryType = 'arraybuffer';
     mine.onopen = () => {
