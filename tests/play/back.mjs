@@ -31,6 +31,9 @@ try {
     await back('Settings panel');
     await phone.goBack(); // with nothing open
     await wait(1);
+    // As Firefox goes back: over all places that one tap has made.
+    if (!await phone.run('new Promise(done => { addEventListener("popstate", () => done(place), { once: true }); history.go(-place); })'))
+        throw new Error('in Firefox, the second Back leaves the page');
     await tap('Settings');
     await tap('Leave');
     await tap('Bye');

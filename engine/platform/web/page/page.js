@@ -337,6 +337,8 @@ function goBack() {
 onpopstate = () => {
     const before = place;
     place = history.state ?? 0;
+    while (isBackKept && place < before - 1) // Firefox passes over all that one tap has made
+        history.pushState(++place, '');
     if (place < before)
         goBack();
 };
