@@ -73,7 +73,11 @@ public:
         waitpid(m_Id, nullptr, 0);
     }
     void Tell(char command) { EXPECT_EQ(write(m_Input, &command, 1), 1); }
-    void Kill() { kill(m_Id, SIGKILL); }
+    void Kill()
+    {
+        kill(m_Id, SIGKILL);
+        waitpid(m_Id, nullptr, 0); // until then its installation is locked
+    }
     bool Said(std::string_view words)
     {
         char buffer[1000];
