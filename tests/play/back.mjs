@@ -1,16 +1,8 @@
 // back.mjs PROGRAM FOLDER: a browser's Back closes what lies open and keeps its player in the game, and whoever has left the game leaves the page.
-import { spawn } from 'node:child_process';
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
-import { resolve } from 'node:path';
-import { openPhone, openWifi, skipFirstSteps, until, wait } from './chromium.mjs';
+import { writeFileSync } from 'node:fs';
+import { openPhone, openWifi, port, prepare, until, wait } from './chromium.mjs';
 
-const program = resolve(process.argv[2]), port = 20000 + process.pid % 30000;
-rmSync(process.argv[3], { recursive: true, force: true });
-mkdirSync(process.argv[3], { recursive: true });
-process.chdir(process.argv[3]);
-skipFirstSteps('installations');
-const television = spawn(program, ['host', '--installations', 'installations', '--port', port], { stdio: 'ignore' });
-const wifi = await openWifi(port), phone = await openPhone(wifi.address, console.log, 1);
+const start = prepare(), television = start('host'), wifi = await openWifi(port), phone = await openPhone(wifi.address, console.log, 1);
 
 const isSeen = async name => !/ not /.test((await phone.find(name)).replace(name, ''));
 const back = async closed => {

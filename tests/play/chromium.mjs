@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process';
 import { connect, createServer } from 'node:net';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export const wait = seconds => new Promise(resolve => setTimeout(resolve, seconds * 1000));
@@ -22,6 +22,18 @@ export function skipFirstSteps(installations) {
     const folder = join(installations, 'host 1/preferences');
     mkdirSync(folder, { recursive: true });
     writeFileSync(join(folder, 'ServerPrefs'), '{"IntroSlidesShown":true}');
+}
+
+export const port = 20000 + process.pid % 30000;
+
+// For tests that are called with PROGRAM FOLDER: empties the folder and works there. What it gives starts the program, first as television.
+export function prepare() {
+    const [, , program, folder] = process.argv.map(path => resolve(path));
+    rmSync(folder, { recursive: true, force: true });
+    mkdirSync(folder, { recursive: true });
+    process.chdir(folder);
+    skipFirstSteps('installations');
+    return (...words) => spawn(program, [...words, '--installations', 'installations', '--port', port], { stdio: 'ignore' });
 }
 
 // Stands between a page and the television at that port, since browsers' own ways to be offline leave WebSockets alone.

@@ -1,9 +1,7 @@
 // iphone.mjs PROGRAM FOLDER: what browsers on phones do, and none on a desk. On iPhones only a tap opens the camera, starts sound and keeps the
 // screen awake; on all phones a page that lay behind others may have lost its picture, its sound and its line.
-import { spawn } from 'node:child_process';
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
-import { resolve } from 'node:path';
-import { openPhone, openWifi, skipFirstSteps, until, wait } from './chromium.mjs';
+import { writeFileSync } from 'node:fs';
+import { openPhone, openWifi, port, prepare, until, wait } from './chromium.mjs';
 
 // A tap is a click, which the browser makes of a touch unless its start was taken from it.
 const rules = `
@@ -20,13 +18,7 @@ const rules = `
     forTaps(HTMLInputElement, 'click');
     delete window.BroadcastChannel; // older ones have none`;
 
-const program = resolve(process.argv[2]), port = 20000 + process.pid % 30000;
-rmSync(process.argv[3], { recursive: true, force: true });
-mkdirSync(process.argv[3], { recursive: true });
-process.chdir(process.argv[3]);
-skipFirstSteps('installations');
-const television = spawn(program, ['host', '--installations', 'installations', '--port', port], { stdio: 'ignore' });
-const wifi = await openWifi(port), phone = await openPhone(wifi.address, console.log, 1, rules);
+const start = prepare(), television = start('host'), wifi = await openWifi(port), phone = await openPhone(wifi.address, console.log, 1, rules);
 
 const isSoon = (what, reason, seconds = 5) => until(async () => await phone.run(what).catch(() => false) ? '' : reason, seconds);
 const comesBack = async (how, reason) => {

@@ -3,9 +3,9 @@ import { spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { openPhone, openWifi, skipFirstSteps, wait } from './chromium.mjs';
+import { openPhone, openWifi, port, skipFirstSteps, wait } from './chromium.mjs';
 
-const folder = mkdtempSync(join(tmpdir(), 'party-measure-')), port = 20000 + process.pid % 30000;
+const folder = mkdtempSync(join(tmpdir(), 'party-measure-'));
 skipFirstSteps(folder);
 const television = spawn(process.argv[2], ['host', '--installations', folder, '--port', port], { stdio: 'ignore' });
 const now = () => performance.timeOrigin + performance.now();

@@ -1,17 +1,8 @@
 // same.mjs PROGRAM FOLDER: a phone in a browser and one on the desktop show the same. Their pictures land in FOLDER.
-import { spawn } from 'node:child_process';
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { resolve } from 'node:path';
-import { openPhone, openWifi, skipFirstSteps, wait } from './chromium.mjs';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { openPhone, openWifi, port, prepare, wait } from './chromium.mjs';
 
-const program = resolve(process.argv[2]), port = 20000 + process.pid % 30000;
-rmSync(process.argv[3], { recursive: true, force: true });
-mkdirSync(process.argv[3], { recursive: true });
-process.chdir(process.argv[3]);
-skipFirstSteps('installations');
-const start = (...words) => spawn(program, [...words, '--installations', 'installations', '--port', port], { stdio: 'ignore' });
-
-const television = start('host'), wifi = await openWifi(port), phone = await openPhone(wifi.address, console.log);
+const start = prepare(), television = start('host'), wifi = await openWifi(port), phone = await openPhone(wifi.address, console.log);
 try {
     await phone.whenReady('Snap');
     await phone.press('Settings', .05);

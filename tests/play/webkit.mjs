@@ -1,15 +1,10 @@
 // webkit.mjs PROGRAM FOLDER: the phone's page in the engine of all iPhones: it joins, takes a photo, and whoever leaves it and comes back plays on.
 import { spawn } from 'node:child_process';
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
-import { resolve } from 'node:path';
-import { portrait, skipFirstSteps, until } from './chromium.mjs';
+import { writeFileSync } from 'node:fs';
+import { port, portrait, prepare, until } from './chromium.mjs';
 
-const program = resolve(process.argv[2]), port = 20000 + process.pid % 30000, driver = port + 1, address = `http://127.0.0.1:${port}/`;
-rmSync(process.argv[3], { recursive: true, force: true });
-mkdirSync(process.argv[3], { recursive: true });
-process.chdir(process.argv[3]);
-skipFirstSteps('installations');
-const television = spawn(program, ['host', '--installations', 'installations', '--port', port], { stdio: 'ignore' });
+const driver = port + 1, address = `http://127.0.0.1:${port}/`;
+const start = prepare(), television = start('host');
 const webkit = spawn('xvfb-run', ['-a', 'WebKitWebDriver', `--port=${driver}`], { stdio: 'ignore', detached: true });
 
 let session = '';
