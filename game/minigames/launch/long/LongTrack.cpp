@@ -130,7 +130,7 @@ void LongDachshund::OnFirstFrame()
 void LongDachshund::OnAfterFrame()
 {
     if (longSceneContext->GameState()->IsInState(GameStateBase::INTRO_TO_GAME)) // the camera is still on its way to the game's view
-        m_Place.Advance(Time::delta, WantedInGreeting());
+        m_Place.value = WantedInGreeting();
     else {
         Grow();
         m_Place.Advance(Time::delta, Wanted());
