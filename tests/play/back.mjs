@@ -1,8 +1,7 @@
 // back.mjs PROGRAM FOLDER: a browser's Back closes what lies open and keeps its player in the game, and whoever has left the game leaves the page.
-import { writeFileSync } from 'node:fs';
-import { openPhone, openWifi, port, prepare, until, wait } from './chromium.mjs';
+import { joinTelevision, until, wait } from './chromium.mjs';
 
-const start = prepare(), television = start('host'), wifi = await openWifi(port), phone = await openPhone(wifi.address, console.log, 1);
+const { phone, tryOut } = await joinTelevision();
 
 const isSeen = async name => !/ not /.test((await phone.find(name)).replace(name, ''));
 const back = async closed => {
@@ -10,7 +9,7 @@ const back = async closed => {
     await until(async () => await isSeen(closed) ? `Back has not closed '${closed}'` : '', 5);
 };
 const tap = name => phone.press(name, .05);
-try {
+await tryOut(async () => {
     await phone.whenReady('Snap');
     await tap('Clothes');
     await tap('Hats');
@@ -32,12 +31,4 @@ try {
     await phone.whenReady('Play');
     await phone.goBack();
     await until(async () => await phone.run('location.href') === 'about:blank' ? '' : 'Back holds whoever has left the game', 5);
-} catch (error) {
-    console.log(error.message);
-    writeFileSync('failed.png', await phone.picture());
-    process.exitCode = 1;
-} finally {
-    await phone.close();
-    wifi.close();
-    television.kill();
-}
+});

@@ -170,3 +170,19 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
         },
     };
 }
+
+// For tests that are called with PROGRAM FOLDER: a television, and a phone on its page. What fails in `tryOut` is told, and seen in failed.png.
+export async function joinTelevision(rules) {
+    const start = prepare(), television = start('host'), wifi = await openWifi(port), phone = await openPhone(wifi.address, console.log, 1, rules);
+    return { phone, address: wifi.address, tryOut: async steps => {
+        try { await steps(); } catch (error) {
+            console.log(error.message);
+            writeFileSync('failed.png', await phone.picture());
+            process.exitCode = 1;
+        } finally {
+            await phone.close();
+            wifi.close();
+            television.kill();
+        }
+    } };
+}

@@ -1,7 +1,6 @@
 // iphone.mjs PROGRAM FOLDER: what browsers on phones do, and none on a desk. On iPhones only a tap opens the camera, starts sound and keeps the
 // screen awake; on all phones a page that lay behind others may have lost its picture, its sound and its line.
-import { writeFileSync } from 'node:fs';
-import { openPhone, openWifi, port, prepare, until, wait } from './chromium.mjs';
+import { joinTelevision, until, wait } from './chromium.mjs';
 
 // A tap is a click, which the browser makes of a touch unless its start was taken from it.
 const rules = `
@@ -18,7 +17,7 @@ const rules = `
     forTaps(HTMLInputElement, 'click');
     delete window.BroadcastChannel; // older ones have none`;
 
-const start = prepare(), television = start('host'), wifi = await openWifi(port), phone = await openPhone(wifi.address, console.log, 1, rules);
+const { phone, address, tryOut } = await joinTelevision(rules);
 
 const isSoon = (what, reason, seconds = 5) => until(async () => await phone.run(what).catch(() => false) ? '' : reason, seconds);
 const comesBack = async (how, reason) => {
@@ -26,7 +25,7 @@ const comesBack = async (how, reason) => {
     await isSoon('!window.isOld && socket?.readyState === 1 && !gl.isContextLost()', reason, 20);
     await phone.whenReady('Snap');
 };
-try {
+await tryOut(async () => {
     await phone.whenReady('Snap');
     await phone.run(`camera.showPicker = () => {
         HTMLInputElement.prototype.showPicker.call(camera);
@@ -56,7 +55,7 @@ try {
     const memory = 'JSON.parse(localStorage.getItem("ClientPrefs")).Guid', before = await phone.run(memory);
     await comesBack('localStorage.clear(); location.reload()', 'the page does not load again');
     await isSoon(`${memory} === "${before}"`, 'whoever comes back after a week is a new player');
-    const renewed = await fetch(wifi.address, { headers: { cookie: 'a=b; kept=c' } });
+    const renewed = await fetch(address, { headers: { cookie: 'a=b; kept=c' } });
     if (!/^kept=c; max-age=\d{8}/.test(renewed.headers.get('set-cookie')))
         throw new Error('the television does not renew what phones remember');
 
@@ -73,12 +72,4 @@ try {
     await phone.run('HTMLInputElement.prototype.showPicker = () => {}');
     await phone.press('Snap', .05);
     await phone.whenReady('Confirm', 5); // the photo has come through
-} catch (error) {
-    console.log(error.message);
-    writeFileSync('failed.png', await phone.picture());
-    process.exitCode = 1;
-} finally {
-    await phone.close();
-    wifi.close();
-    television.kill();
-}
+});
