@@ -52,9 +52,9 @@ out vec2 vertexUv;
 #ifdef FUR
 uniform float furLayers;
 uniform float pixelsPerMetre;
-out float layer;  // 0 … 1
-out float strand; // metres from one to the next
-out float pixels; // and in the picture
+flat out float layer;  // 0 … 1
+flat out float strand; // metres from one to the next. It changes at joints: smoothed, it would reach 0 beyond a triangle's edge
+flat out float pixels; // and in the picture
 #endif
 
 #ifdef SIGN
@@ -133,9 +133,9 @@ in vec3 restFacing;
 in vec2 vertexUv;
 #endif
 #ifdef FUR
-in float layer;
-in float strand;
-in float pixels;
+flat in float layer;
+flat in float strand;
+flat in float pixels;
 #endif
 layout(location = 0) out vec4 result; // alpha: how much of the light comes from all around, for the corners' shade
 float wet = 0.0; // with fresh paint
@@ -179,7 +179,7 @@ vec3 Albedo()
     color = mix(color, FromScreen(paint.rgb), wet);
     color *= 1.0 - 0.45 * Beside(wet);
 #endif
-    return color * vertexTint * _BaseColorTint.rgb * _Shade.rgb;
+    return color * clamp(vertexTint, 0.0, 1.0) * _BaseColorTint.rgb * _Shade.rgb; // beyond a triangle's edge it may be anything
 }
 
 #ifdef FUR
