@@ -16,9 +16,9 @@ mat4 ToWorld() { return toWorld; }
 #endif
 
 #ifdef STRANDS
-layout(std430) readonly buffer VertexData { vec4 strandPlaces[]; }; // in the world
+layout(location = 7) in vec4 strandPlace; // in the world
 
-vec4 InWorld(vec3 local) { return vec4(strandPlaces[gl_VertexID].xyz, 1.0); }
+vec4 InWorld(vec3 local) { return vec4(strandPlace.xyz, 1.0); }
 #else
 vec4 InWorld(vec3 local) { return ToWorld() * vec4(local, 1.0); }
 #endif

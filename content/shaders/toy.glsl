@@ -62,9 +62,7 @@ uniform float through; // metres
 #endif
 
 #ifdef STRANDS
-layout(std430) readonly buffer VertexNormals { vec4 strandTints[]; }; // one for each vertex, or one for all
-
-vec4 StrandTint() { return strandTints[min(gl_VertexID, strandTints.length() - 1)]; }
+layout(location = 8) in vec4 strandTint;
 #endif
 
 #ifdef WOBBLE
@@ -100,7 +98,7 @@ void main()
     place = world;
     vertexTint = tint.rgb;
 #ifdef STRANDS
-    vertexTint *= mix(vec3(1.0), StrandTint().rgb, StrandTint().a);
+    vertexTint *= mix(vec3(1.0), strandTint.rgb, strandTint.a);
 #endif
     vertexLook = look;
 #ifdef PATTERN

@@ -1,4 +1,5 @@
 #include "Stage.h"
+#include "Compute.h"
 #include "engine/data/Bones.h"
 #include "engine/data/Resources.h"
 #include "Fineness.h"
@@ -200,6 +201,18 @@ void Stage::SendBlock() const
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, stageBuffer);
 }
 
+// As numbers of each vertex: older cards read no buffers while they place vertices. Others have the same mesh, and may stand still.
+static void BindStrands(const Piece& piece)
+{
+    for (const auto& [index, name] : {std::pair(7, "VertexData"), std::pair(8, "VertexNormals")})
+        if (piece.words & Stage::Strands) {
+            glBindBuffer(GL_ARRAY_BUFFER, piece.block->Get<Ref<ComputeBuffer>>(name)->Handle());
+            glEnableVertexAttribArray(index);
+            glVertexAttribPointer(index, 4, GL_FLOAT, GL_FALSE, 0, nullptr);
+        } else
+            glDisableVertexAttribArray(index);
+}
+
 void Stage::Place(const Piece& piece, const Shader::Program& program) const
 {
     if (piece.skin >= 0)
@@ -207,6 +220,7 @@ void Stage::Place(const Piece& piece, const Shader::Program& program) const
     else
         glUniformMatrix4fv(program.Location("toWorld"), 1, GL_FALSE, &piece.toWorld[0][0]);
     glBindVertexArray(piece.mesh->array);
+    BindStrands(piece);
 }
 
 static const void* FirstIndex(const Piece& piece) { return reinterpret_cast<const void*>(piece.first * sizeof(uint32_t)); }
@@ -252,8 +266,6 @@ void Stage::DrawDepth(const Piece& piece, Shader& shader, const Matrix4& toPictu
 {
     const Shader::Program& program = Variant(shader, piece.words & (Skin | Strands)).Compiled();
     program.Use();
-    if (piece.words & Strands)
-        program.Apply(*piece.block);
     glUniformMatrix4fv(program.Location("toPicture"), 1, GL_FALSE, &toPicture[0][0]);
     Place(piece, program);
     glFrontFace(piece.isMirrored ? GL_CCW : GL_CW);

@@ -39,7 +39,7 @@ bool FurSimulation::Initialize()
     m_ComputeShader->Set("_VertexCount", m_VertexCount);
     Describe(mesh, *m_ComputeShader);
     if (!m_VertexNormalBuffer)
-        m_VertexNormalBuffer = Upload(std::vector{Vector4(0)});
+        m_VertexNormalBuffer = MakeBuffer(m_VertexCount, sizeof(Vector4));
     if (const auto skin = m_Renderer.As<SkinnedMeshRenderer>(); skin && skin->bones() && !mesh.bindPoses.empty())
         InitSkinning(*skin, places);
     for (const Ref<MeshRenderer>& renderer : object->AllInChildren<MeshRenderer>(true))
