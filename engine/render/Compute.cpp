@@ -39,6 +39,19 @@ void ComputeBuffer::GetBytes(std::span<std::byte> data) const
     glGetBufferSubData(GL_SHADER_STORAGE_BUFFER, 0, std::min(data.size(), static_cast<size_t>(count) * bytesEach), data.data());
 }
 
+void ComputeBuffer::Take(const RenderTexture& picture)
+{
+    if (!m_Handle || picture.width * picture.height * 4 > count * bytesEach)
+        throw Error("a buffer that is too small for a picture");
+    const gl::KeepTarget keep;
+    glBindFramebuffer(GL_FRAMEBUFFER, picture.Target());
+    glBindBuffer(GL_PIXEL_PACK_BUFFER, m_Handle);
+    glBufferData(GL_PIXEL_PACK_BUFFER, static_cast<size_t>(count) * bytesEach, nullptr,
+                 GL_STREAM_READ); // where the processor reads quickly
+    glReadPixels(0, 0, picture.width, picture.height, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
+}
+
 ComputeShader::ComputeShader(Ref<Shader> shader) : m_Shader(shader) { name = shader->name; }
 
 void ComputeShader::SetMatrix(std::string_view matrix, std::span<const float, 16> columns)

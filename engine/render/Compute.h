@@ -1,5 +1,6 @@
 #pragma once
 #include "Material.h"
+#include "Texture.h"
 
 namespace engine {
 // Numbers on the graphics card, for shaders that read or write them under the names that code binds.
@@ -20,8 +21,9 @@ public:
     void Get(T& list) const
     {
         GetBytes(std::as_writable_bytes(std::span(list)));
-    } // waits for the card
-    void Release(); // gives the memory back at once
+    }                                        // waits for the card
+    void Take(const RenderTexture& picture); // its pixels, four bytes each, from the lower left. Nobody waits, unless Get follows at once
+    void Release();                          // gives the memory back at once
 
     unsigned Handle() const { return m_Handle; } // the driver's number; 0 when released
 

@@ -33,7 +33,8 @@ void PaintReceiver::ShowBrightly(Color color)
 void PaintReceiver::OnDestroy()
 {
     BRGameObject::OnDestroy();
-    for (const Ref<Object>& own : {Ref<Object>(m_RenderTexture), Ref<Object>(m_Shares), Ref<Object>(m_Softens)})
+    for (const Ref<Object>& own :
+         {Ref<Object>(m_RenderTexture), Ref<Object>(m_Shares), Ref<Object>(m_Softens), Ref<Object>(m_Small), Ref<Object>(m_Asked)})
         if (own)
             Destroy(own);
 }
@@ -62,6 +63,7 @@ void PaintReceiver::Know(Color color)
 
 void PaintReceiver::OnAfterFrame()
 {
+    RefreshOverview();
     if (m_PaintActions.empty())
         return;
     const Ref<RenderTexture> before = Graphics::Target();
@@ -163,23 +165,39 @@ std::optional<Vector3> PaintReceiver::FindPositionWithDifferentColor(Color color
     return {};
 }
 
+// Whoever reads at once waits until the card is done with the last picture. So what is asked for now is read some frames later.
+void PaintReceiver::AskForOverview()
+{
+    Graphics::Copy(m_RenderTexture, m_Small);
+    m_Asked->Take(*m_Small);
+    m_AskedAt = Time::game;
+}
+
+void PaintReceiver::RefreshOverview()
+{
+    constexpr double newEnough = .1; // seconds
+    if (!m_Asked || Time::game - m_AskedAt < newEnough)
+        return;
+    m_Asked->Get(m_Overview.pixels);
+    AskForOverview();
+}
+
 float PaintReceiver::ShareWithoutColor(Color color, Vector2 fromUV, Vector2 toUV)
 {
-    constexpr int side = 64;          // pixels: reading all of the map would hold up the card
-    constexpr double newEnough = .25; // seconds
-    if (m_OverviewOf < 0 || Time::game - m_OverviewOf > newEnough) {
-        const Ref<RenderTexture> small = New<RenderTexture>(side, side);
-        Graphics::Copy(m_RenderTexture, small);
-        m_Overview = small->Read();
-        Destroy(small);
-        m_OverviewOf = Time::game;
+    constexpr int side = 64; // pixels
+    if (!m_Asked) {
+        m_Small = New<RenderTexture>(side, side);
+        m_Asked = New<ComputeBuffer>(side * side, 4);
+        m_Overview = Bitmap(side, side);
+        AskForOverview();
+        m_Asked->Get(m_Overview.pixels);
     }
     const float hue = HueFromRGB(color);
     const int steps = std::max(1, static_cast<int>(glm::distance(fromUV, toUV) * side));
     int without = 0;
     for (int i = 0; i < steps; ++i) {
-        const Vector2 uv = glm::clamp(glm::mix(fromUV, toUV, (i + .5f) / steps), 0.f, .999f);
-        without += IsWithoutHue(m_Overview.Pixel(static_cast<int>(uv.x * side), static_cast<int>((1 - uv.y) * side - .001f)), hue);
+        const Vector2 at = glm::clamp(glm::mix(fromUV, toUV, (i + .5f) / steps), 0.f, .999f) * float(side);
+        without += IsWithoutHue(m_Overview.Pixel(static_cast<int>(at.x), static_cast<int>(at.y)), hue);
     }
     return static_cast<float>(without) / steps;
 }

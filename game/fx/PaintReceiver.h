@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/render/Texture.h"
+#include "engine/render/Compute.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
 // A floor or wall that takes paint: brushes are stamped into a picture, its paint map, which the surface shows. Where that is clear nobody
@@ -40,6 +40,8 @@ private:
     };
     void Draw(const PaintAction& action) const;
     void Know(Color color);
+    void AskForOverview();
+    void RefreshOverview();
 
     Rect m_SourceRect{0, 0, 1, 1}; // of each brush
     int m_RenderTextureSize = 512; // pixels of a side
@@ -53,8 +55,10 @@ private:
     std::vector<Color> m_Colors; // that have been stamped, four at most
     Ref<RenderTexture> m_Shares; // how much of each lies where: coarse and soft, so that paint has round rims
     Ref<Material> m_Softens;     // draws them
-    Bitmap m_Overview;        // a small copy
-    double m_OverviewOf = -1; // game time
+    Bitmap m_Overview;           // a small copy, from the lower left
+    Ref<RenderTexture> m_Small;  // the next one
+    Ref<ComputeBuffer> m_Asked;  // … on its way from the card
+    double m_AskedAt = 0;        // game time
 
     CLASS(PaintReceiver, BRGameObject, m_SourceRect, m_RenderTextureSize, m_ScaleFactor, m_AlphaCutout, m_OnlyPaint, m_IsPage)
 };

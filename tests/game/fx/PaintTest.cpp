@@ -76,6 +76,9 @@ TEST_F(PaintTest, WhoLooksForFreshFloorFindsIt)
     EXPECT_EQ(receiver->ShareWithoutColor(paints[0], {.45f, .5f}, {.55f, .5f}), 0);
     EXPECT_EQ(receiver->ShareWithoutColor(paints[1], {.45f, .5f}, {.55f, .5f}), 1);
     EXPECT_NEAR(receiver->ShareWithoutColor(paints[0], {.5f, .5f}, {.5f, .75f}), .75f, .1f);
+    Stamp({.5f, .5f}, 1);
+    Run(20);
+    EXPECT_EQ(receiver->ShareWithoutColor(paints[0], {.45f, .5f}, {.55f, .5f}), 1) << "some moments later it is known";
 }
 
 TEST_F(PaintTest, ABrushPaintsWhatIsBelowIt)
