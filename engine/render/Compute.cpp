@@ -39,17 +39,31 @@ void ComputeBuffer::GetBytes(std::span<std::byte> data) const
     glGetBufferSubData(GL_SHADER_STORAGE_BUFFER, 0, std::min(data.size(), static_cast<size_t>(count) * bytesEach), data.data());
 }
 
+// Binds it with new memory where the processor reads by itself: from its own, a card fetches numbers only after all else that it has to do.
+void ComputeBuffer::Receive(unsigned target, size_t bytes)
+{
+    const size_t size = static_cast<size_t>(count) * bytesEach;
+    if (!m_Handle || bytes > size)
+        throw Error("a buffer that is too small for what it shall take");
+    glBindBuffer(target, m_Handle);
+    glBufferData(target, size, nullptr, GL_STREAM_READ);
+}
+
 void ComputeBuffer::Take(const RenderTexture& picture)
 {
-    if (!m_Handle || picture.width * picture.height * 4 > count * bytesEach)
-        throw Error("a buffer that is too small for a picture");
     const gl::KeepTarget keep;
     glBindFramebuffer(GL_FRAMEBUFFER, picture.Target());
-    glBindBuffer(GL_PIXEL_PACK_BUFFER, m_Handle);
-    glBufferData(GL_PIXEL_PACK_BUFFER, static_cast<size_t>(count) * bytesEach, nullptr,
-                 GL_STREAM_READ); // where the processor reads quickly
+    Receive(GL_PIXEL_PACK_BUFFER, static_cast<size_t>(picture.width) * picture.height * 4);
     glReadPixels(0, 0, picture.width, picture.height, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
+}
+
+void ComputeBuffer::Take(const ComputeBuffer& other)
+{
+    const size_t size = static_cast<size_t>(other.count) * other.bytesEach;
+    Receive(GL_COPY_WRITE_BUFFER, size);
+    glBindBuffer(GL_COPY_READ_BUFFER, other.m_Handle);
+    glCopyBufferSubData(GL_COPY_READ_BUFFER, GL_COPY_WRITE_BUFFER, 0, 0, size);
 }
 
 ComputeShader::ComputeShader(Ref<Shader> shader) : m_Shader(shader) { name = shader->name; }

@@ -21,15 +21,19 @@ public:
     void Get(T& list) const
     {
         GetBytes(std::as_writable_bytes(std::span(list)));
-    }                                        // waits for the card
-    void Take(const RenderTexture& picture); // its pixels, four bytes each, from the lower left. Nobody waits, unless Get follows at once
-    void Release();                          // gives the memory back at once
+    } // waits for the card
+    void Release(); // gives the memory back at once
+
+    // Copies what the processor shall read. Then nobody waits for the card, if Get follows some frames later.
+    void Take(const RenderTexture& picture); // its pixels, four bytes each, from the lower left
+    void Take(const ComputeBuffer& other);
 
     unsigned Handle() const { return m_Handle; } // the driver's number; 0 when released
 
 private:
     void SetBytes(std::span<const std::byte> data);
     void GetBytes(std::span<std::byte> data) const;
+    void Receive(unsigned target, size_t bytes);
 
     unsigned m_Handle = 0;
 };

@@ -57,8 +57,9 @@ bool paintCoverage::GetPaintMap()
     if (!surface || !surface->PaintMap())
         return false;
     m_PaintMap = surface->PaintMap();
-    for (Ref<ComputeBuffer>& buffer : m_ComputeBuffer)
-        buffer = New<ComputeBuffer>(4, sizeof(int));
+    m_ComputeBuffer = New<ComputeBuffer>(4, sizeof(int));
+    for (Ref<ComputeBuffer>& answer : m_Answers)
+        answer = New<ComputeBuffer>(4, sizeof(int));
     return true;
 }
 
@@ -67,18 +68,18 @@ paintCoverage::Coverage paintCoverage::ComputeCoverage()
     if (!m_ComputeShader || !GetPaintMap())
         return m_Coverage;
     std::array<int, 4> counts{};
-    const Ref<ComputeBuffer>& written = m_ComputeBuffer[m_WriteBuffer];
-    written->Set(counts);
+    m_ComputeBuffer->Set(counts);
     for (size_t i = 0; i < std::min(m_Color.size(), counts.size()); ++i)
         m_BucketHues[i] = PaintReceiver::HueFromRGB(m_Color[i]);
-    m_ComputeShader->Set("_Output", written);
+    m_ComputeShader->Set("_Output", m_ComputeBuffer);
     m_ComputeShader->Set("_Texture", m_PaintMap);
     m_ComputeShader->Set("_BucketHues", m_BucketHues);
     constexpr int group = 8; // pixels of a side
     m_ComputeShader->Dispatch(m_PaintMap->width / group, m_PaintMap->height / group, 1);
 
-    m_WriteBuffer = (m_WriteBuffer + 1) % m_ComputeBuffer.size();
-    m_ComputeBuffer[m_WriteBuffer]->Get(counts); // the oldest
+    m_Answers[m_Answer]->Take(*m_ComputeBuffer);
+    m_Answer = (m_Answer + 1) % m_Answers.size();
+    m_Answers[m_Answer]->Get(counts); // the oldest
     m_Coverage.pixels = counts;
     for (size_t i = 0; i < counts.size(); ++i)
         m_Coverage.share[i] = static_cast<float>(counts[i]) / (m_PaintMap->width * m_PaintMap->height);
@@ -94,8 +95,10 @@ void paintCoverage::OnFrame()
 void paintCoverage::OnDestroy()
 {
     BRGameObject::OnDestroy();
-    for (const Ref<ComputeBuffer>& buffer : m_ComputeBuffer)
-        if (buffer)
-            buffer->Release();
+    if (!m_ComputeBuffer)
+        return;
+    m_ComputeBuffer->Release();
+    for (const Ref<ComputeBuffer>& answer : m_Answers)
+        answer->Release();
 }
 }

@@ -65,8 +65,9 @@ private:
 
     Coverage m_Coverage;
     Ref<RenderTexture> m_PaintMap;
-    std::array<Ref<ComputeBuffer>, Delay + 1> m_ComputeBuffer;
-    size_t m_WriteBuffer = 0;
+    Ref<ComputeBuffer> m_ComputeBuffer;
+    std::array<Ref<ComputeBuffer>, Delay + 1> m_Answers;
+    size_t m_Answer = 0; // the newest
     Vector4 m_BucketHues{0};
 
     CLASS(paintCoverage, BRGameObject, m_Color, m_ComputeCoverage, m_ComputeShader)
