@@ -7,6 +7,7 @@
 #include "Http.h"
 #include "Input.h"
 #include "Script.h"
+#include <csignal>
 #include <SDL.h>
 #include <sys/utsname.h>
 
@@ -29,6 +30,8 @@ static void OpenMachine(const Program::Options& options)
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "0"); // ^C closes the window, and everybody is told
     Display::Open(
         {options.isPhone, options.title, static_cast<int>(options.window.x), static_cast<int>(options.window.y), options.fullScreen});
+    if (std::signal(SIGHUP, SIG_IGN) == SIG_DFL) // so does closing the terminal, unless nohup was asked for
+        std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
     if (!options.isPhone)
         SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
     const bool isWatched = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen" && options.script.empty();
