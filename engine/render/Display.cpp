@@ -103,7 +103,7 @@ static void StartVideo()
     }
 }
 
-static void MakeContext(bool checksCalls)
+static void MakeContext(bool checksCalls, int width, int height)
 {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 4);
@@ -112,7 +112,7 @@ static void MakeContext(bool checksCalls)
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     constexpr Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN;
-    window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 640, 360, flags);
+    window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
     context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!context) {
         const std::string reason = SDL_GetError();
@@ -139,9 +139,6 @@ void Display::Open(const Options& options)
         setenv("LP_NUM_THREADS", "0", true);
     StartVideo();
     const bool isOffscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
-    if (!window)
-        MakeContext(isOffscreen); // automatic runs check every call
-
     SDL_DisplayMode screen{};
     if (SDL_GetDesktopDisplayMode(0, &screen) != 0)
         screen = {0, 1920, 1080, 60, nullptr};
@@ -151,6 +148,8 @@ void Display::Open(const Options& options)
         height = screen.h * 4 / 5;
         width = isPhone ? height * 9 / 16 : height * 16 / 9;
     }
+    if (!window)
+        MakeContext(isOffscreen, width, height); // automatic runs check every call
     SDL_SetWindowTitle(window, options.title.c_str());
     SDL_SetWindowSize(window, width, height);
     SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
