@@ -160,6 +160,7 @@ void TakeWindow(const SDL_WindowEvent& event)
 {
     switch (event.event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED:
+    case SDL_WINDOWEVENT_DISPLAY_CHANGED:
         Display::WindowChanged();
         break;
     case SDL_WINDOWEVENT_MINIMIZED:

@@ -15,6 +15,7 @@ namespace {
 SDL_Window* window;
 SDL_GLContext context;
 bool isPhone;
+bool followsScreen;         // each picture waits for the screen
 Ref<RenderTexture> picture; // what the window shows, before it is scaled
 
 void OnGlMessage(GLenum, GLenum type, GLuint, GLenum, GLsizei, const GLchar* text, const void*)
@@ -36,6 +37,13 @@ Rect PictureInWindow(Vector2 windowSize)
     const float scale = std::min(windowSize.x / Display::size.x, windowSize.y / Display::size.y);
     const Vector2 shown = Display::size * scale;
     return {(windowSize.x - shown.x) / 2, (windowSize.y - shown.y) / 2, shown.x, shown.y};
+}
+
+void FindRate()
+{
+    SDL_DisplayMode screen{};
+    const bool isKnown = followsScreen && SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(window), &screen) == 0;
+    Time::screenRate = isKnown ? screen.refresh_rate : 0;
 }
 
 void FitPicture()
@@ -156,8 +164,8 @@ void Display::Open(const Options& options)
     SDL_SetWindowFullscreen(window, options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     if (!options.isHidden)
         SDL_ShowWindow(window);
-    const bool followsScreen = !isOffscreen && SDL_GL_SetSwapInterval(1) == 0;
-    Time::screenRate = followsScreen ? screen.refresh_rate : 0;
+    followsScreen = !isOffscreen && SDL_GL_SetSwapInterval(1) == 0;
+    FindRate();
     if (!isPhone)
         size = {1920, 1080};
     FitPicture();
@@ -202,8 +210,10 @@ Vector2 Display::FromWindow(Vector2 position)
 
 void Display::WindowChanged()
 {
-    if (window)
-        FitPicture();
+    if (!window)
+        return;
+    FindRate();
+    FitPicture();
 }
 
 Bitmap Display::Screenshot()

@@ -27,7 +27,7 @@ struct Display {
     static SDL_Window* Window(); // for platform/, which reads its events
 
     static Vector2 FromWindow(Vector2 position); // of a pointer, in the window's units from its upper left corner; result: y down
-    static void WindowChanged();                 // its size is another
+    static void WindowChanged();                 // its size or its screen is another
     static Bitmap Screenshot();                  // the last finished picture
 
     // How fine and rich the picture is. Plain is chosen by itself when there is no graphics card.
