@@ -147,13 +147,13 @@ void Display::Open(const Options& options)
         setenv("LP_NUM_THREADS", "0", true);
     StartVideo();
     const bool isOffscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
-    SDL_DisplayMode screen{};
-    if (SDL_GetDesktopDisplayMode(0, &screen) != 0)
-        screen = {0, 1920, 1080, 60, nullptr};
+    SDL_Rect screen{};
+    if (SDL_GetDisplayBounds(0, &screen) != 0)
+        screen = {0, 0, 1920, 1080};
     isPhone = options.isPhone;
     int width = options.width, height = options.height;
     if (width <= 0 || height <= 0) {
-        height = screen.h * 4 / 5;
+        height = (isPhone ? screen.h : std::min(screen.h, screen.w * 9 / 16)) * 4 / 5;
         width = isPhone ? height * 9 / 16 : height * 16 / 9;
     }
     if (!window)
