@@ -125,6 +125,12 @@ static void MakeContext(bool checksCalls, int width, int height)
     if (!context) {
         const std::string reason = SDL_GetError();
         Display::Close();
+        if (!getenv("LIBGL_ALWAYS_SOFTWARE")) { // the card is too old, but the same machine can draw without it
+            setenv("LIBGL_ALWAYS_SOFTWARE", "1", true);
+            SDL_QuitSubSystem(SDL_INIT_VIDEO); // drivers read it when they meet the screen
+            StartVideo();
+            return MakeContext(checksCalls, width, height);
+        }
         throw Error("no window could be opened: " + reason);
     }
     if (checksCalls) {
