@@ -13,40 +13,63 @@ void FillDevice(void* mixer, uint8_t* bytes, int count)
 {
     static_cast<Mixer*>(mixer)->Fill(reinterpret_cast<float*>(bytes), count / (2 * sizeof(float)));
 }
+
+bool OpenDevice(Mixer& mixer)
+{
+    SDL_AudioSpec wanted{};
+    wanted.freq = MixRate;
+    wanted.format = AUDIO_F32SYS;
+    wanted.channels = 2;
+    wanted.samples = 1024;
+    wanted.callback = FillDevice;
+    wanted.userdata = &mixer;
+    // Without a sound card the system's libraries would write ten lines of complaints while they look for one.
+    device = SDL_GetNumAudioDevices(0) != 0 ? SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0) : 0;
+    SDL_PauseAudioDevice(device, 0);
+    return device != 0;
+}
+
+bool IsHeard(const std::string& driver)
+{
+    return SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_PLAYING && driver == SDL_GetCurrentAudioDriver();
+}
+
+// A sound server that was started anew knows nobody, and SDL only looks for it when its driver starts anew, too. Until it is there, a
+// device that nobody hears keeps the time.
+bool OpenAnew(Mixer& mixer, const std::string& driver)
+{
+    if (SDL_AudioInit(driver.c_str()) == 0 && OpenDevice(mixer))
+        return true;
+    SDL_AudioInit("dummy");
+    OpenDevice(mixer);
+    return false;
+}
 }
 
 bool SoundDevice::Open(Mixer& mixer)
 {
-    // Without a sound card the system's libraries would write ten lines of complaints while they look for one.
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
         return false;
-    if (SDL_GetNumAudioDevices(0) != 0) {
-        SDL_AudioSpec wanted{};
-        wanted.freq = MixRate;
-        wanted.format = AUDIO_F32SYS;
-        wanted.channels = 2;
-        wanted.samples = 1024;
-        wanted.callback = FillDevice;
-        wanted.userdata = &mixer;
-        device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-    }
-    if (!device) {
+    if (!OpenDevice(mixer)) {
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return false;
     }
-    unpacking = std::jthread([&mixer](const std::stop_token& end) {
-        for (; !end.stop_requested(); std::this_thread::sleep_for(std::chrono::milliseconds(20)))
+    unpacking = std::jthread([&mixer, driver = std::string(SDL_GetCurrentAudioDriver())](const std::stop_token& end) {
+        constexpr int often = 100; // every two seconds
+        for (int i = 1, pause = often; !end.stop_requested(); ++i, std::this_thread::sleep_for(std::chrono::milliseconds(20))) {
             mixer.Unpack();
+            if (i % pause == 0 && !IsHeard(driver))
+                pause = OpenAnew(mixer, driver) ? often : pause * 2; // some libraries complain about each vain try
+        }
     });
-    SDL_PauseAudioDevice(device, 0);
     return true;
 }
 
 void SoundDevice::Close()
 {
+    unpacking = {}; // from here on nobody else changes the device
     if (!device)
         return;
-    unpacking = {};
     SDL_CloseAudioDevice(device); // waits until its thread is done
     device = 0;
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
