@@ -33,7 +33,7 @@ float Through(vec3 place)
     vec2 at = vec2(dot(canopyX.xyz, below), dot(canopyZ.xyz, below));
     at += 0.004 * sin(eye.w * vec2(0.9, 0.7) + at.yx * 9.0);
     vec2 aside = abs(at - 0.5);
-    return 1.0 + canopyX.w * (texture(canopy, at).r - 0.8) * smoothstep(0.5, 0.4, max(aside.x, aside.y));
+    return 1.0 + canopyX.w * (texture(canopy, at).r - 0.8) * smoothstep(0.0, 0.1, 0.5 - max(aside.x, aside.y));
 }
 #endif
 

@@ -40,7 +40,7 @@ vec4 Shade()
     float along = clamp(dot(q, side), 0.0, 0.56);
     float edge = length(q - side * along) * sign(q.x * side.y - q.y * side.x);
     alpha = Inside(0.14 - edge);
-    light = mix(0.5 + 0.42 * color.rgb, vec3(1.08), smoothstep(0.14, -0.02, edge)); // its rim is deeper
+    light = mix(0.5 + 0.42 * color.rgb, vec3(1.08), smoothstep(0.0, 0.16, 0.14 - edge)); // its rim is deeper
     light += 0.14 * dot(p, vec2(sin(shape.z), cos(shape.z)));                       // light falls from above, however it has turned
 #elif defined(CONFETTI)
     vec2 q = 0.97 - abs(p);
@@ -48,7 +48,7 @@ vec4 Shade()
 #elif defined(RING) // a wave that gets thinner and fades
     float wide = 0.1 * (1.0 - 0.8 * shape.x), beside = far - 0.88;
     alpha = Inside(wide - abs(beside)) * (1.0 - shape.x);
-    light += 0.25 * smoothstep(wide, 0.0, abs(beside + 0.3 * wide));
+    light += 0.25 * smoothstep(0.0, wide, wide - abs(beside + 0.3 * wide));
 #elif defined(POP) // strokes that fly apart, as where something pops
     const float between = 0.7853982;
     float angle = abs(mod(atan(p.y, p.x), between) - 0.5 * between);
@@ -59,10 +59,10 @@ vec4 Shade()
     alpha = Inside(0.85 - far);
     vec2 q = mat2(cos(shape.z), sin(shape.z), -sin(shape.z), cos(shape.z)) * p; // as it is seen, however it has turned
     light = mix(0.62 + 0.3 * color.rgb, vec3(1.05), smoothstep(-0.7, 0.4, q.y - 0.4 * q.x));
-    light += 0.5 * smoothstep(0.3, 0.15, length(q - vec2(-0.3, 0.35)));
+    light += 0.5 * smoothstep(0.0, 0.15, 0.3 - length(q - vec2(-0.3, 0.35)));
 #elif defined(BUBBLE)
-    float rim = smoothstep(0.62, 0.95, far), shine = smoothstep(0.2, 0.12, length(p - vec2(-0.35, 0.4)));
-    shine = max(shine, 0.6 * smoothstep(0.12, 0.06, length(p - vec2(0.38, -0.42))));
+    float rim = smoothstep(0.62, 0.95, far), shine = smoothstep(0.0, 0.08, 0.2 - length(p - vec2(-0.35, 0.4)));
+    shine = max(shine, 0.6 * smoothstep(0.0, 0.06, 0.12 - length(p - vec2(0.38, -0.42))));
     alpha = Inside(0.95 - far) * (0.07 + 0.75 * rim * rim * (0.7 - 0.3 * p.y));
     alpha = max(alpha, 0.95 * shine);
 #endif

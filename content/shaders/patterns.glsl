@@ -81,7 +81,7 @@ float Rays()
 {
     vec2 p = 2.0 * vertexUv - 1.0;
     float far = length(p), wave = 0.5 + 0.5 * cos(atan(p.y, p.x) * _Size);
-    return smoothstep(1.0, 0.1, far) * mix(1.0, wave * wave, smoothstep(0.05, 0.45, far));
+    return smoothstep(0.0, 0.9, 1.0 - far) * mix(1.0, wave * wave, smoothstep(0.05, 0.45, far));
 }
 
 // Along y of the flat: its sides are lines of light, so that one sees where it ends.
@@ -89,7 +89,7 @@ float Side() { return 1.0 - smoothstep(0.0, 0.09, abs(abs(2.0 * vertexUv.x - 1.0
 float Lane()
 {
     float aside = abs(2.0 * vertexUv.x - 1.0);
-    return max(mix(0.7, 0.95, aside * aside) * smoothstep(1.0, 0.9, aside), 0.9 * Side()) * smoothstep(0.0, 0.16, vertexUv.y) * smoothstep(1.0, 0.93, vertexUv.y);
+    return max(mix(0.7, 0.95, aside * aside) * smoothstep(0.0, 0.1, 1.0 - aside), 0.9 * Side()) * smoothstep(0.0, 0.16, vertexUv.y) * smoothstep(0.0, 0.07, 1.0 - vertexUv.y);
 }
 
 float Strength()
