@@ -18,6 +18,7 @@ bananas phone [ADDRESS]
     --port N                 in place of 25100; 0: any that is free
     --seed N                 the same run again
     --size WIDTHxHEIGHT      of the window
+    --beside                 leaves room on the screen: the television opens on the left, the phone on the right
     --full                   the whole screen
     --developer              with the whole log, and with keys and buttons that players do not need
 )";
@@ -58,6 +59,10 @@ static std::optional<Arguments> Read(std::span<char*> words)
     arguments.program.isPhone = std::string_view(words[0]) == "phone";
     for (size_t i = 1; i < words.size(); ++i) {
         const std::string_view word = words[i];
+        if (word == "--beside") {
+            arguments.program.isBeside = true;
+            continue;
+        }
         if (word == "--full") {
             arguments.program.fullScreen = true;
             continue;

@@ -28,8 +28,8 @@ static void OpenMachine(const Program::Options& options)
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1"); // the phones' windows beside it take the focus away
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "0"); // ^C closes the window, and everybody is told
-    Display::Open(
-        {options.isPhone, options.title, static_cast<int>(options.window.x), static_cast<int>(options.window.y), options.fullScreen});
+    Display::Open({options.isPhone, options.title, static_cast<int>(options.window.x), static_cast<int>(options.window.y), options.isBeside,
+                   options.fullScreen});
     if (std::signal(SIGHUP, SIG_IGN) == SIG_DFL) // so does closing the terminal, unless nohup was asked for
         std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
     if (!options.isPhone)

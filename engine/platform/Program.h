@@ -7,8 +7,9 @@ struct Program {
     struct Options {
         bool isPhone = false;
         std::string title;
-        std::string script; // plays by itself, see Script.h
-        Vector2 window{0};  // its size; 0: a sensible one for this screen
+        std::string script;    // plays by itself, see Script.h
+        Vector2 window{0};     // its size; 0: a sensible one for this screen
+        bool isBeside = false; // television and phone share the screen
         bool fullScreen = false;
     };
     // Opens the window, calls `begin` once and runs frames until the game closes. Gives the exit code.

@@ -153,20 +153,27 @@ void Display::Open(const Options& options)
         setenv("LP_NUM_THREADS", "0", true);
     StartVideo();
     const bool isOffscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
-    SDL_Rect screen{};
-    if (SDL_GetDisplayBounds(0, &screen) != 0)
-        screen = {0, 0, 1920, 1080};
+    SDL_Rect screen{0, 0, 1920, 1080}, room{};
+    SDL_GetDisplayBounds(0, &screen);
+    SDL_GetDisplayUsableBounds(0, &room); // without the desktop's bars
+    if (SDL_RectEmpty(&room))             // those of another screen can cover all of this one
+        room = screen;
     isPhone = options.isPhone;
     int width = options.width, height = options.height;
     if (width <= 0 || height <= 0) {
-        height = (isPhone ? screen.h : std::min(screen.h, screen.w * 9 / 16)) * 4 / 5;
-        width = isPhone ? height * 9 / 16 : height * 16 / 9;
+        const float shape = isPhone ? 9 / 16.f : 16 / 9.f;
+        const float widest = options.isBeside ? room.w * (isPhone ? .24f : .74f) : screen.w * .8f; // frames need room, too
+        height = std::min(screen.h * .8f, widest / shape);
+        width = height * shape;
     }
     if (!window)
         MakeContext(isOffscreen, width, height); // automatic runs check every call
     SDL_SetWindowTitle(window, options.title.c_str());
     SDL_SetWindowSize(window, width, height);
-    SDL_SetWindowPosition(window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    int x = options.isBeside ? room.x : SDL_WINDOWPOS_CENTERED;
+    if (isPhone)
+        x = room.x + room.w * 99 / 100 - width;
+    SDL_SetWindowPosition(window, x, SDL_WINDOWPOS_CENTERED);
     SDL_SetWindowFullscreen(window, options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     if (!options.isHidden)
         SDL_ShowWindow(window);

@@ -16,6 +16,7 @@ struct Display {
         bool isPhone = false;
         std::string title;
         int width = 0, height = 0; // of the window; 0: a sensible size for this screen
+        bool isBeside = false;     // television and phone share the screen: one opens on the left, the other on the right
         bool fullScreen = false;
         bool isHidden = false;
     };

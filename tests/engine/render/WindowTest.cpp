@@ -1,0 +1,25 @@
+#include "engine/render/Display.h"
+#include <gtest/gtest.h>
+#include <SDL.h>
+
+using namespace engine;
+
+static SDL_Rect Open(bool isPhone)
+{
+    Display::Open({.isPhone = isPhone, .isBeside = true, .isHidden = true});
+    SDL_Rect window{};
+    SDL_GetWindowPosition(Display::Window(), &window.x, &window.y);
+    SDL_GetWindowSize(Display::Window(), &window.w, &window.h);
+    return window;
+}
+
+TEST(Window, ATelevisionAndThePhoneBesideItAreSeenWhole)
+{
+    const SDL_Rect television = Open(false), phone = Open(true);
+    SDL_Rect screen{}, both{};
+    SDL_GetDisplayUsableBounds(0, &screen);
+    EXPECT_FALSE(SDL_HasIntersection(&television, &phone));
+    SDL_UnionRect(&screen, &television, &both);
+    SDL_UnionRect(&both, &phone, &both);
+    EXPECT_TRUE(SDL_RectEquals(&both, &screen));
+}
