@@ -82,6 +82,15 @@ void NetworkManager::StopClient()
     m_Client.Stop();
 }
 
+void NetworkManager::StopAll()
+{
+    for (const Ref<NetworkManager>& manager : runningManagers)
+        if (manager) {
+            manager->StopServer();
+            manager->StopClient();
+        }
+}
+
 void NetworkManager::Side::Stop()
 {
     ++run;

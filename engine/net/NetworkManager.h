@@ -30,6 +30,8 @@ public:
     bool IsClientConnected() const;
     bool HearsHost() const; // of late: hosts give a sign of life in each second
 
+    static void StopAll(); // also while the program is torn down: whoever is on the line hears it
+
     // Hands over everything that arrived since the last call; what its handlers cause comes with the next one. Called by the frame only.
     static void Deliver();
 

@@ -3,6 +3,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/core/Frame.h"
 #include "engine/net/Link.h"
+#include "engine/net/NetworkManager.h"
 #include "engine/render/Fineness.h"
 #include "Http.h"
 #include "Input.h"
@@ -32,6 +33,7 @@ static void OpenMachine(const Program::Options& options)
                    options.fullScreen});
     if (std::signal(SIGHUP, SIG_IGN) == SIG_DFL) // so does closing the terminal, unless nohup was asked for
         std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
+    std::atexit(&NetworkManager::StopAll); // Xlib ends the program when the desktop is gone, and the others hear that too
     if (!options.isPhone)
         SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
     const bool isWatched = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen" && options.script.empty();
