@@ -117,6 +117,16 @@ TEST_F(DialogsTest, OptionsAreChangedWithTheCrossAndKeptWhenTheyClose)
     EXPECT_NEAR(Part("Window/Lines/Music")->Get<Slider>()->value, 7, .001f);
 }
 
+TEST_F(DialogsTest, OptionsAreKeptWhenTheTelevisionIsClosedInFrontOfThem)
+{
+    Press({"o"});
+    options->OnMusicSlided(3);
+    Destroy(options->object);
+    Run();
+    ServerPrefs::Instance().Load();
+    EXPECT_NEAR(ServerPrefs::Instance().MusicVolume, .3f, .001f);
+}
+
 // From the middle of a game: with the pad, with the keyboard, and with a phone.
 TEST_F(DialogsTest, EverybodyFindsTheWayBackToTheSofa)
 {

@@ -34,6 +34,8 @@ void ServerOptionsUI::OnCreate()
 
 // Coming and going
 
+void ServerOptionsUI::OnDisable() { ServerPrefs::Instance().Save(); }
+
 void ServerOptionsUI::SetOptionsVisible(bool visible)
 {
     if (visible == IsVisible())
@@ -42,10 +44,8 @@ void ServerOptionsUI::SetOptionsVisible(bool visible)
     m_LastSelected = nullptr;
     if (visible)
         ShowSettings();
-    else {
+    else
         CloseDialog();
-        ServerPrefs::Instance().Save();
-    }
     BRTimeManager::Instance()->SetPaused(visible, true);
     PushVisible(visible);
 }

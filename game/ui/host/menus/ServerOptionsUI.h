@@ -19,6 +19,7 @@ public:
     void DisableNavigation() override;
     bool ListenToKeysUpdate() override;
     void OnCreate() override;
+    void OnDisable() override; // also when the television is closed while they are open
 
 private:
     void ShowSettings();
