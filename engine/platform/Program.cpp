@@ -26,6 +26,7 @@ void Program::Fail(const std::string& reason)
 
 static void OpenMachine(const Program::Options& options)
 {
+    SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1"); // the phones' windows beside it take the focus away
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "0"); // ^C closes the window, and everybody is told
