@@ -1,5 +1,6 @@
 // What a camera's picture goes through from the solid things to the last image step.
 #include "engine/data/Resources.h"
+#include "engine/data/Scenes.h"
 #include "Finish.h"
 #include "Post.h"
 #include "Stage.h"
@@ -91,6 +92,12 @@ void Stage::Draw(Camera& camera)
         stage.DrawFull(gl::CurrentTarget(), keepsClear, BlurOf(camera, false), BlurOf(camera, true));
     if (pictures)
         RunSteps(steps, *pictures, camera.target);
+
+    static std::optional<std::string> level; // whose hidden things are known
+    if (!stage.m_IsPlain && level != PreparedScene::Current()) {
+        level = PreparedScene::Current();
+        OrderHiddenPrograms(stage.m_View);
+    }
 }
 
 void Stage::DrawAlone(const View& view, std::span<Renderer* const> renderers, Ref<RenderTexture> onto)

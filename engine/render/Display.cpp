@@ -261,7 +261,7 @@ static void ReleaseCompiler()
 {
     constexpr int quiet = 60; // frames
     static int known = 0, frames = 0;
-    if (std::exchange(known, Shader::compiled) != Shader::compiled)
+    if (std::exchange(known, Shader::ordered) != Shader::ordered)
         frames = 0;
     if (++frames == quiet)
         glReleaseShaderCompiler();

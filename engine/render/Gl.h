@@ -20,7 +20,8 @@ struct Shader::Program {
         std::string name;
         int binding = 0;
     };
-    unsigned id = 0; // 0: it has mistakes
+    unsigned id = 0;             // 0: it has mistakes
+    std::vector<unsigned> parts; // until somebody has asked for it
     std::vector<Uniform> uniforms;
     std::vector<Buffer> buffers;
 
@@ -65,6 +66,7 @@ private:
 };
 
 void DrawDebugLines(const View& view);
+void OrderEffects();                                // what bursts or trails in the full picture
 void DrawWhole();                                   // a triangle that covers the target; the shader's vertex part is "whole"
 void BindTexture(int unit, const Texture* texture); // none: a white one
 void BindNumber(int unit, unsigned texture, bool smooth = false);

@@ -1,6 +1,7 @@
 #include "ParticleSystem.h"
 #include "Camera.h"
 #include "engine/physics/Physics.h"
+#include "Gl.h"
 #include "Graphics.h"
 #include "Surroundings.h"
 
@@ -191,13 +192,22 @@ Bounds ParticleSystem::WorldBounds() const
     return Bounds::FromTo(least - size, most + size);
 }
 
+static constexpr std::array particleWords{"PUFF", "LIGHT", "SPARK", "STAR", "CONFETTI", "RING", "POP", "DROP", "BUBBLE"};
+
+void gl::OrderEffects()
+{
+    for (const std::string word : particleWords)
+        Shader::Load("particle")->With(word + " LINEAR")->Order();
+    for (const char* words : {"LINEAR", "CORD LINEAR", "TRAIL LINEAR"})
+        Shader::Load("ribbon")->With(words)->Order();
+}
+
 Ref<Material> ParticleSystem::ModelMaterial(size_t) const
 {
-    static const std::array names{"PUFF", "LIGHT", "SPARK", "STAR", "CONFETTI", "RING", "POP", "DROP", "BUBBLE"};
-    static std::array<Ref<Material>, names.size()> materials;
+    static std::array<Ref<Material>, particleWords.size()> materials;
     Ref<Material>& material = materials[static_cast<size_t>(shape)];
     if (!material) {
-        material = New<Material>(Shader::Load("particle")->With(names[static_cast<size_t>(shape)]));
+        material = New<Material>(Shader::Load("particle")->With(particleWords[static_cast<size_t>(shape)]));
         material->name = "Particle";
     }
     return material;

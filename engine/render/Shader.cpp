@@ -129,7 +129,7 @@ const Shader::Property* Shader::FindProperty(std::string_view wanted) const
     return nullptr;
 }
 
-static unsigned Compile(const Shader& shader, const std::string& source, const std::string& words, unsigned kind, std::string_view part)
+static unsigned Compile(const std::string& source, const std::string& words, unsigned kind, std::string_view part)
 {
     std::string head = "#version 430 core\n", body = source;
     const bool isForPhones = source.starts_with("#version");
@@ -150,58 +150,53 @@ static unsigned Compile(const Shader& shader, const std::string& source, const s
     const char* texts[] = {head.c_str(), body.c_str()};
     glShaderSource(id, 2, texts, nullptr);
     glCompileShader(id);
-    int isGood = 0;
-    glGetShaderiv(id, GL_COMPILE_STATUS, &isGood);
-    if (!isGood) {
-        char text[2000] = "";
-        glGetShaderInfoLog(id, sizeof text, nullptr, text);
-        Log::Write(LogKind::Error, "shader '" + shader.name + "' (" + std::string(part) + " " + words + "): " + text, &shader);
-        glDeleteShader(id);
-        return 0;
-    }
     return id;
+}
+
+void Shader::Order()
+{
+    if (m_Program)
+        return;
+    gl::Ready();
+    ++ordered;
+    m_Program = std::make_unique<Program>();
+    Program& program = *m_Program;
+    if (m_Source.find("local_size_x") != m_Source.npos)
+        program.parts = {Compile(m_Source, m_Words, GL_COMPUTE_SHADER, "COMPUTE")};
+    else
+        program.parts = {Compile(m_Source, m_Words, GL_VERTEX_SHADER, "VERTEX"),
+                         Compile(m_Source, m_Words, GL_FRAGMENT_SHADER, "FRAGMENT")};
+    program.id = glCreateProgram();
+    for (unsigned part : program.parts)
+        glAttachShader(program.id, part);
+    glLinkProgram(program.id);
 }
 
 Shader::Program& Shader::Compiled()
 {
-    if (m_Program)
-        return *m_Program;
-    gl::Ready();
-    ++compiled;
-    m_Program = std::make_unique<Program>();
+    Order();
     Program& program = *m_Program;
-
-    std::vector<unsigned> parts;
-    if (m_Source.find("local_size_x") != m_Source.npos)
-        parts = {Compile(*this, m_Source, m_Words, GL_COMPUTE_SHADER, "COMPUTE")};
-    else
-        parts = {Compile(*this, m_Source, m_Words, GL_VERTEX_SHADER, "VERTEX"),
-                 Compile(*this, m_Source, m_Words, GL_FRAGMENT_SHADER, "FRAGMENT")};
-    const bool isComplete = !Contains(parts, 0u);
-    const unsigned id = isComplete ? glCreateProgram() : 0;
-    for (unsigned part : parts)
-        if (isComplete)
-            glAttachShader(id, part);
-    if (isComplete) {
-        glLinkProgram(id);
-        int isGood = 0;
-        glGetProgramiv(id, GL_LINK_STATUS, &isGood);
-        if (isGood)
-            program.id = id;
-        else {
-            char text[2000] = "";
-            glGetProgramInfoLog(id, sizeof text, nullptr, text);
-            Log::Write(LogKind::Error, "shader '" + name + "' (" + m_Words + "): " + text, this);
-            glDeleteProgram(id);
+    if (program.parts.empty())
+        return program;
+    int isGood = 0;
+    glGetProgramiv(program.id, GL_LINK_STATUS, &isGood);
+    char text[2000] = "";
+    std::string mistakes;
+    for (unsigned part : std::exchange(program.parts, {})) {
+        if (!isGood) {
+            glGetShaderInfoLog(part, sizeof text, nullptr, text);
+            mistakes += text;
         }
-    }
-    for (unsigned part : parts) {
-        if (program.id)
-            glDetachShader(program.id, part); // or its text and whatever the driver made of it would stay
+        glDetachShader(program.id, part); // or its text and whatever the driver made of it would stay
         glDeleteShader(part);
     }
-    if (program.id)
+    if (isGood) {
         program.FindNames();
+        return program;
+    }
+    glGetProgramInfoLog(program.id, sizeof text, nullptr, text);
+    Log::Write(LogKind::Error, "shader '" + name + "' (" + m_Words + "): " + mistakes + text, this);
+    glDeleteProgram(std::exchange(program.id, 0));
     return program;
 }
 

@@ -25,9 +25,10 @@ public:
     std::span<const Property> Properties() const { return m_Properties; }
     bool Erases() const { return m_Source.find("#pragma erase") != m_Source.npos; }
 
-    struct Program;                 // what the driver made of it
-    Program& Compiled();            // on first use. A shader with mistakes is logged once and draws nothing
-    static inline int compiled = 0; // in this run
+    struct Program;                // what the driver makes of it
+    void Order();                  // lets it begin. Cards' drivers make several at once, if all are ordered before the first is used
+    Program& Compiled();           // waits for it. A shader with mistakes is logged once and draws nothing
+    static inline int ordered = 0; // in this run
 
 private:
     void Take(const std::string& text);

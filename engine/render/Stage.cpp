@@ -201,6 +201,56 @@ void Stage::SendBlock() const
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, stageBuffer);
 }
 
+static void Order(const char* shader, std::initializer_list<const char*> variants)
+{
+    for (const char* words : variants)
+        Shader::Load(shader)->With(words)->Order();
+}
+
+// Cards' drivers take many frames for each, but make several at once.
+void Stage::OrderPrograms() const
+{
+    static const Ref<Shader> shadow = Shader::Load("shadow");
+    for (const Piece& piece : m_Pieces) {
+        Shader& shader = *piece.material->shader;
+        Variant(*shadow, piece.words & (Skin | Strands)).Order();
+        Variant(shader, piece.words | (piece.IsSign() ? Sign : 0)).Order();
+        if (piece.material->Get<float>("_FurLength") > 0)
+            Variant(shader, piece.words | Fur).Order();
+    }
+    static bool isFirst = true;
+    if (!std::exchange(isFirst, false))
+        return;
+    Order("shadow", {"SOFT FIRST", "SOFT"});
+    Order("finish", {"CORNERS", "SOFTEN", "SHADE", "HALVE", "DOUBLE", "COLORS", "SPREAD", "BLUR", "MIX"});
+    Order("sky", {""});
+    Order("ui", {"BOX", "BOX SHADOW", "BOX BELOW", "LETTER", "PICTURE"});
+}
+
+// Whatever the level shows later would hold it up in the middle of the game.
+void Stage::OrderHiddenPrograms(const View& view)
+{
+    std::vector<Renderer*> renderers;
+    for (const Ref<Renderer>& renderer : FindAll<Renderer>(true))
+        renderers.push_back(renderer.Get());
+    Stage stage(view, Surroundings::Current(), renderers);
+    stage.Collect();
+    stage.SetLight();
+    stage.OrderPrograms();
+
+    // Night may fall, and lamps come on.
+    const auto isLamp = [](const Ref<Light>& light) { return light->kind == Light::Kind::Lamp; };
+    const unsigned lamps = std::ranges::any_of(FindAll<Light>(true), isLamp) ? Lamps : 0;
+    for (const Ref<Surroundings>& light : FindAll<Surroundings>(true)) {
+        for (Piece& piece : stage.m_Pieces)
+            piece.words = (piece.words & ~Canopy) | (light->canopy ? Canopy : 0) | lamps;
+        stage.OrderPrograms();
+    }
+
+    gl::OrderEffects();
+    Order("ui", {"BOX LINEAR", "LETTER LINEAR"}); // words that stand in the level
+}
+
 // As numbers of each vertex: older cards read no buffers while they place vertices. Others have the same mesh, and may stand still.
 static void BindStrands(const Piece& piece)
 {
@@ -421,6 +471,8 @@ void Stage::Prepare()
     // What stands in front comes first: what it hides then costs nothing.
     std::stable_sort(m_Pieces.begin(), m_Pieces.end(), [](const Piece& a, const Piece& b) { return a.distance < b.distance; });
     SetLight();
+    if (!m_IsPlain)
+        OrderPrograms();
     if (!m_Bones.empty())
         SendBuffer(boneBuffer, m_Bones.data(), m_Bones.size() * sizeof m_Bones[0]);
     Shadow::Draw(*this);

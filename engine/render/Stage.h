@@ -76,6 +76,8 @@ private:
     int AddBones(const SkinnedMeshRenderer& renderer);
     void SetLight();
     void SendBlock() const;
+    void OrderPrograms() const;
+    static void OrderHiddenPrograms(const View& view);
     float PixelsPerMetre(const Piece& piece) const;
     int FurLayers(const Piece& piece) const;
     void Place(const Piece& piece, const Shader::Program& program) const; // where it stands

@@ -16,6 +16,8 @@ void PaintReceiver::OnCreate()
     m_Shares = New<RenderTexture>(m_RenderTextureSize / 8, m_RenderTextureSize / 8);
     m_Shares->Clear(unpainted);
     m_Softens = New<Material>(Shader::Load("PaintShares"));
+    for (const char* shader : {"PaintShares", "copy", "Brisel/UNLIT/UNLIT_PaintTexture", "Brisel/UNLIT/UNLIT_EraseTexture"})
+        Shader::Load(shader)->Order(); // or the first paint would hold up the game
     for (const Ref<Material>& material : object->Get<MeshRenderer>()->materials()) {
         material->Set("_PaintMap", m_RenderTexture);
         material->Set("_PaintShares", m_Shares);

@@ -120,6 +120,28 @@ TEST_F(PictureTest, AnIconShowsNothingOfTheLevelInWhichItIsTaken)
     }
 }
 
+// Cards' drivers take many frames for each program: in the middle of a game everybody would feel that.
+TEST_F(PictureTest, NothingIsCompiledForWhatALevelShowsLater)
+{
+    Display::quality = Display::Quality::Full;
+    New<SceneObject>("Eye")->Add<Camera>();
+    New<SceneObject>("Day")->Add<Surroundings>()->canopy = Resources::Load<Texture>("shadow:canopies/Fronds");
+    Put("box 1 1 1 .1", {-1, 0, 5}, red);
+    const Ref<SceneObject> sign = Put("box 1 1 1 .1", {1, 0, 5}, blue)->object, night = New<SceneObject>("Night");
+    sign->Get<MeshRenderer>()->showsThrough = 1;
+    night->Add<Surroundings>();
+    night->Add<Light>();
+    for (const Ref<SceneObject>& later : {sign, night})
+        later->SetActive(false);
+    Frame::Run();
+    const int compiled = Shader::ordered;
+    for (const Ref<SceneObject>& later : {sign, night}) {
+        later->SetActive(true);
+        Frame::Run();
+        EXPECT_EQ(Shader::ordered, compiled) << later->name;
+    }
+}
+
 TEST(Shaders, AreReadAgainWhileTheyAreUsed)
 {
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("shaders" + std::to_string(getpid()));
