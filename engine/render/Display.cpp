@@ -5,6 +5,7 @@
 #include "Gl.h"
 #include "MeshStore.h"
 #include "Shader.h"
+#include <epoxy/egl.h>
 #include <SDL.h>
 
 namespace engine {
@@ -100,6 +101,8 @@ private:
 };
 }
 
+static bool IsOffscreen() { return std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen"; }
+
 static void StartVideo()
 {
     SDL_SetHintWithPriority(SDL_HINT_NO_SIGNAL_HANDLERS, "1", SDL_HINT_DEFAULT); // whoever has no frames would never hear of ^C
@@ -109,6 +112,10 @@ static void StartVideo()
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
             throw Error(std::string("there is no way to draw: ") + SDL_GetError());
     }
+    // Without a screen SDL names the first card, and a card that is named draws all the same. The processor is the last one.
+    EGLint count = 0;
+    if (getenv("LIBGL_ALWAYS_SOFTWARE") && IsOffscreen() && eglQueryDevicesEXT(0, nullptr, &count) && count > 0)
+        SDL_SetHint("SDL_HINT_EGL_DEVICE", std::to_string(count - 1).c_str());
 }
 
 static void MakeContext(bool checksCalls, int width, int height)
@@ -152,7 +159,7 @@ void Display::Open(const Options& options)
     if (options.isPhone) // without a card its simple picture needs no threads, which the television beside it does
         setenv("LP_NUM_THREADS", "0", true);
     StartVideo();
-    const bool isOffscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
+    const bool isOffscreen = IsOffscreen();
     SDL_Rect screen{0, 0, 1920, 1080}, room{};
     SDL_GetDisplayBounds(0, &screen);
     SDL_GetDisplayUsableBounds(0, &room); // without the desktop's bars
