@@ -3,6 +3,7 @@
 
 REGISTER(SidewaysWords)
 REGISTER(SidewaysSize)
+REGISTER(SidewaysPlace)
 
 // How much longer a line is than upright. A television's canvas is made sideways: 1.
 static float RoomSideways(const Component& component)
@@ -16,3 +17,5 @@ static float RoomSideways(const Component& component)
 void SidewaysWords::OnFrame() { object->Get<Label>()->maxSize = m_UprightSize * RoomSideways(*this); }
 
 void SidewaysSize::OnFrame() { transform().SetLocalScale(Vector3(RoomSideways(*this) > 1 ? m_Size : 1)); }
+
+void SidewaysPlace::OnFrame() { Height() = m_Upright + (RoomSideways(*this) > 1 ? m_Higher : 0); }

@@ -26,3 +26,18 @@ private:
 
     CLASS(SidewaysSize, Component, m_Size)
 };
+
+// This stands higher, or lower.
+class SidewaysPlace : public Component {
+public:
+    void OnCreate() override { m_Upright = Height(); }
+    void OnFrame() override;
+
+private:
+    float& Height() const { return static_cast<Rectangle&>(transform()).anchoredPosition.y; }
+
+    float m_Higher = 0; // canvas units
+    float m_Upright = 0;
+
+    CLASS(SidewaysPlace, Component, m_Higher)
+};

@@ -392,6 +392,25 @@ TEST_F(PhoneScreenTest, HeldSidewaysItIsAsEasyToReadAndToPress)
     Display::size = before;
 }
 
+TEST_F(PhoneScreenTest, HeldSidewaysItsWordsTouchNothingBelow)
+{
+    const Vector2 before = std::exchange(Display::size, Vector2(4160, 1920)); // a pixel for each unit of the canvas
+    const auto expectRoom = [&](const char* screen, const char* words, const char* below) {
+        Run(2);
+        const Transform& all = Shown(screen)->transform();
+        const auto area = all.Find(words).As<Rectangle>()->WorldCorners();
+        const float foot = (area[0].y + area[1].y - all.Find(words)->object->Get<Label>()->Measured().height) / 2;
+        EXPECT_GT(foot, all.Find(below).As<Rectangle>()->WorldCorners()[1].y + 25) << screen;
+    };
+    Start(true);
+    Want([](GubboClientState& now) {
+        now.UIState = GubboClientState::EClientUIState::CONTROL;
+        now.SetControlState("MellowindRestart", {}, {});
+    });
+    expectRoom("MellowindRestart", "Title", "Own ape/Face");
+    Display::size = before;
+}
+
 TEST_F(PhoneScreenTest, EachPressIsHeardOnce)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Events"));
