@@ -402,7 +402,10 @@ TEST_F(PhoneScreenTest, HeldSidewaysItsWordsTouchNothingBelow)
         const float foot = (area[0].y + area[1].y - all.Find(words)->object->Get<Label>()->Measured().height) / 2;
         EXPECT_GT(foot, all.Find(below).As<Rectangle>()->WorldCorners()[1].y + 25) << screen;
     };
-    Start(true);
+    Start(false);
+    expectRoom("First run", "Text", "Begin");
+    Join().ShowServerNotFound();
+    expectRoom("Not found", "Text", "Try again");
     Want([](GubboClientState& now) {
         now.UIState = GubboClientState::EClientUIState::CONTROL;
         now.SetControlState("MellowindRestart", {}, {});
