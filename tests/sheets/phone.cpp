@@ -272,7 +272,7 @@ SHEET("portraits")
         const Ref<SceneObject> ape = Resources::Load<SceneObject>(std::string("apes/") + name);
         SavePng(on(paper, Portrait::OfFace(*ape, 224)), name);
     }
-    const Ref<Sprite> coconut = Resources::Load<Sprite>("model:props/Coconut");
-    coconut->Prepare();
-    SavePng(on(0xfff3dd, coconut->texture->Read().Scaled(240, 240)), "Avatar_Default_Selfie");
+    const Ref<Sprite> duck = Resources::Load<Sprite>("model:beach/Duck");
+    duck->Prepare();
+    SavePng(on(0xfff3dd, duck->texture->Read().Scaled(240, 240)), "Avatar_Default_Selfie");
 }

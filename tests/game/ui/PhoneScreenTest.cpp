@@ -366,7 +366,7 @@ TEST_F(PhoneScreenTest, ThePhotoScreenSaysWhatItShows)
     CameraTexture::Choose("no such camera");
     auto& photo = Part<CustTakePictureScreen>("Photo");
     photo.ClickedTakePictureButton();
-    EXPECT_EQ(title(), "CLIENT_PHOTO_NONE") << "it shows a coconut";
+    EXPECT_EQ(title(), "CLIENT_PHOTO_NONE") << "it shows a duck";
     photo.ClickedBackToCamera();
     EXPECT_EQ(title(), "CLIENT_PHOTO_TITLE");
     CameraTexture::Choose("");
