@@ -249,7 +249,7 @@ SHEET("phone")
     Time::Drive(nullptr);
 }
 
-// Faces for phones without a real camera, and of players without a phone: what content/camera and content/pictures hold.
+// Ducks for phones without a real camera, faces of players without a phone: what content/camera and content/pictures hold.
 SHEET("portraits")
 {
     Display::Open({.title = "sheet", .width = 640, .height = 360});
@@ -268,11 +268,14 @@ SHEET("portraits")
     };
     const std::pair<const char*, uint32_t> players[] = {
         {"Blue", 0xbfe2ff}, {"Purple", 0xe6d2ff}, {"Orange", 0xffe3bd}, {"Green", 0xcdf5d3}};
+    const Ref<Sprite> sprite = Resources::Load<Sprite>("model:beach/Duck");
+    sprite->Prepare();
+    const Bitmap duck = sprite->texture->Read().Scaled(240, 240);
+    SavePng(on(0xfff3dd, duck), "Avatar_Default_Selfie");
+    int camera = 0;
     for (const auto& [name, paper] : players) {
         const Ref<SceneObject> ape = Resources::Load<SceneObject>(std::string("apes/") + name);
         SavePng(on(paper, Portrait::OfFace(*ape, 224)), name);
+        SavePng(on(paper, duck), std::to_string(++camera));
     }
-    const Ref<Sprite> duck = Resources::Load<Sprite>("model:beach/Duck");
-    duck->Prepare();
-    SavePng(on(0xfff3dd, duck->texture->Read().Scaled(240, 240)), "Avatar_Default_Selfie");
 }
