@@ -3,7 +3,7 @@
 #include "game/net/MyNetworkManager.h"
 #include "game/ui/shared/UIConfirmationWindow.h"
 
-// Options in front of the paused game: volumes, subtitles, ape school, the television's address, and the way back to the living room.
+// Options in front of the paused game: volumes, subtitles, Bob's school, the television's address, and the way back to the living room.
 class ServerOptionsUI : public FocusableUI {
 public:
     void SetOptionsVisible(bool visible);
