@@ -289,7 +289,7 @@ SHEET("speech")
     BriLoc::Instance().SetCurrentLangCode(language);
     television.Speak("Purple", BriLocalized("GEN_HYPE_STEAL"));
     television.Speak("Orange", BriLocalized("GEN_GAMEDESC_RUNJUMP"));
-    television.Say("You wobble, so wait till you lean towards the ball, then tap to jump into it."); // the longest
+    television.Say("Hold the button to run where your arrow points, and let go to spin again."); // the longest
     television.Draw("speech " + language);
     television.Say("Hop!");
     television.Draw("call " + language);
