@@ -87,7 +87,15 @@ float SwingBody::ToLid() const
     return isNear ? lid.point.y - view.HighestOfHead() : Infinity;
 }
 
-void SwingBody::OnAfterFrame() { m_Player->AvatarView->Aside = Up * std::max(ToGround(), std::min(ToLid(), 0.f)); }
+void SwingBody::OnAfterFrame()
+{
+    constexpr float seconds = .33f;            // until it is seen where it is
+    constexpr Vector3 beside(-.36f, -.06f, 0); // metres at natural size; its left arm holds on
+    PlayerAvatarView& view = *m_Player->AvatarView;
+    m_Waits = MoveTowards(m_Waits, m_Player->CurrentState() ? 0 : 1, Time::delta / seconds);
+    view.Aside = beside * m_Waits * view.transform().WorldScale().y;
+    view.Aside += Up * std::max(ToGround(), std::min(ToLid(), 0.f));
+}
 
 void SwingAim::OnFirstFrame()
 {

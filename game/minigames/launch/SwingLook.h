@@ -26,7 +26,8 @@ private:
     CLASS(SwingAimingArm, BRGameObject)
 };
 
-// Where its body is seen: heads are soft, and lie on the ground, not in it.
+// Where its body is seen: heads are soft, and lie on the ground, not in it. Before the game it hangs beside its sling, and one sees the arm
+// that holds it: below a ring there would be a head on a rope.
 class SwingBody : public BRGameObject {
 public:
     static constexpr int order = 150; // the ragdoll has shown the ape by then
@@ -38,6 +39,7 @@ private:
     float ToGround() const, ToLid() const; // metres
 
     Ref<SwingPlayer> m_Player;
+    float m_Waits = 1; // for the game to begin; 0: it plays
 
     CLASS(SwingBody, BRGameObject)
 };
