@@ -2,7 +2,6 @@
 #include "engine/platform/CameraTexture.h"
 #include "engine/platform/Device.h"
 #include "engine/render/Display.h"
-#include "engine/render/Portrait.h"
 #include "game/loc/BriLoc.h"
 #include "game/net/ClientPrefs.h"
 #include "game/net/GubboClientManager.h"
@@ -249,7 +248,7 @@ SHEET("phone")
     Time::Drive(nullptr);
 }
 
-// Ducks for phones without a real camera, faces of players without a phone: what content/camera and content/pictures hold.
+// Ducks for phones without a real camera, televisions for players without a phone: what content/camera and content/pictures hold.
 SHEET("portraits")
 {
     Display::Open({.title = "sheet", .width = 640, .height = 360});
@@ -268,14 +267,16 @@ SHEET("portraits")
     };
     const std::pair<const char*, uint32_t> players[] = {
         {"Blue", 0xbfe2ff}, {"Purple", 0xe6d2ff}, {"Orange", 0xffe3bd}, {"Green", 0xcdf5d3}};
-    const Ref<Sprite> sprite = Resources::Load<Sprite>("model:beach/Duck");
-    sprite->Prepare();
-    const Bitmap duck = sprite->texture->Read().Scaled(240, 240);
+    const auto picture = [](const char* model) {
+        const Ref<Sprite> sprite = Resources::Load<Sprite>(model);
+        sprite->Prepare();
+        return sprite->texture->Read().Scaled(240, 240);
+    };
+    const Bitmap duck = picture("model:beach/Duck"), television = picture("model:worn/Television");
     SavePng(on(0xfff3dd, duck), "Avatar_Default_Selfie");
     int camera = 0;
     for (const auto& [name, paper] : players) {
-        const Ref<SceneObject> ape = Resources::Load<SceneObject>(std::string("apes/") + name);
-        SavePng(on(paper, Portrait::OfFace(*ape, 224)), name);
+        SavePng(on(paper, television), name);
         SavePng(on(paper, duck), std::to_string(++camera));
     }
 }
