@@ -3,7 +3,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/ui/Label.h"
 
-// The golden banana at the end of the board: jumps for everybody who gets farther than all before.
+// The cup at the end of the board: jumps for everybody who gets farther than all before.
 class BoardTrophySpace : public BRGameObject {
 public:
     void ShowFinish(int index);
