@@ -22,7 +22,7 @@ std::map<SDL_JoystickID, bool> triggers;
 std::vector<SDL_Event> collected;
 std::vector<int> tapped;      // pad buttons: one goes down with each second frame
 std::optional<int> heldByTap; // … and up with the one after it
-double pointerMoved = 0;
+double pointerUsed = 0;
 
 constexpr std::pair<SDL_Keycode, Key> keyCodes[] = {
     {SDLK_SPACE, Key::Space},
@@ -214,6 +214,8 @@ void TakePad(const SDL_Event& event)
 
 void Take(const SDL_Event& event)
 {
+    if (event.type >= SDL_MOUSEMOTION && event.type <= SDL_MOUSEWHEEL)
+        pointerUsed = Time::real;
     switch (event.type) {
     case SDL_QUIT:
         Frame::Close();
@@ -233,7 +235,6 @@ void Take(const SDL_Event& event)
                        Vector2(event.button.x, event.button.y));
         break;
     case SDL_MOUSEMOTION:
-        pointerMoved = Time::real;
         if (event.motion.which != SDL_TOUCH_MOUSEID)
             AddPointer(InputFrame::Change::Move, 0, Vector2(event.motion.x, event.motion.y));
         break;
@@ -358,8 +359,8 @@ void Input::BeginFrame()
         collected.push_back(event);
     for (const SDL_Event& one : std::exchange(collected, {}))
         Guard(nullptr, "Input", [&] { Take(one); });
-    if (Device::kind == Device::Kind::Television) // an arrow that nobody moves would lie on the picture all evening
-        SDL_ShowCursor(Time::real - pointerMoved < 3 ? SDL_ENABLE : SDL_DISABLE);
+    if (Device::kind == Device::Kind::Television) // an arrow that nobody uses would lie on the picture all evening
+        SDL_ShowCursor(Time::real - pointerUsed < 3 ? SDL_ENABLE : SDL_DISABLE);
 
     EventSystem::input.move += Vector2(Axis("Horizontal"), Axis("Vertical"));
     EventSystem::input.submit |= Down("Submit");

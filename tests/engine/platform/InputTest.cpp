@@ -107,6 +107,18 @@ TEST_F(InputFrames, FingersAreWhereTheyTouchThePicture)
     EXPECT_EQ(Peek::frame.pointers[1].change, InputFrame::Change::Up);
 }
 
+TEST_F(InputFrames, TheArrowLeavesThePictureWhenNobodyUsesIt)
+{
+    for (const SDL_EventType use : {SDL_MOUSEMOTION, SDL_MOUSEBUTTONDOWN}) { // whoever presses "Next" again and again need not move
+        SDL_Event event{use};
+        SDL_PushEvent(&event);
+        Run();
+        EXPECT_EQ(SDL_ShowCursor(SDL_QUERY), SDL_ENABLE) << use;
+        Run(40, .1);
+        EXPECT_EQ(SDL_ShowCursor(SDL_QUERY), SDL_DISABLE) << use;
+    }
+}
+
 TEST_F(InputFrames, KeysOnlyTypeWhileAFieldIsEdited)
 {
     auto field = New<SceneObject>("Field")->Add<InputField>();
