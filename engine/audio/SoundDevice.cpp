@@ -55,11 +55,11 @@ bool SoundDevice::Open(Mixer& mixer)
         return false;
     }
     unpacking = std::jthread([&mixer, driver = std::string(SDL_GetCurrentAudioDriver())](const std::stop_token& end) {
-        constexpr int often = 100; // every two seconds
+        constexpr int often = 100, seldom = 1600; // every two seconds, every half minute
         for (int i = 1, pause = often; !end.stop_requested(); ++i, std::this_thread::sleep_for(std::chrono::milliseconds(20))) {
             mixer.Unpack();
             if (i % pause == 0 && !IsHeard(driver))
-                pause = OpenAnew(mixer, driver) ? often : pause * 2; // some libraries complain about each vain try
+                pause = OpenAnew(mixer, driver) ? often : std::min(pause * 2, seldom); // some libraries complain about each vain try
         }
     });
     return true;
