@@ -12,6 +12,15 @@ REGISTER(SwingBody)
 REGISTER(SwingAim)
 REGISTER(SwingSlingArrow)
 
+// Where it waits, before the game and whenever it comes back.
+static Ref<SwingSling> SlingWhereItWaits(const SwingPlayer& player)
+{
+    using enum SwingPlayer::EState;
+    const bool isWaiting = !player.CurrentState() || player.IsInState(RESPAWN) || player.IsInState(AI_TUTORIAL) ||
+                           player.IsInState(SwingPlayer::EPlayerState::IDLE);
+    return isWaiting ? player.GetNearestSling(player.Rules()->MaxArmLenght) : nullptr;
+}
+
 void SwingAimingArm::OnFirstFrame()
 {
     m_Player = object->Get<SwingPlayer>();
@@ -30,13 +39,10 @@ Vector3 SwingAimingArm::Rim(const SwingSling& sling) const
 
 std::optional<Vector3> SwingAimingArm::Target() const
 {
-    using enum SwingPlayer::EState;
-    const SwingRules& rules = *m_Player->Rules();
-    const bool onlyHangs = !m_Player->CurrentState() || m_Player->IsInState(RESPAWN) || m_Player->IsInState(AI_TUTORIAL);
     const bool reachesOut = m_Player->IsInState(SwingPlayer::EPlayerState::IN_AIR) && m_Player->Reach() > 0;
-    const Ref<SwingSling> sling = onlyHangs    ? m_Player->GetNearestSling(rules.MaxArmLenght)
-                                  : reachesOut ? m_Player->GetNearestSling(rules.MaxCheckNearestSlingLength)
-                                               : m_Player->CurrentSling();
+    Ref<SwingSling> sling = SlingWhereItWaits(*m_Player);
+    if (!sling)
+        sling = reachesOut ? m_Player->GetNearestSling(m_Player->Rules()->MaxCheckNearestSlingLength) : m_Player->CurrentSling();
     return sling ? std::optional(Rim(*sling)) : std::nullopt;
 }
 
@@ -92,7 +98,7 @@ void SwingBody::OnAfterFrame()
     constexpr float seconds = .33f;            // until it is seen where it is
     constexpr Vector3 beside(-.36f, -.06f, 0); // metres at natural size; its left arm holds on
     PlayerAvatarView& view = *m_Player->AvatarView;
-    m_Waits = MoveTowards(m_Waits, m_Player->CurrentState() ? 0 : 1, Time::delta / seconds);
+    m_Waits = MoveTowards(m_Waits, SlingWhereItWaits(*m_Player) ? 1 : 0, Time::delta / seconds);
     view.Aside = beside * m_Waits * view.transform().WorldScale().y;
     view.Aside += Up * std::max(ToGround(), std::min(ToLid(), 0.f));
 }

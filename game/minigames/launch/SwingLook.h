@@ -26,7 +26,7 @@ private:
     CLASS(SwingAimingArm, BRGameObject)
 };
 
-// Where its body is seen: heads are soft, and lie on the ground, not in it. Before the game it hangs beside its sling, and one sees the arm
+// Where its body is seen: heads are soft, and lie on the ground, not in it. Whoever waits hangs beside its sling, and one sees the arm
 // that holds it: below a ring there would be a head on a rope.
 class SwingBody : public BRGameObject {
 public:
@@ -39,7 +39,7 @@ private:
     float ToGround() const, ToLid() const; // metres
 
     Ref<SwingPlayer> m_Player;
-    float m_Waits = 1; // for the game to begin; 0: it plays
+    float m_Waits = 1; // 0: it plays
 
     CLASS(SwingBody, BRGameObject)
 };
