@@ -21,7 +21,7 @@ struct WobbleTest : PlayersTest {
         players = Find<ServerPlayerManager>();
         EXPECT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
         Find<GameStateBase>()->PauseGameTimer(true);
-        FindRecursive(*Find<FlagPullPole>()->transform().Parent(), "Bombs")->object->SetActive(false);
+        FindRecursive(*Find<FlagPullPole>()->transform().Parent(), "Balloons")->object->SetActive(false);
         RunSeconds(1.5); // all sway
     }
     FlagPullPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<FlagPullPlayer>(guid); }
@@ -168,7 +168,7 @@ TEST_F(WobbleTest, WhoSlidesHoistsAFlagAndOneAtTheTopScoresAndThrowsAllOff)
         EXPECT_FALSE(Ape(guid).IsOnPole()) << "nobody hangs there for ever";
 }
 
-TEST_F(WobbleTest, ABombThrowsAboutWhoHangsStandsOrFliesThere)
+TEST_F(WobbleTest, ABalloonThatBurstsThrowsAboutWhoHangsStandsOrFliesThere)
 {
     std::vector<std::string> apes{"a", "b", "c", "d"}; // from left to right
     std::ranges::sort(apes, {}, [&](const std::string& guid) { return Ape(guid).MovableRoot()->Position().x; });
