@@ -372,7 +372,11 @@ void RotateMovePlayer::SetAnimatorTriggerWithReset(const std::string& name)
 void RotateMovePlayer::ShowFeelings(const std::string& animation)
 {
     SetAnimatorTriggerWithReset(animation);
-    TurnTowards(transform(), Camera::Main()->transform().Position(), .25f);
+    const Vector3 here = transform().Position();
+    Vector3 way = Camera::Main()->transform().Position() - here;
+    if (m_TurnsToUs == 0) // from the front, what it holds would stick out of it
+        way += glm::cross(Up, way) * .9f;
+    TurnTowards(transform(), here + way, .25f);
 }
 
 void RotateMovePlayer::ResetAllAnimationTriggers()
