@@ -3,6 +3,7 @@
 #include "engine/data/Resources.h"
 #include "game/framework/level/GameRules.h"
 #include "game/session/FlowManager.h"
+#include "game/ui/shared/PlayerColored.h"
 
 REGISTER(PlayerAvatarWidget)
 
@@ -52,10 +53,12 @@ void PlayerAvatarWidget::SetPlayer(Ref<PlayerData> player)
     UpdatePhoto(player->AvatarPhoto());
     if (m_ShouldUpdateScore)
         UpdateScore(player->PointsCount());
-    if (const Ref<AvatarInfo> avatar = player->Avatar())
+    if (const Ref<AvatarInfo> avatar = player->Avatar()) {
         for (const Ref<Image>& image : m_ImagesToTint)
             if (image)
                 image->color = avatar->UIColor();
+        PaintFor<PlayerColoredImage>(player, *object, true);
+    }
     if (m_StarsText)
         m_StarsText->SetText(std::to_string(player->StarsCount()));
     UpdateUI();
