@@ -49,8 +49,10 @@ void WhoseItIs::OnFrame()
         Ref<PlayerAvatarWidget>& face = m_Faces[player->Guid()]; // not the ape's own: games may show that
         if (isAsked && !face && player->AvatarWidget)
             face = FaceAbove(*player);
-        if (face)
+        if (face) {
             face->object->SetActive(isAsked);
+            face->object->Get<UIFollower>()->WorldOffset = player->AvatarView->Aside; // above the ape as it is seen
+        }
     }
 }
 
