@@ -67,7 +67,7 @@ void WebCamWidget::OnEnable()
     m_WebCamTextureReady = false;
     image->color = {1, 1, 1, 0}; // until there is something to see
     if (const Ref<PlayerData> player = PlayerData::LocalData())
-        CameraTexture::portrait = player->AvatarId() + 1; // where there is no real camera, the player's own ape
+        CameraTexture::portrait = player->AvatarId() + 1; // where there is no real camera, a duck on the player's colour
     const std::vector<CameraTexture::Info> cameras = CameraTexture::Devices();
     if (cameras.empty())
         return;
