@@ -27,6 +27,16 @@ void SwingAimingArm::OnFirstFrame()
     m_Arm = RubberArm(*m_Player->Puppet, true);
 }
 
+void SwingAimingArm::Choose(bool left)
+{
+    if (left == m_IsLeft)
+        return;
+    m_Arm.SetScale(1);
+    m_Arm.SetHandScale(1);
+    m_Arm.Relax();
+    m_Arm = RubberArm(*m_Player->Puppet, m_IsLeft = left);
+}
+
 // Where its hand holds the sling: on the rim, on its own side.
 Vector3 SwingAimingArm::Rim(const SwingSling& sling) const
 {
@@ -50,6 +60,7 @@ void SwingAimingArm::OnAfterFrame()
 {
     constexpr float gives = 1.3f; // times its length: farther it would look like a hose
     const MechanicsTweakables& tuning = *TarvoxenSettings::MechanicsTweakables();
+    Choose(m_Player->AvatarView->Aside.x <= 0 || !SlingWhereItWaits(*m_Player));
     const std::optional<Vector3> target = Target();
     m_Arm.SetScale(target ? tuning.SwingAlmostGrabArmScale : 1);
     m_Arm.SetHandScale(target ? tuning.SwingAlmostGrabHandScale / tuning.SwingAlmostGrabArmScale : 1);
@@ -65,7 +76,13 @@ void SwingAimingArm::OnAfterFrame()
         rope->ShowLasso(hand, *target);
 }
 
-void SwingBody::OnFirstFrame() { m_Player = object->Get<SwingPlayer>(); }
+void SwingBody::OnFirstFrame()
+{
+    constexpr float aside = .1f; // metres
+    m_Player = object->Get<SwingPlayer>();
+    const Ref<SwingSling> sling = SlingWhereItWaits(*m_Player);
+    m_IsOnRight = sling && m_Player->transform().Position().x > sling->transform().Position().x + aside;
+}
 
 // The least that it may be raised: negative while it flies.
 float SwingBody::ToGround() const
@@ -95,10 +112,12 @@ float SwingBody::ToLid() const
 
 void SwingBody::OnAfterFrame()
 {
-    constexpr float seconds = .33f;            // until it is seen where it is
-    constexpr Vector3 beside(-.36f, -.06f, 0); // metres at natural size; its left arm holds on
+    constexpr float seconds = .33f;                             // until it is seen where it is
+    const Vector3 beside(m_IsOnRight ? .36f : -.36f, -.06f, 0); // metres at natural size
     PlayerAvatarView& view = *m_Player->AvatarView;
-    m_Waits = MoveTowards(m_Waits, SlingWhereItWaits(*m_Player) ? 1 : 0, Time::delta / seconds);
+    const bool isWaiting = SlingWhereItWaits(*m_Player) != nullptr;
+    m_Waits = MoveTowards(m_Waits, isWaiting ? 1 : 0, Time::delta / seconds);
+    view.Animator()->SetBool("OnRight", isWaiting && m_IsOnRight);
     view.Aside = beside * m_Waits * view.transform().WorldScale().y;
     view.Aside += Up * std::max(ToGround(), std::min(ToLid(), 0.f));
 }

@@ -8,7 +8,8 @@ class SwingSling;
 
 // What one sees of an ape that swings. Nothing here moves it.
 
-// Its left arm, which holds the sling, or reaches for the next one. Whoever is too far away throws a lasso there.
+// Its left arm, which holds the sling, or reaches for the next one. Whoever is too far away throws a lasso there. On the right of its sling
+// an ape waits on its right arm.
 class SwingAimingArm : public BRGameObject {
 public:
     static constexpr int order = 200; // the ragdoll has shown the ape by then
@@ -19,9 +20,11 @@ public:
 private:
     Vector3 Rim(const SwingSling& sling) const;
     std::optional<Vector3> Target() const; // none: the arm hangs as it likes
+    void Choose(bool left);
 
     Ref<SwingPlayer> m_Player;
     RubberArm m_Arm;
+    bool m_IsLeft = true;
 
     CLASS(SwingAimingArm, BRGameObject)
 };
@@ -39,7 +42,8 @@ private:
     float ToGround() const, ToLid() const; // metres
 
     Ref<SwingPlayer> m_Player;
-    float m_Waits = 1; // 0: it plays
+    float m_Waits = 1;        // 0: it plays
+    bool m_IsOnRight = false; // of its sling, as one sees it, from the beginning
 
     CLASS(SwingBody, BRGameObject)
 };

@@ -274,7 +274,7 @@ TEST_F(SwingTest, TheGuardThrowsOffWhomItMeetsButNobodyWhoSticksToACube)
     const JumperCollectibleItem& guard = *Find<JumperCollectibleItem>();
     const auto isThere = [&] { return guard.object->Get<Collider>()->IsEnabled(); };
     const auto meet = [&] {
-        for (int i = 0; i < 20; ++i, Run())
+        for (int i = 0; i < 20 && isThere(); ++i, Run())
             guard.transform().SetPosition(ape.SpineBody()->Position() + Vector3(.6f, 0, 0));
     };
     Drop(ape, Find<JumperScoreCube>()->transform().Position());
@@ -288,6 +288,7 @@ TEST_F(SwingTest, TheGuardThrowsOffWhomItMeetsButNobodyWhoSticksToACube)
     Drop(ape, {-3, 8.5f, 0});
     meet();
     EXPECT_FALSE(isThere());
+    Run();
     EXPECT_GT(std::abs(ape.MovableRoot()->Velocity().x), 1) << "aside";
     EXPECT_EQ(ape.playerData->PointsCount(), points - 1);
 }
