@@ -222,7 +222,8 @@ void WobbleJumpPlayer::OnGroundHit(Vector3, Vector3 place, Ref<SceneObject> hit,
         information.CancelProcessing = true; // it falls on
         return ground->BreakObject();
     }
-    ParticleHelper::PlayParticleSystemColored(Rules()->AirStompDropParticle, place, Up, avatarInfo->AvatarColor());
+    ParticleHelper::PlayParticleSystemColored(Rules()->AirStompDropParticle, place, ParticleHelper::ToCamera(place),
+                                              avatarInfo->AvatarColor());
     AudioHelper::PlayAudio(Rules()->AirStompDropSfx);
     if (const auto camera = sceneContext->CameraController())
         camera->ShakeSmall();
