@@ -65,6 +65,7 @@ void RagdollRig::AddImpulse(RagdollMuscleGroup group, Vector3 impulse)
 }
 
 void RagdollRig::OnAfterFrame() { m_State->Show(); }
+void RagdollRig::ShowOnJoints() { m_State->ShowOnJoints(); }
 
 void RagdollRig::TakeOff()
 {

@@ -38,6 +38,7 @@ public:
     float pinWeight = 1, muscleWeight = 1; // multiply those of all muscles
     float blendTime = .25f;                // seconds in which the picture passes from one mode to the next
     Quaternion turned{1, 0, 0, 0};         // the picture of its bodies, about the pelvis: it may show a face that they hide
+    Quaternion leans{1, 0, 0, 0};          // … of whatever moves it: its bodies stand upright meanwhile
 
     RagdollRigMode Mode() const { return m_Mode; }
     void SetMode(RagdollRigMode mode); // acts on the bodies at once
@@ -52,6 +53,7 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     void OnAfterFrame() override; // shows the bodies on the visible bones
+    void ShowOnJoints();          // once more, after an arm was posed: what its hand holds goes along
 
     static void TakeOff(); // the frame's, before the animators: gives the visible bones their animated pose back
 

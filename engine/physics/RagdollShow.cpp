@@ -65,7 +65,9 @@ void RigState::Show()
         limb.animatedPosition = bone.LocalPosition();
         const float mapping = IsActive() ? Clamp01(limb.muscle->mappingWeight) : 0;
         const BodyPose body = world.ShownPose(*limb.body);
-        const Quaternion turn = rig.turned * body.rotation;
+        const Quaternion turn = rig.leans * rig.turned * body.rotation;
+        if (isPelvis && rig.leans != Quaternion(1, 0, 0, 0))
+            bone.SetRotation(rig.leans * bone.Rotation());
         if (mapping > 0) {
             if (isPelvis)
                 bone.SetPosition(Lerp(bone.Position(), body.position, mapping));
@@ -81,13 +83,17 @@ void RigState::Show()
         if (isPelvis)
             m_ShownPelvis = BodyPose{bone.Position(), bone.Rotation()};
     }
+    ShowOnJoints();
+}
 
+void RigState::ShowOnJoints()
+{
     for (size_t i = 0; i < rig.m_Joints.size() && i < rig.m_Bones.size(); ++i)
         if (Transform* joint = rig.m_Joints[i].Get(), *bone = rig.m_Bones[i].Get(); joint && bone) {
             joint->SetPosition(bone->Position());
             joint->SetRotation(bone->Rotation());
         }
     for (Limb& limb : m_Limbs)
-        world.Remember(*limb.body);
+        World::Get().Remember(*limb.body);
 }
 }

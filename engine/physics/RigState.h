@@ -21,6 +21,7 @@ struct RigState {
     void TakeTargets(); // of the animation, as it is now
     void TakeOff();
     void Show();
+    void ShowOnJoints();
 
 private:
     struct Limb {

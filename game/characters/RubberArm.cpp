@@ -21,13 +21,13 @@ void RubberArm::Relax()
     m_Hand->SetLocalScale(Vector3(m_HandScale));
 }
 
-void RubberArm::Reach(Vector3 place, float part)
+void RubberArm::Reach(Vector3 place, float part, Vector3 bendsTo)
 {
     Relax();
     const Vector3 shoulder = Shoulder(), elbow = m_Lower->Position();
     const Vector3 grip = Lerp(Hand(), place, part), way = grip - shoulder;
     const float half = glm::length(way) / 2, bone = glm::distance(shoulder, elbow);
-    const Vector3 bend = Lerp(elbow, shoulder + way * .5f - Up * std::sqrt(std::max(0.f, bone * bone - half * half)), part);
+    const Vector3 bend = Lerp(elbow, shoulder + way * .5f + bendsTo * std::sqrt(std::max(0.f, bone * bone - half * half)), part);
     m_Upper->SetRotation(FromToRotation(elbow - shoulder, bend - shoulder) * m_Upper->Rotation());
     m_Lower->SetPosition(bend);
     m_Lower->SetRotation(FromToRotation(Hand() - bend, grip - bend) * m_Lower->Rotation());

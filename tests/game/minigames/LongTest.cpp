@@ -111,6 +111,22 @@ TEST_F(LongTest, InTheSecondRoundEverybodyAimsFromACannonThatAnotherHad)
     }
 }
 
+TEST_F(LongTest, WhoeverAimsLeansOutOfItsBarrelAndLooksAtUs)
+{
+    Begin(false);
+    ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
+    RunSeconds(.3);
+    for (int look = 0; look < 10; ++look) { // as long as the arrows swing to and fro
+        RunSeconds(.1);
+        for (const char* guid : {"a", "b", "c", "d"}) {
+            const LongPlayer& ape = Ape(guid);
+            const Vector3 neck = ape.Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform().Position();
+            EXPECT_GT(glm::dot(Normalize(neck - ape.AvatarView->Hip()), ape.DirectionTrail()->Up()), .95f) << guid;
+            EXPECT_GT(ape.AvatarView->ShowsFaceTo(Camera::Main()->transform().Position()), .8f) << guid;
+        }
+    }
+}
+
 TEST_F(LongTest, WhoeverFallsShortIsSeenWholeWhileOthersFlyOn)
 {
     Begin(false);

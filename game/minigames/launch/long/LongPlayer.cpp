@@ -62,20 +62,26 @@ float LongPlayer::GetNormalizedDistanceInLevel() const
 
 // Off it goes
 
+bool LongPlayer::IsInCannon() const
+{
+    constexpr float leaves = .12f; // seconds until its feet are out
+    return !m_Landed && (!IsInState(IN_AIR) || stateTime() < leaves);
+}
+
+bool LongPlayer::ShowsCannon() const { return !m_AutoShootRelease || (!IsInState(WAITING_FOR_SHOOT) && !m_Landed); }
+
 void LongPlayer::LetGo() { OnPlayerButtonUpEvent(0, 0); }
 
 void LongPlayer::OnWaitingForShootEnter(FSMState*)
 {
     ShowScreen(UIClientStates::LOOK_AT_TV);
     ShowArrow(false);
-    SlipIntoCannon();
-    if (m_AutoShootRelease) // by turns all wait in the same cannon
+    if (m_AutoShootRelease) { // by turns all wait in the same place
         AvatarView->EnableAllRenderers(false);
+        AvatarView->Aside = Forward * 9.f; // or whoever aims there would come before them, out of its cannon
+    }
     BREvents::Raise(PlayerIsWaitingForShoot{.player = this});
 }
-
-// So deep that its head still looks out: it waits for the others, and one sees who does.
-void LongPlayer::SlipIntoCannon() { m_Slip = LocalMoveTo(*VisualsRoot(), Up * -.6f, .12f).SetClock(Clock::Game); }
 
 void LongPlayer::WaitForOthers()
 {
@@ -86,9 +92,8 @@ void LongPlayer::WaitForOthers()
 void LongPlayer::OnWaitingForShootExit(FSMState*)
 {
     m_ReadySign->SetActive(false);
-    m_Slip.Kill();
     AvatarView->EnableAllRenderers(true);
-    VisualsRoot()->SetLocalPosition(Vector3(0));
+    AvatarView->Aside = Vector3(0);
 }
 
 void LongPlayer::OnShoot()
@@ -138,6 +143,8 @@ float LongPlayer::LowestPoint() const
 // It grows around its belly, but neither into the ground nor into the scores.
 void LongPlayer::ShowCloseUp(float size, float aside)
 {
+    if (IsInCannon())
+        return;
     constexpr float belowScores = .31f, hair = .75f; // of the picture, from its middle; metres
     constexpr float grows = 6;                       // share of the way in a second
     m_Size = Lerp(m_Size, size, Clamp01(grows * Time::delta));

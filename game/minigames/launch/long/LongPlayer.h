@@ -8,6 +8,8 @@ class LongPlayer : public InLevel<GolfShootingPlayer, ILongSceneContextInjector>
 public:
     enum class EScoreType { BANANA };
 
+    bool IsInCannon() const;
+    bool ShowsCannon() const;                // by turns all have theirs in the same place
     bool Landed() const { return m_Landed; } // in this round
     float GetDistanceInLevel() const;        // metres
     float GetNormalizedDistanceInLevel() const;
@@ -36,7 +38,6 @@ protected:
 private:
     Routine DelayedChangeToLanding();
     void OnBumped(const Contact& contact);
-    void SlipIntoCannon();
     float LowestPoint() const;
     void PlantFlag();
     void Roll();
@@ -48,7 +49,6 @@ private:
     Ref<SceneObject> m_Podium;     // 1 m high
     Ref<SceneObject> m_ReadySign;  // while it waits for the others
 
-    Tween m_Slip;
     float m_Size = 1, m_Aside = 0; // of its picture
     float m_GetsUp = 0;            // seconds
     float m_Rolled = 0;            // degrees, since it was upright

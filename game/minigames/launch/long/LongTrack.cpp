@@ -98,22 +98,81 @@ void LongCannon::OnCreate()
     m_Player->OnPlayerShoot.Add(this, &LongCannon::OnShoot);
 }
 
+void LongCannon::OnFirstFrame()
+{
+    m_Left = RubberArm(*m_Player->Puppet, true);
+    m_Right = RubberArm(*m_Player->Puppet, false);
+}
+
+void LongCannon::OnFrame()
+{
+    m_Barrel->object->SetActive(m_Player->ShowsCannon());
+    Aim();
+    LeanApe();
+}
+
+void LongCannon::Aim()
+{
+    constexpr float quick = 25; // share of the way in a second: it does not jump into a new aim
+    const bool isLoading = m_Player->IsInState(GolfShootingPlayer::SHOOTING_POWER);
+    if (isLoading || m_Player->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION)) {
+        m_Aim = Slerp(m_Aim, m_Player->DirectionTrail()->Rotation(), Clamp01(quick * Time::delta));
+        const RandomSpan force = m_Player->Rules()->ShootingForce;
+        const float squeezed = isLoading ? .15f * InverseLerp(force.Min, force.Max, m_Player->ShootingForce()) : 0;
+        m_Barrel->SetLocalScale({1 + squeezed / 2, 1 - squeezed, 1 + squeezed / 2});
+    }
+    transform().SetRotation(m_Aim);
+}
+
+// With the barrel, its belly to us. Only its picture leans: it is shot from where it stands.
+void LongCannon::LeanApe() const
+{
+    constexpr float comesUpright = 500; // degrees a second, in flight
+    const BasePuppetBehaviour& puppet = *m_Player->Puppet;
+    Quaternion& leans = puppet.Rig()->leans;
+    if (!m_Player->IsInCannon())
+        leans = RotateTowards(leans, Quaternion(1, 0, 0, 0), comesUpright * Time::delta);
+    else if (!m_Player->IsInState(GolfShootingPlayer::IN_AIR))
+        leans = m_Aim * LookRotation(-Forward) * glm::conjugate(puppet.Root()->Rotation());
+}
+
 void LongCannon::OnAfterFrame()
 {
-    const bool isLoading = m_Player->IsInState(GolfShootingPlayer::SHOOTING_POWER);
-    if (!isLoading && !m_Player->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION))
+    const Ref<RagdollRig> rig = m_Player->Puppet->Rig();
+    if (rig->leans == Quaternion(1, 0, 0, 0))
         return;
-    transform().SetRotation(m_Player->DirectionTrail()->Rotation());
-    const RandomSpan force = m_Player->Rules()->ShootingForce;
-    const float squeezed = isLoading ? .25f * InverseLerp(force.Min, force.Max, m_Player->ShootingForce()) : 0;
-    m_Barrel->SetLocalScale({1 + squeezed / 2, 1 - squeezed, 1 + squeezed / 2});
+    RaiseHead();
+    if (m_Player->IsInCannon()) {
+        HoldRim(m_Left, 1);
+        HoldRim(m_Right, -1);
+    }
+    rig->ShowOnJoints();
+}
+
+// It looks where it would look upright, and is as upright as its neck allows.
+void LongCannon::RaiseHead() const
+{
+    constexpr float neck = 40; // degrees
+    const BasePuppetBehaviour& puppet = *m_Player->Puppet;
+    const Quaternion leans = puppet.Rig()->leans, aside = FromToRotation(Up, leans * Up);
+    Transform& head = puppet.GetMuscle(RagdollMuscleGroup::Head).front()->target->transform();
+    head.SetRotation(RotateTowards(aside, Quaternion(1, 0, 0, 0), neck) * glm::conjugate(leans) * head.Rotation());
+}
+
+// With hands that would hang down, through the barrel. Who waves goes on waving.
+void LongCannon::HoldRim(RubberArm& arm, float side) const
+{
+    constexpr float near = .4f; // metres above it
+    const Vector3 rim{.6f * side, 1.4f, 0}, elbow{.74f * side, .67f, 0};
+    const float above = m_Barrel->ToLocalPoint(arm.Hand()).y - rim.y;
+    arm.Reach(m_Barrel->ToWorldPoint(rim), Clamp01(1 - above / near), m_Barrel->ToWorldDirection(elbow));
 }
 
 void LongCannon::OnShoot(ServerPlayer&)
 {
     constexpr float leaps = .5f; // seconds
     m_Barrel->SetLocalScale(Vector3(1));
-    PunchScale(*m_Barrel, {-.2f, .35f, -.2f}, leaps, 8).SetClock(Clock::Game);
+    PunchScale(*m_Barrel, Up * .35f, leaps, 8).SetClock(Clock::Game);
     m_Smoke->SetActive(false);
     m_Smoke->SetActive(true);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "game/characters/RubberArm.h"
 #include "game/foundation/SpringValue.h"
 #include "game/framework/contacts/BouncePlayerOnCollision.h"
 #include "game/level/items/PickupObjectBase.h"
@@ -79,19 +80,28 @@ public:
     CLASS(LongPushableObject, BRGameObject)
 };
 
-// A player's cannon: it turns with the aim, is squeezed while the meter fills, and leaps when it fires.
+// A player's cannon: it turns with the aim, and the ape in it leans along. It is squeezed while the meter fills, and leaps when it fires.
 class LongCannon : public BRGameObject {
 public:
+    static constexpr int order = 200; // its player has aimed by then, and the ragdoll has shown the ape
+
     void OnCreate() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
     void OnAfterFrame() override;
 
 private:
+    void Aim();
+    void LeanApe() const, RaiseHead() const;
+    void HoldRim(RubberArm& arm, float side) const;
     void OnShoot(ServerPlayer& player);
 
     Ref<Transform> m_Barrel;
     Ref<SceneObject> m_Smoke;
 
     Ref<LongPlayer> m_Player;
+    RubberArm m_Left, m_Right;
+    Quaternion m_Aim{1, 0, 0, 0};
 
     CLASS(LongCannon, BRGameObject, m_Barrel, m_Smoke)
 };
