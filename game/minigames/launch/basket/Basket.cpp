@@ -72,6 +72,7 @@ void BasketPlayer::OnFrame()
     GolfShootingPlayer::OnFrame();
     const Vector3 belly = VisualsCenter->Position();
     m_ArrowPlace->SetPosition({belly.x, std::min(belly.y, highest), belly.z});
+    DirectionTrail()->SetPosition(m_ArrowPlace->Position()); // its dots lead to the arrow from wherever it hangs or sticks
     m_Twice->SetActive(IsInBonusPeriod() && AvatarView->RenderersEnabled());
     m_Twice->transform().SetPosition(belly + behindItsBack);
 }
