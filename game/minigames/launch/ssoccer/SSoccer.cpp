@@ -156,11 +156,10 @@ Vector3 SSoccerPlayer::ReleaseImpulse() const
 
 std::vector<Vector3> SSoccerPlayer::Goals() const
 {
+    if (!CurrentState()) // before the game arrows would lie behind the legs of whoever hangs beside the ball
+        return {};
     const Ref<SceneObject> ball = sSoccerSceneContext->SpecificGameState()->ballManager()->CurrentBall();
     if (!ball || !IsForwards(ball->transform().Position() - SpineBody()->Position()))
-        return {};
-    const bool waits = !CurrentState();              // for the game to begin
-    if (waits && !ball->Get<RigidBody>()->kinematic) // a ball that flies already would wave arrows about before their faces
         return {};
     return {ball->transform().Position()};
 }
