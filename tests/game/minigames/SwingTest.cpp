@@ -259,6 +259,20 @@ TEST_F(SwingTest, ACubeScoresOnceHoldsAndLetsGoOfAllWhenItIsGone)
     EXPECT_EQ(a.playerData->PointsCount(), 2 * points);
 }
 
+TEST_F(SwingTest, WhoeverIsLeftOnACubeSticksToItAndNotToTheAirBesideIt)
+{
+    JumperPlayer &a = Ape("a"), &b = Ape("b");
+    const Transform& cube = Find<JumperScoreCube>()->transform();
+    Drop(a, cube.Position());
+    ASSERT_TRUE(Until([&] { return a.IsSplatted(); }));
+    RunSeconds(.7);
+    Drop(b, cube.Position());
+    ASSERT_TRUE(Until([&] { return a.IsInState(ServerPlayer::EState::RESPAWN); }));
+    RunSeconds(.2);
+    ASSERT_TRUE(b.IsSplatted());
+    EXPECT_LT(std::abs(b.MovableRoot()->Position().x - cube.Position().x), .5f);
+}
+
 TEST_F(SwingTest, WhoSticksToACubeIsNotCalledBackWhenTheLevelGoes)
 {
     Drop(Ape("a"), Find<JumperScoreCube>()->transform().Position());

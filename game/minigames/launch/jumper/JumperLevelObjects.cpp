@@ -59,6 +59,7 @@ Routine JumperScoreCube::ReleaseFromScoreCube(Ref<JumperPlayer> player)
     if (puff != ParticleList::ParticleSystems::NONE)
         ParticleHelper::PlayParticleSystem(puff, player->MovableRoot()->Position(), m_VFXUpVector);
     RespawnPlayer(player);
+    SpreadPlayers(); // or the last one would stick to the air beside it
 }
 
 void JumperScoreCube::RespawnPlayer(Ref<JumperPlayer> player)
