@@ -18,7 +18,7 @@ void SSoccerGameState::OnStartLevel()
     ShowFirstBall();
 }
 
-// While the game is introduced it hangs over the middle: all see what it is about, and arrows have something to point to.
+// While the game is introduced it hangs over the middle: all see what it is about.
 void SSoccerGameState::ShowFirstBall()
 {
     constexpr Vector3 kickOff{0, 1.45f, 0}; // metres: over whatever rolls about the pitch
@@ -159,7 +159,7 @@ std::vector<Vector3> SSoccerPlayer::Goals() const
     if (!CurrentState()) // before the game arrows would lie behind the legs of whoever hangs beside the ball
         return {};
     const Ref<SceneObject> ball = sSoccerSceneContext->SpecificGameState()->ballManager()->CurrentBall();
-    if (!ball || !IsForwards(ball->transform().Position() - SpineBody()->Position()))
+    if (!ball || !ball->IsActive() || !IsForwards(ball->transform().Position() - SpineBody()->Position()))
         return {};
     return {ball->transform().Position()};
 }
