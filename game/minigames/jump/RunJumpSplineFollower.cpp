@@ -2,6 +2,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/TweenPath.h"
 #include "game/audio/AudioHelper.h"
+#include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
 
 REGISTER(RunJumpSplineFollower)
@@ -29,9 +30,16 @@ void RunJumpSplineFollower::Shoot(HoldJumpPlayer& runner, Vector3 from)
     path.lockedRotation = Axes::XZ;
     FollowPath(runner.MovableRoot()->transform(), path);
     HoldJumpPlayer::Play(m_PFX, from, Normalize(-transform().Position()));
-    if (m_Trail != ParticleList::ParticleSystems::NONE)
-        ParticleHelper::PlayParticleSystem(m_Trail, from, Up, path.duration, false, runner.VisualsCenter);
     AudioHelper::PlayAudio(m_SFX);
+    const auto comeOut = [&runner, trail = m_Trail, flies = path.duration - m_BarrelTime] {
+        runner.AvatarView->EnableAllRenderers(true);
+        if (trail != ParticleList::ParticleSystems::NONE)
+            ParticleHelper::PlayParticleSystem(trail, runner.VisualsCenter->Position(), Up, flies, false, runner.VisualsCenter);
+    };
+    if (m_BarrelTime <= 0)
+        return comeOut();
+    runner.AvatarView->EnableAllRenderers(false);
+    StartDelayedAction(runner, comeOut, m_BarrelTime);
 }
 
 void RunJumpSplineFollower::OnTriggerExit(Collider& other)

@@ -297,13 +297,14 @@ TEST_F(RunnersThingsTest, ACannonSendsThemAlongItsPathOnce)
 {
     const Ref<SceneObject> cannon =
         Place("BoxCollider: { trigger: yes, size: 1 2 2 }\nTweenPath: { waypoints: [4 4 0], duration: .5 }\nRunJumpSplineFollower: { "
-              "LayerFilter: all, m_ChangeDirectionOnEnter: no }",
+              "LayerFilter: all, m_ChangeDirectionOnEnter: no, m_BarrelTime: .1 }",
               {0, 1, 0});
     ASSERT_TRUE(Until([&] { return Feet(*runner).y > .1f; }));
     cannon->SetActive(false);
     ASSERT_TRUE(Until([&] { return Feet(*runner).y > 3.5; }));
     EXPECT_NEAR(Feet(*runner).x, 4, .8);
     EXPECT_FALSE(runner->MovingLeft);
+    EXPECT_TRUE(runner->AvatarView->RenderersEnabled()) << "it has left the barrel";
     EXPECT_FALSE(Logged("Did not find particle system")) << "it needs no trail";
 
     RunSeconds(1);
