@@ -49,23 +49,26 @@ void WhoseItIs::OnFrame()
         Ref<PlayerAvatarWidget>& face = m_Faces[player->Guid()]; // not the ape's own: games may show that
         if (isAsked && !face && player->AvatarWidget)
             face = FaceAbove(*player);
-        if (face) {
-            face->object->SetActive(isAsked);
-            face->object->Get<UIFollower>()->WorldOffset = player->AvatarView->Aside; // above the ape as it is seen
-        }
+        if (!face)
+            continue;
+        face->object->SetActive(isAsked);
+        constexpr float skull = .5f; // metres above its bone, of an ape of size 1
+        const Ref<UIFollower> follower = face->object->Get<UIFollower>();
+        const float above = skull * follower->GameObjectToFollow->transform().WorldScale().y;
+        follower->WorldOffset = player->AvatarView->Aside + Up * above; // of the ape as it is seen
     }
 }
 
 Ref<PlayerAvatarWidget> WhoseItIs::FaceAbove(const ServerPlayer& player) const
 {
-    constexpr float aboveHead = 160; // pixels
+    constexpr float aboveSkull = 95; // pixels: as deep as the sign reaches below its middle
     const Ref<UIServerGeneric> interface = sceneContext->ServerUI();
     const Ref<PlayerAvatarWidget> widget =
         interface->CreateAvatarWidget(player.playerData, PlayerAvatarWidget::DisplayMode::None, &interface->ScreenUICanvas()->transform());
     const Ref<UIFollower> follower = widget->object->Add<UIFollower>();
     follower->RunOnUpdate = true;
     follower->GameObjectToFollow = player.Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
-    follower->Offset = {0, aboveHead};
+    follower->Offset = {0, aboveSkull};
     widget->SetWidgetScale(size);
     widget->ShowWord(MustHold() ? "CLIENT_CONTROLS_HOLD" : "CLIENT_CONTROLS_TAP");
     widget->transform().SetSiblingIndex(0); // below what is told to all
