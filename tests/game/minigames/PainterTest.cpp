@@ -1,6 +1,8 @@
 #include "engine/animation/Animator.h"
 #include "engine/data/Resources.h"
-#include "game/characters/BasePuppetBehaviour.h"
+#include "engine/render/Camera.h"
+#include "game/characters/PlayerAvatarView.h"
+#include "game/characters/RubberArm.h"
 #include "game/minigames/spin/painter/PainterBucket.h"
 #include "game/minigames/spin/painter/PainterGameState.h"
 #include "game/minigames/spin/painter/PainterPlayer.h"
@@ -86,6 +88,24 @@ TEST_F(PainterTest, TheBucketBelongsToWhoeverTouchedItLast)
     EXPECT_FALSE(bucket->object->Get<RigidBody>()->kinematic);
     RunSeconds(2);
     EXPECT_TRUE(Ape("b").IsInState(RotateMovePlayer::ERotatePlayerState::ROTATE));
+}
+
+TEST_F(PainterTest, WhoeverTurnsRoundWithTheBucketIsSeenHoldingIt)
+{
+    const PainterPlayer& ape = Ape("a");
+    Bring(*bucket->object, "a");
+    RunSeconds(1);
+    ASSERT_TRUE(ape.HasBucket());
+    const Vector3 eye = Camera::Main()->transform().Position();
+    for (int look = 0; look < 20; ++look) {
+        RunSeconds(.1);
+        const Vector3 rim = bucket->transform().ToWorldPoint({0, .3f, .4f});
+        const auto aside = [&](bool isLeft) { // metres that one sees between them
+            const Vector3 hand = RubberArm(*ape.Puppet, isLeft).Hand() + ape.AvatarView->Aside;
+            return glm::length(glm::cross(hand - eye, Normalize(rim - eye)));
+        };
+        EXPECT_LT(std::min(aside(true), aside(false)), .25f);
+    }
 }
 
 TEST_F(PainterTest, TimeGoesOnWhenTheLevelTakesABucketAway)

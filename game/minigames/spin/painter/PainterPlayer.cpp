@@ -8,7 +8,6 @@
 #include "PainterPickupHoldSteal.h"
 
 REGISTER(PainterPlayer)
-REGISTER(PainterPickupHoldSteal)
 
 using Sounds = AudioList::Sounds;
 
