@@ -24,7 +24,7 @@ void LastKick::OnContactStart(const Contact& contact)
         Touch(*player, contact);
 }
 
-void LastKick::Touch(ServerPlayer& player, const Contact& at)
+void LastKick::Touch(ServerPlayer& player)
 {
     m_LastOfTeam[player.Team] = &player;
     const Color color = player.avatarInfo->AvatarColor();
@@ -32,7 +32,11 @@ void LastKick::Touch(ServerPlayer& player, const Contact& at)
         m_Rim->SetColor(color);
     m_Ribbon->startColor = color.WithAlpha(.9f);
     m_Ribbon->endColor = color.WithAlpha(0);
+}
 
+void LastKick::Touch(ServerPlayer& player, const Contact& at)
+{
+    Touch(player);
     constexpr float hard = 3, again = .3f; // metres a second, seconds
     if (Time::game < m_QuietUntil || glm::length(at.relativeVelocity) < hard)
         return;

@@ -6,6 +6,7 @@
 class LastKick : public BRGameObject {
 public:
     Ref<ServerPlayer> ByTeam(EPlayerTeam team) const;    // the last one of that team; none: nobody of it yet
+    void Touch(ServerPlayer& player);                    // whoever takes it from another touches only them
     void Touch(ServerPlayer& player, const Contact& at); // also with what it holds in its hands
 
     void OnFirstFrame() override { Forget(); }

@@ -1,3 +1,5 @@
+#include "game/characters/PlayerAvatarView.h"
+#include "game/characters/RubberArm.h"
 #include "game/level/items/LastKick.h"
 #include "game/minigames/spin/murican/MuricanGameState.h"
 #include "game/minigames/spin/murican/MuricanGoal.h"
@@ -108,6 +110,28 @@ TEST_F(Murican, WhoeverRunsOnWithTheBallTires)
     const float fresh = runner->object->Get<ForwardMovement>()->MaxSpeed;
     RunSeconds(2.5);
     EXPECT_LT(runner->object->Get<ForwardMovement>()->MaxSpeed, fresh / 2);
+}
+
+TEST_F(Murican, WhoeverTakesTheBallFromAnotherHoldsItUpInItsOwnColour)
+{
+    for (const char* guid : {"a", "b", "c", "d"})
+        Join(guid);
+    Start(ETheme::HAUNTED);
+    const auto teams = players.As<ServerTeamPlayerManager>();
+    const Ref<ServerPlayer> victim = teams->GetPlayersForTeam(EPlayerTeam::One)[0], thief = teams->GetPlayersForTeam(EPlayerTeam::Two)[0];
+    const Ref<SceneObject> ball = game->Balls()[0];
+    players->ForEach([&](ServerPlayer& other) { other.object->SetActive(&other == victim || &other == thief); });
+    thief->transform().SetPosition({5, 0, 3});
+    victim->transform().SetPosition({0, 0, 0});
+    ball->transform().SetPosition({.5f, .7f, 0});
+    RunSeconds(1);
+    ASSERT_TRUE(victim->IsHoldingItem());
+    thief->transform().SetPosition({.9f, 0, 0});
+    RunSeconds(1);
+    ASSERT_TRUE(thief->IsHoldingItem());
+    EXPECT_EQ(ball->Get<LastKick>()->ByTeam(thief->Team), thief);
+    for (const bool isLeft : {true, false})
+        EXPECT_GT(RubberArm(*thief->Puppet, isLeft).Hand().y, thief->AvatarView->LowestOfHead());
 }
 
 TEST_F(Murican, BallsWithoutAFreePlaceComeAllTheSame)

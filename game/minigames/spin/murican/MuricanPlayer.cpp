@@ -2,6 +2,7 @@
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/fx/SceneEffects.h"
+#include "game/level/items/LastKick.h"
 #include "MuricanGameState.h"
 #include "MuricanGoal.h"
 
@@ -131,6 +132,11 @@ void MuricanPlayer::TireOfCarrying()
         tired == 0 ? rules.PlayerMaxSpeed : Lerp(rules.SlowDownSpeed, rules.PlayerMaxSpeed, rules.SlowDownCurve.Evaluate(tired));
 }
 
-void MuricanPlayer::OnBallChangedHands(Ref<SceneObject>) { SetAnimationParameter("HoldingBall", IsHoldingItem()); }
+void MuricanPlayer::OnBallChangedHands(Ref<SceneObject> ball)
+{
+    SetAnimationParameter("HoldingBall", IsHoldingItem());
+    if (const auto kick = ball->Get<LastKick>(); kick && IsHoldingItem())
+        kick->Touch(*this);
+}
 
 Ref<SceneObject> MuricanPlayer::DropBall() { return m_MuricanBallHoldSteal ? m_MuricanBallHoldSteal->DropObject(false) : nullptr; }
