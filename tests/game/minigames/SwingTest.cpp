@@ -441,3 +441,13 @@ TEST_F(TutSwingTest, NobodyArrivesByBouncing)
     for (const Ref<ServerPlayer>& player : players->Players())
         EXPECT_TRUE(player->object->IsActive()) << player->Guid();
 }
+
+TEST_F(TutSwingTest, WhoOnlyBouncesHidesNobody)
+{
+    RunSeconds(6);
+    for (const Ref<ServerPlayer>& one : players->Players())
+        for (const Ref<ServerPlayer>& other : players->Players())
+            if (one != other)
+                EXPECT_GT(glm::distance(one->MovableRoot()->Position(), other->MovableRoot()->Position()), 1)
+                    << one->Guid() << other->Guid();
+}

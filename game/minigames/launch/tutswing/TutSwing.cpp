@@ -41,10 +41,24 @@ void TutSwingTrampoline::OnContactStart(const Contact& contact)
     if (!player || !player->IsInState(SwingPlayer::EPlayerState::IN_AIR) || Time::game - m_LastThrow[player] < again)
         return;
     m_LastThrow[player] = Time::game;
-    const float aside = transform().Position().x - player->MovableRoot()->Position().x;
+    const float aside = PlaceFor(*player) - player->MovableRoot()->Position().x;
     const Vector3 impulse(std::clamp(aside * m_Back, -m_Most, m_Most), m_Up, 0);
     player->StartRoutine(player->Puppet->GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup::Spine, impulse, true, "Flying"));
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_FLOOR_BOUNCE);
     if (m_Animator)
         m_Animator->SetTrigger("Throws");
+}
+
+// Below the sling, but beside whoever else bounces there: else one hides the other.
+float TutSwingTrampoline::PlaceFor(const SwingPlayer& player) const
+{
+    constexpr float wide = 4; // metres to each side
+    const float middle = transform().Position().x, from = player.MovableRoot()->Position().x;
+    float place = middle;
+    for (const Ref<ServerPlayer>& other : player.sceneContext->PlayerManager()->Players()) {
+        const float x = other->MovableRoot()->Position().x;
+        if (other != &player && other->IsInState(SwingPlayer::EPlayerState::IN_AIR) && std::abs(x - middle) < wide)
+            place += from < x ? -m_Beside : m_Beside;
+    }
+    return place;
 }

@@ -54,12 +54,15 @@ public:
     void OnContactStart(const Contact& contact) override;
 
 private:
-    float m_Up = 65;   // newton seconds
-    float m_Back = 8;  // … for each metre beside its middle
-    float m_Most = 30; // … at most
+    float PlaceFor(const SwingPlayer& player) const; // along x
+
+    float m_Up = 65;       // newton seconds
+    float m_Back = 8;      // … for each metre beside its place
+    float m_Most = 30;     // … at most
+    float m_Beside = .75f; // metres to which each of two makes room for the other
     Ref<Animator> m_Animator;
 
     std::map<Ref<SwingPlayer>, double> m_LastThrow; // game time
 
-    CLASS(TutSwingTrampoline, BRGameObject, m_Up, m_Back, m_Most, m_Animator)
+    CLASS(TutSwingTrampoline, BRGameObject, m_Up, m_Back, m_Most, m_Beside, m_Animator)
 };
