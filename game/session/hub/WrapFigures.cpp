@@ -1,6 +1,7 @@
 #include "WrapFigures.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
+#include "game/loc/BriLoc.h"
 #include "game/net/MyNetworkManager.h"
 #include "WrapGameState.h"
 #include "WrapPlayerManager.h"
@@ -125,6 +126,8 @@ Routine WrapOrangutan::PopIn()
 {
     do {
         co_await Seconds(Random::game.Range(m_ShowDelay.x, m_ShowDelay.y));
+        const bool isFromRight = BriLoc::Instance().CurrentLanguageConfig().IsRightToLeft;
+        transform().SetLocalScale({isFromRight ? -1 : 1, 1, 1}); // the code for phones hangs where lines end
         m_Animator->SetTrigger(RandomOf(m_PopupTriggers));
         co_await NextFrame();
         SetMeshesEnabled(true);
