@@ -44,6 +44,15 @@ bool WrapDummyGubbo::IsWorn(const Ref<AvatarInfo>& avatar)
     return std::any_of(players.begin(), players.end(), [&](const Ref<ServerPlayer>& player) { return player->avatarInfo == avatar; });
 }
 
+bool WrapDummyGubbo::IsHidden(const Transform& place)
+{
+    constexpr float behindSeat = .4f; // metres to its side
+    const auto& players = wrapSceneContext->SpecificPlayerManager()->Players();
+    return std::any_of(players.begin(), players.end(), [&](const Ref<ServerPlayer>& player) {
+        return std::abs(player->transform().Position().x - place.Position().x) < behindSeat;
+    });
+}
+
 Routine WrapDummyGubbo::PopUpCR()
 {
     for (;;) {
@@ -73,7 +82,9 @@ Routine WrapDummyGubbo::PopUpCR()
 
 void WrapDummyGubbo::Appear()
 {
-    const Ref<Transform> place = RandomOf(GetChildren(*m_PossiblePositionsRoot, true));
+    auto places = GetChildren(*m_PossiblePositionsRoot, true);
+    Shuffle(places);
+    const Ref<Transform> place = *std::find_if(places.begin(), places.end() - 1, [&](const auto& place) { return !IsHidden(*place); });
     m_Gubbo->transform().SetPosition(place->Position());
     m_Gubbo->transform().SetRotation(place->Rotation());
 

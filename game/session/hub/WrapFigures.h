@@ -21,6 +21,7 @@ private:
     void Appear();
     void Vanish();
     bool IsWorn(const Ref<AvatarInfo>& avatar); // by a player
+    bool IsHidden(const Transform& place);      // by somebody on the couch
 
     Ref<Animator> m_Animator;
     ValueCurve m_CooldownsPerPlayerCount; // seconds until it comes, by the number of players

@@ -247,6 +247,7 @@ TEST_F(HubPlayersTest, SomebodyMissingLooksOverTheCouchUntilTheyCome)
     ASSERT_TRUE(appears(20));
     EXPECT_EQ(FindRecursive(figure->transform(), "Lids")->object->Get<Renderer>()->MaterialToDraw(0)->name, "Lid green")
         << "nobody else is missing";
+    EXPECT_GT(figure->transform().Position().x, 1) << "somebody sits before it";
     Join("d", 3);
     Run(2);
     EXPECT_FALSE(figure->object->IsActive());
