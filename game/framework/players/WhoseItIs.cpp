@@ -54,21 +54,22 @@ void WhoseItIs::OnFrame()
         face->object->SetActive(isAsked);
         constexpr float skull = .5f; // metres above its bone, of an ape of size 1
         const Ref<UIFollower> follower = face->object->Get<UIFollower>();
-        const float above = skull * follower->GameObjectToFollow->transform().WorldScale().y;
+        const float above = m_AtFeet ? 0 : skull * follower->GameObjectToFollow->transform().WorldScale().y;
         follower->WorldOffset = player->AvatarView->Aside + Up * above; // of the ape as it is seen
     }
 }
 
 Ref<PlayerAvatarWidget> WhoseItIs::FaceAbove(const ServerPlayer& player) const
 {
-    constexpr float aboveSkull = 95; // pixels: as deep as the sign reaches below its middle
+    constexpr float aboveSkull = 95, aboveFeet = 18; // pixels: the sign reaches 95 below its middle, and hides no more than shins
     const Ref<UIServerGeneric> interface = sceneContext->ServerUI();
     const Ref<PlayerAvatarWidget> widget =
         interface->CreateAvatarWidget(player.playerData, PlayerAvatarWidget::DisplayMode::None, &interface->ScreenUICanvas()->transform());
     const Ref<UIFollower> follower = widget->object->Add<UIFollower>();
     follower->RunOnUpdate = true;
-    follower->GameObjectToFollow = player.Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
-    follower->Offset = {0, aboveSkull};
+    follower->GameObjectToFollow =
+        m_AtFeet ? player.Puppet->Root()->object : player.Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
+    follower->Offset = {0, m_AtFeet ? aboveFeet : aboveSkull};
     widget->SetWidgetScale(size);
     widget->ShowWord(MustHold() ? "CLIENT_CONTROLS_HOLD" : "CLIENT_CONTROLS_TAP");
     widget->transform().SetSiblingIndex(0); // below what is told to all

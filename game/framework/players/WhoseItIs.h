@@ -20,9 +20,11 @@ private:
     void WatchHolding(const ServerPlayer& player);
     Ref<PlayerAvatarWidget> FaceAbove(const ServerPlayer& player) const;
 
+    bool m_AtFeet = false; // where arrows swing above the heads
+
     std::set<std::string> m_HaveUnderstood;
     std::map<std::string, double> m_Pressed;                // game time
     std::map<std::string, Ref<PlayerAvatarWidget>> m_Faces; // by their players
 
-    CLASS(WhoseItIs, BRGameObject)
+    CLASS(WhoseItIs, BRGameObject, m_AtFeet)
 };
