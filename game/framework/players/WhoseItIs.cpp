@@ -45,7 +45,8 @@ void WhoseItIs::OnFrame()
     const bool isOn = game->CurrentState() && game->CanFinishRound();
     for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players()) {
         WatchHolding(*player);
-        const bool isAsked = isOn && player->object->IsActive() && player->playerData->IsCurrentlyHuman() && !HasUnderstood(player->Guid());
+        const bool isSeen = player->object->IsActive() && player->AvatarView->RenderersEnabled(); // not as a ball: its face is low
+        const bool isAsked = isOn && isSeen && player->playerData->IsCurrentlyHuman() && !HasUnderstood(player->Guid());
         Ref<PlayerAvatarWidget>& face = m_Faces[player->Guid()]; // not the ape's own: games may show that
         if (isAsked && !face && player->AvatarWidget)
             face = FaceAbove(*player);
