@@ -252,6 +252,7 @@ TEST_F(ScrollerTest, EverybodyBeginsTheWayTheirPlaceFaces)
 TEST_F(ScrollerTest, InTheHarbourEveryPressIsAStroke)
 {
     Begin(ETheme::PIRATE);
+    EXPECT_EQ(Climber("a").ClientState->ActionButtonText, "CLIENT_CONTROLS_SWIM") << "its phone says so";
     Put("a", 1);
     for (int press = 0; press < 20; ++press) {
         Press("a");

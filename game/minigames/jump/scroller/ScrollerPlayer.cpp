@@ -44,6 +44,13 @@ void ScrollerPlayer::LetAirOut(float way) const
 
 // Swimming
 
+void ScrollerPlayer::OnIdleExit(FSMState* to)
+{
+    InLevel::OnIdleExit(to);
+    if (Swims() && ClientState)
+        ClientState->ActionButtonText = "CLIENT_CONTROLS_SWIM";
+}
+
 void ScrollerPlayer::OnPlayerButtonDownEvent(uint8_t buttonId)
 {
     if (Swims()) {

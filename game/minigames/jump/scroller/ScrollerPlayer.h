@@ -19,6 +19,7 @@ public:
 
 protected:
     void RunTowardsMiddle() override {} // it runs where its place faces
+    void OnIdleExit(FSMState* to) override;
     Routine OnRespawnEnterCR(FSMState* from) override;
     void OnRespawnExit(FSMState* to) override;
     void OnResultEnter(FSMState* from) override;
