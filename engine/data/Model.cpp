@@ -227,10 +227,11 @@ void ReadMaterial(Model& model, std::string_view material, const Yaml& shapes, s
         model.groups.push_back({std::string(material), -1, false, read(shapes, 0)});
         return;
     }
+    const std::string_view character = fileName.substr(0, fileName.find('/'));
     if (!model.skeleton)
-        model.skeleton = Resources::Load<Skeleton>(fileName);
+        model.skeleton = Resources::Load<Skeleton>(character);
     if (!model.skeleton) {
-        shapes.Error("there are no bones: skeletons/" + std::string(fileName) + " is missing");
+        shapes.Error("there are no bones: skeletons/" + std::string(character) + " is missing");
         return;
     }
     float melt = 0;

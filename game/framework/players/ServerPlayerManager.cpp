@@ -1,5 +1,6 @@
 #include "ServerPlayerManager.h"
 #include "engine/animation/Controller.h"
+#include "engine/data/Bones.h"
 #include "game/camera/CameraControllers.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
@@ -123,8 +124,7 @@ void ServerTeamPlayerManager::OnPlayersCreated()
 
 void ServerTeamPlayerManager::PutOnShirt(const ServerPlayer& player) const
 {
-    const auto chest = AvatarSkeletonInfo::GetBoneInCharacter(*player.AvatarView->object, AvatarSkeletonInfo::SkeletonBones::SPINE01);
-    Instantiate(m_Shirts.at(player.Team == EPlayerTeam::One ? 0 : 1), chest->transform());
+    Instantiate(m_Shirts.at(player.Team == EPlayerTeam::One ? 0 : 1), player.AvatarView->object->InChildren<Bones>()->transform());
 }
 
 void ServerTeamPlayerManager::SetPlayerTeam(Ref<ServerPlayer> player, EPlayerTeam team)

@@ -53,7 +53,7 @@ protected:
 private:
     void PutOnShirt(const ServerPlayer& player) const;
 
-    std::vector<Ref<SceneObject>> m_Shirts; // team One's and team Two's, for an ape's chest; none: places tell teams apart
+    std::vector<Ref<SceneObject>> m_Shirts; // team One's and team Two's; none: places tell teams apart
 
     std::vector<Ref<ServerPlayer>> m_TeamOnePlayers, m_TeamTwoPlayers;
 

@@ -195,19 +195,21 @@ TEST_F(SSoccerTest, WhoComesBackInARoundDoesNotWaitForTheNext)
 struct SSoccerRingTest : SwingLevelTest {
     SSoccerRingTest() : SwingLevelTest("SSoccer", {"a", "b", "c", "d"}, ETheme::WIZARD) {}
 };
-TEST_F(SSoccerRingTest, AMagicRingSpitsOutAnApeWithItsShirtSmallAtFirst)
+TEST_F(SSoccerRingTest, AMagicRingSpitsOutAnApeWithAllThatItWearsSmallAtFirst)
 {
     const std::vector<Ref<GenericTeleport>> rings = FindAll<GenericTeleport>();
     const Ref<GenericTeleport> below =
         *std::ranges::min_element(rings, {}, [](const auto& ring) { return ring->transform().Position().y; });
     SwingPlayer& ape = Ape("a");
-    const Transform& shirt = ape.Puppet->Rig()->object->InChildren<MeshRenderer>()->transform();
-    const float full = shirt.LocalScale().x;
+    const Ref<SceneObject> hat = NewSceneObject("Hat", ape.Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::HEAD)->transform());
+    hat->Add<MeshRenderer>();
+    const Transform& worn = hat->transform();
+    const Transform& body = ape.Puppet->Rig()->muscles.at(0).target->transform();
     Drop(ape, below->transform().Position() + Up);
-    float smallest = full;
+    float smallest = 1;
     for (int i = 0; i < 30; ++i, Run())
-        smallest = std::min(smallest, shirt.LocalScale().x);
-    EXPECT_LT(smallest, full * .4f);
+        smallest = std::min(smallest, std::max(worn.LocalScale().x, body.LocalScale().x));
+    EXPECT_LT(smallest, .4f);
     RunSeconds(1);
-    EXPECT_NEAR(shirt.LocalScale().x, full, .01f);
+    EXPECT_NEAR(worn.LocalScale().x, 1, .01f);
 }
