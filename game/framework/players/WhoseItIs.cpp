@@ -71,6 +71,7 @@ Ref<PlayerAvatarWidget> WhoseItIs::FaceAbove(const ServerPlayer& player) const
     follower->GameObjectToFollow =
         m_AtFeet ? player.Puppet->Root()->object : player.Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
     follower->Offset = {0, m_AtFeet ? aboveFeet : aboveSkull};
+    follower->ClampToScreenEdge = m_AtFeet; // feet may stand at the lower edge
     widget->SetWidgetScale(size);
     widget->ShowWord(MustHold() ? "CLIENT_CONTROLS_HOLD" : "CLIENT_CONTROLS_TAP");
     widget->transform().SetSiblingIndex(0); // below what is told to all
