@@ -109,6 +109,6 @@ Routine BoardDiceController::ShowToCameraOnEnterCR(FSMState*)
     if (fx && fx->VO != Sounds::NONE)
         AudioHelper::PlayAudio(fx->VO);
     co_await Seconds(1.8f);
-    ScaleTo(transform(), 0, .25f).SetClock(Clock::Game);
+    ScaleTo(*m_Middle, 0, .25f).SetClock(Clock::Game);
     camera->RemovePointOfInterest(transform());
 }
