@@ -37,7 +37,7 @@ Routine BoardGameState::OnEnterTheEndCR(FSMState*)
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_VOL_CONFETTI_A, m_CouchTransform->Position() + Up * 4.f, Up, 8);
     if (FlowManager::Instance()->IsInSurvivalMode()) {
         winners.front()->playerData->SetStarsCount(1);
-        if (const Ref<Transform> seat = m_CouchTransform->Find("Far left"))
+        if (const Ref<Transform> seat = m_CouchTransform->Find("Right"))
             StartRoutine(BoardSceneContext->Orangutan()->ComeTooLateCR(seat->Position()));
     } else
         GiveStarsByPlace();

@@ -131,11 +131,11 @@ Routine BoardOrangutan::ReachedCheckpointCR()
 // Whom it has chased cheers on the couch. So it sleeps there.
 Routine BoardOrangutan::ComeTooLateCR(Vector3 seat)
 {
-    transform().SetPosition(seat + Vector3(-5, 0, -1)); // beside the picture
+    co_await Seconds(1);
     TurnTowards(transform(), seat, 0);
-    co_await Seconds(4.5f);
     m_Animator->SetTrigger("Jump");
-    co_await HopTo(transform(), seat, 1.5f, HopTime());
+    ScaleTo(*m_Cake, 0, HopTime() / 2).SetClock(Clock::Game); // or it would land in the winner's face
+    co_await HopTo(transform(), seat, seat.y - transform().Position().y + 1.5f, HopTime());
     AudioHelper::PlayAudio(Sounds::GEN_CH_LAND);
     TurnTowards(transform(), seat - Forward, .3f).SetClock(Clock::Game);
     ChangeState(EState::SLEEPING);
