@@ -289,7 +289,7 @@ SHEET("speech")
     BriLoc::Instance().SetCurrentLangCode(language);
     television.Speak("Purple", BriLocalized("GEN_HYPE_STEAL"));
     television.Speak("Orange", BriLocalized("GEN_GAMEDESC_RUNJUMP"));
-    television.Say("Hold the button to run where your arrow points, and let go to spin again."); // the longest
+    television.Say("Hold the button to move where your arrow points, and let go to spin again."); // the longest
     television.Draw("speech " + language);
     television.Say("Hop!");
     television.Draw("call " + language);
