@@ -1,5 +1,6 @@
 #include "WhoseItIs.h"
 #include "engine/animation/Tween.h"
+#include "engine/render/Camera.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/framework/level/GameStateBase.h"
 #include "game/ui/host/PlayerAvatarWidget.h"
@@ -39,6 +40,14 @@ void WhoseItIs::WatchHolding(const ServerPlayer& player)
         m_HaveUnderstood.insert(player.Guid());
 }
 
+// Feet may stand below the picture. Whoever is beside it, as in some greetings, has no sign at its edge.
+static bool IsBetweenSides(Vector3 place)
+{
+    const Ref<Camera> camera = Camera::Main();
+    const float across = camera ? camera->WorldToViewport(place).x : 0;
+    return across > 0 && across < 1;
+}
+
 void WhoseItIs::OnFrame()
 {
     const Ref<GameStateBase> game = sceneContext->GameState();
@@ -57,6 +66,7 @@ void WhoseItIs::OnFrame()
         const Ref<UIFollower> follower = face->object->Get<UIFollower>();
         const float above = m_AtFeet ? 0 : skull * follower->GameObjectToFollow->transform().WorldScale().y;
         follower->WorldOffset = player->AvatarView->Aside + Up * above; // of the ape as it is seen
+        follower->ClampToScreenEdge = m_AtFeet && IsBetweenSides(follower->GameObjectToFollow->transform().Position());
     }
 }
 
@@ -71,7 +81,6 @@ Ref<PlayerAvatarWidget> WhoseItIs::FaceAbove(const ServerPlayer& player) const
     follower->GameObjectToFollow =
         m_AtFeet ? player.Puppet->Root()->object : player.Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
     follower->Offset = {0, m_AtFeet ? aboveFeet : aboveSkull};
-    follower->ClampToScreenEdge = m_AtFeet; // feet may stand at the lower edge
     widget->SetWidgetScale(size);
     widget->ShowWord(MustHold() ? "CLIENT_CONTROLS_HOLD" : "CLIENT_CONTROLS_TAP");
     widget->transform().SetSiblingIndex(0); // below what is told to all
