@@ -14,6 +14,10 @@ static Rect Around(Vector2 middle, Vector2 size) { return {middle.x - size.x / 2
 Rect FreeOfWords::InPicture() const
 {
     const Ref<Renderer> renderer = object->Get<Renderer>();
+    if (!renderer) { // it is on the screen itself
+        const auto corners = static_cast<const Rectangle&>(transform()).WorldCorners();
+        return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
+    }
     Bounds bounds = renderer->WorldBounds();
     bounds.center += Vector3(renderer->propertyBlock.Get<Vector4>("_Aside")); // where it is drawn
     Vector2 least(Infinity), most(-Infinity);

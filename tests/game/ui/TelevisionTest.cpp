@@ -201,6 +201,25 @@ TEST_F(TelevisionTest, NumbersLeaveFreeWhatAnApeShouts)
     EXPECT_FALSE(number.Contains(Vector2(words) * Vector2(Display::size)));
 }
 
+TEST_F(TelevisionTest, NumbersLeaveFreeWhatToDo)
+{
+    first = "WhoseItIs:\n  " + first;
+    Begin();
+    Physics::gravity = Vector3(0); // they have no ground
+    OpenEye().transform().SetPosition(Player("a").VisualsCenter->Position() - Forward * 6.f);
+    Run(2);
+    Player("a").Score({}, Player("a").object, 1);
+    RunSeconds(.4);
+    const Rect number = interface->object->InChildren<AnnouncementPlate>()->InPicture();
+    int signs = 0;
+    for (const Ref<PlayerAvatarWidget>& widget : FindAll<PlayerAvatarWidget>())
+        if (const Ref<Transform> word = FindRecursive(widget->transform(), "Word"); word->object->IsActive()) {
+            EXPECT_FALSE(number.Contains(Vector2(word->Position())));
+            ++signs;
+        }
+    EXPECT_EQ(signs, 2);
+}
+
 TEST_F(TelevisionTest, WhoeverScoresIsSeenBeforeOthers)
 {
     Begin();
