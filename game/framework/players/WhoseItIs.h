@@ -20,7 +20,7 @@ private:
     void WatchHolding(const ServerPlayer& player);
     Ref<PlayerAvatarWidget> FaceAbove(const ServerPlayer& player) const;
 
-    bool m_AtFeet = false; // where arrows swing above the heads
+    bool m_AtFeet = false; // where something above the heads must be seen
 
     std::set<std::string> m_HaveUnderstood;
     std::map<std::string, double> m_Pressed;                // game time

@@ -95,10 +95,13 @@ struct PlayersTest : SessionTest {
     }
     void Release(const std::string& guid) { Send<GubboButtonUpMessageEvent>(guid, ButtonUpMessage()); }
 
-    // Their face, and what to do.
+    // Their face, and what to do: above the head, or at the feet.
     static bool HasSign(const ServerPlayer& player)
     {
         const auto head = player.Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
-        return std::ranges::any_of(FindAll<UIFollower>(), [&](const Ref<UIFollower>& sign) { return sign->GameObjectToFollow == head; });
+        const auto feet = player.Puppet->Root()->object;
+        return std::ranges::any_of(FindAll<UIFollower>(), [&](const Ref<UIFollower>& sign) {
+            return sign->GameObjectToFollow == head || sign->GameObjectToFollow == feet;
+        });
     }
 };
