@@ -98,7 +98,7 @@ void BoardDiceController::TurnToFace(ETheDieFaces face)
 
 Routine BoardDiceController::ShowToCameraOnEnterCR(FSMState*)
 {
-    constexpr Vector3 beforeCamera{0, -2.5f, 4}; // metres
+    constexpr Vector3 beforeCamera{0, -2.6f, 4.5f}; // metres: above the head of whoever has rolled it
     const Ref<BoardCameraController> camera = BoardSceneContext->SpecificCameraController();
     camera->AddPointOfInterest(transform());
     MoveTo(transform(), camera->Camera()->transform().Position() + beforeCamera, .5f).SetClock(Clock::Game);
