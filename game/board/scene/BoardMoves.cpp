@@ -86,7 +86,6 @@ Routine BoardGameState::ZapCR(Piece roller)
         const Piece piece = BoardSceneContext->SpecificPlayerManager()->Piece(guid);
         if (piece == roller)
             continue;
-        AudioHelper::PlayAudio(Sounds::BOARD_ZAP);
         co_await HitCR(piece, BoardGameConfig::OPPONENTS_MINUS_ONE);
         co_await piece->MoveByTileAmount(-1);
     }
