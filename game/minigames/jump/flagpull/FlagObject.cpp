@@ -1,5 +1,6 @@
 #include "FlagObject.h"
 #include "FlagPullPole.h"
+#include "engine/animation/Tween.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
 
@@ -72,7 +73,7 @@ void FlagRope::OnAfterFrame()
 {
     constexpr float loose = .05f, tight = .17f, edge = .7f; // metres; the flag's upper edge above its middle
     constexpr Color tow{.54f, .35f, .19f};
-    const Vector3 flag = m_Flag->Position() + Up * (edge * m_Flag->LocalScale().y);
+    const Vector3 flag = m_Flag->Position() + Up * (edge * m_Flag->WorldScale().y);
     if (m_Ring)
         Line->positions = {m_Ring->Knot(), m_Ring->Pulley(), {flag.x, m_Ring->Pulley().y, m_Ring->Pulley().z}, flag};
     else
@@ -196,19 +197,26 @@ void FlagObject::AppearAfterTriumph()
             Rope->object->SetActive(isShown);
     };
     show(false);
+    transform().SetLocalScale(Vector3(0));
     StartDelayedAction(
-        *this, [=] { show(true); }, triumphDuration);
+        *this,
+        [=, this] {
+            show(true);
+            ScaleTo(transform(), 1, .3f).SetEase(Ease::Back).SetClock(Clock::Game);
+        },
+        triumphDuration);
 }
 
 Routine FlagObject::TriumphCR()
 {
-    constexpr float returns = .7f; // of the time: the points at the goal are gone, for they are its owner's
+    constexpr float returns = .7f; // of the time: the points at the goal are gone, for they are its owner's, and come back as it goes
     const Vector3 size = FlagParent->LocalScale();
     Transform& goal = *m_Pole->WayOf(*m_Owner);
     for (float time = 0; time < triumphDuration; time += Time::delta) {
-        const float done = time / triumphDuration;
+        const float done = time / triumphDuration, back = std::max(.01f, (done - returns) / (1 - returns));
         FlagParent->SetLocalScale(size * (1 + .1f * std::sin(done * Pi)));
-        goal.SetLocalScale(Vector3(std::max(.01f, (done - returns) / (1 - returns))));
+        transform().SetLocalScale(Vector3(1 - back));
+        goal.SetLocalScale(Vector3(back));
         co_await NextFrame();
     }
     goal.SetLocalScale(Vector3(1));
