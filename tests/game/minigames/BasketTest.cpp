@@ -1,3 +1,4 @@
+#include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
 #include "game/minigames/launch/basket/BasketCatchers.h"
 #include "game/minigames/launch/basket/BasketMovers.h"
@@ -96,6 +97,18 @@ TEST_F(BasketTest, WhoeverIsInTheNetGoesAlongWithTheHoop)
     hoop->SetPosition(hoop->Position() - Right * 2.f);
     RunSeconds(.1);
     EXPECT_NEAR(Ape("a").MovableRoot()->Position().x, hoop->Position().x, .3f);
+}
+
+TEST_F(BasketTest, WhoeverIsInTheNetIsSeenInItWhenOthersAreThere)
+{
+    const Ref<Transform> hoop = Find<BasketScoreDetector>()->transform().Parent();
+    const auto nearer = [](const SceneObject& thing) { return thing.InChildren<MeshRenderer>()->propertyBlock.Get<Vector4>("_Aside"); };
+    Throw("a", hoop->Position() + Up * 1.5f, -Up);
+    ASSERT_TRUE(Until([&] { return Points("a") == 1; }));
+    Throw("b", hoop->Position(), Vector3(0));
+    Run();
+    EXPECT_GT(glm::length(nearer(*Ape("a").AvatarView->object)), .1f);
+    EXPECT_EQ(nearer(*FindRecursive(*hoop, "Ring")->object), nearer(*Ape("a").AvatarView->object));
 }
 
 TEST_F(BasketTest, WhoeverHasLandedSomewhereFliesFromThere)

@@ -117,9 +117,24 @@ void BasketScoreDetector::OnTriggerExit(Collider& other)
         return;
     m_Holds.Stop();
     LetGo(); // the next one pushes them out: who is in the net has just scored
-    m_Held = player;
+    m_Held = m_Dived = player;
     m_Burst->transform().SetLocalScale(Vector3(BurstFor(player->playerData->PointsCount() - had)));
     m_Holds = StartRoutine(HoldCR());
+}
+
+// Among others its picture is nearer than it is. The ring comes along, or the ape would hang before it.
+void BasketScoreDetector::OnAfterFrame()
+{
+    constexpr float through = 1.5f; // metres
+    if (!m_Dived)
+        return;
+    Vector4 nearer = m_Dived->AvatarView->object->InChildren<MeshRenderer>()->propertyBlock.Get<Vector4>("_Aside");
+    if (!m_Held && glm::distance(m_Dived->AvatarView->Hip(), transform().Position()) > through) {
+        nearer = Vector4(0);
+        m_Dived = nullptr;
+    }
+    for (const Ref<MeshRenderer>& part : m_Ring->AllInChildren<MeshRenderer>(true))
+        part->propertyBlock.Set("_Aside", nearer);
 }
 
 Routine BasketScoreDetector::HoldCR()

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/camera/CameraControllers.h"
+#include "game/characters/HeapSorter.h"
 #include "game/framework/level/Minigame.h"
 #include "game/minigames/launch/GolfShootingAI.h"
 #include "game/minigames/launch/GolfShootingGameState.h"
@@ -90,8 +91,11 @@ protected:
 // In the hoop: a head that goes down through it scores. The ape hangs there for a moment, so that the whole sofa sees it.
 class BasketScoreDetector : public InLevel<BRGameObject, IBasketSceneContextInjector> {
 public:
+    static constexpr int order = HeapSorter::order + 1;
+
     void OnTriggerEnter(Collider& other) override;
     void OnTriggerExit(Collider& other) override;
+    void OnAfterFrame() override;
 
 private:
     float HeightOf(const Collider& head) const { return transform().ToLocalPoint(head.transform().Position()).y; }
@@ -100,14 +104,15 @@ private:
     void ShowNet(bool isFull);
 
     float m_HoldTime = .8f;            // seconds
+    Ref<SceneObject> m_Ring;           // with its nets
     Ref<SceneObject> m_Net, m_FullNet; // none: the ape falls straight through
     Ref<SceneObject> m_Burst;          // behind the ape, in its colour
 
     std::map<std::string, float> m_PlayersEnterPoint; // how high a head came in, by the player
-    Ref<BasketPlayer> m_Held;
+    Ref<BasketPlayer> m_Held, m_Dived;                // … who may be falling out by now
     RoutineHandle m_Holds;
 
-    CLASS(BasketScoreDetector, BRGameObject, m_HoldTime, m_Net, m_FullNet, m_Burst)
+    CLASS(BasketScoreDetector, BRGameObject, m_HoldTime, m_Ring, m_Net, m_FullNet, m_Burst)
 };
 
 // Where whoever has missed comes down: after a moment they are back at their place.
