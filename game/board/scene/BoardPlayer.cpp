@@ -213,9 +213,9 @@ bool BoardPlayer::CanBeBumpedFrom(const BoardSpace& space) const
     return BoardSceneContext->BoardRules()->BumpAheadAtFinish || space.BoardTile()->TileType != EBoardTileType::FINISH;
 }
 
-void BoardPlayer::AnnounceBump(BoardPlayer& other) const
+void BoardPlayer::AnnounceBump(BoardPlayer& other)
 {
-    TriggerAnnouncementEvent event{.Type = EAnnouncementType::PLAYER_BUMP_AHEAD, .Player = other};
+    TriggerAnnouncementEvent event{.Type = EAnnouncementType::PLAYER_BUMP_AHEAD, .Player = *this};
     event.sender = other.MovableRoot()->object;
     BREvents::Raise(event);
 }
