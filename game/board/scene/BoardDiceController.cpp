@@ -1,6 +1,6 @@
 #include "BoardDiceController.h"
 #include "BoardCameraController.h"
-#include "engine/animation/Tween.h"
+#include "BoardHop.h"
 #include "game/board/BoardGameManager.h"
 #include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
@@ -46,6 +46,7 @@ void BoardDiceController::RollDice()
 {
     m_RollingTime = BoardSceneContext->BoardRules()->RollingAnimationduration;
     PunchScale(transform(), Vector3(.25f), .4f).SetClock(Clock::Game);
+    HopTo(transform(), transform().Position(), .5f, .4f); // off the fist that comes from below
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_IMP_SINGLE_DICEHIT, transform().Position(), Up);
     ChangeState(EDiceState::ROLLING);
 }
