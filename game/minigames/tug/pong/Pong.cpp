@@ -2,6 +2,7 @@
 #include "game/fx/ParticleHelper.h"
 #include "game/minigames/tug/TugNTugBall.h"
 #include "game/minigames/tug/TugNTugCoopObject.h"
+#include "game/minigames/tug/TugNTugParts.h"
 #include "game/minigames/tug/TugNTugWeight.h"
 
 REGISTER(PongRules)
@@ -143,11 +144,13 @@ Routine PongGameState::FinishAfterLastGoalCR()
 
 void PongGameState::CallToCheer(EPlayerTeam scorers) const
 {
-    constexpr float fromMiddle = 2.6f, apart = 2.8f; // metres
+    constexpr float fromMiddle = 2.9f, apart = 2.4f, before = -3.2f; // metres; what stands or goes round in the middle is behind them
     const float side = scorers == EPlayerTeam::One ? 1.f : -1.f;
     float place = side * fromMiddle - apart / 2;
     for (const Ref<ServerPlayer>& player : m_PlayerManager.As<ServerTeamPlayerManager>()->GetPlayersForTeam(scorers)) {
-        player->object->Get<TugNTugSway>()->LeapTo({0, player->transform().Position().y, place});
+        player->object->Get<TugNTugSway>()->LeapTo({before, player->transform().Position().y, place});
         place += apart;
     }
+    for (const Ref<TugNTugArrow>& arrow : FindAll<TugNTugArrow>()) // nobody pulls any more
+        arrow->object->SetActive(false);
 }
