@@ -33,6 +33,7 @@ void BasketHangTrigger::HangPlayer(ServerPlayer& player)
     if (m_HangedPlayer || !player.CanHang())
         return;
     m_HangedPlayer = &player;
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_UMBRELLA_GRAB);
     m_Collider->SetEnabled(false);
     m_PlayersInRange.Clear();
     player.Puppet->AttachHang();
