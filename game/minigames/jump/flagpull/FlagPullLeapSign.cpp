@@ -29,12 +29,11 @@ void FlagPullLeapSign::OnAfterFrame()
     const Ref<FlagRing> ring = MayLeap() ? m_Player.As<FlagPullPlayer>()->RingAhead() : nullptr;
     transform().SetLocalScale(Vector3(ring ? 1 : elsewhere));
     WobbleLeapSign::OnAfterFrame();
-    if (ring)
-        EndBefore(ring->Middle());
     const bool isFree = ring && !ring->Holder();
     m_Shine->SetActive(isFree);
-    if (!isFree)
+    if (!isFree) // whoever holds it may have pulled it past the arrow
         return;
+    EndBefore(ring->Middle());
     constexpr float behind = .1f, quickness = 12, most = .15f; // metres; radians a second; of its size
     const float beat = most * std::abs(std::sin(static_cast<float>(Time::game) * quickness));
     m_Shine->transform().SetLocalScale(m_Size * (1 + beat));
