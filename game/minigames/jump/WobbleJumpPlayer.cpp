@@ -77,10 +77,14 @@ void WobbleJumpPlayer::OnGroundOnEnter(FSMState*)
     Wobbler()->ToggleWobbling(true);
 }
 
+// It may lose the ground without a leap: a portal took it, or what it stood on broke.
 void WobbleJumpPlayer::OnGroundOnUpdate()
 {
-    if (!Wobbler()->IsOnTheGround())
-        ChangeState(EPlayerState::IN_AIR);
+    if (Wobbler()->IsOnTheGround())
+        return;
+    ChangeState(EPlayerState::IN_AIR);
+    ResetAllAnimationTriggers();
+    SetAnimationTrigger("Launch");
 }
 
 void WobbleJumpPlayer::SetGroundAnimations()
