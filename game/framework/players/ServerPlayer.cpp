@@ -263,6 +263,7 @@ Routine ServerPlayer::OnLoseEnterCR(FSMState*) { co_await NextFrame(); }
 
 void ServerPlayer::OnDespawnEnter(FSMState*)
 {
+    PlayDespawnEffect();
     StartDelayedAction(
         *this, [this] { object->SetActive(false); }, .05f);
 }

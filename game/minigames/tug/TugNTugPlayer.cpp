@@ -91,7 +91,6 @@ Routine TugNTugPlayer::OnRespawnEnterCR(FSMState* from)
 
 void TugNTugPlayer::OnDespawnEnter(FSMState* from)
 {
-    PlayDespawnEffect();
     ServerPlayer::OnDespawnEnter(from);
     if (m_PlayerIndicatorInstance)
         m_PlayerIndicatorInstance->SetActive(false);
