@@ -51,6 +51,7 @@ void TutTugNTugBanana::RollTo(Ref<TugNTugCoopObject> shield, float end)
     m_Shield = shield;
     m_Goal = shield->Body()->Position() - shield->Body()->transform().Forward() * .6f; // before its face
     m_Goal.x = end;
+    PlaceOnWay(0); // it is seen before its first frame
 }
 
 void TutTugNTugBanana::OnFrame()
@@ -60,14 +61,18 @@ void TutTugNTugBanana::OnFrame()
     m_Age += Time::delta;
     if (!isRolling)
         return;
+    PlaceOnWay(m_Age / time);
+    if (m_Age >= time)
+        Arrive();
+}
+
+void TutTugNTugBanana::PlaceOnWay(float way)
+{
     constexpr float radius = .3f; // metres
     const Vector3 start(m_Goal.x, m_Goal.y, 0);
-    const float way = m_Age / time;
     transform().SetPosition(Lerp(start, m_Goal, way) + Up * .5f);
     transform().SetRotation(LookRotation(m_Goal - start));
     transform().Child(0)->SetLocalRotation(Euler(glm::distance(start, m_Goal) * way / radius * 180 / Pi, 0, 0));
-    if (m_Age >= time)
-        Arrive();
 }
 
 void TutTugNTugBanana::Arrive()

@@ -58,6 +58,7 @@ public:
     void OnPhysicsStep() override;
 
 private:
+    void PlaceOnWay(float way); // 0: in the middle, 1: at the shield
     void Arrive();
 
     Ref<TugNTugCoopObject> m_Shield;
