@@ -226,8 +226,7 @@ Routine WrapPlayer::ThrowTrophyCR(Ref<AvatarItemAttacher> trophy)
     trophy->Detach();
     if (const Ref<RigidBody> body = trophy->cachedRigidbody()) {
         body->kinematic = false;
-        body->usesGravity = false; // it does not come back
-        body->AddForce(Normalize({-3, 10, -3}) * m_TrophyThrowForce, ForceMode::Impulse);
+        body->AddForce(transform().Rotation() * Normalize({-3, 10, 10}) * m_TrophyThrowForce, ForceMode::Impulse);
     }
     co_await Seconds(3);
     if (trophy)
