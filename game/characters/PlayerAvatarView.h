@@ -19,7 +19,8 @@ public:
     bool RenderersEnabled() const { return m_RenderersEnabled; }
     void EnableAllRenderers(bool enable); // what it wears too
     void SetColorAllRenderers(Color color);
-    Vector3 Aside{0}; // metres from its body to where its picture is drawn
+    Vector3 Aside{0};   // metres from its body to where its picture is drawn
+    float HeadSize = 1; // beside its body: potions make it larger
 
     void OnFirstFrame() override;
 

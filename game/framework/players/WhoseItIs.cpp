@@ -64,7 +64,8 @@ void WhoseItIs::OnFrame()
         face->object->SetActive(isAsked);
         constexpr float skull = .5f; // metres above its bone, of an ape of size 1
         const Ref<UIFollower> follower = face->object->Get<UIFollower>();
-        const float above = m_AtFeet ? 0 : skull * follower->GameObjectToFollow->transform().WorldScale().y;
+        const float scale = follower->GameObjectToFollow->transform().WorldScale().y * player->AvatarView->HeadSize;
+        const float above = m_AtFeet ? 0 : skull * scale;
         follower->WorldOffset = player->AvatarView->Aside + Up * above; // of the ape as it is seen
         follower->ClampToScreenEdge = m_AtFeet && IsBetweenSides(follower->GameObjectToFollow->transform().Position());
     }

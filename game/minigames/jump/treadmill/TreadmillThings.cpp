@@ -176,7 +176,7 @@ void TreadmillButton::JumpToggleChange(HoldJumpPlayer& player) const
     player.m_XAngleSecond = changes ? m_ModifiedXAngleSecond : usual.XAngleSecond;
     constexpr float giant = 1.7f;
     const Ref<Transform> head = player.Puppet->Root()->object->Get<Bones>()->Find("head");
-    head->object->GetOrAdd<AnimScaleOverride>()->Scale = changes ? giant : 1;
+    head->object->GetOrAdd<AnimScaleOverride>()->Scale = player.AvatarView->HeadSize = changes ? giant : 1;
 }
 
 void TreadmillButton::OnDisable()
