@@ -58,7 +58,7 @@ static constexpr float headRadius = .24f; // metres at natural size
 Vector3 PlayerAvatarView::MiddleOfHead() const
 {
     constexpr Vector3 middle{0, .2f, .05f}; // metres from its joint, at natural size
-    return Head()->Position() + Head()->Rotation() * middle * (transform().WorldScale().y * HeadSize);
+    return Head()->Position() + Head()->Rotation() * middle * ScaleOfHead();
 }
 
 std::optional<Rect> PlayerAvatarView::FaceInPicture() const
@@ -66,8 +66,8 @@ std::optional<Rect> PlayerAvatarView::FaceInPicture() const
     return Head() ? BallInPicture(MiddleOfHead(), headRadius * HeadSize) : std::nullopt;
 }
 
-float PlayerAvatarView::LowestOfHead() const { return Head() ? MiddleOfHead().y - headRadius * transform().WorldScale().y : Infinity; }
-float PlayerAvatarView::HighestOfHead() const { return Head() ? MiddleOfHead().y + headRadius * transform().WorldScale().y : -Infinity; }
+float PlayerAvatarView::LowestOfHead() const { return Head() ? MiddleOfHead().y - headRadius * ScaleOfHead() : Infinity; }
+float PlayerAvatarView::HighestOfHead() const { return Head() ? MiddleOfHead().y + headRadius * ScaleOfHead() : -Infinity; }
 
 float PlayerAvatarView::ShowsFaceTo(Vector3 eye) const
 {

@@ -26,6 +26,7 @@ public:
 
 private:
     Ref<Transform> Head() const;
+    float ScaleOfHead() const { return transform().WorldScale().y * HeadSize; }
     Vector3 MiddleOfHead() const;
     std::optional<Rect> BallInPicture(Vector3 middle, float radius) const;
 
