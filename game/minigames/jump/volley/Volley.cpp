@@ -167,13 +167,14 @@ Routine VolleyGameState::ResetFreezeRayAnimNextFrameCR()
 // Between two balls the game is over at once; else the one in play is the last.
 void VolleyGameState::OnGameTimerFinished()
 {
-    TeamBallGameState::OnGameTimerFinished();
-    ShowIfLast();
-    if (!m_ScoringCR.IsActive())
-        return;
-    EndLastBall();
-    m_ScoringDisabled = true;
-    m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
+    if (!m_ScoringCR.IsActive()) {
+        TeamBallGameState::OnGameTimerFinished();
+        return ShowIfLast();
+    }
+    m_HasTimeRunOut = m_ScoringDisabled = true;
+    BREvents::Raise(CountdownUI::HideCountdownEvent());
+    m_PlayerManager->ChangeAllPlayerState(ServerPlayer::EState::RESULT);
+    FinishGameTimer();
 }
 
 // Players
