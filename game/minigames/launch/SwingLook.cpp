@@ -174,8 +174,13 @@ std::optional<Vector3> SwingAim::Target(Flight flight) const
 
 std::vector<SwingAim::Flight> SwingAim::Way(Flight flight, std::optional<Vector3> target) const
 {
+    constexpr float step = .01f; // seconds: a short way begins slowly
     std::vector<Flight> way;
-    flight.Advance(m_Clear / glm::length(flight.velocity));
+    const Vector3 from = flight.place;
+    if (target && glm::distance(from, *target) < m_Clear)
+        return way; // an arrow behind it would point away from it
+    while (glm::distance(from, flight.place) < m_Clear)
+        flight.Advance(step);
     const size_t most = target ? m_Dots.size() : m_Idle;
     float nearest = Infinity; // metres from the target; some flights pass beside it
     while (way.size() < most) {
@@ -209,7 +214,7 @@ void SwingAim::OnAfterFrame()
         if (i + 1 < way.size())
             Show(*m_Dots[i], way[i], size * Lerp(first, last, static_cast<float>(i + 1) / way.size()));
     }
-    m_Head->SetActive(target.has_value());
+    m_Head->SetActive(target && !way.empty());
     m_Pointer->SetActive(!target && !way.empty());
     if (!way.empty())
         Show(target ? *m_Head : *m_Pointer, way.back(), size);
