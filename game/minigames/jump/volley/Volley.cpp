@@ -132,6 +132,7 @@ Routine VolleyGameState::ScoringCR(EPlayerTeam team)
         co_return;
     RespawnBall();
     AudioHelper::PlayAudio(Sounds::GEN_MATCH_START_WHISTLE);
+    co_await Seconds(.5f);
 }
 
 void VolleyGameState::OnVolleyCountdownFinished()
