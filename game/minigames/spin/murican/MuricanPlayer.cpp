@@ -7,7 +7,6 @@
 #include "MuricanGoal.h"
 
 REGISTER(MuricanPlayer)
-REGISTER(MuricanPickupHoldSteal)
 
 void MuricanPlayer::OnCreate()
 {
