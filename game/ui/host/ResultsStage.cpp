@@ -111,8 +111,11 @@ void ResultsStage::Place(Stand& stand) const
     stand.column->SetPosition(place);
     stand.ape->SetPosition(place + Up * stand.above);
     stand.ape->SetLocalScale(Vector3(stand.size));
-    stand.light->SetLocalScale(Vector3(std::max(.001f, InverseLerp(m_Size, m_WinnersSize, stand.size))));
     const Vector3 toEye = eye - place;
+    const float opened = InverseLerp(m_Size, m_WinnersSize, stand.size), behind = stand.light->LocalPosition().z;
+    stand.light->object->SetActive(opened > 0);
+    stand.light->SetLocalPosition({toEye.x / toEye.z * behind, 0, behind});
+    stand.light->SetLocalScale({std::max(.001f, opened), 1, 1});
     stand.ape->SetRotation(glm::angleAxis(std::atan2(toEye.x, toEye.z), Up));
 }
 
