@@ -186,11 +186,13 @@ void RhinoSpawnManager::Spawn(SpawnManager& places)
     if (RhinosToSpawn.empty())
         return;
     const Ref<Transform> top = places.GetNextSpawnPoint();
-    if (const Ref<Transform> waiting = top->Find("Waits")) // since the introduction: everybody sees what is coming
-        Destroy(waiting->object);
     const Vector3 place = top->Position();
     const auto barrel = Instantiate(NextBarrel(), place, Quaternion(1, 0, 0, 0), transform())->Get<RhinoBarrel>();
     barrel->Initialize(place.x > 0);
+    if (const Ref<Transform> waiting = top->Find("Waits")) // since the introduction: everybody sees what is coming
+        Destroy(waiting->object);
+    else
+        barrel->Show("Comes");
     barrel->OnRollingTriggered.Add(this, &RhinoSpawnManager::OnBarrelStartedRolling);
     const RhinoJumpRules& rules = *rhinoJumpSceneContext->RhinoJumpRules();
     ParticleHelper::PlayParticleSystem(rules.RhinoSpawnParticle, place, ParticleHelper::ToCamera(place));

@@ -28,6 +28,7 @@ public:
     void ToggleRolling(bool on) { m_IsRolling = on; }
     bool IsRolling() const { return m_IsRolling; }
     void ToggleJumpOverDetection(bool on) { m_CheckJumpingOver = on; }
+    void Show(const char* trigger) const; // if it has an animator
 
     void OnCreate() override;
     void OnPhysicsStep() override;
@@ -44,7 +45,6 @@ private:
     bool IsItsOwnSide(const SceneObject& thing) const { return (thing.transform().Position().x > 0) == m_JumpOverCheckOnRight; }
     void EndOfTheRoad();
     void SelfDestruct(bool isPlayerHit, bool isDestroyedByPlayer);
-    void Show(const char* trigger) const; // if it has an animator
 
     std::vector<Ref<CollisionEventSender>> CollisionTriggerDelegateList; // where players are hit
     bool CanRewardJumpOver = true;
