@@ -70,12 +70,12 @@ void ScrollerPlayer::OnPhysicsStep()
 
 void ScrollerPlayer::BlowBubbles()
 {
-    constexpr float mouth = .4f; // above the neck, in metres
+    constexpr float crown = .9f; // above the neck, in metres: their faces stay free
     const auto bubbles = ScrollerSceneContext->ScrollerRules()->MouthBubblesPFX;
     m_BubblesAt = Time::game + Random::game.Range(1.5f, 2.5f);
     Transform& head = Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::HEAD)->transform();
     if (bubbles != ParticleList::ParticleSystems::NONE)
-        ParticleHelper::PlayParticleSystem(bubbles, head.Position() + Up * mouth, Up, -1, false, head, true);
+        ParticleHelper::PlayParticleSystem(bubbles, head.Position() + Up * crown, Up, -1, false, head, true);
 }
 
 // Caught
