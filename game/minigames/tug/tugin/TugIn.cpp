@@ -62,5 +62,6 @@ void TugInPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bo
         return;
     PlayEffect(EPlayerEffect::SCORE);
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BANANABUNCH);
-    SetAnimationTrigger("Score");
+    if (!IsFrozen()) // it would leap out of its ice
+        SetAnimationTrigger("Score");
 }

@@ -219,7 +219,8 @@ void TugInBombExploder::OnTriggerEnter(Collider& other)
     if (const auto shared = below ? below : object->InParents<TugNTugCoopObject>()) {
         tugInSceneContext->SpecificGameState()->GoalNotify(shared->Team, hive->object);
         for (const Ref<TugNTugPlayer>& player : shared->Players())
-            player->SetAnimationTrigger("GotBeehive");
+            if (!player->IsFrozen())
+                player->SetAnimationTrigger("GotBeehive");
     } else if (m_TeamToScore != EPlayerTeam::None)
         tugInSceneContext->SpecificGameState()->GoalNotify(m_TeamToScore, hive->object);
     hive->Explode();
