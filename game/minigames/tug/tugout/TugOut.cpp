@@ -68,10 +68,12 @@ void TugOutPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, b
 {
     if (!playEffects)
         return;
-    PlayEffect(EPlayerEffect::SCORE);
-    if (points < 0)
+    if (points < 0) {
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BEEHIVEHIT);
-    else if (points >= golden) {
+        return;
+    }
+    PlayEffect(EPlayerEffect::SCORE);
+    if (points >= golden) {
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_GOLDENVASE);
         SetAnimationTrigger("Score");
     }
