@@ -62,7 +62,7 @@ void GenericTuvrekGhost::OnTriggerEnter(Collider& other)
     const Vector3 touched = glm::clamp(Middle(), bounds.Min(), bounds.Max());
     const Vector3 away = DirectionFor(*player, touched - Middle());
     D::CoreLogFormat("Ghost hit the {0} gubbo, collision vector: ({1:F2}, {2:F2}, {3:F2})", player->object->name, away.x, away.y, away.z);
-    AudioHelper::PlayAudio(AudioList::Sounds::GEN_GHOST_LAUGH);
+    AudioHelper::PlayAudio(HelperPlayConfig{.sound = m_Laugh});
     player->PlayerHitByGhost(static_cast<int32_t>(m_Mode), away * m_BounceForceFactor);
     Boo();
     if (object->Parent())
@@ -85,7 +85,7 @@ void GenericTuvrekGhost::OnContactStart(const Contact& contact)
     if (m_Mode != GhostMode::Physical)
         return;
     if (const Ref<ServerPlayer> player = contact.object->InParents<ServerPlayer>()) {
-        AudioHelper::PlayAudio(AudioList::Sounds::GEN_GHOST_LAUGH);
+        AudioHelper::PlayAudio(HelperPlayConfig{.sound = m_Laugh});
         player->PlayerHitByGhost(static_cast<int32_t>(m_Mode), {});
     }
     Boo();

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/animation/Animator.h"
 #include "engine/physics/Physics.h"
+#include "game/audio/AudioList.h"
 #include "game/foundation/BRMonoBehaviour.h"
 #include "game/fx/ParticleList.h"
 
@@ -31,6 +32,7 @@ private:
 
     ParticleList::ParticleSystems m_DestroyPFX = ParticleList::ParticleSystems::PRT_OMNI_SINGLE_DESTROYGENERIC;
     ParticleList::ParticleSystems m_SpawnPFX = ParticleList::ParticleSystems::PRT_OMNI_SINGLE_SPAWNGENERIC;
+    AudioList::Sounds m_Laugh = AudioList::Sounds::GEN_GHOST_LAUGH; // what is no ghost has none
     GhostMode m_Mode = GhostMode::None;
     Ref<Collider> m_BouncyCollider, m_SolidCollider;
     float m_BounceForceFactor = 1;
@@ -47,7 +49,7 @@ private:
     Vector3 m_LastPosition;
     std::map<std::string, double> m_LastHitPerPlayer; // game time
 
-    CLASS(GenericTuvrekGhost, BRGameObject, m_ColliderScale, m_DestroyPFX, m_SpawnPFX, m_Mode, m_BouncyCollider, m_SolidCollider,
+    CLASS(GenericTuvrekGhost, BRGameObject, m_ColliderScale, m_DestroyPFX, m_SpawnPFX, m_Laugh, m_Mode, m_BouncyCollider, m_SolidCollider,
           m_BounceForceFactor, m_PossibleVisuals, m_DisableDurationAfterHit, m_ColliderLayer, m_TeleportRestoreDistance,
           m_TriggerHitCooldownPerPlayer)
 };
