@@ -62,9 +62,12 @@ void InstantiateGameObjectAction::Place(Transform& made, const Transform& trigge
     case EObjectPositioning::LOCAL_POSITION:
         made.SetLocalPosition(m_LocalPos);
         break;
-    case EObjectPositioning::TRIGGER_POSITION:
-        made.SetPosition(transform().Position() + m_TriggerPosOffset);
+    case EObjectPositioning::TRIGGER_POSITION: {
+        const Vector3 middle = transform().Position() + m_TriggerPosOffset;
+        const Vector3 towards = (triggering.Position() - middle) * Vector3(1, 0, 1);
+        made.SetPosition(middle + Normalize(towards) * std::min(glm::length(towards), m_TriggerPosRadius));
         break;
+    }
     case EObjectPositioning::TRIGGERING_OBJECT_POSITION:
         made.SetPosition(triggering.Position() + m_TriggeringObjectPosOffset);
         break;

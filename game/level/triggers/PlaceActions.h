@@ -35,12 +35,13 @@ private:
     EObjectPositioning m_ObjectPositioning = EObjectPositioning::OBJECT_POSITION;
     Ref<Transform> m_ObjectPos; // none: where the template stands
     Vector3 m_WorldPos{0}, m_LocalPos{0}, m_TriggerPosOffset{0}, m_TriggeringObjectPosOffset{0};
+    float m_TriggerPosRadius = 0; // metres: as near to whoever caused it as it gets within them
     EObjectOrientation m_ObjectOrientation = EObjectOrientation::WORLD_ROTATION;
     Vector3 m_WorldRotation{0}, m_LocalRotation{0}; // degrees
 
     CLASS(InstantiateGameObjectAction, BaseAction, m_UsePool, m_PoolManager, m_InstantiateCount, m_InstantiateObject,
           m_CloneTriggeringObject, m_NewParent, m_UseTriggeringObjectParent, m_ObjectPositioning, m_ObjectPos, m_WorldPos, m_LocalPos,
-          m_TriggerPosOffset, m_TriggeringObjectPosOffset, m_ObjectOrientation, m_WorldRotation, m_LocalRotation)
+          m_TriggerPosOffset, m_TriggerPosRadius, m_TriggeringObjectPosOffset, m_ObjectOrientation, m_WorldRotation, m_LocalRotation)
 };
 
 // Gives whoever caused it back to its pool.
