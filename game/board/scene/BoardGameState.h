@@ -55,6 +55,7 @@ private:
     // What was rolled, in BoardMoves.cpp
     Routine OnEnterMovingCR(FSMState*);
     Routine SwapCR(Piece roller);
+    Routine HopAfterHitCR(Piece roller);
     Routine HammerCR(Piece roller);
     Routine ZapCR(Piece roller);
     Routine StepsCR(Piece roller, int steps);

@@ -67,6 +67,16 @@ Routine BoardGameState::HitCR(Piece piece, ETheDieFaces face)
     co_await Seconds(ShowEffect(*piece, face));
 }
 
+// Whoever has hit others goes on by one.
+Routine BoardGameState::HopAfterHitCR(Piece roller)
+{
+    BoardSceneContext->SpecificCameraController()->TrackPlayer(*roller);
+    BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::PLAYER_ROLLED_ONE, .TheDieValue = 1});
+    roller->ShowPlayerNumbersToMove(1);
+    co_await Seconds(1.5f);
+    co_await roller->MoveByTileAmount(1);
+}
+
 Routine BoardGameState::HammerCR(Piece roller)
 {
     BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::PLAYER_ROLLED_HAMMER});
@@ -74,8 +84,7 @@ Routine BoardGameState::HammerCR(Piece roller)
     const Piece leader = BoardSceneContext->SpecificPlayerManager()->Piece(BoardGameManager::Instance()->GetLeadPlayer());
     co_await HitCR(leader, BoardGameConfig::LEADER_MINUS_THREE);
     co_await leader->MoveByTileAmount(-3, false, true);
-    co_await Seconds(1.5f);
-    co_await roller->MoveByTileAmount(1);
+    co_await HopAfterHitCR(roller);
 }
 
 Routine BoardGameState::ZapCR(Piece roller)
@@ -89,8 +98,7 @@ Routine BoardGameState::ZapCR(Piece roller)
         co_await HitCR(piece, BoardGameConfig::OPPONENTS_MINUS_ONE);
         co_await piece->MoveByTileAmount(-1);
     }
-    co_await Seconds(1.5f);
-    co_await roller->MoveByTileAmount(1);
+    co_await HopAfterHitCR(roller);
 }
 
 Routine BoardGameState::SwapCR(Piece roller)
