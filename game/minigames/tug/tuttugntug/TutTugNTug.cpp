@@ -21,7 +21,7 @@ Routine TutTugNTugGameState::OnEnterIntroToGameCR(FSMState* fromState)
 
 Routine TutTugNTugGameState::OnGameIntroFinishedCR()
 {
-    m_PlayerManager->ChangeAllPlayerState(ServerPlayer::EState::RESPAWN);
+    m_PlayerManager->ForEach([](ServerPlayer& player) { player.ChangeToDefaultState(); });
     co_await TutorialGameStateBase::OnGameIntroFinishedCR();
 }
 
