@@ -60,9 +60,8 @@ void TugInPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, bo
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_ITEM_COLLECT).SetPitch(1 + higher * std::min(m_InBurst, 10));
     if (points < bunch)
         return;
-    AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BANANABUNCH);
-    if (IsFrozen()) // it would leap out of its ice
-        return;
     PlayEffect(EPlayerEffect::SCORE);
-    SetAnimationTrigger("Score");
+    AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BANANABUNCH);
+    if (!IsFrozen()) // it would leap out of its ice
+        SetAnimationTrigger("Score");
 }
