@@ -68,12 +68,10 @@ void TugOutPlayer::OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t points, b
 {
     if (!playEffects)
         return;
-    if (points < 0) {
-        AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BEEHIVEHIT);
-        return;
-    }
     PlayEffect(EPlayerEffect::SCORE);
-    if (points >= golden) {
+    if (points < 0)
+        AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_BEEHIVEHIT);
+    else if (points >= golden) {
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_HYPE_BOB_GOLDENVASE);
         SetAnimationTrigger("Score");
     }
