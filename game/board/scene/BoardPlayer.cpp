@@ -213,9 +213,9 @@ bool BoardPlayer::CanBeBumpedFrom(const BoardSpace& space) const
     return BoardSceneContext->BoardRules()->BumpAheadAtFinish || space.BoardTile()->TileType != EBoardTileType::FINISH;
 }
 
-void BoardPlayer::AnnounceBump(BoardPlayer& other)
+void BoardPlayer::AnnounceBump(BoardPlayer& other) const
 {
-    TriggerAnnouncementEvent event{.Type = EAnnouncementType::PLAYER_BUMP_AHEAD, .Player = *this};
+    TriggerAnnouncementEvent event{.Type = EAnnouncementType::PLAYER_BUMP_AHEAD, .Player = other};
     event.sender = other.MovableRoot()->object;
     BREvents::Raise(event);
 }

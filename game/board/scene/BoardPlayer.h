@@ -57,7 +57,7 @@ private:
     void PayHop(bool isMovedByStars);
     int ThrownBySpring(BoardSpace& space) const; // by so many spaces
     bool CanBeBumpedFrom(const BoardSpace& space) const;
-    void AnnounceBump(BoardPlayer& other);
+    void AnnounceBump(BoardPlayer& other) const;
     Routine CheckReachedCheckpoint();
     Vector3 PlaceOn(const BoardSpace& space) const;
     void LookAtSpace(Ref<BoardSpace> space);
