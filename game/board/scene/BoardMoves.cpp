@@ -71,7 +71,6 @@ Routine BoardGameState::HitCR(Piece piece, ETheDieFaces face)
 Routine BoardGameState::HopAfterHitCR(Piece roller)
 {
     BoardSceneContext->SpecificCameraController()->TrackPlayer(*roller);
-    BREvents::Raise(TriggerAnnouncementEvent{.Type = EAnnouncementType::PLAYER_ROLLED_ONE, .TheDieValue = 1});
     roller->ShowPlayerNumbersToMove(1);
     co_await Seconds(1.5f);
     co_await roller->MoveByTileAmount(1);
