@@ -323,6 +323,7 @@ Routine GameStateBase::OvertimeCR()
 
 void GameStateBase::FinishGameTimer()
 {
+    m_IsTimeUp = true;
     if (const auto timer = ShownTimer())
         timer->HideAllParts();
     if (m_UIServer)

@@ -37,6 +37,7 @@ public:
     // The clock of games with a time limit. Slow motion does not stretch the game, and a pause holds it.
     int GameTimeLeft() const { return static_cast<int>(std::ceil(m_GameTimeLeft)); } // seconds
     bool GameTimerStarted() const { return m_GameTimerStarted; }
+    bool IsTimeUp() const { return m_IsTimeUp; } // nothing counts any more
     bool UsingGameTime() const;
     void StartGameTimer(bool unpaused); // only once in a level
     void PauseGameTimer(bool paused) { m_TimerPaused = paused; }
@@ -118,6 +119,7 @@ private:
     float m_ShadowDistance = -1;            // metres; −1: as usual
 
     float m_PrevShadowDistance = 0;
+    bool m_IsTimeUp = false;
 
     CLASS(GameStateBase, BRFiniteStateMachine, m_ServerUISettings, m_IntroType, m_IntroCameraAnimatedByHand, m_GroupIntroTypeData,
           m_TeamIntroTypeData, m_POIIntroTypeData, m_IndividualIntroTypeData, m_ForceAssignedIntroAnims, m_ShadowDistance)

@@ -150,7 +150,9 @@ static void TellOfBonus(const ServerPlayer& player, bool enabled)
 
 void ServerPlayer::OnStartBonusMode(const OnActivateBonusMode& event)
 {
-    if (event.PlayerGuid != Guid() || IsInState(EState::RESULT)) // its phone would tell of it until the next game
+    if (event.PlayerGuid != Guid())
+        return;
+    if (IsInState(EState::RESULT) || sceneContext->GameState()->IsTimeUp()) // its phone would tell of it until the next game
         return;
     if (!m_InBonusPeriod) {
         TellOfBonus(*this, true);

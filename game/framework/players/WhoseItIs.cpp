@@ -51,7 +51,7 @@ static bool IsBetweenSides(Vector3 place)
 void WhoseItIs::OnFrame()
 {
     const Ref<GameStateBase> game = sceneContext->GameState();
-    const bool isOn = game->CurrentState() && game->CanFinishRound();
+    const bool isOn = game->CurrentState() && game->CanFinishRound() && !game->IsTimeUp();
     for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players()) {
         WatchHolding(*player);
         const bool isSeen = player->object->IsActive() && player->AvatarView->RenderersEnabled(); // not as a ball: its face is low
