@@ -145,7 +145,8 @@ Routine BoardOrangutan::ComeTooLateCR(Vector3 seat)
 
 Routine BoardOrangutan::OnWinEnterCR(FSMState*)
 {
-    constexpr float reach = 2.8f; // metres
+    constexpr float reach = 2.8f;  // metres
+    constexpr float squash = .06f; // seconds until the player is flat
     const Ref<BoardCameraController> camera = BoardSceneContext->SpecificCameraController();
     m_UIStarsWidget->HideWidget();
     const AudioClipHandle drumroll = AudioHelper::PlayAudio(Sounds::GEN_OVERTIMEDRUMROLL);
@@ -160,9 +161,10 @@ Routine BoardOrangutan::OnWinEnterCR(FSMState*)
         co_await ThrowCakeCR(player);
     else
         m_Animator->SetTrigger("Hit with cake");
+    co_await Seconds((distance > reach ? .25f : .45f) - squash);
     player->SetAnimationTrigger(distance > reach ? "Smushed with cake" : "Hit by cake");
     player->PlayRididIpecificAudio(Sounds::CHS_DUMMY_SAD);
-    co_await Seconds(distance > reach ? .25f : .45f);
+    co_await Seconds(squash);
 
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_OMNI_CAKESPLAT, player->transform().Position(), Up);
     AudioHelper::PlayAudio(Sounds::BOARD_CAKE_HIT);
