@@ -40,14 +40,13 @@ Routine TreadmillPlayer::OnIdleEnter(FSMState*)
 
 Routine TreadmillPlayer::OnPreRunEnter(FSMState*)
 {
-    constexpr float turns = .12f; // seconds: as long as it takes to look over its shoulder, so that its face stays with us
+    constexpr float turns = 3; // the share of its way in a second
     ShowActionButton(false);
     PlayerInputEnabled = false;
     SetAnimatorTrigger("Pre_run");
-    co_await Seconds(m_introTime - turns);
-    SetAnimatorTrigger("Running");
-    for (float left = turns; left > 0; left -= Time::delta) {
-        FaceDirection(glm::angleAxis(glm::pi<float>() * left / turns, Up));
+    co_await Seconds(m_introTime);
+    for (float left = m_rotatingTime; left > 0; left -= Time::delta) {
+        FaceDirection(glm::slerp(MovableRoot()->Rotation(), LookRotation(Forward), turns * Time::delta));
         co_await NextFrame();
     }
     ChangeState(RUN);

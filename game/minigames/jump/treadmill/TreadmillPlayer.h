@@ -47,15 +47,15 @@ private:
     bool HasToJump() const;
     void DestroyObstaclesWithinSphere();
 
-    float m_RespawnTimer = 2;               // seconds of running back
-    float m_introTime = 1.11f;              // seconds
-    Vector2 m_ObstaclePushbackForce{2, -2}; // metres a second with which it drifts back: y is along the lane
-    Ref<SceneObject> m_JumpMark;            // at its feet, while something comes that it hides from us
-    Ref<SceneObject> m_Dizzy;               // flies round its head while it lies there
+    float m_RespawnTimer = 2;                      // seconds of running back
+    float m_introTime = .2f, m_rotatingTime = .9f; // seconds
+    Vector2 m_ObstaclePushbackForce{2, -2};        // metres a second with which it drifts back: y is along the lane
+    Ref<SceneObject> m_JumpMark;                   // at its feet, while something comes that it hides from us
+    Ref<SceneObject> m_Dizzy;                      // flies round its head while it lies there
 
     Vector3 m_StartLine{0};
     Ref<SceneObject> m_PinPoint; // its umbrella
     double m_MayLetGoAt = 0;     // game time
 
-    CLASS(TreadmillPlayer, HoldJumpPlayer, m_RespawnTimer, m_introTime, m_ObstaclePushbackForce, m_JumpMark, m_Dizzy)
+    CLASS(TreadmillPlayer, HoldJumpPlayer, m_RespawnTimer, m_introTime, m_rotatingTime, m_ObstaclePushbackForce, m_JumpMark, m_Dizzy)
 };
