@@ -172,6 +172,7 @@ Routine BoardOrangutan::OnWinEnterCR(FSMState*)
     m_Cake->object->SetActive(false);
     player->GetCakeOnHead();
     co_await Seconds(.45f);
+    TurnTowards(transform(), transform().Position() - Forward, .3f).SetClock(Clock::Game); // his back is to us where a row ends
     AudioHelper::PlayAudio(Sounds::BOARD_SAD_CROWD);
     camera->ToggleTrackingZoom(false);
 }
