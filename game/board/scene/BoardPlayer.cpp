@@ -182,6 +182,8 @@ Routine BoardPlayer::MoveByTileAmount(int value, bool isMovedByStars, bool moveD
     for (const Ref<BoardSpace>& spring : springs)
         spring->ChangeShift();
     LookAtCamera();
+    if (board->OtherPieceOnSpace(*this, *target)) // both have won: whoever is below gets up again
+        MoveTo(transform(), transform().Position() + Up * .75f, .3f).SetDelay(.6f).SetClock(Clock::Game);
     co_await Seconds(1);
     ChangeState(EPlayerState::IDLE);
 }
