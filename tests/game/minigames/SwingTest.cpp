@@ -435,6 +435,21 @@ TEST_F(TutSwingTest, EachRideGoesUpBesideThePool)
         EXPECT_GT(rides[guid], 1) << guid;
 }
 
+TEST_F(TutSwingTest, NobodyArrivesThroughTheLid)
+{
+    std::map<std::string, double> next;
+    for (const double poolOpens = now + 8; now < poolOpens;) {
+        Run();
+        for (const Ref<ServerPlayer>& player : players->Players()) {
+            ASSERT_TRUE(player->object->IsActive()) << player->Guid();
+            if (now < next[player->Guid()])
+                continue;
+            next[player->Guid()] = now + Random::game.Range(.1f, 1.f);
+            player->IsButtonPressed() ? Release(player->Guid()) : Press(player->Guid());
+        }
+    }
+}
+
 TEST_F(TutSwingTest, NobodyArrivesByBouncing)
 {
     RunSeconds(18);
