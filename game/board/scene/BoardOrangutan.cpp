@@ -157,12 +157,13 @@ Routine BoardOrangutan::OnWinEnterCR(FSMState*)
     const Ref<BoardPlayer> player = BoardSceneContext->SpecificPlayerManager()->PlayerOnTurn();
     const float distance = glm::distance(player->transform().Position(), transform().Position());
     Log::Write(LogKind::Log, "Distance between orangutan and player : " + ToText(distance));
-    if (distance > reach)
+    const bool isFar = distance > reach;
+    if (isFar)
         co_await ThrowCakeCR(player);
     else
         m_Animator->SetTrigger("Hit with cake");
-    co_await Seconds((distance > reach ? .25f : .45f) - squash);
-    player->SetAnimationTrigger(distance > reach ? "Smushed with cake" : "Hit by cake");
+    co_await Seconds((isFar ? .25f : .45f) - squash);
+    player->SetAnimationTrigger(isFar ? "Smushed with cake" : "Hit by cake");
     player->PlayRididIpecificAudio(Sounds::CHS_DUMMY_SAD);
     co_await Seconds(squash);
 

@@ -62,6 +62,8 @@ void WhoseItIs::OnFrame()
         if (!face)
             continue;
         face->object->SetActive(isAsked);
+        if (!isAsked)
+            continue;
         constexpr float skull = .5f; // metres above its bone, of an ape of size 1
         const Ref<UIFollower> follower = face->object->Get<UIFollower>();
         const float scale = follower->GameObjectToFollow->transform().WorldScale().y * player->AvatarView->HeadSize;

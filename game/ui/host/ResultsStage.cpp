@@ -115,7 +115,7 @@ void ResultsStage::Place(Stand& stand) const
     const float opened = InverseLerp(m_Size, m_WinnersSize, stand.size), behind = stand.light->LocalPosition().z;
     stand.light->object->SetActive(opened > 0);
     stand.light->SetLocalPosition({toEye.x / toEye.z * behind, 0, behind});
-    stand.light->SetLocalScale({std::max(.001f, opened), 1, 1});
+    stand.light->SetLocalScale({opened, 1, 1});
     stand.ape->SetRotation(glm::angleAxis(std::atan2(toEye.x, toEye.z), Up));
 }
 

@@ -1,15 +1,9 @@
 #pragma once
-#include "game/characters/RubberArm.h"
-#include "game/framework/players/PickupHoldCollide.h"
-
-class ServerPlayer;
+#include "game/minigames/spin/PickupWithArms.h"
 
 // Carries the ball about, above its head and between both hands.
-class MuricanPickupHoldSteal : public PickupHoldCollide {
+class MuricanPickupHoldSteal : public PickupWithArms {
 public:
-    static constexpr int order = 200; // the ragdoll has shown the ape by then
-
-    void OnFirstFrame() override;
     void OnAfterFrame() override;
 
 protected:
@@ -21,8 +15,5 @@ private:
     Bone m_BoneForBall = Bone::ROOT;
     Vector3 m_BallPosOffset{0}, m_TargetRotationEuler{0}; // in its space; degrees
 
-    Ref<ServerPlayer> m_Player;
-    RubberArm m_Left, m_Right;
-
-    CLASS(MuricanPickupHoldSteal, PickupHoldCollide, m_BoneForBall, m_BallPosOffset, m_TargetRotationEuler)
+    CLASS(MuricanPickupHoldSteal, PickupWithArms, m_BoneForBall, m_BallPosOffset, m_TargetRotationEuler)
 };

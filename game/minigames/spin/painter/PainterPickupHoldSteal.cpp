@@ -1,16 +1,7 @@
 #include "PainterPickupHoldSteal.h"
-#include "game/characters/PlayerAvatarView.h"
-#include "game/fx/ParticleHelper.h"
-#include "PainterPlayer.h"
+#include "game/framework/players/ServerPlayer.h"
 
 REGISTER(PainterPickupHoldSteal)
-
-void PainterPickupHoldSteal::OnFirstFrame()
-{
-    m_Player = object->Get<PainterPlayer>();
-    m_Left = RubberArm(*m_Player->Puppet, true);
-    m_Right = RubberArm(*m_Player->Puppet, false);
-}
 
 // The ape is seen turned to us, and the bucket is not: whichever hand is nearer holds it, and takes it before the other lets go.
 void PainterPickupHoldSteal::OnAfterFrame()
@@ -27,8 +18,7 @@ void PainterPickupHoldSteal::OnAfterFrame()
     m_Right.Relax();
     if (!holds)
         return;
-    const Vector3 aside = m_Player->AvatarView->Aside;
-    const Vector3 seen = handle + ParticleHelper::ToCamera(handle) * glm::length(aside) - aside;
+    const Vector3 seen = SeenAt(handle);
     m_Left.Reach(seen, m_LeftHolds);
     m_Right.Reach(seen, m_RightHolds);
 }

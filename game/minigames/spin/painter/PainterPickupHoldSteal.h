@@ -1,15 +1,9 @@
 #pragma once
-#include "game/characters/RubberArm.h"
-#include "game/framework/players/PickupHoldCollide.h"
-
-class PainterPlayer;
+#include "game/minigames/spin/PickupWithArms.h"
 
 // Drags the bucket along by its handle: held up, it would hide face and crown.
-class PainterPickupHoldSteal : public PickupHoldCollide {
+class PainterPickupHoldSteal : public PickupWithArms {
 public:
-    static constexpr int order = 200; // the ragdoll has shown the ape by then
-
-    void OnFirstFrame() override;
     void OnAfterFrame() override;
 
 protected:
@@ -21,9 +15,7 @@ private:
     Bone m_BoneForBucket = Bone::ROOT;
     Vector3 m_BucketPosOffset{0}, m_BucketLocalEulerAngles{0}; // in its space; degrees
 
-    Ref<PainterPlayer> m_Player;
-    RubberArm m_Left, m_Right;
     float m_LeftHolds = 0, m_RightHolds = 0; // 0: as the ape is posed … 1: the hand is on the handle
 
-    CLASS(PainterPickupHoldSteal, PickupHoldCollide, m_BoneForBucket, m_BucketPosOffset, m_BucketLocalEulerAngles)
+    CLASS(PainterPickupHoldSteal, PickupWithArms, m_BoneForBucket, m_BucketPosOffset, m_BucketLocalEulerAngles)
 };
