@@ -40,3 +40,14 @@ void RubberArm::Reach(Vector3 place, float part, Vector3 bendsTo)
     }
     m_Hand->SetPosition(grip);
 }
+
+void RubberArm::Grip(Vector3 place, Vector3 along)
+{
+    const Vector3 middle(0, -.05f, 0); // of the fist, from the wrist
+    Reach(place);
+    const Vector3 hole = m_Hand->Forward(); // through bent fingers
+    const Quaternion turn = FromToRotation(hole, glm::dot(hole, along) < 0 ? -along : along) * m_Hand->Rotation();
+    m_Hand->SetRotation(turn);
+    Reach(place - (m_Hand->ToWorldPoint(middle) - Hand()));
+    m_Hand->SetRotation(turn);
+}

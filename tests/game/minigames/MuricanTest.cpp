@@ -167,6 +167,24 @@ TEST_F(Murican, HockeySticksNeitherDragTheirApesAboutNorThrowThemOffWalls)
     EXPECT_GT(glm::dot(Normalize(ape.Position()), aim), .97f) << "it runs where its arrow points";
 }
 
+TEST_F(Murican, AHandClosesAroundEachHockeyStick)
+{
+    for (const char* guid : {"a", "b", "c", "d"})
+        Join(guid);
+    Start(ETheme::ALIEN);
+    const Vector3 down(0, -.32f, .78f); // along a stick
+    players->ForEach([&](ServerPlayer& ape) {
+        const auto& stick = *FindField(ape, "m_HockeyStick").As<Ref<MuricanStick>>();
+        const auto isAround = [&](AvatarSkeletonInfo::SkeletonBones hand) {
+            const auto fingers = std::ranges::find(ape.Puppet->Rig()->muscles, ape.Puppet->GetBoneTransform(hand), &Muscle::joint);
+            const float angle = Angle(fingers->target->transform().Forward(), stick.transform().ToWorldDirection(down));
+            return std::min(angle, 180 - angle) < 15;
+        };
+        using enum AvatarSkeletonInfo::SkeletonBones;
+        EXPECT_TRUE(isAround(HAND_TOP_L) || isAround(HAND_TOP_R)) << ape.PlayerID;
+    });
+}
+
 TEST_F(Murican, ABallHitWithAStickIsKnownAsThatOfItsPlayerUntilANewOneComes)
 {
     for (const char* guid : {"a", "b", "c", "d"})

@@ -53,6 +53,6 @@ void MuricanStick::OnAfterFrame()
     if (!m_Player)
         return;
     const Vector3 top{0, .4f, -.1f}, below{0, .27f, .22f};
-    m_Upper.Reach(transform().ToWorldPoint(top));
+    m_Upper.Grip(transform().ToWorldPoint(top), transform().ToWorldDirection(top - below));
     m_Lower.Reach(transform().ToWorldPoint(below));
 }
