@@ -273,6 +273,24 @@ TEST_F(SwingTest, WhoeverIsLeftOnACubeSticksToItAndNotToTheAirBesideIt)
     EXPECT_LT(std::abs(b.MovableRoot()->Position().x - cube.Position().x), .5f);
 }
 
+TEST_F(SwingTest, WhoeverLeavesACubeLeavesStarsOfItsColourThere)
+{
+    JumperPlayer& ape = Ape("a");
+    Drop(ape, Find<JumperScoreCube>()->transform().Position());
+    Vector3 place{0};
+    ASSERT_TRUE(Until([&] {
+        if (ape.IsSplatted() && !ape.IsInState(ServerPlayer::EState::RESPAWN))
+            place = ape.MovableRoot()->Position();
+        return ape.IsInState(ServerPlayer::EState::RESPAWN);
+    }));
+    EXPECT_TRUE(std::ranges::any_of(FindAll<RididiParticleSystem>(), [&](const Ref<RididiParticleSystem>& effect) {
+        return glm::distance(effect->transform().Position(), place) < .5f &&
+               std::ranges::any_of(effect->object->AllInChildren<ParticleSystem>(), [&](const Ref<ParticleSystem>& part) {
+                   return part->startColor == ape.avatarInfo->AvatarColor();
+               });
+    }));
+}
+
 TEST_F(SwingTest, WhoSticksToACubeIsNotCalledBackWhenTheLevelGoes)
 {
     Drop(Ape("a"), Find<JumperScoreCube>()->transform().Position());

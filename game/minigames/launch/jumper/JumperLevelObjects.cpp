@@ -57,7 +57,8 @@ Routine JumperScoreCube::ReleaseFromScoreCube(Ref<JumperPlayer> player)
         co_return;
     const auto puff = jumperSceneContext->JumperRules()->RemoveFromTargetParticle;
     if (puff != ParticleList::ParticleSystems::NONE)
-        ParticleHelper::PlayParticleSystem(puff, player->MovableRoot()->Position(), m_VFXUpVector);
+        if (const auto playing = ParticleHelper::PlayParticleSystem(puff, player->MovableRoot()->Position(), m_VFXUpVector))
+            playing->SetPlayerColor(*player);
     RespawnPlayer(player);
     SpreadPlayers(); // or the last one would stick to the air beside it
 }
