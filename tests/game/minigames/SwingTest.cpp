@@ -273,6 +273,25 @@ TEST_F(SwingTest, WhoeverIsLeftOnACubeSticksToItAndNotToTheAirBesideIt)
     EXPECT_LT(std::abs(b.MovableRoot()->Position().x - cube.Position().x), .5f);
 }
 
+TEST_F(SwingTest, AllFourFindPlaceOnACubeAndShowTheirFaces)
+{
+    const Transform& cube = Find<JumperScoreCube>()->transform();
+    const auto face = [this](const char* guid) {
+        return Vector2(Ape(guid).Puppet->GetBoneTransform(BasePuppetBehaviour::Bone::HEAD)->transform().Position());
+    };
+    const std::vector<const char*> guids{"a", "b", "c", "d"};
+    for (const char* guid : guids)
+        Drop(Ape(guid), cube.Position());
+    ASSERT_TRUE(Until([&] { return std::ranges::all_of(guids, [&](const char* guid) { return Ape(guid).IsSplatted(); }); }));
+    RunSeconds(.4);
+    for (const char* guid : guids) {
+        EXPECT_LT(std::abs(face(guid).x - cube.Position().x), 1.9f) << guid << " touches it";
+        for (const char* other : guids)
+            if (other != guid)
+                EXPECT_GT(glm::distance(face(guid), face(other)), 1.1f) << guid << other;
+    }
+}
+
 TEST_F(SwingTest, WhoeverLeavesACubeLeavesStarsOfItsColourThere)
 {
     JumperPlayer& ape = Ape("a");

@@ -91,7 +91,7 @@ void JumperPlayer::SplatOnTarget(Transform& target, int32_t points)
     ChangeState(EJumperPlayerState::IN_FINISH_LINE);
 }
 
-void JumperPlayer::SetSplatPlace(float aside) { m_SplatPlace = Vector3(aside, -1, -.5f); }
+void JumperPlayer::SetSplatPlace(Vector2 fromMiddle) { m_SplatPlace = Vector3(fromMiddle, 0) + Vector3(0, -1, -.5f); }
 
 // It takes the cube's place and goes where that goes.
 Routine JumperPlayer::OnFinishLineEnterCR(FSMState*)

@@ -55,7 +55,7 @@ public:
     enum class EJumperPlayerState { IN_FINISH_LINE = static_cast<int>(EPlayerState::HIGHEST) + 1 }; // it sticks to a cube
 
     void SplatOnTarget(Transform& target, int32_t points);
-    void SetSplatPlace(float aside); // metres to the right of the target's middle
+    void SetSplatPlace(Vector2 fromMiddle); // of the target, in metres
     bool IsSplatted() const { return m_IsSplatted; }
     std::vector<Vector3> Goals() const override; // the cubes that are worth most
     bool CanAttach() const override { return SwingPlayer::CanAttach() && !IsInState(EJumperPlayerState::IN_FINISH_LINE); }

@@ -40,13 +40,16 @@ void JumperScoreCube::OnTriggerEnter(Collider& other)
         m_Animator->SetTrigger("Hit");
 }
 
+// Two lie side by side. More of them lie closer together, every other one higher than its neighbours.
 void JumperScoreCube::SpreadPlayers() const
 {
-    constexpr float apart = 1.7f; // metres
-    float aside = -apart * static_cast<float>(m_PlayersWaitingForRespawn.size() - 1) / 2;
+    const size_t count = m_PlayersWaitingForRespawn.size();
+    const bool isCrowded = count > 2;
+    const float apart = isCrowded ? 1.1f : 1.7f; // metres
+    Vector2 place(-apart * static_cast<float>(count - 1) / 2, isCrowded ? -.35f : 0);
     for (const Ref<JumperPlayer>& player : m_PlayersWaitingForRespawn) {
-        player->SetSplatPlace(aside);
-        aside += apart;
+        player->SetSplatPlace(place);
+        place = {place.x + apart, -place.y};
     }
 }
 
