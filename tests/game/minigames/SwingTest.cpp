@@ -310,6 +310,17 @@ TEST_F(SwingTest, WhoeverLeavesACubeLeavesStarsOfItsColourThere)
     }));
 }
 
+TEST_F(SwingTest, WhoeverHitsACubeWithTheLastFlightSticksToItAsAllOthers)
+{
+    JumperPlayer& ape = Ape("a");
+    const Transform& cube = Find<JumperScoreCube>()->transform();
+    Drop(ape, cube.Position() + Vector3(1.6f, 0, 0));
+    ASSERT_TRUE(Until([&] { return ape.IsSplatted(); }));
+    players->ChangeAllPlayerState(ServerPlayer::EState::RESULT);
+    RunSeconds(.3);
+    EXPECT_LT(std::abs(ape.MovableRoot()->Position().x - cube.Position().x), .5f);
+}
+
 TEST_F(SwingTest, WhoSticksToACubeIsNotCalledBackWhenTheLevelGoes)
 {
     Drop(Ape("a"), Find<JumperScoreCube>()->transform().Position());

@@ -93,7 +93,6 @@ void JumperPlayer::SplatOnTarget(Transform& target, int32_t points)
 
 void JumperPlayer::SetSplatPlace(Vector2 fromMiddle) { m_SplatPlace = Vector3(fromMiddle, 0) + Vector3(0, -1, -.5f); }
 
-// It takes the cube's place and goes where that goes.
 Routine JumperPlayer::OnFinishLineEnterCR(FSMState*)
 {
     ReleaseFromAll();
@@ -104,13 +103,26 @@ Routine JumperPlayer::OnFinishLineEnterCR(FSMState*)
     SetAnimationTrigger("Splat");
     SetCanScore(false);
     PlayerTrigger->SetEnabled(false); // whatever flies by leaves it alone
+    co_await StickToTarget();
+}
 
+// It takes its place there and goes where the target goes.
+Routine JumperPlayer::StickToTarget()
+{
     constexpr float speed = 14; // metres a second
     Vector3 place = Puppet->Root()->Position() - m_SplatTarget->Position();
     for (; m_SplatTarget; co_await NextFrame()) {
         place = MoveTowards(place, m_SplatPlace, speed * Time::delta);
         Puppet->Root()->SetPosition(m_SplatTarget->Position() + place);
     }
+}
+
+// The game may be over before it has taken its place.
+void JumperPlayer::OnResultEnter(FSMState* from)
+{
+    SwingPlayer::OnResultEnter(from);
+    if (m_SplatTarget)
+        StartRoutine(StickToTarget());
 }
 
 Routine JumperPlayer::OnRespawnEnterCR(FSMState* from)
@@ -120,6 +132,7 @@ Routine JumperPlayer::OnRespawnEnterCR(FSMState* from)
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_CH_LAND);
         PlayEffect(EPlayerEffect::BUSTED);
     }
+    m_SplatTarget = nullptr;
     co_await SwingPlayer::OnRespawnEnterCR(from);
 }
 

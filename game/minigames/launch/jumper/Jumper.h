@@ -69,13 +69,15 @@ public:
 
 protected:
     Routine OnRespawnEnterCR(FSMState* from) override;
+    void OnResultEnter(FSMState* from) override;
 
 private:
     Routine OnFinishLineEnterCR(FSMState* from);
+    Routine StickToTarget();
 
     std::vector<Ref<Transform>> m_BestCubes;
-    Ref<Transform> m_SplatTarget;
-    Vector3 m_SplatPlace{0}; // from its middle
+    Ref<Transform> m_SplatTarget; // for as long as it sticks there
+    Vector3 m_SplatPlace{0};      // from its middle
     bool m_IsSplatted = false;
 
     CLASS(JumperPlayer, SwingPlayer)
