@@ -80,6 +80,20 @@ TEST_F(Floater, OnlyWhoeverSwimsInTheLightIsCaughtAndOnlyAfterAWarning)
     EXPECT_TRUE(Ape("b").IsInState(RotateMovePlayer::ERotatePlayerState::MOVE));
 }
 
+TEST_F(Floater, AStatuesTickHidesNothingOfTheGuardsFace)
+{
+    BeginPlay();
+    guard->ChangeState(FloaterGorilla::DETECT);
+    ASSERT_TRUE(Until([&] { return cone->CatchesPlayers(); }));
+    constexpr float rightBeforeHim = 2.5f, radius = .4f; // metres from him; of the tick's model
+    PlaceInLight("a", rightBeforeHim);
+    Run(2);
+    ASSERT_TRUE(WearsTick("a"));
+    const Transform& tick = *Ape("a").VisualsRoot()->Find("Safe sign");
+    const Vector3 top = tick.Position() + Up * (radius * tick.WorldScale().y);
+    EXPECT_LT(Camera::Main()->WorldToViewport(top).y, guard->object->InChildren<PlayerAvatarView>()->FaceInPicture().value().y);
+}
+
 TEST_F(Floater, TheLightNeverJumpsHoweverLongHeLooks)
 {
     BeginPlay();

@@ -34,7 +34,7 @@ private:
     void SighWithRelief();
 
     Ref<SceneObject> m_BustedSign; // on the water below whoever is caught
-    Ref<SceneObject> m_SafeSign;   // over the head of a statue: nothing happens to it
+    Ref<SceneObject> m_SafeSign;   // on the ring of a statue: nothing happens to it
     Ref<SceneObject> m_HiddenDuck; // behind a thief's back, while the guard looks
 
     std::optional<Quaternion> m_Facing; // of a statue: only the ring goes on turning
