@@ -53,10 +53,8 @@ void LongHoopBooster::OnPassedHoop(SceneObject& passedObject)
     const Ref<RigidBody> body = passedObject.Get<RigidBody>();
     const Vector3 along = Normalize(body->Velocity());
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_BALLSCORE, transform().Position(), Up);
-    if (m_Ring) {
-        m_Ring->SetLocalScale(Vector3(1));
+    if (m_Ring)
         PunchScale(*m_Ring, Vector3(.35f), .6f, 6).SetClock(Clock::Game);
-    }
     if (const Ref<ServerPlayer> player = passedObject.InParents<ServerPlayer>()) {
         Push(*player, along * longSceneContext->SpecificRules()->HoopExtraForce);
         ParticleHelper::PlayParticleSystemColored(ParticleList::ParticleSystems::PRT_DIR_SINGLE_PLAYERLAUNCH, transform().Position(),
