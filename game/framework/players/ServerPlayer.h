@@ -114,6 +114,7 @@ public:
     // Its button. Only while the phone shows it do presses arrive.
     bool PlayerInputEnabled = true;
     bool IsButtonPressed() const { return m_IsButtonPressed; }
+    virtual bool IsAskedToPress() const { return m_ActionButtonShown && PlayerInputEnabled; } // its player sees TAP or HOLD until they have
     void ShowActionButton(bool show, const std::string& text = {});
     virtual void OnPlayerButtonDownEvent(uint8_t buttonId) {}
     virtual void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) {}

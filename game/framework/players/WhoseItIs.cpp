@@ -52,10 +52,12 @@ void WhoseItIs::OnFrame()
 {
     const Ref<GameStateBase> game = sceneContext->GameState();
     const bool isOn = game->CurrentState() && game->CanFinishRound() && !game->IsTimeUp();
+    const bool isInPlay = game->IsInState(GameStateBase::GAMEPLAY); // before, everybody looks for their ape
     for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players()) {
         WatchHolding(*player);
         const bool isSeen = player->object->IsActive() && player->AvatarView->RenderersEnabled(); // not as a ball: its face is low
-        const bool isAsked = isOn && isSeen && player->playerData->IsCurrentlyHuman() && !HasUnderstood(player->Guid());
+        const bool isAsked = isOn && isSeen && player->playerData->IsCurrentlyHuman() && !HasUnderstood(player->Guid()) &&
+                             (!isInPlay || player->IsAskedToPress());
         Ref<PlayerAvatarWidget>& face = m_Faces[player->Guid()]; // not the ape's own: games may show that
         if (isAsked && !face && player->AvatarWidget)
             face = FaceAbove(*player);

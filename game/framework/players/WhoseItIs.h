@@ -4,7 +4,7 @@
 #include "ServerPlayer.h"
 
 // Their player's face and what to do hang above apes until they have done it once: most people ask first which one is theirs, and many tap
-// where one should hold.
+// where one should hold. In play they are seen while that does something.
 class WhoseItIs : public InLevel<BRGameObject, ISceneContextInjector> {
 public:
     void OnCreate() override;

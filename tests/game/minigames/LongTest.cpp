@@ -111,6 +111,27 @@ TEST_F(LongTest, InTheSecondRoundEverybodyAimsFromACannonThatAnotherHad)
     }
 }
 
+TEST_F(LongTest, NobodyIsToldToHoldInFlightOrOnTheGround)
+{
+    Begin(false);
+    const auto aims = [this] { return Ape("b").IsInState(LongPlayer::SHOOTING_DIRECTION) && Ape("b").stateTime() > .1; };
+    ASSERT_TRUE(WaitFor(aims, 10));
+    EXPECT_TRUE(HasSign(Ape("a")));
+    Hold("a", .05);
+    RunSeconds(.1);
+    EXPECT_TRUE(HasSign(Ape("a"))) << "it was only a tap";
+    bool isTold = false;
+    const auto haveLanded = [&] {
+        for (const Ref<LongPlayer>& ape : apes->GetPlayersByDistance())
+            isTold |= ape->IsInState(LongPlayer::IN_AIR) && ape->stateTime() > .1 && HasSign(*ape);
+        return std::ranges::all_of(apes->GetPlayersByDistance(), &LongPlayer::Landed);
+    };
+    ASSERT_TRUE(WaitFor(haveLanded, 40));
+    EXPECT_FALSE(isTold);
+    ASSERT_TRUE(WaitFor(aims, 10));
+    EXPECT_TRUE(HasSign(Ape("b"))) << "it has never pressed";
+}
+
 TEST_F(LongTest, WhoeverAimsLeansOutOfItsBarrelAndLooksAtUs)
 {
     Begin(false);

@@ -43,6 +43,11 @@ TEST_F(TugTest, FacesSayWhoseApeItIsUntilTheFirstTap)
     Run();
     EXPECT_FALSE(HasSign(*shield->HandleLeft()->Player()));
     EXPECT_TRUE(HasSign(*shield->HandleRight()->Player())) << "its own";
+    for (const bool hasButton : {false, true}) {
+        shield->HandleRight()->Player()->ShowActionButton(hasButton);
+        Run();
+        EXPECT_EQ(HasSign(*shield->HandleRight()->Player()), hasButton);
+    }
 }
 
 TEST_F(TugTest, ATapPullsToOnesOwnSideEquallyFarAtAnyFrameRate)

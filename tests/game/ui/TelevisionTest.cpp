@@ -206,6 +206,8 @@ TEST_F(TelevisionTest, NumbersLeaveFreeWhatToDo)
     first = "WhoseItIs:\n  " + first;
     Begin();
     Physics::gravity = Vector3(0); // they have no ground
+    for (const char* ape : {"a", "b"})
+        Player(ape).ShowActionButton(true);
     OpenEye().transform().SetPosition(Player("a").VisualsCenter->Position() - Forward * 6.f);
     Run(2);
     Player("a").Score({}, Player("a").object, 1);

@@ -19,6 +19,7 @@ public:
     void ShowCloseUp(float size, float aside); // times its own; metres along the track from where it is
     float SeenAside() const { return m_Aside; }
 
+    bool IsAskedToPress() const override;
     void OnPlayerInitialized() override;
     void Reset() override;
     void ChangeToDefaultState() override;
