@@ -1,5 +1,6 @@
 #include "AvatarItemAttacher.h"
 #include "engine/animation/Animator.h"
+#include "engine/animation/Tween.h"
 
 REGISTER(AvatarItemAttacher, AttachToParent, Detach, SetVisible)
 
@@ -49,6 +50,8 @@ void AvatarItemAttacher::AttachToAvatar(SceneObject& avatar)
 
     if (!m_Own)
         m_Own = LocalTransformValues(transform());
+    else
+        Tween::KillOf(transform()); // it may still grow, and would grow beyond its own size
     transform().SetParent(bone->transform(), false);
     SetFromLocalTransformValues(transform(), *m_Own); // another ape may have carried it
     if (config.removeAnimator)

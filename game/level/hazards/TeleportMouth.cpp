@@ -2,6 +2,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/render/Renderer.h"
 #include "game/audio/AudioHelper.h"
+#include "game/characters/AvatarItemAttacher.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/framework/players/ServerPlayer.h"
 #include "game/fx/ParticleHelper.h"
@@ -42,6 +43,13 @@ void TeleportMouth::Gulp() const
     AudioHelper::PlayAudio(AudioList::Sounds::FLOATER_VORTEXSUCK);
 }
 
+// What is worn grows from its bone: what is held above a head would else stay as far above a small one. What feels others keeps its size.
+static Ref<Transform> WholeOf(const MeshRenderer& part)
+{
+    const Ref<AvatarItemAttacher> worn = part.object->InParents<AvatarItemAttacher>();
+    return worn && !worn->object->Get<Collider>() ? worn->transform() : part.transform();
+}
+
 static std::vector<Ref<Transform>> LooksOf(const SceneObject& passenger)
 {
     std::vector<Ref<Transform>> looks;
@@ -52,7 +60,8 @@ static std::vector<Ref<Transform>> LooksOf(const SceneObject& passenger)
         worn = rig.object; // shirts and what it carries hang on its bodies
     }
     for (const Ref<MeshRenderer>& part : worn->AllInChildren<MeshRenderer>())
-        looks.push_back(part->transform());
+        if (const Ref<Transform> whole = WholeOf(*part); std::ranges::find(looks, whole) == looks.end())
+            looks.push_back(whole);
     return looks;
 }
 

@@ -1,6 +1,7 @@
 #include "engine/data/Resources.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
+#include "game/level/items/Items.h"
 #include "game/minigames/jump/runjump/RunJumpPlayer.h"
 #include "game/minigames/jump/RunJumpOneWayCollider.h"
 #include "game/ui/host/AnnouncementPlate.h"
@@ -166,7 +167,7 @@ TEST_F(RunJumpTest, NumbersLeaveTheCoconutsCrownFreeThoughItIsShownLarge)
     RunJumpPlayer& carrier = Put("a", -1, false);
     carrier.MovableRoot()->SetPosition({0, 2.2f, 0}); // where it hangs
     ASSERT_TRUE(Until([&] { return carrier.IsCarrier(); }));
-    const Transform& coconut = Find<FreeOfWords>()->transform();
+    const Transform& coconut = carrier.Puppet->Rig()->object->InChildren<FreeOfWords>()->transform();
     int numbers = 0;
     for (int i = 0; i < 40; ++i) {
         RunSeconds(.1);
@@ -311,6 +312,40 @@ TEST_F(RunnersThingsTest, ACannonSendsThemAlongItsPathOnce)
     cannon->SetActive(true);
     Put("a", -1, false);
     EXPECT_TRUE(Until([&] { return Feet(*runner).y > 3.5; }, 60)) << "also one that was off while somebody left it";
+}
+
+TEST_F(RunnersThingsTest, ARingSpitsThemOutSmallWithTheCoconutOnTheirHeads)
+{
+    Place("/In: { from: runjump/Ring, at: 2 0 0, turn: 0 -90 0, PlatformerTeleport: { m_TeleportToTeleport: /Out } }\n"
+          "/Out: { from: runjump/Ring, at: 2 2.75 0, turn: 0 -90 0, PlatformerTeleport: { m_TeleportToTeleport: /In } }",
+          {4, 0, 0});
+    ASSERT_TRUE(Until([&] {
+        runner->MovableRoot()->SetPosition({0, 2.2f, 0});
+        return runner->IsCarrier();
+    }));
+    RunSeconds(.5);
+    const Transform& coconut = runner->Puppet->Rig()->object->InChildren<FreeOfWords>()->transform();
+    const Transform& body = runner->Puppet->Rig()->muscles.at(0).target->transform();
+    const auto above = [&](const RunJumpPlayer& ape) { // metres
+        return glm::distance(coconut.Position(),
+                             ape.Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD)->transform().Position());
+    };
+    const float usual = above(*runner), size = coconut.WorldScale().y;
+    Put("a", 3, false);
+    ASSERT_TRUE(Until([&] { return body.LocalScale().y < .5f; })) << "it comes out";
+    for (; body.LocalScale().y < .9f; Run()) {
+        EXPECT_NEAR(above(*runner) / usual, body.LocalScale().y, .1);
+        EXPECT_NEAR(coconut.WorldScale().y / size, body.LocalScale().y, .1);
+    }
+
+    ASSERT_TRUE(Until([&] { return body.LocalScale().y < .5f; })) << "back again";
+    RunJumpPlayer& thief = Put("b", -3, true);
+    const Ref<AttachableItem> item = runner->CurrentItems().at(0);
+    item->DetachFromPlayer(true, false);
+    item->AttachToPlayer(thief, true);
+    RunSeconds(.5);
+    EXPECT_NEAR(coconut.WorldScale().y, size, .01) << "full-sized, also when somebody takes it while it grows";
+    EXPECT_NEAR(above(thief), usual, .05);
 }
 
 TEST_F(RunnersThingsTest, AHauntingTakesTheCoconutAndGivesItBackElsewhere)
