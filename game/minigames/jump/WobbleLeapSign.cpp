@@ -30,15 +30,19 @@ float WobbleLeapSign::Stretch() const
     return stretch;
 }
 
-void WobbleLeapSign::OnAfterFrame()
+void WobbleLeapSign::PointTo(float seconds)
 {
     constexpr float behind = .6f; // metres: it covers no face
-    const bool mayLeap = MayLeap();
-    m_Arrow->object->SetActive(mayLeap);
-    if (!mayLeap)
-        return;
     const Vector3 from = m_Player->Puppet->Pelvis()->transform().Position() + Forward * behind;
-    const Vector3 place = m_Player->InLeap(from, m_Clear * Stretch());
+    const Vector3 place = m_Player->InLeap(from, seconds);
     m_Arrow->SetPosition(place);
     m_Arrow->SetRotation(LookRotation(-Forward, place - from));
+}
+
+void WobbleLeapSign::OnAfterFrame()
+{
+    const bool mayLeap = MayLeap();
+    m_Arrow->object->SetActive(mayLeap);
+    if (mayLeap)
+        PointTo(m_Clear * Stretch());
 }

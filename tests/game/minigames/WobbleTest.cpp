@@ -204,6 +204,25 @@ TEST_F(WobbleTest, TheWayOfALeapIsLargeOnlyWhenItLeadsToARing)
     EXPECT_NEAR(sizeWhen(false), elsewhere, .01f);
 }
 
+TEST_F(WobbleTest, TheArrowPointsWhereALeapGoesAlsoCloseToTheRing)
+{
+    FlagPullPlayer& ape = Ape("a");
+    const Ref<SceneObject> arrow = FindRecursive(ape.transform(), "Leap")->Find("Arrow")->object;
+    const Ref<SceneObject> ground = Find<FlagPullPole>()->transform().Parent()->Find("Left deck")->object;
+    for (const float landing : {0.f, 180.f}) { // on its feet, and on its head: so its feet are close to the ring
+        Throw(ape, *ground, landing, 5);
+        ape.MovableRoot()->transform().SetPosition({-3.1f, 2.2f, 0});
+        ASSERT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); })) << landing;
+        int toRing = 0;
+        for (int i = 0; i < 300; ++i, Run())
+            if (arrow->IsActive()) {
+                toRing += bool(ape.RingAhead());
+                ASSERT_LT(Angle(arrow->transform().Up(), ape.GetShootDirection()), 15) << landing << " at " << ape.Wobbler()->Lean();
+            }
+        EXPECT_GT(toRing, 10) << landing;
+    }
+}
+
 TEST_F(WobbleTest, AStompBreaksBoardsAndThrowsOffWhoStandsThere)
 {
     FlagPullPlayer &stomper = Ape("a"), &stands = Ape("b");

@@ -11,16 +11,13 @@ void FlagPullLeapSign::OnFirstFrame()
     m_Size = m_Shine->transform().LocalScale();
 }
 
-// It points at the ring: behind that nobody would see it.
+// Behind the ring nobody would see it: it stops where the leap comes near.
 void FlagPullLeapSign::EndBefore(Vector3 ring)
 {
-    constexpr float clear = 1.15f; // metres from the ring's middle
+    constexpr float clear = 1.15f, step = .001f; // metres from the ring's middle; seconds
     ring.z = m_Arrow->Position().z;
-    if (glm::distance(m_Arrow->Position(), ring) >= clear)
-        return;
-    const Vector3 way = Normalize(ring - m_Arrow->Position());
-    m_Arrow->SetPosition(ring - way * clear);
-    m_Arrow->SetRotation(LookRotation(-Forward, way));
+    for (float seconds = m_Clear - step; seconds > step && glm::distance(m_Arrow->Position(), ring) < clear; seconds -= step)
+        PointTo(seconds);
 }
 
 void FlagPullLeapSign::OnAfterFrame()
