@@ -1,5 +1,6 @@
 #include "engine/data/Resources.h"
 #include "game/foundation/Extensions.h"
+#include "game/level/hazards/Teleports.h"
 #include "game/minigames/jump/flagpull/FlagPullPole.h"
 #include "game/minigames/jump/WobbleLevelObjects.h"
 #include "tests/game/framework/PlayersTest.h"
@@ -8,12 +9,12 @@
 struct WobbleTest : PlayersTest {
     static constexpr float away = 60; // metres from the pole, where tests put ground of their own
 
-    WobbleTest()
+    explicit WobbleTest(ETheme theme = ETheme::JUNGLE)
     {
         EnabledGames::ReloadInstance();
         for (const char* guid : {"a", "b", "c", "d"})
             Join(guid);
-        const auto level = Level("FlagPull", ETheme::JUNGLE);
+        const auto level = Level("FlagPull", theme);
         level->InstructionWithoutReady = true;
         Random::Seed(3);
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
@@ -302,6 +303,53 @@ TEST_F(WobbleTest, WhoeverIsKnockedAwayTumblesNoFasterThanOneCanSee)
     ape.MovableRoot()->SetAngularVelocity({0, 0, 80});
     Run(3);
     EXPECT_LT(std::abs(ape.MovableRoot()->AngularVelocity().z), 20);
+}
+
+struct WizardsWobbleTest : WobbleTest {
+    WizardsWobbleTest() : WobbleTest(ETheme::WIZARD) {}
+};
+
+TEST_F(WizardsWobbleTest, WhoeverFliesOverARingFallsIntoItAndComesOutOfTheOtherOne)
+{
+    FlagPullPlayer& ape = Ape("a");
+    RigidBody& body = *ape.MovableRoot();
+    for (const float side : {-1.f, 1.f}) {
+        ape.Jump(Up, false);
+        body.transform().SetRotation(LookRotation(-Forward));
+        body.transform().SetPosition({5 * side, 4, 0});
+        body.SetVelocity({6 * side, 1, 0});
+        float height = 0; // in the frame before it comes out
+        const auto isThrough = [&] {
+            if (body.Position().x * side < 0)
+                return true;
+            height = body.Position().y;
+            return false;
+        };
+        ASSERT_TRUE(Until(isThrough, 180)) << side;
+        EXPECT_LT(height, 3) << "nobody vanishes in the open sky: " << side;
+        RunSeconds(1);
+    }
+}
+
+TEST_F(WizardsWobbleTest, WhoeverIsKnockedDownAsItComesOutIsNotLostBehindTheRing)
+{
+    FlagPullPlayer& ape = Ape("a");
+    RigidBody& body = *ape.MovableRoot();
+    for (const Ref<GenericTeleport>& ring : FindAll<GenericTeleport>())
+        for (const float turn : {115.f, 135.f})
+            for (const float height : {0.f, .2f}) {
+                ape.Jump(Up, false);
+                ring->TeleportToMe(ape, *ring->m_TeleportToTeleport);
+                RunSeconds(.1);
+                const float side = ring->transform().Position().x < 0 ? -1 : 1;
+                body.transform().SetRotation(AngleAxis(-turn * side, Forward) * LookRotation(-Forward)); // its head is behind the ring
+                body.transform().SetPosition(Vector3(6.9f * side, height, 0) - body.transform().Up() * .9f);
+                body.SetVelocity({5 * side, -11, 0});
+                body.SetAngularVelocity(Vector3(0));
+                RunSeconds(1.5);
+                const Vector3 place = ape.Puppet->Pelvis()->Position();
+                EXPECT_TRUE(std::abs(place.x) < 6.65f && place.y > 0) << side << " " << turn << ": " << place.x << " " << place.y;
+            }
 }
 
 TEST_F(PlayersTest, AtSchoolApesWithoutAPhoneStandStill)
