@@ -135,6 +135,27 @@ TEST_F(SSoccerTest, OfTwoGoalsAtOnceTheFirstCountsAndAnotherBallComes)
     EXPECT_TRUE(Until([&] { return PointsOf(EPlayerTeam::Two) == 1; }));
 }
 
+TEST_F(SSoccerTest, AfterAGoalCloudsStandAtOnceWhereTheApesWere)
+{
+    Catch("a");
+    Release("a");
+    ThrowIntoGoalOf(EPlayerTeam::Two);
+    std::vector<Vector3> places;
+    ASSERT_TRUE(Until([&] {
+        if (Ape("a").IsInState(ServerPlayer::EState::RESPAWN))
+            return true;
+        places.clear();
+        players->ForEach([&](ServerPlayer& ape) { places.push_back(ape.VisualsCenter->Position()); });
+        return false;
+    }));
+    Run(2);
+    const Vector3 eye = Camera::Main()->transform().Position();
+    for (const Vector3& place : places)
+        EXPECT_TRUE(std::ranges::any_of(FindAll<ParticleSystem>(), [&](const Ref<ParticleSystem>& cloud) {
+            return cloud->Count() > 0 && Angle(cloud->transform().Position() - eye, place - eye) < 1;
+        }));
+}
+
 TEST_F(SSoccerTest, ABallThatIsOnlyABodyIsPlayedToo)
 {
     const Ref<RigidBody> ball = Ball();

@@ -122,8 +122,7 @@ void SSoccerPlayer::ShowAssignedIntro() { m_Feelings.empty() ? InLevel::ShowAssi
 
 Routine SSoccerPlayer::OnRespawnEnterCR(FSMState* from)
 {
-    if (m_RoundStarted)
-        PlayDespawnEffect();
+    PlayDespawnEffect();
     Puppet->StopRigidbodies();
     Puppet->SetRagdollLayer(Layer("NoCollision")); // it kicks no ball on its way
     co_await InLevel::OnRespawnEnterCR(from);
