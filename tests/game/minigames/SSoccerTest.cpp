@@ -156,6 +156,17 @@ TEST_F(SSoccerTest, AfterAGoalCloudsStandAtOnceWhereTheApesWere)
         }));
 }
 
+// Until its player presses for the first time.
+TEST_F(SSoccerTest, ABallDoesNotPassThroughWhoeverHangsOnItsSling)
+{
+    const Vector3 ape = Ape("a").SpineBody()->Position(), outwards = Right * (ape.x > 0 ? 1.f : -1.f);
+    Ball()->SetPosition(ape - outwards * 1.6f);
+    Ball()->SetVelocity(outwards * 9.f);
+    RunSeconds(.3);
+    ASSERT_TRUE(Ball()) << "it is in the goal";
+    EXPECT_LT(glm::dot(Ball()->Position() - ape, outwards), 0);
+}
+
 TEST_F(SSoccerTest, ABallThatIsOnlyABodyIsPlayedToo)
 {
     const Ref<RigidBody> ball = Ball();
