@@ -32,6 +32,15 @@ struct SkeetTest : PlayersTest {
         const Ref<ServerPlayer> ape = players->GetPlayerFromGuid(guid);
         target.OnTriggerEnter(*ape->Puppet->Rig()->muscles.at(muscle).body->object->Get<Collider>());
     }
+    void Shoot(const std::string& guid)
+    {
+        const Ref<ServerPlayer> ape = players->GetPlayerFromGuid(guid);
+        ASSERT_TRUE(Until([&] { return ape->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }));
+        Press(guid);
+        Run();
+        Release(guid);
+        RunSeconds(.1);
+    }
     int Points(const std::string& guid) { return manager->GetPlayerData(guid, true)->PointsCount(); }
 };
 
@@ -95,6 +104,20 @@ TEST_F(SkeetTest, WhoeverFallsToTheGroundAimsFromTheirCushionAgain)
     EXPECT_LT(glm::distance(ape->Puppet->Root()->Position(), cushion), .1f);
 }
 
+TEST_F(SkeetTest, WhoeverIsThrownBackOverTheStairsSoonAimsAgain)
+{
+    BeginPlay();
+    const auto ape = players->GetPlayerFromGuid<SkeetPlayer>("a");
+    const Vector3 aboveHighestStep{-6.8f, 4.5f, 0};
+    for (const float speed : {1.f, 4.f, 9.f}) { // metres a second
+        Shoot("a");
+        ape->Puppet->TeleportTo(aboveHighestStep,
+                                {.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities, .AddedVelocity = {-speed, -1, 0}});
+        RunSeconds(1);
+        EXPECT_TRUE(ape->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION)) << speed;
+    }
+}
+
 TEST_F(SkeetTest, AHookHoldsWhoeverFliesByUntilTheyAreShotFromThere)
 {
     BeginPlay();
@@ -102,16 +125,9 @@ TEST_F(SkeetTest, AHookHoldsWhoeverFliesByUntilTheyAreShotFromThere)
     Instantiate(Resources::Load<SceneObject>("basket/Hook"), hook, Quaternion(1, 0, 0, 0), Find<SkeetServerSceneContext>()->transform());
     const auto ape = players->GetPlayerFromGuid<SkeetPlayer>("a");
     const auto hangs = [&] { return ape->Puppet->IsInState(EBasePuppetState::Hanging); };
-    const auto shoot = [&] {
-        ASSERT_TRUE(Until([&] { return ape->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }));
-        Press("a");
-        Run();
-        Release("a");
-        RunSeconds(.1);
-    };
-    shoot();
+    Shoot("a");
     ape->Puppet->TeleportTo(hook - Up * .8f, {.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities});
     ASSERT_TRUE(Until(hangs));
-    shoot();
+    Shoot("a");
     EXPECT_FALSE(hangs());
 }
