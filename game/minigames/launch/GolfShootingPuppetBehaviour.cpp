@@ -63,6 +63,17 @@ Routine GolfShootingPuppetBehaviour::GiveImpulsToMuslesByGroupCR(RagdollMuscleGr
     co_await BasePuppetBehaviour::GiveImpulsToMuslesByGroupCR(group, force, stopRigidbodies, std::move(triggerAnimation));
 }
 
+void GolfShootingPuppetBehaviour::LandAt(Vector3 place)
+{
+    constexpr float around = .3f; // metres
+    RayHit ground;
+    const Vector3 above{place.x, place.y + around, 0};
+    if (!Physics::CastRay(above, -Up, ground, 2 * around, PuppetSetup()->GroundLayerMask, Triggers::Pass))
+        return;
+    m_LastValidGroundHit = ground;
+    ChangeState(EBasePuppetState::Landing);
+}
+
 // Stiff limbs: loose ones drag, and it slides like a fish.
 void GolfShootingPuppetBehaviour::CurlUp()
 {

@@ -11,7 +11,8 @@ public:
     void ShootCharacter(Vector3 force, bool stopRigidbodies); // newton seconds
     Routine GiveImpulsToMuslesByGroupCR(RagdollMuscleGroup group, Vector3 force, bool stopRigidbodies,
                                         std::string triggerAnimation) override;
-    void CurlUp(); // until the next push
+    void LandAt(Vector3 place); // if there is ground: head first its belly stays too high for it to land by itself
+    void CurlUp();              // until the next push
     bool IsCurledUp() const { return m_IsCurledUp && IsInState(EBasePuppetState::Unpinned); }
 
     void OnCreate() override;

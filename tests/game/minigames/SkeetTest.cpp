@@ -118,6 +118,20 @@ TEST_F(SkeetTest, WhoeverIsThrownBackOverTheStairsSoonAimsAgain)
     }
 }
 
+TEST_F(SkeetTest, WhoeverStandsOnItsHeadOnAStepGetsUp)
+{
+    BeginPlay();
+    const auto ape = players->GetPlayerFromGuid<SkeetPlayer>("a");
+    const Vector3 belly = ape->transform().Position() + Up * .9f;
+    Shoot("a");
+    EXPECT_TRUE(Until([&] {
+        ape->Puppet->Pelvis()->transform().SetPosition(belly);
+        ape->Puppet->Pelvis()->transform().SetRotation(AngleAxis(180, Forward));
+        return ape->Puppet->IsInState(EBasePuppetState::Landing);
+    }));
+    EXPECT_TRUE(Until([&] { return ape->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }));
+}
+
 TEST_F(SkeetTest, AHookHoldsWhoeverFliesByUntilTheyAreShotFromThere)
 {
     BeginPlay();

@@ -13,6 +13,22 @@ REGISTER(SkeetScoreTrigger)
 
 static constexpr int32_t golden = 5; // the most that a vase is worth
 
+void SkeetPlayer::OnPlayerInitialized()
+{
+    GolfShootingPlayer::OnPlayerInitialized();
+    m_GolfPuppet->BumpedEvent.Add(this, &SkeetPlayer::OnBumped);
+}
+
+// Whoever comes down head first would stand on it, against the next step.
+void SkeetPlayer::OnBumped(const Contact& contact)
+{
+    constexpr float flat = .7f; // upwards: it is no step's side
+    const ContactPoint& touch = contact.points[0];
+    const bool isHead = contact.own->object->name == AvatarSkeletonInfo::GetBoneName(AvatarSkeletonInfo::SkeletonBones::HEAD);
+    if (IsInState(IN_AIR) && isHead && contact.collider->object->layer == Layer("GameplayGround") && touch.normal.y > flat)
+        m_GolfPuppet->LandAt(touch.position);
+}
+
 void SkeetPlayer::OnFrame()
 {
     GolfShootingPlayer::OnFrame();

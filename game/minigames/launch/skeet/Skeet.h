@@ -22,6 +22,7 @@ class SkeetPlayer : public GolfShootingPlayer {
 public:
     enum class EScoreType { TARGET };
 
+    void OnPlayerInitialized() override;
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
     FloatingAnnouncementType NegativeScoreAnnouncementType() const override { return FloatingAnnouncementType::NegativeOuchScore; }
 
@@ -32,6 +33,7 @@ protected:
 
 private:
     void FaceMiddleOfPicture();
+    void OnBumped(const Contact& contact);
 
     CLASS(SkeetPlayer, GolfShootingPlayer)
 };
