@@ -30,6 +30,15 @@ std::optional<float> GolfShootingAI::IdealPower() const
     return speed * m_PlayerMass;
 }
 
+bool GolfShootingAI::CanReachIt() const
+{
+    const std::optional<float> power = IdealPower();
+    if (!power || *power - Personality.MarginError >= m_GolfShootingRules->ShootingForce.Max)
+        return false;
+    const float upwards = std::max(Aim().y, 0.f) * *power / m_PlayerMass;
+    return Eyes().y + upwards * upwards / 2 / glm::length(Physics::gravity) <= m_Highest;
+}
+
 bool GolfShootingAI::ShouldWait(float waited)
 {
     if (waited == 0) {
@@ -40,8 +49,7 @@ bool GolfShootingAI::ShouldWait(float waited)
         return true;
     if (!Interest())
         return waited < m_Patience;
-    const std::optional<float> power = IdealPower();
-    const bool canReachIt = power && *power - Personality.MarginError < m_GolfShootingRules->ShootingForce.Max;
+    const bool canReachIt = CanReachIt();
     if (canReachIt && !m_GoodMoment)
         m_GoodMoment = waited;
     return waited <= LongestWait() && (!canReachIt || waited < *m_GoodMoment + m_Patience);

@@ -18,15 +18,17 @@ protected:
 
 private:
     std::optional<float> IdealPower() const;
+    bool CanReachIt() const;
     float LongestWait() const; // seconds for the right moment, and for the right power
     void Tell(const std::string& line) const;
 
-    bool m_ShowLog = false; // what it aims at, and how hard it means to throw
+    float m_Highest = Infinity; // metres: whoever flies higher bumps their head
+    bool m_ShowLog = false;     // what it aims at, and how hard it means to throw
 
     Ref<GolfShootingRules> m_GolfShootingRules;
     float m_PlayerMass = 0;            // kilograms
     float m_Patience = .5f;            // seconds that it waits when there is nothing to aim at, or after the first good moment
     std::optional<float> m_GoodMoment; // seconds after it began to wait
 
-    CLASS(GolfShootingAI, InterestAI, m_ShowLog)
+    CLASS(GolfShootingAI, InterestAI, m_Highest, m_ShowLog)
 };

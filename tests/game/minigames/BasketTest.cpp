@@ -8,12 +8,13 @@
 
 // The real hoop, with phones.
 struct BasketTest : PlayersTest {
-    explicit BasketTest(ETheme theme = ETheme::PIRATE)
+    explicit BasketTest(ETheme theme = ETheme::PIRATE, bool computers = false)
     {
         std::filesystem::remove(folder + "/scenes/Basket_server.yaml"); // the real level
         EnabledGames::ReloadInstance();                                 // … and its rules
-        for (const char* guid : {"a", "b"})
-            Join(guid);
+        for (const char* guid : {"a", "b", "c", "d"})
+            if (computers || *guid <= 'b')
+                Join(guid)->IsAI = computers;
         const auto level = Level("Basket", theme);
         level->InstructionWithoutReady = true;
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
@@ -46,6 +47,10 @@ struct BasketTest : PlayersTest {
 
 struct HauntedBasketTest : BasketTest { // where the web is
     HauntedBasketTest() : BasketTest(ETheme::HAUNTED) {}
+};
+
+struct PlayedBasketTest : BasketTest { // by four computer players
+    PlayedBasketTest() : BasketTest(ETheme::PIRATE, true) {}
 };
 
 TEST_F(BasketTest, DotsLeadFromBehindAnApeToItsArrowWhileItAims)
@@ -326,4 +331,13 @@ TEST_F(BasketTest, RocksSinkUntilSomebodyLandsOnAnotherOne)
     EXPECT_TRUE(Ape("b").IsInState(GolfShootingPlayer::SHOOTING_DIRECTION));
     movers[1]->object->Get<CollisionEventSender>()->OnTriggerExit(*Ape("b").PlayerTrigger);
     EXPECT_TRUE(movers[1]->IsInState(Default)) << "nobody is on it";
+}
+
+TEST_F(PlayedBasketTest, WhoeverStandsHighestDoesNotShootSoSteeplyThatTheyBumpAgainstTheTop)
+{
+    const auto ape = std::ranges::max(players->Players(), {}, [](const Ref<ServerPlayer>& one) { return one->transform().Position().y; })
+                         .As<BasketPlayer>();
+    ape->SetupAim(Up, {-55, -20}); // mostly too steep
+    ASSERT_TRUE(Until([&] { return ape->IsInState(GolfShootingPlayer::SHOOTING_POWER); }));
+    EXPECT_GT(Angle(ape->DirectionTrail()->Up(), Up), 40);
 }
