@@ -77,7 +77,7 @@ void WhoseItIs::OnFrame()
 
 Ref<PlayerAvatarWidget> WhoseItIs::FaceAbove(const ServerPlayer& player) const
 {
-    constexpr float aboveSkull = 95, aboveFeet = 18; // pixels: the sign reaches 95 below its middle, and hides no more than shins
+    constexpr float aboveSkull = 95; // pixels: the sign reaches so far below its middle
     const Ref<UIServerGeneric> interface = sceneContext->ServerUI();
     const Ref<PlayerAvatarWidget> widget =
         interface->CreateAvatarWidget(player.playerData, PlayerAvatarWidget::DisplayMode::None, &interface->ScreenUICanvas()->transform());
@@ -85,7 +85,7 @@ Ref<PlayerAvatarWidget> WhoseItIs::FaceAbove(const ServerPlayer& player) const
     follower->RunOnUpdate = true;
     follower->GameObjectToFollow =
         m_AtFeet ? player.Puppet->Root()->object : player.Puppet->GetBoneTransform(AvatarSkeletonInfo::SkeletonBones::HEAD);
-    follower->Offset = {0, m_AtFeet ? aboveFeet : aboveSkull};
+    follower->Offset = {0, m_AtFeet ? 0 : aboveSkull};
     widget->SetWidgetScale(size);
     widget->ShowWord(MustHold() ? "CLIENT_CONTROLS_HOLD" : "CLIENT_CONTROLS_TAP");
     widget->transform().SetSiblingIndex(0); // below what is told to all
