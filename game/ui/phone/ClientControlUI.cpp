@@ -1,9 +1,11 @@
 #include "ClientControlUI.h"
 #include "game/debug/DebugConfig.h"
+#include "game/debug/ShortcutController.h"
 #include "game/foundation/D.h"
 #include "game/net/GubboNetworking.h"
 #include "game/session/TarvoxenSettings.h"
 #include "game/ui/shared/CustomGamePanel.h"
+#include "game/ui/shared/WindowFocusManager.h"
 #include "Notifications.h"
 #include "UIClientGeneric.h"
 
@@ -108,13 +110,14 @@ void ClientControlUI::RefreshPlayers(bool forceRebuild)
     m_ControlUI->RefreshPlayers({{LocalGuid(), ColorOf(player, PlayerColorType::UIPrimaryColor).value_or(Color())}}, forceRebuild);
 }
 
-bool ClientControlUI::CloseCard()
+// Back closes the card of a game. Windows over the menu have it first.
+void ClientControlUI::OnFrame()
 {
-    const Ref<ControlUICustomGamePanel> panel = m_ControlUI->CustomGamePanel();
-    if (!panel || !panel->IsAsking())
-        return false;
-    panel->HandleCancel();
-    return true;
+    const WindowFocusManager& windows = WindowFocusManager::Instance();
+    if (windows.CurrentWindowRoot() || !windows.CanListenToInput() || !ShortcutController::IsKeyPressedWithoutModifiers(Key::Escape))
+        return;
+    if (const Ref<ControlUICustomGamePanel> panel = m_ControlUI->CustomGamePanel(); panel && panel->IsAsking())
+        panel->HandleCancel();
 }
 
 void ClientControlUI::OnClickedShowGamelist()

@@ -11,9 +11,9 @@ public:
     void RefreshPlayers(bool forceRebuild);                               // after colours have changed: true
     void CleanAllProgress();
     void OnClickedShowGamelist();
-    bool CloseCard(); // of a game; false: none is open
 
     void OnCreate() override;
+    void OnFrame() override;
     void OnDisable() override;
 
 private:

@@ -156,8 +156,7 @@ void GubboClientUI::DisableNavigation() { D::CoreLog("UI lost focus: " + object-
 
 bool GubboClientUI::ListenToKeysUpdate()
 {
-    if (ShortcutController::IsKeyPressedWithoutModifiers(Key::Escape) && !ProcessConnectionHelpBackButton() &&
-        (IsSettingsShown() || !m_ClientControl->CloseCard()))
+    if (ShortcutController::IsKeyPressedWithoutModifiers(Key::Escape) && !ProcessConnectionHelpBackButton())
         ToggleSettingsPanel(true);
     return false;
 }

@@ -99,9 +99,6 @@ TEST_F(PhoneMenu, AsksTheHostForAGameInATheme)
     chooser->Show(EnabledGames::Instance()->GetGameByLevelName("Floater"));
     chooser->transform().Find("Card/List/Pirate")->object->Get<engine::Button>()->onClick();
     EXPECT_TRUE(Until([&] { return host->wasTold == "Floater4, "; })) << host->wasTold;
-    EXPECT_TRUE(menu->CloseCard());
-    RunSeconds(.5);
-    EXPECT_FALSE(menu->CloseCard());
 }
 
 TEST_F(PhoneMenu, WhoeverStillTapsForTheGameClosesNoWindow)
