@@ -12,12 +12,13 @@ REGISTER(SwingBody)
 REGISTER(SwingAim)
 REGISTER(SwingSlingArrow)
 
-// Where it waits, before the game and whenever it comes back.
+// Where it waits, before the game and whenever it comes back. Whoever still does when the game ends goes on hanging there.
 static Ref<SwingSling> SlingWhereItWaits(const SwingPlayer& player)
 {
     using enum SwingPlayer::EState;
+    const bool isLeftOver = player.IsInState(RESULT) && player.Rope() && !player.Rope()->IsConnected();
     const bool isWaiting = !player.CurrentState() || player.IsInState(RESPAWN) || player.IsInState(AI_TUTORIAL) ||
-                           player.IsInState(SwingPlayer::EPlayerState::IDLE);
+                           player.IsInState(SwingPlayer::EPlayerState::IDLE) || isLeftOver;
     return isWaiting ? player.GetNearestSling(player.Rules()->MaxArmLenght) : nullptr;
 }
 

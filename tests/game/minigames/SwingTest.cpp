@@ -70,6 +70,17 @@ TEST_F(SwingTest, OnOneSlingEachIsSeen)
     }
 }
 
+TEST_F(SwingTest, WhoeverStillWaitsWhenTheGameEndsStaysBesideItsSling)
+{
+    std::map<std::string, Vector3> before;
+    for (const char* guid : {"a", "b", "c", "d"})
+        before[guid] = Ape(guid).AvatarView->Aside;
+    players->ChangeAllPlayerState(ServerPlayer::EState::RESULT);
+    RunSeconds(.5);
+    for (const auto& [guid, aside] : before)
+        EXPECT_LT(glm::distance(Ape(guid).AvatarView->Aside, aside), .05f) << guid;
+}
+
 TEST_F(SwingTest, AHandHoldsTheRimAndFromAfarALassoDoes)
 {
     const JumperPlayer& ape = Ape("a");
