@@ -40,6 +40,7 @@ void AnnouncementPlate::OnCreate()
 void AnnouncementPlate::OnEnable()
 {
     m_HasPlace = m_HasGivenWay = false;
+    m_Owner = nullptr; // it is used again for others
     m_Words.clear();
     m_Since = Time::game;
     m_Apes = FindAll<PlayerAvatarView>();
