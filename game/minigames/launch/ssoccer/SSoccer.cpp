@@ -132,7 +132,8 @@ Routine SSoccerPlayer::OnRespawnEnterCR(FSMState* from)
 Routine SSoccerPlayer::IdleOnEnterCR(FSMState* from)
 {
     co_await InLevel::IdleOnEnterCR(from);
-    Puppet->SetPlayersCollision(false, true, false); // balls bounce off whoever hangs there, others pass
+    if (!Rules()->CollideWhenIdle)
+        Puppet->SetPlayersCollision(false, true, false); // balls bounce off whoever hangs there, others pass
     if (m_HasDied && sSoccerSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
         ReleaseFromSling();
 }
