@@ -19,12 +19,6 @@ Routine TutTugNTugGameState::OnEnterIntroToGameCR(FSMState* fromState)
     co_await TutorialGameStateBase::OnEnterIntroToGameCR(fromState);
 }
 
-Routine TutTugNTugGameState::OnGameIntroFinishedCR()
-{
-    m_PlayerManager->ForEach([](ServerPlayer& player) { player.ChangeToDefaultState(); });
-    co_await TutorialGameStateBase::OnGameIntroFinishedCR();
-}
-
 void TutTugNTugGameState::StartTutorial()
 {
     TutorialGameStateBase::StartTutorial();

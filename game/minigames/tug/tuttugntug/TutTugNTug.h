@@ -37,7 +37,6 @@ struct ITutTugNTugSceneContextInjector {
 class TutTugNTugGameState : public InLevel<TutorialGameStateBase, ITutTugNTugSceneContextInjector> {
 protected:
     Routine OnEnterIntroToGameCR(FSMState* fromState) override;
-    Routine OnGameIntroFinishedCR() override;
     void StartTutorial() override;
 
 private:
