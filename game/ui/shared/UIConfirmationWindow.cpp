@@ -1,4 +1,6 @@
 #include "UIConfirmationWindow.h"
+#include "game/debug/ShortcutController.h"
+#include "QZ5ControllerMap.h"
 
 REGISTER(UIConfirmationWindow)
 
@@ -40,4 +42,12 @@ void UIConfirmationWindow::DisableNavigation()
     FocusableUI::DisableNavigation();
     if (const Ref<EventSystem> events = EventSystem::Current())
         events->Select(nullptr);
+}
+
+// Whoever goes back has said no.
+bool UIConfirmationWindow::ListenToKeysUpdate()
+{
+    if (ShortcutController::IsKeyPressedWithoutModifiers(QZ5ControllerMap::BUTTON_EAST))
+        OnNegative();
+    return false;
 }

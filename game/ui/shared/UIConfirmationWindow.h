@@ -16,6 +16,7 @@ public:
     bool AllowsOpeningOptions() const override { return false; }
     void EnableNavigation() override;
     void DisableNavigation() override;
+    bool ListenToKeysUpdate() override;
     void OnCreate() override;
 
 private:

@@ -140,7 +140,10 @@ TEST_F(DialogsTest, EverybodyFindsTheWayBackToTheSofa)
     EXPECT_TRUE(IsQuestionThere());
     Press({"o"});
     EXPECT_TRUE(IsQuestionThere()) << "it wants an answer first";
-    Press({"south", "east"});
+    Press({"east"});
+    EXPECT_FALSE(IsQuestionThere()) << "whoever goes back has said no";
+    EXPECT_TRUE(options->IsVisible());
+    Press({"east"});
 
     PressOnPhone({"south"});
     EXPECT_FALSE(options->IsVisible()) << "a phone is no pad while the game runs";
