@@ -245,6 +245,9 @@ TEST_F(DialogsTest, OnTheSofaNothingLeadsThere)
     EXPECT_FALSE(Part("Window/Ways/To the sofa")->IsActive());
     Press({"west"});
     EXPECT_FALSE(IsQuestionThere());
+    Press({"east"});
+    PressOnPhone({TelevisionRemote::Sofa}); // its settings were open on the way there
+    EXPECT_FALSE(IsQuestionThere());
 }
 
 TEST_F(DialogsTest, OptionsDoNotCoverTheSofaWhenOthersHaveLedThere)

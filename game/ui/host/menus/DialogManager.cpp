@@ -76,7 +76,9 @@ void DialogManager::OnControl(const GubboControlEvent& event)
     if (std::ranges::find(Remote::Buttons, wish) != std::end(Remote::Buttons)) {
         if (BRTimeManager::Instance()->IsPaused())
             Input::Tap(wish);
-    } else if (CanOpenOptions()) {
+    } else if (wish == Remote::Sofa && FlowManager::Instance()->IsInLobby()) // its settings were open on the way there
+        return;
+    else if (CanOpenOptions()) {
         if (wish == Remote::Help)
             return ShowHelpIntro(false);
         m_OptionsUI->SetOptionsVisible(true);
