@@ -85,7 +85,7 @@ void ServerControlUI::RaiseQZ5ControllerSubmitEvent(const Ref<SceneObject>& sele
 bool ServerControlUI::ListensToCancel() const
 {
     const Ref<ControlUICustomGamePanel> panel = m_ControlUI->CustomGamePanel();
-    return panel && panel->object->IsActive();
+    return panel && panel->IsAsking();
 }
 
 void ServerControlUI::RaiseQZ5ControllerCancelEvent()

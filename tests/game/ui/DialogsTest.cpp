@@ -6,8 +6,10 @@
 #include "game/ui/host/menus/UICredits.h"
 #include "game/ui/host/menus/UIHelpIntroduction.h"
 #include "game/ui/phone/TelevisionRemote.h"
+#include "game/ui/shared/CustomGamePanel.h"
 #include "game/ui/shared/ServerControlUI.h"
 #include "tests/game/session/SessionTest.h"
+#include <SDL.h>
 
 namespace {
 // A television in the middle of a game, with everything that opens by itself. It has a pad and a phone, "a".
@@ -248,6 +250,34 @@ TEST_F(DialogsTest, OnTheSofaNothingLeadsThere)
     Press({"east"});
     PressOnPhone({TelevisionRemote::Sofa}); // its settings were open on the way there
     EXPECT_FALSE(IsQuestionThere());
+}
+
+TEST_F(DialogsTest, EscapeClosesACardOfTheMenuAndElseOpensTheOptions)
+{
+    flow->RestartGame(false);
+    ASSERT_TRUE(Starts("Wrap"));
+    flow->LaunchDone = true;
+    ServerControlUI::Instance()->SetVisible(true, "CustomGamePanel");
+    Run(10);
+    const auto games = ServerControlUI::Instance()->object->InChildren<ControlUICustomGamePanel>();
+    games->object->AllInChildren<ControlUIGameGroupButton>()[0]->GameButton()->onClick();
+    RunSeconds(1);
+    ASSERT_TRUE(games->IsAsking());
+    const auto press = [&] {
+        SDL_InitSubSystem(SDL_INIT_EVENTS);
+        for (const auto change : {SDL_KEYDOWN, SDL_KEYUP}) {
+            SDL_Event event{};
+            event.key.type = change;
+            event.key.keysym.sym = SDLK_ESCAPE;
+            SDL_PushEvent(&event);
+        }
+        RunSeconds(1);
+    };
+    press();
+    EXPECT_FALSE(games->IsAsking());
+    EXPECT_FALSE(options->IsVisible());
+    press();
+    EXPECT_TRUE(options->IsVisible());
 }
 
 TEST_F(DialogsTest, OptionsDoNotCoverTheSofaWhenOthersHaveLedThere)

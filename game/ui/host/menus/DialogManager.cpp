@@ -52,7 +52,7 @@ bool DialogManager::CanOpenOptions() const
     return !top || top->AllowsOpeningOptions();
 }
 
-// Who sits at a keyboard looks for them behind Escape. In a list of the menu it leads back.
+// Who sits at a keyboard looks for them behind Escape. In a card of the menu it leads back.
 static bool IsOptionsPressed()
 {
     const Ref<ServerControlUI> menu = ServerControlUI::Instance();
