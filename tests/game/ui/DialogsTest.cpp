@@ -157,6 +157,28 @@ TEST_F(DialogsTest, EverybodyFindsTheWayBackToTheSofa)
     EXPECT_EQ(Time::scale, 1);
 }
 
+TEST_F(DialogsTest, WhoWantsToLeaveBetweenTwoGamesIsHeardWhenTheNextIsThere)
+{
+    const Callback<void(const SceneLoader::OnGameStartedLoading&)> wish = [this](const auto&) {
+        EXPECT_TRUE(loader->IsLoading());
+        GubboControlEvent event;
+        event.PlayerGuid = "a";
+        event.Message = Shared<ControlMessage>::Make();
+        event.Message->PanelId = TelevisionRemote::PanelId;
+        event.Message->ItemId = TelevisionRemote::Sofa;
+        BREvents::Raise(event);
+    };
+    BREvents::AddListener(wish);
+    flow->AddMinigame(Level("Skeet"));
+    flow->CompleteLevel("Pong", false);
+    EXPECT_TRUE(Until([] { return IsQuestionThere(); }));
+    BREvents::RemoveListener(wish);
+    Run(6);
+    PressOnPhone({"right", "south"});
+    EXPECT_TRUE(Starts("Wrap"));
+    EXPECT_EQ(Time::scale, 1);
+}
+
 // Buttons that are pressed, and those that the pad comes to, which a press often does as well.
 TEST_F(DialogsTest, EachPressIsHeardOnce)
 {

@@ -64,27 +64,39 @@ void DialogManager::OnFrame()
 {
     if (IsOptionsPressed() && CanOpenOptions())
         m_OptionsUI->SetOptionsVisible(true);
+    if (m_Wish.empty())
+        return;
+    if (SceneLoader::Instance()->IsLoading() || FlowManager::Instance()->RestartInProgress()) // many want to leave between two games
+        m_WishEnd = Time::real + 1;
+    if (CanOpenOptions())
+        Open(std::exchange(m_Wish, {}));
+    else if (Time::real > m_WishEnd)
+        m_Wish.clear();
 }
 
 // A phone opens windows from its settings. While one of them stops the game, every phone is a pad.
 void DialogManager::OnControl(const GubboControlEvent& event)
 {
-    using Remote = TelevisionRemote;
     const std::string& wish = event.Message->ItemId;
-    if (event.Message->PanelId != Remote::PanelId)
+    if (event.Message->PanelId != TelevisionRemote::PanelId)
         return;
-    if (std::ranges::find(Remote::Buttons, wish) != std::end(Remote::Buttons)) {
-        if (BRTimeManager::Instance()->IsPaused())
-            Input::Tap(wish);
-    } else if (wish == Remote::Sofa && FlowManager::Instance()->IsInLobby()) // its settings were open on the way there
+    if (std::ranges::find(TelevisionRemote::Buttons, wish) == std::end(TelevisionRemote::Buttons)) {
+        m_Wish = wish;
+        m_WishEnd = Time::real + 1;
+    } else if (BRTimeManager::Instance()->IsPaused())
+        Input::Tap(wish);
+}
+
+void DialogManager::Open(const std::string& wish)
+{
+    if (wish == TelevisionRemote::Help)
+        return ShowHelpIntro(false);
+    const bool wantsSofa = wish == TelevisionRemote::Sofa;
+    if (wantsSofa && FlowManager::Instance()->IsInLobby()) // its settings were open on the way there
         return;
-    else if (CanOpenOptions()) {
-        if (wish == Remote::Help)
-            return ShowHelpIntro(false);
-        m_OptionsUI->SetOptionsVisible(true);
-        if (wish == Remote::Sofa)
-            m_OptionsUI->AskToRestart();
-    }
+    m_OptionsUI->SetOptionsVisible(true);
+    if (wantsSofa)
+        m_OptionsUI->AskToRestart();
 }
 
 void DialogManager::ShowHelpIntro(bool withMusic)
@@ -96,6 +108,7 @@ void DialogManager::ShowHelpIntro(bool withMusic)
 // Phones are pads only while the game is paused: on the sofa they could not close a window any more.
 void DialogManager::OnGameRestarted(const RestartFullGameStartedEvent&)
 {
+    m_Wish.clear();
     m_HelpIntroUI->Toggle(false, false);
     m_OptionsUI->SetOptionsVisible(false);
 }

@@ -48,6 +48,7 @@ public:
 private:
     bool CanOpenOptions() const;
     void OnControl(const GubboControlEvent& event);
+    void Open(const std::string& wish);
     void OnGameRestarted(const RestartFullGameStartedEvent&);
 
     static inline Ref<DialogManager> s_Instance;
@@ -58,6 +59,8 @@ private:
     Ref<ServerOptionsUI> m_OptionsUI; // beside it, as the help
     Ref<UIHelpIntroduction> m_HelpIntroUI;
     Ref<UISurvivalDifficultyUnlock> m_DifficultyUnlockWidget; // while it shows
+    std::string m_Wish;                                       // what a phone wants to open, as soon as that is possible
+    double m_WishEnd = 0;                                     // real time
 
     CLASS(DialogManager, BRGameObject, m_ConfirmationPrefab, m_DifficultyUnlockPrefab)
 };
