@@ -54,6 +54,16 @@ bool ServerControlUI::ListenToKeysUpdate()
     return false;
 }
 
+// A mouse holds them as well.
+void ServerControlUI::OnItemAdded(Ref<ControlUIItem> item)
+{
+    const auto button = item.As<ControlUIButton>();
+    if (!button)
+        return;
+    button->OnButtonDown.Add([this, button](const std::string&, bool) { RaiseQZ5ControllerSubmitEvent(button->object, true); });
+    button->OnButtonUp.Add([this, button](const std::string&) { RaiseQZ5ControllerSubmitEvent(button->object, false); });
+}
+
 void ServerControlUI::RaiseQZ5ControllerSubmitEvent(const Ref<SceneObject>& selected, bool keyDown)
 {
     if (!keyDown)

@@ -15,6 +15,9 @@ void ServerControlUI::OnCreate()
     const Ref<SceneObject> panels = Instantiate(m_ControlUIPrefab, m_UIControlParent);
     m_ControlUI = panels->Get<ControlUI>();
     m_ControlUI->OnButtonPressed.Add(this, &ServerControlUI::OnButtonPressed);
+    for (const Ref<ControlUIItem>& item : std::vector(m_ControlUI->Items()))
+        OnItemAdded(item);
+    m_ControlUI->OnControlItemAdded.Add(this, &ServerControlUI::OnItemAdded);
     BREvents::AddListener(this, &ServerControlUI::OnControl);
     BREvents::AddListener(this, &ServerControlUI::OnCustomGameAdded);
     s_Instance = this;

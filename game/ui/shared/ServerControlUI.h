@@ -47,7 +47,8 @@ private:
     void OnCustomGameAdded(const GubboCustomGameAddedEvent& event);
     void OnPlayersChanged(const std::string& guid);
 
-    // The pad
+    // The pad, and a mouse
+    void OnItemAdded(Ref<ControlUIItem> item);
     void RaiseQZ5ControllerSubmitEvent(const Ref<SceneObject>& selected, bool keyDown);
     void RaiseQZ5ControllerCancelEvent();
     void SaveQZ5PressedNavigation(const Ref<Selectable>& pressed);

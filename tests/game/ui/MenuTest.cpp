@@ -155,6 +155,21 @@ TEST_F(HostMenu, ATapOfThePadIsNoHoldInASlowFrameEither)
     EXPECT_NE(Button("Blitz")->navigation.mode, Navigation::Mode::None) << "the pad can go on";
 }
 
+TEST_F(HostMenu, AMouseHoldsAsWell)
+{
+    menu->SetVisible(true, "LobbyPanel");
+    Run();
+    PointerEvent mouse;
+    Button("Party")->OnPointerDown(mouse);
+    RunSeconds(.5);
+    Button("Party")->OnPointerUp(mouse);
+    RunSeconds(1);
+    EXPECT_EQ(Heard(), "");
+    Button("Blitz")->OnPointerDown(mouse);
+    RunSeconds(1.1);
+    EXPECT_EQ(Heard(), "blitz ");
+}
+
 TEST_F(HostMenu, WhatCannotBeChosenNowIsNot)
 {
     ServerPrefs::Instance().LastUnlockedDifficulty = EDifficultyMode::EASY;
