@@ -80,6 +80,13 @@ void GubboClientManager::OnStarsGained(const RididItarsGainedChangedEvent& event
     gubboClientSceneContext->SpecificClientUI()->StarsGained(event.Message->StarGained);
 }
 
+static void TellWhetherAway(bool isAway)
+{
+    ClientBackgroundModeChangedMessage message;
+    message.InBackground = isAway;
+    GubboNetworking::Instance()->SendToServer(message);
+}
+
 void GubboClientManager::OnInitialPlayerDataReceived(const std::string&)
 {
     AnalyticsHelper::SendEvent("DeviceJoin");
@@ -90,6 +97,8 @@ void GubboClientManager::OnInitialPlayerDataReceived(const std::string&)
     D::NetLog("Sending worn props!");
     GubboNetworking::Instance()->SendProps(ClientPrefs::Instance().EquippedPropIds);
     gubboClientSceneContext->SpecificClientUI()->UpdatePlayerColors();
+    if (AppRunningInBackground::Instance()->IsInBackground() && !gubboClientSceneContext->SpecificClientUI()->IsInCameraApp())
+        TellWhetherAway(true); // since before there was a host to tell
 }
 
 void GubboClientManager::OnDisconnected(const std::string& reason)
@@ -136,11 +145,8 @@ void GubboClientManager::OnBackgroundChanged(const AppRunningInBackgroundChanged
     const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
     // Whoever takes a photo is away for as long as they like, and keeps their place.
     const bool isAway = inBackground && !gubboClientSceneContext->SpecificClientUI()->IsInCameraApp();
-    if (manager->IsClientConnected() && isAway == inBackground) {
-        ClientBackgroundModeChangedMessage message;
-        message.InBackground = inBackground;
-        GubboNetworking::Instance()->SendToServer(message);
-    }
+    if (manager->IsClientConnected() && isAway == inBackground)
+        TellWhetherAway(isAway);
     if (!inBackground && !manager->CanDisconnect() && std::exchange(m_ShouldReconnectWhenInForeground, false)) {
         D::NetLog("App went to foreground after is was connected, will reconnect");
         Reconnect();

@@ -207,6 +207,15 @@ TEST_F(PhoneInHand, WaitsForTheForegroundToComeBack)
     EXPECT_TRUE(Until([&] { return host->Has(25411); }));
 }
 
+// Who asked to join and then took up something else would keep a place on the sofa, and everybody waiting for its photo.
+TEST_F(PhoneInHand, TellsThatItHasJoinedInTheBackground)
+{
+    AppRunningInBackground::Instance()->SetInBackground();
+    ASSERT_TRUE(Join());
+    EXPECT_TRUE(Until([&] { return host->Has(25404); }));
+    AppRunningInBackground::Instance()->SetInForeground();
+}
+
 TEST_F(PhoneInHand, GivesUpWhenNobodyAnswers)
 {
     const int port = host->networkPort;
