@@ -125,7 +125,7 @@ void MyNetworkManager::KeepPlacesOfLostPhones()
         player->SetAvatarId(gone.AvatarId);
         ClaimAvatarId(guid); // somebody else may have it by now
         player->SetProps(gone.Props);
-        player->HasAllData = player->CreatePlayerImage(gone.Photo);
+        player->HasAllData = !gone.Photo.empty() && player->CreatePlayerImage(gone.Photo);
         AddPlayerState(guid);
         OnPlayerAdded(guid);
     }
