@@ -39,7 +39,7 @@ add_c_library(icu ${folder} ${sources} ${CMAKE_BINARY_DIR}/icu/data.c)
 target_compile_definitions(icu PUBLIC U_STATIC_IMPLEMENTATION U_ENABLE_DYLOAD=0 UCONFIG_NO_SERVICE=1 UCONFIG_NO_IDNA=1
                                       UCONFIG_NO_LEGACY_CONVERSION=1 UCONFIG_NO_FILE_IO=1 U_DISABLE_RENAMING=1
                                PRIVATE U_COMMON_IMPLEMENTATION U_HAVE_TZSET=0 U_HAVE_TIMEZONE=0 U_HAVE_TZNAME=0)
-target_compile_options(icu PRIVATE -include${CMAKE_CURRENT_SOURCE_DIR}/shims/OneThread.h)
+target_precompile_headers(icu PRIVATE shims/OneThread.h)
 
 set(folder ${SOURCES}/yaml)
 file(GLOB sources ${folder}/src/*.c)
@@ -47,5 +47,4 @@ add_c_library(yaml ${folder}/include ${sources})
 target_compile_definitions(yaml PRIVATE YAML_VERSION_MAJOR=0 YAML_VERSION_MINOR=2 YAML_VERSION_PATCH=5 "YAML_VERSION_STRING=\"0.2.5\"")
 
 set(folder ${SOURCES}/bullet/src)
-file(GLOB_RECURSE sources ${folder}/BulletCollision/*.cpp ${folder}/BulletDynamics/*.cpp ${folder}/LinearMath/*.cpp)
-add_c_library(bullet ${folder} ${sources})
+add_c_library(bullet ${folder} ${folder}/btLinearMathAll.cpp ${folder}/btBulletCollisionAll.cpp ${folder}/btBulletDynamicsAll.cpp)

@@ -1,7 +1,10 @@
 #pragma once
 // Put before every ICU source: the C++ library for browsers has no threads, so nothing ever waits for a lock.
 #ifdef __cplusplus
+#include <atomic>
+#include <memory>
 #include <mutex>
+#include <string>
 namespace std {
 struct mutex {
     void lock() {}
@@ -23,4 +26,6 @@ struct condition_variable {
     void notify_all() {}
 };
 }
+#include <cmemory.h>
+#include <umutex.h>
 #endif
