@@ -142,12 +142,14 @@ void PlayerNetworkStatusManager::DisableNavigation()
         events->Select({});
 }
 
+// Back leads to the couch, too: a phone has a large button for it. At a keyboard it is Escape, which opens the options.
 bool PlayerNetworkStatusManager::ListenToKeysUpdate()
 {
     using Keys = ShortcutController;
+    const bool isBack = Keys::IsKeyPressedWithoutModifiers(QZ5ControllerMap::BUTTON_EAST) && !Input::Down(Key::Escape);
     if (Keys::IsKeyPressedWithoutModifiers(QZ5ControllerMap::BUTTON_NORTH))
         ShowHelp();
-    else if (m_RestartButton->IsActive() && Keys::IsKeyPressedWithoutModifiers(QZ5ControllerMap::BUTTON_WEST))
+    else if (m_RestartButton->IsActive() && (isBack || Keys::IsKeyPressedWithoutModifiers(QZ5ControllerMap::BUTTON_WEST)))
         AskToRestart();
     return false;
 }

@@ -56,6 +56,27 @@ struct DialogsTest : SessionTest {
             Run(6);
         }
     }
+    void PressEscape()
+    {
+        SDL_InitSubSystem(SDL_INIT_EVENTS);
+        for (const auto change : {SDL_KEYDOWN, SDL_KEYUP}) {
+            SDL_Event event{};
+            event.key.type = change;
+            event.key.keysym.sym = SDLK_ESCAPE;
+            SDL_PushEvent(&event);
+        }
+        RunSeconds(1);
+    }
+    // The board needs two: "b" is lost, and the television says so.
+    void LeaveAloneOnTheBoard()
+    {
+        Join("b");
+        manager->SetSignInPlayersEnabled(false);
+        manager->RemainingPlayerCountToPause = 1;
+        manager->GetPlayerData("b")->SetIsDisconnected(true);
+        manager->OnPlayerDisconnected("b");
+        Run(6);
+    }
     static std::string Chosen()
     {
         const Ref<SceneObject> chosen = EventSystem::Current()->Selected();
@@ -258,6 +279,22 @@ TEST_F(DialogsTest, AGameThatWaitsForPhonesCanBeLeft)
     EXPECT_EQ(Time::scale, 1);
 }
 
+TEST_F(DialogsTest, WhoIsLeftAloneOnTheBoardGoesBackToTheSofa)
+{
+    LeaveAloneOnTheBoard();
+    EXPECT_EQ(Chosen(), "To the couch");
+    PressOnPhone({"east"});
+    EXPECT_TRUE(IsQuestionThere());
+    PressOnPhone({"east"});
+    EXPECT_FALSE(IsQuestionThere());
+    EXPECT_EQ(Time::scale, 0);
+    PressEscape();
+    EXPECT_TRUE(options->IsVisible());
+    EXPECT_FALSE(IsQuestionThere()) << "at a keyboard the same key opens the options";
+    PressOnPhone({"east", "east", "right", "south"});
+    EXPECT_TRUE(Starts("Wrap"));
+}
+
 TEST_F(DialogsTest, OnTheSofaNothingLeadsThere)
 {
     flow->RestartGame(false);
@@ -285,20 +322,10 @@ TEST_F(DialogsTest, EscapeClosesACardOfTheMenuAndElseOpensTheOptions)
     games->object->AllInChildren<ControlUIGameGroupButton>()[0]->GameButton()->onClick();
     RunSeconds(1);
     ASSERT_TRUE(games->IsAsking());
-    const auto press = [&] {
-        SDL_InitSubSystem(SDL_INIT_EVENTS);
-        for (const auto change : {SDL_KEYDOWN, SDL_KEYUP}) {
-            SDL_Event event{};
-            event.key.type = change;
-            event.key.keysym.sym = SDLK_ESCAPE;
-            SDL_PushEvent(&event);
-        }
-        RunSeconds(1);
-    };
-    press();
+    PressEscape();
     EXPECT_FALSE(games->IsAsking());
     EXPECT_FALSE(options->IsVisible());
-    press();
+    PressEscape();
     EXPECT_TRUE(options->IsVisible());
 }
 
