@@ -18,6 +18,8 @@ void FlowManager::RestartGame(bool finishedSession)
     m_RestartInProgress = true;
     MyNetworkManager::Instance()->RemainingPlayerCountToPause = -1; // nobody is missed on the way
     BREvents::Raise(RestartFullGameStartedEvent());
+    if (const Ref<BRTimeManager> time = BRTimeManager::Instance(); time->IsPaused())
+        time->Reset(); // the windows have closed: phones would stay pads for them until the couch is there
 
     if (finishedSession)
         ComputePlayerPositions();

@@ -173,7 +173,7 @@ void PlayerNetworkStatusManager::RestartDialogDoneCallback(Ref<UIConfirmationWin
     CloseRestartDialog();
     if (!confirm || FlowManager::Instance()->IsInLobby())
         return;
-    ToggleNoPlayersConnectedPanel(false, false, nobodyThere); // the pause ends with the level
+    ToggleNoPlayersConnectedPanel(false, false, nobodyThere); // the pause ends with the session
     FlowManager::Instance()->RestartGame(false);
 }
 

@@ -295,6 +295,29 @@ TEST_F(DialogsTest, WhoIsLeftAloneOnTheBoardGoesBackToTheSofa)
     EXPECT_TRUE(Starts("Wrap"));
 }
 
+// It would be one that does nothing: no window is open any more.
+TEST_F(DialogsTest, OnTheWayToTheSofaNoPhoneIsAPad)
+{
+    const auto states = GubboNetworking::Instance()->ClientStatesManager();
+    states->AddState("a", Shared<GubboClientState>::Make());
+    const auto isPad = [&] { return states->GetState<GubboClientState>("a")->IsServerPaused; };
+    int seen = 0;
+    const Callback<void(const SceneLoader::OnGameStartedLoading&)> onTheWay = [&](const auto&) {
+        EXPECT_FALSE(isPad());
+        ++seen;
+    };
+    BREvents::AddListener(onTheWay);
+    for (const std::string_view way : {std::string_view("south"), TelevisionRemote::Sofa}) { // in the notice, and in the options before it
+        LeaveAloneOnTheBoard();
+        EXPECT_TRUE(isPad());
+        PressOnPhone({way, "right", "south"});
+        EXPECT_TRUE(Until([&] { return !flow->RestartInProgress(); }));
+        flow->LaunchDone = true;
+    }
+    BREvents::RemoveListener(onTheWay);
+    EXPECT_EQ(seen, 2);
+}
+
 TEST_F(DialogsTest, OnTheSofaNothingLeadsThere)
 {
     flow->RestartGame(false);
