@@ -26,7 +26,7 @@ void FocusingSelectable::OnSelect(ControlEvent&)
 {
     if (!IsEnabled() || !NetworkTypeHandler::IsServer())
         return;
-    if (m_ScrollFocus)
+    if (m_ScrollFocus && EventSystem::Current()->ShowsSelection()) // below a mouse it would take away what is pressed
         ScrollIntoFocus();
     AudioHelper::PlayControl(AudioList::Sounds::MENU_BUTTON);
 }

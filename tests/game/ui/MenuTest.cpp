@@ -1,3 +1,5 @@
+#include "engine/render/Display.h"
+#include "engine/ui/Widgets.h"
 #include "game/net/GubboClientState.h"
 #include "game/net/ServersideClientStateManager.h"
 #include "game/session/GamePackMessage.h"
@@ -321,6 +323,28 @@ TEST_F(HostMenu, OwnGamesBeginWhereTheLanguageDoes)
         games[0]->FocusingSelectable()->ScrollIntoFocus();
         RunSeconds(.2);
         EXPECT_NEAR(x(first), begin, .5f) << language;
+    }
+}
+
+// A list that scrolled from below it would take the press away.
+TEST_F(HostMenu, AMouseOpensEveryGameThatIsSeen)
+{
+    Instantiate(Resources::Load<SceneObject>("persistent/Events"));
+    menu->SetVisible(true, "CustomGamePanel");
+    const auto themes = panels->object->InChildren<ControlUICustomThemeSelectPanel>(true);
+    const auto games = panels->object->AllInChildren<ControlUIGameGroupButton>();
+    for (const auto& game : games) {
+        games[0]->FocusingSelectable()->ScrollIntoFocus();
+        RunSeconds(.2);
+        const Vector2 middle = Widgets::MiddleOf(*game->object);
+        if (middle.x > Display::size.x)
+            break;
+        for (const auto change : {InputFrame::Change::Down, InputFrame::Change::Up}) {
+            EventSystem::input.pointers = {{change, 0, {middle.x, Display::size.y - middle.y}}};
+            RunSeconds(.1);
+        }
+        EXPECT_TRUE(themes->object->IsActive()) << game->LevelName();
+        themes->HideAtOnce();
     }
 }
 
