@@ -2,17 +2,22 @@
 #include "Device.h"
 #include "engine/audio/Audio.h"
 #include "engine/core/Frame.h"
+#include "engine/data/Files.h"
 #include "engine/net/Link.h"
 #include "engine/net/NetworkManager.h"
+#include "engine/net/PhonePage.h"
 #include "engine/render/Fineness.h"
 #include "Http.h"
 #include "Input.h"
 #include "Script.h"
 #include <csignal>
+#include <fstream>
 #include <SDL.h>
 #include <sys/utsname.h>
 
 namespace engine {
+static constexpr int televisionRate = 60;
+static int rateUntilPlayed = televisionRate;
 static bool hasFailed = false;
 
 bool Program::HasFailed() { return hasFailed; }
@@ -38,8 +43,10 @@ static void OpenMachine(const Program::Options& options)
     if (!options.isPhone)
         SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
     const bool isWatched = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen" && options.script.empty();
+    const bool hasCard = Display::quality == Display::Quality::Full;
+    if (!hasCard)
+        rateUntilPlayed = 20;
     if (!options.isPhone && isWatched) {
-        const bool hasCard = Display::quality == Display::Quality::Full;
         Fineness::Begin(hasCard ? 0 : Fineness::Steps().size() - 1); // without one, finer pictures would take seconds to be found too dear
         Fineness::follows = true;
     }
@@ -48,7 +55,7 @@ static void OpenMachine(const Program::Options& options)
         Device::system = std::string(system.sysname) + " " + system.release;
     Device::screen = Display::size;
     Device::safeArea = {0, 0, Display::size.x, Display::size.y};
-    Display::frameRate = options.isPhone ? 30 : 60;
+    Display::frameRate = options.isPhone ? 30 : televisionRate;
     Guard(nullptr, "Audio", [] { Audio::Open(Audio::Output::Device); });
 }
 
@@ -62,6 +69,20 @@ static void FollowNetwork()
     next = Time::real + .5;
     if (const bool isThere = IsInNetwork(); isThere != std::exchange(wasThere, isThere))
         Device::reach = isThere ? Device::Reach::Local : Device::Reach::None;
+}
+
+// The phones' page is made beside the television. Until somebody plays, everybody waits for it, and a picture that the processor draws
+// would take three processors from it. Then the game goes first.
+static void ShareMachine()
+{
+    static double next = 0;
+    if (Time::real < next)
+        return;
+    next = Time::real + 1;
+    const bool isAwaited = !Program::isPlayed && PhonePage::Progress().value_or(PhonePage::Whole) < PhonePage::Whole;
+    Display::frameRate = isAwaited ? rateUntilPlayed : televisionRate;
+    if (const std::string making = Files::Find("page.making"); Program::isPlayed && !making.empty())
+        std::ofstream(making + ".slowly"); // tools/web/make-page says what that means
 }
 
 int Program::Run(const Options& options, const std::function<void()>& begin)
@@ -79,6 +100,8 @@ int Program::Run(const Options& options, const std::function<void()>& begin)
         Frame::Run();
         if (options.isPhone)
             FollowNetwork();
+        else
+            ShareMachine();
         const double now = Time::Precise(), length = 1. / std::max(1, Display::frameRate);
         next = std::clamp(next + length, now, now + length);
         // A touch on a phone must not wait for the next frame: that is longer than the whole way to the television.

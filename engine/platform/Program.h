@@ -17,6 +17,7 @@ struct Program {
 
     static inline std::string hostAddress; // phone: the television to join at once; empty: the player chooses
     static inline int port = 25100;
+    static inline bool isPlayed = false; // television: somebody has come to play; until then the phones' page goes first
 
     static void Fail(const std::string& reason); // ends the program with a code other than 0, and says why
     static bool HasFailed();
