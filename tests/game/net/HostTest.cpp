@@ -55,6 +55,17 @@ struct HostParty : NetTest {
         Settle();
         return phone;
     }
+    void Press(const Ref<ForeignPhone>& phone)
+    {
+        phone->Send<ButtonDownMessage>(25406, [](auto& message) { message.ButtonId = 8; });
+    }
+    // Waits for all that the player has sent, while the game's clock stands still.
+    void HearAllOf(const Ref<ForeignPhone>& phone)
+    {
+        const int before = ears->presses;
+        Press(phone);
+        EXPECT_TRUE(Until([&] { return ears->presses > before; }, 0));
+    }
     std::string Players()
     {
         std::string names;
@@ -154,7 +165,7 @@ TEST_F(HostParty, APhoneInTheBackgroundIsDroppedAfterFiveSeconds)
     const Ref<ForeignPhone> phone = Join("a");
     const auto tell = [&](bool inBackground) {
         phone->Send<ClientBackgroundModeChangedMessage>(25404, [=](auto& message) { message.InBackground = inBackground; });
-        Settle();
+        HearAllOf(phone);
     };
     tell(true);
     RunSeconds(4);
@@ -163,9 +174,8 @@ TEST_F(HostParty, APhoneInTheBackgroundIsDroppedAfterFiveSeconds)
     EXPECT_EQ(Players(), "a ");
     tell(true);
     RunSeconds(5.1);
-    Settle();
     EXPECT_EQ(Players(), "");
-    EXPECT_TRUE(phone->wasDismissed);
+    EXPECT_TRUE(Until([&] { return phone->wasDismissed; }));
 }
 
 TEST_F(HostParty, ComputerPlayersFillPlacesAndHearWhatPhonesWould)
@@ -194,10 +204,9 @@ TEST_F(HostParty, ForgedMessagesChangeNothing)
     manager->AddAIPlayer();
     const std::string computer = manager->GetPlayers(true, false).at(1)->Guid;
     const int avatar = manager->GetPlayerData("a")->AvatarId();
-    const auto press = [](Ref<ForeignPhone> phone) { phone->Send<ButtonDownMessage>(25406, [](auto& message) { message.ButtonId = 8; }); };
 
     const Ref<ForeignPhone> stranger = Connect("stranger");
-    press(stranger);                                                               // before it is somebody
+    Press(stranger);                                                               // before it is somebody
     stranger->Send<MyNetworkManager::PlayerDataMessage>(25501, [](auto& message) { // as if it were the host
         message.PlayerGuid = "a";
         message.AvatarId = 77;
@@ -205,7 +214,7 @@ TEST_F(HostParty, ForgedMessagesChangeNothing)
     Settle();
     EXPECT_EQ(ears->presses, 0);
     EXPECT_EQ(manager->GetPlayerData("a")->AvatarId(), avatar);
-    press(phones["a"]);
+    Press(phones["a"]);
     EXPECT_TRUE(Until([&] { return ears->presses == 1; }));
 
     for (const std::string& name : {std::string(), std::string(65, 'x'), std::string("-1"), computer}) {
@@ -236,6 +245,7 @@ TEST_F(HostParty, OfPhotosAndClothesThatComeTooFastTheNewestCounts)
         phone->Send<PropsChangedMessage>(25411, [=](auto& message) { message.PropIds = {i}; });
         phone->Introduce("a");
     }
+    HearAllOf(phone);
     EXPECT_TRUE(Until([&] { return ears->worn == std::vector<int32_t>{50}; }));
     RunSeconds(1);
     EXPECT_EQ(ears->clothes, 2);
@@ -261,18 +271,20 @@ TEST_F(HostParty, NobodyTakesThePlaceOfAPhoneThatStillSpeaks)
     EXPECT_NE(phones["b"]->records.at(0).Secret, secret);
     manager->SetSignInPlayersEnabled(false);
 
-    const auto comesIn = [&](PhoneElsewhere& other, const std::string& proof, int frames = 30) {
+    const auto comesIn = [&](PhoneElsewhere& other, const std::string& proof) {
         Until([&] {
             other.Serve();
             return other.IsConnected();
         });
+        lines.clear();
         other.Introduce("a", proof);
-        return Until(
-            [&] {
-                other.Serve();
-                return !other.received.empty();
-            },
-            frames);
+        Until([&] {
+            other.Serve();
+            return !other.received.empty() || Logged("Another phone is called that");
+        });
+        Settle();
+        other.Serve();
+        return !other.received.empty();
     };
     PhoneElsewhere stranger(manager->networkPort, "127.0.0.2"), liar(manager->networkPort, "127.0.0.2");
     EXPECT_FALSE(comesIn(stranger, ""));
@@ -280,7 +292,7 @@ TEST_F(HostParty, NobodyTakesThePlaceOfAPhoneThatStillSpeaks)
     EXPECT_FALSE(phone->wasDismissed);
 
     PhoneElsewhere inAnotherWifi(manager->networkPort, "127.0.0.3");
-    EXPECT_TRUE(comesIn(inAnotherWifi, secret, 300));
+    EXPECT_TRUE(comesIn(inAnotherWifi, secret));
     EXPECT_TRUE(hasPhoto(inAnotherWifi));
     EXPECT_TRUE(Until([&] { return phone->wasDismissed; }));
     EXPECT_EQ(Players(), "a b ");
@@ -354,7 +366,7 @@ TEST_F(HostParty, PropsAndPhotosAreLookedAt)
 {
     const Ref<ForeignPhone> phone = Join("a");
     phone->Send<PropsChangedMessage>(25411, [](auto& message) { message.PropIds = {6, 4, -3, 999999, 6, 22}; });
-    Settle();
+    HearAllOf(phone);
     using enum EAvatarPropId;
     EXPECT_EQ(manager->GetPlayerData("a")->Props(), (std::vector{HEAD_OBJECT_BASEBALLCAP, FEET_OBJECT_DINOSHOES}));
 

@@ -30,17 +30,25 @@ struct NetTest : GameTest {
     }
     ~NetTest() override { NetworkSender::UnregisterAll(); }
 
-    // Frames go as fast as the network allows.
+    // Frames go as fast as the network allows. On a busy machine it takes longer than so many: then the game's clock waits for it.
     bool Until(const std::function<bool()>& isTrue, int frames = 300)
     {
-        for (int i = 0; i < frames && !isTrue(); ++i) {
+        using Clock = std::chrono::steady_clock;
+        const auto end = Clock::now() + std::chrono::seconds(20); // a phone whose goodbye is lost is missed after eight
+        for (int i = 0; !isTrue(); ++i) {
+            if (i >= frames && Clock::now() > end)
+                return false;
+            Run(1, i < frames ? 1 / 60. : 0);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return true;
+    }
+    // What should not come has some time to do so.
+    void Settle()
+    {
+        for (int i = 0; i < 10; ++i) {
             Run();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        return isTrue();
-    }
-    void Settle()
-    {
-        Until([] { return false; }, 10);
     }
 };
