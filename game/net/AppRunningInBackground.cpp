@@ -24,13 +24,19 @@ void AppRunningInBackground::OnCreate()
     Device::onFocus.Add(this, &AppRunningInBackground::OnFocus);
 }
 
+static void CheckConnections()
+{
+    if (const Ref<MyNetworkManager> manager = MyNetworkManager::Instance()) // none yet in the first scenes
+        manager->CheckClientConnections();
+}
+
 void AppRunningInBackground::OnPause(bool paused)
 {
     Announce(paused);
-    MyNetworkManager::Instance()->CheckClientConnections();
+    CheckConnections();
 }
 
-void AppRunningInBackground::OnFocus(bool) { MyNetworkManager::Instance()->CheckClientConnections(); }
+void AppRunningInBackground::OnFocus(bool) { CheckConnections(); }
 
 void AppRunningInBackground::Announce(bool inBackground)
 {

@@ -1,3 +1,4 @@
+#include "AppRunningInBackground.h"
 #include "ClientPrefs.h"
 #include "engine/data/Scenes.h"
 #include "engine/platform/Device.h"
@@ -32,6 +33,8 @@ void MyNetworkManager::BeginClient(const std::string& ipAddress)
 Routine MyNetworkManager::BeginClientCR()
 {
     co_await RealSeconds(.5f);
+    while (AppRunningInBackground::Instance()->IsInBackground()) // others would wait for somebody who is not there
+        co_await NextFrame();
     const ConnectionPtr connection = StartClient();
     connection->SetHandler(Connection::Disconnected, {this, &MyNetworkManager::OnConnectionLost});
     D::NetLog(Format("Server Port = {0}. Network client connected? {1}", networkPort, IsClientConnected()));

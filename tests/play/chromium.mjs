@@ -118,14 +118,21 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
             throw new Error(exceptionDetails.exception.description);
         return result.value;
     };
+    let cover = null; // another page in front of it
+    const putAway = async isAway => {
+        if (isAway)
+            cover = await call('Target.createTarget', { url: 'about:blank' });
+        else
+            await call('Target.closeTarget', cover);
+        await until(async () => await run('document.hidden') === isAway ? '' : `the page is ${isAway ? 'still' : 'not'} to be seen`, 30);
+    };
     // The phone's camera lies over the page for as long as a photo takes.
     let secondsForPhoto = 0;
-    const hide = isHidden => run(`Object.defineProperty(document, 'hidden', { configurable: true, value: ${isHidden} }); document.onvisibilitychange()`);
     const takePhoto = async backendNodeId => {
         if (secondsForPhoto) {
-            await hide(true);
+            await putAway(true);
             await wait(secondsForPhoto);
-            await hide(false);
+            await putAway(false);
         }
         await call('DOM.setFileInputFiles', { files: [portrait], backendNodeId });
     };
@@ -141,7 +148,7 @@ export async function openPhone(address, onLine = () => {}, scale = 3 /* pixels 
     };
 
     return {
-        run, find, whenReady,
+        run, find, whenReady, putAway,
         press: async (name, seconds, patience) => {
             const [x, y] = await whenReady(name, patience);
             await touch(x, y, true);

@@ -60,11 +60,23 @@ await tryOut(async () => {
         throw new Error('the television does not renew what phones remember');
 
     await comesBack('dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true }))', 'a page that was left and taken up again is dead');
-    await wait(10); // whoever loses it at once would do so for ever
+
+    await phone.putAway(true);
+    await phone.run('window.isOld = true; location.reload()');
+    await isSoon('!window.isOld && begun < Infinity', 'a page behind others does not load', 20);
+    for (let i = 0; i < 30; ++i, await wait(.1)) // browsers would do so once a second
+        await phone.run('run()');
+    if (await phone.run('socket !== null'))
+        throw new Error('whoever takes up another app while the page loads takes a place on the sofa');
+    await phone.putAway(false);
+    await phone.whenReady('Snap');
+
+    const isOldEnough = () => isSoon('performance.now() - begun > 10000', 'the page has begun anew', 15); // younger ones lose their picture for good
+    await isOldEnough();
     const losesPicture = 'gl.getExtension("WEBGL_lose_context").loseContext()';
     await comesBack(losesPicture, 'the picture stays lost');
 
-    await wait(10);
+    await isOldEnough();
     phone.takeTimeForPhotos(2);
     await phone.press('Snap', .05);
     await wait(1);

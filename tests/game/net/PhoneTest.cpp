@@ -12,7 +12,7 @@ struct ForeignHost : NetworkManager {
     std::vector<int> types; // of all that arrived
     std::string introducedAs, secret, newName;
     std::vector<std::string> secrets; // that phones told, oldest first
-    bool accepts = true;
+    bool accepts = true, isLoading = false;
 
     void OnServerConnect(ConnectionPtr connection) override
     {
@@ -23,18 +23,22 @@ struct ForeignHost : NetworkManager {
             introducedAs = introduction.Guid;
             secrets.push_back(introduction.Secret);
             types.push_back(message.type);
-            MyNetworkManager::PlayerDataMessage answer;
-            answer.PlayerGuid = newName.empty() ? introducedAs : newName;
-            answer.AvatarId = 2;
-            answer.ReinitPlayer = true;
-            answer.Secret = secret;
-            if (accepts)
-                phone->Send(25501, answer);
-            else
+            if (!accepts)
                 phone->Disconnect();
+            else if (!isLoading)
+                Accept();
         });
         for (int16_t type : {25404, 25406, 25407, 25411})
             connection->SetHandler(type, [this](ReceivedMessage& message) { types.push_back(message.type); });
+    }
+    void Accept()
+    {
+        MyNetworkManager::PlayerDataMessage answer;
+        answer.PlayerGuid = newName.empty() ? introducedAs : newName;
+        answer.AvatarId = 2;
+        answer.ReinitPlayer = true;
+        answer.Secret = secret;
+        phone->Send(25501, answer);
     }
     bool Has(int type) const { return std::find(types.begin(), types.end(), type) != types.end(); }
 };
@@ -208,12 +212,23 @@ TEST_F(PhoneInHand, WaitsForTheForegroundToComeBack)
 }
 
 // Who asked to join and then took up something else would keep a place on the sofa, and everybody waiting for its photo.
-TEST_F(PhoneInHand, TellsThatItHasJoinedInTheBackground)
+TEST_F(PhoneInHand, KeepsNoPlaceFromTheBackground)
 {
-    AppRunningInBackground::Instance()->SetInBackground();
-    ASSERT_TRUE(Join());
+    const Ref<AppRunningInBackground> app = AppRunningInBackground::Instance();
+    app->SetInBackground();
+    manager->BeginClient("127.0.0.1");
+    RunSeconds(8);
+    Settle();
+    EXPECT_TRUE(host->types.empty());
+    host->isLoading = true; // until a host has accepted a phone, it hears nothing else from it
+    app->SetInForeground();
+    ASSERT_TRUE(Until([&] { return host->Has(25500); }));
+    app->SetInBackground();
     EXPECT_TRUE(Until([&] { return host->Has(25404); }));
-    AppRunningInBackground::Instance()->SetInForeground();
+    host->types.clear();
+    host->Accept();
+    EXPECT_TRUE(Until([&] { return host->Has(25404); }));
+    app->SetInForeground();
 }
 
 TEST_F(PhoneInHand, GivesUpWhenNobodyAnswers)

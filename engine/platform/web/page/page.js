@@ -499,6 +499,7 @@ async function start() {
         run();
         renewPicture();
     };
+    program.pause(document.hidden); // perhaps since before the program was there
     onpagehide = leave;
     onpageshow = ({ persisted }) => persisted && loadAgain(); // it was left, and is taken up again as it was
     // What browsers say at the start counts for nothing: the page has come by a network. By mobile data that is the phone's own hotspot, and later
