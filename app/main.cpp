@@ -7,7 +7,6 @@
 #include "engine/platform/Installation.h"
 #include "engine/platform/Program.h"
 #include "game/foundation/D.h"
-#include "game/net/AppRunningInBackground.h"
 #include <charconv>
 #include <cstdio>
 
@@ -136,7 +135,6 @@ int main(int count, char** words)
     Device::streamingFolder = Files::Content();
 
     return Program::Run(arguments->program, [] {
-        AppRunningInBackground::Instance(); // whoever starts the game may put it away before the first scene is there
         const auto first = PreparedScene::Read("LoadScene");
         if (!first)
             throw Error("the first scene is missing");

@@ -30,5 +30,7 @@ struct Device {
     // Two different things: with four phones on one screen the focus changes all the time, and must not disconnect anybody.
     static inline Delegate<bool> onPause; // minimised (true) and restored
     static inline Delegate<bool> onFocus; // true: this window has it
+    static inline bool isPaused = false;
+    static void Pause(bool isAway) { onPause(isPaused = isAway); }
 };
 }

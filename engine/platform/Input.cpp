@@ -165,10 +165,10 @@ void TakeWindow(const SDL_WindowEvent& event)
         Display::WindowChanged();
         break;
     case SDL_WINDOWEVENT_MINIMIZED:
-        Device::onPause(true);
+        Device::Pause(true);
         break;
     case SDL_WINDOWEVENT_RESTORED:
-        Device::onPause(false);
+        Device::Pause(false);
         break;
     case SDL_WINDOWEVENT_FOCUS_GAINED:
         Device::onFocus(true);

@@ -285,12 +285,12 @@ Routine Script::DeviceCR(Step step)
 {
     const std::string& what = step.Word(1);
     if (what == "away") {
-        Device::onPause(true);
+        Device::Pause(true);
         if (step.words.size() > 2 && !ParseNumber(step.words[2]))
             co_await HearCR(step.words[2], step.Number(3, Patience));
         else
             co_await RealSeconds(step.Number(2, 1));
-        Device::onPause(false);
+        Device::Pause(false);
     } else if (what == "offline") {
         Device::reach = Device::Reach::None;
         Link::isCut = true;

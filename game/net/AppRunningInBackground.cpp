@@ -20,23 +20,18 @@ void AppRunningInBackground::OnCreate()
     if (m_Instance)
         return Destroy(this);
     m_Instance = this;
+    m_AppRunningInBackground = Device::isPaused; // whoever starts the game may put it away at once
     Device::onPause.Add(this, &AppRunningInBackground::OnPause);
     Device::onFocus.Add(this, &AppRunningInBackground::OnFocus);
-}
-
-static void CheckConnections()
-{
-    if (const Ref<MyNetworkManager> manager = MyNetworkManager::Instance()) // none yet in the first scenes
-        manager->CheckClientConnections();
 }
 
 void AppRunningInBackground::OnPause(bool paused)
 {
     Announce(paused);
-    CheckConnections();
+    MyNetworkManager::Instance()->CheckClientConnections();
 }
 
-void AppRunningInBackground::OnFocus(bool) { CheckConnections(); }
+void AppRunningInBackground::OnFocus(bool) { MyNetworkManager::Instance()->CheckClientConnections(); }
 
 void AppRunningInBackground::Announce(bool inBackground)
 {

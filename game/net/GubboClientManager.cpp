@@ -80,6 +80,12 @@ void GubboClientManager::OnStarsGained(const RididItarsGainedChangedEvent& event
     gubboClientSceneContext->SpecificClientUI()->StarsGained(event.Message->StarGained);
 }
 
+// Whoever takes a photo is away for as long as they like, and keeps their place.
+bool GubboClientManager::IsAway() const
+{
+    return AppRunningInBackground::Instance()->IsInBackground() && !gubboClientSceneContext->SpecificClientUI()->IsInCameraApp();
+}
+
 static void TellWhetherAway(bool isAway)
 {
     ClientBackgroundModeChangedMessage message;
@@ -97,7 +103,7 @@ void GubboClientManager::OnInitialPlayerDataReceived(const std::string&)
     D::NetLog("Sending worn props!");
     GubboNetworking::Instance()->SendProps(ClientPrefs::Instance().EquippedPropIds);
     gubboClientSceneContext->SpecificClientUI()->UpdatePlayerColors();
-    if (AppRunningInBackground::Instance()->IsInBackground() && !gubboClientSceneContext->SpecificClientUI()->IsInCameraApp())
+    if (IsAway())
         TellWhetherAway(true); // since before there was a host to tell
 }
 
@@ -143,10 +149,8 @@ void GubboClientManager::OnBackgroundChanged(const AppRunningInBackgroundChanged
     if (!inBackground) // perhaps from the page where the player has decided
         m_ClientAnalytics->UpdateAnalyticsSettings();
     const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
-    // Whoever takes a photo is away for as long as they like, and keeps their place.
-    const bool isAway = inBackground && !gubboClientSceneContext->SpecificClientUI()->IsInCameraApp();
-    if (manager->IsClientConnected() && isAway == inBackground)
-        TellWhetherAway(isAway);
+    if (manager->IsClientConnected() && IsAway() == inBackground)
+        TellWhetherAway(inBackground);
     if (!inBackground && !manager->CanDisconnect() && std::exchange(m_ShouldReconnectWhenInForeground, false)) {
         D::NetLog("App went to foreground after is was connected, will reconnect");
         Reconnect();

@@ -29,6 +29,7 @@ private:
     void OnStarsGained(const RididItarsGainedChangedEvent& event);
     void OnBackgroundChanged(const AppRunningInBackgroundChanged& event);
     void OnInitialPlayerDataReceived(const std::string& guid);
+    bool IsAway() const;
     void Reconnect();
     Routine ReconnectCR();
 

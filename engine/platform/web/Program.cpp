@@ -129,6 +129,6 @@ FOR_PAGE(find) const char* PageFind()
     return found.c_str();
 }
 
-FOR_PAGE(pause) void PagePause(bool isAway) { Device::onPause(isAway); }
+FOR_PAGE(pause) void PagePause(bool isAway) { Device::Pause(isAway); }
 FOR_PAGE(reach) void PageReach(bool isThere) { Device::reach = isThere ? Device::Reach::Local : Device::Reach::None; }
 }

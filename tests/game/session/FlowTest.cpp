@@ -55,9 +55,9 @@ TEST_F(Flow, PracticeIsFollowedByTheGameItself)
 TEST_F(Flow, StandsStillWhileTheTelevisionIsPutAway)
 {
     Run();
-    Device::onPause(true);
+    Device::Pause(true);
     EXPECT_EQ(Time::scale, 0);
-    Device::onPause(false);
+    Device::Pause(false);
     EXPECT_EQ(Time::scale, 1);
 }
 
