@@ -16,6 +16,19 @@ void Light::OnDisable() { std::erase(enabledLights, this); }
 
 static std::vector<Ref<const Surroundings>> active; // the newest last
 
+using Colors = decltype(Theme::colors);
+static Colors ownColors; // of the materials that active themes colour
+
+static void Colour(const Colors& colors)
+{
+    for (const auto& [name, pair] : colors)
+        if (const Ref<Material> material = Resources::Load<Material>(name)) {
+            ownColors.try_emplace(name, Theme::Pair{material->color, material->Get<Color>("_SecondColor")});
+            material->color = pair.first;
+            material->Set("_SecondColor", pair.second);
+        }
+}
+
 const Surroundings* Surroundings::Active() { return active.empty() ? nullptr : active.back().Get(); }
 
 const Theme& Surroundings::Current()
@@ -39,18 +52,21 @@ void Surroundings::OnEnable()
         m_Theme = Resources::Load<Theme>("beach");
     if (!m_Theme)
         return;
-    m_Theme->Colour();
     active.push_back(this);
+    ColourMaterials();
 }
 
-void Surroundings::OnDisable() { std::erase(active, Ref<const Surroundings>(this)); }
-
-void Theme::Colour() const
+void Surroundings::OnDisable()
 {
-    for (const auto& [name, pair] : colors)
-        if (const Ref<Material> material = Resources::Load<Material>(name)) {
-            material->color = pair.first;
-            material->Set("_SecondColor", pair.second);
-        }
+    std::erase(active, Ref<const Surroundings>(this));
+    ColourMaterials();
+}
+
+void Surroundings::ColourMaterials()
+{
+    Colour(ownColors);
+    ownColors.clear();
+    for (const Ref<const Surroundings>& one : active)
+        Colour(one->m_Theme->colors);
 }
 }

@@ -40,8 +40,6 @@ public:
     float shadowReach = 16; // metres from the camera. The less, the finer are the shadows
     float seenFrom = 0;     // metres: haze and shadows are meant for cameras that far from the play, and follow others. 0: they don't
 
-    void Colour() const; // the materials that it names
-
     CLASS(Theme, Asset, sun, sky, groundLight, sunFrom, haze, hazeFrom, hazePerMetre, hazeMost, cornerRadius, cornerStrength, apesEdge,
           shadowReach, seenFrom)
 };
@@ -63,6 +61,8 @@ public:
     void OnDisable() override;
 
 private:
+    static void ColourMaterials(); // as all active themes say, the newest last
+
     Ref<Theme> m_Theme;
 
     CLASS(Surroundings, Component, theme, canopy, canopyDepth)

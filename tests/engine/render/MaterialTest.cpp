@@ -1,4 +1,6 @@
+#include "engine/data/Resources.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Surroundings.h"
 #include "Pictures.h"
 
 using namespace engine;
@@ -52,6 +54,31 @@ TEST_F(MaterialTest, ARendererKeepsItsOwnCopyWhileItLives)
     Frame::Run();
     EXPECT_FALSE(copy) << "it goes with its renderer";
     EXPECT_TRUE(shared);
+}
+
+TEST_F(MaterialTest, HasAThemesColoursWhileThatIsActive)
+{
+    const Ref<Material> wall = Make("Wall", red);
+    Resources::Add("Test wall", wall);
+    const auto enter = [](const char* name, Color color) {
+        const Ref<Theme> theme = New<Theme>();
+        theme->colors["Test wall"] = {color, color};
+        Resources::Add(name, theme);
+        const Ref<SceneObject> place = New<SceneObject>(name);
+        place->SetActive(false);
+        place->Add<Surroundings>()->theme = name;
+        place->SetActive(true);
+        return place;
+    };
+    const Ref<SceneObject> world = enter("Test world", green), hour = enter("Test hour", blue);
+    EXPECT_EQ(wall->color, blue) << "the newest counts";
+    hour->SetActive(false);
+    EXPECT_EQ(wall->color, green);
+    hour->SetActive(true);
+    world->SetActive(false);
+    EXPECT_EQ(wall->color, blue);
+    hour->SetActive(false);
+    EXPECT_EQ(wall->color, red);
 }
 
 TEST_F(MaterialTest, UnknownNamesAreIgnored)
