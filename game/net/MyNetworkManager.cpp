@@ -238,13 +238,14 @@ void MyNetworkManager::RemovePlayer(const std::string& guid)
         return NetworkSender::UnregisterAndDisconnectConnection(guid);
     }
     D::NetLog("Removing player " + guid + " now!");
+    if (player->IsCurrentlyHuman()) { // whoever was lost before has been in it since then
+        std::erase_if(m_Gone, [](const auto& one) { return Time::real - one.second.Since > timeToComeBack; });
+        m_Gone[guid] = {Time::real, player->JoinNumber, player->AvatarId(), player->Props(), player->PhotoData()};
+    }
     player->SetIsDisconnected(true);
     player->BackgroundDisconnectTimestamp = -1;
     OnPlayerDisconnected(guid);
     if (m_SignInPlayersEnabled) { // else the player may come back, and a computer player takes over meanwhile
-        std::erase_if(m_Gone, [](const auto& one) { return Time::real - one.second.Since > timeToComeBack; });
-        if (!player->IsAI)
-            m_Gone[guid] = {Time::real, player->JoinNumber, player->AvatarId(), player->Props(), player->PhotoData()};
         player->SetAvatarId(PlayerData::NO_AVATAR_ID);
         player->HasAllData = false;
         m_PlayerData.erase(guid);

@@ -142,6 +142,24 @@ TEST_F(HostParty, WhoWasAwayMissesNoGame)
     EXPECT_EQ(avatar(), first);
 }
 
+TEST_F(HostParty, WhoLeftLongBeforeTheOthersWereBackMissesTheNextGame)
+{
+    Join("b");
+    for (const int before : {20, 5}) { // seconds
+        manager->SetSignInPlayersEnabled(true);
+        Join("a");
+        manager->SetSignInPlayersEnabled(false);
+        phones["a"]->StopClient();
+        ASSERT_TRUE(Until([&] { return manager->GetPlayerData("a")->IsDisconnected(); }));
+        RunSeconds(before);
+        manager->SetSignInPlayersEnabled(true);
+        manager->RemoveDisconnectedAndAIPlayers();
+        manager->SetSignInPlayersEnabled(false);
+        manager->KeepPlacesOfLostPhones();
+        EXPECT_EQ(Players(), before == 5 ? "b a(gone) " : "b ");
+    }
+}
+
 TEST_F(HostParty, AChangeReachesOnlyItsPhone)
 {
     const Ref<ForeignPhone> a = Join("a"), b = Join("b");
