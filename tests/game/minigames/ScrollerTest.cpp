@@ -9,13 +9,14 @@
 struct ScrollerTest : PlayersTest {
     Ref<ScrollerServerSceneContext> level;
 
-    void Begin(ETheme theme)
+    void Begin(ETheme theme, float seconds = 0) // 0: as long as usual
     {
         EnabledGames::ReloadInstance();
         for (const char* guid : {"a", "b", "c", "d"})
             Join(guid);
         const auto config = Level("Scroller", theme);
         config->InstructionWithoutReady = true;
+        config->GameDuration = seconds;
         Random::Seed(3);
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({config}), false});
         ASSERT_TRUE(Starts("Scroller")) << testing::PrintToString(errors);
@@ -197,6 +198,14 @@ TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
     EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAMEPLAY)) << "the winner is cheered";
     RunSeconds(2);
     EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAME_RESULT)) << "no other round follows";
+}
+
+TEST_F(ScrollerTest, NobodyIsCheeredAtTheTopWhenTheTimeIsUp)
+{
+    Begin(ETheme::JUNGLE, 1);
+    ASSERT_TRUE(Until([&] { return level->GameState()->IsTimeUp(); }));
+    level->SpecificGameState()->ReachedGoal(Climber("a"));
+    EXPECT_FALSE(level->SpecificGameState()->IsWonAtTop());
 }
 
 TEST_F(ScrollerTest, AllAreInThePictureWhileTheFirstOneIsCheered)

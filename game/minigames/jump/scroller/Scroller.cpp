@@ -49,7 +49,7 @@ void ScrollerGameState::StopDanger()
 
 void ScrollerGameState::ReachedGoal(ServerPlayer& first)
 {
-    if (m_FirstAtTop || !IsInState(GAMEPLAY))
+    if (m_FirstAtTop || IsTimeUp() || !IsInState(GAMEPLAY))
         return;
     m_FirstAtTop = first;
     PauseGameTimer(true);
