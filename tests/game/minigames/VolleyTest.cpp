@@ -5,7 +5,7 @@
 
 // The real court in a world of its choice, with phones.
 struct VolleyTest : PlayersTest {
-    void Begin(ETheme theme)
+    void Begin(ETheme theme, float seconds = 0) // 0: as long as usual
     {
         for (const char* world : {"", "_jungle", "_haunted", "_alien", "_pirate", "_wizard"})
             std::filesystem::remove(folder + "/scenes/Volley" + world + "_server.yaml"); // the real level
@@ -14,6 +14,7 @@ struct VolleyTest : PlayersTest {
             Join(guid);
         const auto level = Level("Volley", theme);
         level->InstructionWithoutReady = true;
+        level->GameDuration = seconds;
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
         ASSERT_TRUE(Starts("Volley")) << testing::PrintToString(errors);
         players = Find<ServerPlayerManager>();
@@ -173,6 +174,19 @@ TEST_F(VolleyTest, AStungApeLosesItsGroundEachTime)
     Ape("a").ChangeState(ServerPlayer::EState::RESULT);
     Ape("a").Sting({0, 90, 0});
     EXPECT_TRUE(Ape("a").IsInState(ServerPlayer::EState::RESULT)) << "nobody plays on after the game";
+}
+
+TEST_F(VolleyTest, ABallThatLandsWhenTheTimeIsUpIsNoGoal)
+{
+    Begin(ETheme::JUNGLE, 1);
+    const Ref<SceneObject> ball = Find<BallManager>()->CurrentBall();
+    ball->Get<RigidBody>()->kinematic = true;
+    ball->transform().SetPosition({3, 6, 0});
+    ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsTimeUp(); }, 1200));
+    ball->Get<RigidBody>()->kinematic = false;
+    ball->Get<RigidBody>()->SetVelocity({0, -9, 0});
+    RunSeconds(1);
+    EXPECT_TRUE(ball) << "it only lies there";
 }
 
 TEST_F(VolleyTest, AHitSaucerLetsOneBallOutAtATimeAndNobodyScoresWithIt)

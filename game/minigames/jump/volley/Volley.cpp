@@ -79,7 +79,7 @@ void VolleyGameState::OnVolleyBallCollisionEnterEvent(const Contact& contact, Re
         GetReady(m_Cheering);
     if (player && player->IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR))
         player->SetAnimationTrigger("Smash");
-    if (m_ScoringDisabled || m_ScoringCR.IsActive())
+    if (m_ScoringDisabled || IsTimeUp() || m_ScoringCR.IsActive())
         return;
     const Ref<SceneObject> hit = contact.collider->object;
     if (Has(m_Team1Grounds, hit))
