@@ -177,6 +177,24 @@ TEST_F(TugTest, TheLevelHearsOfGoalsAndOnceOfTheWinner)
     EXPECT_EQ(winners, std::vector{EPlayerTeam::Two});
 }
 
+TEST_F(TugTest, APauseHoldsTheShowAfterTheLastGoal)
+{
+    Begin();
+    HoldBall();
+    const Ref<GameStateBase> game = Find<GameStateBase>();
+    while (game->GameTimeLeft() > 0)
+        RunSeconds(.1);
+    Throw({-3, .5f, 8}, {0, 0, 12});
+    WaitFor([] { return Points(EPlayerTeam::Two) > 0; });
+    RunSeconds(1.7);
+    BRTimeManager::Instance()->SetPaused(true, true);
+    RunSeconds(3);
+    EXPECT_FALSE(game->IsTimeUp());
+    BRTimeManager::Instance()->SetPaused(false, true);
+    RunSeconds(1);
+    EXPECT_TRUE(game->IsTimeUp());
+}
+
 TEST_F(TugTest, ABallThatTheLevelTakesOutOfTheNetIsFollowedByAnother)
 {
     Begin();

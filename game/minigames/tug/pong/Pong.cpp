@@ -1,4 +1,5 @@
 #include "Pong.h"
+#include "game/foundation/BRTimeManager.h"
 #include "game/fx/ParticleHelper.h"
 #include "game/minigames/tug/TugNTugBall.h"
 #include "game/minigames/tug/TugNTugCoopObject.h"
@@ -127,11 +128,11 @@ Routine PongGameState::ShowLastGoalCR(EPlayerTeam scorers)
     constexpr float slowly = 1.6f, wailing = .75f, cheering = 1, takesBack = .35f; // seconds
     CallToCheer(scorers);
     ShowClosely(Opponent(scorers), slowly);
-    co_await RealSeconds(wailing);
+    co_await WaitForZorvikRealtime(wailing);
     ShowClosely(scorers);
-    co_await RealSeconds(cheering);
+    co_await WaitForZorvikRealtime(cheering);
     m_CameraController->ShowAllAgain(takesBack);
-    co_await RealSeconds(takesBack);
+    co_await WaitForZorvikRealtime(takesBack);
 }
 
 // "Time's up!" would cover the faces that one sees closely.
