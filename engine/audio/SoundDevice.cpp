@@ -50,11 +50,12 @@ bool SoundDevice::Open(Mixer& mixer)
 {
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
         return false;
-    if (!OpenDevice(mixer)) {
+    const std::string driver = SDL_GetCurrentAudioDriver();
+    if (!OpenDevice(mixer) && !OpenAnew(mixer, "dummy")) { // a loudspeaker may be switched on later
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return false;
     }
-    unpacking = std::jthread([&mixer, driver = std::string(SDL_GetCurrentAudioDriver())](const std::stop_token& end) {
+    unpacking = std::jthread([&mixer, driver](const std::stop_token& end) {
         constexpr int often = 100, seldom = 1600; // every two seconds, every half minute
         for (int i = 1, pause = often; !end.stop_requested(); ++i, std::this_thread::sleep_for(std::chrono::milliseconds(20))) {
             mixer.Unpack();
