@@ -82,7 +82,7 @@ static void ShareMachine()
     const bool isAwaited = !Program::isPlayed && PhonePage::Progress().value_or(PhonePage::Whole) < PhonePage::Whole;
     Display::frameRate = isAwaited ? rateUntilPlayed : televisionRate;
     if (const std::string making = Files::Find("page.making"); Program::isPlayed && !making.empty())
-        std::ofstream(making + ".slowly"); // tools/web/make-page says what that means
+        std::ofstream(making + ".slowly", std::ios::app); // if it is not there; tools/web/make-page says what it means
 }
 
 int Program::Run(const Options& options, const std::function<void()>& begin)
