@@ -95,6 +95,12 @@ struct PlayersTest : SessionTest {
     }
     void Release(const std::string& guid) { Send<GubboButtonUpMessageEvent>(guid, ButtonUpMessage()); }
 
+    static bool IsHeard(std::string_view clip)
+    {
+        return std::ranges::any_of(FindAll<AudioSource>(),
+                                   [=](const Ref<AudioSource>& source) { return source->IsPlaying() && source->clip->name == clip; });
+    }
+
     // Their face, and what to do: above the head, or at the feet.
     static bool HasSign(const ServerPlayer& player)
     {

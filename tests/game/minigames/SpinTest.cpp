@@ -160,18 +160,13 @@ TEST_F(Spin, GathersStrengthForAShotOrABurst)
 TEST_F(Spin, TheAimOfAnApeThatIsGoneIsHeardNoLonger)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
-    const auto isHeard = [] {
-        return std::ranges::any_of(FindAll<AudioSource>(), [](const Ref<AudioSource>& source) {
-            return source->IsPlaying() && source->clip->name == "GEN_Shoot_Aiming";
-        });
-    };
     spinning->ControlsType = RotateMoveRules::EControlsType::SPIN_CHARGE_SHOOT;
     Press("a");
     RunSeconds(.5);
-    EXPECT_TRUE(isHeard());
+    EXPECT_TRUE(IsHeard("GEN_Shoot_Aiming"));
     players->DestroyPlayer(players->GetPlayerFromGuid("a"));
     Run(5);
-    EXPECT_FALSE(isHeard());
+    EXPECT_FALSE(IsHeard("GEN_Shoot_Aiming"));
 }
 
 TEST_F(Spin, TheFasterOneShovesTheSlowerOneSideways)

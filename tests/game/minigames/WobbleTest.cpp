@@ -50,6 +50,17 @@ struct WobbleTest : PlayersTest {
         body.SetVelocity(-normal * speed);
         body.SetAngularVelocity(Vector3(0));
     }
+    // To the pole, from the left (-1) or the right (1).
+    void Cling(FlagPullPlayer& ape, float side, float height)
+    {
+        ape.Jump(Up, false);
+        RigidBody& body = *ape.MovableRoot();
+        body.transform().SetRotation(AngleAxis(-90 * side, Forward) * LookRotation(-Forward));
+        body.transform().SetPosition({2.85f * side, height, 0});
+        body.SetVelocity({-6 * side, 0, 0});
+        body.SetAngularVelocity(Vector3(0));
+        RunSeconds(.5);
+    }
 };
 
 TEST_F(WobbleTest, ALeapGoesWhereTheApeLeansOnEveryFace)
@@ -136,28 +147,19 @@ TEST_F(WobbleTest, ALeapGetsHoldOfTheRingThatShines)
 TEST_F(WobbleTest, WhoSlidesHoistsAFlagAndOneAtTheTopScoresAndThrowsAllOff)
 {
     const FlagPullPole& pole = *Find<FlagPullPole>();
-    const auto cling = [&](FlagPullPlayer& ape, float side, float height) {
-        ape.Jump(Up, false);
-        RigidBody& body = *ape.MovableRoot();
-        body.transform().SetRotation(AngleAxis(-90 * side, Forward) * LookRotation(-Forward));
-        body.transform().SetPosition({2.85f * side, height, 0});
-        body.SetVelocity({-6 * side, 0, 0});
-        body.SetAngularVelocity(Vector3(0));
-        RunSeconds(.5);
-    };
     FlagPullPlayer &a = Ape("a"), &b = Ape("b");
-    cling(a, -1, 4);
+    Cling(a, -1, 4);
     ASSERT_TRUE(a.IsAttachedToPole());
-    cling(b, -1, 4.1f);
+    Cling(b, -1, 4.1f);
     EXPECT_TRUE(b.IsAttachedToPole());
     EXPECT_FALSE(a.IsAttachedToPole()) << "its head was in the way";
-    cling(a, 1, 4);
+    Cling(a, 1, 4);
     EXPECT_TRUE(a.IsAttachedToPole() && b.IsAttachedToPole()) << "each has a side";
     for (int i = 0; i < 4 && a.playerData->PointsCount() == 0; ++i) {
         if (!a.IsAttachedToPole())
-            cling(a, 1, 4);
+            Cling(a, 1, 4);
         if (!b.IsAttachedToPole())
-            cling(b, -1, 1.5f);
+            Cling(b, -1, 1.5f);
         Until([&] { return !a.IsAttachedToPole(); });
     }
     RunSeconds(1);
@@ -167,6 +169,16 @@ TEST_F(WobbleTest, WhoSlidesHoistsAFlagAndOneAtTheTopScoresAndThrowsAllOff)
     RunSeconds(2);
     for (const char* guid : {"a", "b", "c", "d"})
         EXPECT_FALSE(Ape(guid).IsOnPole()) << "nobody hangs there for ever";
+}
+
+TEST_F(WobbleTest, WhoeverLeavesWhileAFlagRisesHearsItNoLonger)
+{
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
+    Cling(Ape("a"), -1, 4);
+    EXPECT_TRUE(IsHeard("FLAG_Raise_Flag"));
+    flow->RestartGame(false);
+    ASSERT_TRUE(Starts("Wrap"));
+    EXPECT_FALSE(IsHeard("FLAG_Raise_Flag"));
 }
 
 TEST_F(WobbleTest, ABalloonThatBurstsThrowsAboutWhoHangsStandsOrFliesThere)

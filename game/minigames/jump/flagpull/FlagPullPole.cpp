@@ -28,7 +28,7 @@ void FlagPullPole::OnPlayersInitialized(const ServerPlayerManager::PlayersInitia
 
 void FlagPullPole::OnDestroy()
 {
-    StopSlidingSfx();
+    m_SlidingOnPoleClipHandle.StopAndRelease();
     BRGameObject::OnDestroy();
 }
 
