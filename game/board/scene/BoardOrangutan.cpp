@@ -22,6 +22,12 @@ void BoardOrangutan::OnCreate()
     BoardSceneContext->SpecificCameraController()->AddPointOfInterest(transform());
 }
 
+void BoardOrangutan::OnDestroy()
+{
+    m_DrumrollSFX.StopAndRelease();
+    InLevel::OnDestroy();
+}
+
 Ref<BoardSpace> BoardOrangutan::Space(int index) const { return BoardSceneContext->SpecificPlayerManager()->GetBoardSpaceByIndex(index); }
 
 void BoardOrangutan::InitPositionOnBoard()
@@ -149,7 +155,7 @@ Routine BoardOrangutan::OnWinEnterCR(FSMState*)
     constexpr float squash = .06f; // seconds until the player is flat
     const Ref<BoardCameraController> camera = BoardSceneContext->SpecificCameraController();
     m_UIStarsWidget->HideWidget();
-    const AudioClipHandle drumroll = AudioHelper::PlayAudio(Sounds::GEN_OVERTIMEDRUMROLL);
+    m_DrumrollSFX = AudioHelper::PlayAudio(Sounds::GEN_OVERTIMEDRUMROLL);
     LookAtSpace(m_CurrentBoardSpace->BoardIndex(), 0);
     camera->ToggleTrackingZoom(true);
     co_await Seconds(.5f);
@@ -169,7 +175,7 @@ Routine BoardOrangutan::OnWinEnterCR(FSMState*)
 
     ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_OMNI_CAKESPLAT, player->transform().Position(), Up);
     AudioHelper::PlayAudio(Sounds::BOARD_CAKE_HIT);
-    AudioClipHandle::ReleaseHandle(drumroll);
+    m_DrumrollSFX = AudioClipHandle::ReleaseHandle(m_DrumrollSFX);
     m_Cake->object->SetActive(false);
     player->GetCakeOnHead();
     co_await Seconds(.45f);

@@ -21,6 +21,7 @@ public:
 
     void OnCreate() override;
     void OnFirstFrame() override { InitPositionOnBoard(); }
+    void OnDestroy() override;
 
 private:
     void InitPositionOnBoard();
@@ -40,6 +41,7 @@ private:
 
     Ref<Animator> m_Animator;
     Ref<BoardSpace> m_CurrentBoardSpace, m_TargetBoardSpace; // the first: none before it has entered the board
+    AudioClipHandle m_DrumrollSFX;
 
     CLASS(BoardOrangutan, BRFiniteStateMachine, m_UIStarsWidget, m_Cake, offset)
 };

@@ -198,3 +198,17 @@ TEST_F(Alone, WhoeverHasNoneIsCaughtAndMayTryAgain)
     EXPECT_FALSE(flow->AwaitingCelebration.SessionFinished);
     EXPECT_EQ(Troubles(), "");
 }
+
+TEST_F(Alone, WhoeverLeavesBeforeTheCakeLandsHearsNoDrumRollAnyMore)
+{
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
+    Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::HARD);
+    board->OrangutanPosition = 0;
+    ASSERT_TRUE(Starts("Board"));
+    Find<BoardOrangutan>()->ChangeState(BoardOrangutan::EState::WIN);
+    Run(2);
+    EXPECT_TRUE(IsHeard("GEN_OvertimeDrumroll"));
+    flow->RestartGame(false);
+    ASSERT_TRUE(Starts("Wrap"));
+    EXPECT_FALSE(IsHeard("GEN_OvertimeDrumroll"));
+}
