@@ -1,6 +1,7 @@
 #include "AvatarCustomizeProps.h"
 #include "game/foundation/D.h"
 #include "game/foundation/Extensions.h"
+#include "game/fx/AnimationOverrides.h"
 
 REGISTER(AvatarCustomizeProps)
 
@@ -56,9 +57,11 @@ void AvatarCustomizeProps::ChangeVisibilityOfBones(EAvatarPropId propId, Ref<Tra
     if (!prop || !root)
         return;
     for (const std::string& name : prop->BonesToHide)
-        if (const Ref<Transform> bone = FindRecursive(*root, name))
+        if (const Ref<Transform> bone = FindRecursive(*root, name)) {
             bone->SetLocalScale(Vector3(show ? 1 : .01f));
-        else
+            if (const auto held = bone->object->Get<AnimScaleOverride>())
+                held->SetEnabled(show);
+        } else
             D::CoreErrorFormat("Can't find bone '{0}'", name);
 }
 

@@ -1,6 +1,7 @@
 #include "AvatarPropContainer.h"
 #include "game/framework/players/ServerPlayer.h"
 #include "game/ui/shared/PlayerColored.h"
+#include "PlayerAvatarView.h"
 
 REGISTER(AvatarPropContainer)
 
@@ -9,8 +10,14 @@ void AvatarPropContainer::AttachToPlayer(ServerPlayer& p, EAvatarPropId propId)
     m_PropId = propId;
     m_Attachers = object->AllInChildren<AvatarItemAttacher>();
     const auto colored = object->AllInChildren<IPlayerColored>(); // before the pieces leave
-    for (const auto& attacher : m_Attachers)
+    for (const auto& attacher : m_Attachers) {
         attacher->AttachToAvatar(*p.VisualsRoot()->object);
+        if (attacher->AttachConfig.SkeletonBone == AvatarSkeletonInfo::SkeletonBones::HEAD && p.AvatarView) {
+            Transform& piece = attacher->transform();
+            piece.SetLocalPosition(piece.LocalPosition() * p.AvatarView->HeadSize);
+            piece.SetLocalScale(piece.LocalScale() * p.AvatarView->HeadSize);
+        }
+    }
     for (const auto& part : colored)
         part->SetPlayer(p.playerData);
 }

@@ -2,6 +2,7 @@
 #include "engine/data/Resources.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/characters/PlayerRenderers.h"
+#include "game/foundation/Extensions.h"
 #include "game/foundation/ObjectPool.h"
 #include "game/minigames/jump/treadmill/TreadmillObstacles.h"
 #include "game/minigames/jump/treadmill/TreadmillThings.h"
@@ -266,11 +267,18 @@ TEST_F(TreadmillObstaclesTest, AFreezeRayFreezesOnlyWhileAButtonHasSwitchedItOn)
 
 TEST_F(TreadmillObstaclesTest, APotionChangesAllJumpsAndTheNextOneChangesThemBack)
 {
-    const float usual = Runner("b").m_FirstJumpHeight;
+    const auto head = [this](const std::string& guid) {
+        return Runner(guid).Puppet->Root()->object->Get<Bones>()->Find("head")->LocalScale().x;
+    };
+    const auto television = [this] { return FindRecursive(Runner("a").transform(), "Television")->LocalScale().x; };
+    Runner("a").SetProps({EAvatarPropId::HEAD_OBJECT_TV});
+    const float usual = Runner("b").m_FirstJumpHeight, usualTelevision = television();
     for (const bool changed : {true, false}) {
         Put("Potion", "a", 2);
         RunSeconds(2.2);
         EXPECT_EQ(Runner("b").m_FirstJumpHeight != usual, changed);
-        EXPECT_EQ(Runner("b").Puppet->Root()->object->Get<Bones>()->Find("head")->LocalScale().x > 1.5, changed) << "everybody sees it";
+        EXPECT_EQ(head("b") > 1.5, changed) << "everybody sees it";
+        EXPECT_EQ(television() > usualTelevision, changed);
+        EXPECT_LT(head("a"), .1) << "its television takes its head's place";
     }
 }

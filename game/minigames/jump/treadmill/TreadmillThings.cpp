@@ -177,6 +177,8 @@ void TreadmillButton::JumpToggleChange(HoldJumpPlayer& player) const
     constexpr float giant = 1.7f;
     const Ref<Transform> head = player.Puppet->Root()->object->Get<Bones>()->Find("head");
     head->object->GetOrAdd<AnimScaleOverride>()->Scale = player.AvatarView->HeadSize = changes ? giant : 1;
+    player.RemoveAllProps(); // put on again, hats and televisions fit
+    player.AttachAllProps();
 }
 
 void TreadmillButton::OnDisable()
