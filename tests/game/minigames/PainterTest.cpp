@@ -208,8 +208,11 @@ TEST_F(PainterTest, WhoeverLeadsWearsTheCrownOnTheirOwnHead)
     };
     ape.SetProps({EAvatarPropId::HEAD_OBJECT_TV});
     EXPECT_GT(hiddenBones(), 0) << "the television takes its head's place";
-    ape.ShowLeads(true);
-    EXPECT_EQ(hiddenBones(), 0);
+    for (int i = 0; i < 2; ++i) {
+        ape.ShowLeads(true);
+        EXPECT_EQ(hiddenBones(), 0);
+        ape.SetProps({EAvatarPropId::HEAD_OBJECT_TV}); // as when its phone is lost
+    }
     ape.ShowLeads(false);
     EXPECT_GT(hiddenBones(), 0);
 }

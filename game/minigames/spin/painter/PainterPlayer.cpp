@@ -66,10 +66,10 @@ void PainterPlayer::HitByBaloon()
         SetAnimatorTriggerWithReset("Hit Balloon");
 }
 
-// A hat would stick out of it.
+// A hat would stick out of it, also one that is put on later.
 void PainterPlayer::ShowLeads(bool leads)
 {
-    if (Leads() == leads)
+    if (!leads && !Leads())
         return;
     m_Crown->SetActive(leads);
     SetPropVisibleByType(EAvatarPropType::HEAD, !leads);
