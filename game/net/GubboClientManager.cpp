@@ -98,7 +98,10 @@ void GubboClientManager::OnInitialPlayerDataReceived(const std::string&)
     AnalyticsHelper::SendEvent("DeviceJoin");
     m_TriedToReconnect = false;
     gubboClientSceneContext->ServerSelect()->ShouldSearchServersAfterConnectFail = false;
-    gubboClientSceneContext->ClientUI()->SetConnectionOverlayVisible(false);
+    const Ref<UIClientGeneric> screen = gubboClientSceneContext->ClientUI();
+    screen->SetConnectionOverlayVisible(false);
+    if (screen->IsInState(UIClientStates::ACTION_BUTTON)) // perhaps that of a game that is over
+        screen->ChangeState(UIClientStates::LOOK_AT_TV);
     m_WasConnectedProperly = true;
     D::NetLog("Sending worn props!");
     GubboNetworking::Instance()->SendProps(ClientPrefs::Instance().EquippedPropIds);

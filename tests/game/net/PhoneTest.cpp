@@ -1,7 +1,8 @@
 #include "engine/platform/Device.h"
+#include "game/foundation/Extensions.h"
 #include "game/net/ClientPrefs.h"
 #include "game/net/GubboClientManager.h"
-#include "game/ui/phone/ServerSelect.h"
+#include "game/ui/phone/GubboClientUI.h"
 #include "NetTest.h"
 #include "tests/engine/net/Browser.h"
 
@@ -134,6 +135,22 @@ TEST_F(PhoneInHand, ComesBackOnceByItself)
     host->types.clear();
     host->accepts = true;
     EXPECT_TRUE(Until([&] { return host->Has(25411); })) << "there is a place";
+}
+
+TEST_F(PhoneInHand, ComesBackToTheButtonOfTheNextGame)
+{
+    const Ref<GubboClientUI> screen = client->object->InParents<GubboClientSceneContext>()->SpecificClientUI();
+    GubboClientState state;
+    state.UIState = UIClientStates::ACTION_BUTTON;
+    for (const auto& [mechanic, caption] :
+         {std::pair(ECoreMechanic::Swing, "CLIENT_CONTROLS_SWING"), {ECoreMechanic::TugNTug, "CLIENT_CONTROLS_TUG"}}) {
+        host->types.clear();
+        ASSERT_TRUE(Join());
+        state.CurrentGameMechanic = static_cast<uint8_t>(mechanic);
+        host->phone->Send(25405, state);
+        EXPECT_TRUE(Until([&] { return client->ClientState()->CurrentGameMechanic == state.CurrentGameMechanic; }));
+        EXPECT_EQ(FindRecursive(screen->transform(), "Action")->Find("Title")->object->Get<BriLocTextLocalizer>()->Text(), caption);
+    }
 }
 
 // By it the host knows the phone again, wherever it comes from. Others must not learn it.
