@@ -34,7 +34,7 @@ private:
     Ref<BriLocTextLocalizer> m_PlayerJoinedLabel, m_PlayerAITookOverLabel, m_NotEnoughPlayersLabel;
     std::vector<Ref<PlayerColoredGraphic>> m_PlayerJoinGraphicArray, m_PlayerDisconnectedGraphicArray;
     Ref<SceneObject> m_RestartButton, m_HelpButton; // back to the couch, unless this is it
-    float m_PatienceWithTheLost = 60;               // seconds for which they keep their game when others want to play
+    float m_PatienceWithTheLost = 300;              // seconds for which they keep their game when others want to play
 
     Ref<Animator> m_Animator;
     bool m_NoPlayersPanelToggled = false;

@@ -95,11 +95,11 @@ TEST_F(NoticesTest, AGameThatEverybodyHasLeftMakesRoomForOthers)
         return FlowManager::Instance()->RestartInProgress();
     };
     Lose("a");
-    RunSeconds(90);
+    Run(3100, .1);
     EXPECT_FALSE(ask("stranger")); // b still plays
     Lose("b");
-    RunSeconds(30);
+    Run(2900, .1);
     EXPECT_FALSE(ask("stranger")); // they may be back soon
-    RunSeconds(31);
+    Run(110, .1);
     EXPECT_TRUE(ask("stranger"));
 }
