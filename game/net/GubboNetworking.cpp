@@ -113,6 +113,9 @@ void GubboNetworking::SendAvatarData(const Bitmap& photo, std::string name)
 
 void GubboNetworking::SendStarsGained(const std::string& guid, int starsGained)
 {
+    const Ref<MyNetworkManager> manager = MyNetworkManager::Instance();
+    if (const Ref<PlayerData> player = manager->GetPlayerData(guid); player && player->IsDisconnected())
+        manager->OweStars(guid, starsGained);
     StarGainedMessage message;
     message.StarGained = starsGained;
     SendToClient(std::move(message), guid);

@@ -129,6 +129,14 @@ void MyNetworkManager::ConnectPlayer(const std::string& guid, int buildNumber)
     AddPlayerState(guid);
     AddPlayerData(guid);
     GubboNetworking::Instance()->ClientStatesManager()->SendFullState(guid);
+    if (const int stars = std::exchange(m_Owners.at(guid).StarsOwed, 0))
+        GubboNetworking::Instance()->SendStarsGained(guid, stars);
+}
+
+void MyNetworkManager::OweStars(const std::string& guid, int stars)
+{
+    if (const auto owner = m_Owners.find(guid); owner != m_Owners.end())
+        owner->second.StarsOwed += stars;
 }
 
 void MyNetworkManager::AddPlayerState(const std::string& guid)

@@ -66,6 +66,7 @@ public:
     void RemoveAIPlayer(); // the one that came last
     void RemoveDisconnectedAndAIPlayers();
     void PhotoChangedForPlayer(const std::string& guid, const std::vector<uint8_t>& photoData);
+    void OweStars(const std::string& guid, int stars); // to a phone that is away: it gets them when it comes back
     void DisconnectClient(const std::string& guid);
     bool MaySend(const std::string& guid, int16_t type) const; // before it is a player a phone may only introduce itself
 
@@ -160,6 +161,7 @@ private:
     struct Owner {
         std::string Secret;
         std::string Address; // from which its phone came last
+        int StarsOwed = 0;
     };
 
     std::map<std::string, Ref<PlayerData>> m_PlayerData;

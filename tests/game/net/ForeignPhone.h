@@ -9,6 +9,7 @@ struct ForeignPhone : NetworkManager {
     std::vector<MyNetworkManager::PlayerDataMessage> records;
     std::vector<std::string> changes; // of the client state: which properties came, as "2 7 9"
     GubboClientState state;
+    int stars = 0;
     bool wasDismissed = false;
 
     void Join(int port)
@@ -25,6 +26,11 @@ struct ForeignPhone : NetworkManager {
             state.Deserialize(message.reader);
             message.reader.Rewind();
             changes.push_back(message.reader.PlainByte() == 0 && message.reader.Left() > 30 ? "whole" : "part");
+        });
+        host->SetHandler(25412, [this](ReceivedMessage& message) {
+            StarGainedMessage won;
+            won.Deserialize(message.reader);
+            stars += won.StarGained;
         });
     }
     void Introduce(const std::string& guid)

@@ -112,8 +112,11 @@ TEST_F(HostParty, OneDropsOutAndComesBackAsTheSamePlayer)
     networking->ClientStatesManager()->UpdateClient<GubboClientState>("a",
                                                                       [](GubboClientState& state) { state.ActionButtonText = "Jump"; });
     EXPECT_TRUE(Join("stranger")->wasDismissed) << "nobody new during a game";
+    networking->SendStarsGained("a", 1);
+    networking->SendStarsGained("a", 3); // in the next game
 
     Join("a");
+    EXPECT_TRUE(Until([&] { return phone->stars == 4; })) << "won by the computer in its place";
     EXPECT_EQ(Players(), "a b ");
     EXPECT_FALSE(player->IsControlledByAI());
     EXPECT_EQ(player->StarsCount(), 3);
