@@ -140,6 +140,7 @@ TEST_F(GameSound, RemarksAreLeftOutWhileSomebodySpeaks)
 {
     const AudioClipHandle first = AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_LASTBALL);
     EXPECT_FALSE(AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOTIT));
+    EXPECT_FALSE(AudioHelper::PlayAudio(Sounds::WRAP_HYPE_BOB_WELCOME)) << "the first phones come while he greets";
     EXPECT_TRUE(AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_TIMESUP).IsPlaying()) << "what has to be said is said at once";
     RunSeconds(first.ClipLength() + 3);
     EXPECT_TRUE(AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOTIT));
