@@ -89,7 +89,7 @@ void WrapPlayerManager::AddPlayer(const std::string& guid)
         return D::GameLog("Not adding AI to the wrap player manager");
     ServerPlayerManager::AddPlayer(guid);
     wrapSceneContext->SpecificServerUI()->UpdateTitleUI(true);
-    if (IsWaitingForPlayers())
+    if (IsWaitingForPlayers() && GetDataForPlayer(guid)->IsCurrentlyHuman())
         AudioHelper::PlayAudio(AudioList::Sounds::WRAP_HYPE_BOB_WELCOME);
 }
 
