@@ -108,6 +108,8 @@ void VorkaleeAudioSetup::OnUnloaded(const OnUnloadedAudio& event)
 
 void VorkaleeAudioSetup::OnClipStarted(const OnAudioBeganPlaying& event)
 {
+    if (m_AudioManager->Paused())
+        m_AudioManager->SetAudioGroupsPaused(true, &m_VoiceMixerGroups, nullptr);
     const auto found = m_PresentSubtitles.find(LowerCase(event.ClipName));
     if (found == m_PresentSubtitles.end())
         return;

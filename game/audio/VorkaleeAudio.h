@@ -42,6 +42,7 @@ private:
     Routine PlayTransitionSoundCR();
 
     std::vector<Ref<MixerGroup>> m_MusicMixerGroups; // go on while the game is paused
+    std::vector<Ref<MixerGroup>> m_VoiceMixerGroups; // whoever begins to speak meanwhile waits, as the subtitles do
 
     Ref<VorkaleeAudioManager> m_AudioManager;
     Ref<AudioTrackManager> m_TrackManager;
@@ -54,5 +55,5 @@ private:
     std::map<std::string, std::string> m_PresentSubtitles; // files, by their clips' names in lower case
     std::string m_CurrentSubtitledClip;
 
-    CLASS(VorkaleeAudioSetup, BRGameObject, m_MusicMixerGroups)
+    CLASS(VorkaleeAudioSetup, BRGameObject, m_MusicMixerGroups, m_VoiceMixerGroups)
 };

@@ -146,6 +146,19 @@ TEST_F(GameSound, RemarksAreLeftOutWhileSomebodySpeaks)
     EXPECT_TRUE(AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOTIT));
 }
 
+TEST_F(GameSound, WhoeverWantsToSpeakDuringAPauseWaits)
+{
+    BRTimeManager::Instance()->SetPaused(true, true);
+    const AudioClipHandle voice = AudioHelper::PlayAudio(Sounds::LOADINGSCREEN_INS_BOARD_A);
+    const AudioClipHandle button = AudioHelper::PlayAudio(Sounds::GEN_UI_LOADED);
+    RunSeconds(.2);
+    EXPECT_EQ(voice.UnsafeAudioSource()->Time(), 0);
+    EXPECT_GT(button.UnsafeAudioSource()->Time(), 0);
+    BRTimeManager::Instance()->SetPaused(false, true);
+    RunSeconds(.2);
+    EXPECT_GT(voice.UnsafeAudioSource()->Time(), 0);
+}
+
 TEST_F(GameSound, ClipsAreLoadedWhileSomebodyUsesThem)
 {
     const AudioClipHandle one = AudioHelper::PlayAudio(Sounds::BOARD_CAKE), other = AudioHelper::PlayAudio(Sounds::BOARD_CAKE);
