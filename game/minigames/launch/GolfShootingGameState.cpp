@@ -5,7 +5,11 @@ REGISTER(GolfShootingGameState)
 
 void GolfShootingGameState::OnGameTimerFinished()
 {
-    m_PlayerManager->ForEach([](ServerPlayer& player) { player.PlayerInputEnabled = false; });
+    m_PlayerManager->ForEach([](ServerPlayer& player) {
+        player.PlayerInputEnabled = false;
+        if (player.IsInState(GolfShootingPlayer::SHOOTING_POWER)) // nobody hears its button any more
+            player.ChangeState(GolfShootingPlayer::SHOOTING_DIRECTION);
+    });
     m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
     if (m_UIServer)
         m_UIServer->HideAllAimArrow();

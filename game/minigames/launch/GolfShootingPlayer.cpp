@@ -359,7 +359,7 @@ void GolfShootingPlayer::OnLanded()
 void GolfShootingPlayer::GotoShootingState()
 {
     ChangeState(SHOOTING_DIRECTION);
-    if (IsButtonPressed())
+    if (PlayerInputEnabled && IsButtonPressed())
         StartAiming();
 }
 

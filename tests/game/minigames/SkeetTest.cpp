@@ -86,6 +86,21 @@ TEST_F(SkeetTest, BonusTimeDoublesVasesButNoBeehives)
     EXPECT_EQ(Points("a"), 14);
 }
 
+TEST_F(SkeetTest, NobodyGathersStrengthWhileTheLastOneLands)
+{
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
+    BeginPlay();
+    ASSERT_TRUE(Until([] { return Find<GameStateBase>()->GameTimeLeft() <= 1; }, 6000));
+    Shoot("b");
+    players->GetPlayerFromGuid("b")->Puppet->TeleportTo({0, 30, 0}, {});
+    Press("a");
+    RunSeconds(.1);
+    EXPECT_TRUE(IsHeard("GEN_Shoot_Aiming"));
+    RunSeconds(1);
+    EXPECT_TRUE(players->GetPlayerFromGuid("b")->IsInState(GolfShootingPlayer::IN_AIR));
+    EXPECT_FALSE(IsHeard("GEN_Shoot_Aiming"));
+}
+
 TEST_F(SkeetTest, WhoeverFallsToTheGroundAimsFromTheirCushionAgain)
 {
     BeginPlay();
