@@ -35,6 +35,8 @@ void TugOutGameState::GoalNotify(EPlayerTeam team, const TugOutScore& hit)
 
 void TugOutGameState::BallMissed(EPlayerTeam team)
 {
+    if (CanFinishTheGame()) // it is decided
+        return;
     m_PlayerManager->ForEach([team](ServerPlayer& player) { // seen from above, a hanging head has no face
         player.SetAnimationTrigger(player.Team == team ? "Scratch" : "Score");
     });
