@@ -112,7 +112,13 @@ Routine FloaterGorilla::AnticipationOnEnter(FSMState*)
             *this, [this] { IsInState(ANTICIPATION) ? Warn("GEN_HYPE_WAKES") : void(); }, after);
     m_Animator->SetTrigger("TummyRumbling");
     AudioHelper::PlayAudio(Sounds::CHS_ORAN_STOMACHRUMBLE);
-    AudioHelper::PlayAudio({.sound = Sounds::FLOATER_HYPE_BOB_WAKEUP, .delay = 1});
+    StartDelayedAction(
+        *this,
+        [this] {
+            if (!floaterSceneContext->GameState()->IsTimeUp())
+                AudioHelper::PlayAudio(Sounds::FLOATER_HYPE_BOB_WAKEUP);
+        },
+        1);
     co_await Seconds(Rumbles);
     m_Animator->SetTrigger("GetUp");
     AudioHelper::PlayAudio(Sounds::CHS_ORAN_WAKEUP);
@@ -161,7 +167,7 @@ void FloaterGorilla::DetectOnEnter(FSMState*)
 
 void FloaterGorilla::Warn(const std::string& words)
 {
-    if (const auto interface = floaterSceneContext->ServerUI())
+    if (const auto interface = floaterSceneContext->ServerUI(); interface && !floaterSceneContext->GameState()->IsTimeUp())
         interface->ShowFloatingAnnouncement(
             transform(), {.type = FloatingAnnouncementType::JustTextBig, .color = m_LookCone->WarningColor(), .text = words});
 }
