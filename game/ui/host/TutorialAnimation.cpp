@@ -47,6 +47,8 @@ Routine UITutorialAnimationItem::SayCR(std::vector<AudioList::Sounds> lines)
     constexpr float before = 1, between = 4; // seconds
     co_await WaitForZorvikRealtime(before);
     for (const AudioList::Sounds line : lines) {
+        while (!AudioHelper::CanPlay(line))
+            co_await NextFrame();
         PlaySoundByTriggerName(std::string(EnumName(line)));
         while (m_AudioHandle)
             co_await NextFrame();
