@@ -134,7 +134,8 @@ void SwHunterPlayer::AttachItem(Ref<AttachableItem> item)
 void SwHunterPlayer::Scream()
 {
     PlayEffect(EPlayerEffect::BUSTED);
-    AudioHelper::PlayAudio(AudioList::Sounds::SWHUNTER_HYPE_BOB_YOUREIT);
+    if (AudioHelper::CanPlay(AudioList::Sounds::SWHUNTER_HYPE_BOB_YOUREIT)) // or a line that nobody hears takes its turn
+        AudioHelper::PlayAudio(AudioList::Sounds::SWHUNTER_HYPE_BOB_YOUREIT);
     swHunterSceneContext->SpecificCameraController()->ShakeSmall();
 }
 
