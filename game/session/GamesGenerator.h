@@ -25,7 +25,7 @@ public:
     static bool AddAndClean(Levels& addTo, Levels& cleanFrom, const Condition& condition);
 
 private:
-    int32_t DefaultGameDuration = 60; // seconds, of a game in a quick mix
+    int32_t DefaultGameDuration = 60; // seconds, of a game in a quick mix; 0: as its rules say
 
     CLASS(GamesGenerator, Asset, DefaultGameDuration)
 };

@@ -16,6 +16,7 @@ TEST_F(Generator, ABlitzMixesMechanicsAndThemesWithoutRepeating)
         std::set<ETheme> themes;
         for (size_t k = 0; k < games.size(); ++k) {
             levels.insert(games[k]->LevelName);
+            EXPECT_EQ(games[k]->GameDuration, 0) << "its stars are made for its own rules";
             if (k < 6) {
                 mechanics.insert(games[k]->Minigame().coreMechanic);
                 themes.insert(games[k]->Theme);
