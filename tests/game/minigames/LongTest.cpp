@@ -168,6 +168,18 @@ TEST_F(LongTest, WhoeverFallsShortIsSeenWholeWhileOthersFlyOn)
     EXPECT_LT(right, 1);
 }
 
+TEST_F(LongTest, OnlyPeopleWhoHaveLetGoHurryTheOthers)
+{
+    Begin(false);
+    for (const bool isComputer : {true, false}) {
+        ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 40));
+        manager->GetPlayerData("b")->IsAI = isComputer;
+        Hold("b", .3);
+        RunSeconds(7);
+        EXPECT_EQ(Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION), isComputer);
+    }
+}
+
 TEST_F(LongTest, NobodyWaitsLongForTheNextShot)
 {
     Begin(true);

@@ -87,7 +87,7 @@ void LongPlayerManager::OnPlayerIsWaitingForShoot(const GolfShootingPlayer::Play
         return;
     if (!std::ranges::all_of(Players(), waits)) {
         event.player.As<LongPlayer>()->WaitForOthers();
-        if (m_HurryUp.IsActive()) { // else the clock runs already
+        if (m_HurryUp.IsActive() && event.player->playerData->IsCurrentlyHuman()) { // else the clock runs already, or nobody minds
             m_HurryUp.Stop();
             HurryUp();
         }
