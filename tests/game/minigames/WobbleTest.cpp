@@ -379,5 +379,8 @@ TEST_F(PlayersTest, AtSchoolApesWithoutAPhoneStandStill)
     };
     RunSeconds(1);
     EXPECT_TRUE(Until([&] { return sways("b"); }));
-    EXPECT_FALSE(Until([&] { return sways("a"); }, 180));
+    for (int i = 0; i < 180; ++i) {
+        Run();
+        ASSERT_FALSE(sways("a")) << "after " << i;
+    }
 }

@@ -51,7 +51,8 @@ struct HostParty : NetTest {
         phone->records.clear();
         phone->changes.clear();
         phone->Introduce(name);
-        Until([&] { return phone->wasDismissed || phone->changes.size() >= 2; });
+        const size_t states = manager->HasPlayer(name) ? 1 : 2; // whoever is new gets its state twice
+        EXPECT_TRUE(Until([&] { return phone->wasDismissed || phone->changes.size() >= states; }));
         Settle();
         return phone;
     }
