@@ -237,6 +237,20 @@ TEST_F(LongTest, InTheRowEverybodyReadsHowFarTheyFlewAndNothingElse)
     EXPECT_TRUE(boards->IsActive());
 }
 
+TEST_F(LongTest, WhoeverReachesAWardrobeAtOnceFliesThroughIt)
+{
+    Begin(false);
+    ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 10));
+    for (const char* guid : {"a", "b", "c", "d"})
+        Hold(guid, .3);
+    RunSeconds(.1);
+    const Vector3 before = Find<LongServerSceneContext>()->transform().Find("Metres/Far/First")->Position() + Vector3(-2, 1, 0);
+    Ape("a").Puppet->TeleportTo(before,
+                                {.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities, .AddedVelocity = {15, 0, 0}});
+    RunSeconds(.3);
+    EXPECT_GT(Ape("a").Puppet->Pelvis()->Position().x, before.x + 10);
+}
+
 TEST_F(LongTest, WhoeverIsKnockedOverWhileGettingUpStillComesToRest)
 {
     Begin(false);
