@@ -31,6 +31,20 @@ struct VolleyTest : PlayersTest {
         ape.MovableRoot()->SetVelocity(speed);
         ape.MovableRoot()->SetAngularVelocity(Vector3(0));
     }
+    Ref<SceneObject> DropBallWhen(const std::function<bool()>& isTrue)
+    {
+        const Ref<SceneObject> ball = Find<BallManager>()->CurrentBall();
+        ball->Get<RigidBody>()->kinematic = true;
+        ball->transform().SetPosition({3, 6, 0});
+        EXPECT_TRUE(Until(isTrue, 1200));
+        ball->Get<RigidBody>()->kinematic = false;
+        ball->Get<RigidBody>()->SetVelocity({0, -9, 0});
+        return ball;
+    }
+    static long PointsShown()
+    {
+        return std::ranges::count_if(FindAll<UIFloatingAnnouncement>(), [](const auto& words) { return words->object->IsActive(); });
+    }
 };
 
 TEST_F(VolleyTest, ARingLiesWhereTheBallComesDownInTheColourOfWhoIsNearerOfThatSide)
@@ -149,14 +163,11 @@ TEST_F(VolleyTest, WhileApesArePlacedAnewNoSignsHangOverAnEmptyCourt)
 {
     Begin(ETheme::WIZARD);
     const auto isSeen = [&](const char* guid) { return Ape(guid).AvatarView->RenderersEnabled(); };
-    const auto points = [] {
-        return std::ranges::count_if(FindAll<UIFloatingAnnouncement>(), [](const auto& words) { return words->object->IsActive(); });
-    };
-    ASSERT_TRUE(Until([&] { return points() > 0; }, 1200));
+    ASSERT_TRUE(Until([&] { return PointsShown() > 0; }, 1200));
     ASSERT_TRUE(Until([&] { return !isSeen("a"); }, 120));
     int frames = 0;
     for (; !isSeen("a"); ++frames, Run()) {
-        EXPECT_EQ(points(), 0);
+        EXPECT_EQ(PointsShown(), 0);
         for (const char* guid : {"a", "b", "c", "d"})
             EXPECT_FALSE(Ape(guid).transform().Find("Leap/Arrow")->object->IsActive());
     }
@@ -176,15 +187,19 @@ TEST_F(VolleyTest, AStungApeLosesItsGroundEachTime)
     EXPECT_TRUE(Ape("a").IsInState(ServerPlayer::EState::RESULT)) << "nobody plays on after the game";
 }
 
+TEST_F(VolleyTest, TheLastBallShowsItsPoint)
+{
+    Begin(ETheme::JUNGLE, 1);
+    for (const char* guid : {"a", "b", "c", "d"})
+        Throw(guid, {-3, 40, 0}, Vector3(0)); // nobody is in its way
+    DropBallWhen([] { return Find<GameStateBase>()->GameTimeLeft() <= 0; });
+    EXPECT_TRUE(Until([&] { return PointsShown() > 0; }));
+}
+
 TEST_F(VolleyTest, ABallThatLandsWhenTheTimeIsUpIsNoGoal)
 {
     Begin(ETheme::JUNGLE, 1);
-    const Ref<SceneObject> ball = Find<BallManager>()->CurrentBall();
-    ball->Get<RigidBody>()->kinematic = true;
-    ball->transform().SetPosition({3, 6, 0});
-    ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsTimeUp(); }, 1200));
-    ball->Get<RigidBody>()->kinematic = false;
-    ball->Get<RigidBody>()->SetVelocity({0, -9, 0});
+    const Ref<SceneObject> ball = DropBallWhen([] { return Find<GameStateBase>()->IsTimeUp(); });
     RunSeconds(1);
     EXPECT_TRUE(ball) << "it only lies there";
 }

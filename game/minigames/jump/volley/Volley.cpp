@@ -126,6 +126,8 @@ Routine VolleyGameState::ScoringCR(EPlayerTeam team)
     co_await WaitForZorvikRealtime(.5f);
     if (m_ScoringDisabled)
         co_return;
+    if (m_UIServer)
+        m_UIServer->HideFloatingAnnouncements();
     RespawnPlayers();
     co_await CountdownBetweenRoundsWithCallBackCR({this, &VolleyGameState::OnVolleyCountdownFinished});
     if (m_ScoringDisabled)
@@ -151,8 +153,6 @@ void VolleyGameState::GetReady(EPlayerTeam team) const
 
 void VolleyGameState::RespawnPlayers()
 {
-    if (m_UIServer)
-        m_UIServer->HideFloatingAnnouncements();
     m_PlayerManager->ForEach([](ServerPlayer& player) { player.Respawn(); });
     if (const Sounds sound = volleySceneContext->VolleyRules()->PlayerRespawnsSfx; sound != Sounds::NONE)
         AudioHelper::PlayAudio(sound);
