@@ -118,6 +118,11 @@ TEST_F(ScrollerTest, WhoeverIsCaughtLosesABananaIfItHasOne)
         EXPECT_EQ(points(), left);
         ASSERT_TRUE(Until([&] { return !Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }));
     }
+    Climber("a").playerData->SetPointsCount(2);
+    Climber("a").SetCanScore(false); // the time is up
+    Put("a", Flood() - 1);
+    ASSERT_TRUE(Until([&] { return Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }, 10));
+    EXPECT_EQ(points(), 2);
 }
 
 TEST_F(ScrollerTest, AFlagShowsWhereSomebodyComesBackUntilTheyHaveLeft)

@@ -161,7 +161,7 @@ void ScrollerDangerManager::OnTriggerStay(Collider& other)
     if (!player || !(player->IsOnItsWay() || player->IsInState(HoldJumpPlayer::STUNNED)))
         return;
     const Ref<ScrollerRespawnPoint> point = TakePoint();
-    if (ScrollerSceneContext->ScrollerRules()->LosePointOnDead)
+    if (ScrollerSceneContext->ScrollerRules()->LosePointOnDead && player->CanScore())
         TakeBanana(*player);
     player->PlayEffect(EPlayerEffect::BUSTED);
     Snap(*player);
