@@ -28,7 +28,7 @@ void RunJumpPlayer::OnFrame()
 {
     InLevel::OnFrame();
     ShowLarge();
-    if (IsCarrier() && IsOnItsWay())
+    if (IsCarrier() && IsOnItsWay() && CanScore())
         UpdateScore();
 }
 

@@ -66,8 +66,8 @@ void SwHunterGameState::OnUpdateGameplayState()
     m_PlayerManager->ForEach([](ServerPlayer& player) {
         if (!player.HasTypeOfItem(ItemType::StickyScorePerTime))
             return;
-        player.Score(SwingPlayer::EScoreType::BANANA, player.MovableRoot()->object, -1);
-        AudioHelper::PlayAudio(Sounds::SWHUNTER_STING);
+        if (player.Score(SwingPlayer::EScoreType::BANANA, player.MovableRoot()->object, -1))
+            AudioHelper::PlayAudio(Sounds::SWHUNTER_STING);
     });
 }
 
