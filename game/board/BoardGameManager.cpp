@@ -64,8 +64,10 @@ int BoardGameManager::RefreshPlayerOnBoard(const std::string& guid, int index)
         place = m_CurrentTileIndexByPlayer.insert(place, {guid, 0});
     place->index = std::clamp(index, 0, static_cast<int>(m_CurrentBoardConfig->BoardTiles.size()) - 1);
     const BoardTile& tile = *GetBoardTileByIndex(place->index);
-    if (tile.TileType == EBoardTileType::FINISH)
+    if (tile.TileType == EBoardTileType::FINISH) {
         m_PlayersInFinish.push_back(guid);
+        MyNetworkManager::Instance()->RemainingPlayerCountToPause = -1; // it is decided: nobody is missed any more
+    }
     m_OrangutanMoveAmount += tile.SurvivalBobCheckpoint;
     return place->index;
 }

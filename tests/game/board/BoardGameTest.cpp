@@ -141,6 +141,17 @@ TEST_F(BoardGame, PlacesNeverLieBeyondTheEnds)
     EXPECT_EQ(board->GetBoardTileByIndex(4), nullptr);
 }
 
+TEST_F(BoardGame, OnceItIsDecidedNoLostPhoneHoldsItUp)
+{
+    Add(START), Add(FINISH);
+    board->StartBoardGame(layout, false);
+    manager->RemainingPlayerCountToPause = 1;
+    board->RefreshPlayerOnBoard("a", 0);
+    EXPECT_EQ(manager->RemainingPlayerCountToPause, 1);
+    board->RefreshPlayerOnBoard("a", 1);
+    EXPECT_LT(manager->RemainingPlayerCountToPause, 0);
+}
+
 TEST_F(BoardGame, WhoIsLastRollsAndWhoHasFewerStarsComesFirst)
 {
     for (int i = 0; i < 9; ++i)
