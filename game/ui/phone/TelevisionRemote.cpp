@@ -14,7 +14,7 @@ void TelevisionRemote::OnEnable()
 
 void TelevisionRemote::Press(std::string item)
 {
-    constexpr double tapsOn = .7, atMost = 2; // seconds between two taps for the game; until whoever still taps means the window
+    constexpr double tapsOn = 1.2, atMost = 2; // seconds between two presses for the game; until whoever still presses means the window
     const bool isNew = m_LastTapped && Time::real < m_Since + atMost;
     if (!object->IsActive()) // the settings ask for a window
         m_Asked = Time::real;
