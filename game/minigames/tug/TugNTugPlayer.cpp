@@ -150,7 +150,7 @@ void TugNTugPlayer::InitiateFreeze()
 
 void TugNTugPlayer::MoveInDirection()
 {
-    if (!AvatarView->RenderersEnabled()) // it is just coming back: another state would end that, and nobody would ever see it
+    if (IsInState(EState::RESULT) || !AvatarView->RenderersEnabled()) // the game is over, or it is just coming back
         return;
     ChangeState(m_CurrentHandle->MovementSpeed() == Vector3(0) ? EPlayerState::ACTION : EPlayerState::MOVE);
 }

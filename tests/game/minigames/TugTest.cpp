@@ -324,6 +324,17 @@ TEST_F(TugStyle, WhoeverIsFrozenLetsGo)
     EXPECT_EQ(shield->State(), TugNTugCoopObject::EState::STILL);
 }
 
+TEST_F(TugStyle, WhoeverPressesAfterTheEndIsNotFrozen)
+{
+    Begin();
+    const auto player = shield->HandleLeft()->Player();
+    player->ChangeState(ServerPlayer::EState::RESULT);
+    Press(player->Guid());
+    Run(2);
+    player->HitByFreezeRay();
+    EXPECT_FALSE(player->IsFrozen());
+}
+
 TEST_F(TugStyle, HeldAShieldIsStrongUntilOneLetsGo)
 {
     rules->Controls = Rules::ControlScheme::HOLD;
