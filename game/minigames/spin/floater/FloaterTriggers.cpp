@@ -34,6 +34,6 @@ void GorillaStateChangeAction::OnCreate()
 
 void GorillaStateChangeAction::Send(FloaterGorilla::EState to) const
 {
-    if (m_Gorilla)
+    if (m_Gorilla && m_Gorilla->IsEnabled())
         m_Gorilla->ChangeState(to);
 }
