@@ -39,9 +39,20 @@ void BoardPlayer::OnPlayerInitialized()
     m_UIStarsWidget = Instantiate(m_UIStarsWidgetPrefab->object, transform())->Get<UIBoardStarsWidget>();
 }
 
+// What would cover the crown makes way for it.
+void BoardPlayer::ShowLeads(bool leads)
+{
+    using enum EAvatarPropId;
+    m_Crown->SetActive(leads);
+    for (EAvatarPropId high : {HEAD_HAIR_CUT_SLEKTON, HEAD_OBJECT_BASEBALLCAP, HEAD_OBJECT_PIRATEHAT, HEAD_OBJECT_DINOHAT})
+        if (Contains(playerData->Props(), high))
+            SetPropVisibleByType(EAvatarPropType::HEAD, !leads);
+}
+
 void BoardPlayer::GetCakeOnHead()
 {
     m_Caked->SetActive(true);
+    SetPropVisibleByType(EAvatarPropType::HEAD, false);
     if (const Ref<Transform> tuft = FindRecursive(transform(), "Tuft"))
         tuft->object->SetActive(false);
     SetAnimationTrigger("Caked");

@@ -21,7 +21,7 @@ public:
     void SetPositionOnBoard(int index);
     Routine EnterToSceneCR();
 
-    void ShowLeads(bool leads) { m_Crown->SetActive(leads); }
+    void ShowLeads(bool leads);
     void GetCakeOnHead();
 
     void ShowPlayerStars() { m_UIStarsWidget->InitStar(playerData->StarsCount()); }

@@ -2,6 +2,7 @@
 #include "game/board/BoardGameManager.h"
 #include "game/board/scene/BoardGameState.h"
 #include "game/board/scene/BoardPlayer.h"
+#include "game/foundation/Extensions.h"
 #include "tests/game/framework/PlayersTest.h"
 
 // Pieces on the real board, with a layout of the test's own.
@@ -94,4 +95,17 @@ TEST_F(BoardMoves, ANumberOverThePieceSaysHowFarItGoes)
     const Ref<Label> number = Piece("a").object->InChildren<Label>(); // one that is seen
     ASSERT_TRUE(number);
     EXPECT_EQ(number->Text(), "3");
+}
+
+TEST_F(BoardMoves, ACrownOrACakeTakesTheCapsPlace)
+{
+    const auto wearsCap = [this] { return FindRecursive(Piece("a").transform(), "Tuft")->LocalScale().x < .1f; };
+    Piece("a").SetProps({EAvatarPropId::HEAD_OBJECT_BASEBALLCAP});
+    EXPECT_TRUE(wearsCap());
+    Piece("a").SetPositionOnBoard(3);
+    EXPECT_FALSE(wearsCap());
+    Piece("b").SetPositionOnBoard(5);
+    EXPECT_TRUE(wearsCap()) << "it leads no more";
+    Piece("a").GetCakeOnHead();
+    EXPECT_FALSE(wearsCap());
 }
