@@ -143,8 +143,10 @@ Routine WrapPlayer::LiveOnTheCouchCR()
     m_LastNews = Time::game;
     while (!IsInState(EPlayerState::RECYCLABLE)) {
         co_await Seconds(Random::game.Range(3.f, 9.f));
-        if (!playerData || !wrapSceneContext->SpecificPlayerManager()->IsWaitingForPlayers())
+        if (!playerData)
             co_return;
+        if (!wrapSceneContext->SpecificPlayerManager()->IsWaitingForPlayers())
+            continue;
         if (Time::game - m_LastNews > boring) {
             SetAnimationTrigger("Yawn");
             m_LastNews = Time::game - boring / 3;

@@ -185,6 +185,7 @@ TEST_F(HubTest, EverybodyIsCelebratedByPlace)
     BREvents::Raise(CelebrationContinueEvent());
     EXPECT_TRUE(slide->IsActive()) << "after the first session";
     EXPECT_EQ(Panel(), "ContinueOnSessionSlide");
+    RunSeconds(10);          // somebody reads it
     menu->SetVisible(false); // as its items do
     BREvents::Raise(AfterSessionSlideContinueEvent());
     EXPECT_FALSE(slide->IsActive());
@@ -200,6 +201,10 @@ TEST_F(HubTest, EverybodyIsCelebratedByPlace)
     EXPECT_FALSE(address->IsActive()) << "the sofa is full";
     manager->OnPlayerDisconnected("d");
     EXPECT_TRUE(address->IsActive());
+    int gestures = 0;
+    players->GetPlayerFromGuid("a")->AnimationTriggeredEvent.Add([&](const std::string&) { ++gestures; });
+    RunSeconds(30);
+    EXPECT_GT(gestures, 0);
 }
 
 TEST_F(HubTest, TheSofaOpensForOthersWhenNobodyIsLeftToEndTheCelebration)
