@@ -131,8 +131,12 @@ void CustTakePictureScreen::OnDestroy() { m_ConfirmButton->OnClick.Remove(this, 
 void CustTakePictureScreen::EnableScreen(bool enable)
 {
     object->SetActive(enable);
-    if (enable && m_lastPhoto.pixels.empty()) // else the television was lost before it got the photo
+    if (!enable)
+        return;
+    if (m_lastPhoto.pixels.empty())
         ClickedBackToCamera();
+    else // the television was lost before it got the photo
+        m_AvatarWidget->UpdatePhoto(m_PhotoTexture);
 }
 
 void CustTakePictureScreen::SetAwaited(bool awaited)

@@ -372,6 +372,13 @@ TEST_F(PhoneScreenTest, ThePhotoScreenSaysWhatItShows)
     CameraTexture::Choose("");
     want(GubboClientState::EClientUIState::TAKE_PHOTO, "PlayersNotReadyPanel");
     EXPECT_EQ(title(), "CLIENT_PHOTO_AWAITED");
+
+    photo.ClickedTakePictureButton();
+    const Ref<RawImage> picture = Shown("Picture")->Get<RawImage>();
+    const Ref<Texture> taken = picture->texture;
+    screen->ChangeState(UIClientStates::SERVER_SELECT); // the television is lost
+    want(GubboClientState::EClientUIState::TAKE_PHOTO, "LobbyPanel");
+    EXPECT_EQ(picture->texture, taken);
 }
 
 TEST_F(PhoneScreenTest, HeldSidewaysItIsAsEasyToReadAndToPress)
