@@ -292,7 +292,14 @@ Routine WrapGameState::OnEnterWaitingForPlayer(FSMState*)
     const Ref<WrapPlayerManager> players = wrapSceneContext->SpecificPlayerManager();
     players->SetCanAddAI(true);
     players->UpdateJoinMessages();
-    players->ForEach([](ServerPlayer& player) { player.playerData->PositionInLastSession = 4; });
+    players->ForEach([](ServerPlayer& player) {
+        player.playerData->PositionInLastSession = 4;
+        if (player.playerData->PhotoData().empty()) { // its phone was lost before it took one, and the others began
+            player.playerData->HasAllData = false;
+            player.playerData->SetAvatarPhoto(nullptr);
+            player.ClientState->UIState = GubboClientState::EClientUIState::TAKE_PHOTO;
+        }
+    });
     wrapSceneContext->ServerUI()->ShowScoreTable(false);
 
     std::vector<Ref<ISelectableNavigation>> above = DialogManager::NavigationWindows();

@@ -64,7 +64,7 @@ Routine WrapPlayer::OnCustomizationEnterCR(FSMState*)
 Routine WrapPlayer::OnIdleEnterCR(FSMState*)
 {
     co_await Seconds(2.3f);
-    while (!wrapSceneContext->SpecificPlayerManager()->IsWaitingForPlayers())
+    while (!wrapSceneContext->SpecificPlayerManager()->IsWaitingForPlayers() || !playerData->HasAllData)
         co_await NextFrame();
     ShowActionButton(true);
     if (const Ref<ServerControlUI> menu = ServerControlUI::Instance(); menu && menu->IsVisible())

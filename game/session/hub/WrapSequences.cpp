@@ -44,7 +44,7 @@ void WrapGameState::FillEmptyPlayerData()
 {
     m_PlayerManager->ForEach([](ServerPlayer& player) {
         if (!player.playerData->AvatarPhoto())
-            player.playerData->CreatePlayerImage(Resources::Load<Texture>("DummyPics/Avatar_Default_Selfie")->Read().ToJpeg());
+            player.playerData->SetAvatarPhoto(Resources::Load<Texture>("DummyPics/Avatar_Default_Selfie"));
         player.playerData->HasAllData = true;
     });
 }

@@ -207,6 +207,24 @@ TEST_F(HubTest, EverybodyIsCelebratedByPlace)
     EXPECT_GT(gestures, 0);
 }
 
+TEST_F(HubTest, WhoeverWasAwayWhenTheOthersBeganTakesTheirPhotoAfterTheGame)
+{
+    Join("a");
+    Join("b", false);
+    const auto phone = networking->ClientStatesManager()->GetState<GubboClientState>("b");
+    const EnumValue photo = GubboClientState::EClientUIState::TAKE_PHOTO;
+    game->ChangeState(LOADING_SESSION);
+    RunSeconds(1);
+    Celebrate();
+    RunSeconds(8.5);
+    EXPECT_NE(phone->UIState.Value(), photo) << "it may end the celebration";
+    ServerPrefs::Instance().AfterSessionSlideShown = true;
+    BREvents::Raise(CelebrationContinueEvent());
+    RunSeconds(3);
+    EXPECT_EQ(phone->UIState.Value(), photo);
+    EXPECT_FALSE(players->AreAllPlayerDone());
+}
+
 TEST_F(HubTest, TheSofaOpensForOthersWhenNobodyIsLeftToEndTheCelebration)
 {
     Join("a");
