@@ -89,5 +89,7 @@ Ref<PlayerAvatarWidget> WhoseItIs::FaceAbove(const ServerPlayer& player) const
     widget->SetWidgetScale(size);
     widget->ShowWord(MustHold() ? "CLIENT_CONTROLS_HOLD" : "CLIENT_CONTROLS_TAP");
     widget->transform().SetSiblingIndex(0); // below what is told to all
+    if (const Ref<UIPracticeSign> practice = interface->PracticeUISign())
+        practice->transform().SetSiblingIndex(0); // it stands where somebody's feet may be
     return widget;
 }

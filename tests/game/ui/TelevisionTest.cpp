@@ -217,6 +217,7 @@ TEST_F(TelevisionTest, NumbersLeaveFreeWhatToDo)
     for (const Ref<PlayerAvatarWidget>& widget : FindAll<PlayerAvatarWidget>())
         if (const Ref<Transform> word = FindRecursive(widget->transform(), "Word"); word->object->IsActive()) {
             EXPECT_FALSE(number.Contains(Vector2(word->Position())));
+            EXPECT_GT(widget->transform().SiblingIndex(), interface->PracticeUISign()->transform().SiblingIndex());
             ++signs;
         }
     EXPECT_EQ(signs, 2);
