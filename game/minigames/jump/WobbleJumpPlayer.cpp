@@ -197,6 +197,20 @@ void WobbleJumpPlayer::InAirOnUpdate()
     ChangeToDefaultState();
 }
 
+void WobbleJumpPlayer::OnResultEnter(FSMState* from)
+{
+    ServerPlayer::OnResultEnter(from);
+    m_HasToLand = !Wobbler()->IsOnTheGround();
+}
+
+void WobbleJumpPlayer::OnResultUpdate()
+{
+    if (m_HasToLand && Wobbler()->IsOnTheGround()) {
+        m_HasToLand = false;
+        SetGroundAnimations();
+    }
+}
+
 void WobbleJumpPlayer::InAirOnExit(FSMState*)
 {
     m_PlayerReEnableCollisionCoro.Stop();

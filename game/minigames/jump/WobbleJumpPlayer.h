@@ -48,6 +48,8 @@ protected:
     virtual void AirStompActivated();
     virtual void OnInAirCollision(const Contact& contact, Ref<BasePuppetBehaviour> otherPuppet);
     Routine OnRespawnEnterCR(FSMState* from) override;
+    void OnResultEnter(FSMState* from) override;
+    void OnResultUpdate() override;
 
     bool m_CanJump = true; // the button was let go, or it has landed
 
@@ -61,6 +63,7 @@ private:
 
     bool m_ListenForPress = false; // the flight began with a leap: a press may stomp
     bool m_InAirStomp = false;
+    bool m_HasToLand = false; // the game ended in the middle of its leap
     RoutineHandle m_PlayerReEnableCollisionCoro, m_FixInfinitePosition;
     Vector3 m_LastCapsuleValidPos{0};
 

@@ -181,6 +181,17 @@ TEST_F(RhinoJumpTest, TheLastBarrelIsWaitedForAndThenNothingCounts)
     EXPECT_TRUE(Until([] { return !Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
 }
 
+TEST_F(RhinoJumpTest, WhoeverIsInTheAirAtTheEndStandsUpWhereItLands)
+{
+    RhinoJumpPlayer& ape = Ape("a");
+    Press("a");
+    ASSERT_TRUE(Until([&] { return ape.AnimatorGoingToState(0, "Flying"); }));
+    ape.ChangeState(ServerPlayer::EState::RESULT);
+    ASSERT_TRUE(Until([&] { return ape.Wobbler()->IsOnTheGround(); }));
+    RunSeconds(.3);
+    EXPECT_FALSE(ape.AnimatorGoingToState(0, "Flying"));
+}
+
 struct RhinoJumpWithRingsTest : RhinoJumpTest {
     RhinoJumpWithRingsTest() : RhinoJumpTest(ETheme::WIZARD) {}
 };
