@@ -39,8 +39,11 @@ bool ServerControlUI::ListenToKeysUpdate()
 {
     FocusableUI::ListenToKeysUpdate();
     const Ref<SceneObject> selected = m_LastQz5SelectedGO = SelectedObject();
-    if (!selected)
+    if (!selected) {
+        if (Input::Down("Cancel"))
+            RaiseQZ5ControllerCancelEvent();
         return true;
+    }
     const bool isPressed = Input::Down("Submit"), isLetGo = Input::Up("Submit") && !Input::Held("Submit"); // in a slow frame both
     if (isPressed)
         RaiseQZ5ControllerSubmitEvent(selected, true);

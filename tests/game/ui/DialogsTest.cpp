@@ -345,6 +345,7 @@ TEST_F(DialogsTest, EscapeClosesACardOfTheMenuAndElseOpensTheOptions)
     games->object->AllInChildren<ControlUIGameGroupButton>()[0]->GameButton()->onClick();
     RunSeconds(1);
     ASSERT_TRUE(games->IsAsking());
+    EventSystem::Current()->Select({}); // by a click beside its buttons
     PressEscape();
     EXPECT_FALSE(games->IsAsking());
     EXPECT_FALSE(options->IsVisible());
