@@ -59,11 +59,16 @@ Ref<SceneObject> EventSystem::At(Vector2 position)
             if (!sight.blocksPointer || (sight.clip && !sight.clip->Contains(position)))
                 return;
             const glm::mat2 axes(Vector2(sight.right), Vector2(sight.up));
-            if (std::abs(glm::determinant(axes)) < 1e-12f || !sight.area.Contains(glm::inverse(axes) * (position - Vector2(sight.origin))))
+            if (std::abs(glm::determinant(axes)) < 1e-12f)
                 return;
-            for (const Ref<Graphic>& graphic : object.GetAll<Graphic>())
-                if (graphic->IsEnabled() && graphic->blocksPointer)
+            const Vector2 there = glm::inverse(axes) * (position - Vector2(sight.origin));
+            for (const Ref<Graphic>& graphic : object.GetAll<Graphic>()) {
+                Rect seen = sight.area;
+                seen.y -= graphic->Lip();
+                seen.height += graphic->Lip();
+                if (graphic->IsEnabled() && graphic->blocksPointer && seen.Contains(there))
                     hit = object;
+            }
         });
         if (hit)
             return hit;

@@ -17,6 +17,7 @@ public:
     virtual void Draw(Painter& painter, const Sight& sight) = 0;
     virtual const Look* Surface() const { return nullptr; } // what stands on it takes its tones
     virtual float Sunk() const { return 0; }                // and sinks with it
+    virtual float Lip() const { return 0; }                 // how far it reaches below its rectangle
 
     void CheckPlace() const; // throws what its file forgot
 
@@ -43,7 +44,7 @@ public:
     void Draw(Painter& painter, const Sight& sight) override;
     const Look* Surface() const override { return look.Get(); }
     float Radius() const { return radius >= -1 ? radius : look ? look->radius : 0; }
-    float Lip() const { return lip >= 0 ? lip : look ? look->lip : 0; }
+    float Lip() const override { return lip >= 0 ? lip : look ? look->lip : 0; }
     float Sunk() const override { return .75f * Lip() * Clamp01(sunk); }
 
     CLASS(Image, Graphic, picture, look, outline, fill, fillKind, keepAspect, radius, lip, focus)

@@ -133,6 +133,13 @@ TEST_F(Events, WhatLiesOnTopTakesTheFingerUnlessItLetsItThrough)
     EXPECT_EQ(heard, "downA upA clickA");
 }
 
+TEST_F(Events, AButtonIsPressedOnItsLipToo)
+{
+    a->object->Get<Image>()->lip = 60;
+    Play("d200,545 u200,545 d200,535 u200,535");
+    EXPECT_EQ(heard, "selectA downA upA clickA leaveA");
+}
+
 TEST_F(Events, AMirroredSliderIsFullerOnItsLeft)
 {
     const Ref<SceneObject> object = At({100, 50, 200, 50}, "Slider")->object;
