@@ -421,6 +421,31 @@ TEST_F(PhoneScreenTest, HeldSidewaysItsWordsTouchNothingBelow)
     Display::size = before;
 }
 
+TEST_F(PhoneScreenTest, WhatLooksLikeAButtonIsOneUpToItsEdges)
+{
+    const Vector2 before = Display::size;
+    Start(true);
+    const auto expectButtons = [&](std::initializer_list<const char*> names) {
+        for (const Vector2 size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
+            Display::size = size;
+            RunSeconds(1.5);
+            for (const char* name : names) {
+                const Ref<SceneObject> seen = Widgets::Find(name);
+                const Ref<Selectable> button = seen->InParents<Selectable>();
+                const auto corners = static_cast<Rectangle&>(seen->transform()).WorldCorners();
+                for (int i = 0; i < 4; ++i) {
+                    const Vector2 edge = (corners[i] + corners[(i + 1) % 4]) / 2.f;
+                    const Ref<SceneObject> touched = EventSystem::At(glm::mix(edge, Widgets::MiddleOf(*seen), .1f));
+                    EXPECT_TRUE(button && touched && touched->InParents<Selectable>() == button) << name << " " << size.x << " " << i;
+                }
+            }
+        }
+    };
+    Want([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::CONTROL, now.SetControlState("LobbyPanel", {}, {}); });
+    expectButtons({"Settings", "Clothes"});
+    Display::size = before;
+}
+
 TEST_F(PhoneScreenTest, EachPressIsHeardOnce)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Events"));
