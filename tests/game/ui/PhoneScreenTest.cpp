@@ -425,6 +425,8 @@ TEST_F(PhoneScreenTest, WhatLooksLikeAButtonIsOneUpToItsEdges)
 {
     const Vector2 before = Display::size;
     Start(true);
+    ClientPrefs::Instance().WrappedPropIds = {26};
+    Part<GubboClientTopBar>("Stars").RefreshUnlockedItems(false);
     const auto expectButtons = [&](std::initializer_list<const char*> names) {
         for (const Vector2 size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
             Display::size = size;
@@ -442,7 +444,9 @@ TEST_F(PhoneScreenTest, WhatLooksLikeAButtonIsOneUpToItsEdges)
         }
     };
     Want([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::CONTROL, now.SetControlState("LobbyPanel", {}, {}); });
-    expectButtons({"Settings", "Clothes"});
+    expectButtons({"Settings", "Clothes", "Clothes/Present/Box", "Clothes/New", "Whose/Tap"});
+    Want([](GubboClientState& now) { now.SetControlState("SurvivalModeDifficultyPanel", {}, {}); });
+    expectButtons({"Back/Hold"});
     Display::size = before;
 }
 
