@@ -447,6 +447,8 @@ TEST_F(PhoneScreenTest, WhatLooksLikeAButtonIsOneUpToItsEdges)
     expectButtons({"Settings", "Clothes", "Clothes/Present/Box", "Clothes/New", "Whose/Tap"});
     Want([](GubboClientState& now) { now.SetControlState("SurvivalModeDifficultyPanel", {}, {}); });
     expectButtons({"Back/Hold"});
+    Press("Clothes");
+    expectButtons({"Slots/Present/Box"});
     Display::size = before;
 }
 
