@@ -446,7 +446,7 @@ TEST_F(PhoneScreenTest, WhatLooksLikeAButtonIsOneUpToItsEdges)
     Want([](GubboClientState& now) { now.UIState = GubboClientState::EClientUIState::CONTROL, now.SetControlState("LobbyPanel", {}, {}); });
     expectButtons({"Settings", "Clothes", "Clothes/Present/Box", "Clothes/New", "Whose/Tap"});
     Want([](GubboClientState& now) { now.SetControlState("SurvivalModeDifficultyPanel", {}, {}); });
-    expectButtons({"Back/Hold"});
+    expectButtons({"Back/Hold", "Easy", "Normal"});
     Press("Clothes");
     expectButtons({"Slots/Present/Box"});
     Display::size = before;
