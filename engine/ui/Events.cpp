@@ -145,6 +145,7 @@ bool InputModule::SendMove()
     m_LastDirection = static_cast<int>(direction);
 
     const Ref<EventSystem> system = EventSystem::Current();
+    system->ShowSelection();
     const Ref<SceneObject> selected = system->Selected();
     if (!IsThere(selected))
         return false;
@@ -163,7 +164,6 @@ bool InputModule::SendMove()
                                                                 : ways.right;
     if (!next || !next->object->IsActive())
         return false;
-    system->m_IsByPointer = false;
     next->Select();
     return true;
 }

@@ -83,6 +83,7 @@ public:
     Ref<SceneObject> Selected() const { return m_Selected; }
     void Select(Ref<SceneObject> object);                            // inside a select handler it takes effect after it
     bool ShowsSelection() const { return hasPad && !m_IsByPointer; } // a finger sees what it presses
+    void ShowSelection() { m_IsByPointer = false; }                  // until the next one comes
     static Ref<EventSystem> Current();
 
     // The topmost thing there that blocks the pointer. The place is on the picture, y up.

@@ -1,4 +1,5 @@
 #include "WindowFocusManager.h"
+#include "engine/ui/Events.h"
 #include "game/foundation/D.h"
 #include "game/foundation/Extensions.h"
 
@@ -106,6 +107,8 @@ Routine WindowFocusManager::EnableTopWindowCR()
     m_EnableTopWindowCR = {};
     if (const auto top = CurrentWindowRoot())
         top->EnableNavigation();
+    if (const Ref<EventSystem> events = EventSystem::Current())
+        events->ShowSelection(); // a phone answers what a mouse has opened
 }
 
 void WindowFocusManager::OnFrame()

@@ -1,5 +1,6 @@
 #include "engine/audio/Audio.h"
 #include "engine/platform/Input.h"
+#include "engine/render/Display.h"
 #include "game/audio/VorkaleeAudio.h"
 #include "game/ui/host/menus/DialogManager.h"
 #include "game/ui/host/menus/ServerOptionsUI.h"
@@ -55,6 +56,12 @@ struct DialogsTest : SessionTest {
             BREvents::Raise(event);
             Run(6);
         }
+    }
+    void Click(Vector2 place)
+    {
+        for (const auto change : {InputFrame::Change::Down, InputFrame::Change::Up})
+            EventSystem::input.pointers.push_back({change, 0, {place.x, Display::size.y - place.y}});
+        Run();
     }
     void PressEscape()
     {
@@ -198,6 +205,16 @@ TEST_F(DialogsTest, WhoWantsToLeaveBetweenTwoGamesIsHeardWhenTheNextIsThere)
     PressOnPhone({"right", "south"});
     EXPECT_TRUE(Starts("Wrap"));
     EXPECT_EQ(Time::scale, 1);
+}
+
+TEST_F(DialogsTest, WhatAPhoneAndTheCrossChooseIsSeenAlsoAfterAClick)
+{
+    Click({0, 0});
+    PressOnPhone({TelevisionRemote::Sofa});
+    EXPECT_TRUE(EventSystem::Current()->ShowsSelection());
+    Click({0, 0});
+    Press({"down"});
+    EXPECT_TRUE(EventSystem::Current()->ShowsSelection());
 }
 
 // Buttons that are pressed, and those that the pad comes to, which a press often does as well.
