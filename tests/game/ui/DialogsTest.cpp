@@ -1,6 +1,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/platform/Input.h"
 #include "engine/render/Display.h"
+#include "engine/ui/Widgets.h"
 #include "game/audio/VorkaleeAudio.h"
 #include "game/ui/host/menus/DialogManager.h"
 #include "game/ui/host/menus/ServerOptionsUI.h"
@@ -215,6 +216,16 @@ TEST_F(DialogsTest, WhatAPhoneAndTheCrossChooseIsSeenAlsoAfterAClick)
     Click({0, 0});
     Press({"down"});
     EXPECT_TRUE(EventSystem::Current()->ShowsSelection());
+}
+
+TEST_F(DialogsTest, AMouseChangesAVolumeAtItsBarOnly)
+{
+    Press({"o"});
+    const auto volume = [&] { return Part("Window/Lines/Music")->Get<Slider>()->value; };
+    Click(Widgets::MiddleOf(*Part("Window/Lines/Music/Label")));
+    EXPECT_EQ(volume(), 10);
+    Click(Widgets::MiddleOf(*Part("Window/Lines/Music/Bar")));
+    EXPECT_NEAR(volume(), 5, .1f);
 }
 
 // Buttons that are pressed, and those that the pad comes to, which a press often does as well.
