@@ -9,6 +9,7 @@
 #include "engine/render/Fineness.h"
 #include "Http.h"
 #include "Input.h"
+#include "Installation.h"
 #include "Script.h"
 #include <csignal>
 #include <fstream>
@@ -36,7 +37,7 @@ static void OpenMachine(const Program::Options& options)
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "0"); // ^C closes the window, and everybody is told
     Display::Open({options.isPhone, options.title, static_cast<int>(options.window.x), static_cast<int>(options.window.y), options.isBeside,
-                   options.fullScreen});
+                   Installation::Number(), options.fullScreen});
     if (std::signal(SIGHUP, SIG_IGN) == SIG_DFL) // so does closing the terminal, unless nohup was asked for
         std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
     std::atexit(&NetworkManager::StopAll); // Xlib ends the program when the desktop is gone, and the others hear that too

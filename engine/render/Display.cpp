@@ -179,7 +179,7 @@ void Display::Open(const Options& options)
     SDL_SetWindowSize(window, width, height);
     int x = options.isBeside ? room.x : SDL_WINDOWPOS_CENTERED;
     if (isPhone)
-        x = room.x + room.w * 99 / 100 - width;
+        x = room.x + room.w * 99 / 100 - width - (options.number - 1) * width / 3;
     SDL_SetWindowPosition(window, x, SDL_WINDOWPOS_CENTERED);
     SDL_SetWindowFullscreen(window, options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     if (!options.isHidden)

@@ -17,6 +17,7 @@ struct Display {
         std::string title;
         int width = 0, height = 0; // of the window; 0: a sensible size for this screen
         bool isBeside = false;     // television and phone share the screen: one opens on the left, the other on the right
+        int number = 1;            // of a phone: each further one opens further to the left
         bool fullScreen = false;
         bool isHidden = false;
     };

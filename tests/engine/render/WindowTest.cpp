@@ -4,9 +4,9 @@
 
 using namespace engine;
 
-static SDL_Rect Open(bool isPhone)
+static SDL_Rect Open(bool isPhone, int number = 1)
 {
-    Display::Open({.isPhone = isPhone, .isBeside = true, .isHidden = true});
+    Display::Open({.isPhone = isPhone, .isBeside = true, .number = number, .isHidden = true});
     SDL_Rect window{};
     SDL_GetWindowPosition(Display::Window(), &window.x, &window.y);
     SDL_GetWindowSize(Display::Window(), &window.w, &window.h);
@@ -22,4 +22,10 @@ TEST(Window, ATelevisionAndThePhoneBesideItAreSeenWhole)
     SDL_UnionRect(&screen, &television, &both);
     SDL_UnionRect(&both, &phone, &both);
     EXPECT_TRUE(SDL_RectEquals(&both, &screen));
+}
+
+TEST(Window, OfFourPhonesEachIsSeen)
+{
+    for (int number = 2; number <= 4; ++number)
+        EXPECT_LT(Open(true, number).x, Open(true, number - 1).x) << number;
 }
