@@ -108,14 +108,14 @@ public:
     void OnDragEnd(PointerEvent& event) override;
     void OnEnable() override;
     void OnAfterFrame() override;
-    void Scroll(Vector2 by); // moves the content, in canvas units
+    void Scroll(Vector2 by);  // moves the content, in canvas units
+    bool IsFromRight() const; // it begins there
 
 private:
     struct Range {
         Vector2 room, at; // how much larger the content is; how much of that lies beyond the left and the upper edge
     };
     Range Measured() const;
-    bool IsFromRight() const;
 
     Vector2 m_Last{0}, m_Speed{0}; // of the finger, pixels; of the content, units a second
     Vector2 m_BarValues{0};        // as they were written last

@@ -189,6 +189,8 @@ void InputModule::ProcessPointers()
         PointerEvent finger;
         finger.id = pointer.id;
         finger.position = {pointer.position.x, Display::size.y - pointer.position.y};
+        if (!m_Finger)
+            m_LastAt = finger.position;
         const bool isOurs = m_Finger == pointer.id;
         const bool doesNothing = !m_Pressed && !FindHandler<DragHandler>(m_Hit); // a palm may lie beside the buttons
         if (pointer.change == InputFrame::Change::Down && (!m_Finger || doesNothing))
@@ -201,7 +203,8 @@ void InputModule::ProcessPointers()
     if (const float wheel = EventSystem::input.wheel; wheel != 0)
         for (SceneObject* at = EventSystem::At(m_LastAt).Get(); at; at = at->Parent())
             if (const auto view = at->Get<ScrollView>()) {
-                view->Scroll({0, -wheel * 120});
+                const float by = wheel * 120;
+                view->Scroll({view->IsFromRight() ? -by : by, -by});
                 break;
             }
 }

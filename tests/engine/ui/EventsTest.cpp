@@ -154,6 +154,22 @@ TEST_F(Events, AMirroredSliderIsFullerOnItsLeft)
     }
 }
 
+TEST_F(Events, TheWheelMovesWhatLiesBelowTheMouse)
+{
+    const auto view = list->object->Add<ScrollView>();
+    view->content = At({0, 0, 1000, 800}, "Content", list);
+    view->content->object->Add<Image>();
+    const auto turn = [&](float wheel) {
+        EventSystem::input.wheel = wheel;
+        EventSystem::Update();
+        return view->content->WorldCorners()[0].x;
+    };
+    Play("d50,50 u50,50 m1100,500");
+    EXPECT_EQ(turn(-2), 760);
+    view->content->object->Add<Row>()->fromRight = true;
+    EXPECT_EQ(turn(-1), 880);
+}
+
 TEST_F(Events, HandlersMayDestroyHideAndSelect)
 {
     a->act = [&](const std::string& what) {
