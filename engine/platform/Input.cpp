@@ -151,7 +151,7 @@ void TakeKey(const SDL_KeyboardEvent& event)
     if (InputField::Edited()) {
         if (key == Key::Backspace)
             EventSystem::input.typed += '\b';
-        else if (key == Key::Return && !event.repeat)
+        else if ((key == Key::Return || key == Key::PadEnter || key == Key::Escape) && !event.repeat)
             EventSystem::input.typed += '\n';
     } else if (!event.repeat && key != Key::None)
         Press(keys[static_cast<int>(key)]);

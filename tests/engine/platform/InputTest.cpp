@@ -133,6 +133,11 @@ TEST_F(InputFrames, KeysOnlyTypeWhileAFieldIsEdited)
     SDL_PushEvent(&text);
     EXPECT_EQ(State(engine::Key::A), "");
     EXPECT_EQ(Peek::frame.typed, "ä");
+    for (const SDL_Keycode end : {SDLK_RETURN, SDLK_KP_ENTER, SDLK_ESCAPE}) {
+        Key(end, true);
+        Run();
+        EXPECT_EQ(Peek::frame.typed, "\n") << SDL_GetKeyName(end);
+    }
 }
 
 TEST_F(InputFrames, PadsActAsOne)
