@@ -230,6 +230,8 @@ private:
     bool m_Frozen = false;
     RoutineHandle m_FreezeRayCoroutine;
     double m_LastScoredTime = 0; // game time
+    AudioClipHandle m_Words;     // what it said last …
+    int m_SpokeIn = -1;          // … and in which frame
     bool m_InBonusPeriod = false;
     RoutineHandle m_BonusPeriodCoroutine;
     Ref<RididiParticleSystem> m_BonusModePrt; // the trail

@@ -193,9 +193,16 @@ void ServerPlayer::ShowBonusModeParticle(bool show)
 
 // Sounds
 
+// One thing at a time: rather what happens to it than how it moves, and the last of that.
 void ServerPlayer::PlayRididIpecificAudio(AudioList::Sounds sound)
 {
-    AudioHelper::PlayAudio(AudioHelper::ReplaceDummy(sound, playerData->PlayerName()));
+    using enum AudioList::Sounds;
+    if (std::exchange(m_SpokeIn, Time::frame) == Time::frame && m_Words.IsPlaying()) {
+        if (sound == CHS_DUMMY_JUMP || sound == CHS_DUMMY_LAND || sound == CHS_DUMMY_COLLISION)
+            return;
+        m_Words.StopAndRelease();
+    }
+    m_Words = AudioHelper::PlayAudio(AudioHelper::ReplaceDummy(sound, playerData->PlayerName()));
 }
 
 static void PlayAirJump(ServerPlayer& player)

@@ -204,3 +204,22 @@ TEST_F(PlayersTest, TeamsAreAsTheTutorialLeftThemOrDrawn)
     const std::string after = teams();
     EXPECT_EQ(std::count(after.begin(), after.end(), '!'), 2) << after;
 }
+
+TEST_F(PlayersTest, AnApeSaysOneThingAtATime)
+{
+    Join("a");
+    Enter();
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
+    const auto says = [&](std::initializer_list<EPlayerEffect> effects) {
+        RunSeconds(2); // until it is silent
+        for (const EPlayerEffect effect : effects)
+            Player("a").PlayEffect(effect);
+        std::string said;
+        for (const Ref<AudioSource>& source : FindAll<AudioSource>())
+            if (source->IsPlaying() && source->clip->name.starts_with("CHS_"))
+                said += source->clip->name.substr(0, source->clip->name.find('-')) + " ";
+        return said;
+    };
+    EXPECT_EQ(says({EPlayerEffect::JUMP, EPlayerEffect::COLLECT_ITEM, EPlayerEffect::BUSTED}), "CHS_Blue_Busted ");
+    EXPECT_EQ(says({EPlayerEffect::SCORE, EPlayerEffect::JUMP}), "CHS_Blue_Score ") << "joy is more than a jump";
+}
