@@ -464,7 +464,7 @@ async function load(file, use, tries = 5) {
 }
 async function start() {
     if (!gl)
-        return stop('Please use a newer browser');
+        return stop(element('trouble').textContent);
     const draw = drawing(), content = load('content', file => file.arrayBuffer());
     const compiled = await load('phone.wasm', WebAssembly.compileStreaming);
     const imports = { page, env: {}, wasi_snapshot_preview1: {} };
