@@ -245,17 +245,17 @@ float InputModule::UnitsToPixels(Ref<SceneObject> object) const
 
 void InputModule::Move(const PointerEvent& finger)
 {
-    static constexpr float jitter = 12; // canvas units that a press may wander
     m_LastAt = finger.position;
     PointerEvent event = finger;
     event.pressed = m_Pressed;
     if (!m_IsDragging) {
+        const Ref<SceneObject> dragged = FindHandler<DragHandler>(m_Hit), begun = FindHandler<DragBeginHandler>(m_Hit);
+        const Ref<SceneObject> owner = dragged ? dragged : begun;
+        const float jitter = owner == m_Pressed ? 12 : 30; // canvas units that a press may wander, further before it is lost
         if (glm::length(finger.position - m_PressedAt) < jitter * UnitsToPixels(m_Hit))
             return;
         m_IsDragging = true;
-        m_Dragged = FindHandler<DragHandler>(m_Hit);
-        const Ref<SceneObject> begun = FindHandler<DragBeginHandler>(m_Hit);
-        const Ref<SceneObject> owner = m_Dragged ? m_Dragged : begun;
+        m_Dragged = dragged;
         if (owner && owner != m_Pressed) // the press has become a scroll: else scrolling a list would press what is in it
             LetGo(event);
         if (IsThere(begun))

@@ -102,7 +102,8 @@ TEST_F(Events, ScriptsOfFingersAndPadCauseTheseCalls)
         {"d200,650 D500,650 U500,650 u200,650", "downA upA clickA"},              // one finger counts
         {"d700,50 D200,650 U200,650 u700,50", "leaveA selectA downA upA clickA"}, // but not one that presses nothing
         {"d1100,200 m1100,205 m1100,240 m1100,300 u1100,300",
-         "leaveA selectD downD upD beginL dragL dragL endL"}, // the press becomes a scroll
+         "leaveA selectD downD upD beginL dragL dragL endL"},  // the press becomes a scroll
+        {"d1100,200 m1120,205 u1120,205", "downD upD clickD"}, // a thumb rolls
         {"d50,50 u50,50", "leaveD"},
         {"d200,650 u200,650 > > . >",
          "selectA downA upA clickA moveA leaveA selectB moveB leaveB selectD"}, // held: nothing more for half a second
