@@ -110,6 +110,7 @@ public:
     void OnAfterFrame() override;
     void Scroll(Vector2 by);  // moves the content, in canvas units
     bool IsFromRight() const; // it begins there
+    void Stop() { m_Speed = Vector2(0); }
 
 private:
     struct Range {

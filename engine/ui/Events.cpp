@@ -216,6 +216,8 @@ void InputModule::Press(const PointerEvent& finger)
     m_IsDragging = false;
     m_Dragged = nullptr;
     m_Hit = EventSystem::At(finger.position);
+    if (const auto list = m_Hit ? m_Hit->InParents<ScrollView>() : Ref<ScrollView>())
+        list->Stop();
     m_Pressed = FindHandler<PointerDownHandler>(m_Hit);
     const Ref<SceneObject> clicked = FindHandler<ClickHandler>(m_Hit);
     m_CanClick = static_cast<bool>(clicked);

@@ -137,4 +137,9 @@ TEST_F(Drawing, AListFollowsTheFingerAndItsBar)
     EXPECT_NEAR(view->vertical->value, 1 - 400 / 600.f, .001f);
     EventSystem::input.pointers.push_back({InputFrame::Change::Up, 1, {300, 0}});
     Frame::Run();
+    const float there = top();
+    EXPECT_GT(there, 401) << "it runs on";
+    EventSystem::input.pointers.push_back({InputFrame::Change::Down, 1, {300, 780}});
+    Frame::Run();
+    EXPECT_EQ(top(), there) << "until a finger stops it";
 }
