@@ -111,6 +111,7 @@ public:
     void Scroll(Vector2 by);  // moves the content, in canvas units
     bool IsFromRight() const; // it begins there
     void Stop() { m_Speed = Vector2(0); }
+    Vector2 Room() const { return Measured().room; } // how much larger the content is
 
 private:
     struct Range {

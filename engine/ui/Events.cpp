@@ -254,7 +254,10 @@ void InputModule::Move(const PointerEvent& finger)
         const Ref<SceneObject> dragged = FindHandler<DragHandler>(m_Hit), begun = FindHandler<DragBeginHandler>(m_Hit);
         const Ref<SceneObject> owner = dragged ? dragged : begun;
         const float jitter = owner == m_Pressed ? 12 : 30; // canvas units that a press may wander, further before it is lost
-        if (glm::length(finger.position - m_PressedAt) < jitter * UnitsToPixels(m_Hit))
+        Vector2 way = finger.position - m_PressedAt;
+        if (const auto list = owner ? owner->Get<ScrollView>() : Ref<ScrollView>())
+            way *= glm::sign(list->Room()); // where there is nothing to scroll, it may wander anywhere
+        if (glm::length(way) < jitter * UnitsToPixels(m_Hit))
             return;
         m_IsDragging = true;
         m_Dragged = dragged;

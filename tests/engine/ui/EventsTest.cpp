@@ -117,6 +117,13 @@ TEST_F(Events, ScriptsOfFingersAndPadCauseTheseCalls)
     }
 }
 
+TEST_F(Events, AThumbRollsAsFarAsItLikesWhereNothingScrolls)
+{
+    list->object->Add<ScrollView>()->content = At({0, 0, 1000, 800}, "Content", list);
+    Play("d1100,200 m1105,245 u1105,245");
+    EXPECT_EQ(heard, "selectD downD upD clickD");
+}
+
 TEST_F(Events, WhatLiesOnTopTakesTheFingerUnlessItLetsItThrough)
 {
     const auto above = At({0, 0, 1920, 1080}, "Cover");
