@@ -141,6 +141,15 @@ TEST_F(ScrollerTest, AFlagShowsWhereSomebodyComesBackUntilTheyHaveLeft)
     EXPECT_TRUE(Until([&] { return !isFlown(); }));
 }
 
+TEST_F(ScrollerTest, GhostsLeaveWhoeverIsCarriedUpAlone)
+{
+    Begin(ETheme::HAUNTED);
+    Put("a", Flood() - 1);
+    ASSERT_TRUE(Until([&] { return Climber("a").IsInState(HoldJumpPlayer::RESPAWN); }));
+    Climber("a").PlayerHitByGhost(0, Vector3(0));
+    EXPECT_TRUE(Climber("a").IsInState(HoldJumpPlayer::RESPAWN));
+}
+
 TEST_F(ScrollerTest, WhoeverComesBackArrivesOnTheFloorAndNobodyOnAnother)
 {
     constexpr float far = 300, thick = .7f; // metres

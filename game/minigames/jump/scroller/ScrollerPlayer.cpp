@@ -144,7 +144,7 @@ void ScrollerPlayer::PlayRespawnEffect()
 
 void ScrollerPlayer::PlayerHitByGhost(int32_t, Vector3)
 {
-    if (IsInState(EState::RESULT)) // it would play on
+    if (!IsOnItsWay()) // carried up or after the game, it would play on at once
         return;
     PlayTowardsCamera(ParticleList::ParticleSystems::PRT_COLLISIONEFFECT);
     Play(AudioList::Sounds::GEN_CH_HIT_WALL);
