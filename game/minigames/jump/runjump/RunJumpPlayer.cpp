@@ -100,7 +100,7 @@ void RunJumpPlayer::AttachItem(Ref<AttachableItem> item)
     m_Rays = item->object->InChildren<Animator>(true);
     PaintFor<PlayerColoredRenderer>(playerData, *item->object, true);
     ShowSecond();
-    if (runJumpSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
+    if (CanScore())
         Play(Rules()->StealVOSound);
     if (const auto camera = runJumpSceneContext->SpecificCameraController()) {
         camera->ShakeSmall();
