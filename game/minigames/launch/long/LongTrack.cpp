@@ -44,6 +44,17 @@ void LongBongoExtraForce::GiveForce(Vector3 forceVector, ServerPlayer& player, V
                                               player.avatarInfo->AvatarColor());
 }
 
+// From wherever one looks, its picture is behind the place that throws.
+void LongBongoExtraForce::OnAfterFrame()
+{
+    if (!m_Picture)
+        return;
+    const Vector3 eye = Camera::Main()->transform().Position(), here = transform().Position();
+    Vector3 place = m_Picture->Position();
+    place.x = eye.x + (here.x - eye.x) * (place.z - eye.z) / (here.z - eye.z);
+    m_Picture->SetPosition(place);
+}
+
 // Hoops
 
 void LongHoopBooster::OnPassedHoop(SceneObject& passedObject)

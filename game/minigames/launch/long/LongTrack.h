@@ -12,13 +12,17 @@
 class LongBongoExtraForce : public InLevel<BouncePlayerOnCollision, ILongSceneContextInjector> {
 public:
     void OnContactStart(const Contact& contact) override;
+    void OnAfterFrame() override;
 
 protected:
     void OnInit() override;
     void GiveForce(Vector3 forceVector, ServerPlayer& player, Vector3 hitPoint) override;
     float DownFactor() const override { return longSceneContext->SpecificRules()->BongoDownFactor; }
 
-    CLASS(LongBongoExtraForce, BouncePlayerOnCollision)
+private:
+    Ref<Transform> m_Picture; // stands farther back; none: it is seen where it is
+
+    CLASS(LongBongoExtraForce, BouncePlayerOnCollision, m_Picture)
 };
 
 // A hoop: whoever flies through it flies on with a fresh push.
