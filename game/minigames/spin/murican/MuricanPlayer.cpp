@@ -35,6 +35,7 @@ void MuricanPlayer::OnDistributedTeam(const DistributedTeamEvent&)
         return;
     const Vector3 hand = tool->LocalPosition();
     tool->SetLocalPosition({std::abs(hand.x) * m_DirectionOfRotation, hand.y, hand.z});
+    tool->SetLocalScale({m_DirectionOfRotation, 1, 1});
     if (m_HockeyStick)
         m_HockeyStick->Hold(object, muricanSceneContext->MuricanRules()->MaxDistanceForSnapBack);
 }
