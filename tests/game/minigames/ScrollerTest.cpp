@@ -40,6 +40,16 @@ struct ScrollerTest : PlayersTest {
             onTheWay();
         }
     }
+    float WidestStepOfView(double seconds) // metres in a frame
+    {
+        float widest = 0;
+        for (const double end = Time::game + seconds; Time::game < end;) {
+            const float before = Camera::Main()->transform().Position().y;
+            Run();
+            widest = std::max(widest, std::abs(Camera::Main()->transform().Position().y - before));
+        }
+        return widest;
+    }
     float Flood() const { return level->DangerManager()->Surface(); }
     int Parts() const { return static_cast<int>(Find<ScrollerModuleSpawner>()->object->Children().size()); }
 };
@@ -77,6 +87,16 @@ TEST_F(ScrollerTest, TheTowerGrowsAheadOfTheFirstOneAndEndsWithTheFinish)
     RunSeconds(5);
     EXPECT_EQ(Parts(), parts) << "nothing stands on the finish";
     EXPECT_LT(Flood(), camera->finishPos) << "which stays dry";
+}
+
+TEST_F(ScrollerTest, TheViewGlidesAfterWhoeverIsSuddenlyOnAnotherFloor)
+{
+    Begin(ETheme::JUNGLE);
+    RunSeconds(.5); // the view has come to them
+    for (const Vector3 place : {Vector3(0, 9, 0), Vector3(5.5f, 6, 0)}) {
+        Climber("a").MovableRoot()->SetPosition(place);
+        EXPECT_LT(WidestStepOfView(1), .3f) << "to " << place.y;
+    }
 }
 
 TEST_F(ScrollerTest, TheFloodSwallowsBananasWholeAtOnce)
@@ -237,13 +257,7 @@ TEST_F(ScrollerTest, AllAreInThePictureWhileTheFirstOneIsCheered)
     Climber("d").MovableRoot()->SetPosition({-5.5f, camera->finishPos, 0});       // out of its way
     level->SpecificGameState()->ReachedGoal(Climber("a"));
     Climber("c").MovableRoot()->SetVelocity({-3, 0, 0}); // somebody has landed beside it
-    float widest = 0;                                    // metres in a frame
-    for (const double end = Time::game + 2; Time::game < end;) {
-        const float before = Camera::Main()->transform().Position().y;
-        Run();
-        widest = std::max(widest, std::abs(Camera::Main()->transform().Position().y - before));
-    }
-    EXPECT_LT(widest, .3f) << "the view glides there";
+    EXPECT_LT(WidestStepOfView(2), .3f) << "the view glides there";
     const auto seen = [](Vector3 place) { return Camera::Main()->WorldToViewport(place).y; };
     for (const char* guid : {"a", "b"}) {
         EXPECT_GT(seen(Climber(guid).VisualsCenter->Position()), 0) << guid;

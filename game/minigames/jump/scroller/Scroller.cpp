@@ -127,6 +127,7 @@ void ScrollerCameraController::HandOver()
 void ScrollerCameraController::RaiseView()
 {
     constexpr float aboveFeet = 1, belowFeet = 1.1f, aboveLast = 4, sinks = 1, aboveFinish = 1.5f; // metres
+    constexpr float fastest = 14;                                                                  // metres a second
     const auto leader = m_CurrentLeadingPlayer.As<ScrollerPlayer>();
     const float height = HeightOf(leader);
     if (leader->GroundCheck || leader->Swims())
@@ -137,7 +138,8 @@ void ScrollerCameraController::RaiseView()
     m_HighestView = std::max(m_HighestView, view);
     const float lowest = std::max({HeightOf(Highest()) - belowFeet, m_HighestView - sinks, m_FirstView});
     const float highest = std::clamp(std::max(HeightOf(Lowest()) + aboveLast, view), m_Footing - belowFeet, m_Footing + aboveFeet);
-    m_GameplayCamera->UpdateClampValues({lowest, m_FinishReached ? Infinity : std::max(lowest, highest)});
+    const auto glide = [view, step = fastest * Time::delta](float to) { return std::clamp(to, view - step, view + step); };
+    m_GameplayCamera->UpdateClampValues({glide(lowest), m_FinishReached ? Infinity : glide(std::max(lowest, highest))});
 }
 
 void ScrollerCameraController::SettleOnFinish()
