@@ -34,7 +34,8 @@ Routine BoardGameState::OnEnterTheEndCR(FSMState*)
         ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_DIR_CONFETTISHOT_DOUBLESIZE,
                                            winner->transform().Position() + Up, Forward);
     }
-    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_VOL_CONFETTI_A, m_CouchTransform->Position() + Up * 4.f, Up, 8);
+    ParticleHelper::PlayParticleSystem(ParticleList::ParticleSystems::PRT_VOL_CONFETTI_A, m_CouchTransform->Position() + Up * 4.f, Up, -1,
+                                       true);
     if (FlowManager::Instance()->IsInSurvivalMode()) {
         winners.front()->playerData->SetStarsCount(1);
         if (const Ref<Transform> seat = m_CouchTransform->Find("Right"))
