@@ -121,6 +121,8 @@ void RecoverableGameObject::ResetToRecoverPosition()
 {
     transform().SetPosition(m_RecoverPosition);
     transform().SetRotation(m_RecoverRotation);
+    for (const Ref<TrailRenderer>& trail : object->AllInChildren<TrailRenderer>())
+        trail->Clear();
     if (const auto body = cachedRigidbody())
         body->Stop();
 }

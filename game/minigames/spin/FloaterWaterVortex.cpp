@@ -67,6 +67,8 @@ float FloaterWaterVortex::ThingSinks(float height, float radius) const
 static void PutThing(SceneObject& thing, Vector3 place)
 {
     thing.transform().SetPosition(place);
+    for (const Ref<TrailRenderer>& trail : thing.AllInChildren<TrailRenderer>())
+        trail->Clear();
     if (const auto body = thing.Get<RigidBody>(); body && !body->kinematic)
         body->SetVelocity({}); // else it has fallen all the while
 }

@@ -210,7 +210,7 @@ struct Whirlpools : Spin {
               "FloaterWaterVortex: { m_FilterLayers: GamePlayer Default, m_RadiusSpeed: 2, m_RespawnManager: /Out }");
         Write("templates/test/Whirlpools",
               "FloaterVortexGroup:\n/Left: { from: test/Whirlpool }\n/Right: { from: test/Whirlpool, at: 3 0 0 }");
-        Write("templates/test/Nut", "SphereCollider: { radius: .3 }\nRigidBody: { usesGravity: no }");
+        Write("templates/test/Nut", "SphereCollider: { radius: .3 }\nRigidBody: { usesGravity: no }\n/Way: { TrailRenderer: { time: 9 } }");
         Make("test/Whirlpools", {0, 0, -8});
     }
     Ref<SceneObject> Make(const char* what, Vector3 at)
@@ -290,6 +290,7 @@ TEST_F(Whirlpools, LeaveAloneWhateverTheGameOrTheirNeighbourHas)
     RunSeconds(2);
     EXPECT_LT(glm::distance(Ape("a").transform().Position(), Vector3(8, 0, -8)), .2f) << "the game has put it there";
     EXPECT_LT(nut->transform().Position().x, -10);
+    EXPECT_LT(nut->InChildren<TrailRenderer>()->WorldBounds().extents.x, 1) << "no ribbon crosses the water";
 }
 
 TEST_F(Spin, AThrownThingComesDownWhereItWasAimed)
