@@ -73,7 +73,7 @@ static void Grow(Transform& looks)
 
 void TeleportMouth::SpitOut(const SceneObject& passenger) const
 {
-    constexpr float gulp = .15f, trail = .9f; // seconds
+    constexpr float gulp = .15f; // seconds
     for (const Ref<Transform>& looks : LooksOf(passenger))
         Grow(*looks);
     Squash(-.4f);
@@ -84,7 +84,7 @@ void TeleportMouth::SpitOut(const SceneObject& passenger) const
     if (!player)
         return;
     const Ref<Transform> spine = player->VisualsCenter;
-    for (const auto& effect : {puff, ParticleHelper::PlayParticleSystem(m_Trail, spine->Position(), Up, trail, false, spine)})
+    for (const auto& effect : {puff, ParticleHelper::PlayParticleSystem(m_Trail, spine->Position(), Up, -1, false, spine)})
         if (effect)
             effect->SetPlayerColor(*player);
 }

@@ -31,10 +31,10 @@ void RunJumpSplineFollower::Shoot(HoldJumpPlayer& runner, Vector3 from)
     FollowPath(runner.MovableRoot()->transform(), path);
     HoldJumpPlayer::Play(m_PFX, from, Normalize(-transform().Position()));
     AudioHelper::PlayAudio(m_SFX);
-    const auto comeOut = [&runner, trail = m_Trail, flies = path.duration - m_BarrelTime] {
+    const auto comeOut = [&runner, trail = m_Trail] {
         runner.AvatarView->EnableAllRenderers(true);
         if (trail != ParticleList::ParticleSystems::NONE)
-            ParticleHelper::PlayParticleSystem(trail, runner.VisualsCenter->Position(), Up, flies, false, runner.VisualsCenter);
+            ParticleHelper::PlayParticleSystem(trail, runner.VisualsCenter->Position(), Up, -1, false, runner.VisualsCenter);
     };
     if (m_BarrelTime <= 0)
         return comeOut();
