@@ -253,7 +253,7 @@ void EnetLink::Handle(const ENetEvent& event)
         break;
     case ENET_EVENT_TYPE_DISCONNECT:
         if (place.line)
-            Lost(place.line, ConnectionError::Closed);
+            Lost(place.line, event.data ? ConnectionError::Left : ConnectionError::Closed);
         place = {};
         break;
     case ENET_EVENT_TYPE_NONE:
@@ -321,7 +321,7 @@ void EnetLink::Dismiss(ENetPeer& peer)
     if (peer.state < ENET_PEER_STATE_CONNECTED)
         enet_peer_reset(&peer);
     else
-        enet_peer_disconnect_later(&peer, 0);
+        enet_peer_disconnect_later(&peer, m_ToHost && m_ToHost->goesForGood);
 }
 
 void EnetLink::SayGoodbye()

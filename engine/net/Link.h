@@ -2,13 +2,14 @@
 #include "engine/core/Core.h"
 
 namespace engine {
-enum class ConnectionError { None, Closed, Timeout, QueueFull, Malformed, Flooded };
+enum class ConnectionError { None, Closed, Left, Timeout, QueueFull, Malformed, Flooded }; // Left: by a phone that goes for good
 
 // One way to one other program, as the link's thread and the main thread both see it.
 struct Line {
     std::string address;
     int port = 0;
     std::atomic<int> outgoing = 0; // frames sent and not yet acknowledged
+    std::atomic<bool> goesForGood = false; // on a phone
 
     // Of the link's side alone.
     bool isOver = false; // its end has been announced, or asked for: nothing more comes from it

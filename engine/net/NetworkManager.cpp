@@ -75,10 +75,12 @@ ConnectionPtr NetworkManager::StartClient()
     return connection;
 }
 
-void NetworkManager::StopClient()
+void NetworkManager::StopClient(bool goesForGood)
 {
-    for (auto& [line, connection] : m_Client.connections)
+    for (auto& [line, connection] : m_Client.connections) {
+        connection->m_Line->goesForGood = goesForGood;
         connection->End(ConnectionError::Closed);
+    }
     m_Client.Stop();
 }
 

@@ -115,7 +115,7 @@ private:
         std::deque<std::vector<uint8_t>> waiting; // frames, with room for the library's header before them
         std::vector<uint8_t> arriving;
         int written = 0, acknowledged = 0; // frames
-        bool isPinged = false, isKnocking = false, hasSaidGoodbye = false;
+        bool isPinged = false, isKnocking = false, hasSaidGoodbye = false, goesForGood = false;
         double lastSign = Now(), closingSince = 0;
     };
 
@@ -328,7 +328,7 @@ void WebLink::Remove(lws* socket)
     if (socket == m_Calling)
         m_Calling = nullptr;
     if (Peer* peer = Find(socket)) {
-        Lost(peer->line, ConnectionError::Closed);
+        Lost(peer->line, peer->goesForGood ? ConnectionError::Left : ConnectionError::Closed);
         std::erase_if(m_Peers, [&](auto& one) { return one.get() == peer; });
     }
 }
@@ -357,6 +357,9 @@ int WebLink::Handle(Peer& peer, lws_callback_reasons reason, std::span<const uin
         return Write(peer);
     case LWS_CALLBACK_TIMER:
         return Look(peer);
+    case LWS_CALLBACK_WS_PEER_INITIATED_CLOSE:
+        peer.goesForGood = data.size() >= 2 && (data[0] << 8 | data[1]) == LWS_CLOSE_STATUS_NORMAL;
+        return 0;
     default:
         return 0;
     }
@@ -395,7 +398,7 @@ int WebLink::Write(Peer& peer)
         // The line closes with the other side's answer: a socket that closes earlier takes back what nobody has read yet.
         if (std::exchange(peer.hasSaidGoodbye, true))
             return 0;
-        lws_close_reason(peer.socket, LWS_CLOSE_STATUS_GOINGAWAY, nullptr, 0);
+        lws_close_reason(peer.socket, peer.line->goesForGood ? LWS_CLOSE_STATUS_NORMAL : LWS_CLOSE_STATUS_GOINGAWAY, nullptr, 0);
         return -1;
     } else if (std::exchange(peer.isKnocking, false)) {
         std::vector<uint8_t> nothing(LWS_PRE);

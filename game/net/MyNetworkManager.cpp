@@ -208,6 +208,8 @@ void MyNetworkManager::OnServerDisconnect(ConnectionPtr connection)
     {
         Report("DeviceLeave", guid);
         RemovePlayer(guid);
+        if (connection->lastError == ConnectionError::Left)
+            m_Gone.erase(guid);
         if (const auto claim = m_Claims.extract(guid))
             PlayerIntroductionReceived(claim.mapped());
     }

@@ -146,7 +146,7 @@ private:
     void OnConnectionLost(ReceivedMessage& notification);
     void OnPlayerDataReceived(const PlayerDataEvent& event);
     void ForgetOldestOther();
-    void CleanupClientConnection();
+    void CleanupClientConnection(bool goesForGood = false);
 
     static inline Ref<MyNetworkManager> m_Instance;
 

@@ -108,19 +108,19 @@ void MyNetworkManager::OnConnectionLost(ReceivedMessage& notification)
     ForceDisconnect(true, false);
 }
 
-void MyNetworkManager::CleanupClientConnection()
+void MyNetworkManager::CleanupClientConnection(bool goesForGood)
 {
     D::NetLog("Cleaning client connection");
     m_BeginClientCoroutine.Stop();
     NetworkSender::UnregisterAll();
-    StopClient();
+    StopClient(goesForGood);
 }
 
 void MyNetworkManager::ForceDisconnect(bool forceRaiseDisconnectEvent, bool deliberate)
 {
     D::NetLog(Format("Force Disconnect. Force raise disconnect event? {0}", forceRaiseDisconnectEvent));
     const bool wasConnected = IsClientConnected();
-    CleanupClientConnection();
+    CleanupClientConnection(deliberate);
     m_ConnectingToServer = false;
     if (wasConnected || forceRaiseDisconnectEvent)
         OnClientDisconnected(deliberate ? "user" : "timeout");

@@ -21,7 +21,7 @@ public:
     ~PageLink() override
     {
         current = nullptr;
-        Page_leave();
+        Page_leave(m_Line->goesForGood);
     }
 
     void Opened() { Made(m_Line); }
@@ -29,7 +29,7 @@ public:
     {
         Hear();
         if (!frame.empty() && !Arrived(m_Line, {reinterpret_cast<const uint8_t*>(frame.data()), frame.size()})) // an empty one only knocks
-            Page_leave();
+            Page_leave(false);
     }
     void Closed(bool wasSilent) { Lost(m_Line, wasSilent ? ConnectionError::Timeout : ConnectionError::Closed); }
 
@@ -39,7 +39,7 @@ private:
         for (Order& order : TakeOrders())
             if (order.frame.empty()) {
                 order.line->isOver = true;
-                Page_leave();
+                Page_leave(false);
             } else if (!order.line->isOver && !isCut) {
                 Page_send(order.frame.data(), order.frame.size());
                 m_Unsent.push_back(order.frame.size());

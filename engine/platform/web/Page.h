@@ -12,7 +12,7 @@ BY_PAGE(void, join, )
 BY_PAGE(void, visit, const char* address, int length)
 BY_PAGE(void, send, const uint8_t* frame, int length)
 BY_PAGE(int, unsent, ) // bytes
-BY_PAGE(void, leave, )
+BY_PAGE(void, leave, bool forGood)
 BY_PAGE(void, edit, const char* text, int length) // shows the keyboard for it; length −1: hides it
 BY_PAGE(void, sound, const float* stereo, int frames)
 BY_PAGE(void, vibrate, int milliseconds)

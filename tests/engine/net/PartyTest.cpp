@@ -19,6 +19,7 @@ struct Farewell {
 const Farewell farewells[] = {
     {"host", [](Television& t, Phone&) { t.phones[0]->Disconnect(); }, {"made", "lost"}},
     {"phone", [](Television&, Phone& p) { p.StopClient(); }, {"made"}},
+    {"phone, for good", [](Television&, Phone& p) { p.StopClient(true); }, {"made"}, ConnectionError::Left},
     {"phone's connection", [](Television&, Phone& p) { p.host->Disconnect(); }, {"made"}},
     {"both at once",
      [](Television& t, Phone& p) {

@@ -146,6 +146,16 @@ TEST_F(HostParty, WhoWasAwayMissesNoGame)
     EXPECT_EQ(avatar(), first);
 }
 
+TEST_F(HostParty, WhoGoesForGoodTakesNoPlaceInTheNextGame)
+{
+    Join("b");
+    Join("a")->StopClient(true);
+    ASSERT_TRUE(Until([&] { return !manager->HasPlayer("a"); }));
+    manager->SetSignInPlayersEnabled(false);
+    manager->KeepPlacesOfLostPhones();
+    EXPECT_EQ(Players(), "b ");
+}
+
 TEST_F(HostParty, WhoLeftLongBeforeTheOthersWereBackMissesTheNextGame)
 {
     Join("b");

@@ -149,10 +149,10 @@ function join() {
             setTimeout(() => socket || join(), 100);
     };
 }
-function leave() {
+function leave(forGood) {
     const before = socket;
     socket = null;
-    before?.close();
+    forGood ? before?.close(1000) : before?.close();
 }
 function send(frame) {
     if (socket?.readyState !== WebSocket.OPEN)
@@ -500,7 +500,7 @@ async function start() {
         renewPicture();
     };
     program.pause(document.hidden); // perhaps since before the program was there
-    onpagehide = leave;
+    onpagehide = () => leave();
     onpageshow = ({ persisted }) => persisted && loadAgain(); // it was left, and is taken up again as it was
     // What browsers say at the start counts for nothing: the page has come by a network. By mobile data that is the phone's own hotspot, and later
     // none that leads to the television.
