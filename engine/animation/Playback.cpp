@@ -283,7 +283,7 @@ void Animator::Playback::Progress(size_t index, double seconds, double speed)
             layer.time = InverseLerp(state.timeFrom, state.timeTo, parameters.Value(state.timeBy)) * length;
             break;
         }
-        if (clip && clip->loops) {
+        if (clip && clip->loops && !state.goesOn) {
             double to = layer.time + (rate < Infinity ? seconds * rate : 0);
             for (; to >= length; to -= length) {
                 Pass(index, length, rate);

@@ -97,7 +97,8 @@ TEST_F(Animators, CallTheSameAtAnyFrameLength)
     animator->SetController(Controller({{"Base", "layer"},
                                         {"One", "shot then Two"},
                                         {"Two", "blink then Three speed 2"},
-                                        {"Three", "shot then Last"},
+                                        {"Three", "shot then Once"},
+                                        {"Once", "round then Last"},
                                         {"Last", "round"}}));
     animator->Advance(0);
     std::string first;
@@ -107,7 +108,7 @@ TEST_F(Animators, CallTheSameAtAnyFrameLength)
         animator->object->SetActive(true);
         heard.clear();
         animator->Advance(0);
-        float left = 2.005f; // ends between two calls
+        float left = 2.205f; // ends between two calls
         while (left > 0) {
             const float seconds = std::min(left, std::exp(random.Range(std::log(.001f), std::log(1.3f))));
             animator->Advance(seconds);
@@ -117,7 +118,7 @@ TEST_F(Animators, CallTheSameAtAnyFrameLength)
             first = heard;
         ASSERT_EQ(heard, first) << "pattern " << pattern;
     }
-    EXPECT_TRUE(first.starts_with(")One(abc)Two(x)Three(abc)Last(012012")) << first;
+    EXPECT_TRUE(first.starts_with(")One(abc)Two(x)Three(abc)Once(012)Last(012012")) << first;
 }
 
 TEST_F(Animators, AnswerTriggersAndParameters)
