@@ -103,6 +103,7 @@ public:
 
 private:
     static constexpr int MostVisits = 256, VisitsOfOne = 32;                 // connections of all kinds, and those of one device
+    static constexpr int Beginning = 2;                                      // seconds until whoever connects has to have said what for
     static constexpr double LongestSilence = 8;                              // seconds without a sign of life
     static constexpr double LongestGoodbye = 1;                              // a dead phone must not keep its place
     static constexpr lws_usec_t KnockAfter = 15'000, KnockEvery = 1'000'000; // µs after the last frame
@@ -166,7 +167,8 @@ bool WebLink::Start()
     info.protocols = protocols;
     info.user = this;
     info.options = LWS_SERVER_OPTION_DISABLE_IPV6 | LWS_SERVER_OPTION_FAIL_UPON_UNABLE_TO_BIND;
-    info.timeout_secs = info.timeout_secs_ah_idle = 2; // for whoever begins to speak and stops
+    info.timeout_secs_ah_idle = Beginning;         // for whoever begins to speak and stops
+    info.timeout_secs = m_ToHost ? Beginning : 30; // a bad Wi-Fi may take nothing of the page for seconds
     info.keepalive_timeout = 5;
     info.fd_limit_per_thread = MostVisits;
     HoldPage();
@@ -252,6 +254,7 @@ int WebLink::Handle(lws* socket, lws_callback_reasons reason, void* user, void* 
         return link->MayVisit(*static_cast<lws_filter_network_conn_args*>(user)) ? 0 : -1;
     case LWS_CALLBACK_SERVER_NEW_CLIENT_INSTANTIATED:
         link->m_Visits[socket] = AddressOf(socket).sin_addr.s_addr;
+        lws_set_timeout(socket, PENDING_TIMEOUT_ESTABLISH_WITH_SERVER, Beginning);
         return 0;
     case LWS_CALLBACK_WSI_DESTROY:
         link->m_Visits.erase(socket);

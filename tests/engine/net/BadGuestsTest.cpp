@@ -249,6 +249,18 @@ TEST_F(NetworkBadGuests, SilentConnectionsOfSomeDevicesDoNotFillThePlaces)
     EXPECT_TRUE(player->IsClientConnected());
 }
 
+TEST_F(NetworkBadGuests, WhoeverTakesNothingForSecondsGetsTheWholePage)
+{
+    Browser slow(television->networkPort);
+    slow.Say("GET /play.js HTTP/1.1\r\nHost: " + slow.Host() + "\r\nConnection: close\r\n\r\n");
+    Wait(3.5);
+    Until([&] {
+        slow.Serve();
+        return slow.wasDismissed;
+    });
+    EXPECT_GT(slow.received.size(), 3u << 20);
+}
+
 TEST_F(NetworkBadGuests, SilentBrowsersDoNotFillThePlaces)
 {
     std::vector<Browser> silent, begun;
