@@ -4,6 +4,7 @@
 #include <arpa/inet.h>
 #include <chrono>
 #include <libwebsockets.h>
+#include <sys/stat.h>
 #include <thread>
 #include <unistd.h>
 
@@ -145,6 +146,7 @@ private:
     const LinkSettings m_Settings;
     const LinePtr m_ToHost; // on a phone
     std::map<std::string, PageFile, std::less<>> m_Page;
+    time_t m_PageMade = 0;                    // pages that are still open from before it come again
     std::map<const lws*, in_addr_t> m_Visits; // to the host, and from where
     std::vector<std::unique_ptr<Peer>> m_Peers;
     lws_context* m_Context = nullptr;
@@ -222,8 +224,14 @@ void WebLink::Obey()
 // As soon as it is whole, not when a phone asks for it: by then it may be half of the next television's.
 void WebLink::HoldPage()
 {
-    if (!m_ToHost && m_Page.empty())
-        m_Page = ReadPage();
+    if (m_ToHost || !m_Page.empty())
+        return;
+    m_Page = ReadPage();
+    for (const auto& [address, page] : m_Page) {
+        struct stat file {};
+        fstat(fileno(page.file.get()), &file);
+        m_PageMade = std::max(m_PageMade, file.st_mtime);
+    }
 }
 
 // A phone tries until somebody answers.
@@ -298,7 +306,8 @@ int WebLink::GiveOut(lws* socket, std::string_view address)
         return -1;
     }
     const PageFile& file = found->second;
-    const std::string headers = (file.isPacked ? "content-encoding: gzip\x0d\x0a" : "") + (address == "/" ? MemoryOf(socket) : "");
+    const std::string headers = (file.isPacked ? "content-encoding: gzip\x0d\x0a" : "") +
+                                (address == "/" ? "made: " + std::to_string(m_PageMade) + "\x0d\x0a" + MemoryOf(socket) : "");
     const int result = lws_serve_http_file(socket, file.Path().c_str(), file.kind, headers.c_str(), headers.size());
     return result < 0 || (result > 0 && lws_http_transaction_completed(socket)) ? -1 : 0;
 }

@@ -118,6 +118,16 @@ const system = {
     proc_exit: code => { throw new Error('the program has ended with ' + code); },
 };
 
+// A page that stayed open while the game was exchanged comes again, or it would lack the new one's words.
+let made = null;
+async function followGame() {
+    const answer = await fetch('/').catch(() => null), now = answer?.headers.get('made');
+    if (answer?.status === 503) // the new one is still being made
+        setTimeout(followGame, 3000);
+    else if (!isOver && now && (made ??= now) !== now)
+        loadAgain();
+}
+
 // The way to the television that gave out this page. It tries until the line is made.
 let socket = null, knock = 0, silence = 0; // ms without a sign of life
 function join() {
@@ -129,8 +139,10 @@ function join() {
     mine.onopen = () => {
         isMade = mine === socket;
         silence = 0;
-        if (isMade)
+        if (isMade) {
             program.opened();
+            followGame();
+        }
     };
     mine.onmessage = ({ data }) => {
         silence = 0;
