@@ -21,9 +21,11 @@ void UISafeAreaLimiter::OnCreate()
 
 void UISafeAreaLimiter::OnFrame()
 {
-    if (!m_CanvasTransform || m_CanvasTransform->Scale() == lastScale)
+    // Browsers tell of notches only once the game fills the screen, which need not change the scale.
+    if (!m_CanvasTransform || (m_CanvasTransform->Scale() == lastScale && SafeArea() == m_LastArea))
         return;
     lastScale = m_CanvasTransform->Scale();
+    m_LastArea = SafeArea();
     UpdateSafeArea();
 }
 

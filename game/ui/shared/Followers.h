@@ -19,6 +19,7 @@ private:
     Ref<Canvas> m_CanvasTransform; // none: the one above it
 
     float lastScale = 0; // of the canvas
+    Rect m_LastArea;
     float m_OriginalReferenceHeight = 0;
 
     CLASS(UISafeAreaLimiter, BRGameObject, UseDebugSafeArea, Left, Right, Top, Bottom, m_CanvasTransform)

@@ -84,6 +84,9 @@ TEST_F(PhoneButtonsTest, TheScreenKeepsClearOfNotches)
     Run(3);
     EXPECT_EQ(place->OffsetMax(), Vector2(0, -100));
     EXPECT_EQ(canvas->referenceResolution, Vector2(1080, 2020));
+    Device::safeArea = {0, 0, 1080, 1970}; // the bars of a browser go, and the picture reaches below the camera
+    Run(3);
+    EXPECT_EQ(place->OffsetMax(), Vector2(0, -50));
 
     limiter->UseDebugSafeArea = true;
     limiter->Left = 10, limiter->Right = 20, limiter->Top = 30, limiter->Bottom = 40;
