@@ -192,7 +192,7 @@ void InputModule::ProcessPointers()
         if (!m_Finger)
             m_LastAt = finger.position;
         const bool isOurs = m_Finger == pointer.id;
-        const bool doesNothing = !m_Pressed && !FindHandler<DragHandler>(m_Hit); // a palm may lie beside the buttons
+        const bool doesNothing = !m_Pressed && !m_Dragged; // a palm may lie beside the buttons
         if (pointer.change == InputFrame::Change::Down && (!m_Finger || doesNothing))
             Press(finger);
         else if (pointer.change == InputFrame::Change::Move && isOurs)
@@ -216,6 +216,7 @@ void InputModule::Press(const PointerEvent& finger)
     m_IsDragging = false;
     m_Dragged = nullptr;
     m_Hit = EventSystem::At(finger.position);
+    m_IsSecondTap = Time::real < m_LastClick.time + .3 && glm::distance(finger.position, m_LastClick.place) < 60 * UnitsToPixels(m_Hit);
     if (const auto list = m_Hit ? m_Hit->InParents<ScrollView>() : Ref<ScrollView>())
         list->Stop();
     m_Pressed = FindHandler<PointerDownHandler>(m_Hit);
@@ -290,8 +291,11 @@ void InputModule::Release(const PointerEvent& finger)
     const bool canClick = m_CanClick;
     const Ref<SceneObject> clicked = FindHandler<ClickHandler>(m_Hit);
     LetGo(event);
-    if (canClick && IsThere(clicked) && FindHandler<ClickHandler>(EventSystem::At(finger.position)) == clicked)
+    if (canClick && IsThere(clicked) && FindHandler<ClickHandler>(EventSystem::At(finger.position)) == clicked &&
+        (!m_IsSecondTap || clicked == m_LastClick.object)) {
+        m_LastClick = {clicked, finger.position, Time::real};
         EventSystem::Send(*clicked, &ClickHandler::OnClick, event);
+    }
     if (m_IsDragging)
         if (const Ref<SceneObject> ended = m_Dragged ? m_Dragged : FindHandler<DragEndHandler>(m_Hit); IsThere(ended))
             EventSystem::Send(*ended, &DragEndHandler::OnDragEnd, event);

@@ -136,6 +136,12 @@ private:
     Vector2 m_PressedAt{0}, m_LastAt{0};
     Ref<SceneObject> m_Hit, m_Pressed, m_Dragged;
     bool m_IsDragging = false, m_CanClick = false;
+    struct {
+        Ref<SceneObject> object;
+        Vector2 place{0};
+        double time = -1; // of Time::real
+    } m_LastClick;
+    bool m_IsSecondTap = false; // of a double one: it does not mean what the first has just opened
     int m_LastDirection = -1;
     double m_NextMove = 0;
 

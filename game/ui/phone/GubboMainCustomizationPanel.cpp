@@ -69,9 +69,11 @@ void GubboMainCustomizationPanel::OnGiftUnwrap()
 {
     ClientPrefs& prefs = ClientPrefs::Instance();
     const auto id = static_cast<int32_t>(m_GiftId);
-    if (m_GiftId == EAvatarPropId::NONE)
+    constexpr double growsOut = .5; // seconds; a second tap within them means the box
+    if (m_GiftId == EAvatarPropId::NONE || (m_GiftOpened && Time::real < m_OpenedAt + growsOut))
         return;
     if (!m_GiftOpened) {
+        m_OpenedAt = Time::real;
         (m_GiftItemIcon->picture ? m_GiftItemIcon->object : m_GiftItemIconHolder)->SetActive(true);
         AudioHelper::PlayAudio(AudioList::Sounds::GEN_CLIENT_PRIZE);
         m_GiftAnimator->SetTrigger("Open");

@@ -48,6 +48,7 @@ private:
     Ref<SceneObject> m_UnlockObject; // with everything unlocked
 
     bool m_GiftOpened = false, m_AllItemsUnlocked = false;
+    double m_OpenedAt = 0;
     EAvatarPropId m_GiftId = EAvatarPropId::NONE;
     RoutineHandle m_MoveToCategoryRoutine;
 

@@ -117,6 +117,29 @@ TEST_F(Events, ScriptsOfFingersAndPadCauseTheseCalls)
     }
 }
 
+TEST_F(Events, TheSecondHalfOfADoubleTapPressesNothingNew)
+{
+    struct Opener : Component, ClickHandler {
+        Ref<SceneObject> opens;
+        void OnClick(PointerEvent&) override { opens->SetActive(true); }
+    };
+    const Ref<Listener> opened = Control("O", {100, 600, 200, 100});
+    opened->object->SetActive(false);
+    a->object->Add<Opener>()->opens = opened->object;
+    Play("d200,650 u200,650 d205,650 u205,650");
+    EXPECT_EQ(heard, "selectA downA upA clickA leaveA selectO downO upO");
+    Time::real += .5;
+    heard.clear();
+    Play("d200,650 u200,650");
+    EXPECT_EQ(heard, "downO upO clickO");
+}
+
+TEST_F(Events, APalmBesideAListLeavesTheButtonsToOthers)
+{
+    Play("d1300,800 D200,650 U200,650 u1300,800");
+    EXPECT_EQ(heard, "selectA downA upA clickA");
+}
+
 TEST_F(Events, AThumbRollsAsFarAsItLikesWhereNothingScrolls)
 {
     list->object->Add<ScrollView>()->content = At({0, 0, 1000, 800}, "Content", list);

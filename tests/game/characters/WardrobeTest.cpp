@@ -149,6 +149,9 @@ TEST_F(WardrobeTest, OneThingIsWornInEachPlace)
     wardrobe.BackToMainPanel();
     wardrobe.OnGiftUnwrap(); // the newest: a space helmet
     EXPECT_EQ(prefs.UntriedPropIds, std::vector<int32_t>{7});
+    wardrobe.OnGiftUnwrap(); // tapped twice
+    EXPECT_EQ(prefs.UntriedPropIds, std::vector<int32_t>{7});
+    RunSeconds(.6);
     wardrobe.OnGiftUnwrap();
     EXPECT_EQ(prefs.EquippedPropIds, (std::vector<int32_t>{20, 18, 7}));
     wardrobe.OnGiftUnwrap(); // opened, and left alone
