@@ -227,10 +227,13 @@ void InputModule::Press(const PointerEvent& finger)
 
     const Ref<EventSystem> system = EventSystem::Current();
     const auto control = m_Hit ? m_Hit->InParents<Selectable>() : Ref<Selectable>();
-    system->m_IsByPointer = true;
-    if (control && control->IsInteractable())
+    const bool isUsable = control && control->IsInteractable();
+    if (isUsable)
         control->SetPressed(true);
-    system->Select(control && control->IsInteractable() ? control->object : nullptr);
+    if (isUsable || InputField::Edited()) { // else the pad stays where it was: whoever clicks beside everything may only mean the window
+        system->m_IsByPointer = true;
+        system->Select(isUsable ? control->object : nullptr);
+    }
 
     if (!IsThere(m_Pressed))
         return;

@@ -97,16 +97,16 @@ TEST_F(Events, ScriptsOfFingersAndPadCauseTheseCalls)
         const char *script, *calls;
     } cases[] = {
         {"d200,650 u200,650", "selectA downA upA clickA"},
-        {"d200,650 m500,650 u500,650", "downA upA"},                              // released elsewhere
-        {"d200,650 m205,655 u205,655", "downA upA clickA"},                       // a finger is never still
-        {"d200,650 D500,650 U500,650 u200,650", "downA upA clickA"},              // one finger counts
-        {"d700,50 D200,650 U200,650 u700,50", "leaveA selectA downA upA clickA"}, // but not one that presses nothing
+        {"d200,650 m500,650 u500,650", "downA upA"},                 // released elsewhere
+        {"d200,650 m205,655 u205,655", "downA upA clickA"},          // a finger is never still
+        {"d200,650 D500,650 U500,650 u200,650", "downA upA clickA"}, // one finger counts
+        {"d700,50 D200,650 U200,650 u700,50", "downA upA clickA"},   // but not one that presses nothing
         {"d1100,200 m1100,205 m1100,240 m1100,300 u1100,300",
          "leaveA selectD downD upD beginL dragL dragL endL"},  // the press becomes a scroll
         {"d1100,200 m1120,205 u1120,205", "downD upD clickD"}, // a thumb rolls
-        {"d50,50 u50,50", "leaveD"},
+        {"d50,50 u50,50", ""},                                 // beside everything: the pad stays where it is
         {"d200,650 u200,650 > > . >",
-         "selectA downA upA clickA moveA leaveA selectB moveB leaveB selectD"}, // held: nothing more for half a second
+         "leaveD selectA downA upA clickA moveA leaveA selectB moveB leaveB selectD"}, // held: nothing more for half a second
         {"< ^", "moveD leaveD selectC moveC leaveC selectA"},
         {"! ?", "submitA cancelA"},
     };
@@ -168,7 +168,7 @@ TEST_F(Events, AButtonIsPressedOnItsLipToo)
 {
     a->object->Get<Image>()->lip = 60;
     Play("d200,545 u200,545 d200,535 u200,535");
-    EXPECT_EQ(heard, "selectA downA upA clickA leaveA");
+    EXPECT_EQ(heard, "selectA downA upA clickA");
 }
 
 TEST_F(Events, AMirroredSliderIsFullerOnItsLeft)
