@@ -2,6 +2,7 @@
 #include "engine/ui/Events.h"
 #include "game/foundation/D.h"
 #include "game/foundation/Extensions.h"
+#include "game/net/NetworkTypeHandler.h"
 
 REGISTER(WindowFocusManager)
 REGISTER(FocusableUI, PushVisible)
@@ -107,7 +108,7 @@ Routine WindowFocusManager::EnableTopWindowCR()
     m_EnableTopWindowCR = {};
     if (const auto top = CurrentWindowRoot())
         top->EnableNavigation();
-    if (const Ref<EventSystem> events = EventSystem::Current())
+    if (const Ref<EventSystem> events = EventSystem::Current(); events && NetworkTypeHandler::IsServer())
         events->ShowSelection(); // a phone answers what a mouse has opened
 }
 
