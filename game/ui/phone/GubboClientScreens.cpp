@@ -24,6 +24,7 @@ void GubboClientUI::CreateScreens()
         [this](FSMState* from) {
             D::CoreLog("OnTakePictureEnter - fromState: " + NameOrNone(from));
             Vibration::Instance()->VibrateDefault();
+            CloseWardrobe();
             m_TakePhotoScreen->EnableScreen(true);
         },
         [this](FSMState*) { m_TakePhotoScreen->EnableScreen(false); });
@@ -73,10 +74,16 @@ void GubboClientUI::OnEnterServerSelectState(FSMState* fromState)
     UIClientGeneric::OnEnterServerSelectState(fromState);
 }
 
+// It would hide what the television asks for.
+void GubboClientUI::CloseWardrobe()
+{
+    if (m_PropsPanel->object->IsActive())
+        m_PropsPanel->SetPanelVisible(false);
+}
+
 void GubboClientUI::OnEnterActionButton(FSMState* fromState)
 {
-    if (m_PropsPanel->object->IsActive()) // it would hide the button
-        m_PropsPanel->SetPanelVisible(false);
+    CloseWardrobe();
     UIClientGeneric::OnEnterActionButton(fromState);
 }
 

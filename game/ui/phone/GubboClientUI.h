@@ -68,6 +68,7 @@ protected:
 
 private:
     void CreateScreens();
+    void CloseWardrobe();
     void UpdateGameSpecificItems();
     void TellItem(const std::string& item, bool got);
     void ResetGameSpecificItems();

@@ -179,13 +179,16 @@ TEST_F(WardrobeTest, WhoeverIsAskedToPlaySeesTheButton)
 {
     GubboClientUI& screen = Start<GubboClientUI>();
     GubboMainCustomizationPanel& wardrobe = Start<GubboMainCustomizationPanel>();
-    const auto want = [&](UIClientStates wanted) {
+    const auto want = [&](EnumValue wanted) {
         const auto state = Shared<GubboClientState>::Make();
         state->UIState = wanted;
         screen.SetClientState(state);
         RunSeconds(.5);
     };
     want(UIClientStates::LOOK_AT_TV);
+    wardrobe.SetPanelVisible(true);
+    want(GubboClientState::EClientUIState::TAKE_PHOTO);
+    EXPECT_FALSE(wardrobe.IsVisible()) << "everybody waits for the photo";
     wardrobe.SetPanelVisible(true);
     wardrobe.SetFootPanelVisible();
     want(UIClientStates::WAIT_FOR_OTHER_PLAYERS);
