@@ -13,13 +13,16 @@ constexpr std::array<Fineness::Step, 8> steps{{
     {Plain, 540, 0, .09f},
     {Plain, 360, 0, .06f},
 }};
-constexpr double budget = .8 / 60; // seconds
-constexpr double sureOf = .92;     // parts of it that a finer picture may be expected to take
+constexpr double sureOf = .92;     // parts of the budget that a finer picture may be expected to take
 constexpr size_t enough = 9;       // frames: their median says what a picture costs
 constexpr size_t plenty = 3;       // of them, when each takes more than twice the budget
 constexpr int unsteady = 5;        // frames after a change: what they took belongs to the old picture, or to making the new one
 constexpr double appearance = 1;   // seconds in which nobody sees the picture change: half of them below a cover that goes
 constexpr double patience = .5;    // seconds of frames that are too long, later
+
+// Seconds. A 4K television may show only 30 pictures each second, and 0 means that nobody knows.
+double FrameLength() { return 1 / std::clamp(Time::screenRate > 0 ? Time::screenRate : 60., 24., 60.); }
+double Budget() { return .8 * FrameLength(); }
 
 struct {
     int now = 0, toSkip = 0;
@@ -58,7 +61,7 @@ int Wanted(double seconds)
 {
     const int last = steps.size() - 1;
     for (int i = state.tooFine + 1; i < last; ++i)
-        if (seconds * CostOf(i) / CostOf(state.now) <= (i < state.now ? sureOf : 1) * budget)
+        if (seconds * CostOf(i) / CostOf(state.now) <= (i < state.now ? sureOf : 1) * Budget())
             return i;
     return last;
 }
@@ -83,7 +86,7 @@ void Fineness::LevelAppears()
 
 void Fineness::Measure(double seconds)
 {
-    const double lasted = std::max(seconds, 1 / 60.);
+    const double lasted = std::max(seconds, FrameLength());
     state.shown += lasted;
     if (state.toSkip > 0) {
         --state.toSkip;
@@ -91,7 +94,7 @@ void Fineness::Measure(double seconds)
     }
     state.measured.push_back(seconds);
     const size_t count = state.measured.size();
-    if (count < enough && (count < plenty || *std::ranges::min_element(state.measured) < 2 * budget))
+    if (count < enough && (count < plenty || *std::ranges::min_element(state.measured) < 2 * Budget()))
         return;
     const double takes = Median();
     if (count == enough)
@@ -99,7 +102,7 @@ void Fineness::Measure(double seconds)
     if (const int before = std::exchange(state.before, -1); before >= 0) // the same level in two ways
         state.gain = std::clamp(std::log(takes / state.tookBefore) / std::log(steps[state.now].cost / steps[before].cost), .3, 2.);
 
-    state.tooLong = takes > budget ? state.tooLong + lasted : 0;
+    state.tooLong = takes > Budget() ? state.tooLong + lasted : 0;
     const int wanted = Wanted(takes);
     if (wanted == state.now || !(state.shown < appearance || (wanted > state.now && state.tooLong > patience)))
         return;

@@ -11,10 +11,12 @@ struct Machine {
     float shares;    // of what the game expects the coarser pictures to cost
     int least, most; // which step it should settle on
     int begin = 0;
+    float rate = 60; // pictures that the screen shows each second
 };
 constexpr Machine machines[] = {
     {"a fast card", .004, 1, 0, 0},
     {"just fast enough", .0115, 1, 0, 0},
+    {"just fast enough for a 4K television with 30 Hz", .023, 1, 0, 0, 0, 30},
     {"a small chip", .029, 1, 2, 3},
     {"a small chip that gains little from coarser pictures", .029, 1.25f, 3, 4},
     {"one that gains much", .029, .6f, 2, 3},
@@ -32,6 +34,7 @@ TEST(Fineness, FindsTheFinestPictureThatTheMachineCanDraw)
     const Display::Quality realQuality = Display::quality;
     for (const Machine& machine : machines) {
         Random random(5);
+        Time::screenRate = machine.rate;
         const auto takes = [&](double heavier) {
             const int step = Fineness::Now();
             return machine.first * (step == 0 ? 1 : Fineness::Steps()[step].cost * machine.shares) * heavier;
@@ -42,7 +45,7 @@ TEST(Fineness, FindsTheFinestPictureThatTheMachineCanDraw)
             Fineness::Measure(.001);
         EXPECT_EQ(Fineness::Now(), machine.begin) << machine.name;
         Fineness::LevelAppears();
-        for (double passed = 0; passed < 1; passed += std::max(takes(1), 1 / 60.))
+        for (double passed = 0; passed < 1; passed += std::max(takes(1), 1. / machine.rate))
             draw(1);
         const int settled = Fineness::Now();
         EXPECT_GE(settled, machine.least) << machine.name;
@@ -55,8 +58,9 @@ TEST(Fineness, FindsTheFinestPictureThatTheMachineCanDraw)
         }
         for (int frame = 0; frame < 90; ++frame) // more and more happens
             draw(1.7);
-        EXPECT_TRUE(Fineness::Now() == 7 || takes(1.7) < 1 / 70.) << machine.name;
+        EXPECT_TRUE(Fineness::Now() == 7 || takes(1.7) < 6 / 7. / machine.rate) << machine.name;
     }
+    Time::screenRate = 0;
     Fineness::furLayers = realFur;
     Display::resolution = realResolution;
     Display::quality = realQuality;
