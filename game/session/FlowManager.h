@@ -34,6 +34,7 @@ public:
 
     void StartMode(PlayModeSetup setup);
     void RestartGame(bool finishedSession); // ends the session. Only a finished one gives places and is celebrated
+    void UnlockNextDifficulty();            // as soon as a board is won alone: somebody may leave before its end is over
     void CelebrationTest() { RestartGame(true); }
 
     const PlayModeSetup& LastPlayModeSetup() const { return m_LastPlayModeSetup; } // also after the session
@@ -85,7 +86,6 @@ private:
     void ReportStart() const;
 
     void ReportEnd(bool finishedSession) const;
-    void UnlockNextDifficulty();
     Routine LoadHubCR();
     void OnGamePreLoaded(const SceneLoader::OnGamePreLoaded& event);
     void OnBackground(const AppRunningInBackgroundChanged& event);

@@ -47,6 +47,7 @@ void FlowManager::UnlockNextDifficulty()
     if (m_LastPlayModeSetup.Difficulty != unlocked || unlocked >= EDifficultyMode::HARD)
         return;
     unlocked = static_cast<EDifficultyMode>(static_cast<int>(unlocked) + 1);
+    ServerPrefs::Instance().Save();
     AwaitingCelebration.UnlockSurvivalDifficulty = unlocked;
     GubboNetworking::Instance()->ClientStatesManager()->SetAllDifficultyParam(unlocked);
 }

@@ -19,6 +19,8 @@ Vector3 BoardGameState::NextSeat()
 
 Routine BoardGameState::OnEnterTheEndCR(FSMState*)
 {
+    if (FlowManager::Instance()->IsInSurvivalMode())
+        FlowManager::Instance()->UnlockNextDifficulty();
     const Ref<BoardPlayerManager> pieces = BoardSceneContext->SpecificPlayerManager();
     std::vector<Ref<BoardPlayer>> winners;
     for (const std::string& guid : BoardGameManager::Instance()->GetAllLeadPlayers())

@@ -164,7 +164,14 @@ TEST_F(Alone, WhoeverHasStarsGetsAway)
 {
     QuickGame::stars = [](const std::string&) { return 3; };
     Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::EASY);
-    ASSERT_TRUE(Plays([&] { return flow->RestartInProgress(); }, 900)) << Troubles();
+    const auto isWon = [] {
+        const Ref<BoardGameState> game = Find<BoardGameState>();
+        return game && game->IsInState(BoardGameState::THE_END);
+    };
+    ASSERT_TRUE(Plays(isWon, 900)) << Troubles();
+    EXPECT_EQ(ServerPrefs::Instance().LastUnlockedDifficulty, EDifficultyMode::NORMAL)
+        << "whoever ends the evening now has won all the same";
+    ASSERT_TRUE(Plays([&] { return flow->RestartInProgress(); }, 20)) << Troubles();
     EXPECT_TRUE(flow->AwaitingCelebration.SessionFinished);
     EXPECT_EQ(Troubles(), "");
 }
