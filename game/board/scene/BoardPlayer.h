@@ -92,6 +92,8 @@ protected:
     void SpawnPlayerToPosition(const std::string& guid) override;
 
 private:
+    void OnDressed(const GubboPropsChangedEvent&) { CrownLeader(); } // a new hat may cover the crown
+
     std::vector<Ref<BoardSpace>> m_BoardSpaces; // in the order in which they are walked
     Ref<BoardPlayer> m_PlayerOnTurn;
 

@@ -14,6 +14,7 @@ void BoardPlayerManager::OnCreate()
     std::erase_if(m_BoardSpaces, [](const Ref<BoardSpace>& space) { return !space->BoardTile(); });
     std::stable_sort(m_BoardSpaces.begin(), m_BoardSpaces.end(),
                      [](const Ref<BoardSpace>& one, const Ref<BoardSpace>& other) { return one->BoardIndex() < other->BoardIndex(); });
+    BREvents::AddListener(this, &BoardPlayerManager::OnDressed);
 }
 
 // Alone against the orangutan there are no others.

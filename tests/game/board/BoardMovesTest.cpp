@@ -104,6 +104,10 @@ TEST_F(BoardMoves, ACrownOrACakeTakesTheCapsPlace)
     EXPECT_TRUE(wearsCap());
     Piece("a").SetPositionOnBoard(3);
     EXPECT_FALSE(wearsCap());
+    PropsChangedMessage clothes;
+    clothes.PropIds = {static_cast<int32_t>(EAvatarPropId::HEAD_OBJECT_BASEBALLCAP)};
+    Send<GubboPropsChangedEvent>("a", clothes); // with the cap anew
+    EXPECT_FALSE(wearsCap());
     Piece("b").SetPositionOnBoard(5);
     EXPECT_TRUE(wearsCap()) << "it leads no more";
     Piece("a").GetCakeOnHead();
