@@ -121,6 +121,24 @@ TEST_F(HubPlayersTest, WhoJoinsDropsOntoAFreeSeatAndIsAskedForAPhoto)
     EXPECT_TRUE(Logged("Can't remove nonexisting player nobody"));
 }
 
+TEST_F(HubPlayersTest, WhoeverComesBackAloneIsSeenOnTheirSeat)
+{
+    const std::vector<std::string> guids{"a", "b", "c", "d"};
+    for (int i = 0; i < 4; ++i)
+        Join(guids[i], i);
+    RunSeconds(3);
+    for (const std::string& guid : guids)
+        Leave(guid);
+    RunSeconds(3);
+    for (int i = 0; i < 4; ++i) {
+        const WrapPlayer& back = Join(guids[i], i);
+        RunSeconds(3);
+        EXPECT_EQ(back.AvatarView->object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Vector3>("_Aside"), Vector3(0)) << i;
+        Leave(guids[i]);
+        RunSeconds(3);
+    }
+}
+
 TEST_F(HubPlayersTest, AButtonMakesItsApeRockAndStayOnItsSeat)
 {
     WrapPlayer& a = Join("a", 1);
