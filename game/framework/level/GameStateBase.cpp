@@ -1,6 +1,7 @@
 #include "GameStateBase.h"
 #include "engine/animation/Tween.h"
 #include "engine/render/Surroundings.h"
+#include "game/audio/VorkaleeAudio.h"
 #include "game/camera/CameraControllers.h"
 #include "game/debug/ShortcutController.h"
 #include "game/foundation/BRTimeManager.h"
@@ -41,6 +42,7 @@ void GameStateBase::OnCreate()
     CreateCoroutineState(GAMEPLAY, {this, &GameStateBase::OnUpdateGameplayState}, {this, &GameStateBase::OnEnterGameplayStateCR});
 
     BREvents::AddListener(this, &GameStateBase::OnStartGame);
+    BREvents::AddListener(this, &GameStateBase::OnSpeechStarted);
     SetAmbientMusicEnabled(true);
     m_PrevShadowDistance = Surroundings::shadowDistance;
     if (m_ShadowDistance != -1)
@@ -62,6 +64,9 @@ void GameStateBase::OnDisable()
     if (m_ShadowDistance != -1)
         Surroundings::shadowDistance = m_PrevShadowDistance;
 }
+
+// The announcer has something to call out, and only one voice.
+void GameStateBase::OnSpeechStarted(const OnSubtitledAudioStarted&) { m_InstructionVO = AudioClipHandle::ReleaseHandle(m_InstructionVO); }
 
 void GameStateBase::SetAmbientMusicEnabled(bool enabled)
 {

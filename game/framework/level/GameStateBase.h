@@ -9,6 +9,7 @@
 class IntroCameraModule;
 class UIServerGameTimer;
 class UIServerSettings;
+struct OnSubtitledAudioStarted;
 
 // Leads a level on the television: introduction, rounds of play, results, and on to the next level. It keeps the game's clock with its
 // overtime, and tells television, phones and the level's things what happens. Each minigame makes its own from it.
@@ -88,6 +89,7 @@ protected:
 private:
     void TellWhatIsMissing(); // to whoever writes a new game
     void OnStartGame(const SceneLoader::StartGameEvent& event);
+    void OnSpeechStarted(const OnSubtitledAudioStarted&);
     void StartGame();
     Json::Map DescribeLevel() const; // for analytics
     void CountDown();

@@ -207,6 +207,16 @@ TEST_F(LongTest, BobExplainsTheGameOnceAndCallsEveryPlaceAfterTheLastFlight)
     BREvents::RemoveListener<OnAudioBeganPlaying>(listener);
 }
 
+TEST_F(LongTest, BobStopsExplainingWhenHeHasToCallAPlace)
+{
+    Audio::Open(Audio::Output::Clock);
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
+    Begin(true);
+    ASSERT_TRUE(WaitFor([] { return IsHeard("LONG_INS_RECAP"); }, 30));
+    AudioHelper::PlayAudio(AudioList::Sounds::LONG_HYPE_BOB_FIRST);
+    EXPECT_FALSE(IsHeard("LONG_INS_RECAP"));
+}
+
 TEST_F(LongTest, TheFartherTheMorePoints)
 {
     Begin(true);
