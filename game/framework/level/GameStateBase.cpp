@@ -293,8 +293,9 @@ void GameStateBase::OnGameTimerFinished()
     if (!m_WinningCondition.PostTimerEnabled)
         return FinishGameTimer();
     if (const auto timer = ShownTimer()) {
+        const bool isTeamGame = Config()->Minigame().IsTeamGame, isOver = !isTeamGame && CanFinishTheGame(); // there is no last flight
         const std::string& own = m_WinningCondition.CustomPostTimeText;
-        timer->ShowLastBall(true, !own.empty() ? own : Config()->Minigame().IsTeamGame ? "GEN_LAST_BALL" : "GEN_TIMESUP");
+        timer->ShowLastBall(true, !own.empty() && !isOver ? own : isTeamGame ? "GEN_LAST_BALL" : "GEN_TIMESUP");
     }
     StartRoutine(OvertimeCR());
 }
