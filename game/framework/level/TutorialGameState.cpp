@@ -134,9 +134,8 @@ void TutorialGameStateBase::CheckForFinishingTutorial()
                      m_PlayersFinishedTuturial.size());
     std::erase_if(waitedFor, [this](const Ref<ServerPlayer>& player) { return HasFinished(player); });
     D::GameLogFormat("Players count in game : {0}", waitedFor.size());
-    constexpr float hurry = 4;
-    if (m_ComingGoal && waitedFor.size() == 1) // all others look on
-        m_ComingGoal->speed = hurry;
+    if (m_ComingGoal && waitedFor.size() == 1) // all others look on, and the more they are, the less time it has
+        m_ComingGoal->speed = 1.f + m_PlayersFinishedTuturial.size();
     if (waitedFor.empty() && !std::exchange(m_EndCoroutineStarted, true))
         StartRoutine(EndTutorialCR());
 }
