@@ -2,6 +2,7 @@
 #include "engine/data/Resources.h"
 #include "game/audio/AudioHelper.h"
 #include "game/characters/BasePuppetBehaviour.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/framework/players/ServerPlayer.h"
 #include "game/level/themes/ThemeReplacers.h"
 
@@ -60,6 +61,7 @@ void AttachableItem::AttachPart(AvatarItemAttacher& part)
     }
     part.object->SetActive(true);
     part.AttachToAvatar(*m_ServerPlayer->VisualsRoot()->object, config);
+    part.SetVisible(m_ServerPlayer->AvatarView->RenderersEnabled()); // whoever lost it may be hidden, in a cannon's barrel
 }
 
 void AttachableItem::DetachFromPlayer(bool removeFromPlayerObject, bool destroySelf)
