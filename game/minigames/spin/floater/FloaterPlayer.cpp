@@ -15,6 +15,8 @@ void FloaterPlayer::OnCreate()
 
 // Swimming
 
+bool FloaterPlayer::IsAskedToPress() const { return InLevel::IsAskedToPress() && !floaterSceneContext->Gorilla()->IsAwake(); }
+
 void FloaterPlayer::MoveOnEnter(FSMState* from)
 {
     EnableFartingEffect(true);

@@ -8,6 +8,7 @@ public:
     enum class EPlayerState { BUSTED = static_cast<int>(ERotatePlayerState::HIGHEST) + 1 }; // until the guard looks away
     enum class EScoreType { PICKUP_DUCK, BUSTED, PICKUP_BONUS_DUCK };
 
+    bool IsAskedToPress() const override; // not in the guard's light
     void HitedByCoconut();
     void PlayHappyAudio();
 
