@@ -100,7 +100,7 @@ void RunJumpPlayer::AttachItem(Ref<AttachableItem> item)
     m_Rays = item->object->InChildren<Animator>(true);
     PaintFor<PlayerColoredRenderer>(playerData, *item->object, true);
     ShowSecond();
-    if (CanScore())
+    if (CanScore() && AudioHelper::CanPlay(Rules()->StealVOSound)) // or a line that nobody hears takes its turn
         Play(Rules()->StealVOSound);
     if (const auto camera = runJumpSceneContext->SpecificCameraController()) {
         camera->ShakeSmall();

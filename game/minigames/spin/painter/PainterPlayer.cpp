@@ -94,7 +94,8 @@ void PainterPlayer::OnBucketPickedUp(Ref<SceneObject> bucket)
     m_Bucket->SetSplashPaint(playerData, Brush());
     ResetAnimationTrigger("Drop Bucket");
     SetAnimationTrigger("Run Bucket");
-    AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOTIT);
+    if (AudioHelper::CanPlay(Sounds::GEN_HYPE_BOB_GOTIT)) // or a line that nobody hears takes its turn
+        AudioHelper::PlayAudio(Sounds::GEN_HYPE_BOB_GOTIT);
     PlayRididIpecificAudio(Sounds::CHS_DUMMY_WINNING);
     AudioHelper::PlayAudio(Sounds::PAINTER_TAKEBUCKET);
     sceneContext->CameraController()->ShakeSmall();
