@@ -115,7 +115,7 @@ Routine FloaterGorilla::AnticipationOnEnter(FSMState*)
     StartDelayedAction(
         *this,
         [this] {
-            if (!floaterSceneContext->GameState()->IsTimeUp())
+            if (IsInState(ANTICIPATION))
                 AudioHelper::PlayAudio(Sounds::FLOATER_HYPE_BOB_WAKEUP);
         },
         1);
@@ -167,7 +167,7 @@ void FloaterGorilla::DetectOnEnter(FSMState*)
 
 void FloaterGorilla::Warn(const std::string& words)
 {
-    if (const auto interface = floaterSceneContext->ServerUI(); interface && !floaterSceneContext->GameState()->IsTimeUp())
+    if (const auto interface = floaterSceneContext->ServerUI())
         interface->ShowFloatingAnnouncement(
             transform(), {.type = FloatingAnnouncementType::JustTextBig, .color = m_LookCone->WarningColor(), .text = words});
 }
