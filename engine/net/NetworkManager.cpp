@@ -10,7 +10,7 @@ static std::vector<Ref<NetworkManager>> runningManagers;
 NetworkManager::~NetworkManager()
 {
     StopServer();
-    StopClient();
+    StopClient(true);
 }
 
 static void DeliverTo(NetworkManager& manager)
