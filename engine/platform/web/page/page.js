@@ -122,7 +122,7 @@ const system = {
 let made = null;
 async function followGame() {
     const answer = await fetch('/').catch(() => null), now = answer?.headers.get('made');
-    if (answer?.status === 503) // the new one is still being made
+    if (answer?.status === 503 || isCameraOpen) // the new one is still being made, or would not get the photo
         setTimeout(followGame, 3000);
     else if (!isOver && now && (made ??= now) !== now)
         loadAgain();
