@@ -44,6 +44,8 @@ void BoardPlayer::ShowLeads(bool leads)
 {
     using enum EAvatarPropId;
     m_Crown->SetActive(leads);
+    if (!AvatarView->RenderersEnabled()) // it has not come yet, and its hat would hang in the air
+        return;
     for (EAvatarPropId high : {HEAD_HAIR_CUT_SLEKTON, HEAD_OBJECT_BASEBALLCAP, HEAD_OBJECT_PIRATEHAT, HEAD_OBJECT_DINOHAT})
         if (Contains(playerData->Props(), high))
             SetPropVisibleByType(EAvatarPropType::HEAD, !leads);
