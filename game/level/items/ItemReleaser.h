@@ -11,7 +11,7 @@ public:
     void OnTriggerEnter(Collider& other) override;
 
 protected:
-    virtual bool MayTake(const ServerPlayer& player) const { return !player.HasAnyItem(); }
+    virtual bool MayTake(const ServerPlayer& player) const { return player.CanScore() && !player.HasAnyItem(); }
     virtual void RespawnNextObject();              // what has been gone longest
     virtual bool CountsOn() const { return true; } // when one is back, also if nothing is missing: the next is back the sooner
 
