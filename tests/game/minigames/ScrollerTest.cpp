@@ -330,7 +330,7 @@ TEST_F(ScrollerTest, ADrumThrowsClimbersTwoFloorsUp)
 TEST_F(ScrollerTest, AShiftingShelfChangesInTimeIfSomethingOfItCanShake)
 {
     Begin(ETheme::JUNGLE);
-    Write("templates/test/Shakes", "/Part: { tag: Objective }");
+    Write("templates/test/Shakes", "/Part: { tag: Objective, at: 0 0 1 }");
     Write("templates/test/Rests", "/Part:");
     for (const std::string first : {"Shakes", "Rests"}) {
         Write("templates/test/Shifts " + first,
@@ -342,5 +342,7 @@ TEST_F(ScrollerTest, AShiftingShelfChangesInTimeIfSomethingOfItCanShake)
             shown += shelf->Children()[0]->IsActive() ? '1' : '2';
         }
         EXPECT_EQ(shown, first == "Shakes" ? "1221" : "1111");
+        if (first == "Shakes")
+            EXPECT_EQ(GetChildren(shelf->Children()[0]->transform())[0]->LocalPosition(), Vector3(0, 0, 1)) << "where it was";
     }
 }

@@ -215,8 +215,10 @@ void ScrollerShiftingItem::OnCreate()
     for (const Ref<SceneObject>& prefab : m_ItemsPrefab) {
         Item item{.object = Instantiate(prefab, transform().Position(), transform().Rotation(), transform())};
         for (const Ref<Transform>& part : GetChildren(item.object->transform()))
-            if (part->object->tag == "Objective")
+            if (part->object->tag == "Objective") {
                 item.shakes = part;
+                item.place = part->LocalPosition();
+            }
         item.isShelf = prefab->tag == "OneWayPlatform";
         if (item.isShelf) {
             item.object->transform().SetLocalScale({m_PlatformSize, 1, 1});
@@ -249,11 +251,11 @@ void ScrollerShiftingItem::OnPhysicsStep()
     const Ref<Transform> shakes = m_Items[m_ActiveItem].shakes;
     if (m_TimeLeft < 0) {
         if (shakes)
-            shakes->SetLocalPosition(Vector3(0));
+            shakes->SetLocalPosition(m_Items[m_ActiveItem].place);
         m_RattleSound = {};
         ChangeItem();
     } else if (m_TimeLeft < shakesFor && shakes) {
-        shakes->SetLocalPosition(Vector3(Vector2(Random::game.InSphere()) * asFarAs, 0));
+        shakes->SetLocalPosition(m_Items[m_ActiveItem].place + Vector3(Vector2(Random::game.InSphere()) * asFarAs, 0));
         if (m_Items[m_ActiveItem].isShelf && !m_RattleSound)
             m_RattleSound = AudioHelper::PlayAudio(AudioList::Sounds::SCROLLER_PLATFORM_RATTLE);
     }

@@ -113,6 +113,7 @@ private:
     struct Item {
         Ref<SceneObject> object;
         Ref<Transform> shakes; // none: it changes without a warning
+        Vector3 place{0};      // where that rests
         bool isShelf = false;  // which rattles
     };
     std::vector<Item> m_Items;
