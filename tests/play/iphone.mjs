@@ -55,6 +55,7 @@ await tryOut(async () => {
     const memory = 'JSON.parse(localStorage.getItem("ClientPrefs")).Guid', before = await phone.run(memory);
     await comesBack('localStorage.clear(); location.reload()', 'the page does not load again');
     await isSoon(`${memory} === "${before}"`, 'whoever comes back after a week is a new player');
+    await comesBack('made = "before"; socket.close()', 'a page that was open while the game was exchanged stays as it was');
     const renewed = await fetch(address, { headers: { cookie: 'a=b; kept=c' } });
     if (!/^kept=c; max-age=\d{8}/.test(renewed.headers.get('set-cookie')))
         throw new Error('the television does not renew what phones remember');
