@@ -268,6 +268,12 @@ std::vector<Vector3> SwingPlayer::Goals() const
     return goals;
 }
 
+void SwingPlayer::OnFreezeDisabled()
+{
+    if (IsInState(EPlayerState::ATTACHED))
+        ReleaseFromSling();
+}
+
 void SwingPlayer::ReleaseFromSling()
 {
     if (m_CurrentSling)

@@ -38,6 +38,7 @@ public:
 
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) override;
+    void OnFreezeDisabled() override; // nobody has heard its thumb go up
     bool CanTeleport() const override { return !IsAttached(); }
     void ChangeToDefaultState() override { ChangeState(EPlayerState::IDLE); }
     void Reset() override;

@@ -84,6 +84,15 @@ TEST_F(SwHunterTest, AnIceCubeLeavesTheFaceFreeHoweverItsApeFalls)
     EXPECT_GT(mostAside, 30) << "or this says nothing";
 }
 
+TEST_F(SwHunterTest, WhoeverThawsOnASlingFliesLikeWhoeverLetsGo)
+{
+    Catch("a");
+    Ape("a").HitByFreezeRay();
+    RunSeconds(.5);
+    EXPECT_TRUE(Ape("a").IsAttached());
+    EXPECT_TRUE(Until([&] { return !Ape("a").IsAttached(); }));
+}
+
 TEST_F(SwHunterTest, TheBeehiveShowsItsFaceHoweverItsApeIsWhirled)
 {
     const std::string holder = With(true);
