@@ -428,7 +428,7 @@ TEST_F(PhoneScreenTest, WhatLooksLikeAButtonIsOneUpToItsEdges)
     ClientPrefs::Instance().WrappedPropIds = {26};
     Part<GubboClientTopBar>("Stars").RefreshUnlockedItems(false);
     const auto expectButtons = [&](std::initializer_list<const char*> names) {
-        for (const Vector2 size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
+        for (const Vector2& size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
             Display::size = size;
             RunSeconds(1.5);
             for (const char* name : names) {
