@@ -149,8 +149,10 @@ void RunJumpPlayer::StealFrom(RunJumpPlayer& carrier)
     coconut->DetachFromPlayer(true, false);
     coconut->AttachToPlayer(this, true);
     Play(Rules()->CoconutCollectSound);
-    PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_STEAL);
-    Say("GEN_HYPE_STEAL_A");
+    if (CanScore()) { // else the time is up
+        PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_STEAL);
+        Say("GEN_HYPE_STEAL_A");
+    }
     StartDelayedAction(carrier, {&carrier, &RunJumpPlayer::Grieve}, itSinksIn);
 }
 
