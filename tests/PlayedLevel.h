@@ -9,6 +9,8 @@
 #include "game/framework/level/GameStateBase.h"
 #include "game/ui/host/AnnouncementPlate.h"
 #include "Greeting.h"
+#include "LateCheers.h"
+#include "Leaving.h"
 #include <csignal>
 #include <set>
 #include <sys/time.h>
@@ -61,7 +63,11 @@ struct PlayedLevel {
 // Tutorials wait for people: there, four phones lie on the table.
 class LevelProcess {
 public:
-    enum class Until { End, Play };
+    enum class Until {
+        End,
+        Play, // it has begun
+        Sofa  // everybody leaves for it as soon as a sound goes on and on, or after six seconds of play
+    };
 
     LevelProcess(const std::string& level, ETheme theme, uint64_t seed, Until until = Until::End)
     {
@@ -154,6 +160,7 @@ public:
         for (const Ref<ServerPlayer>& player : manager->Players())
             LookAt(*player);
         m_Greeting.Look(*game, *manager, passed);
+        m_LateCheers.Look(*game);
         m_IsPlaying = game->IsInState(GameStateBase::GAMEPLAY);
         if (!m_IsPlaying)
             return;
@@ -284,6 +291,7 @@ private:
     std::array<std::pair<float, float>, 4> m_WithoutButton{}; // seconds, at rest and in flight
     float m_Scoreless = 0, m_StillBall = 0;
     Greeting m_Greeting{[this](const std::string& trouble) { Note(trouble); }};
+    LateCheers m_LateCheers{[this](const std::string& trouble) { Note(trouble); }};
 };
 
 inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, uint64_t seed, Until until)
@@ -291,15 +299,24 @@ inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, ui
     auto& watch = *new LevelWatch; // the process ends before it does
     Display::draws = false;        // the games' icons open a window
     try {
+        const auto leaving = until == Until::Sofa ? std::make_optional<Leaving>() : std::nullopt;
         const auto who = theme == ETheme::TUTORIAL ? LevelRun::Who::Phones : LevelRun::Who::Computers;
         auto& run = *new LevelRun(level, theme, seed, who);
-        constexpr float look = .1f; // seconds between two looks
+        constexpr float look = .1f, longEnough = 6; // seconds: between two looks, and until what goes on and on has begun
         while (run.IsRunning() && run.Played() < longestLevel) {
+            const auto game = Find<GameStateBase>();
+            if (!GlobalAudioManager::Instance() && (leaving || (game && game->GameTimerStarted() && game->GameTimeLeft() <= 1)))
+                Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes(); // as late as possible: it takes long
             const double before = run.Played();
             run.RunUntil(before + look);
             watch.Look(static_cast<float>(run.Played() - before));
-            if (until == Until::Play && watch.played.length > 0)
+            const float played = watch.played.length;
+            if (until == Until::Play && played > 0)
                 return watch.played;
+            if (leaving && played > 0 && (played > longEnough || !Leaving::Loops().empty())) {
+                leaving->Leave(run, [&](const std::string& trouble) { watch.Note(trouble); });
+                return watch.played;
+            }
         }
         if (run.IsRunning())
             watch.Note("it does not end");

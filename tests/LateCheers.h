@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/ui/Label.h"
+#include "game/audio/AudioClipPlayer.h"
+#include "game/framework/level/GameStateBase.h"
+#include "game/fx/RididiParticleSystem.h"
+#include "game/ui/host/AnnouncementPlate.h"
+
+// Watches the moment between "Time's up!" and the results: nothing counts any more, so nobody is to be cheered or warned.
+class LateCheers {
+public:
+    explicit LateCheers(std::function<void(const std::string& trouble)> note) : m_Note(std::move(note))
+    {
+        BREvents::AddListener<OnAudioBeganPlaying>([this](const OnAudioBeganPlaying& event) {
+            const auto has = [&](const char* part) { return event.ClipName.find(part) != std::string::npos; };
+            const auto game = Find<GameStateBase>();
+            if (game && IsNow(*game) && !has("TIMESUP") && (has("HYPE_BOB") || has("GEN_Goal") || has("_Steal")))
+                m_Note("when the time is up one hears " + event.ClipName);
+        });
+    }
+
+    void Look(const GameStateBase& game)
+    {
+        const std::set<std::string> before = std::exchange(m_Seen, Cheers());
+        if (std::exchange(m_WasNow, IsNow(game)) && m_WasNow)
+            for (const std::string& cheer : m_Seen)
+                if (!before.contains(cheer))
+                    m_Note("when the time is up one sees " + cheer);
+    }
+
+private:
+    static bool IsNow(const GameStateBase& game) { return game.IsTimeUp() && game.IsInState(GameStateBase::GAMEPLAY); }
+
+    // Confetti, and what pops up. Whoever is hurt may say so.
+    static std::set<std::string> Cheers()
+    {
+        std::set<std::string> cheers;
+        for (const Ref<RididiParticleSystem>& effect : FindAll<RididiParticleSystem>())
+            if (effect->object->name.find("Confetti") != std::string::npos)
+                cheers.insert(effect->object->name);
+        for (const Ref<AnnouncementPlate>& plate : FindAll<AnnouncementPlate>())
+            if (const auto words = plate->object->InChildren<Label>())
+                cheers.insert(words->Text());
+        for (const char* pain : {"Boo!", "Ouch!", "Boom!"})
+            cheers.erase(pain);
+        return cheers;
+    }
+
+    std::function<void(const std::string&)> m_Note;
+    std::set<std::string> m_Seen;
+    bool m_WasNow = false;
+};

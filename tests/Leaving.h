@@ -1,0 +1,58 @@
+#pragma once
+#include "engine/audio/AudioSource.h"
+#include "engine/data/Resources.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Material.h"
+#include "engine/render/Surroundings.h"
+#include "game/debug/LevelRun.h"
+
+// Whoever leaves a game for the sofa finds the world there as it was before. Made before the game, it remembers how that was.
+class Leaving {
+public:
+    Leaving()
+    {
+        for (const Ref<Theme>& theme : Resources::LoadAll<Theme>(""))
+            for (const auto& [name, colors] : theme->colors)
+                if (const Ref<Material> material = Resources::Load<Material>(name))
+                    m_Colors.try_emplace(name, ColorsOf(*material));
+    }
+
+    // Sounds that go on until somebody ends them, but for music and place.
+    static std::set<std::string> Loops()
+    {
+        std::set<std::string> loops;
+        for (const Ref<AudioSource>& source : FindAll<AudioSource>())
+            if (source->IsPlaying() && source->loop && source->clip && source->clip->name.find("_Ambient") == std::string::npos &&
+                !(source->group && source->group->parameter == "MusicVolume"))
+                loops.insert(source->clip->name);
+        return loops;
+    }
+
+    void Leave(LevelRun& run, const std::function<void(const std::string& trouble)>& note) const
+    {
+        constexpr double longest = 30, settles = 1; // seconds
+        const Ref<SceneLoader> loader = SceneLoader::Instance();
+        const auto isThere = [&] { return loader->CurrentGameIsRunning() && loader->CurrentGame()->Name == EssentialSceneNames::Wrap; };
+        FlowManager::Instance()->RestartGame(false);
+        for (const double left = run.Played(); !isThere(); run.RunUntil(run.Played() + .1))
+            if (run.Played() > left + longest)
+                return note("nobody gets to the sofa");
+        run.RunUntil(run.Played() + settles);
+
+        for (const std::string& loop : Loops())
+            note("on the sofa one still hears " + loop);
+        for (const auto& [name, colors] : m_Colors)
+            if (ColorsOf(*Resources::Load<Material>(name)) != colors)
+                note("on the sofa there is another colour: " + name);
+        if (Physics::gravity != m_Gravity)
+            note("on the sofa there is another gravity");
+        if (Time::scale != 1)
+            note("on the sofa time passes at another speed");
+    }
+
+private:
+    static std::pair<Color, Color> ColorsOf(const Material& material) { return {material.color, material.Get<Color>("_SecondColor")}; }
+
+    std::map<std::string, std::pair<Color, Color>> m_Colors; // of materials, the first and the second
+    const Vector3 m_Gravity = Physics::gravity;
+};
