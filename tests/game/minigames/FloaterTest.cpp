@@ -32,6 +32,14 @@ struct Floater : PlayersTest {
         for (const Ref<FloaterPickupDuck>& duck : FindAll<FloaterPickupDuck>())
             Destroy(duck->object);
     }
+    void PlayToTheEndWhileHeIs(FloaterGorilla::EState state)
+    {
+        BeginPlay();
+        const Ref<GameStateBase> game = Find<GameStateBase>();
+        RunSeconds(game->GameTimeLeft() - 3);
+        guard->ChangeState(state);
+        ASSERT_TRUE(Until([&] { return game->IsTimeUp(); }));
+    }
     FloaterPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<FloaterPlayer>(guid); }
     bool IsBusted(const std::string& guid) { return Ape(guid).IsInState(FloaterPlayer::EPlayerState::BUSTED); }
     bool WearsTick(const std::string& guid) { return Ape(guid).VisualsRoot()->Find("Safe sign")->object->OwnActive(); }
@@ -190,10 +198,15 @@ TEST_F(Floater, ACatchTellsWhatItReallyTakes)
 
 TEST_F(Floater, WhenTheTimeIsUpTheGuardCatchesNobodyAndPhonesLookAtTheTelevision)
 {
-    BeginPlay();
-    RunSeconds(76);
-    EXPECT_FALSE(guard->IsEnabled());
+    PlayToTheEndWhileHeIs(FloaterGorilla::DETECT);
     EXPECT_FALSE(cone->CatchesPlayers());
     EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::LOOK_AT_TV));
-    EXPECT_FALSE(guard->CurrentState()) << "he does not wake up any more";
+}
+
+TEST_F(Floater, WhenTheTimeIsUpNoGhostWakesTheGuard)
+{
+    PlayToTheEndWhileHeIs(FloaterGorilla::SLEEP);
+    Ape("a").transform().SetPosition(Find<GenericTuvrekGhost>()->transform().Position());
+    Run(5);
+    EXPECT_FALSE(guard->CurrentState());
 }

@@ -171,14 +171,17 @@ TEST_F(RhinoJumpBelowADrumTest, NumbersLeaveFreeWhatTheDrumSays)
 
 TEST_F(RhinoJumpTest, TheLastBarrelIsWaitedForAndThenNothingCounts)
 {
+    const Ref<GameStateBase> game = Find<GameStateBase>();
     HangAll();
-    RunSeconds(Find<GameStateBase>()->GameTimeLeft() - 1);
+    RunSeconds(game->GameTimeLeft() - 1);
     const Ref<RhinoBarrel> barrel = Roll("Barrel");
     RunSeconds(2);
-    EXPECT_TRUE(Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY));
+    EXPECT_FALSE(game->IsTimeUp());
     ASSERT_TRUE(Until([&] { return !barrel; }));
     EXPECT_EQ(Points("a"), 1);
-    EXPECT_TRUE(Until([] { return !Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+    ASSERT_TRUE(Until([&] { return game->IsTimeUp(); }));
+    Ape("a").JumpedOverSuccessfully();
+    EXPECT_EQ(Points("a"), 1);
 }
 
 TEST_F(RhinoJumpTest, WhoeverIsInTheAirAtTheEndStandsUpWhereItLands)

@@ -189,7 +189,7 @@ TEST_F(SSoccerTest, TheNextGoalAfterTheTimeEndsTheGame)
     Ball()->SetPosition({0, 1, 0});
     Ball()->kinematic = true; // nobody scores by chance
     RunSeconds(game->GameTimeLeft() + 1);
-    EXPECT_TRUE(game->IsInState(GameStateBase::GAMEPLAY));
+    EXPECT_FALSE(game->IsTimeUp());
     const int before = PointsOf(EPlayerTeam::One);
     ASSERT_TRUE(Ball());
     Ball()->kinematic = false;

@@ -70,6 +70,15 @@ TEST_F(SkeetTest, OnlyTheFirstWhoTouchesATargetScoresAndOnlyDuringPlay)
     EXPECT_EQ(Points("a"), 2);
     EXPECT_EQ(Points("b"), 0);
     EXPECT_FALSE(early);
+
+    const Ref<GameStateBase> game = Find<GameStateBase>();
+    RunSeconds(game->GameTimeLeft());
+    ASSERT_TRUE(Until([&] { return game->IsTimeUp(); }));
+    const Ref<SkeetScoreTrigger> late = Hang("Vase two");
+    Touch(*late, "a");
+    Run();
+    EXPECT_TRUE(late) << "after play it stays, too";
+    EXPECT_EQ(Points("a"), 2);
 }
 
 TEST_F(SkeetTest, BonusTimeDoublesVasesButNoBeehives)

@@ -304,16 +304,16 @@ TEST_F(HostParty, NobodyTakesThePlaceOfAPhoneThatStillSpeaks)
     manager->SetSignInPlayersEnabled(false);
 
     const auto comesIn = [&](PhoneElsewhere& other, const std::string& proof) {
-        Until([&] {
+        EXPECT_TRUE(Until([&] {
             other.Serve();
             return other.IsConnected();
-        });
+        }));
         lines.clear();
         other.Introduce("a", proof);
-        Until([&] {
+        EXPECT_TRUE(Until([&] {
             other.Serve();
             return !other.received.empty() || Logged("Another phone is called that");
-        });
+        }));
         Settle();
         other.Serve();
         return !other.received.empty();
@@ -341,26 +341,25 @@ TEST_F(HostParty, NobodyTakesThePlaceOfAPhoneThatStillSpeaks)
     EXPECT_FALSE(hasPhoto(old)) << "it may be somebody else";
 
     RunSeconds(10);
-    Until([&] {
+    EXPECT_TRUE(Until([&] {
         liar.Serve();
         return liar.wasDismissed;
-    });
-    EXPECT_TRUE(liar.wasDismissed);
+    }));
 }
 
 TEST_F(HostParty, ACopiedPhoneIsSomebodyNew)
 {
     Join("a");
     PhoneElsewhere copy(manager->networkPort, "127.0.0.2");
-    Until([&] {
+    ASSERT_TRUE(Until([&] {
         copy.Serve();
         return copy.IsConnected();
-    });
+    }));
     copy.Introduce("a");
-    Until([&] {
+    EXPECT_TRUE(Until([&] {
         copy.Serve();
         return Logged("Another phone is called that");
-    });
+    }));
     EXPECT_EQ(Players(), "a ");
     RunSeconds(10);
     EXPECT_TRUE(Until([&] {
