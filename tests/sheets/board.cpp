@@ -1,3 +1,4 @@
+#include "Clothes.h"
 #include "engine/data/Mesh.h"
 #include "game/board/BoardGameManager.h"
 #include "game/board/scene/BoardGameState.h"
@@ -56,8 +57,8 @@ SHEET("board")
         Display::draws = false;
         board.RunUntil(shown + moment);
         for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
-            player->SetProps({}); // faces in place of computer players' televisions
-        board.RunUntil(shown + moment + 1 / 60.); // which go at the end of a frame
+            sheets::Dress(*player);
+        board.RunUntil(shown + moment + 1 / 60.);
         Display::draws = true;
         board.RunUntil(shown + moment + 2 / 60.);
         return Display::Screenshot();

@@ -1,3 +1,4 @@
+#include "Clothes.h"
 #include "engine/data/Mesh.h"
 #include "Strip.h"
 #include "tests/Course.h"
@@ -11,7 +12,7 @@ static Bitmap Picture(LevelRun& level, double played)
     Display::draws = false;
     level.RunUntil(played - frame);
     for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
-        player->SetProps({}); // faces in place of computer players' televisions, which go when the frame ends
+        sheets::Dress(*player);
     level.RunUntil(played);
     Display::draws = true;
     level.RunUntil(played + frame);

@@ -1,3 +1,4 @@
+#include "Clothes.h"
 #include "engine/core/Frame.h"
 #include "engine/data/Mesh.h"
 #include "engine/data/Resources.h"
@@ -54,14 +55,10 @@ SHEET("couch")
 {
     const Ref<MyNetworkManager> manager = OpenLivingRoom();
     Find<WrapGameState>()->ChangeState(WrapGameState::EWrapGameState::WAITING_FOR_PLAYERS);
-    const std::vector<std::vector<EAvatarPropId>> worn{{EAvatarPropId::HEAD_OBJECT_BASEBALLCAP, EAvatarPropId::ACC_OBJECT_STARSHADES},
-                                                       {EAvatarPropId::ACC_OBJECT_HEADPHONES, EAvatarPropId::FEET_OBJECT_BUNNYSLIPPERS},
-                                                       {EAvatarPropId::HEAD_OBJECT_PIRATEHAT, EAvatarPropId::ACC_OBJECT_EYEPATCH},
-                                                       {EAvatarPropId::HEAD_OBJECT_TIARA, EAvatarPropId::FEET_OBJECT_SOCKS}};
-    for (size_t i = 0; i < worn.size(); ++i) {
+    for (const auto& worn : sheets::clothes) {
         manager->AddAIPlayer();
         const Ref<ServerPlayer> player = Find<ServerPlayerManager>()->Players().back();
-        player->SetProps(worn[i]);
+        player->SetProps(worn);
         PlayUntil(playersNow + .3);
     }
     PlayUntil(playersNow + 1);
@@ -123,7 +120,7 @@ SHEET("celebration")
         evening.RunUntil(begin + moment - .1);
         for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
             if (!player->playerData->IsAI)
-                player->SetProps({}); // a face in place of a computer player's television
+                sheets::Dress(*player);
         evening.RunUntil(begin + moment);
         Display::draws = true;
         evening.RunUntil(begin + moment + 1 / 60.);
