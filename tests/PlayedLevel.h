@@ -65,8 +65,7 @@ class LevelProcess {
 public:
     enum class Until {
         End,
-        Play, // it has begun
-        Sofa  // everybody leaves for it as soon as a sound goes on and on, or after six seconds of play
+        Sofa // everybody leaves for it as soon as a sound goes on and on, or after six seconds of play
     };
 
     LevelProcess(const std::string& level, ETheme theme, uint64_t seed, Until until = Until::End)
@@ -311,8 +310,6 @@ inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, ui
             run.RunUntil(before + look);
             watch.Look(static_cast<float>(run.Played() - before));
             const float played = watch.played.length;
-            if (until == Until::Play && played > 0)
-                return watch.played;
             if (leaving && played > 0 && (played > longEnough || !Leaving::Loops().empty())) {
                 leaving->Leave(run, [&](const std::string& trouble) { watch.Note(trouble); });
                 return watch.played;

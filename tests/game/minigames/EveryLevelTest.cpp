@@ -23,16 +23,12 @@ TEST_P(EveryLevel, IsPlayedToItsEnd)
     }
 }
 
-// The first look is played to its end above. Of the others every second one is left for the sofa, which takes long: nothing of it is to be
-// heard or seen there.
+// The first look is played to its end above. The others are left for the sofa, where nothing of them is to be heard or seen.
 TEST_P(EveryLevel, GreetsEachApeInItsOtherLooksToo)
 {
     const MiniGame game = EnabledGames::Instance()->GetGameByLevelName(GetParam());
-    LevelProcess::Until until = LevelProcess::Until::Play, next = LevelProcess::Until::Sofa;
-    for (const ThemeSettings& look : game.GetAllEnableThemes() | std::views::drop(1)) {
-        EXPECT_EQ(LevelProcess(game.levelName, look.Theme, 1, until).Result().troubles, "") << EnumName(look.Theme);
-        std::swap(until, next);
-    }
+    for (const ThemeSettings& look : game.GetAllEnableThemes() | std::views::drop(1))
+        EXPECT_EQ(LevelProcess(game.levelName, look.Theme, 1, LevelProcess::Until::Sofa).Result().troubles, "") << EnumName(look.Theme);
 }
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(EveryLevel);
 INSTANTIATE_TEST_SUITE_P(Catalogue, EveryLevel, testing::ValuesIn(LevelsWithScenes()), [](const auto& info) { return info.param; });
