@@ -1,5 +1,6 @@
 #include "game/minigames/launch/swhunter/SwHunter.h"
 #include "game/minigames/launch/swhunter/SwHunterLevelObjects.h"
+#include "game/minigames/launch/SwingRing.h"
 #include "game/ui/host/AnnouncementPlate.h"
 #include "SwingTest.h"
 
@@ -178,4 +179,23 @@ TEST_F(SwHunterAtTheHarbourTest, WhoeverWaitsSwaysWithTheirSlingAndBeginsThere)
         Catch(one.ape->Guid());
         EXPECT_EQ(one.ape->CurrentSling(), one.sling);
     }
+}
+
+struct SwHunterAtTheSchoolTest : SwHunterTest {
+    SwHunterAtTheSchoolTest() : SwHunterTest({"a", "b", "c", "d"}, ETheme::WIZARD) {}
+};
+TEST_F(SwHunterAtTheSchoolTest, AMagicRingTakesWhoeverLetsGoIntoItAlsoWhenTheyHaveJustBrushedIt)
+{
+    SwingPlayer& ape = Ape("a");
+    const auto away = [&](const Ref<SwingRing>& ring) {
+        return glm::distance(ring->transform().Position(), ape.MovableRoot()->Position());
+    };
+    const std::vector<Ref<SwingRing>> rings = FindAll<SwingRing>();
+    const Ref<SwingRing> ring = *std::ranges::min_element(rings, {}, away);
+    Catch("a");
+    ring->OnTriggerEnter(*ape.SpineBody()->object->Get<Collider>());
+    const float before = ape.MovableRoot()->Position().x;
+    Drop(ape, ring->transform().Position());
+    RunSeconds(.2);
+    EXPECT_LT(ape.MovableRoot()->Position().x * before, 0) << "it comes out on the other side";
 }
