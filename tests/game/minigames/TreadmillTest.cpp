@@ -193,9 +193,9 @@ struct TreadmillObstaclesTest : TreadmillTest {
         const Ref<SceneObject> made = Instantiate(Resources::Load<SceneObject>(name), {-2.9f, -2.4f, 60}, Quaternion(1, 0, 0, 0), level);
         return made;
     }
-    void PressButton(Ref<SceneObject> presser = nullptr)
+    void PressButton()
     {
-        BREvents::Raise(TreadmillButtonSender{{.sender = presser}});
+        BREvents::Raise(TreadmillButtonSender());
         RunSeconds(.3);
     }
     static Vector3 Place(const Ref<SceneObject>& thing) { return thing->transform().Position(); }
@@ -218,10 +218,6 @@ TEST_F(TreadmillObstaclesTest, MoveAsTheySay)
         EXPECT_NEAR(Place(there).x, isThere ? -.7 : -2.9, .01) << "and back to where it stood";
     }
     EXPECT_NEAR(Place(up).y, -2.4 + 7 * 1.75, .01);
-    const Ref<SceneObject> presser = New<SceneObject>("Presser", *level);
-    presser->transform().SetPosition({-2.9f + 2.2f * 2, 0, 0});
-    PressButton(presser);
-    EXPECT_NEAR(Place(sideways).x, -2.9 + 2.2 * 3, .01) << "nobody aims at themselves";
     EXPECT_EQ(Place(up).z, 60);
 
     constexpr int lanes = 3, floors = 4;

@@ -75,12 +75,12 @@ static AudioList::Sounds MachineOf(ETheme theme, bool goesBack)
     }
 }
 
-void TreadmillObstacleSettings::ActivateObject(const TreadmillButtonSender& event)
+void TreadmillObstacleSettings::ActivateObject(const TreadmillButtonSender&)
 {
     if (m_Type == Type::None)
         return;
     if (Moves())
-        ChooseTarget(event.sender);
+        ChooseTarget();
     if (m_Type == Type::Cannon)
         OnCannonActivate();
     if (m_Type == Type::FreezeRay)
@@ -160,7 +160,7 @@ Vector3 TreadmillObstacleSettings::Cell(int lane, int floor) const
     return m_SpawnerController->GetAllSpawnInfos().at(floor - 1 + (lane - 1) * floors).m_SpawnManagers.front()->transform().Position();
 }
 
-void TreadmillObstacleSettings::ChooseTarget(Ref<SceneObject> presser)
+void TreadmillObstacleSettings::ChooseTarget()
 {
     if (m_Movement != MoveBehaviour::UpByOne && !m_SpawnerController)
         return D::GameError("Missing Track Object Director refference for this cannon!");
@@ -175,16 +175,8 @@ void TreadmillObstacleSettings::ChooseTarget(Ref<SceneObject> presser)
     case MoveBehaviour::LeftRight: {
         const int lanes = static_cast<int>(m_SpawnerController->GetAllSpawnInfos().size()) / floors;
         const int there = lanes - 1, andBack = std::max(2 * there, 1); // lanes to go
-        const auto next = [&] {
-            const int step = (m_Presses + 1 + (m_StartingLeft ? 0 : there)) % andBack;
-            return Cell(1 + (step <= there ? step : andBack - step), m_CannonFloor);
-        };
-        m_Target = next();
-        constexpr float laneWidth = 1; // metres, and a little less: others have missed their buttons, and nobody aims at themselves
-        if (presser && std::abs(m_Target->x - presser->transform().Position().x) < laneWidth) {
-            ++m_Presses;
-            m_Target = next();
-        }
+        const int step = (m_Presses + 1 + (m_StartingLeft ? 0 : there)) % andBack;
+        m_Target = Cell(1 + (step <= there ? step : andBack - step), m_CannonFloor);
     }
     }
 }

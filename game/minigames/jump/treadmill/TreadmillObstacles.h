@@ -37,7 +37,7 @@ private:
     void SwitchFreezeRay(bool on);
     Routine FireFreezeRay();
 
-    void ChooseTarget(Ref<SceneObject> presser);
+    void ChooseTarget();
     void StepTowardsTarget();
     Vector3 Cell(int lane, int floor) const;
     void Animate(const char* trigger);

@@ -159,7 +159,7 @@ void TreadmillButton::OnTriggerEnter(Collider& other)
         player->SetAnimationTrigger("Gloats"); // it has sent something to the others
     }
     if (m_ButtonAction == ButtonAction::Activator) {
-        BREvents::Raise(TreadmillButtonSender{{.sender = player->MovableRoot()->object}});
+        BREvents::Raise(TreadmillButtonSender());
         player->SetAnimationTrigger("Gloats");
     }
     if (m_ButtonAction == ButtonAction::Modifier)
