@@ -216,7 +216,7 @@ void InputModule::Press(const PointerEvent& finger)
     m_IsDragging = false;
     m_Dragged = nullptr;
     m_Hit = EventSystem::At(finger.position);
-    m_IsSecondTap = Time::real < m_LastClick.time + .3 && glm::distance(finger.position, m_LastClick.place) < 60 * UnitsToPixels(m_Hit);
+    m_IsSecondTap = Time::real < m_LastClick.time + .3 && glm::distance(finger.position, m_LastClick.place) < 60 * UnitsToPixels();
     if (const auto list = m_Hit ? m_Hit->InParents<ScrollView>() : Ref<ScrollView>())
         list->Stop();
     m_Pressed = FindHandler<PointerDownHandler>(m_Hit);
@@ -242,11 +242,10 @@ void InputModule::Press(const PointerEvent& finger)
     EventSystem::Send(*m_Pressed, &PointerDownHandler::OnPointerDown, event);
 }
 
-// How many pixels a canvas unit has around the object.
-float InputModule::UnitsToPixels(Ref<SceneObject> object) const
+// The canvas units of an upright phone, also when it is turned: fingers stay as large.
+float InputModule::UnitsToPixels()
 {
-    const auto canvas = object ? object->InParents<Canvas>(true) : Ref<Canvas>();
-    return canvas ? canvas->Scale() : 1;
+    return std::min(Display::size.x, Display::size.y) / 1080;
 }
 
 void InputModule::Move(const PointerEvent& finger)
@@ -261,7 +260,7 @@ void InputModule::Move(const PointerEvent& finger)
         Vector2 way = finger.position - m_PressedAt;
         if (const auto list = owner ? owner->Get<ScrollView>() : Ref<ScrollView>())
             way *= glm::sign(list->Room()); // where there is nothing to scroll, it may wander anywhere
-        if (glm::length(way) < jitter * UnitsToPixels(m_Hit))
+        if (glm::length(way) < jitter * UnitsToPixels())
             return;
         m_IsDragging = true;
         m_Dragged = dragged;
@@ -294,6 +293,8 @@ void InputModule::Release(const PointerEvent& finger)
     const bool canClick = m_CanClick;
     const Ref<SceneObject> clicked = FindHandler<ClickHandler>(m_Hit);
     LetGo(event);
+    if (m_IsSecondTap)
+        m_LastClick.time = Time::real; // whoever taps on still means the first thing
     if (canClick && IsThere(clicked) && FindHandler<ClickHandler>(EventSystem::At(finger.position)) == clicked &&
         (!m_IsSecondTap || clicked == m_LastClick.object)) {
         m_LastClick = {clicked, finger.position, Time::real};

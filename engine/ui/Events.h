@@ -130,7 +130,7 @@ private:
     void Move(const PointerEvent& finger);
     void Release(const PointerEvent& finger);
     void LetGo(PointerEvent event); // of what was pressed
-    float UnitsToPixels(Ref<SceneObject> object) const;
+    static float UnitsToPixels();
 
     std::optional<int> m_Finger; // the one that counts; while it presses something, others are ignored
     Vector2 m_PressedAt{0}, m_LastAt{0};

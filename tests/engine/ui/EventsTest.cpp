@@ -126,8 +126,12 @@ TEST_F(Events, TheSecondHalfOfADoubleTapPressesNothingNew)
     const Ref<Listener> opened = Control("O", {100, 600, 200, 100});
     opened->object->SetActive(false);
     a->object->Add<Opener>()->opens = opened->object;
-    Play("d200,650 u200,650 d205,650 u205,650");
-    EXPECT_EQ(heard, "selectA downA upA clickA leaveA selectO downO upO");
+    Play("d200,650 u200,650");
+    Time::real += .2;
+    Play("d205,650 u205,650");
+    Time::real += .2;
+    Play("d200,650 u200,650");
+    EXPECT_EQ(heard, "selectA downA upA clickA leaveA selectO downO upO downO upO") << "nor does the third";
     Time::real += .5;
     heard.clear();
     Play("d200,650 u200,650");
