@@ -10,7 +10,11 @@ void ControlUICustomThemeSelectPanel::OnCreate()
 {
     BRGameObject::OnCreate();
     for (const ThemeButton& choice : m_ThemeButtons) {
-        choice.Button->onClick.Add([this, theme = choice.Theme] { AddTheme(theme); });
+        choice.Button->onClick.Add([this, theme = choice.Theme, last = -1.]() mutable {
+            constexpr double doubleTap = .3; // seconds: whoever taps twice wants it once
+            if (const double before = std::exchange(last, Time::real); Time::real > before + doubleTap)
+                AddTheme(theme);
+        });
         if (NetworkTypeHandler::IsClient())
             UIExtensions::NormalizeHighlight(*choice.Button);
     }
