@@ -118,13 +118,15 @@ const system = {
     proc_exit: code => { throw new Error('the program has ended with ' + code); },
 };
 
-// A page that stayed open while the game was exchanged comes again, or it would lack the new one's words.
+// A page that stayed open while the game was exchanged comes again, or it would lack the new one's words: at once, or else when it is put away.
+// By then its player has a photo and a seat, and would lose both.
 let made = null;
-async function followGame() {
+async function followGame(isLate) {
     const answer = await fetch('/').catch(() => null), now = answer?.headers.get('made');
-    if (answer?.status === 503 || isCameraOpen) // the new one is still being made, or would not get the photo
-        setTimeout(followGame, 3000);
-    else if (!isOver && now && (made ??= now) !== now)
+    const isNewer = now && (made ??= now) !== now;
+    if (answer?.status === 503 || isCameraOpen || (isNewer && isLate && !document.hidden)) // 503: it is still being made
+        setTimeout(followGame, 3000, true);
+    else if (isNewer && !isOver)
         loadAgain();
 }
 
