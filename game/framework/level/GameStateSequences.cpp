@@ -30,7 +30,8 @@ Routine GameStateBase::OnEnterIntroToGameCR(FSMState*)
         if (config->Minigame().IsTeamGame || config->IsPractice())
             StartRoutine(CallTeamsCR());
         StartRoutine(AnnounceStartCR(duration));
-        StartRoutine(GetImpatientCR());
+        if (config->Minigame().IsTeamGame || !config->IsPractice()) // or it would talk into the announcer's longer line
+            StartRoutine(GetImpatientCR());
     }
     const bool isLong = m_IntroType == EIntroType::CameraPan || m_IntroType == EIntroType::Individual;
     AudioHelper::PlayThemeMusic(isLong ? Sounds::DUMMY_MUSIC_INTRO_LONG : Sounds::DUMMY_MUSIC_INTRO, config->Theme, true);
