@@ -90,8 +90,10 @@ void MuricanGameState::ScoreTeam(const MuricanGoal& goal, Ref<MuricanPlayer> pla
                                              {.type = FloatingAnnouncementType::TeamGoalScore, .score = 1, .clampToScreenEdge = true});
     ScoreForTeam(scorers, 1);
     TakeOffField(*scored);
-    if (++m_BallsScoredCount < m_Balls.size())
+    if (++m_BallsScoredCount < m_Balls.size()) {
+        AudioHelper::PlayAudio(Sounds::GEN_GOAL); // others are cheered at length
         return;
+    }
     StartRoutine(ScoringRoutine(scorers, place));
 }
 
