@@ -77,12 +77,11 @@ public:
     static void Update(); // once a frame, before all frame hooks; uses the input up
 
     bool sendNavigationEvents = true;
-    bool hasPad = true; // no on phones: nothing shows where a pad would be
 
     // A destroyed selection reads as none; an inactive one stays until somebody clears it.
     Ref<SceneObject> Selected() const { return m_Selected; }
     void Select(Ref<SceneObject> object);                            // inside a select handler it takes effect after it
-    bool ShowsSelection() const { return hasPad && !m_IsByPointer; } // a finger sees what it presses
+    bool ShowsSelection() const { return !m_IsByPointer; } // a finger sees what it presses
     void ShowSelection() { m_IsByPointer = false; }                  // until the next one comes
     static Ref<EventSystem> Current();
 
@@ -108,7 +107,7 @@ private:
     Ref<SceneObject> m_Selected, m_Next;
     bool m_IsSelecting = false, m_HasNext = false, m_IsByPointer = false;
 
-    CLASS(EventSystem, Component, sendNavigationEvents, hasPad)
+    CLASS(EventSystem, Component, sendNavigationEvents)
 };
 
 // Turns the frame's input into events. On the event system's object; the game's own one overrides Process and calls the same parts.

@@ -43,7 +43,7 @@ void AudioHelper::PlayControl(Sounds sound)
 {
     static double last = -Infinity;
     const Ref<EventSystem> events = EventSystem::Current();
-    const bool isByFinger = events && events->hasPad && !events->ShowsSelection(); // it chooses when it comes, and clicks when it goes
+    const bool isByFinger = events && !events->ShowsSelection(); // it chooses when it comes, and clicks when it goes
     const double since = Time::real - last;
     if (since >= 0 && since <= (isByFinger ? .25 : 0))
         return;
