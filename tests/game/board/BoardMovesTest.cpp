@@ -2,6 +2,7 @@
 #include "game/board/BoardGameManager.h"
 #include "game/board/scene/BoardGameState.h"
 #include "game/board/scene/BoardPlayer.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
 #include "tests/game/framework/PlayersTest.h"
 
@@ -99,6 +100,7 @@ TEST_F(BoardMoves, ANumberOverThePieceSaysHowFarItGoes)
 
 TEST_F(BoardMoves, ACrownOrACakeTakesTheCapsPlace)
 {
+    Piece("a").AvatarView->EnableAllRenderers(true); // it has come
     const auto wearsCap = [this] { return FindRecursive(Piece("a").transform(), "Tuft")->LocalScale().x < .1f; };
     Piece("a").SetProps({EAvatarPropId::HEAD_OBJECT_BASEBALLCAP});
     EXPECT_TRUE(wearsCap());
