@@ -78,6 +78,23 @@ TEST_F(BasketTest, AHeadThatGoesDownThroughTheHoopScoresOnceUntilTheApeIsBack)
     EXPECT_EQ(Points("a"), 1);
 }
 
+TEST_F(BasketTest, WhoeverDoesNotComeThroughTheRingFromAboveScoresNothing)
+{
+    const Vector3 hoop = Middle(*Find<BasketScoreDetector>()->object);
+    const struct {
+        const char* how;
+        Vector3 from, speed;
+    } misses[]{
+        {"through the side of the net", {-2.2f, -1.2f, 0}, {11, 1, 0}},
+        {"its head looks in from below", {0, -2.2f, 0}, {0, 5, 0}},
+    };
+    for (const auto& [how, from, speed] : misses) {
+        Throw("a", hoop + from, speed);
+        ASSERT_TRUE(IsBack("a")) << how;
+        EXPECT_EQ(Points("a"), 0) << how;
+    }
+}
+
 TEST_F(BasketTest, WhoeverScoresNextPushesTheLastOneOutOfTheNet)
 {
     const Vector3 hoop = Middle(*Find<BasketScoreDetector>()->object);

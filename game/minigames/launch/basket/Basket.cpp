@@ -99,7 +99,8 @@ static float BurstFor(int32_t points)
 void BasketScoreDetector::OnTriggerEnter(Collider& other)
 {
     const Ref<ServerPlayer> player = other.object->InParents<ServerPlayer>();
-    if (player && IsHead(*other.object))
+    const bool isFromAbove = transform().ToLocalPoint(other.WorldBounds().center).y > 0; // who looks in from below falls out again
+    if (player && IsHead(*other.object) && isFromAbove)
         m_PlayersEnterPoint[player->Guid()] = HeightOf(other);
 }
 
