@@ -24,9 +24,7 @@ void HeapSorter::FindApes()
     std::erase_if(m_Apes, [&](const Ape& ape) { return !Contains(players, ape.player); });
     for (const Ref<ServerPlayer>& player : players)
         if (player->AvatarView && std::ranges::find(m_Apes, player, &Ape::player) == m_Apes.end())
-            m_Apes.push_back({.player = player,
-                              // As if all of it were moved: the couch keeps apes as they left it.
-                              .moved = player->VisualsRoot()->object->AllInChildren<MeshRenderer>(true)});
+            m_Apes.push_back({player});
 }
 
 // Two change their places only when that is clearly better, or they would flicker.

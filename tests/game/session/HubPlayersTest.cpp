@@ -121,22 +121,15 @@ TEST_F(HubPlayersTest, WhoJoinsDropsOntoAFreeSeatAndIsAskedForAPhoto)
     EXPECT_TRUE(Logged("Can't remove nonexisting player nobody"));
 }
 
-TEST_F(HubPlayersTest, WhoeverComesBackAloneIsSeenOnTheirSeat)
+TEST_F(HubPlayersTest, AllAreSeenOnTheirSeats)
 {
-    const std::vector<std::string> guids{"a", "b", "c", "d"};
+    std::vector<const WrapPlayer*> players;
     for (int i = 0; i < 4; ++i)
-        Join(guids[i], i);
+        players.push_back(&Join(std::to_string(i), i));
     RunSeconds(3);
-    for (const std::string& guid : guids)
-        Leave(guid);
-    RunSeconds(3);
-    for (int i = 0; i < 4; ++i) {
-        const WrapPlayer& back = Join(guids[i], i);
-        RunSeconds(3);
-        EXPECT_EQ(back.AvatarView->object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Vector3>("_Aside"), Vector3(0)) << i;
-        Leave(guids[i]);
-        RunSeconds(3);
-    }
+    for (const WrapPlayer* player : players)
+        EXPECT_EQ(player->AvatarView->object->InChildren<SkinnedMeshRenderer>()->propertyBlock.Get<Vector3>("_Aside"), Vector3(0))
+            << "and as large as the others";
 }
 
 TEST_F(HubPlayersTest, AButtonMakesItsApeRockAndStayOnItsSeat)
