@@ -234,7 +234,8 @@ bool WobbleJumpPlayer::IsAirStomping() const
 
 void WobbleJumpPlayer::OnGroundHit(Vector3, Vector3 place, Ref<SceneObject> hit, EventInformation& information)
 {
-    if (!IsAirStomping())
+    constexpr double slowFrame = .15; // seconds: the ground may have stopped it several steps before anybody looks
+    if (Time::game - m_StompedAt > slowFrame)
         return;
     if (const auto ground = hit->Get<WobbleBreakableGround>()) {
         information.CancelProcessing = true; // it falls on
@@ -301,6 +302,8 @@ void WobbleJumpPlayer::OnFreezeDisabled() { Wobbler()->SetFrozen(false); }
 void WobbleJumpPlayer::OnPhysicsStep()
 {
     ServerPlayer::OnPhysicsStep();
+    if (IsAirStomping())
+        m_StompedAt = Time::game;
     if (m_FixInfinitePosition.IsActive())
         return;
     const RigidBody& capsule = *MovableRoot();

@@ -63,6 +63,7 @@ private:
 
     bool m_ListenForPress = false; // the flight began with a leap: a press may stomp
     bool m_InAirStomp = false;
+    double m_StompedAt = -1;  // game time, of the last physics step in which it was fast enough
     bool m_HasToLand = false; // the game ended in the middle of its leap
     RoutineHandle m_PlayerReEnableCollisionCoro, m_FixInfinitePosition;
     Vector3 m_LastCapsuleValidPos{0};

@@ -50,6 +50,21 @@ struct WobbleTest : PlayersTest {
         body.SetVelocity(-normal * speed);
         body.SetAngularVelocity(Vector3(0));
     }
+    Ref<SceneObject> MakeBoard()
+    {
+        return Instantiate(Resources::Load<SceneObject>("school/Board"), Vector3(away, 0, 0), Quaternion(1, 0, 0, 0),
+                           Find<FlagPullPole>()->transform().Parent());
+    }
+    void StompFromAbove(FlagPullPlayer& ape)
+    {
+        ape.Jump(Up, false);
+        ape.MovableRoot()->transform().SetRotation(LookRotation(-Forward));
+        ape.MovableRoot()->transform().SetPosition({away, 6, 0});
+        ape.MovableRoot()->SetVelocity({0, 4, 0});
+        RunSeconds(.6);
+        Press(ape.Guid());
+        Release(ape.Guid());
+    }
     // To the pole, from the left (-1) or the right (1).
     void Cling(FlagPullPlayer& ape, float side, float height)
     {
@@ -238,23 +253,25 @@ TEST_F(WobbleTest, TheArrowPointsWhereALeapGoesAlsoCloseToTheRing)
 
 TEST_F(WobbleTest, AStompBreaksBoardsAndThrowsOffWhoStandsThere)
 {
-    FlagPullPlayer &stomper = Ape("a"), &stands = Ape("b");
-    const Ref<SceneObject> board = Instantiate(Resources::Load<SceneObject>("school/Board"), Vector3(away, 0, 0), Quaternion(1, 0, 0, 0),
-                                               Find<FlagPullPole>()->transform().Parent());
+    FlagPullPlayer& stands = Ape("b");
+    const Ref<SceneObject> board = MakeBoard();
     Throw(stands, *board, 0, 5);
     RunSeconds(.5);
     ASSERT_TRUE(stands.Wobbler()->Surface() == board);
-    stomper.Jump(Up, false);
-    stomper.MovableRoot()->transform().SetRotation(LookRotation(-Forward));
-    stomper.MovableRoot()->transform().SetPosition({away, 6, 0});
-    stomper.MovableRoot()->SetVelocity({0, 4, 0});
-    RunSeconds(.6);
-    Press("a");
-    Release("a");
+    StompFromAbove(Ape("a"));
     RunSeconds(.6);
     EXPECT_FALSE(board);
-    EXPECT_LT(stomper.MovableRoot()->Position().y, -2) << "it falls through";
+    EXPECT_LT(Ape("a").MovableRoot()->Position().y, -2) << "it falls through";
     EXPECT_TRUE(stands.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR));
+}
+
+TEST_F(WobbleTest, AStompBreaksBoardsAlsoWherePicturesComeSlowly)
+{
+    const Ref<SceneObject> board = MakeBoard();
+    StompFromAbove(Ape("a"));
+    constexpr double length = 1 / 15.; // seconds of a picture, in which the board stops it before anybody looks
+    Run(15, length);
+    EXPECT_FALSE(board);
 }
 
 TEST_F(WobbleTest, DrumsThrowApesToThePoleAndGiveThemBonusTime)
