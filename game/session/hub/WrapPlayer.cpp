@@ -1,5 +1,6 @@
 #include "WrapPlayer.h"
 #include "engine/data/Resources.h"
+#include "engine/render/FaceShower.h"
 #include "engine/ui/Fades.h"
 #include "game/characters/AvatarItemAttacher.h"
 #include "game/characters/BasePuppetBehaviour.h"
@@ -41,6 +42,8 @@ void WrapPlayer::OnPlayerInitialized()
     Puppet->SetRagdollRigMode(RagdollRigMode::Kinematic);
     Puppet->PuppetSetup()->PlayerCapsule->kinematic = true;
     AvatarView->EnableAllRenderers(false);
+    if (const auto face = AvatarView->object->InChildren<FaceShower>())
+        face->sideways = 15; // degrees: they look at each other, too
     ChangeState(EPlayerState::CUSTOMIZATION);
 }
 
