@@ -100,7 +100,7 @@ SHEET("celebration")
     Mesh::fineness = 1;
     LevelRun evening("Board", FlowManager::PlayModeSetup{.Mode = FlowManager::EPlayMode::BOARD_GAME});
     Instantiate(Resources::Load<SceneObject>("persistent/Dialogs"))->SurviveScenes();
-    constexpr std::array stars{5, 9, 2, 7};
+    constexpr std::array stars{5, 2, 9, 7}; // the third one wears a large hat
     for (int i = 0; i < std::ssize(stars); ++i) {
         const Ref<PlayerData> player = MyNetworkManager::Instance()->GetPlayerData(LevelRun::Guid(i), true);
         player->IsAI = i % 2; // somebody has to press the button

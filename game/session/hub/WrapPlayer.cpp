@@ -194,6 +194,8 @@ Routine WrapPlayer::CelebrateCR(Ref<AvatarItemAttacher> attacher)
     if (m_Trophy)
         m_Trophy->SetVisible(true);
     AvatarView->EnableAllRenderers(true);
+    if (m_Trophy)
+        SetPropVisibleByType(EAvatarPropType::HEAD, false); // the trophy would stand in it
     if (m_Glory)
         m_Glory->SetActive(playerData->PositionInLastSession == 1);
     co_await Seconds(.15f);
@@ -222,8 +224,10 @@ void WrapPlayer::OnAnimationTrigger(const AnimationTriggerEvent& event)
 
 void WrapPlayer::DetachTrophy()
 {
-    if (m_Trophy)
-        StartRoutine(ThrowTrophyCR(std::exchange(m_Trophy, nullptr)));
+    if (!m_Trophy)
+        return;
+    StartRoutine(ThrowTrophyCR(std::exchange(m_Trophy, nullptr)));
+    SetPropVisibleByType(EAvatarPropType::HEAD, true);
 }
 
 Routine WrapPlayer::ThrowTrophyCR(Ref<AvatarItemAttacher> trophy)
