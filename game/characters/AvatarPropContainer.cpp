@@ -1,4 +1,5 @@
 #include "AvatarPropContainer.h"
+#include "engine/data/Bones.h"
 #include "game/framework/players/ServerPlayer.h"
 #include "game/ui/shared/PlayerColored.h"
 #include "PlayerAvatarView.h"
@@ -10,9 +11,15 @@ void AvatarPropContainer::AttachToPlayer(ServerPlayer& p, EAvatarPropId propId)
     m_PropId = propId;
     m_Attachers = object->AllInChildren<AvatarItemAttacher>();
     const auto colored = object->AllInChildren<IPlayerColored>(); // before the pieces leave
+    const Ref<Bones> bones = p.VisualsRoot()->object->InChildren<Bones>();
+    const bool hidesHead = propId == EAvatarPropId::HEAD_OBJECT_TV; // and would shrink with it
     for (const auto& attacher : m_Attachers) {
-        attacher->AttachToAvatar(*p.VisualsRoot()->object);
-        if (attacher->AttachConfig.SkeletonBone == AvatarSkeletonInfo::SkeletonBones::HEAD && p.AvatarView) {
+        AvatarItemAttacher::AttacherConfig config = attacher->AttachConfig;
+        const Ref<Transform> bone = bones ? bones->Find(AvatarSkeletonInfo::GetBoneName(config.SkeletonBone)) : nullptr;
+        if (bone && !hidesHead)
+            config.boneTransform = bone->object; // what one sees, which is squashed and stretched
+        attacher->AttachToAvatar(*p.VisualsRoot()->object, config);
+        if (hidesHead && p.AvatarView) {
             Transform& piece = attacher->transform();
             piece.SetLocalPosition(piece.LocalPosition() * p.AvatarView->HeadSize);
             piece.SetLocalScale(piece.LocalScale() * p.AvatarView->HeadSize);
