@@ -243,10 +243,7 @@ void InputModule::Press(const PointerEvent& finger)
 }
 
 // The canvas units of an upright phone, also when it is turned: fingers stay as large.
-float InputModule::UnitsToPixels()
-{
-    return std::min(Display::size.x, Display::size.y) / 1080;
-}
+float InputModule::UnitsToPixels() { return std::min(Display::size.x, Display::size.y) / 1080; }
 
 void InputModule::Move(const PointerEvent& finger)
 {
