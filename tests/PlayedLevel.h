@@ -11,6 +11,7 @@
 #include "Greeting.h"
 #include "LateCheers.h"
 #include "Leaving.h"
+#include "Thumb.h"
 #include <csignal>
 #include <set>
 #include <sys/time.h>
@@ -38,6 +39,7 @@ struct PlayedLevel {
     std::array<int, 4> points{}; // by the order of joining
     std::array<int, 4> stars{};  // …
     std::array<EPlayerTeam, 4> team{EPlayerTeam::None, EPlayerTeam::None, EPlayerTeam::None, EPlayerTeam::None};
+    std::array<Thumb::Habit, 4> habit{}; // who plays it
     std::array<float, 4> start{}; // metres to the right, as one sees it, of where they began
     int presses = 0;
 
@@ -68,7 +70,8 @@ public:
         Sofa // everybody leaves for it as soon as a sound goes on and on, or after six seconds of play
     };
 
-    LevelProcess(const std::string& level, ETheme theme, uint64_t seed, Until until = Until::End)
+    LevelProcess(const std::string& level, ETheme theme, uint64_t seed, Until until = Until::End,
+                 LevelRun::Who who = LevelRun::Who::Computers)
     {
         int ends[2];
         if (pipe(ends) != 0)
@@ -83,7 +86,7 @@ public:
         const itimerval computing{.it_interval = {}, .it_value = {.tv_sec = tooLong, .tv_usec = 0}};
         setitimer(ITIMER_PROF, &computing, nullptr);
         alarm(tooStill);
-        const PlayedLevel played = Play(level, theme, seed, until);
+        const PlayedLevel played = Play(level, theme, seed, until, who);
         const std::string text = played.troubles.substr(0, 8000);
         const bool isWritten = write(ends[1], &played, figures) == ssize_t(figures) && write(ends[1], text.data(), text.size()) >= 0;
         _exit(isWritten ? 0 : 1);
@@ -117,7 +120,7 @@ private:
     static constexpr unsigned tooStill = 1800;                         // seconds of this machine's time, for one that only waits
     static constexpr double longestLevel = 300;                        // seconds after it was shown
 
-    static PlayedLevel Play(const std::string& level, ETheme theme, uint64_t seed, Until until);
+    static PlayedLevel Play(const std::string& level, ETheme theme, uint64_t seed, Until until, LevelRun::Who who);
 
     pid_t id = 0;
     int m_From = -1;
@@ -293,21 +296,31 @@ private:
     LateCheers m_LateCheers{[this](const std::string& trouble) { Note(trouble); }};
 };
 
-inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, uint64_t seed, Until until)
+inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, uint64_t seed, Until until, LevelRun::Who who)
 {
     auto& watch = *new LevelWatch; // the process ends before it does
     Display::draws = false;        // the games' icons open a window
     try {
         const auto leaving = until == Until::Sofa ? std::make_optional<Leaving>() : std::nullopt;
-        const auto who = theme == ETheme::TUTORIAL ? LevelRun::Who::Phones : LevelRun::Who::Computers;
+        if (theme == ETheme::TUTORIAL && who == LevelRun::Who::Computers)
+            who = LevelRun::Who::Phones;
+        std::vector<Thumb> thumbs;
+        for (int i = 0; who == LevelRun::Who::Guests && i < 4; ++i) {
+            watch.played.habit[i] = Thumb::OfGuest(i, seed);
+            if (watch.played.habit[i] != Thumb::Habit::None)
+                thumbs.emplace_back(i, watch.played.habit[i], seed);
+        }
         auto& run = *new LevelRun(level, theme, seed, who);
-        constexpr float look = .1f, longEnough = 6; // seconds: between two looks, and until what goes on and on has begun
+        const float look = thumbs.empty() ? .1f : .03f;
+        constexpr float longEnough = 6; // seconds: between two looks, and until what goes on and on has begun
         while (run.IsRunning() && run.Played() < longestLevel) {
             const auto game = Find<GameStateBase>();
             if (!GlobalAudioManager::Instance() && (leaving || (game && game->GameTimerStarted() && game->GameTimeLeft() <= 1)))
                 Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes(); // as late as possible: it takes long
             const double before = run.Played();
             run.RunUntil(before + look);
+            for (Thumb& thumb : thumbs)
+                thumb.Move(static_cast<float>(run.Played() - before));
             watch.Look(static_cast<float>(run.Played() - before));
             const float played = watch.played.length;
             if (leaving && played > 0 && (played > longEnough || !Leaving::Loops().empty())) {

@@ -40,7 +40,7 @@ LevelRun::LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64
     for (int i = 0; i < 4; ++i) { // as somebody who has joined and dressed
         const Ref<PlayerData> player = manager->GetPlayerData(Guid(i), true);
         player->InGame = true;
-        player->IsAI = who == Who::Computers || (who == Who::Alone && i > 0);
+        player->IsAI = who == Who::Computers || (who == Who::Guests && i == static_cast<int>(seed % 4)) || (who == Who::Alone && i > 0);
         player->SetIsDisconnected(who == Who::Alone && i == 0);
         player->SetAvatarId(i);
         GubboNetworking::Instance()->ClientStatesManager()->AddState(player->Guid, Shared<GubboClientState>::Make());

@@ -10,6 +10,7 @@ public:
     enum class Who {
         Computers,
         Phones, // whose buttons are pressed by whoever runs the level
+        Guests, // three such phones and a computer player, whose place depends on the seed
         Alone   // one phone, which is lost: the computer plays on for it, as for all others
     };
 

@@ -9,6 +9,7 @@
 //     ./test balance                  every game, 20 times
 //     ./test balance Pong JUNGLE 50   one game; in one look; so often
 //     ./test balance Pong 50 51       50 others than before: the second number is the chance to begin with
+//     ./test balance Pong guests      three who know nothing of the game, against one computer player
 
 namespace {
 struct Wanted {
@@ -16,6 +17,7 @@ struct Wanted {
     std::optional<ETheme> theme;
     int times = 20;
     int seed = 1;
+    LevelRun::Who who = LevelRun::Who::Computers;
 
     explicit Wanted(std::span<char*> words)
     {
@@ -23,6 +25,8 @@ struct Wanted {
         for (const char* word : words)
             if (const int number = std::atoi(word); number > 0)
                 (std::exchange(hasTimes, true) ? seed : times) = number;
+            else if (word == std::string("guests"))
+                who = LevelRun::Who::Guests;
             else if (const auto look = ParseEnum<ETheme>(word))
                 theme = look;
             else
@@ -47,7 +51,7 @@ std::vector<PlayedLevel> Play(const MiniGame& game, const Wanted& wanted)
     std::deque<LevelProcess> running;
     for (int i = 0; i < wanted.times || !running.empty(); ++i) {
         if (i < wanted.times)
-            running.emplace_back(game.levelName, looks[i % looks.size()], wanted.seed + i);
+            running.emplace_back(game.levelName, looks[i % looks.size()], wanted.seed + i, LevelProcess::Until::End, wanted.who);
         if (running.size() == atOnce || i >= wanted.times - 1) {
             played.push_back(running.front().Result());
             running.pop_front();
@@ -144,6 +148,22 @@ std::string PointsByPlace(const std::vector<PlayedLevel>& games)
     return text;
 }
 
+// What guests get who know nothing of the game, beside the computer player.
+void PrintGuests(const std::vector<PlayedLevel>& games)
+{
+    using enum Thumb::Habit;
+    for (const auto& [habit, name] : {std::pair{None, "the computer"}, {Drums, "who drums"}, {Holds, "who holds"}, {Taps, "who taps"}}) {
+        float points = 0, stars = 0;
+        for (const PlayedLevel& game : games) {
+            const auto place = std::ranges::find(game.habit, habit) - game.habit.begin();
+            points += game.points[place];
+            stars += game.stars[place];
+        }
+        std::printf("    %s", Format("{0} {1:0.0} points, {2:0.0} stars", name, points / games.size(), stars / games.size()).c_str());
+    }
+    std::puts("");
+}
+
 void Print(const MiniGame& game, const std::vector<PlayedLevel>& games)
 {
     const auto ofAll = [](const std::array<int, 4>& numbers) { return std::accumulate(numbers.begin(), numbers.end(), 0) / 4.f; };
@@ -156,6 +176,8 @@ void Print(const MiniGame& game, const std::vector<PlayedLevel>& games)
                        Waits(games, "point", &PlayedLevel::scoreless), Waits(games, "ball", &PlayedLevel::stillBall), Hidden(games),
                        HiddenBall(games), HiddenFaces(games))
                     .c_str());
+    if (std::ranges::count(games.front().habit, Thumb::Habit::None) == 1)
+        PrintGuests(games);
     std::map<std::string, int> troubles;
     for (const PlayedLevel& one : games)
         for (size_t at = 0, end; (end = one.troubles.find('\n', at)) != std::string::npos; at = end + 1)
