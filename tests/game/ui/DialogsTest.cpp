@@ -424,6 +424,7 @@ TEST_F(DialogsTest, HelpIsReadSlideBySlide)
     };
     PressOnPhone({TelevisionRemote::Help});
     EXPECT_EQ(slide(), "Way in");
+    EXPECT_TRUE(BRTimeManager::Instance()->IsAudioPaused()) << "drums would roll on";
     dialogs->ShowHelpIntro(false);
     EXPECT_EQ(BRTimeManager::Instance()->CurrentPauseLevel(), 1);
     PressOnPhone({"south", "south"});
@@ -438,6 +439,7 @@ TEST_F(DialogsTest, HelpIsReadSlideBySlide)
     EXPECT_FALSE(help->IsVisible());
     EXPECT_EQ(finished, 1);
     EXPECT_EQ(Time::scale, 1);
+    EXPECT_FALSE(BRTimeManager::Instance()->IsAudioPaused());
 
     dialogs->ShowHelpIntro(false);
     Run(6);

@@ -3,6 +3,7 @@
 #include "game/audio/AudioHelper.h"
 #include "game/debug/ShortcutController.h"
 #include "game/foundation/BRTimeManager.h"
+#include "game/session/FlowManager.h"
 
 REGISTER(UIHelpIntroduction, ShowNext, ShowPrevious, ConfirmHotspot)
 
@@ -26,7 +27,9 @@ void UIHelpIntroduction::Toggle(bool toggled, bool withSound)
         return;
     if (!toggled)
         CloseConfirmation();
-    BRTimeManager::Instance()->SetPaused(toggled, false);
+    if (toggled)
+        m_StopsSounds = !FlowManager::Instance()->IsInLobby();
+    BRTimeManager::Instance()->SetPaused(toggled, m_StopsSounds);
     object->SetActive(toggled);
     if (toggled) {
         m_LastSelected = nullptr;

@@ -37,6 +37,7 @@ private:
     Ref<Group> m_CanvasGroup;
     Ref<SceneObject> m_LastSelected; // when it lost the focus
     int m_CurrentSlideIndex = 0;
+    bool m_StopsSounds = false; // in a game; the sofa may be heard
     Ref<UIConfirmationWindow> m_HotspotConfirmation;
 
     CLASS(UIHelpIntroduction, FocusableUI, m_HotSpotButton, m_HotSpotInfo, m_HotSpotNameText, m_HotSpotPasswordText, m_HotSpotIPText,
