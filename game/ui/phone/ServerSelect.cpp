@@ -64,11 +64,10 @@ void ServerSelect::ShowPanel(const Ref<SceneObject>& panel)
         StartDiscovery();
     else
         Discovery::Instance()->CancelDiscovery();
-    constexpr float pause = 3; // seconds
     if (panel == m_NotFoundPanel)
-        CallLater(pause, {this, &ServerSelect::StartDiscovery}); // whoever lost the television gets it back without a press
+        CallLater(3, {this, &ServerSelect::StartDiscovery}); // whoever lost the television gets it back without a press
     if (panel == m_FullPanel)
-        CallLater(pause, [] { MyNetworkManager::Instance()->ForceReconnect(); });
+        CallLater(.3f, [] { MyNetworkManager::Instance()->ForceReconnect(); }); // between two parties the sofa is free for two seconds
 }
 
 void ServerSelect::ShowIPSetupPanel()

@@ -130,7 +130,7 @@ TEST_F(PhoneInHand, ComesBackOnceByItself)
     const Ref<ServerSelect> choice = client->object->InParents<GubboClientSceneContext>(true)->ServerSelect();
     const auto isToldThatAllIsFull = [&] { return choice->transform().Find("Full")->object->IsActive(); };
     EXPECT_TRUE(isToldThatAllIsFull());
-    RunSeconds(4);
+    EXPECT_TRUE(Until([&] { return ends.size() == 6; })) << "between two parties the sofa is free for two seconds";
     EXPECT_TRUE(isToldThatAllIsFull()) << "while it tries again";
     host->types.clear();
     host->accepts = true;
