@@ -48,6 +48,12 @@ void GubboMainCustomizationPanel::UpdateState()
     UpdateIcons();
 }
 
+void GubboMainCustomizationPanel::OnPresentCame()
+{
+    if (object->IsActive() && m_GiftId == EAvatarPropId::NONE) // it says that there is none
+        UpdateState();
+}
+
 // The newest first. What is in it shows when it is opened.
 void GubboMainCustomizationPanel::ShowGift()
 {

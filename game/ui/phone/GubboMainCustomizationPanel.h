@@ -11,6 +11,7 @@ public:
 
     void SetPanelVisible(bool visible);
     void SetAllItemsUnlocked() { m_AllItemsUnlocked = true; }
+    void OnPresentCame();
     void OnGiftUnwrap(); // opens it; once more: puts it on
     void SwitchProp(EAvatarPropId propId);
 

@@ -109,6 +109,17 @@ TEST_F(WardrobeTest, StarsAreStoredWithTheirPresents)
     EXPECT_EQ(stored().second, std::numeric_limits<int>::max());
 }
 
+TEST_F(WardrobeTest, APresentThatComesWhileItIsOpenCanBeOpened)
+{
+    GubboClientUI& screen = Start<GubboClientUI>();
+    GubboMainCustomizationPanel& wardrobe = Start<GubboMainCustomizationPanel>();
+    wardrobe.SetPanelVisible(true);
+    screen.StarsGained(3);
+    RunSeconds(3);
+    wardrobe.OnGiftUnwrap();
+    EXPECT_TRUE(prefs.WrappedPropIds.empty());
+}
+
 TEST_F(WardrobeTest, WithEverythingUnlockedStarsAreOnlyCounted)
 {
     prefs.UnlockedPropIds.clear();
