@@ -40,6 +40,8 @@ await tryOut(async () => {
     if (await phone.run('isAskedAgain'))
         throw new Error('a second tap on "Snap!" takes away the photo');
     await isSoon('speaker.state === "running" && !awake.paused', 'a tap starts neither sound nor what keeps the screen awake');
+    await phone.run('touched -= 1e7');
+    await isSoon('awake.paused', 'a phone that was left on the sofa never locks itself');
     await phone.press('Once more', .05);
 
     await phone.run('speaker.suspend()'); // by a call, which also takes away a finger and denies the film without a word

@@ -421,12 +421,12 @@ function resize() {
     program.resize(canvas.width, canvas.height, ratio, ...['Left', 'Top', 'Right', 'Bottom'].map(edge => parseFloat(edges['padding' + edge]) * ratio));
 }
 
-let last = 0, begun = Infinity, isOver = false;
+let last = 0, touched = 0, begun = Infinity, isOver = false;
 function run() {
     const now = performance.now();
     silence += Math.min(now - last, 1000); // a page that slept has heard nothing either
     last = now;
-    if (silence > 600000) // the party is over: the phone may sleep
+    if (silence > 600000 || now - touched > 2400000) // the party is over, or the phone was left on the sofa: it may sleep
         awake.pause();
     if (silence > 8000 && socket?.readyState === WebSocket.OPEN) {
         leave();
@@ -454,6 +454,7 @@ function stop(sign) {
 const fingers = new Set(); // on the glass
 const letGo = pointerId => touch(2, { pointerId, clientX: -1, clientY: -1 }); // presses nothing
 function touch(change, event) {
+    touched = performance.now();
     if (change === 0 && event.isPrimary) // the only one: of others the browser has never told the end, as when a call came
         fingers.forEach(letGo);
     if (change === 0) {
