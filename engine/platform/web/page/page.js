@@ -478,7 +478,9 @@ async function load(file, use, tries = 5) {
     }
 }
 async function start() {
-    if (!gl)
+    // A `try`, which the program is full of.
+    const knowsProgram = window.WebAssembly?.validate(new Uint8Array([0, 97, 115, 109, 1, 0, 0, 0, 1, 4, 1, 96, 0, 0, 3, 2, 1, 0, 10, 8, 1, 6, 0, 6, 64, 25, 11, 11]));
+    if (!gl || !knowsProgram)
         return stop(element('trouble').textContent);
     const draw = drawing(), content = load('content', file => file.arrayBuffer());
     const compiled = await load('phone.wasm', WebAssembly.compileStreaming);
