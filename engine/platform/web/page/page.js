@@ -251,15 +251,18 @@ function takePhoto() {
     });
 }
 async function usePhoto(file) {
-    const small = document.createElement('canvas'), pen = small.getContext('2d');
+    const small = document.createElement('canvas'), pen = small.getContext('2d'), photo = new Image();
     try {
-        const photo = await createImageBitmap(await file), scale = Math.min(1, 1024 / Math.max(photo.width, photo.height));
+        photo.src = URL.createObjectURL(await file);
+        await photo.decode(); // stands upright, as no ImageBitmap does on the iPhones of early 2022
+        const scale = Math.min(1, 1024 / Math.max(photo.width, photo.height));
         small.width = Math.round(photo.width * scale);
         small.height = Math.round(photo.height * scale);
         pen.drawImage(photo, 0, 0, small.width, small.height);
     } catch { // there is none, or none that this browser can read
         small.width = 0;
     }
+    URL.revokeObjectURL(photo.src);
     isCameraOpen = false;
     keptPhoto = null;
     forgetPhoto();
