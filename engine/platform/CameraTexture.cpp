@@ -86,8 +86,11 @@ static Bitmap Turned(const Bitmap& from, int angle)
 
 void CameraTexture::TakeFrame()
 {
-    if (m_Film->IsOver())
+    if (m_Film->IsOver()) {
+        if (const std::string error = m_Film->Error(); !error.empty())
+            Log::Write(LogKind::Error, "the camera cannot film '" + FilmedFile() + "': " + error);
         return Stop();
+    }
     if (Time::real < m_NextTime || !m_Film->Next())
         return;
     m_NextTime = Time::real + m_Interval;

@@ -13,7 +13,8 @@ extern "C" {
 namespace engine {
 namespace {
 constexpr size_t FramesAhead = 2;
-constexpr int LargestSide = 4096;
+constexpr int LargestSide = 4096;           // larger pictures are shrunk
+constexpr int64_t MostPixels = 250'000'000; // no phone takes more
 
 template<auto Free>
 struct FreeBy {
@@ -26,6 +27,26 @@ struct FreeBy {
 struct FreeScaler {
     void operator()(SwsContext* scaler) const { sws_freeContext(scaler); }
 };
+
+// Phones store what they take as their sensor lies, with a note of how to turn it.
+Bitmap Upright(Bitmap from, const AVFrame& noted)
+{
+    const AVFrameSideData* note = av_frame_get_side_data(&noted, AV_FRAME_DATA_DISPLAYMATRIX);
+    if (!note)
+        return from;
+    const auto* matrix = reinterpret_cast<const int32_t*>(note->data); // in 65536ths
+    const auto way = [&](int at) { return (matrix[at] > 0x8000) - (matrix[at] < -0x8000); };
+    const int rightX = way(0), rightY = way(1), downX = way(3), downY = way(4); // where the next pixel and the next row go
+    const bool isAcross = rightX == 0;
+    if (isAcross != (downY == 0) || isAcross == (rightY == 0) || isAcross == (downX == 0)) // it is no quarter turn
+        return from;
+    Bitmap to(isAcross ? from.height : from.width, isAcross ? from.width : from.height);
+    const int firstX = rightX + downX < 0 ? to.width - 1 : 0, firstY = rightY + downY < 0 ? to.height - 1 : 0;
+    for (int y = 0; y < from.height; ++y)
+        for (int x = 0; x < from.width; ++x)
+            std::memcpy(to.At(firstX + rightX * x + downX * y, firstY + rightY * x + downY * y), from.At(x, y), 4);
+    return to;
+}
 }
 
 struct Film::Thread {
@@ -95,10 +116,11 @@ struct Film::Thread {
             return "it has no picture that can be shown";
         codec.reset(avcodec_alloc_context3(decoder));
         const AVCodecParameters& parameters = *context->streams[stream]->codecpar;
+        codec->max_pixels = MostPixels;
+        if (parameters.width <= 0 || parameters.height <= 0 || int64_t(parameters.width) * parameters.height > MostPixels)
+            return "its picture is too large";
         if (avcodec_parameters_to_context(codec.get(), &parameters) < 0 || avcodec_open2(codec.get(), decoder, nullptr) < 0)
             return "it is damaged";
-        if (parameters.width <= 0 || parameters.height <= 0 || parameters.width > LargestSide || parameters.height > LargestSide)
-            return "its picture is too large";
         return "";
     }
 
@@ -142,14 +164,18 @@ struct Film::Thread {
 
     bool Convert(const AVFrame& frame, Bitmap& picture)
     {
-        if (frame.width <= 0 || frame.height <= 0 || frame.width > LargestSide || frame.height > LargestSide)
+        if (frame.width <= 0 || frame.height <= 0)
             return false;
-        picture = Bitmap(frame.width, frame.height);
+        const double scale = std::min(1., double(LargestSide) / std::max(frame.width, frame.height));
+        picture = Bitmap(std::max<int>(1, frame.width * scale), std::max<int>(1, frame.height * scale));
         scaler.reset(sws_getCachedContext(scaler.release(), frame.width, frame.height, static_cast<AVPixelFormat>(frame.format),
-                                          frame.width, frame.height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
+                                          picture.width, picture.height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
         uint8_t* const rows[4] = {picture.pixels.data()};
-        const int lengths[4] = {frame.width * 4};
-        return scaler && sws_scale(scaler.get(), frame.data, frame.linesize, 0, frame.height, rows, lengths) > 0;
+        const int lengths[4] = {picture.width * 4};
+        if (!scaler || sws_scale(scaler.get(), frame.data, frame.linesize, 0, frame.height, rows, lengths) <= 0)
+            return false;
+        picture = Upright(std::move(picture), frame);
+        return true;
     }
 
     // Waits until there is room. False: the film is not wanted any more.

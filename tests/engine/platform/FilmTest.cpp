@@ -110,3 +110,29 @@ TEST_F(Films, StandInForTheCamera)
     CameraTexture::Choose("");
     Destroy(camera);
 }
+
+// As phones store it: large, and lying down with a note that its top is on the left.
+TEST_F(Films, APhotoStandsUprightBeforeTheCamera)
+{
+    Bitmap lying(4200, 60, {1, 0, 0, 1});
+    for (int y = 0; y < lying.height; ++y)
+        for (int x = 0; x < lying.width / 2; ++x)
+            std::memcpy(lying.At(x, y), "\x00\x00\xff\xff", 4);
+    const Bytes jpeg = lying.ToJpeg();
+    std::string file(jpeg.begin(), jpeg.end());
+    using namespace std::string_literals;
+    file.insert(2, "\377\341\0\42Exif\0\0II*\0\10\0\0\0\1\0\22\1\3\0\1\0\0\0\6\0\0\0\0\0\0\0"s);
+    WriteWhole(folder + "/photo.jpg", file);
+
+    CameraTexture::Choose(folder + "/photo.jpg");
+    auto camera = New<CameraTexture>("", 40, 40, 30);
+    camera->Play();
+    Run();
+    const Bitmap seen = camera->Pixels();
+    ASSERT_EQ(seen.width, 40);
+    EXPECT_GT(seen.Pixel(20, 5).b, .5f);
+    EXPECT_GT(seen.Pixel(20, 35).r, .5f);
+    camera->Stop();
+    CameraTexture::Choose("");
+    Destroy(camera);
+}
