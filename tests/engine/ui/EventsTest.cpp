@@ -140,6 +140,7 @@ TEST_F(Events, TheSecondHalfOfADoubleTapPressesNothingNew)
 
 TEST_F(Events, APalmBesideAListLeavesTheButtonsToOthers)
 {
+    list->object->Add<Image>();
     Play("d1300,800 D200,650 U200,650 u1300,800");
     EXPECT_EQ(heard, "selectA downA upA clickA");
 }
