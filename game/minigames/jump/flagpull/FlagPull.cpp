@@ -50,6 +50,13 @@ Ref<FlagRing> FlagPullPlayer::RingAhead() const
     return nullptr;
 }
 
+// Who hangs there holds on: most people go on tapping, and would let go of the flag that they hoist.
+void FlagPullPlayer::OnPlayerButtonDownEvent(uint8_t buttonId)
+{
+    if (!IsOnPole())
+        WobbleJumpPlayer::OnPlayerButtonDownEvent(buttonId);
+}
+
 void FlagPullPlayer::OnAttachingStarted(Vector3 place)
 {
     if (!IsOnPole())

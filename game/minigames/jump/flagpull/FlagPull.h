@@ -71,6 +71,7 @@ public:
     void JumpWithForce(Vector3 force);                                       // thrown off, to the side to which it stands out
     void ScoredOnTop();
 
+    void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void OnPlayerInitialized() override;
     void OnFrame() override;
 
