@@ -135,7 +135,7 @@ void TutorialGameStateBase::CheckForFinishingTutorial()
     std::erase_if(waitedFor, [this](const Ref<ServerPlayer>& player) { return HasFinished(player); });
     D::GameLogFormat("Players count in game : {0}", waitedFor.size());
     if (m_ComingGoal && waitedFor.size() == 1) // all others look on, and the more they are, the less time it has
-        m_ComingGoal->speed = 1.f + m_PlayersFinishedTuturial.size();
+        m_ComingGoal->speed = std::max(1.f, (1 + m_PlayersFinishedTuturial.size()) / 2.f);
     if (waitedFor.empty() && !std::exchange(m_EndCoroutineStarted, true))
         StartRoutine(EndTutorialCR());
 }
