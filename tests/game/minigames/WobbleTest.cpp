@@ -138,23 +138,22 @@ TEST_F(WobbleTest, WhoeverSticksGoesWithItsGroundAndFallsWhenItIsGone)
     EXPECT_LT(ape.MovableRoot()->Velocity().y, -5);
 }
 
-TEST_F(WobbleTest, ALeapGetsHoldOfTheRingThatShines)
+TEST_F(WobbleTest, WhoeverLeapsWhenTheySeeTheRingShineGetsHoldOfIt)
 {
-    for (int round = 0; round < 5; ++round)
+    for (const double late : {.25, .35, .45}) // seconds, of thumbs
         for (const char* guid : {"a", "b", "c", "d"}) {
             FlagPullPlayer& ape = Ape(guid);
-            const auto mayLeap = [&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND) && !ape.IsOnPole(); };
-            ASSERT_TRUE(Until([&] { return mayLeap() && !ape.RingAhead(); })) << guid << " sways away from it";
-            ASSERT_TRUE(Until([&] { return mayLeap() && ape.RingAhead(); })) << guid << " sways towards it";
-            RunSeconds(.05 * round);
-            const Ref<FlagRing> ring = ape.RingAhead();
-            if (!ring)
-                continue;
+            const Ref<Transform> shine = FindRecursive(ape.transform(), "Shine");
+            const auto shines = [&] { return shine->object->IsActive(); };
+            ASSERT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND) && !shines(); })) << guid;
+            ASSERT_TRUE(Until(shines)) << guid << " sways towards it";
+            const Ref<FlagRing> ring = Find<FlagPullPole>()->RingAt(shine->Position());
+            RunSeconds(late);
             const float lean = ape.Wobbler()->Lean(), from = ape.MovableRoot()->Position().x;
             Press(guid);
             Release(guid);
             const bool caught = Until([&] { return ape.IsOnPole(); }, 150);
-            EXPECT_TRUE(caught && Find<FlagPullPole>()->RingBeside(ape) == ring) << guid << " " << lean << " from " << from;
+            EXPECT_TRUE(caught && Find<FlagPullPole>()->RingBeside(ape) == ring) << guid << " " << late << ": " << lean << " from " << from;
             Until([&] { return !ape.IsOnPole(); });
         }
 }

@@ -67,7 +67,7 @@ class FlagPullPlayer : public InLevel<WobbleJumpPlayer, IFlagPullSceneContextInj
 public:
     bool IsOnPole() const;                                                   // its feet or head touch it
     bool IsAttachedToPole() const { return m_AttachedToPole && IsOnPole(); } // … and hold
-    Ref<FlagRing> RingAhead() const;                                         // to which it would fly if it leapt now; none
+    Ref<FlagRing> RingAhead(float seconds = 0) const;                        // to which it would fly if it leapt then; none
     void JumpWithForce(Vector3 force);                                       // thrown off, to the side to which it stands out
     void ScoredOnTop();
 

@@ -23,17 +23,23 @@ void FlagPullLeapSign::EndBefore(Vector3 ring)
 void FlagPullLeapSign::OnAfterFrame()
 {
     constexpr float elsewhere = .6f; // as large as a way to a ring
-    const Ref<FlagRing> ring = MayLeap() ? m_Player.As<FlagPullPlayer>()->RingAhead() : nullptr;
-    transform().SetLocalScale(Vector3(ring ? 1 : elsewhere));
+    const auto ringIn = [&](float seconds) { return MayLeap() ? m_Player.As<FlagPullPlayer>()->RingAhead(seconds) : nullptr; };
+    const Ref<FlagRing> ring = ringIn(0);
+    const float size = ring ? 1 : elsewhere;
+    transform().SetLocalScale(Vector3(size));
     WobbleLeapSign::OnAfterFrame();
-    const bool isFree = ring && !ring->Holder();
+    if (ring && !ring->Holder()) // whoever holds it may have pulled it past the arrow
+        EndBefore(ring->Middle());
+
+    constexpr float thumb = .2f; // seconds: nobody presses sooner after they have seen it
+    const Ref<FlagRing> next = ringIn(thumb);
+    const bool isFree = next && !next->Holder();
     m_Shine->SetActive(isFree);
-    if (!isFree) // whoever holds it may have pulled it past the arrow
+    if (!isFree)
         return;
-    EndBefore(ring->Middle());
     constexpr float behind = .1f, quickness = 12, most = .15f; // metres; radians a second; of its size
     const float beat = most * std::abs(std::sin(static_cast<float>(Time::game) * quickness));
-    m_Shine->transform().SetLocalScale(m_Size * (1 + beat));
-    m_Shine->transform().SetPosition(ring->Middle() + Forward * behind);
+    m_Shine->transform().SetLocalScale(m_Size * ((1 + beat) / size));
+    m_Shine->transform().SetPosition(next->Middle() + Forward * behind);
     m_Shine->transform().SetRotation(LookRotation(-Forward));
 }

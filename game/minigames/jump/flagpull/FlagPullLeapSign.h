@@ -1,7 +1,8 @@
 #pragma once
 #include "game/minigames/jump/WobbleLeapSign.h"
 
-// … large only where it leads to a ring. That ring shines in the ape's colour while nobody hangs there: a leap now gets hold of it.
+// … large only where it leads to a ring. That ring shines in the ape's colour while nobody hangs there, a little before: whoever leaps when
+// they see it gets hold of it.
 class FlagPullLeapSign : public WobbleLeapSign {
 public:
     void OnFirstFrame() override;
