@@ -22,6 +22,7 @@ Routine TutTugNTugGameState::OnEnterIntroToGameCR(FSMState* fromState)
 void TutTugNTugGameState::StartTutorial()
 {
     TutorialGameStateBase::StartTutorial();
+    m_PlayerManager->ForEach([](ServerPlayer& player) { player.ShowActionButton(true, "CLIENT_CONTROLS_SHIELD"); });
     StartRoutine(RollBananasCR());
 }
 
