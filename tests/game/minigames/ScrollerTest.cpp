@@ -240,6 +240,7 @@ TEST_F(ScrollerTest, NobodyIsCheeredAtTheTopWhenTheTimeIsUp)
     ASSERT_TRUE(Until([&] { return level->GameState()->IsTimeUp(); }));
     level->SpecificGameState()->ReachedGoal(Climber("a"));
     EXPECT_FALSE(level->SpecificGameState()->IsWonAtTop());
+    EXPECT_FALSE(Find<RunJumpCollectibleItem>()->CanPickup(Climber("a"))) << "it would get nothing for it";
 }
 
 TEST_F(ScrollerTest, AllAreInThePictureWhileTheFirstOneIsCheered)

@@ -5,7 +5,7 @@
 // A banana for runners.
 class RunJumpCollectibleItem : public PickupObjectBase {
 public:
-    bool CanPickup(ServerPlayer& player) override { return !player.IsInState(HoldJumpPlayer::RESPAWN); }
+    bool CanPickup(ServerPlayer& player) override { return player.CanScore() && !player.IsInState(HoldJumpPlayer::RESPAWN); }
     void OnPickup(ServerPlayer& player) override;
 
 private:

@@ -10,7 +10,7 @@ class SpawnManager;
 // A banana on the belt or above it.
 class TreadmillCollectibleItem : public PickupObjectBase {
 public:
-    bool CanPickup(ServerPlayer& player) override { return !player.IsInState(TreadmillPlayer::HIT_BY_OBSTACLE); }
+    bool CanPickup(ServerPlayer& player) override { return player.CanScore() && !player.IsInState(TreadmillPlayer::HIT_BY_OBSTACLE); }
     void OnPickup(ServerPlayer& player) override;
 
     void OnEnable() override;
