@@ -121,13 +121,6 @@ void TeleportDoorSetup::SetDoorColor(EDoorColor color)
     DoorSetup();
 }
 
-void TeleportDoorSetup::SetPortalColor(Color color)
-{
-    for (const Ref<Renderer>& part : {m_PortalPlane, m_DoorStar})
-        if (part)
-            part->material()->color = color;
-}
-
 void TeleportDoorSetup::SetExtraShootForce(RandomSpan force)
 {
     m_ExtraShootForce = force;
@@ -143,7 +136,9 @@ void TeleportDoorSetup::DoorSetup()
         for (const Ref<Renderer>& part : {m_DoorFrame, m_Door})
             if (part)
                 part->material()->mainTexture = look->DoorTexture;
-        SetPortalColor(look->PortalColor);
+        for (const Ref<Renderer>& part : {m_PortalPlane, m_DoorStar})
+            if (part)
+                part->material()->color = look->PortalColor;
     }
     if (!m_Teleport)
         return;

@@ -48,7 +48,6 @@ class TeleportDoorSetup : public BRGameObject {
 public:
     void SetLeftHandDoor(bool isLeftHand);
     void SetDoorColor(EDoorColor color);
-    void SetPortalColor(Color color);          // another than its door's
     void SetExtraShootForce(RandomSpan force); // of its teleport
     void DoorSetup();
 

@@ -310,6 +310,21 @@ TEST_F(ScrollerTest, InTheHarbourNoKnockLiftsSwimmersLikeAStroke)
     EXPECT_LT(fastest, 2.2);
 }
 
+TEST_F(ScrollerTest, WardrobesTakeClimbersUpAndNobodyDown)
+{
+    Begin(ETheme::WIZARD);
+    ScrollerPlayer& climber = Climber("a");
+    const auto runInto = [&](Vector3 place) {
+        climber.MovableRoot()->SetPosition(place);
+        if (climber.MovingLeft != place.x < 0)
+            climber.ChangeDirection(true);
+        RunSeconds(.5);
+        return HeightOf(climber);
+    };
+    EXPECT_GT(runInto({6.2f, 6, 0}), 5);
+    EXPECT_GT(runInto({-6.2f, 0, 0}), 5);
+}
+
 TEST_F(ScrollerTest, ADrumThrowsClimbersTwoFloorsUp)
 {
     Begin(ETheme::ALIEN);

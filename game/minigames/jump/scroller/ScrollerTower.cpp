@@ -152,8 +152,6 @@ void ScrollerInstantiateGameObjects::OnCreate()
 // them.
 void ScrollerInstantiateGameObjects::OnFrame()
 {
-    if (m_Item == EInstGameObject::TELEPORT)
-        return WarnOfFloodedDoor();
     constexpr float deep = .4f, sinksFor = .25f; // metres, seconds
     const bool stands = m_Item == EInstGameObject::SPRINGBOARDS;
     if (!stands && m_Item != EInstGameObject::BANANA && m_Item != EInstGameObject::MEGABANANA)
@@ -183,19 +181,8 @@ void ScrollerInstantiateGameObjects::SetUpTeleportDoors() const
             door->SetExtraShootForce({1, 2});
             door->SetLeftHandDoor(instance->transform().Forward().x < 0);
         }
-}
-
-// The upper one leads into the flood from then on.
-void ScrollerInstantiateGameObjects::WarnOfFloodedDoor()
-{
-    constexpr float soon = .5f; // metres below a door
-    constexpr Color danger{.9f, .08f, .1f};
-    const float flooded = ScrollerSceneContext->DangerManager()->Surface() + soon;
-    if (!std::erase_if(m_InstantiatedObjects, [flooded](const auto& door) { return door->transform().Position().y < flooded; }))
-        return;
-    for (const Ref<SceneObject>& instance : m_InstantiatedObjects)
-        if (const Ref<TeleportDoorSetup> door = instance->InChildren<TeleportDoorSetup>())
-            door->SetPortalColor(danger);
+    for (const Ref<Collider>& way : m_InstantiatedObjects.back()->AllInChildren<Collider>()) // the upper one only lets out
+        Destroy(way);
 }
 
 void ScrollerStunningPlatform::OnContactStart(const Contact& contact)

@@ -75,7 +75,6 @@ public:
 private:
     void ConfigureGhost(SceneObject& ghost) const;
     void SetUpTeleportDoors() const;
-    void WarnOfFloodedDoor();
 
     EInstGameObject m_Item = EInstGameObject::BANANA;
     bool m_SpawnToChildren = true, m_SpawnUnderRoot = false;
