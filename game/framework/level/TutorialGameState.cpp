@@ -140,13 +140,17 @@ void TutorialGameStateBase::CheckForFinishingTutorial()
         StartRoutine(EndTutorialCR());
 }
 
+int TutorialGameStateBase::StarsGained(const ServerPlayer& player) const
+{
+    const auto before = m_preTutorialStars.find(player.Guid());
+    return before == m_preTutorialStars.end() ? 0 : player.playerData->StarsCount() - before->second;
+}
+
 Routine TutorialGameStateBase::EndTutorialCR()
 {
     m_PlayerManager->UpdateAllClientStatesUI(UIClientStates::LOOK_AT_TV);
     m_PlayerManager->ForEach([this](ServerPlayer& player) {
-        const auto before = m_preTutorialStars.find(player.Guid());
-        const int gained = before == m_preTutorialStars.end() ? 0 : player.playerData->StarsCount() - before->second;
-        if (gained > 0)
+        if (const int gained = StarsGained(player); gained > 0)
             GubboNetworking::Instance()->SendStarsGained(player.Guid(), gained);
     });
     HideAnyTutorialAnimation(false);

@@ -8,6 +8,9 @@ struct TutorialAnimationSetup;
 // Leads the tutorial of a control mechanic: everybody goes through a short course, and nobody wins. It ends when all who hold a phone have
 // reached the end, and gives them the stars that they picked up on the way.
 class TutorialGameStateBase : public GameStateBase {
+public:
+    int StarsGained(const ServerPlayer& player) const; // since it began
+
 protected:
     void OnStartLevel() override;
     Routine OnEnterGameplayStateCR(FSMState* fromState) override;

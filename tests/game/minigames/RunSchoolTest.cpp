@@ -52,3 +52,16 @@ TEST_F(RunSchoolTest, PhonesOnTheTableDoNotKeepItOpen)
     EXPECT_LT(Lasted(), 32);
     EXPECT_TRUE(Starts("Wrap"));
 }
+
+TEST_F(RunSchoolTest, WhoeverIsFastLeavesTheOthersTheirStars)
+{
+    Begin();
+    const std::vector<Ref<FirstStarCondition>> stars = FindAll<FirstStarCondition>();
+    for (const char* guid : {"a", "b"}) {
+        for (const Ref<FirstStarCondition>& star : stars) {
+            players->GetPlayerFromGuid(guid)->MovableRoot()->SetPosition(star->transform().Position());
+            Run(), Run();
+        }
+        EXPECT_EQ(manager->GetPlayerData(guid, true)->StarsCount(), 1) << guid;
+    }
+}

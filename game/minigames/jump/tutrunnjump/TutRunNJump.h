@@ -1,6 +1,7 @@
 #pragma once
 #include "game/framework/level/Minigame.h"
 #include "game/framework/level/TutorialGameState.h"
+#include "game/level/triggers/PlayerConditions.h"
 #include "game/minigames/jump/HoldJumpPlayer.h"
 
 class MinigameCameraBase;
@@ -29,4 +30,12 @@ protected:
     Routine OnEnterIntroToRoundCR(FSMState* fromState) override;
 
     CLASS(TutRunNJumpGameState, TutorialGameStateBase)
+};
+
+// Somebody touches it who has no star from here yet: there is one for everybody, also for those who wait to be told how.
+class FirstStarCondition : public PlayerColliderCondition {
+public:
+    void SetConditionFulfilled(bool remainFulfilled, Ref<SceneObject> triggeringObject, bool forcedFulfill) override;
+
+    CLASS(FirstStarCondition, PlayerColliderCondition)
 };
