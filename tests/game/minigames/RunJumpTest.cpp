@@ -160,6 +160,24 @@ TEST_F(RunJumpTest, WhoeverRunsIntoTheCarrierHasTheCoconut)
     EXPECT_TRUE(second.IsCarrier()) << "not back in the same collision";
 }
 
+TEST_F(RunJumpTest, WhoeverLeapsAtTheCarrierHasTheCoconutHoweverHighItMeetsThem)
+{
+    Begin();
+    Away({"b", "c", "d"});
+    const char *carrier = "a", *leaper = "b";
+    Put(carrier, -1, false).MovableRoot()->SetPosition({0, 2.2f, 0}); // where it hangs
+    ASSERT_TRUE(Until([&] { return Runner(carrier).IsCarrier(); }));
+    for (const float apart : {2.f, 3.f, 4.f, 5.f}) {
+        RunSeconds(1.1); // so long it may keep it
+        Put(carrier, -apart / 2, false), Put(leaper, apart / 2, true);
+        Run();
+        Press(leaper);
+        ASSERT_TRUE(Until([&] { return Runner(leaper).IsCarrier(); }, 40)) << apart;
+        std::swap(carrier, leaper);
+        Away({leaper});
+    }
+}
+
 TEST_F(RunJumpTest, NumbersLeaveTheCoconutsCrownFreeThoughItIsShownLarge)
 {
     Begin();

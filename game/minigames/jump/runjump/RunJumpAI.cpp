@@ -27,19 +27,23 @@ void RunJumpAI::Look()
         m_Ways.push_back(ring->transform().Position());
 }
 
-static bool Meet(Vector3 feet, Vector3 others) { return std::abs(feet.x - others.x) < .7f && std::abs(feet.y - others.y) < 1.3f; }
+static bool Meet(Vector3 feet, Vector3 others, float othersHeight)
+{
+    const float above = feet.y - others.y;
+    return std::abs(feet.x - others.x) < .7f && above > -1.3f && above < othersHeight;
+}
 
 // What it meets first decides; the sooner, the more.
 float RunJumpAI::Worth(const Course& course) const
 {
-    constexpr float belly = .7f, ghostly = 1.1f, atHand = .9f; // metres
+    constexpr float belly = .7f, ghostly = 1.1f, atHand = .9f, body = 1.3f, withCoconut = 2.5f; // metres
     for (const Moment& moment : course) {
         const Vector3 middle = moment.feet + Up * belly;
         for (const Vector3& ghost : m_Ghosts)
             if (glm::distance(ghost, middle) < ghostly)
                 return m_IsCarrier ? moment.ahead - 4 : moment.ahead / 2 - 1.5f;
         for (const Runner& other : m_Others) {
-            if (!Meet(moment.feet, other.feet + Right * other.velocity.x * moment.ahead))
+            if (!Meet(moment.feet, other.feet + Right * other.velocity.x * moment.ahead, other.isCarrier ? withCoconut : body))
                 continue;
             if (m_IsCarrier)
                 return moment.ahead - 4;

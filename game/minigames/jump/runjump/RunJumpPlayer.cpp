@@ -131,6 +131,22 @@ void RunJumpPlayer::LoseCoconut()
     runJumpSceneContext->SpecificGameState()->RespawnCoconut(head + Up * aboveHead);
 }
 
+void RunJumpPlayer::OnPhysicsStep()
+{
+    InLevel::OnPhysicsStep();
+    if (IsCarrier() && IsOnItsWay())
+        MeetLeapers();
+}
+
+// Whoever leaps at it meets the coconut, or the head below it, and not the body. Those on a shelf above it have not leapt.
+void RunJumpPlayer::MeetLeapers()
+{
+    constexpr float coconut = 2.5f, radius = .7f; // metres; above its feet: the highest leap brushes it
+    for (const Ref<Collider>& near : Physics::InSphere(MovableRoot()->Position() + Up * coconut, radius, LayerMask::Of({"GamePlayer"})))
+        if (const Ref<RunJumpPlayer> other = RunnerOf<RunJumpPlayer>(*near->object); other && other->IsOnItsWay() && !other->GroundCheck)
+            other->CollidedWithPlayer(*this, false);
+}
+
 void RunJumpPlayer::CollidedWithPlayer(HoldJumpPlayer& other, bool changeDirection)
 {
     InLevel::CollidedWithPlayer(other, changeDirection);

@@ -19,6 +19,7 @@ public:
     FloatingAnnouncementType NegativeScoreAnnouncementType() const override;
 
     void OnFrame() override;
+    void OnPhysicsStep() override;
 
 protected:
     void CollidedWithPlayer(HoldJumpPlayer& other, bool changeDirection) override;
@@ -28,6 +29,7 @@ private:
     void UpdateScore();
     void ShowSecond(); // the rays behind its coconut grow until the next point
     void LoseCoconut();
+    void MeetLeapers();
     void StealFrom(RunJumpPlayer& carrier);
     void Grieve(); // it has been robbed
     void SetPhoneParameter(uint8_t parameter);
