@@ -95,7 +95,7 @@ TEST_F(TreadmillTest, AnArrowSaysThatSomethingComesWhichItsApeHides)
 {
     const auto warns = [this](const char* guid) { return Runner(guid).transform().Find("Jump")->object->IsActive(); };
     Put("Banana", "b", 5);
-    Put("Log", "a", 12);
+    Put("Log", "a", 14);
     RunSeconds(.1);
     EXPECT_FALSE(warns("a")) << "not yet";
     RunSeconds(.5);

@@ -69,7 +69,7 @@ void TreadmillPlayer::OnRunEnter(FSMState* from)
 
 bool TreadmillPlayer::HasToJump() const
 {
-    constexpr float shin = .4f, ahead = 8; // metres: two thirds of a second
+    constexpr float shin = .4f, ahead = 11; // metres: nine tenths of a second. A child presses after six
     const std::vector<RayHit> inItsWay = Physics::CastRayAll(MovableRoot()->Position() + Up * shin, Forward, ahead);
     return IsInState(RUN) &&
            std::ranges::any_of(inItsWay, [](const RayHit& hit) { return hit.collider->object->tag == "TreadmillObstacle"; });
