@@ -312,6 +312,17 @@ TEST_F(RunnersThingsTest, AWindHoldsRunnersUntilItDropsAndLetsThemJumpOut)
     EXPECT_TRUE(runner->IsInState(ServerPlayer::EState::RESULT)) << "nobody plays on after the game";
 }
 
+TEST_F(RunnersThingsTest, APressLeapsOutOfABeam)
+{
+    Place("from: runjump/Beam", {0, 6, 0});
+    ASSERT_TRUE(Until([&] { return runner->IsInState(HoldJumpPlayer::IN_MODIFIER); }));
+    RunSeconds(.5);
+    ASSERT_TRUE(runner->IsInState(HoldJumpPlayer::IN_MODIFIER));
+    Press("a");
+    RunSeconds(.5);
+    EXPECT_GT(Feet(*runner).x, .5f);
+}
+
 TEST_F(RunnersThingsTest, ACannonSendsThemAlongItsPathOnce)
 {
     const Ref<SceneObject> cannon =

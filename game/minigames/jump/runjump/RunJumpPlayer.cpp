@@ -7,8 +7,11 @@
 
 REGISTER(RunJumpPlayer)
 
+// Whatever holds it has stopped it: it slips out as fast as it runs.
 void RunJumpPlayer::OnPlayerButtonDownEvent(uint8_t buttonId)
 {
+    if (IsInState(IN_MODIFIER))
+        MovableRoot()->SetVelocity(Right * Direction() * Rules()->RunningForce);
     InLevel::OnPlayerButtonDownEvent(buttonId);
     if (IsInState(IN_MODIFIER))
         ChangeState(JUMP);
