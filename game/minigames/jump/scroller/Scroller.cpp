@@ -122,12 +122,20 @@ void ScrollerCameraController::HandOver()
     m_GameplayCamera->UpdateTrackedObjectWeight(m_CurrentLeadingPlayer->MovableRoot()->object, Lerp(others, 1, done));
 }
 
+static constexpr float aboveFeet = 1; // metres: so high it comes to rest above the first one's floor
+
+float ScrollerCameraController::Leap() const
+{
+    const float rest = std::max(m_Footing + aboveFeet, m_FirstView);
+    return m_FinishReached ? 0 : std::max(m_GameplayCamera->transform().Position().y - rest, 0.f);
+}
+
 // Floor by floor, so that the picture does not rock with each jump: only whoever would jump behind the scores takes it along.
 // It waits a little for the last one, but does not sink after it.
 void ScrollerCameraController::RaiseView()
 {
-    constexpr float aboveFeet = 1, belowFeet = 1.1f, aboveLast = 4, sinks = 1, aboveFinish = 1.5f; // metres
-    constexpr float fastest = 14;                                                                  // metres a second
+    constexpr float belowFeet = 1.1f, aboveLast = 4, sinks = 1, aboveFinish = 1.5f; // metres
+    constexpr float fastest = 14;                                                   // metres a second
     const auto leader = m_CurrentLeadingPlayer.As<ScrollerPlayer>();
     const float height = HeightOf(leader);
     if (leader->GroundCheck || leader->Swims())

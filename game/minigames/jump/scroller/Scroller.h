@@ -100,6 +100,7 @@ private:
 class ScrollerCameraController : public InLevel<MinigameCameraBase, IScrollerSceneContextInjector> {
 public:
     float finishPos = 9999; // metres: where the tower's last part begins
+    float Leap() const;     // metres that it has risen with the first one's leap, and not because of its floor
 
     void TrackObject(Ref<SceneObject> target, float weight);
     void SwitchToGameplayCamera();

@@ -84,17 +84,19 @@ float ScrollerDangerManager::HighestSurface() const
 
 void ScrollerDangerManager::OnPhysicsStep()
 {
-    constexpr float rises = .6f;      // metres a second
-    constexpr float outOfView = 5.3f; // metres below the picture's middle: while it waits, who would drop out of it is caught
-    constexpr float inView = 3.4f;    // … when it is won: there one sees who swims in it
-    constexpr float catchesUp = 6;    // the share of what it lacks that it makes up in a second
+    constexpr float rises = .6f;        // metres a second
+    constexpr float outOfView = 5.3f;   // metres below the picture's middle: while it waits, who would drop out of it is caught
+    constexpr float inView = 3.4f;      // … when it is won: there one sees who swims in it
+    constexpr float catchesUp = 6;      // the share of what it lacks that it makes up in a second
+    constexpr float highestLeap = 1.6f; // metres that it does not follow: one leap of the first would take the floor below
     WatchLowest();
     m_Waits -= Time::delta;
     const bool isWon = ScrollerSceneContext->SpecificGameState()->IsWonAtTop(), waits = m_Waits > 0 || isWon;
     const float view = ScrollerSceneContext->View().y;
-    if (isWon && view < ScrollerSceneContext->SpecificCameraController()->finishPos)
+    const auto camera = ScrollerSceneContext->SpecificCameraController();
+    if (isWon && view < camera->finishPos)
         return;
-    const float lowest = view - (isWon ? inView : waits ? outOfView : m_BelowView);
+    const float lowest = view - (isWon ? inView : waits ? outOfView : m_BelowView + std::min(camera->Leap(), highestLeap));
     const float speed = std::max(waits ? 0 : rises, (lowest - Surface()) * catchesUp);
     transform().SetPosition(Up * std::min(Surface() + speed * Time::delta, HighestSurface()));
 }
@@ -180,7 +182,7 @@ void ScrollerDangerManager::UpdateRespawningPoint(Ref<ScrollerRespawnPoint> poin
 
 bool ScrollerDangerManager::IsDry(const Ref<ScrollerRespawnPoint>& point) const
 {
-    constexpr float meanwhile = 3.75f; // metres that it rises while they are on their way
+    constexpr float meanwhile = 3; // metres that it rises while they are on their way
     return point && point->Height() > std::min(Surface() + meanwhile, HighestSurface());
 }
 
