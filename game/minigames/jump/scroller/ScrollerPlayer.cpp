@@ -93,7 +93,8 @@ Routine ScrollerPlayer::OnRespawnEnterCR(FSMState*)
     const ScrollerRules& rules = *ScrollerSceneContext->ScrollerRules();
     JumpCounter = 0;
     PlayerInputEnabled = ShouldCheckCollisions = false;
-    Play(rules.RespawnVO);
+    if (CanScore()) // else the time is up
+        Play(rules.RespawnVO);
     Play(rules.RespawnSFX);
     Puppet->StopRigidbodies();
     ScrollerSceneContext->CameraController()->ShakeSmall();
