@@ -47,7 +47,7 @@ void TugNTugQuarrel::Clash() const
 // Something is about to be hit, or just was: they pull together on purpose.
 bool TugNTugQuarrel::IsBusy() const
 {
-    constexpr float near = 3.5f, soon = .35f; // metres; seconds: for so long both are strong
+    constexpr float near = 4.3f, soon = .35f; // metres; seconds: for so long both are strong
     const auto isNear = [&](const Ref<TugNTugFlying>& flying) {
         const float reach = std::max(near, soon * glm::length(flying->OldVelocity()));
         return glm::distance(flying->transform().Position(), transform().Position()) < reach;

@@ -102,8 +102,8 @@ TEST_F(TugTest, AShieldIsStrongWhileBothPullAndTheBallThatItHasJustSentBackToo)
     } cases[]{{"nobody pulls", 0, 0, normal, false},
               {"both at once", .12, 0, strong, true},
               {"both too early", .6, 0, normal, false, true},
-              {"both right after", 0, .1, normal + strong, true},
-              {"both too late", 0, .25, normal, false}};
+              {"both as they see the hit", 0, .25, normal + strong, true},
+              {"both too late", 0, .45, normal, false, true}};
     for (const auto& c : cases) {
         constexpr float speed = 8, gap = .34f + .42f; // metres from the rail at which it touches
         HoldBall();
