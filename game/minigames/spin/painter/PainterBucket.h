@@ -38,7 +38,7 @@ private:
 // Beside a particle system: its drops paint the ground where they land.
 class PainterParticleCollision : public BRGameObject, public PaintBrush {
 public:
-    void SetBrush(const PaintBrush& brush); // each drop leaves a part of what the brush would
+    void SetBrush(const PaintBrush& brush); // a drop leaves its stamps, larger or smaller
 
     void OnParticleHits(SceneObject& other, std::span<const ParticleHit> hits) override;
 
