@@ -129,6 +129,9 @@ Routine FloaterWaterVortex::LetOutCR(Ref<SceneObject> object, Ref<RotateMovePlay
     }
     if (object)
         RemoveFromVortex(*object);
+    const float wide = this->object->Get<SphereCollider>()->radius * transform().LocalScale().x;
+    if (object && !player && glm::distance(place, transform().Position()) < wide) // it has not left, and goes round once more
+        OnTriggerEnter(*object->Get<Collider>());
 }
 
 Routine FloaterWaterVortex::LetOutPlayerCR(Ref<RotateMovePlayer> player, Vector3 place)

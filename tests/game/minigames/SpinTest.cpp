@@ -259,6 +259,17 @@ TEST_F(Whirlpools, DrawBallsUnderThoughTheGroundHoldsThemUp)
     EXPECT_LT(lowest, 0);
 }
 
+TEST_F(Whirlpools, TakeThingsThatComeOutWithinThemAgain)
+{
+    const Vector3 within{-1.5f, 0, -8};
+    const Ref<SceneObject> nut = Make("test/Nut", within);
+    Run(5);
+    for (const Ref<FloaterWaterVortex>& vortex : FindAll<FloaterWaterVortex>())
+        vortex->transform().Find("Out/Point")->SetPosition(within);
+    RunSeconds(1); // it goes down in .7 s
+    EXPECT_GT(glm::distance(nut->transform().Position(), within), .1f);
+}
+
 TEST_F(Whirlpools, KeepNoPlaceFreeWhenTheyAreGone)
 {
     const auto isKept = [] {
