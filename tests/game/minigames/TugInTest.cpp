@@ -115,7 +115,7 @@ TEST_F(TugInTest, WhoPullsTogetherIsSeenInBothColours)
 TEST_F(TugInTest, ABeehiveThatWasSentBackBurstsAndItsHoneyHoldsForAWhile)
 {
     Begin();
-    const auto hive = Throw("tugin/Beehive", {Along() + 1.35f, .8f, 5}, {0, 0, 3})->Get<TugInBalloon>();
+    const auto hive = Throw("tugin/Beehive", {Along() + 1.1f, .8f, 5}, {0, 0, 3})->Get<TugInBalloon>(); // the inner part of a pad
     WaitFor([&] { return hive->cachedRigidbody()->Velocity().z < 0; });
     EXPECT_FALSE(hive->CollidesWithCoopObject());
     WaitFor([&] { return hive->CollidesWithCoopObject(); });
