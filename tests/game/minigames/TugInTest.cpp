@@ -192,5 +192,7 @@ TEST_F(TugInTest, RaysFreezeWhoStandsInTheirLaneFromTheirTimeOn)
     EXPECT_GT(frozen(), 0);
     WaitFor([&] { return frozen() == 0; });
     EXPECT_EQ(frozen(), 0);
+    for (const char* guid : {"a", "b", "c", "d"})
+        EXPECT_EQ(Phone(guid).ActionButtonText, "CLIENT_CONTROLS_TUG") << "without a word of smashes, out of the ice too";
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }

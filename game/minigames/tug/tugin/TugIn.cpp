@@ -36,6 +36,25 @@ void TugInPlayer::OnCreate()
     BREvents::AddListener(this, &TugInPlayer::OnBothPull);
 }
 
+void TugInPlayer::ChangeToDefaultState()
+{
+    TugNTugPlayer::ChangeToDefaultState();
+    AskForPulls();
+}
+
+void TugInPlayer::OnFreezeDisabled()
+{
+    TugNTugPlayer::OnFreezeDisabled();
+    AskForPulls();
+}
+
+// Its phone says nothing of a smash: where both pull, the basket stays, and the beehive lands in it.
+void TugInPlayer::AskForPulls() const
+{
+    if (ClientState)
+        ClientState->ActionButtonText = "CLIENT_CONTROLS_TUG";
+}
+
 // The basket stands firm: stars of both fly before it.
 void TugInPlayer::OnBothPull(const TugNTugCoopDisputedStart& event)
 {

@@ -38,10 +38,13 @@ private:
 class TugInPlayer : public TugNTugPlayer {
 public:
     void OnCreate() override;
+    void ChangeToDefaultState() override;
+    void OnFreezeDisabled() override;
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
 
 private:
     void OnBothPull(const TugNTugCoopDisputedStart& event);
+    void AskForPulls() const;
 
     int m_InBurst = 0;       // bananas caught shortly before
     double m_LastCaught = 0; // game time
