@@ -185,7 +185,7 @@ void UIClientGeneric::ShowActionText()
         m_ActionTextLoc->SetText(text);
         m_ActionTextLoc->object->SetActive(true);
         const std::string more = text + "_MORE";
-        if (BriLoc::Instance().Data().ContainsKey(more)) {
+        if (wanted.empty() && BriLoc::Instance().Data().ContainsKey(more)) {
             m_ActionTextMoreLoc->SetText(more);
             m_ActionTextMoreLoc->object->SetActive(true);
         }

@@ -28,6 +28,14 @@ static bool IsHead(const SceneObject& part)
     return part.name == AvatarSkeletonInfo::GetBoneName(AvatarSkeletonInfo::SkeletonBones::HEAD);
 }
 
+// Its phone says nothing of kicks: they only come when the hoop is behind it.
+void BasketPlayer::ChangeToDefaultState()
+{
+    InLevel::ChangeToDefaultState();
+    if (ClientState)
+        ClientState->ActionButtonText = "CLIENT_CONTROLS_LAUNCHER";
+}
+
 int32_t BasketPlayer::GetPointsForScoring(EnumValue scoreType, int32_t points)
 {
     return scoreType == EScoreType::THE_BASKET ? basketSceneContext->BasketRules()->ScorePerBasket

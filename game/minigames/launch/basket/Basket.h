@@ -47,6 +47,7 @@ public:
 
     void StickHeadFirst(Vector3 feet); // upside down, until it is shot or falls
 
+    void ChangeToDefaultState() override;
     int32_t GetPointsForScoring(EnumValue scoreType, int32_t points) override;
     void OnPlayerScored(EnumValue scoreType, Ref<SceneObject> sender, int32_t points, bool playEffects) override;
     bool CanAttachItem(const AttachableItem& item) const override;
