@@ -156,7 +156,9 @@ std::optional<SwingAim::Flight> SwingAim::Begin() const
     const Vector3 impulse = m_Player->ReleaseImpulse();
     if (!rope || !rope->IsConnected() || impulse == Vector3(0))
         return {};
-    return Flight{from, impulse / SwingPlayer::weight};
+    const Vector3 sling = rope->transform().Position();
+    const Quaternion turn = AngleAxis(rope->RotationRate() * m_Late, -Forward);
+    return Flight{sling + turn * (from - sling), turn * impulse / SwingPlayer::weight};
 }
 
 std::optional<Vector3> SwingAim::Target(Flight flight) const

@@ -48,8 +48,8 @@ private:
     CLASS(SwingBody, BRGameObject)
 };
 
-// A dotted arrow: the flight that letting go would give now. Once that leads to something that its ape wants, the arrow is large and
-// reaches as far. Whoever hangs still sees the way to the nearest such thing.
+// A dotted arrow: the flight of whoever lets go as soon as they see it. Once that leads to something that its ape wants, the arrow is large
+// and reaches as far. Whoever hangs still sees the way to the nearest such thing.
 class SwingAim : public BRGameObject {
 public:
     static constexpr int order = 200;
@@ -75,8 +75,9 @@ private:
     float m_Apart = .5f, m_Clear = 1.1f;  // metres between two dots, and from the ape and the target
     float m_LooksAhead = 1;               // seconds of a flight
     float m_Near = 1.5f;                  // metres by which it may miss
+    float m_Late = .3f;                   // seconds until whoever sees it has let go
 
-    CLASS(SwingAim, BRGameObject, m_Head, m_Pointer, m_Dots, m_Idle, m_Small, m_Large, m_Apart, m_Clear, m_LooksAhead, m_Near)
+    CLASS(SwingAim, BRGameObject, m_Head, m_Pointer, m_Dots, m_Idle, m_Small, m_Large, m_Apart, m_Clear, m_LooksAhead, m_Near, m_Late)
 };
 
 // Points from its ape to a place, on a canvas of its own, and grows as soon as it is shown. Each ape has one where the rules name its
