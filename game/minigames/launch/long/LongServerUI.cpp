@@ -77,8 +77,9 @@ void LongServerUI::UpdateMarkerForPlayer(const LongPlayer& player)
 
 Ref<SceneObject> LongServerUI::ShowMetres(const LongPlayer& player)
 {
+    const long tenths = std::lrint(10 * std::max<double>(player.GetDistanceInLevel(), 0));
     const Ref<SceneObject> plate = Instantiate(m_MetresPrefab, transform());
-    plate->InChildren<PlainLabel>()->SetText(Format("{0:F1} m", std::max(player.GetDistanceInLevel(), 0.f)));
+    plate->InChildren<PlainLabel>()->SetText(BriLocalized("LONG_METRES", tenths / 10, tenths % 10)); // some write a comma
     plate->Get<UIFollower>()->GameObjectToFollow = player.Puppet->Root()->object;
     return plate;
 }
