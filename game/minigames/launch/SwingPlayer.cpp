@@ -111,7 +111,7 @@ void SwingPlayer::OnPlayerButtonDownEvent(uint8_t)
 
 void SwingPlayer::OnPlayerButtonUpEvent(float, uint8_t)
 {
-    if (m_CurrentSling)
+    if (m_CurrentSling && !IsInState(EPlayerState::IDLE)) // else its thumb was down before it came back there
         ReleaseFromSling();
     else if (IsInState(EPlayerState::IN_AIR))
         Tuning().SwingUseAirJump ? AirJump() : AirDash();

@@ -194,7 +194,10 @@ TEST_F(SwingTest, WhoFallsHangsAgainAtOnceAndMayPlay)
     Press(guid);
     Release(guid);
     ASSERT_TRUE(Until([&] { return ape.IsInState(ServerPlayer::EState::RESPAWN); }));
-    RunSeconds(.6);
+    Press(guid); // its thumb was faster than its fall
+    ASSERT_TRUE(Until([&] { return ape.IsInState(S::IDLE); }));
+    Release(guid);
+    RunSeconds(.2);
     EXPECT_TRUE(ape.IsInState(S::IDLE));
     EXPECT_LT(glm::distance(ape.MovableRoot()->Position(), place), .3f) << "nobody else hangs there";
     Catch(guid);
