@@ -137,26 +137,14 @@ void SwingAim::Flight::Advance(float seconds)
 
 std::optional<SwingAim::Flight> SwingAim::Begin() const
 {
-    using enum SwingPlayer::EPlayerState;
-    const bool waits = !m_Player->CurrentState(); // for the game to begin
-    if (!waits && !m_Player->PlayerInputEnabled)
+    constexpr float lags = .12f; // seconds after the catch in which its body is behind its rope
+    if (!m_Player->PlayerInputEnabled || m_Player->stateTime() < lags)
         return {};
-    const Vector3 from = m_Player->SpineBody()->Position();
-    const bool reachesOut = m_Player->IsInState(IN_AIR) && m_Player->IsButtonPressed() && !m_Player->HasCaughtAny(); // its first sling
-    if (waits || m_Player->IsInState(IDLE) || reachesOut) {
-        constexpr float speed = 8, shortest = .4f; // metres a second, seconds
-        const std::vector<Vector3> goals = m_Player->Goals();
-        const auto nearest = std::ranges::min_element(goals, {}, [&](Vector3 goal) { return glm::distance(goal, from); });
-        if (nearest == goals.end())
-            return {};
-        const float time = std::clamp(glm::distance(*nearest, from) / speed, shortest, m_LooksAhead);
-        return Flight{from, (*nearest - from) / time - Physics::gravity * (time / 2)};
-    }
     const Ref<SwingRope> rope = m_Player->Rope();
     const Vector3 impulse = m_Player->ReleaseImpulse();
     if (!rope || !rope->IsConnected() || impulse == Vector3(0))
         return {};
-    const Vector3 sling = rope->transform().Position();
+    const Vector3 sling = rope->transform().Position(), from = m_Player->SpineBody()->Position();
     const Quaternion turn = AngleAxis(rope->RotationRate() * m_Late, -Forward);
     return Flight{sling + turn * (from - sling), turn * impulse / SwingPlayer::weight};
 }

@@ -49,7 +49,7 @@ private:
 };
 
 // A dotted arrow: the flight of whoever lets go as soon as they see it. Once that leads to something that its ape wants, the arrow is large
-// and reaches as far. Whoever hangs still sees the way to the nearest such thing.
+// and reaches as far. Whoever hangs still sees none: letting go there only drops them.
 class SwingAim : public BRGameObject {
 public:
     static constexpr int order = 200;
@@ -62,7 +62,7 @@ private:
         Vector3 place{0}, velocity{0}; // metres, metres a second
         void Advance(float seconds);
     };
-    std::optional<Flight> Begin() const;                                         // none: it flies, or may not play
+    std::optional<Flight> Begin() const;                                         // none: it is not whirled, or may not play
     std::optional<Vector3> Target(Flight flight) const;                          // that it leads to
     std::vector<Flight> Way(Flight flight, std::optional<Vector3> target) const; // one for each dot
     static void Show(SceneObject& mark, const Flight& at, float size);

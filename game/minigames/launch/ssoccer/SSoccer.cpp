@@ -157,8 +157,6 @@ Vector3 SSoccerPlayer::ReleaseImpulse() const
 
 std::vector<Vector3> SSoccerPlayer::Goals() const
 {
-    if (!CurrentState()) // before the game arrows would lie behind the legs of whoever hangs beside the ball
-        return {};
     const Ref<SceneObject> ball = sSoccerSceneContext->SpecificGameState()->ballManager()->CurrentBall();
     if (!ball || !ball->IsActive() || !IsForwards(ball->transform().Position() - SpineBody()->Position()))
         return {};
