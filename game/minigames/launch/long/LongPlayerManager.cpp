@@ -63,13 +63,16 @@ int LongPlayerManager::LastSeconds() const
 void LongPlayerManager::BeginAiming()
 {
     const float longest = longSceneContext->SpecificRules()->LongestAim;
+    m_AimsSince = Time::game;
     m_HurryUp = StartDelayedAction(*this, {this, &LongPlayerManager::HurryUp}, longest - LastSeconds());
 }
 
 void LongPlayerManager::HurryUp()
 {
+    constexpr double soonest = 5; // seconds of aiming: at first the picture moves, and everybody looks for their ape
+    const int left = std::max(LastSeconds(), static_cast<int>(std::ceil(soonest - (Time::game - m_AimsSince))));
     const auto letGo = [this] { ForEach<LongPlayer>([](LongPlayer& player) { player.LetGo(); }); };
-    longSceneContext->ServerUI()->StartActionTimeout("", LastSeconds(), letGo);
+    longSceneContext->ServerUI()->StartActionTimeout("", left, letGo);
 }
 
 void LongPlayerManager::EndAiming()

@@ -39,6 +39,7 @@ private:
 
     std::vector<Ref<LongPlayer>> m_PlayerTurnOrder; // who has not flown yet
     int m_RoundsPlayed = 0;
+    double m_AimsSince = 0; // game time
     RoutineHandle m_HurryUp;
 
     CLASS(LongPlayerManager, GolfShootingPlayerManager, m_TrackMetres)
