@@ -151,19 +151,23 @@ const Shown screens[] = {
     {"Difficulty",
      [](Phone& phone) {
          phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("SurvivalModeDifficultyPanel", {}, {}); });
-     }},
+     },
+     1.5},
     {"Ready",
      [](Phone& phone) {
          phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("LoadingReadyPanel", {}, {}); });
-     }},
+     },
+     1.5},
     {"Slide",
      [](Phone& phone) {
          phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("ContinueOnSessionSlide", {}, {}); });
-     }},
+     },
+     1.5},
     {"Caught",
      [](Phone& phone) {
          phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("MellowindRestart", {}, {}); });
-     }},
+     },
+     1.5},
     {"No present",
      [](Phone& phone) {
          phone.Want([](auto& state) { state.UIState = UIClientStates::LOOK_AT_TV; });

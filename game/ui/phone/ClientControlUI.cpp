@@ -61,6 +61,9 @@ void ClientControlUI::Press(const std::string& itemId, float value, bool instant
 
 void ClientControlUI::OnButtonDown(const std::string& itemId, bool instant)
 {
+    if (IsResting())
+        return;
+    m_Answered = -Infinity;
     Press(itemId, 1, instant);
     StopFillSound();
     if (!instant)
@@ -69,6 +72,9 @@ void ClientControlUI::OnButtonDown(const std::string& itemId, bool instant)
 
 void ClientControlUI::OnButtonUp(const std::string& itemId)
 {
+    if (IsResting())
+        return;
+    m_Answered = std::min(m_Answered, Time::real);
     Press(itemId, 0, false);
     StopFillSound();
 }
@@ -77,6 +83,7 @@ void ClientControlUI::OnSliderChanged(const std::string& itemId, float value) { 
 
 void ClientControlUI::OnButtonPressed(const std::string&, const std::string&, bool)
 {
+    m_Answered = Infinity;
     StopFillSound();
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_CLIENT_READY_END);
 }
@@ -92,6 +99,12 @@ void ClientControlUI::CleanAllProgress()
 void ClientControlUI::UpdateControlState(const GubboClientState::ControlState& state)
 {
     D::CoreLog("UpdateControlState - panelName: " + state.PanelName);
+    if (state.PanelName != m_ControlUI->PanelId()) {
+        constexpr double news = 1, late = 1.2; // seconds that another panel is on its way; in which thumbs still mean the last one
+        if (m_Question->OwnActive() && Time::real > m_Answered + news)
+            m_RestsUntil = Time::real + late;
+        m_Answered = -Infinity;
+    }
     m_ControlUI->ShowPanel(state.PanelName);
     m_ControlUI->DisableEnableControlItems(state.DisabledButtonsOnActivePanel);
     if (state.PanelName == m_ControlUI->CustomGamePanelName())
@@ -110,9 +123,22 @@ void ClientControlUI::RefreshPlayers(bool forceRebuild)
     m_ControlUI->RefreshPlayers({{LocalGuid(), ColorOf(player, PlayerColorType::UIPrimaryColor).value_or(Color())}}, forceRebuild);
 }
 
+// Cards that rest look as if they were locked.
+void ClientControlUI::ShowRest()
+{
+    const bool isResting = IsResting();
+    for (const Ref<ControlUIItem>& item : m_ControlUI->Items())
+        if (const auto group = item && item->ControlInteractable() ? item->object->Get<Group>() : nullptr)
+            group->alpha = isResting ? .4f : 1;
+    if (!isResting)
+        m_RestsUntil = 0;
+}
+
 // Back closes the card of a game. Windows over the menu have it first.
 void ClientControlUI::OnFrame()
 {
+    if (m_RestsUntil > 0)
+        ShowRest();
     const WindowFocusManager& windows = WindowFocusManager::Instance();
     if (windows.CurrentWindowRoot() || !windows.CanListenToInput() || !ShortcutController::IsKeyPressedWithoutModifiers(Key::Escape))
         return;

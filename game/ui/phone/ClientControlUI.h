@@ -24,6 +24,8 @@ private:
     void OnButtonPressed(const std::string& itemId, const std::string& playerGuid, bool isInstant);
     void OnButtonProgressCleared() { StopFillSound(); }
     void Press(const std::string& itemId, float value, bool instant); // here and on the host
+    bool IsResting() const { return Time::real < m_RestsUntil; }
+    void ShowRest();
     void StopFillSound() { m_FillSound = AudioClipHandle::ReleaseHandle(m_FillSound); }
 
     Ref<SceneObject> m_ControlUIPrefab;
@@ -32,6 +34,8 @@ private:
 
     Ref<ControlUI> m_ControlUI;
     AudioClipHandle m_FillSound;
+    double m_Answered = -Infinity; // real time until which its player held something full
+    double m_RestsUntil = 0;       // … until which nothing can be held: somebody else has brought another panel
 
     CLASS(ClientControlUI, BRGameObject, m_ControlUIPrefab, m_GameListButton, m_Question)
 };

@@ -91,6 +91,26 @@ TEST_F(PhoneMenu, WhatIsLockedWhileHeldLetsGo)
     EXPECT_EQ(Button("Party").GetProgress(PlayerData::LocalData()->Guid), 0);
 }
 
+TEST_F(PhoneMenu, AHoldForTheLastQuestionDoesNotAnswerTheNext)
+{
+    menu->UpdateControlState({"ContinueOnSessionSlide", {}, {}});
+    RunSeconds(2);
+    Touch("SessionSlideContinue");
+    RunSeconds(.5);
+    menu->UpdateControlState({"LobbyPanel", {}, {}}); // somebody else was first
+    RunSeconds(.8);
+    Touch("Blitz"); // lies where the other one did
+    LetGo("Blitz");
+    RunSeconds(1);
+    Touch("Open_SurvivalModeDifficultyPanel");
+    RunSeconds(3); // the television is slow
+    menu->UpdateControlState({"SurvivalModeDifficultyPanel", {}, {}});
+    Touch("Survival_1"); // its player knows what comes
+    const std::string all = "ContinueOnSessionSlide/SessionSlideContinue down, LobbyPanel/Open_SurvivalModeDifficultyPanel down, "
+                            "SurvivalModeDifficultyPanel/Survival_1 down, ";
+    EXPECT_TRUE(Until([&] { return host->wasTold == all; })) << host->wasTold;
+}
+
 TEST_F(PhoneMenu, AsksTheHostForAGameInATheme)
 {
     menu->UpdateControlState({"CustomGamePanel", {"JUNGLE_Pong", "JUNGLE_Pong", "no key"}, {}});
