@@ -126,11 +126,12 @@ void GubboClientUI::ToggleSettingsPanel(bool playSound)
 void GubboClientUI::RefreshSettingsButtons()
 {
     BringToFront(m_SettingsPanel);
-    const bool canLeave = MyNetworkManager::Instance()->CanDisconnect();
+    const bool canLeave = MyNetworkManager::Instance()->CanDisconnect(), isOnSofa = IsOnSofa();
+    for (const Ref<SceneObject>& row : m_GameRows)
+        row->SetActive(canLeave && !isOnSofa);
+    m_OptionsRow->SetActive(canLeave && isOnSofa); // in a game they are the pause
+    m_HowToPlayRow->SetActive(canLeave);
     m_LeaveButton->SetActive(canLeave);
-    m_SofaRow->SetActive(canLeave && !IsOnSofa());
-    for (const Ref<SceneObject>& row : m_TelevisionRows)
-        row->SetActive(canLeave);
     m_ShowConnectionHelpButton->SetActive(!canLeave);
 }
 

@@ -101,8 +101,8 @@ private:
     Ref<SceneObject> m_OwnApe;              // looks out where the phone says nothing
     Ref<SceneObject> m_DebugButtons, m_FPS; // in development builds
     Ref<SceneObject> m_SettingsPanel;
-    Ref<SceneObject> m_SofaRow;                                 // back to it, for everybody
-    std::vector<Ref<SceneObject>> m_TelevisionRows;             // open its windows
+    std::vector<Ref<SceneObject>> m_GameRows;                   // pause it, or go back to the sofa, for everybody
+    Ref<SceneObject> m_OptionsRow, m_HowToPlayRow;              // open the television's windows
     Ref<SceneObject> m_LeaveButton, m_ShowConnectionHelpButton; // one or the other
     Ref<SceneObject> m_PrivacySettingsRow;
     std::vector<Ref<SceneObject>> m_WebPageRows; // where the build names the pages
@@ -114,6 +114,6 @@ private:
 
     CLASS(GubboClientUI, UIClientGeneric, m_GameListUI, m_TakePhotoScreen, m_GameFeedbackAnimator, m_BongoTimeSection, m_PausePanel,
           m_NoWiFiPanel, m_ExitConfirmation, m_PropsPanel, m_ClientTopBar, m_SettingsButton, m_PropsButton, m_MenuBackdrop, m_OwnApe,
-          m_DebugButtons, m_FPS, m_SettingsPanel, m_SofaRow, m_TelevisionRows, m_LeaveButton, m_ShowConnectionHelpButton,
+          m_DebugButtons, m_FPS, m_SettingsPanel, m_GameRows, m_OptionsRow, m_HowToPlayRow, m_LeaveButton, m_ShowConnectionHelpButton,
           m_PrivacySettingsRow, m_WebPageRows, m_ConnectionHelp)
 };
