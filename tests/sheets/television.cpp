@@ -251,6 +251,7 @@ SHEET("television")
     television.Interface().GameTimer()->object->Get<Animator>()->SetTrigger("RoundStart");
     television.RunFor(.8);
     television.Draw("stars to win");
+    television.Interface().GameTimer()->object->Get<Animator>()->SetTrigger("RoundStartOut");
     television.RunFor(1.5);
     television.Interface().ShowTimesUp();
     television.RunFor(.8);

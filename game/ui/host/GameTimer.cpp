@@ -72,6 +72,11 @@ void UIServerGameTimer::ShowLastBall(bool show, const std::string& textKey)
     m_LastBall->InChildren<BriLocTextLocalizer>(true)->SetText(textKey);
 }
 
+float UIServerGameTimer::RoundStartDuration() const
+{
+    return sceneContext->Config()->Minigame().IsTeamGame ? m_TeamRoundStartDuration : m_RoundStartDuration;
+}
+
 Routine UIServerGameTimer::ShowRoundStart()
 {
     ShowGameTimer(false);
@@ -79,8 +84,11 @@ Routine UIServerGameTimer::ShowRoundStart()
     const std::array labels{m_Star1ValueText, m_Star2ValueText, m_Star3ValueText};
     for (size_t i = 0; i < labels.size(); ++i)
         labels[i]->SetText(std::to_string(points.at(i)));
+    constexpr float goes = .2f; // seconds, as its clip
     m_Animator->SetTrigger("RoundStart");
-    co_await Seconds(m_RoundStartDuration);
+    co_await Seconds(RoundStartDuration() - goes);
+    m_Animator->SetTrigger("RoundStartOut");
+    co_await Seconds(goes);
 }
 
 // Practice has no stars to win.

@@ -11,7 +11,7 @@ public:
     void ShowGameTimer(bool show);
     void ShowLastBall(bool show, const std::string& textKey); // overtime
     Routine ShowRoundStart();                                 // how many points bring how many stars
-    float RoundStartDuration() const { return m_RoundStartDuration; }
+    float RoundStartDuration() const;
     void HideAllParts();
 
     // Called by clips
@@ -30,7 +30,7 @@ private:
     Ref<Label> m_NormalTimerText, m_WarningTimerText;
     Ref<SceneObject> m_RoundStart, m_LastBall;
     Ref<Label> m_Star1ValueText, m_Star2ValueText, m_Star3ValueText;
-    float m_RoundStartDuration = 1.8f; // seconds; as long as its clip
+    float m_RoundStartDuration = 1.8f, m_TeamRoundStartDuration = 1.8f; // seconds; "VS" stands there before
 
     Ref<Group> m_Group;
     Ref<Animator> m_Animator, m_WarningTimerTextAnim;
@@ -38,7 +38,7 @@ private:
     int m_LastSeconds = 0;
 
     CLASS(UIServerGameTimer, Component, m_NormalTimerText, m_WarningTimerText, m_RoundStart, m_LastBall, m_Star1ValueText, m_Star2ValueText,
-          m_Star3ValueText, m_RoundStartDuration)
+          m_Star3ValueText, m_RoundStartDuration, m_TeamRoundStartDuration)
 };
 
 // Says which game this is, and what to do in it.
