@@ -141,12 +141,16 @@ void RunJumpPlayer::OnPhysicsStep()
         MeetLeapers();
 }
 
-// Whoever leaps at it meets the coconut, or the head below it, and not the body. Those on a shelf above it have not leapt.
+// Whoever leaps at it meets the coconut, or the head below it, and not the body. A second leap goes over it, or one would only have to press
+// all the time; and whoever leaps on a shelf above it does not reach through.
 void RunJumpPlayer::MeetLeapers()
 {
     constexpr float coconut = 2.5f, radius = .7f; // metres; above its feet: the highest leap brushes it
-    for (const Ref<Collider>& near : Physics::InSphere(MovableRoot()->Position() + Up * coconut, radius, LayerMask::Of({"GamePlayer"})))
-        if (const Ref<RunJumpPlayer> other = RunnerOf<RunJumpPlayer>(*near->object); other && other->IsOnItsWay() && !other->GroundCheck)
+    const Vector3 middle = MovableRoot()->Position() + Up * coconut;
+    for (const Ref<Collider>& near : Physics::InSphere(middle, radius, LayerMask::Of({"GamePlayer"})))
+        if (const Ref<RunJumpPlayer> other = RunnerOf<RunJumpPlayer>(*near->object);
+            other && other->IsOnItsWay() && !other->GroundCheck && other->JumpCounter == 1 &&
+            other->MovableRoot()->Position().y - other->GroundDistance() < middle.y)
             other->CollidedWithPlayer(*this, false);
 }
 
