@@ -110,6 +110,14 @@ void RhinoJumpPlayer::OnDestroy()
     InLevel::OnDestroy();
 }
 
+// Its phone says nothing of leaning: any leap clears a barrel that comes, and whoever waits for the right lean is hit.
+void RhinoJumpPlayer::ChangeToDefaultState()
+{
+    InLevel::ChangeToDefaultState();
+    if (ClientState)
+        ClientState->ActionButtonText = "CLIENT_CONTROLS_WOBBLE";
+}
+
 // Whoever stands in its way sees it coming.
 void RhinoJumpPlayer::OnBarrelLaunched(const BarrelLaunchedEvent& event)
 {

@@ -109,6 +109,7 @@ public:
     void OnCreate() override;
     void OnPlayerInitialized() override;
     void OnDestroy() override;
+    void ChangeToDefaultState() override;
 
 protected:
     void PrepareForJump() override;
