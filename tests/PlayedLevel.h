@@ -11,7 +11,7 @@
 #include "Greeting.h"
 #include "LateCheers.h"
 #include "Leaving.h"
-#include "Thumb.h"
+#include "tests/people/Thumb.h"
 #include <csignal>
 #include <set>
 #include <sys/time.h>
@@ -39,7 +39,7 @@ struct PlayedLevel {
     std::array<int, 4> points{}; // by the order of joining
     std::array<int, 4> stars{};  // …
     std::array<EPlayerTeam, 4> team{EPlayerTeam::None, EPlayerTeam::None, EPlayerTeam::None, EPlayerTeam::None};
-    std::array<Thumb::Habit, 4> habit{}; // who plays it
+    Thumb::Habits habits{};       // who plays it, …
     std::array<float, 4> start{}; // metres to the right, as one sees it, of where they began
     int presses = 0;
 
@@ -61,7 +61,7 @@ struct PlayedLevel {
     int Most() const { return *std::ranges::max_element(points); }
 };
 
-// Plays one level with four computer players, in a process of its own and without pictures: one that crashes or hangs stops nobody.
+// Plays one level, in a process of its own and without pictures: one that crashes or hangs stops nobody.
 // Tutorials wait for people: there, four phones lie on the table.
 class LevelProcess {
 public:
@@ -70,8 +70,7 @@ public:
         Sofa // everybody leaves for it as soon as a sound goes on and on, or after six seconds of play
     };
 
-    LevelProcess(const std::string& level, ETheme theme, uint64_t seed, Until until = Until::End,
-                 LevelRun::Who who = LevelRun::Who::Computers)
+    LevelProcess(const std::string& level, ETheme theme, uint64_t seed, Until until = Until::End, Thumb::Habits habits = {})
     {
         int ends[2];
         if (pipe(ends) != 0)
@@ -86,7 +85,7 @@ public:
         const itimerval computing{.it_interval = {}, .it_value = {.tv_sec = tooLong, .tv_usec = 0}};
         setitimer(ITIMER_PROF, &computing, nullptr);
         alarm(tooStill);
-        const PlayedLevel played = Play(level, theme, seed, until, who);
+        const PlayedLevel played = Play(level, theme, seed, until, habits);
         const std::string text = played.troubles.substr(0, 8000);
         const bool isWritten = write(ends[1], &played, figures) == ssize_t(figures) && write(ends[1], text.data(), text.size()) >= 0;
         _exit(isWritten ? 0 : 1);
@@ -120,7 +119,7 @@ private:
     static constexpr unsigned tooStill = 1800;                         // seconds of this machine's time, for one that only waits
     static constexpr double longestLevel = 300;                        // seconds after it was shown
 
-    static PlayedLevel Play(const std::string& level, ETheme theme, uint64_t seed, Until until, LevelRun::Who who);
+    static PlayedLevel Play(const std::string& level, ETheme theme, uint64_t seed, Until until, Thumb::Habits habits);
 
     pid_t id = 0;
     int m_From = -1;
@@ -133,8 +132,8 @@ public:
     {
         Log::toTerminal = false;
         Log::lines.Add([this](const LogLine& line) {
-            if (line.text.find("Cannot save") != std::string::npos) // nothing is installed here
-                return;
+            if (line.text.find("Cannot save") != std::string::npos || line.text.find("Trophy manager") != std::string::npos)
+                return;                                                        // nothing is installed here
             const bool isMisspelt = line.text.starts_with("The controller '"); // a name that no animation answers to
             if (line.kind == LogKind::Error || line.kind == LogKind::Exception || isMisspelt)
                 Note(line.text);
@@ -296,20 +295,20 @@ private:
     LateCheers m_LateCheers{[this](const std::string& trouble) { Note(trouble); }};
 };
 
-inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, uint64_t seed, Until until, LevelRun::Who who)
+inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, uint64_t seed, Until until, Thumb::Habits habits)
 {
     auto& watch = *new LevelWatch; // the process ends before it does
     Display::draws = false;        // the games' icons open a window
     try {
         const auto leaving = until == Until::Sofa ? std::make_optional<Leaving>() : std::nullopt;
-        if (theme == ETheme::TUTORIAL && who == LevelRun::Who::Computers)
-            who = LevelRun::Who::Phones;
+        watch.played.habits = habits;
         std::vector<Thumb> thumbs;
-        for (int i = 0; who == LevelRun::Who::Guests && i < 4; ++i) {
-            watch.played.habit[i] = Thumb::OfGuest(i, seed);
-            if (watch.played.habit[i] != Thumb::Habit::None)
-                thumbs.emplace_back(i, watch.played.habit[i], seed);
-        }
+        for (int i = 0; i < 4; ++i)
+            if (habits[i] != Thumb::Habit::None)
+                thumbs.emplace_back(i, habits[i], seed);
+        const auto who = thumbs.size() == 4 || theme == ETheme::TUTORIAL ? LevelRun::Who::Phones
+                         : thumbs.empty()                                ? LevelRun::Who::Computers
+                                                                         : LevelRun::Who::Guests;
         auto& run = *new LevelRun(level, theme, seed, who);
         const float look = thumbs.empty() ? .1f : .03f;
         constexpr float longEnough = 6; // seconds: between two looks, and until what goes on and on has begun
@@ -320,7 +319,7 @@ inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, ui
             const double before = run.Played();
             run.RunUntil(before + look);
             for (Thumb& thumb : thumbs)
-                thumb.Move(static_cast<float>(run.Played() - before));
+                thumb.Move();
             watch.Look(static_cast<float>(run.Played() - before));
             const float played = watch.played.length;
             if (leaving && played > 0 && (played > longEnough || !Leaving::Loops().empty())) {

@@ -10,6 +10,8 @@
 //     ./test balance Pong JUNGLE 50   one game; in one look; so often
 //     ./test balance Pong 50 51       50 others than before: the second number is the chance to begin with
 //     ./test balance Pong guests      three who know nothing of the game, against one computer player
+//     ./test balance Pong people 24   in each look: two who do what phone, cover and television say, one of them late, beside one who drums
+//                                     and one who never presses
 
 namespace {
 struct Wanted {
@@ -17,7 +19,8 @@ struct Wanted {
     std::optional<ETheme> theme;
     int times = 20;
     int seed = 1;
-    LevelRun::Who who = LevelRun::Who::Computers;
+    std::function<Thumb::Habits(uint64_t seed)> who = [](uint64_t) { return Thumb::Habits{}; };
+    bool arePeople = false; // whose looks are told apart
 
     explicit Wanted(std::span<char*> words)
     {
@@ -26,8 +29,11 @@ struct Wanted {
             if (const int number = std::atoi(word); number > 0)
                 (std::exchange(hasTimes, true) ? seed : times) = number;
             else if (word == std::string("guests"))
-                who = LevelRun::Who::Guests;
-            else if (const auto look = ParseEnum<ETheme>(word))
+                who = Thumb::Guests;
+            else if (word == std::string("people")) {
+                who = Thumb::People;
+                arePeople = true;
+            } else if (const auto look = ParseEnum<ETheme>(word))
                 theme = look;
             else
                 games.emplace_back(word);
@@ -38,20 +44,23 @@ struct Wanted {
     }
 };
 
-std::vector<PlayedLevel> Play(const MiniGame& game, const Wanted& wanted)
+std::vector<ETheme> Looks(const MiniGame& game, const Wanted& wanted)
 {
     std::vector<ETheme> looks;
     for (const ThemeSettings& settings : game.GetAllEnableThemes())
         looks.push_back(settings.Theme);
-    if (wanted.theme || looks.empty())
-        looks = {wanted.theme.value_or(ETheme::JUNGLE)};
+    return wanted.theme || looks.empty() ? std::vector{wanted.theme.value_or(ETheme::JUNGLE)} : looks;
+}
 
+std::vector<PlayedLevel> Play(const MiniGame& game, const std::vector<ETheme>& looks, const Wanted& wanted)
+{
     const size_t atOnce = std::max(1u, std::thread::hardware_concurrency());
     std::vector<PlayedLevel> played;
     std::deque<LevelProcess> running;
     for (int i = 0; i < wanted.times || !running.empty(); ++i) {
         if (i < wanted.times)
-            running.emplace_back(game.levelName, looks[i % looks.size()], wanted.seed + i, LevelProcess::Until::End, wanted.who);
+            running.emplace_back(game.levelName, looks[i % looks.size()], wanted.seed + i, LevelProcess::Until::End,
+                                 wanted.who(wanted.seed + i));
         if (running.size() == atOnce || i >= wanted.times - 1) {
             played.push_back(running.front().Result());
             running.pop_front();
@@ -148,20 +157,40 @@ std::string PointsByPlace(const std::vector<PlayedLevel>& games)
     return text;
 }
 
-// What guests get who know nothing of the game, beside the computer player.
-void PrintGuests(const std::vector<PlayedLevel>& games)
+// What each kind of people got.
+void PrintPeople(const std::vector<PlayedLevel>& games)
 {
     using enum Thumb::Habit;
-    for (const auto& [habit, name] : {std::pair{None, "the computer"}, {Drums, "who drums"}, {Holds, "who holds"}, {Taps, "who taps"}}) {
-        float points = 0, stars = 0;
-        for (const PlayedLevel& game : games) {
-            const auto place = std::ranges::find(game.habit, habit) - game.habit.begin();
-            points += game.points[place];
-            stars += game.stars[place];
-        }
-        std::printf("    %s", Format("{0} {1:0.0} points, {2:0.0} stars", name, points / games.size(), stars / games.size()).c_str());
+    for (const auto& [habit, name] : {std::pair{None, "the computer"},
+                                      {Obeys, "who obeys"},
+                                      {ObeysLate, "who obeys late"},
+                                      {Drums, "who drums"},
+                                      {Holds, "who holds"},
+                                      {Taps, "who taps"},
+                                      {Rests, "who rests"}}) {
+        const Thumb::Habits& first = games.front().habits;
+        if (std::ranges::count(first, habit) != 1)
+            continue;
+        const auto ofThem = [&](const std::array<int, 4> PlayedLevel::*gained) {
+            return Mean(games, [&](const PlayedLevel& one) {
+                return static_cast<float>((one.*gained)[std::ranges::find(one.habits, habit) - one.habits.begin()]);
+            });
+        };
+        std::printf("    %s",
+                    Format("{0} {1:0.0} points, {2:0.0} stars", name, ofThem(&PlayedLevel::points), ofThem(&PlayedLevel::stars)).c_str());
     }
     std::puts("");
+}
+
+void PrintTroubles(const std::vector<PlayedLevel>& games)
+{
+    std::map<std::string, int> troubles;
+    for (const PlayedLevel& one : games)
+        for (size_t at = 0, end; (end = one.troubles.find('\n', at)) != std::string::npos; at = end + 1)
+            ++troubles[one.troubles.substr(at, end - at)];
+    for (const auto& [what, count] : troubles)
+        std::printf("    in %d of %zu: %s\n", count, games.size(), what.c_str());
+    std::fflush(stdout);
 }
 
 void Print(const MiniGame& game, const std::vector<PlayedLevel>& games)
@@ -176,15 +205,8 @@ void Print(const MiniGame& game, const std::vector<PlayedLevel>& games)
                        Waits(games, "point", &PlayedLevel::scoreless), Waits(games, "ball", &PlayedLevel::stillBall), Hidden(games),
                        HiddenBall(games), HiddenFaces(games))
                     .c_str());
-    if (std::ranges::count(games.front().habit, Thumb::Habit::None) == 1)
-        PrintGuests(games);
-    std::map<std::string, int> troubles;
-    for (const PlayedLevel& one : games)
-        for (size_t at = 0, end; (end = one.troubles.find('\n', at)) != std::string::npos; at = end + 1)
-            ++troubles[one.troubles.substr(at, end - at)];
-    for (const auto& [what, count] : troubles)
-        std::printf("    in %d of %zu: %s\n", count, games.size(), what.c_str());
-    std::fflush(stdout);
+    if (games.front().habits != Thumb::Habits{})
+        PrintPeople(games);
 }
 }
 
@@ -192,14 +214,27 @@ int main(int count, char** arguments)
 {
     const Wanted wanted({arguments + 1, arguments + count});
     const std::set<std::string> withScenes = LevelsWithScenes();
-    std::puts("game          how long, points from the first to the last, stars and presses a player; how often each place at the start won, from "
-              "left to right; longest waits; how much of the time apes are behind the scores, beside the picture or tangled, the ball "
-              "behind apes and faces behind words");
+    std::puts(
+        "game          how long, points from the first to the last, stars and presses a player; how often each place at the start won, "
+        "from left to right; longest waits; how much of the time apes are behind the scores, beside the picture or tangled, the ball "
+        "behind apes and faces behind words");
     bool isAny = false;
     for (const MiniGame& game : EnabledGames::Instance()->GamesToPlay())
         if (wanted.Has(game) && withScenes.contains(game.levelName)) {
-            Print(game, Play(game, wanted));
             isAny = true;
+            const std::vector<ETheme> looks = Looks(game, wanted);
+            if (!wanted.arePeople) {
+                const std::vector<PlayedLevel> games = Play(game, looks, wanted);
+                Print(game, games);
+                PrintTroubles(games);
+                continue;
+            }
+            for (const ETheme look : looks) {
+                const std::vector<PlayedLevel> games = Play(game, {look}, wanted);
+                std::printf("%-10s%-8s", game.levelName.c_str(), std::string(EnumName(look)).c_str());
+                PrintPeople(games);
+                PrintTroubles(games);
+            }
         }
     if (!isAny)
         std::fprintf(stderr, "there is no such game\n");

@@ -93,7 +93,7 @@ TEST_F(ScrollerTest, TheViewGlidesAfterWhoeverIsSuddenlyOnAnotherFloor)
 {
     Begin(ETheme::JUNGLE);
     RunSeconds(.5); // the view has come to them
-    for (const Vector3 place : {Vector3(0, 9, 0), Vector3(5.5f, 6, 0)}) {
+    for (const Vector3& place : {Vector3(0, 9, 0), Vector3(5.5f, 6, 0)}) {
         Climber("a").MovableRoot()->SetPosition(place);
         EXPECT_LT(WidestStepOfView(1), .3f) << "to " << place.y;
     }

@@ -1,0 +1,167 @@
+#pragma once
+#include "game/framework/level/GameStateBase.h"
+#include "game/framework/players/ServerPlayerManager.h"
+#include "game/net/NetworkEvent.h"
+#include "LaunchAdvice.h"
+#include "PullAdvice.h"
+#include "RunAdvice.h"
+#include "SpinAdvice.h"
+#include "SwingAdvice.h"
+#include "WobbleAdvice.h"
+#include <deque>
+#include <random>
+
+// Presses a phone's button as somebody does who knows nothing of the game. Computer players know it too well: what hurts only beginners is
+// seen by nobody else.
+class Thumb {
+public:
+    enum class Habit {
+        None,     // a computer player
+        Drums,    // as fast as it can, as small children do
+        Holds,    // for as long as it likes
+        Taps,     // now and then
+        Rests,    // never presses
+        Obeys,    // does what phone, cover and television say
+        ObeysLate // … as late as small children and their grandparents
+    };
+
+    Thumb(int player, Habit habit, uint64_t seed) : m_Player(player), m_Habit(habit), m_Chance(seed * 4 + player) {}
+
+    using Habits = std::array<Habit, 4>; // by the order of joining
+
+    // Three who know nothing, beside a computer player. They sit elsewhere in each game.
+    static Habits Guests(uint64_t seed)
+    {
+        Habits guests{Habit::None, Habit::Drums, Habit::Holds, Habit::Taps};
+        std::rotate(guests.begin(), guests.end() - seed % 4, guests.end());
+        return guests;
+    }
+
+    // Two who do as they are told, one who drums and one who never presses. In 24 games each sits everywhere, and beside everybody.
+    static Habits People(uint64_t seed)
+    {
+        Habits people{Habit::Obeys, Habit::ObeysLate, Habit::Drums, Habit::Rests};
+        for (uint64_t i = seed / 4 % 6; i > 0; --i)
+            std::next_permutation(people.begin() + 1, people.end());
+        std::rotate(people.begin(), people.end() - seed % 4, people.end());
+        return people;
+    }
+
+    void Move()
+    {
+        const Ref<ServerPlayer> player = FindPlayer();
+        if (!player) {
+            m_IsDown = false;
+            return;
+        }
+        const Shared<GubboClientState> phone = player->ClientState;
+        const bool may = phone && phone->UIState.Value() == EnumValue(UIClientStates::ACTION_BUTTON) && phone->ActionButtonInteractable;
+        if (!may)
+            m_Asked.clear();
+        const bool isDown = may && (m_Habit < Habit::Obeys ? IsDownByHabit() : IsDownAsAsked(player));
+        if (isDown == m_IsDown)
+            return;
+        m_IsDown = isDown;
+        m_Changed = Time::game;
+        m_IsDown ? Send<GubboButtonDownMessageEvent, ButtonDownMessage>(*player)
+                 : Send<GubboButtonUpMessageEvent, ButtonUpMessage>(*player);
+    }
+
+private:
+    Ref<ServerPlayer> FindPlayer() const
+    {
+        const auto game = Find<GameStateBase>();
+        const auto manager = Find<ServerPlayerManager>();
+        if (manager && game && game->IsInState(GameStateBase::GAMEPLAY))
+            for (const Ref<ServerPlayer>& player : manager->Players())
+                if (player->PlayerID == m_Player)
+                    return player;
+        return nullptr;
+    }
+
+    float Between(float least, float most) { return std::uniform_real_distribution(least, most)(m_Chance); }
+    float SinceChange() const { return static_cast<float>(Time::game - m_Changed); }
+
+    bool IsDownByHabit()
+    {
+        if (m_Habit == Habit::Rests || SinceChange() < m_Rests)
+            return m_IsDown;
+        m_Rests = Rest(!m_IsDown);
+        return !m_IsDown;
+    }
+
+    // Seconds until it lets go, or presses again.
+    float Rest(bool isDown)
+    {
+        switch (m_Habit) {
+        case Habit::Drums:
+            return isDown ? .09f : Between(.08f, .25f);
+        case Habit::Holds:
+            return isDown ? Between(.3f, 2) : Between(.15f, .6f);
+        default:
+            return isDown ? .12f : Between(.5f, 1.8f);
+        }
+    }
+
+    // From what is seen to what the television hears: a thumb, and a picture and a press on their way.
+    float Lateness() const { return m_Habit == Habit::Obeys ? .35f : .65f; }
+
+    bool IsDownAsAsked(const Ref<ServerPlayer>& player)
+    {
+        if (!m_Advice)
+            m_Advice = AdviceFor(player);
+        m_Asked.emplace_back(Time::game, m_Advice->AsksToPress(m_Foresees));
+        if (Time::game - m_Asked.front().first < Lateness())
+            return m_IsDown;
+        const bool isAsked = m_Asked.front().second;
+        m_Asked.pop_front();
+
+        constexpr float tap = .12f, looks = .4f; // seconds: how long, and until it has seen what came of it
+        const bool taps = player->sceneContext->Config()->Minigame().TapButton;
+        const bool isDown = !taps ? isAsked : m_IsDown ? SinceChange() < tap : isAsked && SinceChange() > looks;
+        if (isDown != m_IsDown) // so well do people hit a moment that they see coming
+            m_Foresees = std::max(0.f, std::normal_distribution(Lateness(), Lateness() / 3)(m_Chance));
+        return isDown;
+    }
+
+    static std::unique_ptr<Advice> AdviceFor(const Ref<ServerPlayer>& player)
+    {
+        switch (player->sceneContext->Config()->Minigame().coreMechanic) {
+        case ECoreMechanic::Rotate:
+            return std::make_unique<SpinAdvice>(player);
+        case ECoreMechanic::TugNTug:
+            return std::make_unique<PullAdvice>(player);
+        case ECoreMechanic::RunNJump:
+            return std::make_unique<RunAdvice>(player);
+        case ECoreMechanic::Wobble:
+            return std::make_unique<WobbleAdvice>(player);
+        case ECoreMechanic::GolfShooting:
+            return std::make_unique<LaunchAdvice>(player);
+        case ECoreMechanic::Swing:
+            return std::make_unique<SwingAdvice>(player);
+        default:
+            throw Error("nobody says how to play this");
+        }
+    }
+
+    template<class Event, class Message>
+    static void Send(const ServerPlayer& player)
+    {
+        Event event;
+        event.PlayerGuid = player.Guid();
+        event.Message = Shared<Message>::Make();
+        event.Message->ButtonId = 1;
+        BREvents::Raise(event);
+    }
+
+    int m_Player;
+    Habit m_Habit;
+    std::mt19937_64 m_Chance; // its own: the game's goes on as without it
+    bool m_IsDown = false;
+    double m_Changed = 0; // game time: when it pressed or let go
+    float m_Rests = 0;    // seconds, from then on
+
+    std::unique_ptr<Advice> m_Advice;
+    std::deque<std::pair<double, bool>> m_Asked; // when, and whether: what it has seen and not done yet
+    float m_Foresees = .35f;                     // seconds
+};
