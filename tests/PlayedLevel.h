@@ -310,16 +310,18 @@ inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, ui
                          : thumbs.empty()                                ? LevelRun::Who::Computers
                                                                          : LevelRun::Who::Guests;
         auto& run = *new LevelRun(level, theme, seed, who);
-        const float look = thumbs.empty() ? .1f : .03f;
-        constexpr float longEnough = 6; // seconds: between two looks, and until what goes on and on has begun
+        constexpr double look = .1, press = .03; // seconds between two of them
+        constexpr float longEnough = 6;          // seconds until what goes on and on has begun
         while (run.IsRunning() && run.Played() < longestLevel) {
             const auto game = Find<GameStateBase>();
             if (!GlobalAudioManager::Instance() && (leaving || (game && game->GameTimerStarted() && game->GameTimeLeft() <= 1)))
                 Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes(); // as late as possible: it takes long
             const double before = run.Played();
-            run.RunUntil(before + look);
-            for (Thumb& thumb : thumbs)
-                thumb.Move();
+            while (run.Played() < before + look) {
+                run.RunUntil(thumbs.empty() ? before + look : run.Played() + press);
+                for (Thumb& thumb : thumbs)
+                    thumb.Move();
+            }
             watch.Look(static_cast<float>(run.Played() - before));
             const float played = watch.played.length;
             if (leaving && played > 0 && (played > longEnough || !Leaving::Loops().empty())) {

@@ -25,7 +25,7 @@ public:
         ObeysLate // … as late as small children and their grandparents
     };
 
-    Thumb(int player, Habit habit, uint64_t seed) : m_Player(player), m_Habit(habit), m_Chance(seed * 4 + player) {}
+    Thumb(int place, Habit habit, uint64_t seed) : m_Place(place), m_Habit(habit), m_Chance(seed * 4 + place) {}
 
     using Habits = std::array<Habit, 4>; // by the order of joining
 
@@ -49,32 +49,30 @@ public:
 
     void Move()
     {
-        const Ref<ServerPlayer> player = FindPlayer();
-        if (!player) {
+        if (!m_Player)
+            m_Player = FindPlayer();
+        if (!m_Player || !m_Player->sceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY)) {
             m_IsDown = false;
             return;
         }
-        const Shared<GubboClientState> phone = player->ClientState;
+        const Shared<GubboClientState> phone = m_Player->ClientState;
         const bool may = phone && phone->UIState.Value() == EnumValue(UIClientStates::ACTION_BUTTON) && phone->ActionButtonInteractable;
         if (!may)
             m_Asked.clear();
-        const bool isDown = may && (m_Habit < Habit::Obeys ? IsDownByHabit() : IsDownAsAsked(player));
+        const bool isDown = may && (m_Habit < Habit::Obeys ? IsDownByHabit() : IsDownAsAsked());
         if (isDown == m_IsDown)
             return;
         m_IsDown = isDown;
         m_Changed = Time::game;
-        m_IsDown ? Send<GubboButtonDownMessageEvent, ButtonDownMessage>(*player)
-                 : Send<GubboButtonUpMessageEvent, ButtonUpMessage>(*player);
+        m_IsDown ? Send<GubboButtonDownMessageEvent, ButtonDownMessage>() : Send<GubboButtonUpMessageEvent, ButtonUpMessage>();
     }
 
 private:
     Ref<ServerPlayer> FindPlayer() const
     {
-        const auto game = Find<GameStateBase>();
-        const auto manager = Find<ServerPlayerManager>();
-        if (manager && game && game->IsInState(GameStateBase::GAMEPLAY))
+        if (const auto manager = Find<ServerPlayerManager>())
             for (const Ref<ServerPlayer>& player : manager->Players())
-                if (player->PlayerID == m_Player)
+                if (player->PlayerID == m_Place)
                     return player;
         return nullptr;
     }
@@ -106,10 +104,10 @@ private:
     // From what is seen to what the television hears: a thumb, and a picture and a press on their way.
     float Lateness() const { return m_Habit == Habit::Obeys ? .35f : .65f; }
 
-    bool IsDownAsAsked(const Ref<ServerPlayer>& player)
+    bool IsDownAsAsked()
     {
         if (!m_Advice)
-            m_Advice = AdviceFor(player);
+            m_Advice = AdviceFor(m_Player);
         m_Asked.emplace_back(Time::game, m_Advice->AsksToPress(m_Foresees));
         if (Time::game - m_Asked.front().first < Lateness())
             return m_IsDown;
@@ -117,7 +115,7 @@ private:
         m_Asked.pop_front();
 
         constexpr float tap = .12f, looks = .4f; // seconds: how long, and until it has seen what came of it
-        const bool taps = player->sceneContext->Config()->Minigame().TapButton;
+        const bool taps = m_Player->sceneContext->Config()->Minigame().TapButton;
         const bool isDown = !taps ? isAsked : m_IsDown ? SinceChange() < tap : isAsked && SinceChange() > looks;
         if (isDown != m_IsDown) // so well do people hit a moment that they see coming
             m_Foresees = std::max(0.f, std::normal_distribution(Lateness(), Lateness() / 3)(m_Chance));
@@ -145,16 +143,17 @@ private:
     }
 
     template<class Event, class Message>
-    static void Send(const ServerPlayer& player)
+    void Send() const
     {
         Event event;
-        event.PlayerGuid = player.Guid();
+        event.PlayerGuid = m_Player->Guid();
         event.Message = Shared<Message>::Make();
         event.Message->ButtonId = 1;
         BREvents::Raise(event);
     }
 
-    int m_Player;
+    int m_Place; // in the order of joining
+    Ref<ServerPlayer> m_Player;
     Habit m_Habit;
     std::mt19937_64 m_Chance; // its own: the game's goes on as without it
     bool m_IsDown = false;
