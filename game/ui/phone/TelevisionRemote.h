@@ -12,11 +12,13 @@ public:
     static constexpr std::string_view Buttons[] = {"up", "down", "left", "right", "south", "east"};
 
     void Press(std::string item);
+    void OnCreate() override;
     void OnEnable() override;
 
 private:
     double m_Asked = -Infinity;         // real time at which its player has asked for a window
-    double m_Since = 0;                 // … and at which it became a pad
+    double m_Since = 0;                 // … at which it became a pad
+    std::optional<double> m_Touched;    // … at which the finger came that presses now
     std::optional<double> m_LastTapped; // while its player may still be tapping for the game
 
     CLASS(TelevisionRemote, Component)

@@ -121,6 +121,24 @@ TEST_F(PhoneMenu, AsksTheHostForAGameInATheme)
     EXPECT_TRUE(Until([&] { return host->wasTold == "Floater4, "; })) << host->wasTold;
 }
 
+TEST_F(PhoneMenu, WhoeverStillHoldsForTheGameClosesNoWindow)
+{
+    const Ref<SceneObject> remote = Instantiate(Resources::Load<SceneObject>("phone/Remote"));
+    remote->SetActive(true);
+    const auto hold = [&](double seconds) {
+        SceneObject& ok = *remote->transform().Find("Buttons/OK")->object;
+        PointerEvent finger;
+        EventSystem::Send(ok, &PointerDownHandler::OnPointerDown, finger);
+        RunSeconds(seconds);
+        EventSystem::Send(ok, &ClickHandler::OnClick, finger);
+        RunSeconds(.3);
+    };
+    RunSeconds(.4);
+    hold(2); // its player had not looked up yet
+    hold(.1);
+    EXPECT_TRUE(Until([&] { return host->wasTold == "Remote/south down, "; })) << host->wasTold;
+}
+
 TEST_F(PhoneMenu, WhoeverStillTapsForTheGameClosesNoWindow)
 {
     const Ref<TelevisionRemote> remote = New<SceneObject>("Remote")->Add<TelevisionRemote>();
