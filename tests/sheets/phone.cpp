@@ -94,7 +94,7 @@ const Shown screens[] = {
     {"Full", [](Phone& phone) { phone.Join().ShowSofaFull(); }},
     {"Help",
      [](Phone& phone) {
-         phone.Join().ShowStartPanel(); // or it still waits for a place
+         phone.Join().GoBackPressed(false); // or it still asks for a place
          phone.Screen().OnConnectionHelpClick();
      }},
     {"More help", [](Phone& phone) { phone.Part<UIClientConnectionHelp>("Help").ShowPage2(); }},
@@ -163,6 +163,8 @@ const Shown screens[] = {
          phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("ContinueOnSessionSlide", {}, {}); });
      },
      1.5},
+    {"Answered", // by somebody else: late thumbs press nothing
+     [](Phone& phone) { phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("LobbyPanel", {}, {}); }); }},
     {"Caught",
      [](Phone& phone) {
          phone.Want([](auto& state) { state.UIState = Screens::CONTROL, state.SetControlState("MellowindRestart", {}, {}); });
