@@ -272,7 +272,7 @@ SHEET("portraits")
         return picture;
     };
     const std::pair<const char*, uint32_t> players[] = {
-        {"Blue", 0xbfe2ff}, {"Purple", 0xe6d2ff}, {"Orange", 0xffe3bd}, {"Green", 0xcdf5d3}};
+        {"Blue", 0xb8e0ff}, {"Purple", 0xd6aefa}, {"Orange", 0xffcc90}, {"Green", 0xc8f8b4}};
     const auto picture = [](const char* model) {
         const Ref<Sprite> sprite = Resources::Load<Sprite>(model);
         sprite->Prepare();
