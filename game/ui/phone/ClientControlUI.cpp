@@ -63,7 +63,6 @@ void ClientControlUI::OnButtonDown(const std::string& itemId, bool instant)
 {
     if (IsResting())
         return;
-    m_Answered = -Infinity;
     Press(itemId, 1, instant);
     StopFillSound();
     if (!instant)
@@ -74,7 +73,6 @@ void ClientControlUI::OnButtonUp(const std::string& itemId)
 {
     if (IsResting())
         return;
-    m_Answered = std::min(m_Answered, Time::real);
     Press(itemId, 0, false);
     StopFillSound();
 }
@@ -83,7 +81,7 @@ void ClientControlUI::OnSliderChanged(const std::string& itemId, float value) { 
 
 void ClientControlUI::OnButtonPressed(const std::string&, const std::string&, bool)
 {
-    m_Answered = Infinity;
+    m_HasAnswered = true;
     StopFillSound();
     AudioHelper::PlayAudio(AudioList::Sounds::GEN_CLIENT_READY_END);
 }
@@ -100,10 +98,10 @@ void ClientControlUI::UpdateControlState(const GubboClientState::ControlState& s
 {
     D::CoreLog("UpdateControlState - panelName: " + state.PanelName);
     if (state.PanelName != m_ControlUI->PanelId()) {
-        constexpr double news = 1, late = 1.2; // seconds that another panel is on its way; in which thumbs still mean the last one
-        if (m_Question->OwnActive() && Time::real > m_Answered + news)
+        constexpr double late = 1.2; // seconds in which thumbs still mean the last one
+        if (m_Question->OwnActive() && !m_HasAnswered)
             m_RestsUntil = Time::real + late;
-        m_Answered = -Infinity;
+        m_HasAnswered = false;
     }
     m_ControlUI->ShowPanel(state.PanelName);
     m_ControlUI->DisableEnableControlItems(state.DisabledButtonsOnActivePanel);

@@ -34,8 +34,8 @@ private:
 
     Ref<ControlUI> m_ControlUI;
     AudioClipHandle m_FillSound;
-    double m_Answered = -Infinity; // real time until which its player held something full
-    double m_RestsUntil = 0;       // … until which nothing can be held: somebody else has brought another panel
+    bool m_HasAnswered = false; // its player has held something on this panel until it was full: televisions may be slow
+    double m_RestsUntil = 0;    // real time until which nothing can be held: somebody else has brought another panel
 
     CLASS(ClientControlUI, BRGameObject, m_ControlUIPrefab, m_GameListButton, m_Question)
 };
