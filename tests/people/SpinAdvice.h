@@ -115,5 +115,4 @@ private:
     std::optional<Goal> m_Goal;
     double m_LookedAt = 0, m_WentAt = 0; // game time
     float m_Yaw = 0;                     // degrees, in the frame before
-
 };

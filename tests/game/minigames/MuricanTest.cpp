@@ -95,6 +95,30 @@ TEST_F(Murican, WhoeverGetsTheBallInsideTheGoalHasScored)
     EXPECT_TRUE(game->Balls()[1]->IsActive()) << "play goes on with the other one";
 }
 
+// "Your arrow points at the ball? Hold to move!" is also right for whoever runs at their own goal.
+struct KicksOf : Murican, testing::WithParamInterface<ETheme> {};
+
+TEST_P(KicksOf, WhoeverRunsIntoTheBallGoToTheOtherGoal)
+{
+    for (const char* guid : {"a", "b", "c", "d"})
+        Join(guid);
+    Start(GetParam());
+    const Ref<ServerPlayer> runner = players->GetPlayerFromGuid("a");
+    players->ForEach([&](ServerPlayer& other) { other.object->SetActive(&other == runner); });
+    const float home = game->GetGoal(runner->Team)->transform().Position().x > 0 ? 1 : -1;
+    Press("a");
+    Run(2); // its press has been taken back to where it looked
+    RigidBody& ball = *game->Balls()[0]->Get<RigidBody>();
+    ball.SetPosition({home * 5, .6f, 0});
+    ball.SetVelocity({});
+    runner->transform().SetRotation(LookRotation({home, 0, 0}));
+    runner->transform().SetPosition({home, 0, 0});
+    EXPECT_TRUE(Until([&] { return ball.Velocity().x * home < -3; })) << "it is at " << ball.Position().x;
+}
+
+INSTANTIATE_TEST_SUITE_P(All, KicksOf, testing::Values(ETheme::JUNGLE, ETheme::ALIEN, ETheme::PIRATE, ETheme::WIZARD),
+                         [](const auto& info) { return std::string(EnumName(info.param)); });
+
 TEST_F(Murican, WhoeverRunsOnWithTheBallTires)
 {
     for (const char* guid : {"a", "b", "c", "d"})

@@ -29,7 +29,7 @@ public:
     // Kicking: metres a second that a ball gets
     float ForceWhenHitTheBall = 0; // away from the player
     Vector3 AdditionalBallHitForce{0};
-    float BallSavingForce = 15;              // away from the own goal, for a ball that is in front of it …
+    float BallSavingForce = 15;              // away from the own goal, for a ball that lies before it …
     float BallSavingPlayerMaxForceSpeed = 0; // … by a player of this speed; faster ones kick harder. 0: by everybody
 
     // Carrying: who holds on to the ball gets slower

@@ -1,6 +1,7 @@
 #include "MuricanPlayer.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/characters/PlayerAvatarView.h"
+#include "game/framework/contacts/CollisionEventSender.h"
 #include "game/fx/SceneEffects.h"
 #include "game/level/items/LastKick.h"
 #include "MuricanGameState.h"
@@ -18,6 +19,8 @@ void MuricanPlayer::OnCreate()
 void MuricanPlayer::OnPlayerInitialized()
 {
     RotateMovePlayer::OnPlayerInitialized();
+    if (const Ref<Transform> tool = Tool())
+        tool->object->GetOrAdd<CollisionEventSender>()->CollisionEnterEvent.Add(this, &MuricanPlayer::OnToolTouches);
     m_MuricanBallHoldSteal = object->Get<MuricanPickupHoldSteal>();
     if (!m_MuricanBallHoldSteal)
         return;
@@ -85,7 +88,12 @@ void MuricanPlayer::OnContactStart(const Contact& contact)
     if (contact.object->tag != "VolleyBall")
         return;
     PlayRididIpecificAudio(AudioList::Sounds::CHS_DUMMY_JUMP);
-    if (Kicks())
+    Kick(*contact.body);
+}
+
+void MuricanPlayer::OnToolTouches(const Contact& contact, Ref<SceneObject>)
+{
+    if (contact.object->tag == "VolleyBall")
         Kick(*contact.body);
 }
 
@@ -94,6 +102,8 @@ void MuricanPlayer::Kick(RigidBody& ball)
     const MuricanRules& rules = *muricanSceneContext->MuricanRules();
     const Vector3 way = ball.Position() - transform().Position();
     const bool saves = m_BallSavingMode && muricanSceneContext->SpecificGameState()->IsInSavingZone(*ball.object);
+    if (!saves && !Kicks()) // it is only hit
+        return;
     const Vector3 force = saves ? SavingKick() : Normalize(Vector3(way.x, 0, way.z)) * rules.ForceWhenHitTheBall;
     ball.AddForce(force + rules.AdditionalBallHitForce, ForceMode::VelocityChange);
 }

@@ -32,6 +32,7 @@ private:
     void OnDistributedTeam(const DistributedTeamEvent& event);
     Ref<Transform> Tool() const { return m_HockeyStick ? Ref(&m_HockeyStick->transform()) : m_PoloBat; }
     void FaceOwnWay() { m_DirectionOfRotation = Team == EPlayerTeam::One ? 1 : -1; }
+    void OnToolTouches(const Contact& contact, Ref<SceneObject>);
     void Kick(RigidBody& ball);
     Vector3 SavingKick() const;
     void TireOfCarrying();
