@@ -11,7 +11,7 @@
 using namespace engine;
 
 // What a level with four computer players tells. In a process of its own, which has one level.
-static std::vector<double> InLevel(const std::string& level, std::vector<double> (*measure)(LevelRun& run))
+static std::vector<double> MeasuredIn(const std::string& level, std::vector<double> (*measure)(LevelRun& run))
 {
     int ends[2];
     if (pipe(ends) != 0)
@@ -62,7 +62,7 @@ BENCH("a frame of each game in play", "4 ms, longest 16 ms")
 {
     std::string figures;
     for (const std::string& level : Games()) {
-        const auto frame = InLevel(level, [](LevelRun& run) {
+        const auto frame = MeasuredIn(level, [](LevelRun& run) {
             run.RunUntil(12);
             ShowPictures();
             run.RunUntil(12.1); // the first one makes what all need

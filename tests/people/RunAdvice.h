@@ -1,14 +1,81 @@
 #pragma once
 #include "Advice.h"
-#include "game/minigames/jump/HoldJumpPlayer.h"
+#include "game/level/items/PickupObjectBase.h"
+#include "game/minigames/jump/runjump/RunJumpPlayer.h"
+#include "game/minigames/jump/scroller/ScrollerPlayer.h"
+#include "game/minigames/jump/treadmill/TreadmillPlayer.h"
 
-// "Tap to jump!"
+// "Tap to jump!", and "Tap again in the air: double jump", for whatever one wants and is above one's head.
 class RunAdvice : public Advice {
 public:
     explicit RunAdvice(Ref<ServerPlayer> player) : m_Player(player.As<HoldJumpPlayer>()) {}
 
-    bool AsksToPress(float foreseen) override { return true; }
+    bool AsksToPress(float foreseen) override
+    {
+        m_Foreseen = foreseen;
+        if (const auto chaser = m_Player.As<RunJumpPlayer>())
+            return chaser->IsCarrier() || HasCoconutAbove(*chaser->runJumpSceneContext) || HasBananasAbove(); // "Just jump!"
+        if (const auto climber = m_Player.As<ScrollerPlayer>())
+            return climber->Swims() || HasFloorAbove() || HasBananasAbove(); // "Tap to go up."
+        return IsToldByArrow() || HasBananasAbove();
+    }
 
 private:
+    // "Jump over anything red": the arrow at its feet says when. One arrow, one tap.
+    bool IsToldByArrow()
+    {
+        constexpr double asksFor = .4; // seconds
+        const Ref<Transform> arrow = m_Player->transform().Find("Jump");
+        if (!arrow || !arrow->object->IsActive())
+            m_NoArrowAt = Time::game;
+        return Time::game > m_NoArrowAt && Time::game - m_NoArrowAt < asksFor;
+    }
+
+    // "Grab the most bananas." "Grab the rest!"
+    bool HasBananasAbove() const
+    {
+        return std::ranges::any_of(FindAll<PickupObjectBase>(), [this](const auto& one) { return IsAbove(one->transform().Position()); });
+    }
+
+    // "Everyone else: steal it!" It goes where whoever has it goes.
+    bool HasCoconutAbove(RunJumpServerSceneContext& level) const
+    {
+        std::optional<Vector3> coconut = level.SpecificGameState()->CoconutPlace();
+        for (const Ref<ServerPlayer>& other : level.PlayerManager()->Players())
+            if (other.As<RunJumpPlayer>()->IsCarrier())
+                coconut->x += other->MovableRoot()->Velocity().x * m_Foreseen;
+        return coconut && (IsAbove(*coconut) || (WayTo(*coconut).y > head && HasFloorAbove()));
+    }
+
+    bool HasFloorAbove() const
+    {
+        constexpr float ahead = 2.5f, highest = 3.5f, lowest = 2; // metres: there it lands, as one sees the first time
+        RayHit floor;
+        const float there = m_Player->Direction() * ahead + m_Player->Velocity().x * m_Foreseen;
+        return Physics::CastRay(m_Player->MovableRoot()->Position() + Vector3(there, highest, 0), -Up, floor, highest - lowest,
+                                LayerMask::Of({"GameplayGround"}), Triggers::Pass);
+    }
+
+    bool IsAbove(Vector3 thing) const
+    {
+        constexpr float ahead = 2.5f, highest = 5; // metres
+        const Vector2 way = WayTo(thing);
+        return way.x > 0 && way.x < ahead && way.y > head && way.y < highest;
+    }
+
+    // Metres ahead of it and above its feet, when it has run on, or the belt has, for as long as that is foreseen.
+    Vector2 WayTo(Vector3 thing) const
+    {
+        constexpr float belt = 12, lane = 1; // metres a second, as one sees; metres to each side
+        const Vector3 way = thing - m_Player->MovableRoot()->Position();
+        if (m_Player.As<TreadmillPlayer>())
+            return {std::abs(way.x) < lane ? way.z - belt * m_Foreseen : Infinity, way.y};
+        return {(way.x - m_Player->Velocity().x * m_Foreseen) * m_Player->Direction(), way.y};
+    }
+
+    static constexpr float head = 1.3f; // metres above its feet
+
     Ref<HoldJumpPlayer> m_Player;
+    float m_Foreseen = 0;   // seconds
+    double m_NoArrowAt = 0; // game time
 };
