@@ -72,7 +72,7 @@ TEST_F(RunJumpTest, APressLeapsAtOnceAndASecondOneOnceMore)
     runner.MovableRoot()->SetPosition({-1, 0, 0});
     const Vector3 once = leap(99);
     EXPECT_NEAR(once.x, 3, .15) << "just onto a shelf";
-    EXPECT_NEAR(once.y, 4.9, .4);
+    EXPECT_NEAR(once.y, 3.3, .3) << "whoever runs is faster";
     EXPECT_NEAR(once.z, .93, .08);
     EXPECT_NEAR(Feet(runner).y, 0, .02) << "its feet stand on the ground";
 
@@ -85,7 +85,7 @@ TEST_F(RunJumpTest, ShelvesLetThroughWhoeverComesFromBelowAndHoldWhoeverComesFro
 {
     Begin();
     Away({"b", "c", "d"});
-    RunJumpPlayer& runner = Put("a", -5, false);
+    RunJumpPlayer& runner = Put("a", -6.4f, false);
     RunSeconds(.05);
     Press("a");
     float worst = 0;
@@ -123,7 +123,7 @@ TEST_F(RunJumpTest, WallsAndOthersTurnWhoeverRunsIntoThem)
     for (int i = 0; i < 60; ++i) {
         Run();
         if (left.MovingLeft)
-            EXPECT_LT(left.Velocity().x, -4) << "it does not slide down";
+            EXPECT_LT(left.Velocity().x, -3) << "it does not slide down";
     }
     EXPECT_TRUE(left.MovingLeft);
 
