@@ -141,11 +141,11 @@ void RunJumpPlayer::OnPhysicsStep()
         MeetLeapers();
 }
 
-// Whoever leaps at it meets the coconut, or the head below it, and not the body. A second leap goes over it, or one would only have to press
-// all the time; and whoever leaps on a shelf above it does not reach through.
+// Whoever leaps at it meets the coconut, or the head below it, and not the body. A second leap goes over it, or one would only have to
+// press all the time; and whoever leaps on a shelf above it does not reach through.
 void RunJumpPlayer::MeetLeapers()
 {
-    constexpr float coconut = 2.5f, radius = .7f; // metres; above its feet: the highest leap brushes it
+    constexpr float coconut = 2.5f, radius = 1.1f; // metres; above its feet, and as far around it as one sees it
     const Vector3 middle = MovableRoot()->Position() + Up * coconut;
     for (const Ref<Collider>& near : Physics::InSphere(middle, radius, LayerMask::Of({"GamePlayer"})))
         if (const Ref<RunJumpPlayer> other = RunnerOf<RunJumpPlayer>(*near->object);
