@@ -2,14 +2,20 @@
 #include "engine/data/Mesh.h"
 #include "Strip.h"
 #include "tests/Course.h"
+#include "tests/people/Thumb.h"
 #include <filesystem>
 
 using namespace engine;
 
-static Bitmap Picture(LevelRun& level, double played)
+static Bitmap Picture(LevelRun& level, std::vector<Thumb>& thumbs, double played)
 {
-    constexpr double frame = 1 / 60.;
+    constexpr double frame = 1 / 60., look = .03;
     Display::draws = false;
+    while (!thumbs.empty() && level.Played() + look < played - frame) {
+        level.RunUntil(level.Played() + look);
+        for (Thumb& thumb : thumbs)
+            thumb.Move();
+    }
     level.RunUntil(played - frame);
     for (const Ref<ServerPlayer>& player : Find<ServerPlayerManager>()->Players())
         sheets::Dress(*player);
@@ -30,7 +36,8 @@ static void PrintTroubles()
 }
 
 // A level that four computer players play: `./test sheet level Pong JUNGLE 8 12.5` draws it at these seconds, `8-12` films twelve moments.
-// The tests' own course is `Course JUNGLE`. `phones` among them: nobody presses. `seed 5`: another game.
+// The tests' own course is `Course JUNGLE`. `phones` among them: nobody presses. `people`: the first player obeys, the second one late, the third drums, the fourth never presses.
+// `seed 5`: another game.
 SHEET("level")
 {
     if (words.size() < 4)
@@ -42,9 +49,10 @@ SHEET("level")
     Mesh::fineness = 1;
     uint64_t seed = 3;
     auto who = LevelRun::Who::Computers;
+    std::vector<Thumb> thumbs;
     std::vector<std::string> moments;
     for (size_t i = 3; i < words.size(); ++i)
-        if (words[i] == "phones")
+        if (words[i] == "phones" || words[i] == "people")
             who = LevelRun::Who::Phones;
         else if (words[i] == "seed" && i + 1 < words.size())
             seed = std::stoull(words[++i]);
@@ -57,18 +65,21 @@ SHEET("level")
     if (words[1] == "Course")
         Files::SetInstallation("tests/course");
     LevelRun level(words[1], *theme, seed, who);
+    if (std::ranges::find(words, "people") != words.end())
+        for (const Thumb::Habits people = Thumb::People(0); const Thumb::Habit habit : people)
+            thumbs.emplace_back(static_cast<int>(thumbs.size()), habit, seed);
     for (const std::string& moment : moments) {
         const std::string name = words[1] + " " + words[2] + " " + moment;
         const size_t to = moment.find('-');
         if (to == std::string::npos) {
-            sheets::Save(name, Picture(level, std::stod(moment)));
+            sheets::Save(name, Picture(level, thumbs, std::stod(moment)));
             continue;
         }
         constexpr int columns = 3, rows = 4;
         const double from = std::stod(moment), length = std::stod(moment.substr(to + 1)) - from;
         sheets::Strip strip(columns, rows, 640, 360);
         for (int i = 0; i < columns * rows; ++i)
-            strip.Add(Picture(level, from + length * i / (columns * rows - 1)));
+            strip.Add(Picture(level, thumbs, from + length * i / (columns * rows - 1)));
         sheets::Save(name, strip.Picture());
     }
 }

@@ -10,9 +10,9 @@
 using namespace engine;
 
 // Somebody on the couch: sees everything late, guesses where the ball will come, and taps at most five times a second.
-class Thumb {
+class PullingThumb {
 public:
-    explicit Thumb(Ref<TugNTugPlayer> player) : m_Player(player) {}
+    explicit PullingThumb(Ref<TugNTugPlayer> player) : m_Player(player) {}
 
     void Step()
     {
@@ -183,13 +183,13 @@ SHEET("pull")
     Display::draws = false;
     LevelRun level(words[1], *ParseEnum<ETheme>(words[2]), std::stoull(words[3]),
                    isPlayedByPeople ? LevelRun::Who::Phones : LevelRun::Who::Computers);
-    std::vector<Thumb> thumbs;
+    std::vector<PullingThumb> thumbs;
     level.RunUntil(1);
     if (isPlayedByPeople)
         Find<ServerPlayerManager>()->ForEach<TugNTugPlayer>([&](TugNTugPlayer& player) { thumbs.emplace_back(&player); });
     Referee referee;
     for (; level.IsRunning() && level.Played() < 112; level.RunUntil(level.Played() + .001)) {
-        for (Thumb& thumb : thumbs)
+        for (PullingThumb& thumb : thumbs)
             thumb.Step();
         referee.Step();
     }
