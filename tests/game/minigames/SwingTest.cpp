@@ -319,9 +319,8 @@ TEST_F(SwingTest, WhoeverLeavesACubeLeavesStarsOfItsColourThere)
     }));
     EXPECT_TRUE(std::ranges::any_of(FindAll<RididiParticleSystem>(), [&](const Ref<RididiParticleSystem>& effect) {
         return glm::distance(effect->transform().Position(), place) < .5f &&
-               std::ranges::any_of(effect->object->AllInChildren<ParticleSystem>(), [&](const Ref<ParticleSystem>& part) {
-                   return part->startColor == ape.avatarInfo->AvatarColor();
-               });
+               std::ranges::any_of(effect->object->AllInChildren<ParticleSystem>(),
+                                   [&](const Ref<ParticleSystem>& part) { return part->startColor == ape.avatarInfo->AvatarColor(); });
     }));
 }
 
@@ -474,6 +473,22 @@ TEST_F(TutSwingTest, WhoLetsGoAtTheArrowArrives)
         }
     }
     EXPECT_EQ(arrived, 4) << "long before the sea comes";
+}
+
+TEST_F(TutSwingTest, NoArrowLeadsToThePoolBeforeItIsOpen)
+{
+    const auto isThere = [](const char* name) {
+        const Ref<SceneObject> one = Find<SwingPlayer>()->sceneContext->transform().Find(name)->object;
+        return one->IsActive();
+    };
+    const SceneObject& arrow = *players->Players().front()->object->InChildren<SwingAim>(true)->transform().Find("Head")->object;
+    Press("a");
+    while (isThere("Tide/Lid")) {
+        Run();
+        ASSERT_FALSE(arrow.IsActive());
+        ASSERT_NE(isThere("Tide/Lid"), isThere("Tide/Now"));
+    }
+    EXPECT_TRUE(Until([&] { return arrow.IsActive(); }));
 }
 
 // Also for whoever has missed the pool, and comes from anywhere.

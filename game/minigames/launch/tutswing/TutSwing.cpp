@@ -31,7 +31,8 @@ void TutSwingPlayer::StartGameplay()
 std::vector<Vector3> TutSwingPlayer::Goals() const
 {
     const Ref<TutorialLauncherTrigger> pool = sceneContext->object->InChildren<TutorialLauncherTrigger>();
-    return pool ? std::vector{pool->transform().Position()} : std::vector<Vector3>();
+    return pool && sceneContext->GameState().As<TutSwingGameState>()->IsPoolOpen() ? std::vector{pool->transform().Position()}
+                                                                                   : std::vector<Vector3>();
 }
 
 void TutSwingTrampoline::OnContactStart(const Contact& contact)

@@ -25,10 +25,16 @@ class TutSwingServerSceneContext
 };
 
 class TutSwingGameState : public TutorialGameStateBase {
+public:
+    bool IsPoolOpen() const { return !m_Lid || !m_Lid->IsActive(); }
+
 protected:
     Routine OnEnterGameplayStateCR(FSMState* from) override;
 
-    CLASS(TutSwingGameState, TutorialGameStateBase)
+private:
+    Ref<SceneObject> m_Lid; // of the pool; none: it is always open
+
+    CLASS(TutSwingGameState, TutorialGameStateBase, m_Lid)
 };
 
 // Nobody learns from a computer player: there are none.
@@ -43,7 +49,7 @@ class TutSwingPlayer : public SwingPlayer {
 public:
     void ChangeToDefaultState() override;
     void StartGameplay() override;               // not those who only watch
-    std::vector<Vector3> Goals() const override; // the pool
+    std::vector<Vector3> Goals() const override; // the pool, once it is open
 
     CLASS(TutSwingPlayer, SwingPlayer)
 };
