@@ -310,15 +310,15 @@ inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, ui
                          : thumbs.empty()                                ? LevelRun::Who::Computers
                                                                          : LevelRun::Who::Guests;
         auto& run = *new LevelRun(level, theme, seed, who);
-        constexpr double look = .1, press = .03; // seconds between two of them
-        constexpr float longEnough = 6;          // seconds until what goes on and on has begun
+        constexpr int presses = 3;                  // between two looks
+        constexpr float look = .1f, longEnough = 6; // seconds: between two looks, and until what goes on and on has begun
         while (run.IsRunning() && run.Played() < longestLevel) {
             const auto game = Find<GameStateBase>();
             if (!GlobalAudioManager::Instance() && (leaving || (game && game->GameTimerStarted() && game->GameTimeLeft() <= 1)))
                 Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes(); // as late as possible: it takes long
             const double before = run.Played();
-            while (run.Played() < before + look) {
-                run.RunUntil(thumbs.empty() ? before + look : run.Played() + press);
+            for (int i = 1; i <= presses; ++i) {
+                run.RunUntil(before + look * i / presses);
                 for (Thumb& thumb : thumbs)
                     thumb.Move();
             }
