@@ -59,6 +59,7 @@ struct PlayedLevel {
     std::string troubles; // one a line
 
     int Most() const { return *std::ranges::max_element(points); }
+    size_t SeatOf(Thumb::Habit habit) const { return std::ranges::find(habits, habit) - habits.begin(); } // 4: nobody has it
 };
 
 // Plays one level, in a process of its own and without pictures: one that crashes or hangs stops nobody.

@@ -11,7 +11,7 @@
 //     ./test balance Pong 50 51       50 others than before: the second number is the chance to begin with
 //     ./test balance Pong guests      three who know nothing of the game, against one computer player
 //     ./test balance Pong people 24   in each look: two who do what phone, cover and television say, one of them late, beside one who drums
-//                                     and one who never presses
+//                                     and one who never presses; in games for teams also what who obeys gets beside each of them
 
 namespace {
 struct Wanted {
@@ -157,29 +157,50 @@ std::string PointsByPlace(const std::vector<PlayedLevel>& games)
     return text;
 }
 
+const std::vector<std::pair<Thumb::Habit, std::string>> people{
+    {Thumb::Habit::None, "the computer"}, {Thumb::Habit::Obeys, "who obeys"}, {Thumb::Habit::ObeysLate, "who obeys late"},
+    {Thumb::Habit::Drums, "who drums"},   {Thumb::Habit::Holds, "who holds"}, {Thumb::Habit::Taps, "who taps"},
+    {Thumb::Habit::Rests, "who rests"}};
+
 // What each kind of people got.
 void PrintPeople(const std::vector<PlayedLevel>& games)
 {
-    using enum Thumb::Habit;
-    for (const auto& [habit, name] : {std::pair{None, "the computer"},
-                                      {Obeys, "who obeys"},
-                                      {ObeysLate, "who obeys late"},
-                                      {Drums, "who drums"},
-                                      {Holds, "who holds"},
-                                      {Taps, "who taps"},
-                                      {Rests, "who rests"}}) {
-        const Thumb::Habits& first = games.front().habits;
-        if (std::ranges::count(first, habit) != 1)
+    for (const auto& [habit, name] : people) {
+        if (std::ranges::count(games.front().habits, habit) != 1)
             continue;
         const auto ofThem = [&](const std::array<int, 4> PlayedLevel::*gained) {
-            return Mean(games, [&](const PlayedLevel& one) {
-                return static_cast<float>((one.*gained)[std::ranges::find(one.habits, habit) - one.habits.begin()]);
-            });
+            return Mean(games, [&](const PlayedLevel& one) { return static_cast<float>((one.*gained)[one.SeatOf(habit)]); });
         };
         std::printf("    %s",
                     Format("{0} {1:0.0} points, {2:0.0} stars", name, ofThem(&PlayedLevel::points), ofThem(&PlayedLevel::stars)).c_str());
     }
     std::puts("");
+}
+
+// Whether it pays to do as one is told, whoever is beside one: what such a team got, and the other one.
+void PrintTeams(const std::vector<PlayedLevel>& games)
+{
+    std::string text;
+    for (const auto& [habit, name] : people) {
+        std::vector<PlayedLevel> together;
+        std::ranges::copy_if(games, std::back_inserter(together), [&](const PlayedLevel& one) {
+            const size_t first = one.SeatOf(Thumb::Habit::Obeys), second = one.SeatOf(habit);
+            return first != second && second < one.team.size() && one.team[first] != EPlayerTeam::None &&
+                   one.team[first] == one.team[second];
+        });
+        if (together.empty())
+            continue;
+        const auto points = [&](bool own) {
+            return Mean(together, [&](const PlayedLevel& one) {
+                const EPlayerTeam team = one.team[one.SeatOf(Thumb::Habit::Obeys)];
+                const auto seat = std::ranges::find_if(one.team, [&](EPlayerTeam other) { return (other == team) == own; });
+                return static_cast<float>(one.points[seat - one.team.begin()]);
+            });
+        };
+        text += Format("    beside {0} {1:0.0} : {2:0.0}", name, points(true), points(false));
+    }
+    if (!text.empty())
+        std::printf("    who obeys%s\n", text.c_str());
 }
 
 void PrintTroubles(const std::vector<PlayedLevel>& games)
@@ -233,6 +254,7 @@ int main(int count, char** arguments)
                 const std::vector<PlayedLevel> games = Play(game, {look}, wanted);
                 std::printf("%-10s%-8s", game.levelName.c_str(), std::string(EnumName(look)).c_str());
                 PrintPeople(games);
+                PrintTeams(games);
                 PrintTroubles(games);
             }
         }

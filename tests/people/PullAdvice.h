@@ -1,14 +1,73 @@
 #pragma once
 #include "Advice.h"
+#include "game/minigames/tug/TugNTugCoopObject.h"
+#include "game/minigames/tug/TugNTugFlying.h"
 #include "game/minigames/tug/TugNTugPlayer.h"
+#include "game/minigames/tug/tuttugntug/TutTugNTug.h"
 
-// "Tap to pull toward your arrow!"
+// "Tap to pull toward your arrow!" They want the shield or basket where things come, and pull when that is on their arrow's side.
 class PullAdvice : public Advice {
 public:
     explicit PullAdvice(Ref<ServerPlayer> player) : m_Player(player.As<TugNTugPlayer>()) {}
 
-    bool AsksToPress(float foreseen) override { return true; }
+    bool AsksToPress(float foreseen) override
+    {
+        if (!m_Player->IsAttached())
+            return false;
+        const Transform& shared = m_Player->Handle()->Holder->Body()->transform();
+        const std::optional<Coming> next = Next(shared.Position());
+        if (!next)
+            return false;
+        const float toArrow = shared.Right().x * (m_Player->IsRight() ? -1.f : 1.f);
+        const float beside = (next->x - shared.Position().x) * toArrow; // metres
+        if (next->isBeehive)
+            return IsToPushAway(beside);
+        constexpr float middle = .6f, half = 1.4f; // metres, of a shield
+        return beside > middle || (AsksForSmash() && next->seconds < foreseen && beside > -half);
+    }
 
 private:
+    struct Coming {
+        float x;       // where it will be, as far as they can tell
+        float seconds; // until it is here
+        bool isBeehive;
+    };
+
+    // What will be here first.
+    static std::optional<Coming> Next(Vector3 shared)
+    {
+        std::optional<Coming> next;
+        const auto look = [&](Vector3 place, Vector3 speed, bool isBeehive) {
+            constexpr float face = .9f; // metres before the middle: there it is hit
+            const float seconds = (shared.z - std::copysign(face, shared.z) - place.z) / speed.z;
+            if (seconds > 0 && (!next || seconds < next->seconds))
+                next = {Arrival(place.x, speed.x, seconds), seconds, isBeehive};
+        };
+        for (const auto& thing : FindAll<TugNTugFlying>())
+            if (thing->IsMoving() && (thing->object->tag == "Objective" || thing->object->tag == "Beehive"))
+                look(thing->transform().Position(), thing->OldVelocity(), thing->object->tag == "Beehive");
+        for (const auto& banana : FindAll<TutTugNTugBanana>())
+            look(banana->transform().Position(), Forward * std::copysign(1.f, banana->transform().Position().z), false);
+        return next;
+    }
+
+    // Everybody sees that walls send it back, and nobody how far it will come after a long way.
+    static float Arrival(float x, float speed, float seconds)
+    {
+        constexpr float wall = 3.5f, farAhead = 1; // metres beside the middle; seconds
+        x += speed * std::min(seconds, farAhead);
+        return std::abs(x) > wall ? std::copysign(2 * wall, x) - x : x;
+    }
+
+    // "Smash them with your cushions." Whose arrow leads away from it pulls.
+    static bool IsToPushAway(float beside)
+    {
+        constexpr float mouth = 1.2f; // metres from its middle, with half a beehive
+        return beside <= 0 && beside > -mouth;
+    }
+
+    // "Both tap at once: smash!", "Both tap as the ball hits: super shot!" That line stands only below the usual first one.
+    bool AsksForSmash() const { return m_Player->ClientState->ActionButtonText.value_or("").empty(); }
+
     Ref<TugNTugPlayer> m_Player;
 };

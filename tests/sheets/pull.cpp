@@ -2,113 +2,10 @@
 #include "game/framework/level/GameStateBase.h"
 #include "game/minigames/tug/TugNTugBall.h"
 #include "game/minigames/tug/TugNTugBallForce.h"
-#include "game/minigames/tug/TugNTugCoopObject.h"
-#include "game/minigames/tug/TugNTugPlayer.h"
 #include "Sheet.h"
-#include <deque>
+#include "tests/people/Thumb.h"
 
 using namespace engine;
-
-// Somebody on the couch: sees everything late, guesses where the ball will come, and taps at most five times a second.
-class PullingThumb {
-public:
-    explicit PullingThumb(Ref<TugNTugPlayer> player) : m_Player(player) {}
-
-    void Step()
-    {
-        const Ref<TugNTugCoopObject> shield = m_Player && m_Player->Handle() ? m_Player->Handle()->Holder : nullptr;
-        if (!shield)
-            return;
-        const Transform& rail = shield->Body()->transform();
-        m_Side = rail.Right().x * (m_Player->IsRight() ? -1.f : 1.f);
-        Sight now{.shield = rail.Position().x};
-        if (const Ref<TugNTugFlying> next = Next(rail.Position().z)) {
-            const float aside = next->object->tag == "Beehive" ? 1.35f : 0; // metres: it is not to be caught
-            now = {rail.Position().x, next->transform().Position() + Vector3(aside, 0, 0), next->cachedRigidbody()->Velocity(), true};
-        }
-        m_Seen.push_back(now);
-        if (m_Seen.size() < lateness * 60)
-            return;
-        const Sight then = m_Seen.front();
-        m_Seen.pop_front();
-        Decide(then, rail.Position().z);
-    }
-
-private:
-    static constexpr float lateness = .3f, tap = .85f; // seconds; metres that one moves the shield
-    struct Sight {
-        float shield = 0;
-        Vector3 ball{0}, speed{0};
-        bool isFlying = false;
-    };
-
-    // What will be here first.
-    static Ref<TugNTugFlying> Next(float rail)
-    {
-        Ref<TugNTugFlying> next;
-        float soonest = Infinity; // seconds
-        for (const auto& flying : FindAll<TugNTugFlying>()) {
-            const float left =
-                flying->IsMoving() ? (rail - flying->transform().Position().z) / flying->cachedRigidbody()->Velocity().z : -1;
-            if (left > 0 && left < soonest) {
-                soonest = left;
-                next = flying;
-            }
-        }
-        return next;
-    }
-
-    void Decide(const Sight& then, float rail)
-    {
-        const bool comes = then.isFlying && then.speed.z * (rail - then.ball.z) > .1f;
-        const float left = comes ? (rail - then.ball.z) / then.speed.z - lateness : 9; // seconds until it is here
-        if (comes && !m_Came) {
-            m_WantsToSmash = Random::game.Range(0.f, 1.f) < .7f;
-            m_SmashesAt = .12f + Random::game.Range(-.07f, .07f);
-        }
-        m_Came = comes;
-        if (Time::game > m_LastGuess + .35) {
-            m_Mistake = (Random::game.Range(-1.f, 1.f) + Random::game.Range(-1.f, 1.f)) * .5f * std::clamp(left, 0.f, 1.5f);
-            m_LastGuess = Time::game;
-        }
-        std::erase_if(m_Taps, [](double when) { return when < Time::game - lateness; });
-        const float expected = then.shield + m_Side * tap * static_cast<float>(m_Taps.size());
-        const float mends = ((comes ? Arrival(then, left + lateness) + m_Mistake : 0) - expected) * m_Side;
-        if (m_WantsToSmash && comes && left < m_SmashesAt && left > -.3f && std::abs(mends) < 1.1f) {
-            m_WantsToSmash = false;
-            Press();
-        } else if (mends > (comes ? .6f : 1.5f) && Time::game > m_LastTap + .2) {
-            Press();
-            m_Taps.push_back(Time::game);
-        }
-    }
-
-    static float Arrival(const Sight& then, float seconds)
-    {
-        constexpr float wall = 3.64f;
-        float x = then.ball.x + then.speed.x * seconds;
-        for (int i = 0; i < 3; ++i)
-            x = x > wall ? 2 * wall - x : x < -wall ? -2 * wall - x : x;
-        return x;
-    }
-
-    void Press()
-    {
-        m_LastTap = Time::game;
-        GubboButtonDownMessageEvent press;
-        press.PlayerGuid = m_Player->Guid();
-        press.Message = Shared<ButtonDownMessage>::Make();
-        BREvents::Raise(press);
-    }
-
-    Ref<TugNTugPlayer> m_Player;
-    float m_Side = 1; // to which it pulls: 1 or -1 along x
-    std::deque<Sight> m_Seen;
-    std::vector<double> m_Taps;
-    double m_LastTap = -1, m_LastGuess = -1;
-    float m_Mistake = 0, m_SmashesAt = 0;
-    bool m_Came = false, m_WantsToSmash = false;
-};
 
 // What happens in a game, seen from outside.
 class Referee {
@@ -167,7 +64,7 @@ public:
 
     int hits = 0, powers = 0, lost = 0;
     float played = 0, waited = 0; // seconds; … without a ball that flies
-    std::array<int, 2> points{}; // of each team
+    std::array<int, 2> points{};  // of each team
 
 private:
     Ref<TugNTugBallForce> m_Ball;
@@ -175,22 +72,21 @@ private:
     int m_Hits = 0, m_Points = 0;
 };
 
-// `./test sheet pull Pong ALIEN 5`: a whole game in figures, with that seed; `people` among the words: thumbs play it.
+// `./test sheet pull Pong ALIEN 5`: a whole game in figures, with that seed; `people` among the words: they play it.
 SHEET("pull")
 {
     const bool isPlayedByPeople = words.back() == "people";
+    const uint64_t seed = std::stoull(words[3]);
     Display::Open({.title = "sheet", .width = 320, .height = 180});
     Display::draws = false;
-    LevelRun level(words[1], *ParseEnum<ETheme>(words[2]), std::stoull(words[3]),
-                   isPlayedByPeople ? LevelRun::Who::Phones : LevelRun::Who::Computers);
-    std::vector<PullingThumb> thumbs;
-    level.RunUntil(1);
-    if (isPlayedByPeople)
-        Find<ServerPlayerManager>()->ForEach<TugNTugPlayer>([&](TugNTugPlayer& player) { thumbs.emplace_back(&player); });
+    LevelRun level(words[1], *ParseEnum<ETheme>(words[2]), seed, isPlayedByPeople ? LevelRun::Who::Phones : LevelRun::Who::Computers);
+    std::vector<Thumb> thumbs;
+    for (int i = 0; isPlayedByPeople && i < 4; ++i)
+        thumbs.emplace_back(i, Thumb::People(seed)[i], seed);
     Referee referee;
-    for (; level.IsRunning() && level.Played() < 112; level.RunUntil(level.Played() + .001)) {
-        for (PullingThumb& thumb : thumbs)
-            thumb.Step();
+    for (level.RunUntil(1); level.IsRunning() && level.Played() < 112; level.RunUntil(level.Played() + .001)) {
+        for (Thumb& thumb : thumbs)
+            thumb.Move();
         referee.Step();
     }
     std::printf("points %d : %d\n", referee.points[0], referee.points[1]);
