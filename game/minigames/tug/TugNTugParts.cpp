@@ -4,6 +4,7 @@
 #include "TugNTugPlayer.h"
 
 REGISTER(TugNTugArrow)
+REGISTER(TugNTugSpring)
 REGISTER(TugNTugGrounded)
 REGISTER(TugNTugHolderColor)
 
@@ -38,6 +39,12 @@ void TugNTugArrow::Paint() const
         m_Exclamation->SetActive(m_State);
     for (const auto& part : object->AllInChildren<PlayerColoredRenderer>())
         part->SetColor(m_State ? m_Active : m_Inactive);
+}
+
+void TugNTugSpring::OnPhysicsStep()
+{
+    if (m_Middle)
+        object->Get<RigidBody>()->AddForce((*m_Middle - transform().Position()) * m_Strength, ForceMode::Acceleration);
 }
 
 void TugNTugHolderColor::OnBothPlayers(const TugNTugCoopBothPlayersInitialized& event)

@@ -27,6 +27,21 @@ private:
     CLASS(TugNTugArrow, BRGameObject, m_Animator, m_Exclamation, m_Widest)
 };
 
+// On the body of a shared object: draws it back to the middle of its rail, the more the farther it is. Whoever pulls alone, beside somebody
+// who does not, could never get it off a wall, and beside whoever drums it would stay there.
+class TugNTugSpring : public BRGameObject {
+public:
+    void OnFirstFrame() override { m_Middle = transform().Position(); }
+    void OnPhysicsStep() override;
+
+private:
+    float m_Strength = 15; // metres a second squared, for each metre
+
+    std::optional<Vector3> m_Middle;
+
+    CLASS(TugNTugSpring, BRGameObject, m_Strength)
+};
+
 // On the body of a shared object that may leave the ground: it is driven only while it touches it.
 class TugNTugGrounded : public BRGameObject, public ITugNTugSceneContextInjector {
 public:

@@ -2,6 +2,7 @@
 #include "game/level/triggers/ObjectActions.h"
 #include "game/minigames/tug/pong/PongCourt.h"
 #include "game/minigames/tug/TugNTugBall.h"
+#include "game/minigames/tug/TugNTugParts.h"
 #include "TugLevel.h"
 
 struct TugTest : TugLevel {
@@ -50,18 +51,22 @@ TEST_F(TugTest, FacesSayWhoseApeItIsUntilTheFirstTap)
     }
 }
 
-TEST_F(TugTest, ATapPullsToOnesOwnSideEquallyFarAtAnyFrameRate)
+TEST_F(TugTest, ATapPullsToOnesOwnSideEquallyFarAtAnyFrameRateAndItGlidesBack)
 {
     Begin();
     HoldBall();
+    const float middle = Along();
     for (const double frame : {1 / 60., 1 / 30., 1 / 20.}) {
-        const float from = Along();
-        Pull(shield->HandleLeft());
-        Run(static_cast<int>(.6 / frame), frame);
-        EXPECT_NEAR(Along() - from, .85f, .04f);
-        Pull(shield->HandleRight());
-        Run(static_cast<int>(.6 / frame), frame);
-        EXPECT_NEAR(Along(), from, .04f);
+        for (const bool isRight : {false, true}) {
+            float farthest = 0;
+            Pull(isRight ? shield->HandleRight() : shield->HandleLeft());
+            for (double passed = 0; passed < 3; passed += frame) {
+                Run(1, frame);
+                farthest = std::max(farthest, (Along() - middle) * (isRight ? -1.f : 1.f));
+            }
+            EXPECT_NEAR(farthest, 1.2f, .1f);
+            EXPECT_NEAR(Along(), middle, .02f);
+        }
     }
 }
 
@@ -232,9 +237,10 @@ TEST_F(TugTest, WhatIsCaughtBetweenShieldAndWallIsServedAgain)
     Begin();
     HoldBall();
     for (int i = 0; i < 8; ++i) {
+        RunSeconds(.42);
         Pull(shield->HandleLeft());
-        RunSeconds(.3);
     }
+    RunSeconds(.25); // now it is as far out as it gets
     const Ref<PongBallForce> first = ball;
     Throw({3.64f, .5f, Rail() + .55f}, {3, 0, 8});
     WaitFor([&] { return !first; });
@@ -274,6 +280,7 @@ TEST_F(TugStyle, AComputerThatTakesOverLetsAPartnerWithAPhonePullFirst)
     Find<ServerPlayerManager>()->SetControlledByAI(gone, true);
     RunSeconds(3);
     EXPECT_GT(presses, 2);
+    WaitFor([&] { return shield->State() == TugNTugCoopObject::EState::STILL; }); // pulling with it says nothing of where to
     Pull(shield->HandleRight());
     Run(2);
     presses = 0;
@@ -361,6 +368,7 @@ TEST_F(TugStyle, WobblingItTurnsRoundThePartner)
 {
     rules->Style = Rules::GameStyle::Wobble;
     Begin();
+    shield->Body()->object->Get<TugNTugSpring>()->SetEnabled(false); // it is for rails
     const Ref<RigidBody> partner = shield->HandleRight()->Player()->Puppet->Pelvis();
     const Vector3 from = partner->Position(), own = shield->HandleLeft()->transform().Position();
     Pull(shield->HandleLeft());
