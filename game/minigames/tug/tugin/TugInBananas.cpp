@@ -140,12 +140,13 @@ TugInShot TugInBananaManager::NextShot()
     return shot;
 }
 
-// Never where the last one went: whoever stays there catches nothing.
+// To and fro: never where the last one went, as whoever stays there would catch everything, and never so far away that nobody gets there.
 float TugInBananaManager::NextAngle()
 {
-    const float farther = Random::game.Range(.6f, 1.4f) * m_Spread;
-    m_Angle = std::fmod(m_Angle + m_Spread + farther, 2 * m_Spread) - m_Spread;
-    return m_Angle;
+    const float farther = Random::game.Range(.3f, .8f) * m_Spread;
+    if (std::abs(m_Angle + m_Way * farther) > m_Spread)
+        m_Way = -m_Way;
+    return m_Angle += m_Way * farther;
 }
 
 Routine TugInBananaManager::SpitCR()

@@ -115,7 +115,7 @@ private:
     SpringValue m_Height{200, 9}; // it hops with each shot
     SpringValue m_Turn{60, 8};    // … and looks after it; degrees
     float m_LooksAt = 0;
-    float m_Angle = 0;             // of its last shot; degrees
+    float m_Angle = 0, m_Way = 1;  // of its last shot; degrees. To which side it goes on: 1 or -1
     float m_TimeSinceStart = 0;    // seconds
     std::vector<TugInShot> m_Left; // of this round
     RoutineHandle m_Spitting;
