@@ -24,7 +24,7 @@ private:
     // "Jump over anything red": the arrow at its feet says when. One arrow, one tap.
     bool IsToldByArrow()
     {
-        constexpr double asksFor = .4; // seconds
+        constexpr double asksFor = .5; // seconds
         const Ref<Transform> arrow = m_Player->transform().Find("Jump");
         if (!arrow || !arrow->object->IsActive())
             m_NoArrowAt = Time::game;
