@@ -2,13 +2,103 @@
 #include "Advice.h"
 #include "game/minigames/launch/GolfShootingPlayer.h"
 
-// "Hold for power. Let go to fly!"
+// "Hold for power. Let go to fly!" They hold the button when their arrow points at what they want, until they see that its meter is full;
+// for what is near, less long. Then they look where they fly, and aim otherwise the next time.
 class LaunchAdvice : public Advice {
 public:
     explicit LaunchAdvice(Ref<ServerPlayer> player) : m_Player(player.As<GolfShootingPlayer>()) {}
 
-    bool AsksToPress(float foreseen) override { return true; }
+    bool AsksToPress(float foreseen) override
+    {
+        if (m_Player->IsInState(GolfShootingPlayer::IN_AIR)) {
+            LookWhereItFlies();
+            return IsToldToTap() && std::fmod(m_Player->stateTime(), 1) > .5f;
+        }
+        if (std::exchange(m_Flies, false) && m_Wanted)
+            Learn();
+        if (m_Player->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION))
+            m_Holds = m_Holds || PointsTheRightWay(foreseen);
+        else if (m_Player->IsInState(GolfShootingPlayer::SHOOTING_POWER))
+            m_Holds = m_Holds && !HasEnoughPower(foreseen);
+        return m_Holds;
+    }
 
 private:
+    // The hoop, or the nearest vase. None: as far as possible.
+    Ref<Transform> FindWanted() const
+    {
+        Ref<Transform> nearest;
+        for (const Ref<Collider>& thing : FindAll<Collider>())
+            if (thing->object->tag == "Objective" && m_Player->sceneContext->Config()->LevelName != "Long" &&
+                (!nearest || glm::length(WayTo(thing->transform())) < glm::length(WayTo(*nearest))))
+                nearest = &thing->transform();
+        return nearest;
+    }
+
+    Vector3 WayTo(const Transform& thing) const { return thing.Position() - m_Player->DirectionTrail()->Position(); }
+
+    static float DegreesUpwards(Vector3 way) { return glm::degrees(std::atan2(way.y, std::abs(way.x))); }
+
+    // It will come no nearer to it.
+    bool PointsTheRightWay(float foreseen)
+    {
+        constexpr float far = 45; // degrees: so one throws what is to fly far
+        if (!m_Wanted)
+            m_Wanted = FindWanted();
+        m_Straight = m_Wanted ? DegreesUpwards(WayTo(*m_Wanted)) : far;
+        const float offBy = std::abs(DegreesUpwards(m_Player->AimIn(foreseen)) - m_Straight - m_Above);
+        return offBy > std::exchange(m_OffBy, offBy);
+    }
+
+    bool HasEnoughPower(float foreseen)
+    {
+        m_Stood = DegreesUpwards(m_Player->DirectionTrail()->Up()) - m_Straight;
+        const float way = m_Wanted ? glm::length(WayTo(*m_Wanted)) : 1;
+        m_Farthest = std::max(m_Farthest, way);
+        return (m_Player->stateTime() + foreseen) / m_Player->Rules()->MaxPowerPressDuration > m_Enough * way / m_Farthest;
+    }
+
+    // Not in all games: the phone has a second line.
+    bool IsToldToTap() const { return m_Player->ClientState->ActionButtonText.value_or("").empty(); }
+
+    void LookWhereItFlies()
+    {
+        if (!std::exchange(m_Flies, true)) {
+            m_Holds = m_FliesHigh = m_FliesOver = false;
+            m_OffBy = Infinity;
+            m_Had = m_Player->playerData->PointsCount();
+        }
+        if (!m_Wanted)
+            return;
+        const Vector3 place = m_Player->MovableRoot()->Position(), wanted = m_Wanted->Position();
+        m_FliesHigh = m_FliesHigh || place.y > wanted.y;
+        m_FliesOver = m_FliesOver || (place.y > wanted.y && place.x > wanted.x);
+    }
+
+    // What went well is done again.
+    void Learn()
+    {
+        constexpr float other = 10, sooner = .15f; // degrees; of what fills the meter
+        m_Wanted = nullptr;
+        m_Above = m_Stood;
+        if (m_Player->playerData->PointsCount() > m_Had)
+            return;
+        if (m_FliesOver)
+            m_Enough -= sooner;
+        else
+            m_Above += m_FliesHigh ? -other : other;
+    }
+
     Ref<GolfShootingPlayer> m_Player;
+    Ref<Transform> m_Wanted;
+
+    float m_Straight = 0;           // degrees upwards to what they want
+    float m_Above = 0, m_Stood = 0; // … from there, to where the arrow should point, and to where it did
+    float m_OffBy = Infinity;       // … between the two
+    float m_Enough = 1.2f;          // times what fills the meter: they see that it is full
+    float m_Farthest = 1;           // metres, of all that they have flown at
+    bool m_Holds = false;
+
+    bool m_Flies = false, m_FliesHigh = false, m_FliesOver = false;
+    int m_Had = 0; // points, when it flew off
 };

@@ -140,13 +140,20 @@ static float ToAndFro(double time)
 
 static float DegreesFromUpright(Vector3 direction) { return -Angle(direction, Up) * (direction.x < 0 ? -1 : 1); }
 
+float GolfShootingPlayer::AngleIn(float seconds) const
+{
+    const Vector2 range = m_ShootingAngleRange;
+    const double sweep = Time::scale * (Rules()->AimSpeed / 360) * (std::abs(range.x) + std::abs(range.y)); // seconds
+    return sweep > 0 ? LerpValue(range, ToAndFro((Time::game + seconds + m_UnsynchroValue) / sweep)) : Clamp(range, m_Angle);
+}
+
+Vector3 GolfShootingPlayer::AimIn(float seconds) const { return AngleAxis(AngleIn(seconds) - m_Angle, Forward) * m_DirectionTrail->Up(); }
+
 void GolfShootingPlayer::CalculateDirection()
 {
     if (Time::scale == 0)
         return;
-    const Vector2 range = m_ShootingAngleRange;
-    const double sweep = Time::scale * (Rules()->AimSpeed / 360) * (std::abs(range.x) + std::abs(range.y)); // seconds
-    m_Angle = sweep > 0 ? LerpValue(range, ToAndFro((Time::game + m_UnsynchroValue) / sweep)) : Clamp(range, m_Angle);
+    m_Angle = AngleIn(0);
     if (m_AngleAsLocal)
         return m_DirectionTrail->SetLocalRotation(Euler(0, 0, m_Angle + m_ZeroAngle));
     m_ZeroAngle = DegreesFromUpright(Puppet->Root()->Up());

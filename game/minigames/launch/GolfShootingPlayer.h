@@ -28,6 +28,7 @@ public:
 
     // Where it aims. Things that catch apes turn and carry the aim.
     Ref<Transform> DirectionTrail() const { return m_DirectionTrail; }      // upwards of it
+    Vector3 AimIn(float seconds) const;                                     // … then, unless somebody presses
     void SetupAim(Vector3 direction, Vector2 range);                        // degrees to both sides of the direction
     void SetupAim(Transform& parent, Vector2 range, float directionFactor); // … of its up axis; the factor is the shot's
     void ResetAim();                                                        // from its own feet
@@ -89,6 +90,7 @@ private:
     void InAirOnEnter(FSMState* from);
 
     void TakeColors();
+    float AngleIn(float seconds) const;
     void CalculateDirection();
     void StartAiming();
     bool CanKick() const;
