@@ -77,6 +77,7 @@ Routine GolfShootingAI::HoldButton()
     if (power < weak * full)
         power = strong * full;
     power += Random::game.Range(-Personality.MarginError, Personality.MarginError); // nobody lets go at the very moment
+    power = std::min(power, full);                                                  // … nor waits for more than there is
     for (const double until = Time::game + LongestWait(); m_GolfPlayer->ShootingForce() < power && Time::game < until;)
         co_await PhysicsStep();
     Tell(Format("DONE ShootingForce : {0:F1} Power: {1:F1} MaxForce {2:F1}", m_GolfPlayer->ShootingForce(), power, full));
