@@ -2,6 +2,7 @@
 #include "Advice.h"
 #include "engine/physics/Physics.h"
 #include "game/fx/PaintReceiver.h"
+#include "game/level/items/PickupObjectBase.h"
 #include "game/minigames/spin/floater/FloaterVisionCone.h"
 #include "game/minigames/spin/RotateMovePlayer.h"
 
@@ -82,7 +83,7 @@ private:
             return m_Player->IsHoldingItem() && (thing.transform().Position().x > 0) == (m_Player->Team == EPlayerTeam::One);
         if (tag == "VolleyBall" || tag == "PaintBucket")
             return !m_Player->IsHoldingItem() && isTheirs && (tag == "VolleyBall" || away < near);
-        return tag == "Duck" || tag == "Crowned duck" || (tag == "PaintBomb" && away < near);
+        return (tag == "PaintBomb" && away < near) || thing.object->Get<PickupObjectBase>(); // ducks, and the school's bananas
     }
 
     // "Your arrow points the right way? Hold to run!" How much there is to paint between two places; nothing beside the floor.
