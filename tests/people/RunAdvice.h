@@ -14,10 +14,13 @@ public:
     {
         m_Foreseen = foreseen;
         if (const auto chaser = m_Player.As<RunJumpPlayer>())
-            return chaser->IsCarrier() || HasCoconutAbove(*chaser->runJumpSceneContext) || HasBananasAbove(); // "Just jump!"
+            return chaser->IsCarrier() || chaser->IsInState(HoldJumpPlayer::IN_MODIFIER) || HasCoconutAbove(*chaser->runJumpSceneContext) ||
+                   HasBananasAbove();
         if (const auto climber = m_Player.As<ScrollerPlayer>())
             return climber->Swims() || HasFloorAbove() || HasBananasAbove(); // "Tap to go up."
-        return IsToldByArrow() || HasBananasAbove();
+        if (m_Player.As<TreadmillPlayer>())
+            return IsToldByArrow() || HasBananasAbove();
+        return true; // at school
     }
 
 private:
