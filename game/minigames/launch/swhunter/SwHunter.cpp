@@ -107,7 +107,7 @@ std::vector<Vector3> SwHunterPlayer::Goals() const
         return {};
     std::vector<Vector3> others;
     swHunterSceneContext->PlayerManager()->ForEach([&](const ServerPlayer& other) {
-        if (&other != this)
+        if (!other.HasAnyItem()) // nobody takes two
             others.push_back(other.MovableRoot()->Position());
     });
     return others;

@@ -79,7 +79,7 @@ public:
     void Reset() override; // it keeps its beehive: there are no others
     void OnPlayerInitialized() override;
 
-    std::vector<Vector3> Goals() const override; // with a beehive: the others; without one it only flees
+    std::vector<Vector3> Goals() const override; // with a beehive: those who have none; without one it only flees
     bool CanAttachItem(const AttachableItem& item) const override;
     void AttachItem(Ref<AttachableItem> item) override;
     void RemoveItem(Ref<AttachableItem> item) override;
