@@ -124,7 +124,9 @@ void PlayerAvatarWidget::ToggleSelfie(bool on)
 
 void PlayerAvatarWidget::ShowWord(const std::string& key)
 {
-    m_Word->transform().Parent()->object->SetActive(true);
+    SceneObject& sign = *m_Word->transform().Parent()->object;
+    sign.SetActive(true);
+    sign.Get<Animator>()->SetTrigger(key);
     m_Word->SetText(key);
 }
 
