@@ -110,10 +110,10 @@ void WobbleJumpPlayer::ResetAllAnimationTriggers()
 
 // The button
 
-Vector3 WobbleJumpPlayer::GetShootDirection() const
+Vector3 WobbleJumpPlayer::GetShootDirection(float later) const
 {
     const bool mayJump = m_CanJump && (Rules()->multipleJumps || IsInState(EPlayerState::ON_GROUND));
-    return mayJump ? Wobbler()->LaunchAxis() : Vector3(0);
+    return mayJump ? Wobbler()->LaunchAxis(later) : Vector3(0);
 }
 
 Vector3 WobbleJumpPlayer::InLeap(Vector3 from, float seconds) const

@@ -15,7 +15,7 @@ public:
     bool IsUsingRagdoll() const override { return false; }
 
     void Jump(Vector3 force, bool withVFX);            // newton seconds; for whatever throws it too
-    Vector3 GetShootDirection() const;                 // where a press would take it; zero: nowhere now
+    Vector3 GetShootDirection(float later = 0) const;  // where a press would take it, now or in so many seconds; zero: nowhere now
     Vector3 InLeap(Vector3 from, float seconds) const; // where one right now would have taken what is there; where it lands it stays
     bool IsInAirStomp() const { return m_InAirStomp; }
     bool IsAirStomping() const; // … and fast enough to break things

@@ -47,7 +47,11 @@ Vector3 WobblePuppetBehaviour::PinPoint() const
     return (IsOnHead() ? PuppetSetup()->GroundCheckTransformHead : PuppetSetup()->GroundCheckTransformLegs)->Position();
 }
 
-Vector3 WobblePuppetBehaviour::LaunchAxis() const { return Capsule().Rotation() * (IsOnHead() ? -Up : Up); }
+Vector3 WobblePuppetBehaviour::LaunchAxis(float later) const
+{
+    const Vector3 now = Capsule().Rotation() * (IsOnHead() ? -Up : Up);
+    return later > 0 ? AngleAxis(Lean() - Lean(later), Forward) * now : now;
+}
 
 Vector3 WobblePuppetBehaviour::RestAxis() const
 {
@@ -58,7 +62,20 @@ Vector3 WobblePuppetBehaviour::RestAxis() const
     return std::abs(normal.y) > steep ? normal : AngleAxis(side * Rules()->ClingsUpright, Forward) * normal;
 }
 
-float WobblePuppetBehaviour::Lean() const { return SignedAngle(LaunchAxis(), RestAxis(), Forward); }
+// To and fro on its spring.
+float WobblePuppetBehaviour::Lean(float later) const
+{
+    const float lean = SignedAngle(LaunchAxis(), RestAxis(), Forward);
+    if (later <= 0)
+        return lean;
+    if (!CanSway())
+        return 0;                      // stiff, it soon stands upright
+    constexpr float ownInertia = 2.8f; // kilogram square metres, of the capsule about its middle
+    const float arm = glm::distance(Capsule().object->Get<CapsuleCollider>()->WorldBounds().center, Hinge().transform().Position());
+    const float rhythm = std::sqrt(Hinge().spring.strength / (ownInertia + Capsule().mass * arm * arm)); // radians a second
+    const float speed = -glm::degrees(Capsule().AngularVelocity().z);
+    return lean * std::cos(rhythm * later) + speed / rhythm * std::sin(rhythm * later);
+}
 
 // In the air
 

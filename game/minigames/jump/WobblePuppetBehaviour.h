@@ -31,9 +31,9 @@ public:
     void Glide(Vector3 to, float seconds, Callback<void()> arrived); // along the surface, in place of an older glide
 
     // How it sways
-    Vector3 LaunchAxis() const; // from there to its other end: a leap goes this way
-    Vector3 RestAxis() const;   // where that points when it does not lean
-    float Lean() const;
+    Vector3 LaunchAxis(float later = 0) const; // from there to its other end: a leap goes this way, now or in so many seconds
+    Vector3 RestAxis() const;                  // where that points when it does not lean
+    float Lean(float later = 0) const;
     void ToggleWobbling(bool on); // off: it stands stiff
     void SetFrozen(bool frozen);  // stiff, and in the air it does not stick
 

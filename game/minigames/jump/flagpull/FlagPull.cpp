@@ -38,8 +38,7 @@ bool FlagPullPlayer::IsOnPole() const
 Ref<FlagRing> FlagPullPlayer::RingAhead(float seconds) const
 {
     constexpr float step = .05f, longest = 1.5f; // seconds
-    const float sways = MovableRoot()->AngularVelocity().z * seconds * 180 / Pi;
-    const Vector3 speed = AngleAxis(sways, Forward) * GetShootDirection() * (Rules()->jumpStrength / MovableRoot()->mass);
+    const Vector3 speed = GetShootDirection(seconds) * (Rules()->jumpStrength / MovableRoot()->mass);
     Vector3 place = Puppet->Pelvis()->transform().Position();
     for (float flown = step / 2; flown < longest; flown += step) {
         const Vector3 way = (speed + Physics::gravity * flown) * step;

@@ -31,9 +31,9 @@ void FlagPullLeapSign::OnAfterFrame()
     if (ring && !ring->Holder()) // whoever holds it may have pulled it past the arrow
         EndBefore(ring->Middle());
 
-    constexpr float thumb = .2f; // seconds: nobody presses sooner after they have seen it
+    constexpr float thumb = .25f, late = .35f; // seconds: nobody presses sooner after they have seen it, and many do later
     const Ref<FlagRing> next = ringIn(thumb);
-    const bool isFree = next && !next->Holder();
+    const bool isFree = next && !next->Holder() && ringIn(late) == next;
     m_Shine->SetActive(isFree);
     if (!isFree)
         return;
