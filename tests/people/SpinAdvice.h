@@ -2,6 +2,7 @@
 #include "Advice.h"
 #include "engine/physics/Physics.h"
 #include "game/fx/PaintReceiver.h"
+#include "game/level/hazards/Teleports.h"
 #include "game/level/items/PickupObjectBase.h"
 #include "game/minigames/spin/floater/FloaterVisionCone.h"
 #include "game/minigames/spin/RotateMovePlayer.h"
@@ -97,6 +98,15 @@ private:
         return floor->ShareWithoutColor(m_Player->avatarInfo->PaintColor(), here.textureCoordinate, there.textureCoordinate);
     }
 
+    // "Run out on the left, come in on the right."
+    static bool RunsOut(Vector3 place)
+    {
+        constexpr float near = 2; // metres
+        return std::ranges::any_of(FindAll<GenericTeleport>(), [=](const Ref<GenericTeleport>& way) {
+            return glm::length(Flat(way->transform().Position() - place)) < near;
+        });
+    }
+
     // It is there, or runs past it, or stands at a wall.
     bool HasArrived(float foreseen)
     {
@@ -106,7 +116,7 @@ private:
         const Vector3 velocity = Flat(m_Player->LastVelocity()), ahead = m_Player->transform().Forward();
         if (m_Goal->thing)
             m_Goal->place = m_Goal->thing->transform().Position();
-        else if (const Vector3 there = Here() + velocity * foreseen; ToPaint(there, there + ahead * beyond) > 0)
+        else if (const Vector3 there = Here() + velocity * foreseen; ToPaint(there, there + ahead * beyond) > 0 || RunsOut(there))
             return false; // and on
         const Vector3 way = Flat(m_Goal->place - Here()) - velocity * foreseen + ahead * beyond;
         return Angle(ahead, way) > aside || (Time::game > m_WentAt + onTheWay && glm::length(velocity) < slow);
