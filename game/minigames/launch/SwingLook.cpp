@@ -2,6 +2,7 @@
 #include "game/characters/PlayerAvatarView.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/characters/PuppetSetup.h"
+#include "game/level/hazards/FrightensPlayers.h"
 #include "game/session/TarvoxenSettings.h"
 #include "SwingPlayer.h"
 #include "SwingRope.h"
@@ -127,6 +128,29 @@ void SwingAim::OnFirstFrame()
 {
     m_Player = object->InParents<SwingPlayer>();
     PaintFor<PlayerColoredRenderer>(m_Player->playerData, *object, true);
+    for (const Ref<FrightensPlayers>& danger : m_Player->sceneContext->object->AllInChildren<FrightensPlayers>())
+        m_Dangers.push_back({{.place = danger->transform().Position()}, danger->transform()});
+}
+
+// They go round and round, or to and fro: one sees where they will be soon.
+void SwingAim::WatchDangers()
+{
+    if (Time::delta <= 0)
+        return;
+    for (Danger& danger : m_Dangers) {
+        const Vector3 before = danger.velocity, place = danger.thing->Position();
+        danger.velocity = (place - std::exchange(danger.place, place)) / Time::delta;
+        danger.pull = (danger.velocity - before) / Time::delta;
+    }
+}
+
+bool SwingAim::IsDangerous(Vector3 place, float seconds) const
+{
+    constexpr float near = 1.2f; // metres from its middle to an ape's
+    return std::ranges::any_of(m_Dangers, [&](const Danger& danger) {
+        const Vector3 then = danger.place + danger.velocity * seconds + danger.pull * (seconds * seconds / 2);
+        return danger.thing->object->IsActive() && glm::distance(then, place) < near;
+    });
 }
 
 void SwingAim::Flight::Advance(float seconds)
@@ -156,6 +180,8 @@ std::optional<Vector3> SwingAim::Target(Flight flight) const
     std::erase_if(goals, [&](Vector3 goal) { return Angle(flight.velocity, goal - flight.place) > aside; });
     for (float time = step; time < m_LooksAhead; time += step) {
         flight.Advance(step);
+        if (IsDangerous(flight.place, m_Late + time))
+            return {};
         for (const Vector3& goal : goals)
             if (glm::distance(goal, flight.place) < m_Near)
                 return goal;
@@ -196,6 +222,7 @@ void SwingAim::Show(SceneObject& mark, const Flight& at, float size)
 void SwingAim::OnAfterFrame()
 {
     constexpr float first = .4f, last = .8f; // the dots grow towards the head: from afar one sees whose way it is, and no chain of beads
+    WatchDangers();
     const std::optional<Flight> flight = Begin();
     const std::optional<Vector3> target = flight ? Target(*flight) : std::nullopt;
     const std::vector<Flight> way = flight ? Way(*flight, target) : std::vector<Flight>();

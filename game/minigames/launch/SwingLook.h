@@ -62,12 +62,19 @@ private:
         Vector3 place{0}, velocity{0}; // metres, metres a second
         void Advance(float seconds);
     };
+    struct Danger : Flight {
+        Ref<Transform> thing;
+        Vector3 pull{0}; // metres a second, each second
+    };
+    void WatchDangers();
+    bool IsDangerous(Vector3 place, float seconds) const;                        // somebody who throws apes back will be there then
     std::optional<Flight> Begin() const;                                         // none: it is not whirled, or may not play
     std::optional<Vector3> Target(Flight flight) const;                          // that it leads to
     std::vector<Flight> Way(Flight flight, std::optional<Vector3> target) const; // one for each dot
     static void Show(SceneObject& mark, const Flight& at, float size);
 
     Ref<SwingPlayer> m_Player;
+    std::vector<Danger> m_Dangers;
     Ref<SceneObject> m_Head, m_Pointer;   // when it leads somewhere, and when not; their up is the way
     std::vector<Ref<SceneObject>> m_Dots; // the nearest first
     size_t m_Idle = 3;                    // so many marks when it leads nowhere, with its head

@@ -167,6 +167,25 @@ TEST_F(SwingTest, TheDottedArrowShowsWhenLettingGoLeadsToACube)
         [&] { return std::ranges::any_of(cubes, [&](Vector3 cube) { return glm::distance(ape.SpineBody()->Position(), cube) < 2.5f; }); }));
 }
 
+TEST_F(SwingTest, NoDottedArrowLeadsIntoTheGuard)
+{
+    JumperPlayer& ape = Ape("a");
+    const SceneObject& arrow = *ape.object->InChildren<SwingAim>(true)->transform().Find("Head")->object;
+    const JumperCollectibleItem& guard = *Find<JumperCollectibleItem>();
+    guard.object->Get<Collider>()->SetEnabled(false); // it only stands in the way
+    Catch("a");
+    for (int i = 0; i < 180; ++i) {
+        const Vector3 sling = ape.CurrentSling()->transform().Position(), cube = Find<JumperScoreCube>()->transform().Position();
+        guard.transform().SetPosition((sling + cube) / 2.f);
+        Run();
+        EXPECT_FALSE(i > 5 && arrow.IsActive()) << i;
+    }
+    EXPECT_TRUE(Until([&] {
+        guard.transform().SetPosition(Up * 50.f);
+        return arrow.IsActive();
+    }));
+}
+
 TEST_F(SwingTest, TheFirstPressDropsAndLettingGoThrows)
 {
     const JumperPlayer& ape = Ape("a");
