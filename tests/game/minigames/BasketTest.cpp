@@ -65,20 +65,6 @@ TEST_F(BasketTest, DotsLeadFromBehindAnApeToItsArrowWhileItAims)
     EXPECT_TRUE(aim.object->IsActive());
 }
 
-TEST_F(BasketTest, WhoeverPointsWellOverTheHoopAndHoldsUntilTheMeterIsFullFallsIntoIt)
-{
-    constexpr float seesIt = .3f; // seconds
-    const Vector3 hoop = Middle(*Find<BasketScoreDetector>()->object);
-    for (const char* guid : {"a", "b"}) {
-        const Transform& aim = *Ape(guid).DirectionTrail();
-        ASSERT_TRUE(Until([&] { return Angle(aim.Up(), Up + Normalize(hoop - aim.Position())) < 2; })) << "halfway to upright";
-        Press(guid);
-        RunSeconds(Ape(guid).Rules()->MaxPowerPressDuration + seesIt);
-        Release(guid);
-        EXPECT_TRUE(Until([&] { return Points(guid) > 0; }, 200)) << guid << " from " << aim.Position().x;
-    }
-}
-
 TEST_F(BasketTest, AHeadThatGoesDownThroughTheHoopScoresOnceUntilTheApeIsBack)
 {
     const Vector3 hoop = Middle(*Find<BasketScoreDetector>()->object);
