@@ -108,17 +108,18 @@ private:
     {
         if (!m_Advice)
             m_Advice = AdviceFor(m_Player);
-        m_Asked.emplace_back(Time::game, m_Advice->AsksToPress(m_Foresees));
-        if (Time::game - m_Asked.front().first < Lateness())
+        m_Asked.emplace_back(Time::game, m_Advice->AsksToPress(Lateness()));
+        while (m_Asked.size() > 1 && Time::game - m_Asked[1].first >= m_Late)
+            m_Asked.pop_front();
+        if (Time::game - m_Asked.front().first < m_Late)
             return m_IsDown;
         const bool isAsked = m_Asked.front().second;
-        m_Asked.pop_front();
 
         constexpr float tap = .12f, looks = .4f; // seconds: how long, and until it has seen what came of it
         const bool taps = m_Player->sceneContext->Config()->Minigame().TapButton;
         const bool isDown = !taps ? isAsked : m_IsDown ? SinceChange() < tap : isAsked && SinceChange() > looks;
-        if (isDown != m_IsDown) // so well do people hit a moment that they see coming
-            m_Foresees = std::max(0.f, std::normal_distribution(Lateness(), Lateness() / 3)(m_Chance));
+        if (isDown != m_IsDown) // nobody is equally late each time, nor hits the moment that they see coming
+            m_Late = std::max(.2f, std::normal_distribution(Lateness(), Lateness() / 4)(m_Chance));
         return isDown;
     }
 
@@ -162,5 +163,5 @@ private:
 
     std::unique_ptr<Advice> m_Advice;
     std::deque<std::pair<double, bool>> m_Asked; // when, and whether: what it has seen and not done yet
-    float m_Foresees = .35f;                     // seconds
+    float m_Late = Lateness();                   // seconds, this time
 };
