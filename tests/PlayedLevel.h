@@ -311,15 +311,15 @@ inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, ui
                          : thumbs.empty()                                ? LevelRun::Who::Computers
                                                                          : LevelRun::Who::Guests;
         auto& run = *new LevelRun(level, theme, seed, who);
-        constexpr int presses = 3;                  // between two looks
-        constexpr float look = .1f, longEnough = 6; // seconds: between two looks, and until what goes on and on has begun
+        constexpr double press = .03;   // seconds between two looks of a thumb: two frames
+        constexpr float longEnough = 6; // … until what goes on and on has begun
         while (run.IsRunning() && run.Played() < longestLevel) {
             const auto game = Find<GameStateBase>();
             if (!GlobalAudioManager::Instance() && (leaving || (game && game->GameTimerStarted() && game->GameTimeLeft() <= 1)))
                 Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes(); // as late as possible: it takes long
             const double before = run.Played();
-            for (int i = 1; i <= presses; ++i) {
-                run.RunUntil(before + look * i / presses);
+            for (int i = 0; i < 3; ++i) {
+                run.RunUntil(run.Played() + press);
                 for (Thumb& thumb : thumbs)
                     thumb.Move();
             }

@@ -15,17 +15,17 @@ public:
 
     bool AsksToPress(float foreseen) override
     {
-        const bool looksAnew = Time::game > m_LookedAt + 2 * Time::delta; // there was no button
-        m_LookedAt = Time::game;
+        constexpr float longAgo = .1f;
+        const auto passed = static_cast<float>(Time::game - std::exchange(m_LookedAt, Time::game)); // seconds
         const float turned = DeltaAngle(std::exchange(m_Yaw, m_Player->transform().EulerAngles().y), m_Player->transform().EulerAngles().y);
-        if (looksAnew || GuardLooks())
+        if (passed > longAgo || GuardLooks()) // there was no button
             m_Goal.reset();
         else if (m_Goal) {
             if (HasArrived(foreseen))
                 m_Goal.reset();
         } else if (m_Player->IsInState(Spins::ROTATE)) {
             constexpr float travels = .12f; // seconds between the thumb and the television: one means the arrow that one sees
-            m_Goal = WhereTo(Euler(0, turned / Time::delta * (foreseen - travels), 0) * m_Player->transform().Forward());
+            m_Goal = WhereTo(Euler(0, turned / passed * (foreseen - travels), 0) * m_Player->transform().Forward());
             m_WentAt = Time::game;
         }
         return m_Goal.has_value();
@@ -125,5 +125,5 @@ private:
     Ref<RotateMovePlayer> m_Player;
     std::optional<Goal> m_Goal;
     double m_LookedAt = 0, m_WentAt = 0; // game time
-    float m_Yaw = 0;                     // degrees, in the frame before
+    float m_Yaw = 0;                     // degrees, when it last looked
 };
