@@ -1,4 +1,5 @@
 #include "Exclamations.h"
+#include "game/framework/level/GameStateBase.h"
 
 REGISTER(Exclamations)
 
@@ -10,12 +11,14 @@ void Exclamations::OnCreate()
 
 void Exclamations::OnAnimation(const std::string& trigger)
 {
+    const Ref<ServerPlayer> player = object->Get<ServerPlayer>();
     const auto now = std::ranges::find(m_Exclamations, trigger, &Exclamation::Animation);
-    if (now == m_Exclamations.end() || MustBeQuiet(now->Text))
+    const Ref<GameStateBase> game = player->sceneContext->GameState();
+    if (now == m_Exclamations.end() || (game && game->IsTimeUp()) || MustBeQuiet(now->Text)) // nothing is worth a word any more
         return;
     m_Said = now->Text;
     m_SaidAt = Time::game;
-    object->Get<ServerPlayer>()->Say(now->Text);
+    player->Say(now->Text);
 }
 
 // Somebody is just saying so, or it is still saying something else.
