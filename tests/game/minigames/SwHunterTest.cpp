@@ -35,6 +35,14 @@ TEST_F(SwHunterTest, WhoeverIsTouchedHasTheBeehiveAndKeepsItForAMoment)
     EXPECT_TRUE(Ape(victim).HasAnyItem());
 }
 
+TEST_F(SwHunterTest, WhoeverNeverPressesLiesWhereOthersComeBy)
+{
+    const std::vector<std::string> all{"a", "b", "c", "d"};
+    const auto isLying = [&](const std::string& guid) { return Ape(guid).MovableRoot()->Position().y < 1; };
+    EXPECT_TRUE(Until([&] { return std::ranges::all_of(all, isLying); })) << "and hangs nowhere";
+    Catch("b");
+}
+
 TEST_F(SwHunterTest, WhoeverTapsIsToldToHoldUntilTheyHave)
 {
     const auto press = [&](float seconds) {
@@ -150,8 +158,12 @@ TEST_F(SwHunterAloneTest, FewerPlayersThanBeehivesAreFine) { EXPECT_EQ(Ape("a").
 struct SwHunterAtTheHarbourTest : SwHunterTest {
     SwHunterAtTheHarbourTest() : SwHunterTest({"a", "b", "c", "d"}, ETheme::PIRATE) {}
 };
-TEST_F(SwHunterAtTheHarbourTest, WhoeverWaitsSwaysWithTheirSlingAndBeginsThere)
+TEST_F(SwHunterAtTheHarbourTest, WhoeverStartsAgainSwaysWithTheirSlingAndBeginsThere)
 {
+    for (const char* guid : {"a", "b", "c", "d"}) // "GO" has let go of them
+        Ape(guid).Respawn();
+    ASSERT_TRUE(Until([&] { return Ape("a").IsInState(S::IDLE) && Ape("d").IsInState(S::IDLE); }));
+    RunSeconds(.2);
     struct Waits {
         Ref<SwingPlayer> ape;
         Ref<SwingSling> sling;

@@ -85,7 +85,7 @@ void SwHunterPlayer::Reset()
     SetCanScore(true);
 }
 
-// What feels beehives is upright and there in each state, while its limbs fly about and touch nobody before its first press.
+// What feels beehives is upright and there in each state, while its limbs fly about and touch nobody before "GO".
 void SwHunterPlayer::OnPlayerInitialized()
 {
     InLevel::OnPlayerInitialized();
