@@ -299,6 +299,20 @@ TEST_F(ScrollerTest, InTheHarbourEveryPressIsAStroke)
     }
 }
 
+TEST_F(ScrollerTest, InTheHarbourWhoeverHammersGoesStraightUp)
+{
+    Begin(ETheme::PIRATE);
+    const auto swimsAhead = [&](float rest) { // metres, with so many seconds between two strokes
+        Put("a", 3);
+        for (const double end = Time::game + 1.5; Time::game < end; RunSeconds(rest))
+            Press("a");
+        return Climber("a").MovableRoot()->Position().x * Climber("a").Direction();
+    };
+    const float hammering = swimsAhead(.1f), calmly = swimsAhead(.5f);
+    EXPECT_NEAR(hammering, 0, .5);
+    EXPECT_GT(calmly, 1);
+}
+
 TEST_F(ScrollerTest, InTheHarbourNoKnockLiftsSwimmersLikeAStroke)
 {
     Begin(ETheme::PIRATE);

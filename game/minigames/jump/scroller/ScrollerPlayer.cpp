@@ -64,8 +64,22 @@ void ScrollerPlayer::OnPlayerButtonDownEvent(uint8_t buttonId)
 void ScrollerPlayer::OnPhysicsStep()
 {
     InLevel::OnPhysicsStep();
-    if (Puppet && Swims() && Time::game >= m_BubblesAt)
+    if (!Puppet || !Swims())
+        return;
+    if (IsOnItsWay())
+        Glide();
+    if (Time::game >= m_BubblesAt)
         BlowBubbles();
+}
+
+// Each stroke goes up and takes some of its speed ahead, and it glides on between two of them: whoever hammers goes straight up, past the
+// bananas.
+void ScrollerPlayer::Glide()
+{
+    constexpr float speedsUp = 1.5f; // the share of what it lacks that it makes up in a second
+    const Vector3 now = Velocity();
+    const float ahead = std::max(now.x * Direction(), 0.f);
+    MovableRoot()->SetVelocity({Direction() * Lerp(ahead, Rules()->RunningForce, speedsUp * Time::delta), now.y, now.z});
 }
 
 void ScrollerPlayer::BlowBubbles()

@@ -26,6 +26,7 @@ protected:
     void OnResultUpdate() override;
 
 private:
+    void Glide();
     void BlowBubbles();
     void ShowCarrier(bool show);
     void LetAirOut(float way) const;
