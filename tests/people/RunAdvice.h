@@ -2,6 +2,7 @@
 #include "Advice.h"
 #include "game/level/items/PickupObjectBase.h"
 #include "game/minigames/jump/runjump/RunJumpPlayer.h"
+#include "game/minigames/jump/RunJumpSplineFollower.h"
 #include "game/minigames/jump/scroller/ScrollerPlayer.h"
 #include "game/minigames/jump/treadmill/TreadmillPlayer.h"
 
@@ -15,7 +16,7 @@ public:
         m_Foreseen = foreseen;
         if (const auto chaser = m_Player.As<RunJumpPlayer>())
             return chaser->IsCarrier() || chaser->IsInState(HoldJumpPlayer::IN_MODIFIER) || HasCoconutAbove(*chaser->runJumpSceneContext) ||
-                   HasBananasAbove();
+                   HasBananasAbove() || HasCannonAbove();
         if (const auto climber = m_Player.As<ScrollerPlayer>())
             return climber->Swims() || HasFloorAbove() || HasBananasAbove(); // "Tap to go up."
         if (m_Player.As<TreadmillPlayer>())
@@ -38,6 +39,14 @@ private:
     bool HasBananasAbove() const
     {
         return std::ranges::any_of(FindAll<PickupObjectBase>(), [this](const auto& one) { return IsAbove(one->transform().Position()); });
+    }
+
+    // "Jump into a cannon and fly across."
+    bool HasCannonAbove() const
+    {
+        return std::ranges::any_of(FindAll<RunJumpSplineFollower>(), [this](const auto& one) {
+            return IsAbove(one->object->template Get<Collider>()->WorldBounds().center);
+        });
     }
 
     // "Everyone else: steal it!" It goes where whoever has it goes.
