@@ -256,6 +256,13 @@ void GolfShootingPlayer::OnWaitingForShootExit(FSMState*) { Puppet->Root()->obje
 
 // In the air
 
+// To hold: in flight only taps do something. Whoever has just tapped still reads it, or nobody learns why they fly so badly.
+bool GolfShootingPlayer::IsAskedToPress() const
+{
+    constexpr float read = 1.5f; // seconds; later it would cover a dive
+    return IsInState(WAITING_FOR_SHOOT) || IsInState(IN_AIR) ? stateTime() < read : ServerPlayer::IsAskedToPress();
+}
+
 void GolfShootingPlayer::InAirOnEnter(FSMState*)
 {
     ShowActionButton(true);

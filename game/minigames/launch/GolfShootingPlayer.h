@@ -49,6 +49,7 @@ public:
     void OnPlayerInitialized() override;
     void Reset() override;
     void ChangeToDefaultState() override { ChangeState(SHOOTING_DIRECTION); }
+    bool IsAskedToPress() const override;
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) override;
 

@@ -65,6 +65,17 @@ TEST_F(BasketTest, DotsLeadFromBehindAnApeToItsArrowWhileItAims)
     EXPECT_TRUE(aim.object->IsActive());
 }
 
+TEST_F(BasketTest, WhoeverHasOnlyTappedStillReadsHoldForAMomentInTheAir)
+{
+    Throw("a", {-1.5f, 1.5f, 0}, Up * 9.f);
+    EXPECT_TRUE(Ape("a").IsAskedToPress());
+    RunSeconds(1.6);
+    ASSERT_TRUE(Ape("a").IsInState(GolfShootingPlayer::IN_AIR));
+    EXPECT_FALSE(Ape("a").IsAskedToPress()) << "it would cover a dive";
+    ASSERT_TRUE(IsBack("a"));
+    EXPECT_TRUE(Ape("a").IsAskedToPress());
+}
+
 TEST_F(BasketTest, AHeadThatGoesDownThroughTheHoopScoresOnceUntilTheApeIsBack)
 {
     const Vector3 hoop = Middle(*Find<BasketScoreDetector>()->object);

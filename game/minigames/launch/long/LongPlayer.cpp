@@ -70,12 +70,8 @@ bool LongPlayer::IsInCannon() const
 
 bool LongPlayer::ShowsCannon() const { return !m_AutoShootRelease || (!IsInState(WAITING_FOR_SHOOT) && !m_Landed); }
 
-// To hold: in flight only taps do something. Whoever has just tapped still reads it, or nobody learns why they fly so badly.
-bool LongPlayer::IsAskedToPress() const
-{
-    constexpr float read = 1.5f; // seconds
-    return IsInState(WAITING_FOR_SHOOT) ? stateTime() < read : !IsInState(IN_AIR) && GolfShootingPlayer::IsAskedToPress();
-}
+// It has been read while they waited.
+bool LongPlayer::IsAskedToPress() const { return !IsInState(IN_AIR) && GolfShootingPlayer::IsAskedToPress(); }
 
 void LongPlayer::LetGo() { OnPlayerButtonUpEvent(0, 0); }
 
