@@ -20,7 +20,7 @@ struct SSoccerTest : SwingLevelTest {
         Ball()->SetPosition({team == EPlayerTeam::One ? -beyondApes : beyondApes, 1.5f, 0});
         Ball()->SetVelocity({team == EPlayerTeam::One ? -9.f : 9.f, 0, 0});
     }
-    bool Plays() { return Ball() && Ape("a").IsInState(S::IDLE); }
+    bool Plays() { return Ball() && Ape("a").IsInState(S::IN_AIR); }
 };
 
 TEST_F(SSoccerTest, WhoeverFallsOnItsHeadIsSeenOnTheGround)
@@ -98,6 +98,30 @@ TEST_P(SSoccerAimTest, ABallIsHitOnPurpose)
     EXPECT_TRUE(Until([&] { return glm::distance(ape.SpineBody()->Position(), Ball()->Position()) < 1.6f; }));
 }
 
+TEST_P(SSoccerAimTest, WhoeverWhirlsKicksTheBallAwayFromTheirGoalWhereverTheyMeetIt)
+{
+    const auto mates = players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(GetParam());
+    const auto fromMiddle = [](const Ref<ServerPlayer>& ape) { return std::abs(ape->MovableRoot()->Position().x); };
+    const std::string guid = (*std::ranges::min_element(mates, {}, fromMiddle))->Guid();
+    const float forwards = GetParam() == EPlayerTeam::One ? 1 : -1;
+    Catch(guid);
+    players->ForEach([&](ServerPlayer& other) { other.object->SetActive(other.Guid() == guid); });
+    const Vector3 sling = Ape(guid).CurrentSling()->transform().Position();
+    constexpr int meetings = 24;
+    float away = 0; // metres a second, of all together
+    for (int i = 0; i < meetings; ++i) {
+        const Vector3 place = sling + AngleAxis(i * 360.f / meetings, Forward) * Right * 2.f;
+        for (int frame = 0; frame < 90 && glm::length(Ball()->Velocity()) < 1; ++frame, Run()) {
+            Ball()->SetPosition(place);
+            Ball()->SetVelocity({});
+        }
+        RunSeconds(.1);
+        away += Ball()->Velocity().x * forwards;
+        Ball()->SetVelocity({});
+    }
+    EXPECT_GT(away / meetings, 2) << "limbs alone hit half of them home";
+}
+
 TEST_F(SSoccerTest, AnArrowLeadsToTheBallAndNeverTowardsItsOwnGoal)
 {
     const std::string guid = Of(EPlayerTeam::One);
@@ -156,9 +180,17 @@ TEST_F(SSoccerTest, AfterAGoalCloudsStandAtOnceWhereTheApesWere)
         }));
 }
 
-// Until its player presses for the first time.
+TEST_F(SSoccerTest, WhoeverNeverPressesDoesNotHangBeforeTheirGoal)
+{
+    for (const char* guid : {"a", "b", "c", "d"})
+        EXPECT_TRUE(Until([&] { return Ape(guid).MovableRoot()->Position().y < 1; })) << "the whistle lets go of all";
+}
+
+// At the school of magic one flies already while the game is introduced.
 TEST_F(SSoccerTest, ABallDoesNotPassThroughWhoeverHangsOnItsSling)
 {
+    Ape("a").ChangeState(S::IDLE);
+    Run(2);
     const Vector3 ape = Ape("a").SpineBody()->Position(), outwards = Right * (ape.x > 0 ? 1.f : -1.f);
     Ball()->SetPosition(ape - outwards * 1.6f);
     Ball()->SetVelocity(outwards * 9.f);
@@ -242,6 +274,5 @@ TEST_F(SSoccerRingTest, AMagicRingSpitsOutAnApeWithAllThatItWearsSmallAtFirst)
     for (int i = 0; i < 30; ++i, Run())
         smallest = std::min(smallest, std::max(worn.LocalScale().x, body.LocalScale().x));
     EXPECT_LT(smallest, .4f);
-    RunSeconds(1);
-    EXPECT_NEAR(worn.LocalScale().x, 1, .01f);
+    EXPECT_TRUE(Until([&] { return std::abs(worn.LocalScale().x - 1) < .01f; })) << "and then as large as before";
 }

@@ -163,6 +163,15 @@ std::vector<Vector3> SSoccerPlayer::Goals() const
     return {ball->transform().Position()};
 }
 
+// Limbs that whirl hit the ball backwards as often as forwards, and would undo all good throws.
+Vector3 SSoccerPlayer::Kick() const
+{
+    constexpr float flight = 1.5f; // seconds from a sling to the pitch
+    if (!IsInState(EPlayerState::ATTACHED) && !(IsInState(EPlayerState::IN_AIR) && stateTime() < flight))
+        return Vector3(0);
+    return sSoccerSceneContext->SSoccerRules()->KickForce * Vector3(Team == EPlayerTeam::One ? 1 : -1, 1, 1);
+}
+
 void SSoccerPlayer::ReleaseFromSling()
 {
     InLevel::ReleaseFromSling();

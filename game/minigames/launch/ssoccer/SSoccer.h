@@ -19,8 +19,9 @@ public:
     float MinFloorBounceSpeed = .1f; // metres a second upwards at least: nothing lies still
     // Newton seconds of a throw: towards the ball, for one beside it and for one 20 m away; elsewhere, for a slow ape and for a fast one.
     RandomSpan ExtraForceToBall{100, 200};
+    Vector3 KickForce{0}; // metres a second that a ball gets from whoever swings, besides the blow: towards the others' goal, and upwards
 
-    CLASS(SSoccerRules, SwingRules, MinFloorBounceSpeed, ExtraForceToBall)
+    CLASS(SSoccerRules, SwingRules, MinFloorBounceSpeed, ExtraForceToBall, KickForce)
 };
 
 class SSoccerServerSceneContext
@@ -66,6 +67,7 @@ public:
     Vector3 ReleaseImpulse() const override;     // towards the ball, if that is roughly where it goes, and where the others' goal is
     std::vector<Vector3> Goals() const override; // the ball, when it lies before it: else it would kick it home
     void ReleaseFromSling() override;
+    Vector3 Kick() const; // metres a second, away from its own goal; 0: it only bounces about, and is hit
 
 protected:
     Routine OnRespawnEnterCR(FSMState* from) override;

@@ -78,3 +78,9 @@ void SSoccerBall::OnFirstFrame()
 }
 
 void SSoccerBall::KickOff() { object->Get<RigidBody>()->AddForce(Right * m_RandomHorizontalForce.RandomValue()); }
+
+void SSoccerBall::OnContactStart(const Contact& contact)
+{
+    if (const auto player = contact.object->InParents<SSoccerPlayer>())
+        object->Get<RigidBody>()->AddForce(player->Kick(), ForceMode::VelocityChange);
+}

@@ -43,6 +43,7 @@ private:
 class SSoccerBall : public RecoverableGameObject {
 public:
     void OnFirstFrame() override;
+    void OnContactStart(const Contact& contact) override;
     void KickOff(); // a little to one side
 
 private:
