@@ -47,7 +47,7 @@ struct VolleyTest : PlayersTest {
     }
 };
 
-TEST_F(VolleyTest, ARingLiesWhereTheBallComesDownInTheColourOfWhoIsNearerOfThatSide)
+TEST_F(VolleyTest, ARingLiesWhereTheBallComesDownInTheColourOfWhoCanBestReturnIt)
 {
     Begin(ETheme::WIZARD); // where nothing but apes throws it back
     const Ref<BallManager> balls = Find<BallManager>();
@@ -72,9 +72,10 @@ TEST_F(VolleyTest, ARingLiesWhereTheBallComesDownInTheColourOfWhoIsNearerOfThatS
         const Ref<ServerPlayer> saver = Find<VolleyLandingSpot>()->WhoseBall();
         ASSERT_TRUE(saver);
         EXPECT_EQ(saver->Team, wanted < 0 ? EPlayerTeam::One : EPlayerTeam::Two);
-        const auto away = [&](const ServerPlayer& ape) { return std::abs(ape.MovableRoot()->Position().x - wanted); };
+        const auto at = [](const ServerPlayer& ape) { return ape.MovableRoot()->Position().x; };
         for (const Ref<ServerPlayer>& mate : players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(saver->Team))
-            EXPECT_GE(away(*mate), away(*saver));
+            if (std::abs(at(*mate)) > std::abs(wanted)) // it has the ball between itself and the net
+                EXPECT_GE(std::abs(at(*mate) - wanted), std::abs(at(*saver) - wanted));
         float last = Infinity;
         ASSERT_TRUE(Until([&] {
             if (ball)
@@ -97,7 +98,52 @@ TEST_F(VolleyTest, AServeLeavesTimeToGetThere)
     EXPECT_TRUE(Until([&] { return !ball; }, 180));
 }
 
-TEST_F(VolleyTest, AHardHitTowardsTheOthersSetsTheBallOnFire)
+TEST_F(VolleyTest, OnlyALeapTowardsTheNetSendsTheBallOver)
+{
+    Begin(ETheme::JUNGLE); // where nothing but apes throws it back
+    const Ref<BallManager> balls = Find<BallManager>();
+    const auto fliesOver = [&](const std::string& guid, Vector2 from, Vector2 speed) {
+        float place = 0;
+        for (const char* other : {"a", "b", "c", "d"})
+            Throw(other, {place += 3, 400, 0}, Vector3(0)); // nobody else is in its way
+        EXPECT_TRUE(Until([&] { return balls->CurrentBall() && balls->CurrentBall()->IsActive(); }));
+        const Ref<RigidBody> ball = balls->CurrentBall()->Get<RigidBody>();
+        const float onwards = Ape(guid).Team == EPlayerTeam::One ? 1 : -1;
+        const auto hold = [&] {
+            ball->SetPosition({-2.6f * onwards, 4.5f, 0});
+            ball->SetVelocity(Vector3(0));
+        };
+        hold();
+        RunSeconds(.3); // else it is the same hit
+        hold();
+        Throw(guid, ball->Position() + Vector3(from.x * onwards, from.y, 0), {speed.x * onwards, speed.y, 0});
+        RunSeconds(.6);
+        return ball && ball->Position().x * onwards > 0;
+    };
+    for (const char* guid : {"a", "b", "c", "d"}) {
+        EXPECT_TRUE(fliesOver(guid, {-.5f, -2.5f}, {2, 8})) << guid;
+        EXPECT_FALSE(fliesOver(guid, {.5f, -2.5f}, {-2, 8})) << guid << " leaps away from the net";
+        EXPECT_FALSE(fliesOver(guid, {-1, 1}, {3, -1})) << guid << " comes down on it";
+    }
+}
+
+TEST_F(VolleyTest, TheBallHardlyBouncesOffWhoJustStandsThere)
+{
+    Begin(ETheme::JUNGLE);
+    RunSeconds(.5); // until the ball is there
+    ASSERT_TRUE(Until([&] { return Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); }));
+    RigidBody& ball = *Find<BallManager>()->CurrentBall()->Get<RigidBody>();
+    const Vector3 head = Ape("a").MovableRoot()->Position() + Vector3(0, 3.5f, 0);
+    ball.SetPosition(head);
+    ball.SetVelocity({0, -8, 0});
+    ASSERT_TRUE(Until([&] { return ball.Velocity().y > -4; }, 30)) << "it meets the ape";
+    float highest = 0;
+    for (int frame = 0; frame < 60 && Find<BallManager>()->CurrentBall(); ++frame, Run())
+        highest = std::max(highest, ball.Position().y);
+    EXPECT_LT(highest, head.y);
+}
+
+TEST_F(VolleyTest, AHardHitAboveTheNetSetsTheBallOnFire)
 {
     Begin(ETheme::HAUNTED);
     const float onwards = Ape("a").Team == EPlayerTeam::One ? 1 : -1;
@@ -108,9 +154,9 @@ TEST_F(VolleyTest, AHardHitTowardsTheOthersSetsTheBallOnFire)
     const auto meet = [&](float speed) {
         ball.SetPosition({-2 * onwards, 5, 0});
         ball.SetVelocity({0, 0, 0});
-        Throw("a", ball.Position() + Vector3(-1.5f * onwards, -.9f, 0), {speed * onwards, 0, 0});
+        Throw("a", ball.Position() + Vector3(-.5f * onwards, -2.2f, 0), {onwards, speed, 0});
     };
-    meet(3);
+    meet(4);
     RunSeconds(.5);
     EXPECT_FALSE(fire->IsBurning()) << "a mere touch";
     Throw("a", {0, 40, 0}, Vector3(0));

@@ -55,6 +55,16 @@ void VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent(const Contact& cont
 
 // What apes do to the ball
 
+static float TowardsNet(const VolleyPlayer& player) { return player.Team == EPlayerTeam::One ? 1 : -1; }
+
+// Whoever leaps without looking mostly leaps the wrong way, or is on the way down when the ball comes.
+static bool IsLeapTowardsNet(const VolleyPlayer& player)
+{
+    constexpr float rises = 2; // metres a second
+    const Vector3 speed = player.MovableRoot()->Velocity();
+    return player.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR) && speed.y > rises && speed.x * TowardsNet(player) > 0;
+}
+
 void VolleyFireball::OnContactStart(const Contact& contact)
 {
     constexpr float oneHit = .2f; // seconds: an ape touches it with several limbs
@@ -64,15 +74,19 @@ void VolleyFireball::OnContactStart(const Contact& contact)
     m_HitAt = Time::game;
     m_Burning.Stop();
     m_Fire->SetActive(false);
-    if (IsSmash(*player, contact))
+    if (!IsLeapTowardsNet(*player))
+        return cachedRigidbody()->SetVelocity(cachedRigidbody()->Velocity() * m_Bounce);
+    FlyBack(*player);
+    if (glm::length(contact.relativeVelocity) > m_HardHit && transform().Position().y > m_NetHeight)
         m_Burning = StartRoutine(BurnCR());
 }
 
-bool VolleyFireball::IsSmash(const VolleyPlayer& player, const Contact& contact) const
+void VolleyFireball::FlyBack(VolleyPlayer& player)
 {
-    const float toOthers = cachedRigidbody()->Velocity().x * (player.Team == EPlayerTeam::One ? 1 : -1);
-    return player.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR) && glm::length(contact.relativeVelocity) > m_HardHit && toOthers > 0 &&
-           transform().Position().y > m_NetHeight;
+    cachedRigidbody()->SetVelocity({m_Returned.x * TowardsNet(player), m_Returned.y, 0});
+    m_Returned.y -= m_Flatter;
+    RigidBody& ape = *player.MovableRoot(); // its leap went into the ball: it would push it once more
+    ape.SetVelocity({ape.Velocity().x, std::min(ape.Velocity().y, 0.f), 0});
 }
 
 Routine VolleyFireball::BurnCR()
@@ -91,7 +105,7 @@ void VolleyLandingSpot::OnFrame()
     m_Way = isInPlay ? WayOf(*ball) : std::vector<Vector3>{};
     const float place = isInPlay ? m_Way.back().x : 0;
     transform().SetPosition({place, transform().Position().y, 0});
-    m_Saver = isInPlay ? Nearest(place < 0 ? EPlayerTeam::One : EPlayerTeam::Two) : nullptr;
+    m_Saver = isInPlay ? BestPlaced(place < 0 ? EPlayerTeam::One : EPlayerTeam::Two) : nullptr;
     m_Ring->SetActive(m_Saver != nullptr);
     if (m_Saver)
         m_Ring->Get<PlayerColoredRenderer>()->SetPlayer(m_Saver->playerData);
@@ -111,20 +125,22 @@ void VolleyLandingSpot::ShowWay()
     }
 }
 
-// Who has been it stays it as long as the other is hardly nearer: nobody can follow a ring that flickers.
-Ref<ServerPlayer> VolleyLandingSpot::Nearest(EPlayerTeam team) const
+// Who has been it stays it as long as the other is hardly better placed: nobody can follow a ring that flickers.
+Ref<ServerPlayer> VolleyLandingSpot::BestPlaced(EPlayerTeam team) const
 {
-    constexpr float hardly = .8f; // metres
-    Ref<ServerPlayer> nearest;
+    constexpr float hardly = .8f, wrongSide = 1.5f; // metres: whoever is nearer the net than the ball has to get behind it
+    const float spot = transform().Position().x;
+    Ref<ServerPlayer> best;
     float least = Infinity;
     for (const Ref<ServerPlayer>& player : volleySceneContext->PlayerManager()->Players()) {
-        const float away = std::abs(player->MovableRoot()->Position().x - transform().Position().x) - (player == m_Saver ? hardly : 0);
+        const float place = player->MovableRoot()->Position().x;
+        const float away = std::abs(place - spot) + (std::abs(place) < std::abs(spot) ? wrongSide : 0) - (player == m_Saver ? hardly : 0);
         if (player->Team == team && away < least) {
             least = away;
-            nearest = player;
+            best = player;
         }
     }
-    return nearest;
+    return best;
 }
 
 // Its flight, roughly: sides, ceiling and net throw it back. Apes do what they like.

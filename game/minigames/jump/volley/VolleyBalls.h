@@ -27,7 +27,8 @@ private:
           m_SpawnBlockTime)
 };
 
-// A ball that is hit hard above the net, towards the others, trails fire for all to see.
+// A ball that flies over the net when an ape leaps into it, and hardly bounces off one that stands. After a hard hit above the net it
+// trails fire for all to see.
 class VolleyFireball : public BRGameObject {
 public:
     bool IsBurning() const { return m_Fire->IsActive(); }
@@ -36,22 +37,25 @@ public:
     void OnContactStart(const Contact& contact) override;
 
 private:
-    bool IsSmash(const VolleyPlayer& player, const Contact& contact) const;
+    void FlyBack(VolleyPlayer& player);
     Routine BurnCR();
 
     Ref<SceneObject> m_Fire;
-    float m_HardHit = 4.5f;   // metres a second between it and the ape
-    float m_NetHeight = 2.4f; // metres
-    float m_BurnsFor = 1.2f;  // seconds
+    Vector2 m_Returned{7, 4.5f}; // metres a second, when it next flies back: towards the others, and up
+    float m_Flatter = .5f;       // … after each time: no rally goes on for ever
+    float m_Bounce = .25f;       // of its speed, off whoever does not leap at it
+    float m_HardHit = 4.5f;      // metres a second between it and the ape
+    float m_NetHeight = 2.4f;    // metres
+    float m_BurnsFor = 1.2f;     // seconds
 
     double m_HitAt = -Infinity; // game time
     RoutineHandle m_Burning;
 
-    CLASS(VolleyFireball, BRGameObject, m_Fire, m_HardHit, m_NetHeight, m_BurnsFor)
+    CLASS(VolleyFireball, BRGameObject, m_Fire, m_Returned, m_Flatter, m_Bounce, m_HardHit, m_NetHeight, m_BurnsFor)
 };
 
-// Lies where the ball will come down, in the colour of the one who is nearest of those who have to save it. It draws together as the ball
-// comes near, and dots show the way there.
+// Lies where the ball will come down, in the colour of the one who is best placed to save it. It draws together as the ball comes near, and
+// dots show the way there.
 class VolleyLandingSpot : public InLevel<BRGameObject, IVolleySceneContextInjector> {
 public:
     Ref<ServerPlayer> WhoseBall() const { return m_Saver; } // none: there is no ball
@@ -62,7 +66,7 @@ private:
     static constexpr float Step = 1 / 30.f;                    // seconds
     std::vector<Vector3> WayOf(const SceneObject& ball) const; // its places until it lands, a step between two; the net stands at 0
     void ShowWay();
-    Ref<ServerPlayer> Nearest(EPlayerTeam team) const;
+    Ref<ServerPlayer> BestPlaced(EPlayerTeam team) const;
 
     Ref<BallManager> m_Balls;
     Ref<SceneObject> m_Ring;
