@@ -169,7 +169,7 @@ Vector3 SSoccerPlayer::Kick() const
     constexpr float flight = 1.5f; // seconds from a sling to the pitch
     if (!IsInState(EPlayerState::ATTACHED) && !(IsInState(EPlayerState::IN_AIR) && stateTime() < flight))
         return Vector3(0);
-    return sSoccerSceneContext->SSoccerRules()->KickForce * Vector3(Team == EPlayerTeam::One ? 1 : -1, 1, 1);
+    return sSoccerSceneContext->SSoccerRules()->KickForce * Vector3(Forwards(), 1, 1);
 }
 
 void SSoccerPlayer::ReleaseFromSling()

@@ -68,13 +68,14 @@ public:
     std::vector<Vector3> Goals() const override; // the ball, when it lies before it: else it would kick it home
     void ReleaseFromSling() override;
     Vector3 Kick() const; // metres a second, away from its own goal; 0: it only bounces about, and is hit
+    float Forwards() const { return Team == EPlayerTeam::One ? 1.f : -1.f; } // along x, to the others' goal
 
 protected:
     Routine OnRespawnEnterCR(FSMState* from) override;
     Routine IdleOnEnterCR(FSMState* from) override;
 
 private:
-    bool IsForwards(Vector3 way) const { return way.x > 0 == (Team == EPlayerTeam::One); } // to the others' goal
+    bool IsForwards(Vector3 way) const { return way.x * Forwards() > 0; }
 
     std::string m_Feelings;      // about the last goal; empty: none yet
     bool m_RoundStarted = false; // it has let go since the ball came

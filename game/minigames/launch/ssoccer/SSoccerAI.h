@@ -23,7 +23,7 @@ private:
     Flight BallFlight(const RigidBody& ball) const;
     Ref<SceneObject> Ball(); // in play; at a new one it looks for a moment. None: none has come yet
     bool StrikesForward(Flight own, Flight ball) const;
-    float Forwards() const { return Player->Team == EPlayerTeam::One ? 1.f : -1.f; } // along x
+    float Forwards() const { return Player.As<SSoccerPlayer>()->Forwards(); }
 
     RandomSpan m_Watches{1.5f, 3};     // seconds that it only looks at a new ball: others want to find it first
     RandomSpan m_Hesitates{0, .9f};    // seconds before it catches a sling then: no two games begin alike
