@@ -72,6 +72,7 @@ public:
     };
 
     LevelProcess(const std::string& level, ETheme theme, uint64_t seed, Until until = Until::End, Thumb::Habits habits = {})
+        : m_Habits(habits)
     {
         int ends[2];
         if (pipe(ends) != 0)
@@ -105,6 +106,7 @@ public:
         waitpid(id, &status, 0);
         if (text.size() >= figures)
             std::memcpy(static_cast<void*>(&played), text.data(), figures);
+        played.habits = m_Habits; // also of one that crashed
         played.troubles = text.size() >= figures ? text.substr(figures) : "";
         const int signal = WIFSIGNALED(status) ? WTERMSIG(status) : 0;
         if (signal == SIGPROF || signal == SIGALRM)
@@ -124,6 +126,7 @@ private:
 
     pid_t id = 0;
     int m_From = -1;
+    Thumb::Habits m_Habits;
 };
 
 // Watches a level while it is played.
@@ -302,15 +305,14 @@ inline PlayedLevel LevelProcess::Play(const std::string& level, ETheme theme, ui
     Display::draws = false;        // the games' icons open a window
     try {
         const auto leaving = until == Until::Sofa ? std::make_optional<Leaving>() : std::nullopt;
-        watch.played.habits = habits;
         std::vector<Thumb> thumbs;
+        LevelRun::Seats seats = theme == ETheme::TUTORIAL ? LevelRun::phones : LevelRun::computers;
         for (int i = 0; i < 4; ++i)
-            if (habits[i] != Thumb::Habit::None)
+            if (habits[i] != Thumb::Habit::None) {
                 thumbs.emplace_back(i, habits[i], seed);
-        const auto who = thumbs.size() == 4 || theme == ETheme::TUTORIAL ? LevelRun::Who::Phones
-                         : thumbs.empty()                                ? LevelRun::Who::Computers
-                                                                         : LevelRun::Who::Guests;
-        auto& run = *new LevelRun(level, theme, seed, who);
+                seats[i] = LevelRun::Who::Phone;
+            }
+        auto& run = *new LevelRun(level, theme, seed, seats);
         constexpr double press = .03;   // seconds between two looks of a thumb: two frames
         constexpr float longEnough = 6; // … until what goes on and on has begun
         while (run.IsRunning() && run.Played() < longestLevel) {

@@ -62,7 +62,7 @@ void LevelFilm::Make(const std::string& path) const
     Mesh::fineness = isFilm ? .7f : 1;                         // while all moves, nobody sees more in so small a picture
     ServerPrefs::Instance().TutorialMode = ETutorialMode::Off; // lessons wait for people
     const bool isForOne = session.Mode == FlowManager::EPlayMode::SURVIVAL;
-    LevelRun run(level, session, seed, isForOne ? LevelRun::Who::Alone : LevelRun::Who::Computers);
+    LevelRun run(level, session, seed, isForOne ? LevelRun::alone : LevelRun::computers);
     if (!isFilm)
         Display::quality = Display::Quality::Full; // there is time for one, also without a graphics card; not for icons, which nobody sees
     const double start = (level == EssentialSceneNames::Board ? SeeAgain(run) : 0) + from;

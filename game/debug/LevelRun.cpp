@@ -18,9 +18,9 @@ FlowManager::PlayModeSetup LevelRun::Only(const std::string& level, ETheme theme
     return {.Mode = FlowManager::EPlayMode::GAMEPACK, .Pack = pack};
 }
 
-LevelRun::LevelRun(std::string level, ETheme theme, uint64_t seed, Who who) : LevelRun(level, Only(level, theme), seed, who) {}
+LevelRun::LevelRun(std::string level, ETheme theme, uint64_t seed, Seats seats) : LevelRun(level, Only(level, theme), seed, seats) {}
 
-LevelRun::LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64_t seed, Who who) : m_Level(std::move(level))
+LevelRun::LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64_t seed, Seats seats) : m_Level(std::move(level))
 {
     Display::draws = false; // whoever wants a picture switches it on
     Program::port = 0;
@@ -40,8 +40,8 @@ LevelRun::LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64
     for (int i = 0; i < 4; ++i) { // as somebody who has joined and dressed
         const Ref<PlayerData> player = manager->GetPlayerData(Guid(i), true);
         player->InGame = true;
-        player->IsAI = who == Who::Computers || (who == Who::Guests && i == static_cast<int>(seed % 4)) || (who == Who::Alone && i > 0);
-        player->SetIsDisconnected(who == Who::Alone && i == 0);
+        player->IsAI = seats[i] == Who::Computer;
+        player->SetIsDisconnected(seats[i] == Who::LostPhone);
         player->SetAvatarId(i);
         GubboNetworking::Instance()->ClientStatesManager()->AddState(player->Guid, Shared<GubboClientState>::Make());
     }

@@ -8,15 +8,16 @@
 class LevelRun {
 public:
     enum class Who {
-        Computers,
-        Phones, // whose buttons are pressed by whoever runs the level
-        Guests, // three such phones and a computer player, whose place depends on the seed
-        Alone   // one phone, which is lost: the computer plays on for it, as for all others
+        Computer,
+        Phone,    // whose button is pressed by whoever runs the level
+        LostPhone // the computer plays on for it
     };
+    using Seats = std::array<Who, 4>; // by the order of joining
+    static constexpr Seats computers{}, phones{Who::Phone, Who::Phone, Who::Phone, Who::Phone}, alone{Who::LostPhone};
 
-    LevelRun(std::string level, ETheme theme, uint64_t seed = 3, Who who = Who::Computers);
+    LevelRun(std::string level, ETheme theme, uint64_t seed = 3, Seats seats = computers);
     // One that this kind of session begins with.
-    LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64_t seed = 3, Who who = Who::Computers);
+    LevelRun(std::string level, FlowManager::PlayModeSetup session, uint64_t seed = 3, Seats seats = computers);
     ~LevelRun() { Time::Drive(nullptr); }
 
     static std::string Guid(int player) { return "player " + std::to_string(player); }

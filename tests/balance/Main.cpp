@@ -12,6 +12,7 @@
 //     ./test balance Pong guests      three who know nothing of the game, against one computer player
 //     ./test balance Pong people 24   in each look: two who do what phone, cover and television say, one of them late, beside one who drums
 //                                     and one who never presses; in games for teams also what who obeys gets beside each of them
+//     ./test balance Pong pair 24     the two who do as they are told, beside two computer players
 
 namespace {
 struct Wanted {
@@ -30,8 +31,8 @@ struct Wanted {
                 (std::exchange(hasTimes, true) ? seed : times) = number;
             else if (word == std::string("guests"))
                 who = Thumb::Guests;
-            else if (word == std::string("people")) {
-                who = Thumb::People;
+            else if (word == std::string("people") || word == std::string("pair")) {
+                who = word == std::string("pair") ? Thumb::Pair : Thumb::People;
                 arePeople = true;
             } else if (const auto look = ParseEnum<ETheme>(word))
                 theme = look;
@@ -162,17 +163,27 @@ const std::vector<std::pair<Thumb::Habit, std::string>> people{
     {Thumb::Habit::Drums, "who drums"},   {Thumb::Habit::Holds, "who holds"}, {Thumb::Habit::Taps, "who taps"},
     {Thumb::Habit::Rests, "who rests"}};
 
-// What each kind of people got.
+// What each kind of people got, and how often nobody had more: the mean of their seats.
 void PrintPeople(const std::vector<PlayedLevel>& games)
 {
-    for (const auto& [habit, name] : people) {
-        if (std::ranges::count(games.front().habits, habit) != 1)
+    for (const auto& person : people) {
+        const Thumb::Habit habit = person.first;
+        const auto seats = std::ranges::count(games.front().habits, habit);
+        if (seats == 0)
             continue;
-        const auto ofThem = [&](const std::array<int, 4> PlayedLevel::*gained) {
-            return Mean(games, [&](const PlayedLevel& one) { return static_cast<float>((one.*gained)[one.SeatOf(habit)]); });
+        const auto ofThem = [&](const auto& gained) {
+            return Mean(games, [&](const PlayedLevel& one) {
+                float sum = 0;
+                for (size_t seat = 0; seat < one.habits.size(); ++seat)
+                    sum += one.habits[seat] == habit ? static_cast<float>(gained(one, seat)) : 0;
+                return sum / seats;
+            });
         };
+        const float points = ofThem([](const PlayedLevel& one, size_t seat) { return one.points[seat]; });
+        const float stars = ofThem([](const PlayedLevel& one, size_t seat) { return one.stars[seat]; });
+        const float first = ofThem([](const PlayedLevel& one, size_t seat) { return one.Most() > 0 && one.points[seat] == one.Most(); });
         std::printf("    %s",
-                    Format("{0} {1:0.0} points, {2:0.0} stars", name, ofThem(&PlayedLevel::points), ofThem(&PlayedLevel::stars)).c_str());
+                    Format("{0} {1:0.0} points, {2:0.0} stars, first in {3:0} %", person.second, points, stars, 100 * first).c_str());
     }
     std::puts("");
 }
@@ -184,9 +195,11 @@ void PrintTeams(const std::vector<PlayedLevel>& games)
     for (const auto& [habit, name] : people) {
         std::vector<PlayedLevel> together;
         std::ranges::copy_if(games, std::back_inserter(together), [&](const PlayedLevel& one) {
-            const size_t first = one.SeatOf(Thumb::Habit::Obeys), second = one.SeatOf(habit);
-            return first != second && second < one.team.size() && one.team[first] != EPlayerTeam::None &&
-                   one.team[first] == one.team[second];
+            const EPlayerTeam team = one.team[one.SeatOf(Thumb::Habit::Obeys)];
+            bool isBeside = false;
+            for (size_t seat = 0; seat < one.team.size(); ++seat)
+                isBeside |= habit != Thumb::Habit::Obeys && one.habits[seat] == habit && one.team[seat] == team;
+            return isBeside && team != EPlayerTeam::None;
         });
         if (together.empty())
             continue;

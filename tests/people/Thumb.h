@@ -47,6 +47,15 @@ public:
         return people;
     }
 
+    // Two who do as they are told, beside two computer players, as on most evenings. In 12 games each sits everywhere, beside everybody.
+    static Habits Pair(uint64_t seed)
+    {
+        Habits pair{Habit::Obeys, Habit::ObeysLate, Habit::None, Habit::None};
+        std::swap(pair[1], pair[1 + seed / 4 % 3]);
+        std::rotate(pair.begin(), pair.end() - seed % 4, pair.end());
+        return pair;
+    }
+
     void Move()
     {
         if (!m_Player)

@@ -33,7 +33,7 @@ SHEET("board")
     Display::draws = false;
     ServerPrefs::Instance().TutorialMode = ETutorialMode::Off; // lessons wait for people
     const bool isAlone = session.Mode == FlowManager::EPlayMode::SURVIVAL;
-    LevelRun board("Board", session, seed, isAlone ? LevelRun::Who::Alone : LevelRun::Who::Computers);
+    LevelRun board("Board", session, seed, isAlone ? LevelRun::alone : LevelRun::computers);
     double shown = 0;
     Ref<BoardGameState> seen = Find<BoardGameState>();
     const bool isEnd = words[1] == "end";

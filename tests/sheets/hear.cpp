@@ -200,8 +200,8 @@ SHEET("hear")
     const Ref<Ears> ears = listener->Add<Ears>();
     Audio::Record(file);
     const bool isAlone = board.Mode == FlowManager::EPlayMode::SURVIVAL;
-    LevelRun level = isBoard ? LevelRun(words[1], board, seed, isAlone ? LevelRun::Who::Alone : LevelRun::Who::Computers)
-                             : LevelRun(words[1], theme, seed, isLesson ? LevelRun::Who::Phones : LevelRun::Who::Computers);
+    LevelRun level = isBoard ? LevelRun(words[1], board, seed, isAlone ? LevelRun::alone : LevelRun::computers)
+                             : LevelRun(words[1], theme, seed, isLesson ? LevelRun::phones : LevelRun::computers);
     if (longest > 0)
         level.RunUntil(longest);
     else {

@@ -36,8 +36,8 @@ static void PrintTroubles()
 }
 
 // A level that four computer players play: `./test sheet level Pong JUNGLE 8 12.5` draws it at these seconds, `8-12` films twelve moments.
-// The tests' own course is `Course JUNGLE`. `phones` among them: nobody presses. `people`: the first player obeys, the second one late, the third drums, the fourth never presses.
-// `seed 5`: another game.
+// The tests' own course is `Course JUNGLE`. `phones` among them: nobody presses. `people`: the first player obeys, the second one late, the
+// third drums, the fourth never presses. `seed 5`: another game.
 SHEET("level")
 {
     if (words.size() < 4)
@@ -48,12 +48,12 @@ SHEET("level")
     Display::draws = false;
     Mesh::fineness = 1;
     uint64_t seed = 3;
-    auto who = LevelRun::Who::Computers;
+    LevelRun::Seats seats = LevelRun::computers;
     std::vector<Thumb> thumbs;
     std::vector<std::string> moments;
     for (size_t i = 3; i < words.size(); ++i)
         if (words[i] == "phones" || words[i] == "people")
-            who = LevelRun::Who::Phones;
+            seats = LevelRun::phones;
         else if (words[i] == "seed" && i + 1 < words.size())
             seed = std::stoull(words[++i]);
         else
@@ -64,7 +64,7 @@ SHEET("level")
         throw Error("there is no theme " + words[2]);
     if (words[1] == "Course")
         Files::SetInstallation("tests/course");
-    LevelRun level(words[1], *theme, seed, who);
+    LevelRun level(words[1], *theme, seed, seats);
     if (std::ranges::find(words, "people") != words.end())
         for (const Thumb::Habits people = Thumb::People(0); const Thumb::Habit habit : people)
             thumbs.emplace_back(static_cast<int>(thumbs.size()), habit, seed);
