@@ -39,7 +39,7 @@ private:
 
     static float DegreesUpwards(Vector3 way) { return glm::degrees(std::atan2(way.y, std::abs(way.x))); }
 
-    // It will come no nearer to it.
+    // It has come nearer, and will come no nearer.
     bool PointsTheRightWay(float foreseen)
     {
         constexpr float far = 45; // degrees: so one throws what is to fly far
@@ -47,7 +47,9 @@ private:
             m_Wanted = FindWanted();
         m_Straight = m_Wanted ? DegreesUpwards(WayTo(*m_Wanted)) : far;
         const float offBy = std::abs(DegreesUpwards(m_Player->AimIn(foreseen)) - m_Straight - m_Above);
-        return offBy > std::exchange(m_OffBy, offBy);
+        const bool nears = m_OffBy < Infinity && offBy < m_OffBy;
+        m_OffBy = offBy;
+        return std::exchange(m_Nears, nears) && !nears;
     }
 
     bool HasEnoughPower(float foreseen)
@@ -64,7 +66,7 @@ private:
     void LookWhereItFlies()
     {
         if (!std::exchange(m_Flies, true)) {
-            m_Holds = m_FliesHigh = m_FliesOver = false;
+            m_Holds = m_Nears = m_FliesHigh = m_FliesOver = false;
             m_OffBy = Infinity;
             m_Had = m_Player->playerData->PointsCount();
         }
@@ -78,7 +80,7 @@ private:
     // What went well is done again.
     void Learn()
     {
-        constexpr float other = 10, sooner = .15f; // degrees; of what fills the meter
+        constexpr float other = 10, steep = 50, sooner = .15f; // degrees; of what fills the meter
         m_Wanted = nullptr;
         m_Above = m_Stood;
         if (m_Player->playerData->PointsCount() > m_Had)
@@ -86,7 +88,7 @@ private:
         if (m_FliesOver)
             m_Enough -= sooner;
         else
-            m_Above += m_FliesHigh ? -other : other;
+            m_Above += m_FliesHigh && m_Straight + m_Stood > steep ? -other : other;
     }
 
     Ref<GolfShootingPlayer> m_Player;
@@ -97,6 +99,7 @@ private:
     float m_OffBy = Infinity;       // … between the two
     float m_Enough = 1.2f;          // times what fills the meter: they see that it is full
     float m_Farthest = 1;           // metres, of all that they have flown at
+    bool m_Nears = false;           // the arrow does
     bool m_Holds = false;
 
     bool m_Flies = false, m_FliesHigh = false, m_FliesOver = false;

@@ -36,11 +36,11 @@ private:
     {
         const auto comes = [&](const Ref<RhinoBarrel>& barrel) {
             const bool swells = barrel->transform().Find("Grin") != nullptr; // "Pumpkins swell as they roll. Jump early!"
-            const float near = swells ? 3 : 2, low = 2;                      // metres
+            const float near = swells ? 6 : 5, low = 1.5f;                   // metres
             const Vector3 way = m_Player->MovableRoot()->Position() - barrel->transform().Position();
-            const float speed = barrel->object->Get<RigidBody>()->Velocity().x;
-            return !barrel->ContainsRewards() && way.x * speed > 0 && std::abs(way.x) - std::abs(speed) * foreseen < near &&
-                   std::abs(way.y) < low;
+            const Vector3 speed = barrel->object->Get<RigidBody>()->Velocity();
+            const float left = std::abs(way.x) + std::max(0.f, -way.y - low); // it rolls down the trunk first
+            return !barrel->ContainsRewards() && way.x * speed.x > 0 && left - glm::length(speed) * foreseen < near;
         };
         const auto isThere = [&](const auto& good) { return LeansTo(good->transform().Position(), foreseen); };
         return std::ranges::any_of(FindAll<RhinoBarrel>(), comes) || std::ranges::any_of(FindAll<RhinoJumpCollectibleItem>(), isThere) ||
