@@ -198,7 +198,7 @@ private:
 
     void WaitForButton(const ServerPlayer& player, float passed)
     {
-        const bool waits = !MayPress(player), flies = Flies(player);
+        const bool waits = !player.PlayerInputEnabled || !Thumb::MayPress(player), flies = Flies(player);
         auto& [idle, flight] = m_WithoutButton.at(player.PlayerID);
         Wait(idle, flies ? 0 : passed, waits, played.idle);
         Wait(flight, flies ? passed : 0, waits, played.flight);
@@ -260,13 +260,6 @@ private:
         played.stars.at(place) = std::max(played.stars.at(place), player.playerData->StarsCount());
         const auto config = player.sceneContext->Config();
         played.team.at(place) = config && config->Minigame().IsTeamGame ? player.Team : EPlayerTeam::None;
-    }
-
-    static bool MayPress(const ServerPlayer& player)
-    {
-        const auto& state = player.ClientState;
-        return player.PlayerInputEnabled && state && state->UIState.Value() == EnumValue(UIClientStates::ACTION_BUTTON) &&
-               state->ActionButtonInteractable;
     }
 
     // Has been shot or thrown, and has not come to rest.

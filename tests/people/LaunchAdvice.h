@@ -12,7 +12,7 @@ public:
     {
         if (m_Player->IsInState(GolfShootingPlayer::IN_AIR)) {
             LookWhereItFlies();
-            return IsToldToTap() && std::fmod(m_Player->stateTime(), 1) > .5f;
+            return HasSecondLine(*m_Player) && std::fmod(m_Player->stateTime(), 1) > .5f;
         }
         if (std::exchange(m_Flies, false) && m_Wanted)
             Learn();
@@ -59,9 +59,6 @@ private:
         m_Farthest = std::max(m_Farthest, way);
         return (m_Player->stateTime() + foreseen) / m_Player->Rules()->MaxPowerPressDuration > m_Enough * way / m_Farthest;
     }
-
-    // Not in all games: the phone has a second line.
-    bool IsToldToTap() const { return m_Player->ClientState->ActionButtonText.value_or("").empty(); }
 
     void LookWhereItFlies()
     {

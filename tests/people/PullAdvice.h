@@ -23,7 +23,8 @@ public:
         if (next->isBeehive)
             return IsToPushAway(beside);
         constexpr float middle = .6f, half = 1.4f; // metres, of a shield
-        return beside > middle || (AsksForSmash() && next->seconds < foreseen && beside > -half);
+        // "Both tap at once: smash!"
+        return beside > middle || (HasSecondLine(*m_Player) && next->seconds < foreseen && beside > -half);
     }
 
 private:
@@ -65,9 +66,6 @@ private:
         constexpr float mouth = 1.2f; // metres from its middle, with half a beehive
         return beside <= 0 && beside > -mouth;
     }
-
-    // "Both tap at once: smash!", "Both tap as the ball hits: super shot!" That line stands only below the usual first one.
-    bool AsksForSmash() const { return m_Player->ClientState->ActionButtonText.value_or("").empty(); }
 
     Ref<TugNTugPlayer> m_Player;
 };

@@ -56,6 +56,13 @@ public:
         return pair;
     }
 
+    // As far as its phone tells.
+    static bool MayPress(const ServerPlayer& player)
+    {
+        const Shared<GubboClientState>& phone = player.ClientState;
+        return phone && phone->UIState.Value() == EnumValue(UIClientStates::ACTION_BUTTON) && phone->ActionButtonInteractable;
+    }
+
     void Move()
     {
         if (!m_Player)
@@ -64,8 +71,7 @@ public:
             m_IsDown = false;
             return;
         }
-        const Shared<GubboClientState> phone = m_Player->ClientState;
-        const bool may = phone && phone->UIState.Value() == EnumValue(UIClientStates::ACTION_BUTTON) && phone->ActionButtonInteractable;
+        const bool may = MayPress(*m_Player);
         if (!may)
             m_Asked.clear();
         const bool isDown = may && (m_Habit < Habit::Obeys ? IsDownByHabit() : IsDownAsAsked());
