@@ -13,7 +13,6 @@ void SwingRope::AttachPlayer(SwingPlayer& player, bool isFake, SwingSling::ESwin
     m_ExpectedRotation = expected;
     m_InitialConnectionTime = Time::game;
     m_InitialDistance = glm::distance(player.SpineBody()->Position(), transform().Position());
-    m_LastPlace = transform().Position();
     PaintFor<PlayerColoredRenderer>(player.playerData, *object, true);
 }
 
@@ -35,16 +34,6 @@ void SwingRope::OnPhysicsStep()
         PullIn();
     } else if (IsDue())
         ReallyAttachPlayer();
-}
-
-// Some slings sway: whoever waits there sways with them.
-void SwingRope::OnAfterFrame()
-{
-    if (!m_AttachedPlayer || !m_IsFakeRope)
-        return;
-    Transform& ape = *m_AttachedPlayer->Puppet->Root();
-    const Vector3 moved = transform().Position() - std::exchange(m_LastPlace, transform().Position());
-    ape.SetPosition(ape.Position() + moved);
 }
 
 Vector3 SwingRope::Neck() const

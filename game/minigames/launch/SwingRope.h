@@ -10,7 +10,7 @@ class SwingRules;
 // round than the other, and in games for two teams one side would win more often.
 class SwingRope : public BRGameObject {
 public:
-    void AttachPlayer(SwingPlayer& player, bool isFake, SwingSling::ESwingSlingRotation expected); // a fake one only takes it along
+    void AttachPlayer(SwingPlayer& player, bool isFake, SwingSling::ESwingSlingRotation expected); // a fake one is only looked at
     void ReattachPlayer();
     void ReleasePlayer(); // and is gone
 
@@ -20,7 +20,6 @@ public:
     float RotationRate() const { return m_HanggingPart->RotationRateDegrees(); } // degrees a second, clockwise
 
     void OnPhysicsStep() override;
-    void OnAfterFrame() override;
 
 private:
     const SwingSling& Sling() const { return *object->InParents<SwingSling>(); }
@@ -41,7 +40,6 @@ private:
     Ref<SwingRules> m_Rules;
     SwingSling::ESwingSlingRotation m_ExpectedRotation = SwingSling::ESwingSlingRotation::Auto;
     bool m_IsFakeRope = false, m_IsConnected = false;
-    Vector3 m_LastPlace{0};             // of the sling, in the last frame
     double m_InitialConnectionTime = 0; // game time
     float m_InitialDistance = 0;        // metres
     float m_Length = 0;                 // metres from the sling to the neck

@@ -154,45 +154,6 @@ struct SwHunterAloneTest : SwHunterTest {
 };
 TEST_F(SwHunterAloneTest, FewerPlayersThanBeehivesAreFine) { EXPECT_EQ(Ape("a").CurrentItems().size(), 1u); }
 
-// Where slings sway.
-struct SwHunterAtTheHarbourTest : SwHunterTest {
-    SwHunterAtTheHarbourTest() : SwHunterTest({"a", "b", "c", "d"}, ETheme::PIRATE) {}
-};
-TEST_F(SwHunterAtTheHarbourTest, WhoeverStartsAgainSwaysWithTheirSlingAndBeginsThere)
-{
-    for (const char* guid : {"a", "b", "c", "d"}) // "GO" has let go of them
-        Ape(guid).Respawn();
-    ASSERT_TRUE(Until([&] { return Ape("a").IsInState(S::IDLE) && Ape("d").IsInState(S::IDLE); }));
-    RunSeconds(.2);
-    struct Waits {
-        Ref<SwingPlayer> ape;
-        Ref<SwingSling> sling;
-        Vector3 at, from; // the sling, and from there to the ape
-        Vector3 Way() const { return ape->MovableRoot()->Position() - sling->transform().Position(); }
-    };
-    std::vector<Waits> all;
-    for (const char* guid : {"a", "b", "c", "d"}) {
-        Waits& one = all.emplace_back(&Ape(guid), Ape(guid).CurrentSling());
-        one.at = one.sling->transform().Position();
-        one.from = one.Way();
-    }
-    const std::string holder = With(true);
-    float farthest = 0;
-    for (int i = 0; i < 100; ++i) {
-        RunSeconds(.2);
-        for (const Waits& one : all) {
-            EXPECT_LT(glm::distance(one.Way(), one.from), .3f);
-            farthest = std::max(farthest, glm::distance(one.sling->transform().Position(), one.at));
-        }
-    }
-    EXPECT_GT(farthest, 1) << "or this says nothing";
-    EXPECT_TRUE(Ape(holder).HasAnyItem()) << "those who only sway do not touch each other";
-    for (const Waits& one : all) {
-        Catch(one.ape->Guid());
-        EXPECT_EQ(one.ape->CurrentSling(), one.sling);
-    }
-}
-
 struct SwHunterAtTheSchoolTest : SwHunterTest {
     SwHunterAtTheSchoolTest() : SwHunterTest({"a", "b", "c", "d"}, ETheme::WIZARD) {}
 };

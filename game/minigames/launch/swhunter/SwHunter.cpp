@@ -131,12 +131,6 @@ void SwHunterPlayer::AttachItem(Ref<AttachableItem> item)
         Scream();
 }
 
-void SwHunterPlayer::PlayerHitByGhost(int32_t ghostMode, Vector3 force)
-{
-    if (!IsInState(EPlayerState::IDLE))
-        InLevel::PlayerHitByGhost(ghostMode, force);
-}
-
 void SwHunterPlayer::Scream()
 {
     PlayEffect(EPlayerEffect::BUSTED);

@@ -86,7 +86,6 @@ public:
 
     FloatingAnnouncementType NegativeScoreAnnouncementType() const override { return FloatingAnnouncementType::NormalScore; }
     void OnPlayerScored(EnumValue, Ref<SceneObject>, int32_t, bool) override;
-    void PlayerHitByGhost(int32_t ghostMode, Vector3 force) override; // not while it waits at its sling
 
 private:
     void TellPhone(uint8_t parameter) const;
