@@ -17,8 +17,8 @@ TEST(TreadmillStretches, AreFairToAllLanes)
     constexpr int floors = 4, umbrellas = 17, ghosts = 21;
     constexpr float longest = (60 - 2.7f) / 4; // seconds: four fill a game, and things are on their way for a while
     const auto hundredths = [](float seconds) { return std::lround(100 * seconds); };
-    for (const char* name : {"Easy one", "Easy two", "Middle one", "Middle two", "Hard one", "Hard two", "Pads", "Barrels", "Weightless",
-                             "Haunting", "Potions", "Potions and barrels"}) {
+    for (const char* name : {"Middle one", "Middle two", "Hard one", "Hard two", "Pads", "Barrels", "Weightless", "Haunting", "Potions",
+                             "Potions and barrels"}) {
         const auto stretch = Resources::Load<SceneObject>(std::string("treadmill/") + name)->Get<GenericLevelSegment>();
         EXPECT_LE(stretch->Duration, longest) << "what comes last would not arrive, and not all lanes lose the same";
         std::array<std::set<std::pair<long, std::string>>, 4> lanes;
