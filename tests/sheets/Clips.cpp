@@ -1,4 +1,4 @@
-// Ten moments of each clip, from the side and half from the front: ./test sheet walk jump land
+// Ten moments of each clip, from the side and half from the front: ./test sheet run jump land
 // A number among the names is the size in pixels a metre.
 // Left limbs are red, right ones blue; yellow marks what touches the floor.
 #include "engine/animation/BonePoser.h"

@@ -2,7 +2,7 @@
 #include "engine/core/Core.h"
 
 // A picture (or a list) to be looked at: `SHEET("hub") { ... }` writes files into sheets/, printing their names. ./test sheet hub draws it.
-// What else stands on the command line is in `words`, so one sheet can serve many names ("walk jump land").
+// What else stands on the command line is in `words`, so one sheet can serve many names ("run jump land").
 namespace sheets {
 struct Sheet {
     std::string_view name; // "*": whatever no other sheet is called
