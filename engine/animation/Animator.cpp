@@ -100,12 +100,6 @@ void Animator::SetFloat(HashedName name, float value)
 }
 void Animator::SetBool(HashedName name, bool value) { SetFloat(name, value); }
 void Animator::SetInteger(HashedName name, int value) { SetFloat(name, value); }
-void Animator::SetFloat(HashedName name, float target, float smoothTime, float deltaTime)
-{
-    const float value = GetFloat(name);
-    float& velocity = m_Velocities[name.hash];
-    SetFloat(name, SmoothDamp(value, target, velocity, smoothTime, Infinity, deltaTime));
-}
 float Animator::GetFloat(HashedName name) const
 {
     const Playback* playback = Ready();

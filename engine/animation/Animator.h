@@ -52,7 +52,6 @@ public:
     void SetBool(HashedName name, bool value); // of a trigger: sets or resets it
     void SetInteger(HashedName name, int value);
     void SetFloat(HashedName name, float value);
-    void SetFloat(HashedName name, float target, float smoothTime, float deltaTime);
     bool GetBool(HashedName name) const;
     int GetInteger(HashedName name) const;
     float GetFloat(HashedName name) const;
@@ -89,7 +88,6 @@ private:
 
     Ref<AnimatorController> controller;
     mutable std::unique_ptr<Playback> m_Playback;
-    std::map<int, float> m_Velocities; // of parameters that are led smoothly
     bool m_WasOnlyDisabled = false;
 
     CLASS(Animator, Component, controller, speed, clock)

@@ -19,7 +19,7 @@ struct TweenRun : Object {
     std::unique_ptr<ValueCurve> curve;
     double delay = 0, duration = 0; // of one loop
     int loops = 1;
-    bool backAndForth = false, hasBegun = false, isPaused = false, isOver = false;
+    bool hasBegun = false, isPaused = false, isOver = false;
     Clock clock = Clock::Real;
     int madeInFrame = Time::frame;
     Callback<void()> onUpdate, onComplete;
@@ -35,7 +35,6 @@ struct TweenRun : Object {
     double End() const { return delay + (duration <= 0 ? 0 : loops < 0 ? Infinity : duration * loops); }
     double NextEvent(double after) const;
     void Go(double to);
-    void GoBack(double to);
     void MoveParts(double to);
     void Rewind();
     void Show(double time);
@@ -101,16 +100,14 @@ void TweenRun::Go(double to)
         Show(to - delay);
     else {
         const Place place = PlaceAt(to - delay);
-        const auto isWayBack = [&] { return backAndForth && loop % 2; };
         while (loop < place.loop && !IsLost()) {
-            MoveParts(isWayBack() ? 0 : duration);
+            MoveParts(duration);
             ++loop;
-            if (!isWayBack())
-                Rewind();
+            Rewind();
         }
         if (partsNow < 0)
             MoveParts(0);
-        MoveParts(isWayBack() ? duration - place.time : place.time);
+        MoveParts(place.time);
     }
     if (!isOver)
         Tell("OnUpdate", onUpdate);
@@ -124,23 +121,9 @@ void TweenRun::MoveParts(double to)
 {
     const double from = partsNow;
     partsNow = to;
-    if (to < from)
-        return GoBack(to);
     for (size_t i = 0; i < parts.size() && !isOver; ++i)
         if (const double at = parts[i].at; to > at - Moment && (from < at || to > from))
             parts[i].run->Go(std::max(0., to - at));
-}
-
-// On the way back only the values move.
-void TweenRun::GoBack(double to)
-{
-    if (IsLost())
-        return;
-    if (step && hasBegun)
-        Show(std::clamp(to, delay, End()) - delay);
-    const double place = PlaceAt(to - delay).time;
-    for (size_t i = parts.size(); i-- > 0;)
-        parts[i].run->GoBack(place - parts[i].at);
 }
 
 // Puts everything back to where a loop begins; nobody is told.
@@ -163,10 +146,7 @@ void TweenRun::Show(double time)
         hasBegun = true;
         step->Begin();
     }
-    const Place place = PlaceAt(time);
-    float u = duration > 0 ? place.time / duration : 1;
-    if (backAndForth && place.loop % 2)
-        u = 1 - u;
+    float u = duration > 0 ? PlaceAt(time).time / duration : 1;
     if (function)
         u = function(u * duration, duration, 1.70158f, 0);
     else if (curve)
@@ -232,12 +212,10 @@ Tween& Tween::SetDelay(float seconds)
         m_Run->delay = std::max(0.f, seconds);
     return *this;
 }
-Tween& Tween::SetLoops(int count, bool backAndForth)
+Tween& Tween::SetLoops(int count)
 {
-    if (m_Run) {
+    if (m_Run)
         m_Run->loops = count < 0 ? -1 : std::max(1, count);
-        m_Run->backAndForth = backAndForth;
-    }
     return *this;
 }
 Tween& Tween::SetClock(Clock clock)

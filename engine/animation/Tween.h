@@ -26,7 +26,7 @@ public:
     Tween& SetEase(ValueCurve progress); // over its own length, which is stretched to the tween's
     Tween& SetEase(EaseFunction ease);
     Tween& SetDelay(float seconds);
-    Tween& SetLoops(int count, bool backAndForth = false); // −1: for ever
+    Tween& SetLoops(int count); // −1: for ever
     Tween& SetClock(Clock clock);
     Tween& OnUpdate(Callback<void()> call); // sees the new value
     Tween& OnComplete(Callback<void()> call);
@@ -47,7 +47,7 @@ protected:
 };
 
 // Tweens, waits and calls one after the other or side by side, as one tween. What is put into it no longer runs by itself.
-// Calls and completions keep their order however long a frame is. On the way back of a loop only the values move.
+// Calls and completions keep their order however long a frame is.
 class Sequence : public Tween {
 public:
     explicit Sequence(Ref<Object> owner = {});

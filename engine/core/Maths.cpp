@@ -95,13 +95,6 @@ Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float smo
     }
     return next;
 }
-float SmoothDamp(float current, float target, float& velocity, float smoothTime, float maxSpeed, float deltaTime)
-{
-    Vector3 speed(velocity, 0, 0);
-    const float next = SmoothDamp(Vector3(current, 0, 0), Vector3(target, 0, 0), speed, smoothTime, maxSpeed, deltaTime).x;
-    velocity = speed.x;
-    return next;
-}
 
 Quaternion AngleAxis(float degrees, Vector3 axis) { return glm::angleAxis(glm::radians(degrees), Normalize(axis)); }
 

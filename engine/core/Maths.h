@@ -89,7 +89,6 @@ float MoveTowards(float current, float target, float most);
 Vector3 MoveTowards(Vector3 current, Vector3 target, float most);
 Quaternion RotateTowards(Quaternion current, Quaternion target, float mostDegrees);
 // Follows a target like a damped spring that never overshoots.
-float SmoothDamp(float current, float target, float& velocity, float smoothTime, float maxSpeed, float deltaTime);
 Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float smoothTime, float maxSpeed, float deltaTime);
 
 // Angles are degrees. Euler angles turn about z, then x, then y.

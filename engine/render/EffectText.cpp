@@ -114,22 +114,11 @@ private:
     bool m_IsRate = false;
 };
 
-// One line makes a whole template. `every: Class` gives each effect after it such a component.
+// One line makes a whole template.
 void ReadEffects(const Yaml& file, std::string_view)
 {
-    const Class* every = nullptr;
-    for (const auto [name, line] : file) {
-        if (name == "every") {
-            every = Class::Find(line.Words());
-            if (!every || !every->component)
-                line.Error("there is no component '" + std::string(line.Words()) + "'");
-            continue;
-        }
-        SceneObject& effect = AddAsset<SceneObject>(line, name);
-        if (every && every->component)
-            effect.Add(*every->component);
-        EffectReader(line, effect).Read();
-    }
+    for (const auto [name, line] : file)
+        EffectReader(line, AddAsset<SceneObject>(line, name)).Read();
 }
 const AssetFolder<SceneObject> effects("effects", ReadEffects);
 }

@@ -77,7 +77,6 @@ Ref<Texture> LetterAtlas::Picture()
         atlas.picture = New<Texture>(size, size, Texture::Kind::Mask);
     return atlas.picture;
 }
-int LetterAtlas::Made() { return atlas.made; }
 void LetterAtlas::BeginFrame()
 {
     if (atlas.isFull)
@@ -116,17 +115,6 @@ Face::~Face()
 
 uint32_t Face::NumberOf(char32_t character) const { return FT_Get_Char_Index(m_Face, character); }
 uint32_t Face::NumberOf(const std::string& name) const { return FT_Get_Name_Index(m_Face, name.c_str()); }
-
-std::vector<std::string> Face::Names() const
-{
-    std::vector<std::string> names;
-    for (FT_Long i = 1; i < m_Face->num_glyphs; ++i) {
-        char name[64];
-        if (!FT_Get_Glyph_Name(m_Face, i, name, sizeof name))
-            names.push_back(name);
-    }
-    return names;
-}
 
 const Letter& Face::LetterOf(uint32_t number)
 {

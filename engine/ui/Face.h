@@ -19,7 +19,6 @@ public:
 
     uint32_t NumberOf(char32_t character) const; // 0: it has none
     uint32_t NumberOf(const std::string& name) const;
-    std::vector<std::string> Names() const;
     const Letter& LetterOf(uint32_t number); // made on first use
 
     hb_font_t* shaping = nullptr; // measures in thousandths of an em
@@ -41,6 +40,5 @@ struct LetterAtlas {
 
     static Ref<Texture> Picture();
     static void BeginFrame();
-    static int Made(); // rises when it is started anew
 };
 }

@@ -6,12 +6,6 @@ Tween FadeTo(Group& target, float alpha, float seconds)
     Group* group = &target; // the tween ends with it
     return TweenValue<float>(group, [group] { return group->alpha; }, [group](float value) { group->alpha = value; }, alpha, seconds);
 }
-Tween FadeTo(Graphic& target, float alpha, float seconds)
-{
-    Graphic* graphic = &target;
-    return TweenValue<float>(
-        graphic, [graphic] { return graphic->color.a; }, [graphic](float value) { graphic->color.a = value; }, alpha, seconds);
-}
 Tween ColorTo(Graphic& target, Color color, float seconds)
 {
     Graphic* graphic = &target;

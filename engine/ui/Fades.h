@@ -5,6 +5,5 @@
 
 namespace engine {
 Tween FadeTo(Group& target, float alpha, float seconds);
-Tween FadeTo(Graphic& target, float alpha, float seconds);
 Tween ColorTo(Graphic& target, Color color, float seconds);
 }

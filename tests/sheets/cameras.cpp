@@ -117,8 +117,14 @@ SHEET("camera")
         players.push_back(FindRecursive(SceneRoots().front()->transform(), name)->object);
     tracking->Initialise(home, looks, players);
     tracking->SetFOV(29.5f);
-    MoveTo(players[0]->transform(), {-3.5f, 0, 1}, 1.5f).SetEase(Ease::InOut).SetLoops(-1, true);
-    MoveTo(players[1]->transform(), {4, 0, -1}, 1.5f).SetEase(Ease::InOut).SetLoops(-1, true);
+    const auto runs = [](Transform& player, Vector3 there) {
+        Sequence way(player.object);
+        for (const Vector3 place : {there, player.Position()})
+            way.Append(MoveTo(player, place, 1.5f).SetEase(Ease::InOut));
+        way.SetLoops(-1);
+    };
+    runs(players[0]->transform(), {-3.5f, 0, 1});
+    runs(players[1]->transform(), {4, 0, -1});
     camera->LoadModule(tracking, .8f);
     film.Take("players", 6);
     camera->LoadModule(usual);

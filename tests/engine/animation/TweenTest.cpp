@@ -105,22 +105,6 @@ TEST_F(Tweens, EndsWithoutAWord)
     EXPECT_EQ(place.Position(), Vector3(0));
 }
 
-TEST_F(Tweens, GoBackAndForth)
-{
-    Sequence breath(box);
-    breath.Append(ScaleTo(place, 2, .1f).SetEase(Ease::Linear)).Append(MoveTo(place, Up, .1f).SetEase(Ease::Linear)).SetLoops(-1, true);
-    Run(.15);
-    EXPECT_NEAR(place.Position().y, .5f, .02f);
-    Run(.1);
-    EXPECT_NEAR(place.Position().y, .5f, .02f);
-    Run(.1);
-    EXPECT_NEAR(place.Position().y, 0, .02f);
-    EXPECT_NEAR(place.LocalScale().x, 1.5f, .02f);
-    Run(.1);
-    EXPECT_NEAR(place.LocalScale().x, 1.5f, .02f);
-    breath.Kill();
-}
-
 TEST_F(Tweens, PunchesComeBack)
 {
     PunchScale(place, Vector3(.5f, .5f, 0), .33f, 24, .7f);

@@ -37,13 +37,6 @@ struct BoardGame : SessionTest {
         }
     }
     BoardTile& Tile(int index) { return *board->GetBoardTileByIndex(index); }
-    std::string Dealt()
-    {
-        std::string games;
-        for (int i = 0; board->GetBoardTileByIndex(i); ++i)
-            games += Tile(i).GameToPlay + " ";
-        return games;
-    }
     std::string Play(int index) // what comes until the board is there again
     {
         std::string levels;
