@@ -187,11 +187,11 @@ TEST_F(HostMenu, WhatCannotBeChosenNowIsNot)
     EXPECT_EQ(Heard(), "survival b1 ");
 }
 
-TEST_F(HostMenu, WhoeverIsAloneMayWarmUp)
+TEST_F(HostMenu, APackOfGamesBeginsByItsName)
 {
-    menu->SetVisible(true, "BoardgameModeErrorPanel");
-    Press("a", "StartPack_Two games");
-    RunSeconds(1.2);
+    panels->PressControl("StartPack_No such pack", "a");
+    EXPECT_EQ(Heard(), "");
+    panels->PressControl("StartPack_Two games", "a");
     EXPECT_EQ(Heard(), "Pong Painter ");
 }
 
