@@ -207,6 +207,12 @@ const Shown screens[] = {
          Device::reach = Device::Reach::None;
      },
      2.5},
+    {"All won",
+     [](Phone& phone) {
+         Device::reach = Device::Reach::Local;
+         phone.Want([](auto& state) { state.UIState = UIClientStates::LOOK_AT_TV; });
+         phone.Part<GubboClientTopBar>("Stars").SetAllItemsUnlocked();
+     }},
 };
 
 void DrawScreens(const std::string& language, const std::string& wanted)

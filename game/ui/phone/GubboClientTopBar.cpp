@@ -182,6 +182,8 @@ void GubboClientTopBar::UpdateBarTextUnlocked()
 {
     if (m_BarHolder)
         m_BarHolder->SetActive(false);
+    if (const Ref<Layout> row = object->Get<Layout>())
+        row->SetEnabled(true);
     ShowText(std::to_string(m_PointsAfterUnlockAll));
 }
 

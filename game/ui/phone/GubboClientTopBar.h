@@ -59,7 +59,7 @@ private:
     Ref<Rectangle> m_ProgressBar;
     Vector2 m_minMaxBarSize; // widths of the empty and the full one
     Ref<Animator> m_StarAnimator;
-    Ref<SceneObject> m_BarHolder; // goes when there is nothing left to win
+    Ref<SceneObject> m_BarHolder; // goes when there is nothing left to win: star and number then stand side by side
     std::vector<Ref<BriLocTextLocalizer>> m_TierRequirementTexts;
 
     std::vector<int32_t> m_Tiers;

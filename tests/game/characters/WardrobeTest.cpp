@@ -1,4 +1,5 @@
 #include "engine/data/Mesh.h"
+#include "engine/ui/Widgets.h"
 #include "game/debug/DebugTools.h"
 #include "game/net/ClientPrefs.h"
 #include "game/ui/phone/CustTakePictureScreen.h"
@@ -130,6 +131,8 @@ TEST_F(WardrobeTest, WithEverythingUnlockedStarsAreOnlyCounted)
     bar.AddPointsAndAnimateBar(5);
     EXPECT_EQ(Stars(), "12");
     EXPECT_EQ(prefs.StarsAfterUnlock, 12);
+    const auto middle = [&](const char* part) { return Widgets::MiddleOf(*bar.transform().Find(part)->object); };
+    EXPECT_NEAR(middle("Number").x - middle("Star").x, 60, 10) << "no bar parts them";
 }
 
 TEST_F(WardrobeTest, OneThingIsWornInEachPlace)
