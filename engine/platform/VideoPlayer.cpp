@@ -6,9 +6,10 @@ REGISTER(VideoPlayer, Play, Pause, Stop)
 
 void VideoPlayer::Prepare()
 {
-    if (m_Film && m_FilmPath == path)
+    if (m_Film && m_FilmPath == path && m_FilmLoops == loop)
         return;
     m_FilmPath = path;
+    m_FilmLoops = loop;
     m_HasFailed = m_HasFirstFrame = false;
     m_Time = m_LastFrameEnd = 0;
     m_Round = 0;

@@ -15,7 +15,7 @@ public:
     Ref<RenderTexture> target;    // one of these
     Ref<Renderer> targetRenderer; // gets it as "_MainTex"
 
-    void Prepare(), Play(); // Play prepares by itself
+    void Prepare(), Play(); // Play prepares by itself; another path or loop starts anew
     void Pause();           // keeps the picture
     void Stop();            // returns to the start
     bool IsPrepared() const;
@@ -37,6 +37,7 @@ private:
 
     std::shared_ptr<Film> m_Film;
     std::string m_FilmPath;
+    bool m_FilmLoops = false;
     Ref<Texture> m_Picture;
     bool m_IsPlaying = false, m_HasFailed = false, m_HasFirstFrame = false;
     double m_Time = 0, m_LastFrameEnd = 0;

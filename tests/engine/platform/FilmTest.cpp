@@ -65,6 +65,9 @@ TEST_F(Films, ShowTheirFirstFrameAndPause)
 TEST_F(Films, StartAnew)
 {
     auto player = Player("film.y4m");
+    player->Play();
+    Watch(.25);
+    EXPECT_EQ(Heard(), "012");
     player->loop = true;
     player->Play();
     Watch(1.4);
