@@ -1,6 +1,7 @@
 #include "AudioHelper.h"
 #include "engine/ui/Events.h"
 #include "game/foundation/D.h"
+#include "game/foundation/RididiEnvironment.h"
 
 using AudioList::Sounds;
 
@@ -43,9 +44,10 @@ void AudioHelper::PlayControl(Sounds sound)
 {
     static double last = -Infinity;
     const Ref<EventSystem> events = EventSystem::Current();
-    const bool isByFinger = events && !events->ShowsSelection(); // it chooses when it comes, and clicks when it goes
+    // It chooses when it comes, and clicks when it goes. Phones sound for one of them only, and fingers tap faster there.
+    const bool isByMouse = !RididiEnvironment::IsClient() && events && !events->ShowsSelection();
     const double since = Time::real - last;
-    if (since >= 0 && since <= (isByFinger ? .25 : 0))
+    if (since >= 0 && since <= (isByMouse ? .25 : 0))
         return;
     last = Time::real;
     PlayAudio(sound);

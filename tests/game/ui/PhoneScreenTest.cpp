@@ -481,6 +481,14 @@ TEST_F(PhoneScreenTest, EachPressIsHeardOnce)
     press({"Snap", "Once more", "Clothes", "Hats", "Things/Back", "Done"});
     show(GubboClientState::EClientUIState::CONTROL, "CustomGamePanel");
     press({"Games list/Game", "Help button", "Card/Icon", "Jungle", "Close button"});
+
+    RunSeconds(1.5);
+    const auto before = playing();
+    Press("Game");
+    Run(6);
+    Press("Close button");
+    Run(2);
+    EXPECT_EQ(playing() - before, 2) << "thumbs are fast";
 }
 
 TEST_F(PhoneScreenTest, DevelopersStartAnyGame)
