@@ -14,6 +14,12 @@ void GenericTeleport::OnFirstFrame()
 
 // Whom it takes
 
+Ref<ServerPlayer> GenericTeleport::PlayerOf(const Collider& entering)
+{
+    const Ref<ServerPlayer> below = entering.object->InChildren<ServerPlayer>();
+    return below ? below : entering.object->InParents<ServerPlayer>();
+}
+
 bool GenericTeleport::IsClosedTo(const SceneObject& passenger) const
 {
     const auto found = m_ClosedUntil.find(passenger.id);
@@ -30,7 +36,7 @@ void GenericTeleport::OnTriggerEnter(Collider& other)
 {
     if (!HasWay() || !m_FilterLayers.Has(other.object->layer))
         return;
-    if (const Ref<ServerPlayer> player = other.object->InParents<ServerPlayer>()) {
+    if (const Ref<ServerPlayer> player = PlayerOf(other)) {
         if (IsClosedTo(*player->object))
             return;
         CloseTo(*player->object, EntryBlockTime);

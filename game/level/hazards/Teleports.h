@@ -57,6 +57,7 @@ public:
 protected:
     static constexpr float EntryBlockTime = .15f; // seconds, for players
 
+    static Ref<ServerPlayer> PlayerOf(const Collider& entering); // some hang below the body that enters
     bool IsClosedTo(const SceneObject& passenger) const;
     void CloseTo(const SceneObject& passenger, float seconds);
     void SendToTarget(ServerPlayer& player);

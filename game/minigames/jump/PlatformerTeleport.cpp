@@ -7,7 +7,7 @@ void PlatformerTeleport::OnTriggerEnter(Collider& other)
 {
     if (!HasWay())
         return;
-    if (const Ref<ServerPlayer> player = other.object->InParents<ServerPlayer>()) {
+    if (const Ref<ServerPlayer> player = PlayerOf(other)) {
         if (IsClosedTo(*player->object))
             return;
         CloseTo(*player->object, EntryBlockTime);

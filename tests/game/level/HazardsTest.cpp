@@ -254,6 +254,16 @@ TEST_F(HazardsTest, OneTeleportLeadsToTheOtherAndNotStraightBack)
     RunSeconds(.5);
     EXPECT_EQ(Heard(), "there ") << "a second time too";
 
+    const auto raft = Ball({0, 0, 1.2f}, false, {0, 0, -5});
+    raft->Get<RigidBody>()->usesGravity = false;
+    const Ref<SceneObject> rider = New<SceneObject>("Rider");
+    rider->transform().SetParent(raft->transform());
+    rider->Add<RigidBody>()->kinematic = true;
+    rider->Add<RollingPlayer>();
+    RunSeconds(.5);
+    EXPECT_EQ(Heard(), "there ") << "a player hangs below the body that enters";
+    Destroy(raft);
+
     exit->m_TeleportToTeleport = entry;
     RunSeconds(2);
     ball->transform().SetPosition({48.8f, 0, 0});
