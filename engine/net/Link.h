@@ -79,7 +79,7 @@ struct LinkSettings {
     std::string pageAddress; // host: where browsers find the page for phones; empty without one
 };
 
-// A host's links: one for programs by UDP, and one for browsers if the page for phones was made, which then lies at the same port.
+// A host's links: one for programs by UDP, and one for browsers at the same port, where the page for phones lies once it is made.
 // Sets the port that it got; none when port or address are taken.
 std::vector<std::unique_ptr<Link>> Listen(LinkSettings& settings);
 // A phone's link. Goes on trying until the line is made. An address that begins with "ws://" is joined as browsers do.

@@ -19,8 +19,8 @@ struct FontConfig {
     RECORD(OriginalFontName, MaterialVariations, LangConfigs)
 };
 
-// Knows which font a language needs. Our fonts are chains that hold the letters of every language, so each stands for itself; a language
-// that wants another look gets a row of its own.
+// Knows which font a language needs. Our fonts are chains that hold Latin and Arabic letters, so each stands for itself; a language that
+// has other letters, or wants another look, gets a row of its own.
 class FontManager : public BRGameObject {
 public:
     static Ref<FontManager> Instance() { return m_Instance; }
