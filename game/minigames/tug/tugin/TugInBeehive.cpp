@@ -100,7 +100,7 @@ void TugInBalloon::Explode()
     Stop();
     m_IsArmed = false;
     transform().SetRotation(Quaternion(1, 0, 0, 0));
-    if (const Ref<GameStateBase> game = tugNTugSceneContext->GameState(); game->IsInState(GameStateBase::GAMEPLAY) && !game->IsTimeUp())
+    if (tugNTugSceneContext->GameState()->IsInState(GameStateBase::GAMEPLAY))
         AudioHelper::PlayAudio(Sounds::TUGIN_HYPE_BOB_HONEY);
     AudioHelper::PlayAudio(Sounds::GEN_BEEHIVE_EXPLODE);
     const Vector3 place = transform().Position();
