@@ -1,3 +1,4 @@
+#include "game/level/hazards/FreezeRay.h"
 #include "game/minigames/tug/tugin/TugInBeehive.h"
 #include "game/minigames/tug/tugin/TugInFreezeRayManager.h"
 #include "TugLevel.h"
@@ -182,16 +183,28 @@ TEST_F(TugInTest, RaysFreezeWhoStandsInTheirLaneFromTheirTimeOn)
 {
     Begin(ETheme::ALIEN);
     const auto frozen = [] {
-        const auto players = FindAll<TugInPlayer>();
-        return std::ranges::count_if(players, [](const auto& player) { return player->IsFrozen(); });
+        std::vector<Ref<TugInPlayer>> players = FindAll<TugInPlayer>();
+        std::erase_if(players, [](const auto& player) { return !player->IsFrozen(); });
+        return players;
     };
-    for (const Ref<TugNTugCoopObject>& shared : {shield, other}) // to where they shoot
-        shared->Body()->transform().SetPosition(shared->Body()->Position() + Vector3(-.75f, 0, 0));
-    EXPECT_EQ(frozen(), 0);
-    WaitFor([&] { return frozen() > 0; });
-    EXPECT_GT(frozen(), 0);
-    WaitFor([&] { return frozen() == 0; });
-    EXPECT_EQ(frozen(), 0);
+    const Ref<TugNTugPlayer> inLane = shield->HandleLeft()->Player();
+    const float lane = Find<FreezeRay>()->transform().Position().x;
+    const auto put = [](TugNTugCoopObject& shared, float leftGrip) {
+        RigidBody& body = *shared.Body();
+        body.kinematic = true; // or its spring has it back before the ray comes
+        body.transform().SetPosition(body.Position() + Right * (leftGrip - shared.HandleLeft()->transform().Position().x));
+    };
+    put(*shield, lane);
+    put(*other, lane + 4);
+    EXPECT_TRUE(frozen().empty());
+    WaitFor([&] { return !frozen().empty(); });
+    for (int i = 0; i < 50; ++i) { // it shoots at the others, too
+        for (const auto& player : frozen())
+            EXPECT_EQ(player, inLane);
+        RunSeconds(.1);
+    }
+    WaitFor([&] { return frozen().empty(); });
+    EXPECT_TRUE(frozen().empty());
     for (const char* guid : {"a", "b", "c", "d"})
         EXPECT_EQ(Phone(guid).ActionButtonText, "CLIENT_CONTROLS_TUG") << "without a word of smashes, out of the ice too";
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
