@@ -90,6 +90,18 @@ TEST_F(PainterTest, TheBucketBelongsToWhoeverTouchedItLast)
     EXPECT_TRUE(Ape("b").IsInState(RotateMovePlayer::ERotatePlayerState::ROTATE));
 }
 
+TEST_F(PainterTest, ABucketThatGoesThroughAPortalAsItIsTakenStopsSplashing)
+{
+    const auto drops = [this] { return FindField(*bucket, "m_PaintSplashPS").As<Ref<ParticleSystem>>()->rateOverTime; };
+    Bring(*bucket->object, "a");
+    Run(3);
+    ASSERT_GT(drops(), 0);
+    Ape("a").TeleportTo({2, 0, 2}, {});
+    RunSeconds(1);
+    EXPECT_TRUE(Ape("a").HasBucket());
+    EXPECT_EQ(drops(), 0);
+}
+
 TEST_F(PainterTest, WhoeverTurnsRoundWithTheBucketIsSeenHoldingIt)
 {
     const PainterPlayer& ape = Ape("a");

@@ -122,6 +122,8 @@ void PainterPlayer::TeleportTo(Vector3 position, const TeleportParams& params)
     if (HasBucket())
         StartRoutine(TurnOffBucketEmissionForAFrame());
     m_PickupHoldSteal->FinishGettingObject();
+    if (HasBucket())
+        m_Bucket->SetPaintSplashAmountRateOverTime(0); // as at the end of its flight
 }
 
 // Or it would leave drops all along the way.
