@@ -20,12 +20,11 @@ void TugNTugReflect::OnCreate()
     m_AddForceWhenDisputed = tugNTugSceneContext->TugNTugRules()->BallShieldDisputed;
 }
 
-// As long as both pull; after taps as long as the rules say.
+// As long as both pull, and after taps for a while.
 bool TugNTugReflect::IsStrong() const
 {
-    const TugNTugRules& rules = *tugNTugSceneContext->TugNTugRules();
-    return rules.Controls == TugNTugRules::ControlScheme::TAP
-               ? Time::game < m_LastDisputedTime + rules.ShieldPowerTime
+    return tugNTugSceneContext->TugNTugRules()->Controls == TugNTugRules::ControlScheme::TAP
+               ? Time::game < m_LastDisputedTime + DisputeDelay()
                : object->InChildren<TugNTugCoopObject>()->State() == TugNTugCoopObject::EState::DISPUTED;
 }
 

@@ -11,6 +11,9 @@ public:
     void OnCreate() override;
     void OnContactStart(const Contact& contact) override;
 
+protected:
+    virtual float DisputeDelay() const { return tugNTugSceneContext->TugNTugRules()->ShieldPowerTime; } // seconds: strong after taps
+
 private:
     struct Returned {
         Ref<TugNTugFlying> ball;

@@ -111,6 +111,23 @@ TEST_F(TugOutTest, ABurningBallFliesThroughWhatStandsWithATargetToo)
     }
 }
 
+TEST_F(TugOutTest, AShieldIsStrongOnlyJustAfterBothHavePulled)
+{
+    Begin();
+    for (const auto& [before, burns] : {std::pair{.35, false}, {.12, true}}) { // seconds from the press to the hit
+        constexpr float speed = 9, gap = .34f + .42f;                          // metres from the rail at which it touches
+        ball->cachedRigidbody()->kinematic = true;
+        RunSeconds(2);
+        ball->cachedRigidbody()->kinematic = false;
+        Throw({Along(), .5f, Rail() - gap - speed * .4f}, {0, 0, speed});
+        RunSeconds(.4 - before);
+        PullBoth();
+        WaitFor([&] { return ball->cachedRigidbody()->Velocity().z < 0; });
+        Run(2);
+        EXPECT_EQ(ball->IsPoweredUp(), burns) << before;
+    }
+}
+
 TEST_F(TugOutTest, ALevelWithoutShieldsSaysSo)
 {
     Write("scenes/TugOut_jungle_server", "from: TugOut_server\n/TugOut: { /Court: { /Shields: none } }");

@@ -8,6 +8,7 @@
 
 REGISTER(TugOutBall)
 REGISTER(TugOutBallCheck)
+REGISTER(TugOutReflect)
 REGISTER(TugOutBallRespawner)
 
 // A ball

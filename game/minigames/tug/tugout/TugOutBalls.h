@@ -53,6 +53,17 @@ private:
     CLASS(TugOutBallCheck, BRGameObject, m_Team, m_Box)
 };
 
+// A shield that says itself how long it is strong.
+class TugOutReflect : public TugNTugReflect {
+protected:
+    float DisputeDelay() const override { return m_DisputeDelay; }
+
+private:
+    float m_DisputeDelay = .5f; // seconds after both have tapped
+
+    CLASS(TugOutReflect, TugNTugReflect, m_DisputeDelay)
+};
+
 // Behind a shield: what has got past it comes again from there.
 class TugOutBallRespawner : public TugNTugBallRespawner {
 protected:
