@@ -153,18 +153,24 @@ void HoldJumpPlayer::OnRunUpdate()
         ChangeState(FALLING);
 }
 
-void HoldJumpPlayer::Leap(float upwards, float ahead)
+// A leap that slows it down may use up its speed, and never throws it backwards.
+Vector3 HoldJumpPlayer::VelocityAfterLeap(bool isSecond) const
+{
+    const float ahead = Velocity().x * Direction(), more = isSecond ? m_XAngleSecond : m_XAngleFirst;
+    return {Direction() * std::max(ahead + more, std::min(ahead, 0.f)), isSecond ? m_SecondJumpHeight : m_FirstJumpHeight, Velocity().z};
+}
+
+void HoldJumpPlayer::Leap(bool isSecond)
 {
     ++JumpCounter;
-    const Vector3 run = Velocity();
-    MovableRoot()->SetVelocity({run.x + Direction() * ahead, upwards, run.z});
+    MovableRoot()->SetVelocity(VelocityAfterLeap(isSecond));
     PlayEffect(EPlayerEffect::JUMP);
     Puppet->Squash(-.25f);
 }
 
 void HoldJumpPlayer::OnJumpEnter(FSMState*)
 {
-    Leap(m_FirstJumpHeight, m_XAngleFirst);
+    Leap(false);
     Landed = false;
     Play(Rules()->JumpSound);
     JumpParticles();
@@ -173,7 +179,7 @@ void HoldJumpPlayer::OnJumpEnter(FSMState*)
 
 void HoldJumpPlayer::OnDoubleJumpEnter(FSMState*)
 {
-    Leap(m_SecondJumpHeight, m_XAngleSecond);
+    Leap(true);
     Play(Rules()->DoubleJumpSound);
     DoubleJumpParticles();
     SetAnimatorTrigger("double jump");

@@ -33,6 +33,7 @@ public:
     bool IsNearGround() const;
     bool IsOnItsWay() const; // runs, jumps or is held by something: it plays
     Vector3 Velocity() const { return MovableRoot()->Velocity(); }
+    Vector3 VelocityAfterLeap(bool isSecond) const;
     Ref<HoldJumpRules> Rules() const { return sceneContext->GameRules().As<HoldJumpRules>(); }
 
     // Its own jumps, at first those of the rules. Things in the level may change them.
@@ -104,7 +105,7 @@ protected:
     Quaternion initialRotation{1, 0, 0, 0}; // that it begins to run with
 
 private:
-    void Leap(float upwards, float ahead);
+    void Leap(bool isSecond);
     void EndLeap();
     void PutFeetOnGround();
     Routine OnStunnedEnter(FSMState* from);

@@ -46,13 +46,8 @@ auto RunNJumpAI::Foresee(bool press) const -> Course
     const HoldJumpPlayer& runner = Runner();
     const Vector3 start = runner.MovableRoot()->Position();
     const float left = RoomTo(start + Up * .5f, -1), right = RoomTo(start + Up * .5f, 1);
-    Moment now{.feet = start, .velocity = runner.Velocity(), .ahead = 0};
+    Moment now{.feet = start, .velocity = press ? runner.VelocityAfterLeap(runner.JumpCounter == 1) : runner.Velocity(), .ahead = 0};
     bool flies = press || !runner.GroundCheck;
-    if (press) {
-        const bool isSecond = runner.JumpCounter == 1;
-        now.velocity.x += runner.Direction() * (isSecond ? runner.m_XAngleSecond : runner.m_XAngleFirst);
-        now.velocity.y = isSecond ? runner.m_SecondJumpHeight : runner.m_FirstJumpHeight;
-    }
 
     Course course;
     const LayerMask ground = runner.Puppet->PuppetSetup()->GroundLayerMask;

@@ -81,6 +81,21 @@ TEST_F(RunJumpTest, APressLeapsAtOnceAndASecondOneOnceMore)
     EXPECT_NEAR(leap(.45).x, 4.75, .2) << "a third press does nothing";
 }
 
+TEST_F(RunJumpTest, WhoeverLeapsBeforeTheyRunAgainNeverFliesBackwards)
+{
+    Begin();
+    Away({"b", "c", "d"});
+    for (const bool left : {false, true}) {
+        const RunJumpPlayer& runner = Put("a", 0, left); // it has just landed
+        for (int leaps = 0; leaps < 2; ++leaps) {
+            Press("a");
+            EXPECT_GE(runner.Velocity().x * runner.Direction(), 0) << leaps;
+            RunSeconds(.2);
+        }
+        EXPECT_EQ(runner.JumpCounter, 2);
+    }
+}
+
 TEST_F(RunJumpTest, ShelvesLetThroughWhoeverComesFromBelowAndHoldWhoeverComesFromAbove)
 {
     Begin();
