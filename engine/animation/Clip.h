@@ -29,7 +29,7 @@ public:
     void Read(const PoseBook& book, std::string_view key, std::string_view text);
     void Finish(); // all keys are read
 
-    Ref<AnimationClip> Mirrored(); // `~walk`: poses the other way round, made once
+    Ref<AnimationClip> Mirrored(); // `~run`: poses the other way round, made once
     ~AnimationClip() override;
 
 private:

@@ -49,7 +49,7 @@ public:
     float BallMinSpeed = 4;                                           // metres a second: its launch, and the least that it keeps
     float BallForceDelay = .8f;                                       // seconds that it waits before
     Vector3 ForceDirectionMin{.5f, 0, 1}, ForceDirectionMax{1, 0, 1}; // of a ball from the middle, to any side
-    float ShieldPowerTime = .5f;                                      // seconds for which a shield is strong after both have pulled
+    float ShieldPowerTime = .5f;                                      // seconds a shield is strong after both pull; Vase Attack's say it
     float PowerUpTime = 2;                                            // … and a ball
     float PowerUpAfterHitTime = .5f;                                  // seconds after a hit in which both can still make the ball strong
     float BallShieldNormal = 1;                                       // metres a second that a hit adds
