@@ -47,14 +47,15 @@ private:
                (!m_Player->IsInBonusPeriod() && std::ranges::any_of(FindAll<WobbleBouncingBongo>(), isThere));
     }
 
-    // "A ring on the sand in your color? Your ball!" "Tap when it leans towards the ball."
+    // "A ring on the sand in your color? Your ball!" "Tap when it leans towards the net."
     bool AsksToHitBall(float foreseen) const
     {
         if (Find<VolleyLandingSpot>()->WhoseBall() != m_Player)
             return false;
         const Ref<SceneObject> ball = Find<BallManager>()->CurrentBall();
         const Vector3 place = ball ? ball->transform().Position() + ball->Get<RigidBody>()->Velocity() * foreseen : Vector3(0);
-        return place.x * m_Player->MovableRoot()->Position().x > 0 && LeansTo(place, foreseen); // on their side of the net
+        const Vector3 net(0);
+        return place.x * m_Player->MovableRoot()->Position().x > 0 && LeansTo(net, foreseen); // the ball is on their side
     }
 
     bool LeansTo(Vector3 place, float seconds) const
