@@ -78,8 +78,8 @@ bool WobbleJumpAI::AvoidMovingObstacle()
             }
         }
         if (m_LastAvoid) {
-            const Vector3 side = SideOf(m_LastAvoid->Position().x - Eyes().x);
-            return std::abs(Angle(Aim(), side) - 90) < Personality.AvoidMargin;
+            const Vector3 side = SideOf(m_LastAvoid->Position().x - Eyes().x), aim = Aim(); // zero in the air: no leap takes it anywhere
+            return aim != Vector3(0) && std::abs(Angle(aim, side) - 90) < Personality.AvoidMargin;
         }
     }
     return false;

@@ -6,12 +6,12 @@
 
 // The real ramps, with phones; barrels come when the test says so.
 struct RhinoJumpTest : PlayersTest {
-    explicit RhinoJumpTest(ETheme theme = ETheme::JUNGLE)
+    explicit RhinoJumpTest(ETheme theme = ETheme::JUNGLE, bool computers = false) // in place of phones
     {
         std::filesystem::remove(folder + "/scenes/RhinoJump_server.yaml"); // the real level
         EnabledGames::ReloadInstance();                                    // … and its rules
         for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid);
+            Join(guid)->IsAI = computers;
         const auto level = Level("RhinoJump", theme);
         level->InstructionWithoutReady = true;
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
@@ -153,6 +153,24 @@ TEST_F(RhinoJumpTest, ABarrelThatLiesStillHoldsUpNobody)
     EXPECT_TRUE(barrel);
     RunSeconds(1);
     EXPECT_FALSE(barrel);
+}
+
+struct RhinoJumpOfComputersTest : RhinoJumpTest {
+    RhinoJumpOfComputersTest() : RhinoJumpTest(ETheme::JUNGLE, true) {}
+};
+
+TEST_F(RhinoJumpOfComputersTest, NobodyStompsOnTheBarrelThatTheyFlyOver)
+{
+    HangAll(30);
+    Put("a", {0, 3, 0});
+    RunSeconds(1.2); // from then on a press is a stomp
+    const Vector3 belly = Ape("a").Puppet->Pelvis()->transform().Position();
+    const Ref<RhinoBarrel> barrel = Roll("Barrel");
+    barrel->cachedRigidbody()->usesGravity = false;
+    barrel->transform().SetPosition(belly - Vector3(4, .9f, 0));
+    barrel->cachedRigidbody()->SetVelocity({5, 0, 0});
+    ASSERT_TRUE(Until([&] { return barrel->transform().Position().x > belly.x - 1.5f; }));
+    EXPECT_TRUE(Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR)) << "it has come down on it";
 }
 
 struct RhinoJumpBelowADrumTest : RhinoJumpTest {
