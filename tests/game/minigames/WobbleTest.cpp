@@ -9,8 +9,10 @@
 struct WobbleTest : PlayersTest {
     static constexpr float away = 60; // metres from the pole, where tests put ground of their own
 
-    explicit WobbleTest(ETheme theme = ETheme::JUNGLE)
+    explicit WobbleTest(ETheme theme = ETheme::JUNGLE, const std::string& changes = "") // of the level in the jungle
     {
+        if (!changes.empty())
+            Write("scenes/FlagPull_jungle_server", "from: FlagPull_server\n" + changes);
         EnabledGames::ReloadInstance();
         for (const char* guid : {"a", "b", "c", "d"})
             Join(guid);
@@ -216,6 +218,30 @@ TEST_F(WobbleTest, ABalloonThatBurstsThrowsAboutWhoHangsStandsOrFliesThere)
     for (const FlagPullPlayer* thrown : {&hangs, &stands, &flies})
         EXPECT_GT(thrown->MovableRoot()->Velocity().y, 1.5f) << thrown->object->name;
     EXPECT_TRUE(far.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND));
+}
+
+struct WobbleWithAFootTest : WobbleTest {
+    WobbleWithAFootTest()
+        : WobbleTest(ETheme::JUNGLE, "/FlagPull:\n"
+                                     "  +/Foot: { at: 60 1 0, SphereCollider: { trigger: yes, radius: 1 }, CollisionEventSender: }\n"
+                                     "  /Pole: { FlagPullPole: { BottomTrigger: /Foot } }\n")
+    {
+    }
+};
+
+TEST_F(WobbleWithAFootTest, APoleMayThrowOffWhoeverStandsAtItsFoot)
+{
+    FlagPullPlayer& ape = Ape("a");
+    const auto staysAt = [&](float place) {
+        const Ref<SceneObject> ground = Face({place, 0, 0}, 0);
+        Throw(ape, *ground, 0, 3);
+        EXPECT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); }, 60));
+        return !Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR); }, 60);
+    };
+    EXPECT_TRUE(staysAt(away + 10));
+    EXPECT_FALSE(staysAt(away));
+    RunSeconds(.05);
+    EXPECT_GT(ape.MovableRoot()->Velocity().y, 1);
 }
 
 TEST_F(WobbleTest, TheWayOfALeapIsLargeOnlyWhenItLeadsToARing)

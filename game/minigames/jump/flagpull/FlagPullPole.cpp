@@ -17,6 +17,9 @@ void FlagPullPole::OnCreate()
     BREvents::AddListener(this, &FlagPullPole::OnPlayerAttachingStarted);
     BREvents::AddListener(this, &FlagPullPole::OnPlayerAttachedToPole);
     BREvents::AddListener(this, &FlagPullPole::OnPlayerDetachedFromPole);
+    if (BottomTrigger)
+        for (auto* touched : {&BottomTrigger->TriggerEnterEvent, &BottomTrigger->TriggerStayEvent}) // it may land in there
+            touched->Add(this, &FlagPullPole::OnBottomEntered);
 }
 
 // Everybody's flag hangs there from the start: so one sees what the game is about, and later who is ahead.
@@ -77,6 +80,13 @@ Ref<FlagObject> FlagPullPole::HangFlag(FlagPullPlayer& player)
     flag->AtTop.Add(this, &FlagPullPole::OnFlagAtTop);
     m_FlagObjects[player.Guid()] = flag;
     return flag;
+}
+
+void FlagPullPole::OnBottomEntered(Collider& other, Ref<SceneObject>)
+{
+    const auto player = other.object->InParents<FlagPullPlayer>();
+    if (player && player->IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND))
+        PlayerBottomPoleInteraction(*player);
 }
 
 void FlagPullPole::PlayerBottomPoleInteraction(FlagPullPlayer& player)

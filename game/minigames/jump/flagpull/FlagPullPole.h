@@ -1,6 +1,7 @@
 #pragma once
 #include "FlagObject.h"
 #include "game/framework/contacts/BouncePlayerOnCollision.h"
+#include "game/framework/contacts/CollisionEventSender.h"
 
 // What players tell of themselves and the pole
 struct PlayerAttachingStartedEvent : BRBaseEvent {
@@ -34,6 +35,7 @@ private:
     void OnPlayerAttachingStarted(const PlayerAttachingStartedEvent& event);
     void OnPlayerAttachedToPole(const PlayerAttachedToPoleEvent& event);
     void OnPlayerDetachedFromPole(const PlayerDetachedFromPoleEvent& event);
+    void OnBottomEntered(Collider& other, Ref<SceneObject>);
     void PlayerBottomPoleInteraction(FlagPullPlayer& player);
     void OnFlagAtTop(FlagObject& flag);
     Ref<FlagObject> HangFlag(FlagPullPlayer& player);
@@ -42,16 +44,17 @@ private:
     Ref<SceneObject> m_FlagPrefab;
     std::vector<Ref<Transform>> m_Ways; // a flag's upper end with the star above it, from left to right like the points; none: PoleTop
     Ref<FlagRing> m_LeftRing, m_RightRing;
-    Ref<Transform> PolePlayerTarget; // how far down apes slide
-    float m_BottomRadius = .6f;      // metres above it in which nobody holds
-    Ref<Animator> m_PoleAnimator;    // none: it stands firm
+    Ref<Transform> PolePlayerTarget;         // how far down apes slide
+    float m_BottomRadius = .6f;              // metres above it in which nobody holds
+    Ref<CollisionEventSender> BottomTrigger; // throws off whoever stands in it; none: one may stand at its foot
+    Ref<Animator> m_PoleAnimator;            // none: it stands firm
 
     std::map<std::string, Ref<FlagObject>> m_FlagObjects; // by player
     AudioClipHandle m_SlidingOnPoleClipHandle;
     bool m_PreventFlagInteraction = false;
 
     CLASS(FlagPullPole, BRGameObject, PoleTop, PoleBottom, PolePlayerTarget, m_FlagPrefab, m_Ways, m_LeftRing, m_RightRing, m_BottomRadius,
-          m_PoleAnimator)
+          BottomTrigger, m_PoleAnimator)
 };
 
 // A zone that throws off whoever comes into it.
