@@ -2,7 +2,6 @@
 #include "engine/data/Resources.h"
 #include "engine/physics/RigidBody.h"
 #include "game/audio/AudioHelper.h"
-#include "game/framework/level/GameStateBase.h"
 #include "game/fx/ParticleHelper.h"
 #include "GenericBall.h"
 
@@ -85,8 +84,7 @@ void BallManager::Morph()
     BREvents::Raise(VolleyBallMorphedCompleted{.NewBall = m_CurrentBall});
     ParticleHelper::PlayParticleSystem(m_MorphParticles, place, Up);
     AudioHelper::PlayAudio(HelperPlayConfig{.sound = m_MorphSfx});
-    if (const auto game = Find<GameStateBase>(); !game || !game->IsTimeUp())
-        AudioHelper::PlayOneOf({AudioList::Sounds::GEN_HYPE_BOB_MAGIC, AudioList::Sounds::GEN_HYPE_BOB_MAGICAL});
+    AudioHelper::PlayOneOf({AudioList::Sounds::GEN_HYPE_BOB_MAGIC, AudioList::Sounds::GEN_HYPE_BOB_MAGICAL});
 }
 
 void RestlessBall::OnPhysicsStep()
