@@ -69,13 +69,15 @@ TEST_F(VolleyTest, ARingLiesWhereTheBallComesDownInTheColourOfWhoCanBestReturnIt
             return points;
         };
         const int before = scorers();
-        const Ref<ServerPlayer> saver = Find<VolleyLandingSpot>()->WhoseBall();
-        ASSERT_TRUE(saver);
-        EXPECT_EQ(saver->Team, wanted < 0 ? EPlayerTeam::One : EPlayerTeam::Two);
-        const auto at = [](const ServerPlayer& ape) { return ape.MovableRoot()->Position().x; };
-        for (const Ref<ServerPlayer>& mate : players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(saver->Team))
-            if (std::abs(at(*mate)) > std::abs(wanted)) // it has the ball between itself and the net
-                EXPECT_GE(std::abs(at(*mate) - wanted), std::abs(at(*saver) - wanted));
+        const EPlayerTeam team = wanted < 0 ? EPlayerTeam::One : EPlayerTeam::Two;
+        const std::vector<Ref<ServerPlayer>> mates = players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team);
+        for (const int behind : {0, 1}) { // one has the ball between itself and the net, the other is nearer to it
+            const float outwards = wanted < 0 ? -1 : 1;
+            Throw(mates[behind]->Guid(), {wanted + .9f * outwards, 40, 0}, Vector3(0));
+            Throw(mates[1 - behind]->Guid(), {wanted - .6f * outwards, 40, 0}, Vector3(0));
+            Run();
+            EXPECT_EQ(Find<VolleyLandingSpot>()->WhoseBall(), mates[behind]) << wanted;
+        }
         float last = Infinity;
         ASSERT_TRUE(Until([&] {
             if (ball)
