@@ -276,6 +276,27 @@ TEST_F(VolleyTest, AHitSaucerLetsOneBallOutAtATimeAndNobodyScoresWithIt)
         EXPECT_EQ(manager->GetPlayerData(guid, true)->PointsCount(), 0);
 }
 
+TEST_F(VolleyTest, SweetsFlyAsFastAsTheSaucerSays)
+{
+    Begin(ETheme::ALIEN);
+    const Ref<VolleyExtraBallSpawner> saucer = Find<VolleyExtraBallSpawner>();
+    FindField(*saucer, "m_DirectionSpanMin").As<float>() = FindField(*saucer, "m_DirectionSpanMax").As<float>() = 0; // to the right
+    FindField(*saucer, "m_SpawnBlockTime").As<float>() = 0;
+    const Ref<BRObjectPool> sweets = saucer->object->InChildren<BRObjectPool>();
+    Contact hit;
+    hit.object = New<SceneObject>("Ball");
+    hit.object->tag = "VolleyBall";
+    for (const auto& [speeds, least, most] : {std::tuple{Vector2(2, 3), 2.f, 3.f}, {{-3, .01f}, -3.f, -.01f}, {{-3, -2}, 0.f, 0.f}}) {
+        RunSeconds(.1);
+        sweets->ReturnAll();
+        FindField(*saucer, "m_VelocitySpan").As<Vector2>() = speeds;
+        saucer->OnContactStart(hit);
+        const float speed = sweets->RentedObjects().back()->Get<RigidBody>()->Velocity().x;
+        EXPECT_GE(speed, least);
+        EXPECT_LE(speed, most);
+    }
+}
+
 TEST_F(VolleyTest, MushroomsThrowApesToTheNet)
 {
     Begin(ETheme::JUNGLE);

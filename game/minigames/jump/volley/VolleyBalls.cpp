@@ -39,8 +39,9 @@ bool VolleyExtraBallSpawner::ThrowInBall()
     touched.Add(this, &VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent);
 
     const float angle = Random::game.Range(m_DirectionSpanMin, m_DirectionSpanMax);
-    const float speed = Random::game.Range(m_VelocitySpan.x, m_VelocitySpan.y);
-    ball->Get<RigidBody>()->SetVelocity(LaunchDirection(angle) * std::max(speed, 0.f));
+    const bool isThrown = std::max(m_VelocitySpan.x, m_VelocitySpan.y) > 0;
+    const float speed = isThrown ? Random::game.Range(m_VelocitySpan.x, m_VelocitySpan.y) : 0;
+    ball->Get<RigidBody>()->SetVelocity(LaunchDirection(angle) * speed);
     if (const Ref<Collider> wall = volleySceneContext->SpecificGameState()->OverTheNetCollider())
         Physics::IgnorePair(*wall, *ball->Get<Collider>());
     ParticleHelper::PlayParticleSystem(volleySceneContext->VolleyRules()->BallSpawnParticle, place, ParticleHelper::ToCamera(place));

@@ -18,7 +18,7 @@ private:
     Ref<BRObjectPool> m_BallPool;
     std::vector<Ref<Transform>> m_SpawnPoints;
     float m_DirectionSpanMin = 0, m_DirectionSpanMax = 180; // degrees: 0 to the right, 90 down, 180 to the left
-    Vector2 m_VelocitySpan{0};                              // metres a second; 0: it just falls
+    Vector2 m_VelocitySpan{0};                              // metres a second, below 0 the other way; none above 0: it just falls
     float m_SpawnBlockTime = .5f;                           // seconds between two
 
     RoutineHandle m_BlockSpawnCoroutine;
