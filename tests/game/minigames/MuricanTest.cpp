@@ -113,7 +113,9 @@ TEST_P(KicksOf, WhoeverRunsIntoTheBallGoToTheOtherGoal)
     ball.SetVelocity({});
     runner->transform().SetRotation(LookRotation({home, 0, 0}));
     runner->transform().SetPosition({home, 0, 0});
-    EXPECT_TRUE(Until([&] { return ball.Velocity().x * home < -3; })) << "it is at " << ball.Position().x;
+    ASSERT_TRUE(Until([&] { return ball.Velocity().x * home < -3; })) << "it is at " << ball.Position().x;
+    RunSeconds(1);
+    EXPECT_LT(ball.Position().x * home, std::min(runner->transform().Position().x * home, 3.f)) << "past who has kicked it";
 }
 
 INSTANTIATE_TEST_SUITE_P(All, KicksOf, testing::Values(ETheme::JUNGLE, ETheme::ALIEN, ETheme::PIRATE, ETheme::WIZARD),

@@ -1,4 +1,5 @@
 #include "MuricanPlayer.h"
+#include "engine/physics/Physics.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/framework/contacts/CollisionEventSender.h"
@@ -104,19 +105,45 @@ void MuricanPlayer::Kick(RigidBody& ball)
     const bool saves = m_BallSavingMode && muricanSceneContext->SpecificGameState()->IsInSavingZone(*ball.object);
     if (!saves && !Kicks()) // it is only hit
         return;
-    const Vector3 force = saves ? SavingKick() : Normalize(Vector3(way.x, 0, way.z)) * rules.ForceWhenHitTheBall;
-    ball.AddForce(force + rules.AdditionalBallHitForce, ForceMode::VelocityChange);
+    const Vector3 force =
+        (saves ? SavingKick() : Normalize(Vector3(way.x, 0, way.z)) * rules.ForceWhenHitTheBall) + rules.AdditionalBallHitForce;
+    constexpr float runs = 2; // metres a second
+    if (!saves || glm::dot(LastVelocity(), WayOut()) > -runs)
+        return ball.AddForce(force, ForceMode::VelocityChange);
+    ball.SetVelocity(force); // the hit itself has sent it home
+    StartRoutine(LetPassCR(ball.object->Get<Collider>()));
+}
+
+// It lay between its kicker and their own goal.
+Routine MuricanPlayer::LetPassCR(Ref<Collider> ball)
+{
+    constexpr float apart = 3, longest = .6f; // metres: behind a broom, too; seconds
+    const auto pass = [&](bool through) {
+        for (const Ref<SceneObject>& part : {object, Tool() ? Tool()->object : object})
+            Physics::IgnorePair(*part->Get<Collider>(), *ball, through);
+    };
+    pass(true);
+    for (const double until = Time::game + longest;
+         ball && Time::game < until && glm::dot(ball->transform().Position() - transform().Position(), WayOut()) < apart;)
+        co_await PhysicsStep();
+    if (ball)
+        pass(false);
+}
+
+// From their own goal to the other one.
+Vector3 MuricanPlayer::WayOut() const
+{
+    const Ref<MuricanGameState> game = muricanSceneContext->SpecificGameState();
+    return Normalize(game->GetGoal(Opponent(Team))->transform().Position() - game->GetGoal(Team)->transform().Position());
 }
 
 // The faster it runs the farther away from its own goal.
 Vector3 MuricanPlayer::SavingKick() const
 {
     const MuricanRules& rules = *muricanSceneContext->MuricanRules();
-    const Ref<MuricanGameState> game = muricanSceneContext->SpecificGameState();
-    const Vector3 out = game->GetGoal(Opponent(Team))->transform().Position() - game->GetGoal(Team)->transform().Position();
     const float fullSpeed = rules.BallSavingPlayerMaxForceSpeed;
     const float strength = fullSpeed > 0 ? std::pow(glm::length(LastVelocity()) / fullSpeed, 2.f) : 1;
-    return Normalize(out) * rules.BallSavingForce * strength;
+    return WayOut() * rules.BallSavingForce * strength;
 }
 
 // Carrying

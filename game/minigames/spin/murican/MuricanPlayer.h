@@ -34,6 +34,8 @@ private:
     void FaceOwnWay() { m_DirectionOfRotation = Team == EPlayerTeam::One ? 1 : -1; }
     void OnToolTouches(const Contact& contact, Ref<SceneObject>);
     void Kick(RigidBody& ball);
+    Routine LetPassCR(Ref<Collider> ball);
+    Vector3 WayOut() const;
     Vector3 SavingKick() const;
     void TireOfCarrying();
     void OnBallChangedHands(Ref<SceneObject>);
