@@ -260,7 +260,8 @@ void GolfShootingPlayer::OnWaitingForShootExit(FSMState*) { Puppet->Root()->obje
 bool GolfShootingPlayer::IsAskedToPress() const
 {
     constexpr float read = 1.5f; // seconds; later it would cover a dive
-    return IsInState(WAITING_FOR_SHOOT) || IsInState(IN_AIR) ? stateTime() < read : ServerPlayer::IsAskedToPress();
+    const bool hasLetGo = IsInState(WAITING_FOR_SHOOT) || IsInState(IN_AIR);
+    return hasLetGo ? PlayerInputEnabled && stateTime() < read : ServerPlayer::IsAskedToPress();
 }
 
 void GolfShootingPlayer::InAirOnEnter(FSMState*)

@@ -95,7 +95,7 @@ TEST_F(SkeetTest, BonusTimeDoublesVasesButNoBeehives)
     EXPECT_EQ(Points("a"), 14);
 }
 
-TEST_F(SkeetTest, NobodyGathersStrengthWhileTheLastOneLands)
+TEST_F(SkeetTest, NobodyGathersStrengthOrReadsHoldWhileTheLastOneLands)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
     BeginPlay();
@@ -108,6 +108,7 @@ TEST_F(SkeetTest, NobodyGathersStrengthWhileTheLastOneLands)
     RunSeconds(1);
     EXPECT_TRUE(players->GetPlayerFromGuid("b")->IsInState(GolfShootingPlayer::IN_AIR));
     EXPECT_FALSE(IsHeard("GEN_Shoot_Aiming"));
+    EXPECT_FALSE(HasSign(*players->GetPlayerFromGuid("b"))) << "it has only tapped, but its phone says to look at the television";
 }
 
 TEST_F(SkeetTest, WhoeverFallsToTheGroundAimsFromTheirCushionAgain)
