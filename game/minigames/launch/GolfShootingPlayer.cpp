@@ -22,7 +22,7 @@ void GolfShootingPlayer::OnCreate()
     CreateState(SHOOTING_POWER, {}, {this, &P::PowerOnEnter}, {this, &P::OnShootingPowerExit});
     CreateState(WAITING_FOR_SHOOT, {}, {this, &P::OnWaitingForShootEnter}, {this, &P::OnWaitingForShootExit});
     CreateState(IN_AIR, {this, &P::OnInAirUpdate}, {this, &P::InAirOnEnter});
-    CreateCoroutineState(RESPAWN, {}, {this, &P::OnRespawnEnterCR}, [this](FSMState*) { ShowCurled(false); });
+    CreateCoroutineState(RESPAWN, {}, {this, &P::OnRespawnEnterCR}, {this, &P::RespawnOnExit});
     BREvents::AddListener(this, &P::OnGameplayEndIntroToRound);
     m_UnsynchroValue = Random::game.Value();
     m_ShootingAngleRange = Rules()->ShootingAngleRange;
@@ -406,6 +406,7 @@ Routine GolfShootingPlayer::OnRespawnEnterCR(FSMState*)
         Puppet->ResetPinObject();
     co_await Seconds(.05f);
     sceneContext->PlayerManager()->ResetPlayer(Guid());
+    m_GolfPuppet->GroundRayMode = EGroundRayMode::WorldDown; // it stands on its place, not on what is beside it
     co_await Seconds(.1f);
     PlayRespawnEffect();
     co_await Seconds(.05f);
@@ -415,6 +416,12 @@ Routine GolfShootingPlayer::OnRespawnEnterCR(FSMState*)
     OnRespawned();
     co_await Seconds(.15f);
     GotoShootingState();
+}
+
+void GolfShootingPlayer::RespawnOnExit(FSMState*)
+{
+    ShowCurled(false);
+    m_GolfPuppet->GroundRayMode = Rules()->GroundRayCheckMode;
 }
 
 // Its body is put back at once: a round that begins ends whatever would do it later.

@@ -89,6 +89,7 @@ private:
     void DirectionOnExit(FSMState* to);
     void PowerOnEnter(FSMState* from);
     void InAirOnEnter(FSMState* from);
+    void RespawnOnExit(FSMState* to);
 
     void TakeColors();
     float AngleIn(float seconds) const;
