@@ -5,13 +5,15 @@
 
 // The real court in a world of its choice, with phones.
 struct VolleyTest : PlayersTest {
+    bool computers = false; // in place of phones
+
     void Begin(ETheme theme, float seconds = 0) // 0: as long as usual
     {
         for (const char* world : {"", "_jungle", "_haunted", "_alien", "_pirate", "_wizard"})
             std::filesystem::remove(folder + "/scenes/Volley" + world + "_server.yaml"); // the real level
         EnabledGames::ReloadInstance();                                                  // … and its rules
         for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid);
+            Join(guid)->IsAI = computers;
         const auto level = Level("Volley", theme);
         level->InstructionWithoutReady = true;
         level->GameDuration = seconds;
@@ -295,6 +297,25 @@ TEST_F(VolleyTest, SweetsFlyAsFastAsTheSaucerSays)
         EXPECT_GE(speed, least);
         EXPECT_LE(speed, most);
     }
+}
+
+TEST_F(VolleyTest, ComputerPlayersLeaveBallsBehindThemToTheirPartners)
+{
+    computers = true;
+    Begin(ETheme::JUNGLE);
+    RunSeconds(.5); // until the ball is there
+    const VolleyPlayer& ape = Ape("a");
+    for (const char* guid : {"b", "c", "d"})
+        Throw(guid, {0, 400, 0}, Vector3(0)); // nobody is in its way
+    const Ref<SceneObject> ball = Find<BallManager>()->CurrentBall();
+    ball->Get<RigidBody>()->kinematic = true;
+    const auto leapsAt = [&](float metresAhead) {
+        EXPECT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); }));
+        ball->transform().SetPosition({ape.MovableRoot()->Position().x + metresAhead * ape.TowardsNet(), 4.5f, 0});
+        return Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR); }, 240);
+    };
+    EXPECT_FALSE(leapsAt(-1.3f));
+    EXPECT_TRUE(leapsAt(1.3f));
 }
 
 TEST_F(VolleyTest, MushroomsThrowApesToTheNet)

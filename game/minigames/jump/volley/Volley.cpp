@@ -240,6 +240,13 @@ void VolleyPlayer::OnResultEnter(FSMState* from)
     SetGroundAnimations();
 }
 
+// A leap away from the net sends no ball over it.
+bool VolleyAI::SuperExtraWaitCondition()
+{
+    const bool isBehind = Interest() && (Interest()->Position().x - Eyes().x) * Jumper().As<VolleyPlayer>()->TowardsNet() < 0;
+    return isBehind && Jumper()->IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND);
+}
+
 bool VolleyAI::NothingToAvoidForExtraJump()
 {
     constexpr float deep = 10; // metres

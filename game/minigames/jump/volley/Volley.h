@@ -84,6 +84,7 @@ private:
 
 class VolleyPlayer : public InLevel<WobbleJumpPlayer, IVolleySceneContextInjector> {
 public:
+    float TowardsNet() const { return Team == EPlayerTeam::One ? 1 : -1; } // along x
     void Sting(Vector3 force); // newton seconds: away it flies, and everybody sees that it hurts
 
     void ShowFeelings(const std::string& animation) override; // until it gets ready, wherever it is put meanwhile
@@ -104,9 +105,10 @@ private:
     CLASS(VolleyPlayer, WobbleJumpPlayer)
 };
 
-// Does not stomp while it is over its own side.
+// Leaves balls that are behind it to its partner, and does not stomp while it is over its own side.
 class VolleyAI : public InLevel<WobbleJumpAI, IVolleySceneContextInjector> {
 protected:
+    bool SuperExtraWaitCondition() override;
     bool NothingToAvoidForExtraJump() override;
 
     CLASS(VolleyAI, WobbleJumpAI)

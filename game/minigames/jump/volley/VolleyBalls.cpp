@@ -56,14 +56,12 @@ void VolleyExtraBallSpawner::OnVolleyBallCollisionEnterEvent(const Contact& cont
 
 // What apes do to the ball
 
-static float TowardsNet(const VolleyPlayer& player) { return player.Team == EPlayerTeam::One ? 1 : -1; }
-
 // Whoever leaps without looking mostly leaps the wrong way, or is on the way down when the ball comes.
 static bool IsLeapTowardsNet(const VolleyPlayer& player)
 {
     constexpr float rises = 2; // metres a second
     const Vector3 speed = player.MovableRoot()->Velocity();
-    return player.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR) && speed.y > rises && speed.x * TowardsNet(player) > 0;
+    return player.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR) && speed.y > rises && speed.x * player.TowardsNet() > 0;
 }
 
 void VolleyFireball::OnContactStart(const Contact& contact)
@@ -84,7 +82,7 @@ void VolleyFireball::OnContactStart(const Contact& contact)
 
 void VolleyFireball::FlyBack(VolleyPlayer& player)
 {
-    cachedRigidbody()->SetVelocity({m_Returned.x * TowardsNet(player), m_Returned.y, 0});
+    cachedRigidbody()->SetVelocity({m_Returned.x * player.TowardsNet(), m_Returned.y, 0});
     m_Returned.y -= m_Flatter;
     RigidBody& ape = *player.MovableRoot(); // its leap went into the ball: it would push it once more
     ape.SetVelocity({ape.Velocity().x, std::min(ape.Velocity().y, 0.f), 0});
