@@ -73,7 +73,7 @@ Routine GolfShootingAI::HoldButton()
     }
     constexpr float weak = .26f, strong = .85f; // parts of a full shot
     const float full = m_GolfShootingRules->ShootingForce.Max;
-    float power = std::min(IdealPower().value_or(0), full);
+    float power = IdealPower().value_or(0);
     if (power < weak * full)
         power = strong * full;
     power += Random::game.Range(-Personality.MarginError, Personality.MarginError); // nobody lets go at the very moment

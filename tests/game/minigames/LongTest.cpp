@@ -288,6 +288,22 @@ TEST_F(LongTest, OnlyAQuiteFullMeterGivesTheBonus)
     EXPECT_FLOAT_EQ(Ape("a").ShootingForce(), rules.ShootingForce.Max + rules.FullMeterForceBonus);
 }
 
+TEST_F(LongTest, ComputerPlayersFillTheirMeterForWhatIsAlmostOutOfReach)
+{
+    Begin(true);
+    const float strongest = Rules().ShootingForce.Max / 10; // metres a second, without the bonus of a full meter
+    const auto flies = [&](const char* guid) { return Ape(guid).IsInState(LongPlayer::IN_AIR); };
+    int full = 0;
+    for (int round = 1; round <= 3; ++round) {
+        ASSERT_TRUE(WaitFor([&] { return Ape("a").IsInState(LongPlayer::SHOOTING_DIRECTION); }, 40)) << round;
+        ASSERT_TRUE(WaitFor([&] { return flies("a"); }, 10)) << round;
+        RunSeconds(.05);
+        for (const char* guid : {"a", "b", "c", "d"})
+            full += glm::length(Ape(guid).Puppet->Pelvis()->Velocity()) > strongest + .5f;
+    }
+    EXPECT_GE(full, 10) << "of 12";
+}
+
 TEST_F(LongTest, KicksAreRareAndGrowWeaker)
 {
     GolfShootingRules& rules = Rules(); // shared: they are put back
