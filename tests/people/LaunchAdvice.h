@@ -1,5 +1,6 @@
 #pragma once
 #include "Advice.h"
+#include "engine/physics/Physics.h"
 #include "game/minigames/launch/GolfShootingPlayer.h"
 
 // "Hold for power. Let go to fly!" They hold the button when their arrow points at what they want, until they see that its meter is full;
@@ -12,7 +13,8 @@ public:
     {
         if (m_Player->IsInState(GolfShootingPlayer::IN_AIR)) {
             LookWhereItFlies();
-            return HasSecondLine(*m_Player) && std::fmod(m_Player->stateTime(), 1) > .5f;
+            constexpr float tap = .12f; // seconds, once in each
+            return HasSecondLine(*m_Player) && IsHighUp(foreseen) && std::fmod(m_Player->stateTime(), 1) > 1 - tap;
         }
         if (std::exchange(m_Flies, false) && m_Wanted)
             Learn();
@@ -24,6 +26,8 @@ public:
     }
 
 private:
+    static constexpr float seenFull = 1.2f; // times what fills the meter
+
     // The hoop, or the nearest vase. None: as far as possible.
     Ref<Transform> FindWanted() const
     {
@@ -60,6 +64,14 @@ private:
         return (m_Player->stateTime() + foreseen) / m_Player->Rules()->MaxPowerPressDuration > m_Enough * way / m_Farthest;
     }
 
+    // Nobody taps for an ape that they see coming down: that would shoot it at once, wherever the arrow points.
+    bool IsHighUp(float foreseen) const
+    {
+        constexpr float high = 1; // metres
+        const RigidBody& belly = *m_Player->MovableRoot();
+        return belly.Position().y + (belly.Velocity().y + Physics::gravity.y / 2 * foreseen) * foreseen > high;
+    }
+
     void LookWhereItFlies()
     {
         if (!std::exchange(m_Flies, true)) {
@@ -79,13 +91,17 @@ private:
     {
         constexpr float other = 10, steep = 50, sooner = .15f; // degrees; of what fills the meter
         m_Wanted = nullptr;
-        m_Above = m_Stood;
-        if (m_Player->playerData->PointsCount() > m_Had)
+        if (m_Player->playerData->PointsCount() > m_Had) {
+            m_Above = (m_Above + m_Stood) / 2; // they remember what went well before, too
             return;
-        if (m_FliesOver)
+        }
+        m_Above = m_Stood;
+        if (m_FliesOver) {
             m_Enough -= sooner;
-        else
-            m_Above += m_FliesHigh && m_Straight + m_Stood > steep ? -other : other;
+            return;
+        }
+        m_Enough = std::min(m_Enough + sooner, seenFull);
+        m_Above += m_FliesHigh && m_Straight + m_Stood > steep ? -other : other;
     }
 
     Ref<GolfShootingPlayer> m_Player;
@@ -94,7 +110,7 @@ private:
     float m_Straight = 0;           // degrees upwards to what they want
     float m_Above = 0, m_Stood = 0; // … from there, to where the arrow should point, and to where it did
     float m_OffBy = Infinity;       // … between the two
-    float m_Enough = 1.2f;          // times what fills the meter: they see that it is full
+    float m_Enough = seenFull;      // times what fills the meter
     float m_Farthest = 1;           // metres, of all that they have flown at
     bool m_Nears = false;           // the arrow does
     bool m_Holds = false;
