@@ -102,6 +102,26 @@ TEST_F(VolleyTest, AServeLeavesTimeToGetThere)
     EXPECT_TRUE(Until([&] { return !ball; }, 180));
 }
 
+TEST_F(VolleyTest, ServesFallPastTheSaucer)
+{
+    Begin(ETheme::ALIEN);
+    const Ref<BallManager> balls = Find<BallManager>();
+    for (int serve = 0; serve < 4; ++serve) { // from each place
+        ASSERT_TRUE(Until([&] { return balls->CurrentBall() && balls->CurrentBall()->IsActive(); }));
+        for (const char* guid : {"a", "b", "c", "d"})
+            Throw(guid, {0, 400, 0}, Vector3(0)); // nobody is in its way
+        const Ref<SceneObject> ball = balls->CurrentBall();
+        const float from = ball->transform().Position().x;
+        float last = Infinity;
+        ASSERT_TRUE(Until([&] {
+            if (ball)
+                last = ball->transform().Position().x;
+            return !ball;
+        }));
+        EXPECT_NEAR(last, from, .1f);
+    }
+}
+
 TEST_F(VolleyTest, OnlyALeapTowardsTheNetSendsTheBallOver)
 {
     Begin(ETheme::JUNGLE); // where nothing but apes throws it back
