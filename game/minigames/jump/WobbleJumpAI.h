@@ -17,6 +17,7 @@ protected:
 
     // What its games change
     virtual void ShowEmotion() {}                            // in its speech bubble, each frame
+    virtual bool ShouldWaitForDirection();                   // as long as its patience lasts
     virtual bool SuperExtraWaitCondition() { return false; } // however long it has waited
     virtual bool ShouldExtraJump() { return false; }         // in the air, wherever its interest is
     virtual bool NothingToAvoidForExtraJump() { return true; }
@@ -25,7 +26,6 @@ protected:
     Ref<Transform> m_LastAvoid;     // what came at it when it last looked
 
 private:
-    bool ShouldWaitForDirection();
     float ImpulseTo(const Transform& target) const;
     bool AvoidMovingObstacle();
 

@@ -327,6 +327,8 @@ TEST_F(VolleyTest, ComputerPlayersLeaveBallsBehindThemToTheirPartners)
     const VolleyPlayer& ape = Ape("a");
     for (const char* guid : {"b", "c", "d"})
         Throw(guid, {0, 400, 0}, Vector3(0)); // nobody is in its way
+    for (const Ref<BaseAI>& computer : FindAll<BaseAI>())
+        computer->Personality.ReactionSpeed = 60; // it leaps anywhere when its patience ends
     const Ref<SceneObject> ball = Find<BallManager>()->CurrentBall();
     ball->Get<RigidBody>()->kinematic = true;
     const auto leapsAt = [&](float metresAhead) {

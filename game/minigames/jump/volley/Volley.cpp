@@ -241,10 +241,10 @@ void VolleyPlayer::OnResultEnter(FSMState* from)
 }
 
 // A leap away from the net sends no ball over it.
-bool VolleyAI::SuperExtraWaitCondition()
+bool VolleyAI::ShouldWaitForDirection()
 {
     const bool isBehind = Interest() && (Interest()->Position().x - Eyes().x) * Jumper().As<VolleyPlayer>()->TowardsNet() < 0;
-    return isBehind && Jumper()->IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND);
+    return (isBehind && Jumper()->IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND)) || WobbleJumpAI::ShouldWaitForDirection();
 }
 
 bool VolleyAI::NothingToAvoidForExtraJump()

@@ -108,7 +108,7 @@ private:
 // Leaves balls that are behind it to its partner, and does not stomp while it is over its own side.
 class VolleyAI : public InLevel<WobbleJumpAI, IVolleySceneContextInjector> {
 protected:
-    bool SuperExtraWaitCondition() override;
+    bool ShouldWaitForDirection() override;
     bool NothingToAvoidForExtraJump() override;
 
     CLASS(VolleyAI, WobbleJumpAI)
