@@ -1,7 +1,7 @@
 #pragma once
 #include "Advice.h"
+#include "game/minigames/launch/ssoccer/SSoccer.h"
 #include "game/minigames/launch/SwingLook.h"
-#include "game/minigames/launch/SwingPlayer.h"
 
 // "Hold to grab. Let go to fly!" And when? "When you're heading for a target", says Bob, and an arrow comes out of one's ape.
 class SwingAdvice : public Advice {
@@ -15,22 +15,37 @@ public:
     bool AsksToPress(float foreseen) override
     {
         const bool rides = m_Player->IsInState(SwingPlayer::EPlayerState::ATTACHED);
+        if (std::exchange(m_Rides, rides) && !rides)
+            m_Learnt = (1 + m_Learnt) / 2;
         m_LetsGo = rides && (m_LetsGo || m_Arrow->IsActive() || IsHeadingForGoal(foreseen) || IsBored());
         return !m_LetsGo;
     }
 
 private:
-    // As one sees it: it goes on turning round its sling, and would fly the way it goes.
+    // As one sees it: it goes on turning round its sling.
     bool IsHeadingForGoal(float foreseen) const
     {
-        constexpr float begins = .2f, roughly = 20; // seconds of a ride that one doesn't judge yet, degrees
+        const auto footballer = m_Player.As<SSoccerPlayer>();
+        const float begins = footballer ? .8f : .2f; // seconds of a ride that one doesn't judge yet
+        const float roughly = footballer ? 20 : 8;   // degrees: who flies past a ball still hits it
         if (m_Player->stateTime() < begins)
             return false;
         const Vector3 sling = m_Player->CurrentSling()->transform().Position();
         Vector3 arm = m_Player->MovableRoot()->Position() - sling, way = m_Player->MovableRoot()->Velocity();
         arm.z = way.z = 0;
         const Quaternion turn = AngleAxis(glm::degrees(glm::cross(arm, way).z / glm::dot(arm, arm)) * foreseen, Forward);
-        return std::ranges::any_of(m_Player->Goals(), [&](Vector3 goal) { return Angle(turn * way, goal - sling - turn * arm) < roughly; });
+        const Vector3 flight = footballer ? turn * way : Flight(turn * way, turn * arm);
+        std::vector<Vector3> goals = m_Player->Goals();
+        if (footballer && goals.empty()) // the ball is behind it: back to its own goal
+            goals.push_back(sling - Right * footballer->Forwards() * 8.f);
+        return std::ranges::any_of(goals, [&](Vector3 goal) { return Angle(flight, goal - sling - turn * arm) < roughly; });
+    }
+
+    // At first one expects to fly the way one goes. That it is farther outwards, and falls, each flight teaches.
+    Vector3 Flight(Vector3 way, Vector3 arm) const
+    {
+        constexpr float falls = .5f; // of its length
+        return Normalize(Lerp(Normalize(way), Normalize(arm), m_Learnt / 2)) - Up * (falls * m_Learnt);
     }
 
     // It leads nowhere: "let go to fly", says the phone. But "who's got the bees?" Whoever has none stays where it is safe.
@@ -42,5 +57,6 @@ private:
 
     Ref<SwingPlayer> m_Player;
     Ref<SceneObject> m_Arrow;
-    bool m_LetsGo = false; // until it flies
+    bool m_Rides = false, m_LetsGo = false; // until it flies
+    float m_Learnt = 0;                     // 1: it knows how one flies
 };
