@@ -132,15 +132,17 @@ void SwingAim::OnFirstFrame()
         m_Dangers.push_back({{.place = danger->transform().Position()}, danger->transform()});
 }
 
-// They go round and round, or to and fro: one sees where they will be soon.
-void SwingAim::WatchDangers()
+// They go round and round, or to and fro: one sees where they will be soon. Some move in steps of physics, and not in each picture.
+void SwingAim::OnPhysicsStep()
 {
-    if (Time::delta <= 0)
-        return;
+    constexpr float smooth = .1f, fast = 20; // seconds, metres a second: it has jumped
     for (Danger& danger : m_Dangers) {
         const Vector3 before = danger.velocity, place = danger.thing->Position();
-        danger.velocity = (place - std::exchange(danger.place, place)) / Time::delta;
-        danger.pull = (danger.velocity - before) / Time::delta;
+        const Vector3 velocity = (place - std::exchange(danger.place, place)) / Time::step;
+        if (glm::length(velocity) > fast)
+            continue;
+        danger.velocity = Lerp(before, velocity, Time::step / smooth);
+        danger.pull = Lerp(danger.pull, (danger.velocity - before) / Time::step, Time::step / smooth);
     }
 }
 
@@ -222,7 +224,6 @@ void SwingAim::Show(SceneObject& mark, const Flight& at, float size)
 void SwingAim::OnAfterFrame()
 {
     constexpr float first = .4f, last = .8f; // the dots grow towards the head: from afar one sees whose way it is, and no chain of beads
-    WatchDangers();
     const std::optional<Flight> flight = Begin();
     const std::optional<Vector3> target = flight ? Target(*flight) : std::nullopt;
     const std::vector<Flight> way = flight ? Way(*flight, target) : std::vector<Flight>();

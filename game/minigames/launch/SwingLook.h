@@ -55,6 +55,7 @@ public:
     static constexpr int order = 200;
 
     void OnFirstFrame() override;
+    void OnPhysicsStep() override; // dangers go round and round, or to and fro: one sees where they will be soon
     void OnAfterFrame() override;
 
 private:
@@ -66,7 +67,6 @@ private:
         Ref<Transform> thing;
         Vector3 pull{0}; // metres a second, each second
     };
-    void WatchDangers();
     bool IsDangerous(Vector3 place, float seconds) const;                        // somebody who throws apes back will be there then
     std::optional<Flight> Begin() const;                                         // none: it is not whirled, or may not play
     std::optional<Vector3> Target(Flight flight) const;                          // that it leads to

@@ -186,6 +186,26 @@ TEST_F(SwingTest, NoDottedArrowLeadsIntoTheGuard)
     }));
 }
 
+// The guard moves in steps of physics, and there are more pictures than steps.
+TEST_F(SwingTest, TheDottedArrowDoesNotFlickerOnAFastScreen)
+{
+    constexpr double picture = 1 / 144., blink = .045; // seconds
+    const SceneObject& arrow = *Ape("a").object->InChildren<SwingAim>(true)->transform().Find("Head")->object;
+    Catch("a");
+    int blinks = 0;
+    bool isShown = arrow.IsActive();
+    double since = now;
+    for (const double end = now + 20; now < end;) {
+        Run(1, picture);
+        if (arrow.IsActive() == isShown)
+            continue;
+        blinks += now - since < blink;
+        isShown = !isShown;
+        since = now;
+    }
+    EXPECT_LT(blinks, 8);
+}
+
 TEST_F(SwingTest, TheFirstPressDropsAndLettingGoThrows)
 {
     const JumperPlayer& ape = Ape("a");
