@@ -3,8 +3,8 @@
 #include "engine/physics/Physics.h"
 #include "game/minigames/launch/GolfShootingPlayer.h"
 
-// "Hold for power. Let go to fly!" They hold the button when their arrow points at what they want, until they see that its meter is full;
-// for what is near, less long. Then they look where they fly, and aim otherwise the next time.
+// "Hold for power. Let go to fly!" They hold the button when their arrow points at what they want, until they see that its meter is full.
+// Then they look where they fly, and aim otherwise the next time.
 class LaunchAdvice : public Advice {
 public:
     explicit LaunchAdvice(Ref<ServerPlayer> player) : m_Player(player.As<GolfShootingPlayer>()) {}
@@ -13,8 +13,7 @@ public:
     {
         if (m_Player->IsInState(GolfShootingPlayer::IN_AIR)) {
             LookWhereItFlies();
-            constexpr float tap = .12f; // seconds, once in each
-            return HasSecondLine(*m_Player) && IsHighUp(foreseen) && std::fmod(m_Player->stateTime(), 1) > 1 - tap;
+            return HasSecondLine(*m_Player) && BeginsToFall(foreseen);
         }
         if (std::exchange(m_Flies, false) && m_Wanted)
             Learn();
@@ -59,17 +58,17 @@ private:
     bool HasEnoughPower(float foreseen)
     {
         m_Stood = DegreesUpwards(m_Player->DirectionTrail()->Up()) - m_Straight;
-        const float way = m_Wanted ? glm::length(WayTo(*m_Wanted)) : 1;
-        m_Farthest = std::max(m_Farthest, way);
-        return (m_Player->stateTime() + foreseen) / m_Player->Rules()->MaxPowerPressDuration > m_Enough * way / m_Farthest;
+        return (m_Player->stateTime() + foreseen) / m_Player->Rules()->MaxPowerPressDuration > m_Enough;
     }
 
-    // Nobody taps for an ape that they see coming down: that would shoot it at once, wherever the arrow points.
-    bool IsHighUp(float foreseen) const
+    // They see it for the length of a tap. Nobody taps for an ape that is down by then: that would shoot it, wherever the arrow points.
+    bool BeginsToFall(float foreseen) const
     {
-        constexpr float high = 1; // metres
+        constexpr float seen = .3f, tap = .12f, high = 1; // seconds; metres
         const RigidBody& belly = *m_Player->MovableRoot();
-        return belly.Position().y + (belly.Velocity().y + Physics::gravity.y / 2 * foreseen) * foreseen > high;
+        const float gravity = glm::length(Physics::gravity), falls = -belly.Velocity().y / gravity; // seconds
+        const float height = belly.Position().y - gravity * foreseen * (falls + foreseen / 2);
+        return falls > seen && falls < seen + tap && height > high;
     }
 
     void LookWhereItFlies()
@@ -111,7 +110,6 @@ private:
     float m_Above = 0, m_Stood = 0; // … from there, to where the arrow should point, and to where it did
     float m_OffBy = Infinity;       // … between the two
     float m_Enough = seenFull;      // times what fills the meter
-    float m_Farthest = 1;           // metres, of all that they have flown at
     bool m_Nears = false;           // the arrow does
     bool m_Holds = false;
 
