@@ -180,6 +180,18 @@ TEST_F(SSoccerTest, AfterAGoalCloudsStandAtOnceWhereTheApesWere)
         }));
 }
 
+TEST_F(SSoccerTest, WhoeverIsThrownByASlingKicksForwardsAndNobodyWhomTheWhistleLetsGo)
+{
+    const auto ape = players->GetPlayerFromGuid<SSoccerPlayer>("a");
+    ASSERT_TRUE(ape->IsInState(S::IN_AIR));
+    EXPECT_EQ(ape->Kick(), Vector3(0));
+    Catch("a");
+    Release("a");
+    Run();
+    ASSERT_TRUE(ape->IsInState(S::IN_AIR));
+    EXPECT_GT(ape->Kick().x * ape->Forwards(), 0);
+}
+
 TEST_F(SSoccerTest, WhoeverNeverPressesDoesNotHangBeforeTheirGoal)
 {
     for (const char* guid : {"a", "b", "c", "d"})

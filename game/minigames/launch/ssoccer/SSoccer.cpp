@@ -167,13 +167,15 @@ std::vector<Vector3> SSoccerPlayer::Goals() const
 Vector3 SSoccerPlayer::Kick() const
 {
     constexpr float flight = 1.5f; // seconds from a sling to the pitch
-    if (!IsInState(EPlayerState::ATTACHED) && !(IsInState(EPlayerState::IN_AIR) && stateTime() < flight))
+    const bool isThrown = m_HasSwung && IsInState(EPlayerState::IN_AIR) && stateTime() < flight;
+    if (!IsInState(EPlayerState::ATTACHED) && !isThrown)
         return Vector3(0);
     return sSoccerSceneContext->SSoccerRules()->KickForce * Vector3(Forwards(), 1, 1);
 }
 
 void SSoccerPlayer::ReleaseFromSling()
 {
+    m_HasSwung = IsInState(EPlayerState::ATTACHED); // else the whistle lets go of it
     InLevel::ReleaseFromSling();
     m_RoundStarted = true;
 }

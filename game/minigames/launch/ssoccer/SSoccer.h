@@ -80,6 +80,7 @@ private:
     std::string m_Feelings;      // about the last goal; empty: none yet
     bool m_RoundStarted = false; // it has let go since the ball came
     bool m_HasDied = false;      // … and has started again since
+    bool m_HasSwung = false;     // before it last let go
 
     CLASS(SSoccerPlayer, SwingPlayer)
 };
