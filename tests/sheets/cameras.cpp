@@ -119,7 +119,7 @@ SHEET("camera")
     tracking->SetFOV(29.5f);
     const auto runs = [](Transform& player, Vector3 there) {
         Sequence way(player.object);
-        for (const Vector3 place : {there, player.Position()})
+        for (const Vector3& place : {there, player.Position()})
             way.Append(MoveTo(player, place, 1.5f).SetEase(Ease::InOut));
         way.SetLoops(-1);
     };

@@ -119,7 +119,7 @@ Routine MuricanPlayer::LetPassCR(Ref<Collider> ball)
 {
     constexpr float apart = 3, longest = .6f; // metres: behind a broom, too; seconds
     const auto pass = [&](bool through) {
-        for (const Ref<SceneObject>& part : {object, Tool() ? Tool()->object : object})
+        for (SceneObject* const part : {object, Tool() ? Tool()->object : object})
             Physics::IgnorePair(*part->Get<Collider>(), *ball, through);
     };
     pass(true);
