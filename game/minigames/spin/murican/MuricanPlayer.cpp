@@ -107,8 +107,8 @@ void MuricanPlayer::Kick(RigidBody& ball)
         return;
     const Vector3 force =
         (saves ? SavingKick() : Normalize(Vector3(way.x, 0, way.z)) * rules.ForceWhenHitTheBall) + rules.AdditionalBallHitForce;
-    constexpr float runs = 2; // metres a second
-    if (!saves || glm::dot(LastVelocity(), WayOut()) > -runs)
+    constexpr float runs = 4.5f; // metres a second: from a slower kick the ball would not get past its kicker in time
+    if (!saves || glm::dot(LastVelocity(), WayOut()) > -runs || glm::dot(ball.Velocity(), WayOut()) > 0)
         return ball.AddForce(force, ForceMode::VelocityChange);
     ball.SetVelocity(force); // the hit itself has sent it home
     StartRoutine(LetPassCR(ball.object->Get<Collider>()));
@@ -117,7 +117,8 @@ void MuricanPlayer::Kick(RigidBody& ball)
 // It lay between its kicker and their own goal.
 Routine MuricanPlayer::LetPassCR(Ref<Collider> ball)
 {
-    constexpr float apart = 3, longest = .6f; // metres: behind a broom, too; seconds
+    constexpr float longest = .6f;           // seconds
+    const float apart = Tool() ? 3.f : 1.4f; // metres: behind a broom, too. Farther out it may be a shot that comes back
     const auto pass = [&](bool through) {
         for (SceneObject* const part : {object, Tool() ? Tool()->object : object})
             Physics::IgnorePair(*part->Get<Collider>(), *ball, through);
