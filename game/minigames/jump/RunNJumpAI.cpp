@@ -58,7 +58,8 @@ auto RunNJumpAI::Foresee(bool press) const -> Course
             const float falls = std::max(0.f, -now.velocity.y * step);
             if (falls > 0 && Physics::CastRay(now.feet + Up * .05f, -Up, hit, falls + .06f, ground, Triggers::Pass)) {
                 now.feet.y = hit.point.y;
-                now.velocity = {std::copysign(runner.Rules()->RunningForce, now.velocity.x), 0, 0};
+                const float side = now.velocity.x == 0 ? runner.Direction() : now.velocity.x; // a leap may have used up its speed
+                now.velocity = {std::copysign(runner.Rules()->RunningForce, side), 0, 0};
                 flies = false;
             }
         } else
