@@ -161,10 +161,10 @@ TEST_F(SwingTest, TheDottedArrowShowsWhenLettingGoLeadsToACube)
     ASSERT_TRUE(Until([&] { return !arrow.IsActive(); })) << "not all the time";
     ASSERT_TRUE(Until([&] { return arrow.IsActive(); }));
     const std::vector<Vector3> cubes = ape.Goals();
-    RunSeconds(.35); // until somebody who sees it has let go
+    RunSeconds(.45); // until somebody who sees it has let go, neither fast nor slow
     Release("a");
     EXPECT_TRUE(Until(
-        [&] { return std::ranges::any_of(cubes, [&](Vector3 cube) { return glm::distance(ape.SpineBody()->Position(), cube) < 2.5f; }); }));
+        [&] { return std::ranges::any_of(cubes, [&](Vector3 cube) { return glm::distance(ape.SpineBody()->Position(), cube) < 2; }); }));
 }
 
 TEST_F(SwingTest, NoDottedArrowLeadsIntoTheGuard)
