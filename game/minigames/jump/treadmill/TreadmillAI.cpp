@@ -5,8 +5,8 @@ REGISTER(TreadmillAI)
 
 Routine TreadmillAI::RandomPressActionButton()
 {
-    constexpr float gone = .6f;                            // seconds until what it has overlooked is behind it
-    const float attention = Random::game.Range(.88f, 1.f); // of what comes: an arrow tells people of everything
+    constexpr float gone = .6f;                           // seconds until what it has overlooked is behind it
+    const float attention = Random::game.Range(.7f, 1.f); // of what comes
     for (;;) {
         if (Runner().Landed && m_ClientState->ActionButtonInteractable)
             if (const int level = ChooseLevel(); level >= 0) {
