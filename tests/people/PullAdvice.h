@@ -1,5 +1,6 @@
 #pragma once
 #include "Advice.h"
+#include "game/level/hazards/Teleports.h"
 #include "game/minigames/tug/TugNTugCoopObject.h"
 #include "game/minigames/tug/TugNTugFlying.h"
 #include "game/minigames/tug/TugNTugPlayer.h"
@@ -42,7 +43,7 @@ private:
             constexpr float face = .9f; // metres before the middle: there it is hit
             const float seconds = (shared.z - std::copysign(face, shared.z) - place.z) / speed.z;
             if (seconds > 0 && (!next || seconds < next->seconds))
-                next = {Arrival(place.x, speed.x, seconds), seconds, isBeehive};
+                next = {Arrival(place.x, speed.x, seconds) + ThroughHole(place, speed), seconds, isBeehive};
         };
         for (const auto& thing : FindAll<TugNTugFlying>())
             if (thing->IsMoving() && (thing->object->tag == "Objective" || thing->object->tag == "Beehive"))
@@ -58,6 +59,22 @@ private:
         constexpr float wall = 3.5f, farAhead = 1; // metres beside the middle; seconds
         x += speed * std::min(seconds, farAhead);
         return std::abs(x) > wall ? std::copysign(2 * wall, x) - x : x;
+    }
+
+    // Everybody has seen a ball roll into one hole and come out of the other: metres by which it will be farther to the right.
+    static float ThroughHole(Vector3 place, Vector3 speed)
+    {
+        constexpr float near = .9f; // metres: the ball's edge is in it
+        const std::vector<Ref<GenericTeleport>> holes = FindAll<GenericTeleport>();
+        for (const auto& hole : holes) {
+            const Vector3 way = hole->transform().Position() - place;
+            const float seconds = way.z / speed.z;
+            if (seconds > 0 && std::abs(Arrival(place.x, speed.x, seconds) - hole->transform().Position().x) < near)
+                for (const auto& other : holes)
+                    if (other != hole)
+                        return other->transform().Position().x - hole->transform().Position().x;
+        }
+        return 0;
     }
 
     // "Smash them with your cushions." Whose arrow leads away from it pulls.
