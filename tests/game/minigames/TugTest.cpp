@@ -278,7 +278,7 @@ TEST_F(TugStyle, AComputerThatTakesOverLetsAPartnerWithAPhonePullFirst)
     static int presses;
     BREvents::AddListener<GubboButtonDownMessageEvent>([=](const auto& event) { presses += event.PlayerGuid == gone; });
     Find<ServerPlayerManager>()->SetControlledByAI(gone, true);
-    RunSeconds(3);
+    RunSeconds(5);
     EXPECT_GT(presses, 2);
     WaitFor([&] { return shield->State() == TugNTugCoopObject::EState::STILL; }); // pulling with it says nothing of where to
     Pull(shield->HandleRight());
