@@ -29,6 +29,7 @@ TEST_F(PictureTest, FourApesCanBeReadFromTheSofa)
 {
     double now = 0;
     Time::Drive([&] { return now += Time::step; });
+    Random::Seed(3); // stars and dust fly before the apes, too
     PreparedScene::Read("Look arena")->Enter();
     for (int i = 0; i < 30; ++i) {
         Display::draws = i > 28;
