@@ -37,7 +37,7 @@ public:
         if (m_Way != 0 && way != m_Way) {
             ++m_Hits;
             ++hits;
-            powers += glm::length(speed) > m_Before + 2.5f || (m_Before > 17 && ball->object->Get<TugNTugBall>()->IsPoweredUp());
+            powers += glm::length(speed) > m_Before + 2.5f || (m_Before > 13 && ball->object->Get<TugNTugBall>()->IsPoweredUp());
         }
         m_Way = way;
         m_Before = glm::length(speed);

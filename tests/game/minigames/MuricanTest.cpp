@@ -96,13 +96,14 @@ TEST_F(Murican, WhoeverGetsTheBallInsideTheGoalHasScored)
 }
 
 // "Your arrow points at the ball? Hold to move!" is also right for whoever runs at their own goal.
-struct KicksOf : Murican, testing::WithParamInterface<ETheme> {};
+struct KicksOf : Murican, testing::WithParamInterface<std::tuple<ETheme, float>> {}; // and metres of a run-up
 
 TEST_P(KicksOf, WhoeverRunsIntoTheBallGoToTheOtherGoal)
 {
     for (const char* guid : {"a", "b", "c", "d"})
         Join(guid);
-    Start(GetParam());
+    const auto [theme, runUp] = GetParam();
+    Start(theme);
     const Ref<ServerPlayer> runner = players->GetPlayerFromGuid("a");
     players->ForEach([&](ServerPlayer& other) { other.object->SetActive(&other == runner); });
     const float home = game->GetGoal(runner->Team)->transform().Position().x > 0 ? 1 : -1;
@@ -112,14 +113,24 @@ TEST_P(KicksOf, WhoeverRunsIntoTheBallGoToTheOtherGoal)
     ball.SetPosition({home * 5, .6f, 0});
     ball.SetVelocity({});
     runner->transform().SetRotation(LookRotation({home, 0, 0}));
-    runner->transform().SetPosition({home, 0, 0});
-    ASSERT_TRUE(Until([&] { return ball.Velocity().x * home < -3; })) << "it is at " << ball.Position().x;
+    runner->transform().SetPosition({home * (5 - runUp), 0, 0});
+    float nearest = 0; // to its own goal
+    ASSERT_TRUE(Until([&] {
+        nearest = std::max(nearest, ball.Position().x * home);
+        return ball.Velocity().x * home < -3;
+    })) << "it is at "
+        << ball.Position().x;
+    EXPECT_LT(nearest, 5.4f);
     RunSeconds(1);
     EXPECT_LT(ball.Position().x * home, std::min(runner->transform().Position().x * home, 3.f)) << "past who has kicked it";
 }
 
-INSTANTIATE_TEST_SUITE_P(All, KicksOf, testing::Values(ETheme::JUNGLE, ETheme::ALIEN, ETheme::PIRATE, ETheme::WIZARD),
-                         [](const auto& info) { return std::string(EnumName(info.param)); });
+INSTANTIATE_TEST_SUITE_P(All, KicksOf,
+                         testing::Combine(testing::Values(ETheme::JUNGLE, ETheme::ALIEN, ETheme::PIRATE, ETheme::WIZARD),
+                                          testing::Values(4.f, 1.6f)), // … or none
+                         [](const auto& info) {
+                             return std::string(EnumName(std::get<0>(info.param))) + (std::get<1>(info.param) > 2 ? "" : "FromNear");
+                         });
 
 TEST_F(Murican, WhoeverRunsOnWithTheBallTires)
 {

@@ -107,10 +107,10 @@ void MuricanPlayer::Kick(RigidBody& ball)
         return;
     const Vector3 force =
         (saves ? SavingKick() : Normalize(Vector3(way.x, 0, way.z)) * rules.ForceWhenHitTheBall) + rules.AdditionalBallHitForce;
-    constexpr float runs = 4.5f; // metres a second: from a slower kick the ball would not get past its kicker in time
+    constexpr float runs = 2, past = 4; // metres a second: more slowly the ball would not get past its kicker in time
     if (!saves || glm::dot(LastVelocity(), WayOut()) > -runs || glm::dot(ball.Velocity(), WayOut()) > 0)
         return ball.AddForce(force, ForceMode::VelocityChange);
-    ball.SetVelocity(force); // the hit itself has sent it home
+    ball.SetVelocity(force + WayOut() * std::max(0.f, past - glm::dot(force, WayOut()))); // the hit itself has sent it home
     StartRoutine(LetPassCR(ball.object->Get<Collider>()));
 }
 
