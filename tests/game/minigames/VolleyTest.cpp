@@ -33,6 +33,21 @@ struct VolleyTest : PlayersTest {
         ape.MovableRoot()->SetVelocity(speed);
         ape.MovableRoot()->SetAngularVelocity(Vector3(0));
     }
+    void ClearTheWay() // of the ball
+    {
+        for (const char* guid : {"a", "b", "c", "d"})
+            Throw(guid, {0, 400, 0}, Vector3(0));
+    }
+    float LandingPlace(const Ref<SceneObject>& ball) // along x
+    {
+        float last = Infinity;
+        EXPECT_TRUE(Until([&] {
+            if (ball)
+                last = ball->transform().Position().x;
+            return !ball;
+        }));
+        return last;
+    }
     Ref<SceneObject> DropBallWhen(const std::function<bool()>& isTrue)
     {
         const Ref<SceneObject> ball = Find<BallManager>()->CurrentBall();
@@ -80,13 +95,7 @@ TEST_F(VolleyTest, ARingLiesWhereTheBallComesDownInTheColourOfWhoCanBestReturnIt
             Run();
             EXPECT_EQ(Find<VolleyLandingSpot>()->WhoseBall(), mates[behind]) << wanted;
         }
-        float last = Infinity;
-        ASSERT_TRUE(Until([&] {
-            if (ball)
-                last = ball->transform().Position().x;
-            return !ball;
-        }));
-        EXPECT_NEAR(last, wanted, .5f);
+        EXPECT_NEAR(LandingPlace(ball), wanted, .5f);
         EXPECT_GT(scorers(), before) << "the others have a point";
     }
 }
@@ -95,8 +104,7 @@ TEST_F(VolleyTest, AServeLeavesTimeToGetThere)
 {
     Begin(ETheme::PIRATE);
     const Ref<SceneObject> ball = Find<BallManager>()->CurrentBall();
-    for (const char* guid : {"a", "b", "c", "d"})
-        Throw(guid, {0, 400, 0}, Vector3(0)); // nobody is in its way
+    ClearTheWay();
     RunSeconds(1.5);
     EXPECT_TRUE(ball);
     EXPECT_TRUE(Until([&] { return !ball; }, 180));
@@ -108,17 +116,10 @@ TEST_F(VolleyTest, ServesFallPastTheSaucer)
     const Ref<BallManager> balls = Find<BallManager>();
     for (int serve = 0; serve < 4; ++serve) { // from each place
         ASSERT_TRUE(Until([&] { return balls->CurrentBall() && balls->CurrentBall()->IsActive(); }));
-        for (const char* guid : {"a", "b", "c", "d"})
-            Throw(guid, {0, 400, 0}, Vector3(0)); // nobody is in its way
+        ClearTheWay();
         const Ref<SceneObject> ball = balls->CurrentBall();
         const float from = ball->transform().Position().x;
-        float last = Infinity;
-        ASSERT_TRUE(Until([&] {
-            if (ball)
-                last = ball->transform().Position().x;
-            return !ball;
-        }));
-        EXPECT_NEAR(last, from, .1f);
+        EXPECT_NEAR(LandingPlace(ball), from, .1f);
     }
 }
 
