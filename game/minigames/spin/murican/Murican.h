@@ -61,7 +61,7 @@ protected:
     void OnPlayersCreated() override; // apes' limbs touch nothing: only players, bats and sticks do
 
 private:
-    std::vector<Ref<SceneObject>> m_WallsToIgnore; // sticks pass through them, or they would throw their apes off
+    std::vector<Ref<SceneObject>> m_WallsToIgnore; // bats and sticks pass through them, or they would throw their apes off
 
     CLASS(MuricanPlayerManager, ServerTeamPlayerManager, m_WallsToIgnore)
 };

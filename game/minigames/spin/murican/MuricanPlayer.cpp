@@ -44,6 +44,11 @@ void MuricanPlayer::OnDistributedTeam(const DistributedTeamEvent&)
         m_HockeyStick->Hold(object, muricanSceneContext->MuricanRules()->MaxDistanceForSnapBack);
 }
 
+std::vector<Ref<Collider>> MuricanPlayer::ToolColliders() const
+{
+    return Tool() ? Tool()->object->AllInChildren<Collider>(true) : std::vector<Ref<Collider>>();
+}
+
 // Coming back onto the field
 
 void MuricanPlayer::OnPlayerSpawned()
@@ -111,21 +116,23 @@ void MuricanPlayer::Kick(RigidBody& ball)
     if (!saves || glm::dot(LastVelocity(), WayOut()) > -runs || glm::dot(ball.Velocity(), WayOut()) > 0)
         return ball.AddForce(force, ForceMode::VelocityChange);
     ball.SetVelocity(force + WayOut() * std::max(0.f, past - glm::dot(force, WayOut()))); // the hit itself has sent it home
-    StartRoutine(LetPassCR(ball.object->Get<Collider>()));
+    StartRoutine(LetPassCR(&ball));
 }
 
 // It lay between its kicker and their own goal.
-Routine MuricanPlayer::LetPassCR(Ref<Collider> ball)
+Routine MuricanPlayer::LetPassCR(Ref<RigidBody> ball)
 {
     constexpr float longest = .6f;           // seconds
     const float apart = Tool() ? 3.f : 1.4f; // metres: behind a broom, too. Farther out it may be a shot that comes back
     const auto pass = [&](bool through) {
-        for (SceneObject* const part : {object, Tool() ? Tool()->object : object})
-            Physics::IgnorePair(*part->Get<Collider>(), *ball, through);
+        const Ref<Collider> touched = ball->object->Get<Collider>();
+        Physics::IgnorePair(*object->Get<Collider>(), *touched, through);
+        for (const auto& part : ToolColliders())
+            Physics::IgnorePair(*part, *touched, through);
     };
     pass(true);
     for (const double until = Time::game + longest;
-         ball && Time::game < until && glm::dot(ball->transform().Position() - transform().Position(), WayOut()) < apart;)
+         ball && Time::game < until && glm::dot(ball->Position() - transform().Position(), WayOut()) < apart;)
         co_await PhysicsStep();
     if (ball)
         pass(false);

@@ -11,8 +11,9 @@ public:
     enum class EMuricaPlayerState { ACTION = static_cast<int>(ERotatePlayerState::HIGHEST) + 1 }; // put back, and waits for the game
 
     bool IsHoldingItem() const override { return m_MuricanBallHoldSteal && m_MuricanBallHoldSteal->HasObject(); }
-    Ref<SceneObject> DropBall();     // none: it has none
-    void SetBallSavingMode(bool on); // a ball lies before its goal: kicks go away from there
+    Ref<SceneObject> DropBall();                      // none: it has none
+    void SetBallSavingMode(bool on);                  // a ball lies before its goal: kicks go away from there
+    std::vector<Ref<Collider>> ToolColliders() const; // none: it has no use for a bat or stick
     void TriggerScoringAnimation() { ShowFeelings("Score"); }
     void TriggerLosingAnimation() { ShowFeelings("Lose"); }
 
@@ -34,7 +35,7 @@ private:
     void FaceOwnWay() { m_DirectionOfRotation = Team == EPlayerTeam::One ? 1 : -1; }
     void OnToolTouches(const Contact& contact, Ref<SceneObject>);
     void Kick(RigidBody& ball);
-    Routine LetPassCR(Ref<Collider> ball);
+    Routine LetPassCR(Ref<RigidBody> ball);
     Vector3 WayOut() const;
     Vector3 SavingKick() const;
     void TireOfCarrying();
