@@ -96,33 +96,53 @@ TEST_F(Murican, WhoeverGetsTheBallInsideTheGoalHasScored)
 }
 
 // "Your arrow points at the ball? Hold to move!" is also right for whoever runs at their own goal.
-struct KicksOf : Murican, testing::WithParamInterface<std::tuple<ETheme, float>> {}; // and metres of a run-up
+struct KicksOf : Murican, testing::WithParamInterface<std::tuple<ETheme, float>> { // and metres of a run-up
+    Ref<ServerPlayer> runner;
+    Ref<RigidBody> ball;
+    float home = 0; // where its own goal is, along x
+
+    void RunHomeIntoTheBall()
+    {
+        for (const char* guid : {"a", "b", "c", "d"})
+            Join(guid);
+        const auto [theme, runUp] = GetParam();
+        Start(theme);
+        runner = players->GetPlayerFromGuid("a");
+        players->ForEach([&](ServerPlayer& other) { other.object->SetActive(&other == runner); });
+        home = game->GetGoal(runner->Team)->transform().Position().x > 0 ? 1 : -1;
+        Press("a");
+        Run(2); // its press has been taken back to where it looked
+        ball = game->Balls()[0]->Get<RigidBody>();
+        ball->SetPosition({home * 5, .6f, 0});
+        ball->SetVelocity({});
+        runner->transform().SetRotation(LookRotation({home, 0, 0}));
+        runner->transform().SetPosition({home * (5 - runUp), 0, 0});
+        float nearest = 0; // to its own goal
+        ASSERT_TRUE(Until([&] {
+            nearest = std::max(nearest, ball->Position().x * home);
+            return ball->Velocity().x * home < -3;
+        })) << "it is at "
+            << ball->Position().x;
+        EXPECT_LT(nearest, 5.4f);
+    }
+    float BallBehindRunner() const { return (runner->transform().Position().x - ball->Position().x) * home; }
+};
 
 TEST_P(KicksOf, WhoeverRunsIntoTheBallGoToTheOtherGoal)
 {
-    for (const char* guid : {"a", "b", "c", "d"})
-        Join(guid);
-    const auto [theme, runUp] = GetParam();
-    Start(theme);
-    const Ref<ServerPlayer> runner = players->GetPlayerFromGuid("a");
-    players->ForEach([&](ServerPlayer& other) { other.object->SetActive(&other == runner); });
-    const float home = game->GetGoal(runner->Team)->transform().Position().x > 0 ? 1 : -1;
-    Press("a");
-    Run(2); // its press has been taken back to where it looked
-    RigidBody& ball = *game->Balls()[0]->Get<RigidBody>();
-    ball.SetPosition({home * 5, .6f, 0});
-    ball.SetVelocity({});
-    runner->transform().SetRotation(LookRotation({home, 0, 0}));
-    runner->transform().SetPosition({home * (5 - runUp), 0, 0});
-    float nearest = 0; // to its own goal
-    ASSERT_TRUE(Until([&] {
-        nearest = std::max(nearest, ball.Position().x * home);
-        return ball.Velocity().x * home < -3;
-    })) << "it is at "
-        << ball.Position().x;
-    EXPECT_LT(nearest, 5.4f);
+    RunHomeIntoTheBall();
     RunSeconds(1);
-    EXPECT_LT(ball.Position().x * home, std::min(runner->transform().Position().x * home, 3.f)) << "past who has kicked it";
+    EXPECT_GT(BallBehindRunner(), 0) << "past who has kicked it";
+    EXPECT_LT(ball->Position().x * home, 3);
+}
+
+TEST_P(KicksOf, WhoeverRunsIntoTheBallDoNotFlyBackThroughThem)
+{
+    RunHomeIntoTheBall();
+    ASSERT_TRUE(Until([&] { return BallBehindRunner() > .4f; }));
+    ball->SetVelocity({home * 14, 0, 0}); // as off an opponent
+    RunSeconds(.3);
+    EXPECT_GT(BallBehindRunner(), 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(All, KicksOf,

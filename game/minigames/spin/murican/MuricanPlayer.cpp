@@ -130,9 +130,13 @@ Routine MuricanPlayer::LetPassCR(Ref<RigidBody> ball)
         for (const auto& part : ToolColliders())
             Physics::IgnorePair(*part, *touched, through);
     };
+    const auto hasPassed = [&] {
+        const float beyond = glm::dot(ball->Position() - transform().Position(), WayOut());
+        const float leaves = glm::dot(ball->Velocity() - cachedRigidbody()->Velocity(), WayOut());
+        return beyond > apart || (beyond > 0 && leaves < 0); // an opponent has sent it back
+    };
     pass(true);
-    for (const double until = Time::game + longest;
-         ball && Time::game < until && glm::dot(ball->Position() - transform().Position(), WayOut()) < apart;)
+    for (const double until = Time::game + longest; ball && Time::game < until && !hasPassed();)
         co_await PhysicsStep();
     if (ball)
         pass(false);
