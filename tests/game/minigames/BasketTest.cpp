@@ -251,6 +251,14 @@ TEST_F(HauntedBasketTest, TheWebHoldsAHeadAndLetsItOutAgain)
     RunSeconds(2.5);
     EXPECT_TRUE(isStuck());
     EXPECT_TRUE(IsBack("a")) << "nobody stays there, whether they press or not";
+
+    RunSeconds(2);
+    fallIntoIt();
+    ASSERT_TRUE(Until(isStuck));
+    Press("a");
+    RunSeconds(1.4);
+    Release("a");
+    EXPECT_TRUE(Until([&] { return Points("a") == 1; })) << "a full meter reaches the hoop";
 }
 
 TEST_F(BasketTest, TheHookHoldsOneApeWhichATapThrowsIntoTheHoop)
