@@ -77,12 +77,13 @@ private:
             m_Holds = m_Nears = m_FliesHigh = m_FliesOver = false;
             m_OffBy = Infinity;
             m_Had = m_Player->playerData->PointsCount();
+            m_From = m_Player->MovableRoot()->Position().x;
         }
         if (!m_Wanted)
             return;
         const Vector3 place = m_Player->MovableRoot()->Position(), wanted = m_Wanted->Position();
         m_FliesHigh = m_FliesHigh || place.y > wanted.y;
-        m_FliesOver = m_FliesOver || (place.y > wanted.y && place.x > wanted.x);
+        m_FliesOver = m_FliesOver || (place.y > wanted.y && (place.x > wanted.x) == (wanted.x > m_From));
     }
 
     // What went well is done again.
@@ -114,5 +115,6 @@ private:
     bool m_Holds = false;
 
     bool m_Flies = false, m_FliesHigh = false, m_FliesOver = false;
-    int m_Had = 0; // points, when it flew off
+    int m_Had = 0;    // points, when it flew off
+    float m_From = 0; // … and x: what catches apes may throw them back
 };
