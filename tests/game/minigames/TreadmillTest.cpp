@@ -122,6 +122,20 @@ TEST_F(TreadmillTest, AnUmbrellaCarriesWhoeverJumpsIntoItUntilTheyLetGo)
     EXPECT_TRUE(Runner("b").IsInState(HoldJumpPlayer::RUN)) << "it does not last";
 }
 
+TEST_F(TreadmillTest, ComputerPlayersRunOntoATrampolineAlsoWhenBananasHangAboveIt)
+{
+    constexpr float to = 15, third = 3.9f; // metres: how far away it is; the third floor
+    const float ground = Place("b").y;
+    manager->GetPlayerData("b", false)->SetIsDisconnected(true);
+    manager->OnPlayerDisconnected("b");
+    const Ref<SceneObject> trampoline = Put("Pad", "b", to);
+    for (const float behind : {3.1f, 4.6f, 6.f})
+        Put("Banana", "b", to + behind, third);
+    ASSERT_TRUE(Until([&] { return Place("b").y > ground + .2f; }));
+    EXPECT_LT(std::abs(trampoline->transform().Position().z - Place("b").z), 1.5f) << "it has not leapt over it";
+    EXPECT_TRUE(Until([&] { return Points("b") == 3; }));
+}
+
 TEST_F(TreadmillTest, AGhostBowlsOverWhomItMeetsAndFliesOn)
 {
     Runner("a").HitByFreezeRay(); // also out of its ice

@@ -1,5 +1,6 @@
 #include "TreadmillAI.h"
 #include "game/foundation/Extensions.h"
+#include "TreadmillThings.h"
 
 REGISTER(TreadmillAI)
 
@@ -30,7 +31,7 @@ auto TreadmillAI::LookAlong(float height) const -> EItemType
     for (const RayHit& hit : Physics::CastRayAll(Player->MovableRoot()->Position() + Up * height, Forward, checkRayLength)) {
         const std::string& tag = hit.collider->object->tag;
         if (has(pickupTags, tag))
-            return EItemType::Pickup;
+            return hit.collider->object->Get<TreadmillTimedForceApplier>() ? EItemType::Trampoline : EItemType::Pickup;
         if (has(avoidTags, tag))
             return EItemType::Avoid;
     }
@@ -44,6 +45,8 @@ int TreadmillAI::ChooseLevel() const
     bool isBlocked = false;
     for (int level = 0; level < levels; ++level) {
         const EItemType item = LookAlong(lowest + level * levelYSeparation);
+        if (item == EItemType::Trampoline) // it throws it higher than any jump
+            return -1;
         if (item == EItemType::Pickup)
             bananas.push_back(level);
         if (item == EItemType::Avoid) {

@@ -8,7 +8,7 @@ protected:
     Routine RandomPressActionButton() override;
 
 private:
-    enum class EItemType { Nothing, Pickup, Avoid };
+    enum class EItemType { Nothing, Pickup, Trampoline, Avoid };
     int ChooseLevel() const; // −1: it need not jump
     EItemType LookAlong(float height) const;
     Routine DoJump(int level);
