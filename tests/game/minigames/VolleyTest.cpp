@@ -114,7 +114,9 @@ TEST_F(VolleyTest, ServesFallPastTheSaucer)
 {
     Begin(ETheme::ALIEN);
     const Ref<BallManager> balls = Find<BallManager>();
-    for (int serve = 0; serve < 4; ++serve) { // from each place
+    for (int serve = 0; serve < 12; ++serve) { // from each place, and again when it flies
+        if (serve == 4)
+            RunSeconds(40);
         ASSERT_TRUE(Until([&] { return balls->CurrentBall() && balls->CurrentBall()->IsActive(); }));
         ClearTheWay();
         const Ref<SceneObject> ball = balls->CurrentBall();
