@@ -337,10 +337,16 @@ TEST_F(VolleyTest, ComputerPlayersLeaveBallsBehindThemToTheirPartners)
     const auto leapsAt = [&](float metresAhead) {
         EXPECT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); }));
         ball->transform().SetPosition({ape.MovableRoot()->Position().x + metresAhead * ape.TowardsNet(), 4.5f, 0});
-        return Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR); }, 240);
+        for (int frame = 0; frame < 240; ++frame)
+            if (Run(); ape.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR))
+                return true;
+        return false;
     };
     EXPECT_FALSE(leapsAt(-1.3f));
     EXPECT_TRUE(leapsAt(1.3f));
+    for (const Ref<BaseAI>& computer : FindAll<BaseAI>())
+        computer->Personality.ReactionSpeed = .5f;
+    EXPECT_TRUE(leapsAt(-1.3f)) << "a ball that stays there would hold up the game";
 }
 
 TEST_F(VolleyTest, MushroomsThrowApesToTheNet)
