@@ -51,7 +51,6 @@ Routine MuricanGameState::OnEnterGameplayStateCR(FSMState* fromState)
 void MuricanGameState::SpawnAllBalls()
 {
     m_BallsScoredCount = 0;
-    m_BallSpawner->Reset();
     for (const Ref<SceneObject>& ball : m_Balls) {
         const Ref<Transform> free = m_BallSpawner->GetNextSpawnPoint();
         StartRoutine(SpawnBallCoroutine(ball, (free ? *free : m_BallSpawner->transform()).Position()));
