@@ -33,13 +33,16 @@ Ref<Transform> MuricanAI::FindPointOfInterest()
     return best;
 }
 
-// Of the others: friends keep it.
+// The nearest of the others: friends keep it.
 Ref<Transform> MuricanAI::FindCarrier() const
 {
+    std::vector<Ref<Transform>> carriers;
     for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players())
         if (player->Team != Player->Team && player->IsHoldingItem())
-            return &player->MovableRoot()->transform();
-    return nullptr;
+            carriers.push_back(&player->MovableRoot()->transform());
+    const auto nearest =
+        std::ranges::min_element(carriers, {}, [this](const Ref<Transform>& one) { return FlatDistance(*one, Player->transform()); });
+    return nearest == carriers.end() ? nullptr : *nearest;
 }
 
 bool MuricanAI::PushesAtOwnGoal(const Transform& ball) const
