@@ -20,8 +20,8 @@ public:
     void OnCreate() override;
 
 private:
-    void OnNegative() { m_callback(this, false); }
-    void OnPositive() { m_callback(this, true); }
+    void OnNegative() { Answer{m_callback}(this, false); } // a copy: the answer closes the window, which drops its own
+    void OnPositive() { Answer{m_callback}(this, true); }
 
     Ref<Selectable> m_FirstSelectable;
     Ref<BriLocTextLocalizer> m_TitleText, m_MessageText, m_PositiveButtonText, m_NegativeButtonText;

@@ -104,15 +104,15 @@ TEST_F(FocusStackTest, AQuestionTakesThePadAndGivesItBack)
     Open({a});
     const auto question = Instantiate(Resources::Load<SceneObject>("menu/Question"))->Get<UIConfirmationWindow>();
     question->ShowWithCallback("GEN_CONFIRMATION_TITLE", "GEN_REALLY_RESTART", "GEN_OK", "GEN_CANCEL",
-                               [](Ref<UIConfirmationWindow> window, bool accepted) {
-                                   heard += accepted ? "yes " : "no ";
+                               [yes = std::string("yes, with pleasure ")](Ref<UIConfirmationWindow> window, bool accepted) {
                                    window->HideAndDestroy();
+                                   heard += accepted ? yes : "no ";
                                });
     Run();
     EXPECT_EQ(events->Selected(), question->NegativeButton->object);
     question->PositiveButton->onClick();
     Run();
-    EXPECT_EQ(Heard(), "A- yes A+ ");
+    EXPECT_EQ(Heard(), "A- yes, with pleasure A+ ");
     EXPECT_FALSE(question);
     EXPECT_FALSE(events->Selected());
 }
