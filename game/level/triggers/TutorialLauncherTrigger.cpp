@@ -16,7 +16,8 @@ void TutorialLauncherTrigger::OnTriggerEnter(Collider& other)
 {
     if (!m_TriggerMask.Has(other.object->layer))
         return;
-    if (const Ref<TugNTugCoopObject> shared = other.object->InParents<TugNTugCoopObject>()) {
+    const auto above = other.object->InParents<TugNTugCoopObject>();
+    if (const auto shared = above ? above : other.object->InChildren<TugNTugCoopObject>()) {
         for (const Ref<ServerPlayer>& player : shared->object->AllInChildren<ServerPlayer>())
             Finish(*player);
         shared->Body()->object->SetActive(false);

@@ -24,7 +24,7 @@ Ref<SceneObject> TugNTugCoopObjectRespawner::FreshSpawn()
 void TugNTugCoopObjectRespawner::RespawnObjects()
 {
     for (size_t i = 0; i < m_SpawnedObjects.size(); ++i) {
-        m_SpawnedObjects[i]->InChildren<TugNTugCoopObject>()->Respawn();
+        m_SpawnedObjects[i]->InChildren<TugNTugCoopObject>(true)->Respawn();
         Transform& root = m_SpawnedObjects[i]->transform();
         root.SetPosition(m_SpawnPoints[i].transform->Position());
         root.SetRotation(m_SpawnPoints[i].transform->Rotation());
