@@ -29,7 +29,7 @@ void SwingRope::OnPhysicsStep()
     if (!m_AttachedPlayer || m_IsFakeRope)
         return;
     if (m_IsConnected) {
-        if (Sling().m_AcceleratePlayer)
+        if (Sling().m_AcceleratePlayer && m_HanggingPart->IsEnabled())
             Accelerate();
         PullIn();
     } else if (IsDue())

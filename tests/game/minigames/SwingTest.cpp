@@ -134,6 +134,10 @@ TEST_F(SwingTest, ASlingMayTurnAllAlikeHoweverTheyCome)
         RunSeconds(.5);
         EXPECT_FLOAT_EQ(Ape("a").Rope()->RotationRate(), Ape("a").Rules()->EnterRotationSpeed.Min) << side;
     }
+    sling.m_AcceleratePlayer = Ape("a").Rules()->StopRotatorOnCollision = true;
+    sling.ReattachPlayer(Ape("a")); // it has touched the ground
+    RunSeconds(.2);
+    EXPECT_EQ(Ape("a").Rope()->RotationRate(), 0);
 }
 
 TEST_F(SwingTest, WhoMeetIsSeenOneBeforeTheOther)
