@@ -27,7 +27,7 @@ void GenericCollisions::OnContactStart(const Contact& contact)
 
 void GenericCollisions::HitPlayer(GenericCollisions& other, const Contact& contact)
 {
-    const int hitted = other.PhysicsController->PlayerID;
+    const int hitted = other.PhysicsController ? other.PhysicsController->PlayerID : -1;
     BREvents::Raise(JumpEvents::OtherPlayerCollision(PhysicsController->PlayerID, hitted, contact));
     Show(m_CollisionEffectPlayer, contact);
     if (b_FallOnPlayerCollision)

@@ -145,6 +145,8 @@ TEST_F(ContactsTest, JumpsAndDashesOnRequest)
     RunSeconds(2);
     EXPECT_FALSE(controller->InAir);
     EXPECT_EQ(told, "up2 down2");
+    Ball({0, 2, 0})->Add<GenericCollisions>(); // as good as a player, without a number
+    RunSeconds(1);
     EXPECT_EQ(errors, std::vector<std::string>());
     BREvents::RemoveListener(start);
     BREvents::RemoveListener(end);
