@@ -54,6 +54,7 @@ void PaintReceiver::SubmitPaintAction(Vector2 uv, Ref<Texture> brush, Vector2 br
 
 void PaintReceiver::Know(Color color)
 {
+    color.a = 1; // thin paint is no other colour
     if (m_Colors.size() == 4 || std::ranges::find(m_Colors, color) != m_Colors.end())
         return;
     m_Colors.push_back(color);
