@@ -8,8 +8,9 @@ static Random s_ShakeNumbers(1); // of its own: what the picture does never chan
 
 void GenericTrackingCamera::OnCreate()
 {
-    TrackingCameraModule::OnCreate();
-    m_PreviewCamera->SetEnabled(true);
+    const bool isOn = object->GetOrAdd<Camera>()->IsEnabled();
+    TrackingCameraModule::OnCreate(); // switches it off
+    m_PreviewCamera->SetEnabled(isOn);
     b_Initialised = true;
     m_Place = GetPosition();
     m_TargetRot = GetRotation();

@@ -305,10 +305,12 @@ TEST_F(TrackingCameraTest, ACameraOfItsOwnWidensInWhateverDirectionItLooks)
     for (const float turn : {0.f, 90.f}) {
         const Quaternion rotation = Euler(0, turn, 0);
         SceneObject& holder = SceneObject::MakeSilent("Camera");
+        holder.Add<Camera>()->SetEnabled(false);
         const Ref<GenericTrackingCamera> camera = holder.Add<GenericTrackingCamera>();
         holder.transform().SetPosition(rotation * Vector3(0, 0, -10));
         holder.transform().SetRotation(rotation);
         Wake(holder);
+        EXPECT_FALSE(holder.Get<Camera>()->IsEnabled()) << "as the level wants it";
         camera->SetRotationEnabled(false);
         camera->SetTranslationEnabled(false);
         camera->SetZoomEnabled(true);
