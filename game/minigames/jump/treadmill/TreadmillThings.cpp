@@ -85,7 +85,7 @@ void TreadmillButton::PlaceObstacles()
         const Ref<Transform> place = lane < lanes.size() ? lanes[lane]->GetNextSpawnPoint() : nullptr;
         if (!place || IsTaken(wanted, place->Position()))
             continue;
-        const Ref<SceneObject> obstacle = Instantiate(wanted.m_Obstacle, place->Position(), place->Rotation(), place);
+        const Ref<SceneObject> obstacle = Instantiate(wanted.m_Obstacle, place->Position(), place->Rotation(), lanes[lane]->transform());
         const Ref<RigidBody> body = obstacle->Get<RigidBody>();
         m_Waiting.push_back({obstacle, body && body->usesGravity});
         EnableMovement(*obstacle, false, false);
