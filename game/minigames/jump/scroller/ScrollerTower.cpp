@@ -134,7 +134,7 @@ void ScrollerInstantiateGameObjects::OnCreate()
         for (const Ref<Transform>& child : GetChildren(transform()))
             m_SpawnPoints.push_back(child->object);
     const Ref<SceneObject> prefab = ScrollerSceneContext->GetInstGameObject(m_Item, transform().Position().y);
-    if (!prefab)
+    if (!prefab || m_SpawnPoints.empty())
         return;
     for (const Ref<SceneObject>& point : m_SpawnPoints) {
         Transform& place = point->transform();
