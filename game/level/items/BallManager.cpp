@@ -10,7 +10,8 @@ REGISTER(RestlessBall)
 
 Ref<SceneObject> BallManager::CreateRandomBall()
 {
-    m_BallSpawnPoint = m_SpawnManager->GetNextSpawnPoint()->Position();
+    const Ref<Transform> free = m_SpawnManager->GetNextSpawnPoint();
+    m_BallSpawnPoint = (free ? *free : m_SpawnManager->transform()).Position();
     const Ref<SceneObject>& kind = m_Balls.at(Random::game.Range(0, static_cast<int>(m_Balls.size())));
     return Instantiate(kind, m_BallSpawnPoint, Quaternion(1, 0, 0, 0), transform());
 }

@@ -31,6 +31,8 @@ TEST_F(BallTest, ThereIsOneBallInPlayAndEachComesAtTheNextPlace)
     Run();
     EXPECT_FALSE(balls->CurrentBall());
     EXPECT_EQ(balls->GetBallSpawnPosition(), Vector3(2, 6, 0));
+    FindField(*Find<SpawnManager>(), "m_SpawnPoints").As<std::vector<Ref<Transform>>>().clear();
+    EXPECT_EQ(balls->CreateRandomBall()->transform().Position(), Vector3(0)) << "no place is free";
 }
 
 TEST_F(BallTest, ABallOfAnotherKindFliesOn)
