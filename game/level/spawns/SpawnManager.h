@@ -8,7 +8,7 @@ using namespace engine;
 // callers copy its place at once.
 class SpawnManager : public Component {
 public:
-    bool m_ShufflePoints = false;
+    bool m_ShufflePoints = false; // by `Init`
 
     virtual void Init(int numberOfItems) { m_NumberOfItems = numberOfItems; } // how many will be placed
     virtual Ref<Transform> GetNextSpawnPoint() = 0;                           // none: all are taken
