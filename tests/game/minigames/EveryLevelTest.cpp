@@ -23,12 +23,13 @@ TEST_P(EveryLevel, IsPlayedToItsEnd)
     }
 }
 
-// The first look is played to its end above. The others are left for the sofa, where nothing of them is to be heard or seen.
-TEST_P(EveryLevel, GreetsEachApeInItsOtherLooksToo)
+// In its other looks it is played once to its end, and once left for the sofa, where nothing of it is to be heard or seen.
+TEST_P(EveryLevel, IsPlayedInItsOtherLooksToo)
 {
     const MiniGame game = EnabledGames::Instance()->GetGameByLevelName(GetParam());
     for (const ThemeSettings& look : game.GetAllEnableThemes() | std::views::drop(1))
-        EXPECT_EQ(LevelProcess(game.levelName, look.Theme, 1, LevelProcess::Until::Sofa).Result().troubles, "") << EnumName(look.Theme);
+        for (const auto until : {LevelProcess::Until::End, LevelProcess::Until::Sofa})
+            EXPECT_EQ(LevelProcess(game.levelName, look.Theme, 1, until).Result().troubles, "") << EnumName(look.Theme);
 }
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(EveryLevel);
 INSTANTIATE_TEST_SUITE_P(Catalogue, EveryLevel, testing::ValuesIn(LevelsWithScenes()), [](const auto& info) { return info.param; });
