@@ -21,7 +21,7 @@ struct ComponentType {
     int number; // small and dense, for look-ups
     int order;  // among step, frame and after-frame hooks
     bool firstFrame, physicsStep, frame, afterFrame;
-    Component* (*make)(); // null for abstract ones; SceneObject::Add calls it
+    Component* (*make)();         // null for abstract ones; SceneObject::Add calls it
     mutable uint8_t flatPart = 0; // what it is to the interface, which walks thousands each frame
 
     template<class T>

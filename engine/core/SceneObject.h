@@ -39,8 +39,8 @@ public:
     Transform& transform() const { return *m_Transform; }
     void SetActive(bool active);
     bool OwnActive() const { return m_IsActive; }
-    bool IsActive() const;                     // with all above it
-    bool IsDestroyed() const;                  // asked for, here or above, but still there until the frame ends
+    bool IsActive() const;    // with all above it
+    bool IsDestroyed() const; // asked for, here or above, but still there until the frame ends
     bool OwnDestroyed() const { return m_IsDestroyed; }
     bool IsAlive() const { return m_IsAlive; } // false: a template or a scene that is being prepared; no hook runs on it
     void SurviveScenes();                      // takes it to the top, keeping its place

@@ -63,7 +63,7 @@ protected:
     virtual Vector3 PlacedPosition() const { return m_Position; }
     virtual bool IsKept() const { return true; }
     virtual std::optional<Matrix4> OwnPlace() const { return {}; } // of what stands in the world by itself, whatever is above it
-    virtual Vector2 FlatSize() const { return Vector2(0); }         // kept with the world pose when the parent changes
+    virtual Vector2 FlatSize() const { return Vector2(0); }        // kept with the world pose when the parent changes
     virtual void SetFlatSize(Vector2) {}
     void Changed(); // the pose is other than it was: forgets what was kept here and below
 

@@ -15,7 +15,7 @@ struct Files {
     static inline bool watchesChanges = false; // development builds: changed settings are read again with each scene
 
     static void SetInstallation(std::string folder);
-    static const std::string& Content(); // the folder itself, for what is opened by whole paths
+    static const std::string& Content();               // the folder itself, for what is opened by whole paths
     static std::string SetContent(std::string folder); // the one that it was before: at first the one beside the sources
 };
 }

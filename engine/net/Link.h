@@ -8,7 +8,7 @@ enum class ConnectionError { None, Closed, Left, Timeout, QueueFull, Malformed, 
 struct Line {
     std::string address;
     int port = 0;
-    std::atomic<int> outgoing = 0; // frames sent and not yet acknowledged
+    std::atomic<int> outgoing = 0;         // frames sent and not yet acknowledged
     std::atomic<bool> goesForGood = false; // on a phone
 
     // Of the link's side alone.

@@ -25,7 +25,7 @@ public:
     bool HasNetwork() const { return networkAddress != OnlyHere; } // host: by which phones can come
     bool IsServing() const { return !m_Server.links.empty(); }
 
-    ConnectionPtr StartClient(); // still connecting when returned, so that handlers can be set; never gives up by itself
+    ConnectionPtr StartClient();               // still connecting when returned, so that handlers can be set; never gives up by itself
     void StopClient(bool goesForGood = false); // then the host need not expect it back
     bool IsClientConnected() const;
     bool HearsHost() const; // of late: hosts give a sign of life in each second

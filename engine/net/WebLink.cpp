@@ -228,7 +228,7 @@ void WebLink::HoldPage()
         return;
     m_Page = ReadPage();
     for (const auto& [address, page] : m_Page) {
-        struct stat file {};
+        struct stat file{};
         fstat(fileno(page.file.get()), &file);
         m_PageMade = std::max(m_PageMade, file.st_mtime);
     }

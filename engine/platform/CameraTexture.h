@@ -14,7 +14,7 @@ public:
         bool isLive = true; // false: Play asks the player for a single photo, which comes after a while or never
     };
     static std::vector<Info> Devices();
-    static inline int portrait = 0; // 1 …: which of them; 0: the installation's number, so that four phones show four pictures
+    static inline int portrait = 0;            // 1 …: which of them; 0: the installation's number, so that four phones show four pictures
     static void Choose(std::string_view file); // "FILE", "FILE,90" (turned), "FILE,90,mirrored", as many phones deliver
 
     CameraTexture(std::string name, int width, int height, int rate); // what is wanted; until the first frame it is 16 × 16

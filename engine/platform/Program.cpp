@@ -36,7 +36,7 @@ static void OpenMachine(const Program::Options& options)
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1"); // the phones' windows beside it take the focus away
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"); // whoever goes from one window to the other means what they click
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "0"); // ^C closes the window, and everybody is told
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "0");       // ^C closes the window, and everybody is told
     Display::Open({options.isPhone, options.title, static_cast<int>(options.window.x), static_cast<int>(options.window.y), options.isBeside,
                    Installation::Number(), options.fullScreen});
     if (std::signal(SIGHUP, SIG_IGN) == SIG_DFL) // so does closing the terminal, unless nohup was asked for

@@ -13,12 +13,12 @@ constexpr std::array<Fineness::Step, 8> steps{{
     {Plain, 540, 0, .09f},
     {Plain, 360, 0, .06f},
 }};
-constexpr double sureOf = .92;     // parts of the budget that a finer picture may be expected to take
-constexpr size_t enough = 9;       // frames: their median says what a picture costs
-constexpr size_t plenty = 3;       // of them, when each takes more than twice the budget
-constexpr int unsteady = 5;        // frames after a change: what they took belongs to the old picture, or to making the new one
-constexpr double appearance = 1;   // seconds in which nobody sees the picture change: half of them below a cover that goes
-constexpr double patience = .5;    // seconds of frames that are too long, later
+constexpr double sureOf = .92;   // parts of the budget that a finer picture may be expected to take
+constexpr size_t enough = 9;     // frames: their median says what a picture costs
+constexpr size_t plenty = 3;     // of them, when each takes more than twice the budget
+constexpr int unsteady = 5;      // frames after a change: what they took belongs to the old picture, or to making the new one
+constexpr double appearance = 1; // seconds in which nobody sees the picture change: half of them below a cover that goes
+constexpr double patience = .5;  // seconds of frames that are too long, later
 
 // Seconds. A 4K television may show only 30 pictures each second, and 0 means that nobody knows.
 double FrameLength() { return 1 / std::clamp(Time::screenRate > 0 ? Time::screenRate : 60., 24., 60.); }

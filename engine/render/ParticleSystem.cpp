@@ -262,7 +262,8 @@ void ParticleSystem::DrawTransparent(const View& view)
         }
         // Drawn nearer to the eye by its own size, and as much smaller: so floors don't cut it.
         const Vector3 way = view.eye - particle.position;
-        const float far = std::max(glm::length(way), half * 3), nearer = (shape == Shape::Ring || shape == Shape::Pop ? .05f : half * 1.3f) / far;
+        const float far = std::max(glm::length(way), half * 3),
+                    nearer = (shape == Shape::Ring || shape == Shape::Pop ? .05f : half * 1.3f) / far;
         const Vector3 at = particle.position + way * nearer;
         right *= half * (1 - nearer);
         up *= half * (1 - nearer);

@@ -129,8 +129,8 @@ Bounds TrailRenderer::WorldBounds() const
 }
 
 // Each between its neighbours; the ends stay.
-template <typename T>
-static void Smooth(std::vector<RibbonPoint>& points, T RibbonPoint::*part)
+template<typename T>
+static void Smooth(std::vector<RibbonPoint>& points, T RibbonPoint::* part)
 {
     constexpr int times = 4;
     for (int time = 0; time < times; ++time) {

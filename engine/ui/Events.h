@@ -80,9 +80,9 @@ public:
 
     // A destroyed selection reads as none; an inactive one stays until somebody clears it.
     Ref<SceneObject> Selected() const { return m_Selected; }
-    void Select(Ref<SceneObject> object);                            // inside a select handler it takes effect after it
-    bool ShowsSelection() const { return !m_IsByPointer; }           // a finger sees what it presses
-    void ShowSelection() { m_IsByPointer = false; }                  // until the next one comes
+    void Select(Ref<SceneObject> object);                  // inside a select handler it takes effect after it
+    bool ShowsSelection() const { return !m_IsByPointer; } // a finger sees what it presses
+    void ShowSelection() { m_IsByPointer = false; }        // until the next one comes
     static Ref<EventSystem> Current();
 
     // The topmost thing there that blocks the pointer. The place is on the picture, y up.

@@ -17,7 +17,7 @@ public:
     Ref<TextLook> look;
     bool lastBelow = false; // where letters overlap, the first one lies on top
     bool hasCaret = false;  // while it is being written
-    float glow = 0;        // canvas units, around the letters and their outline
+    float glow = 0;         // canvas units, around the letters and their outline
     Color glowColor;
 
     // Always in the order of reading.

@@ -17,8 +17,8 @@ public:
     void LoadAdditionalBundle(Bundle bundle) { m_AdditionalBundles.push_back(std::move(bundle)); } // asked before the main one
     void UnloadAdditionalBundles(); // what came from them is loaded anew at its next use, also what is in use now
 
-    Shared<ClipCache> RetainClip(const std::string& name); // one more use; none: no bundle has it
-    Routine RetainClipAsync(std::string name);             // the same without stalling the picture
+    Shared<ClipCache> RetainClip(const std::string& name);   // one more use; none: no bundle has it
+    Routine RetainClipAsync(std::string name);               // the same without stalling the picture
     AudioClip::Loading UnpackAside(const std::string& name); // for somebody who will soon use it
     void ReleaseClipNow(const std::string& name);
     void ReleaseClip(const Shared<ClipCache>& clip); // for those who have kept it

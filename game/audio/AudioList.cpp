@@ -4,8 +4,8 @@ namespace AudioList {
 static constexpr EnumMember members[] = {
     {"NONE", 0},
 #define SOUND(member, id, number) {#member, number},
-#include "AudioNamed.inc"
 #include "AudioList.inc"
+#include "AudioNamed.inc"
 #undef SOUND
 };
 std::span<const EnumMember> Members() { return members; }
@@ -14,8 +14,8 @@ std::string_view Get(Sounds sound)
 {
     static const std::unordered_map<int32_t, std::string_view> ids{
 #define SOUND(member, id, number) {number, id},
-#include "AudioNamed.inc"
 #include "AudioList.inc"
+#include "AudioNamed.inc"
 #undef SOUND
     };
     const auto found = ids.find(static_cast<int32_t>(sound));

@@ -11,7 +11,7 @@ Ref<Sprite> BoardRules::GetTextureForGame(const std::string& name) const
 }
 
 template<class Entry, class Key>
-static const Entry* FindBy(const std::vector<Entry>& entries, Key Entry::*key, Key wanted)
+static const Entry* FindBy(const std::vector<Entry>& entries, Key Entry::* key, Key wanted)
 {
     const auto found = std::find_if(entries.begin(), entries.end(), [=](const Entry& entry) { return entry.*key == wanted; });
     return found == entries.end() ? nullptr : &*found;

@@ -1,8 +1,8 @@
 #include "GenericTrackingCamera.h"
 
 REGISTER(GenericTrackingCamera, DebugStartShake, StopPOI, SetRotationEnabled, SetNoLocalYRotation, SetRotationSpeed, SetRotationCurveMin,
-         SetRotationCurveMax, SetTranslationEnabled, SetTranslationSpeed, SetOffsetDistance, SetZoomEnabled, SetUseLocalXDistance, SetFOVSpeed,
-         SetDistanceAtMinFOV, SetDistanceAtMaxFOV, SetMinFOV, SetMaxFOV, SetShakeStunsCamera)
+         SetRotationCurveMax, SetTranslationEnabled, SetTranslationSpeed, SetOffsetDistance, SetZoomEnabled, SetUseLocalXDistance,
+         SetFOVSpeed, SetDistanceAtMinFOV, SetDistanceAtMaxFOV, SetMinFOV, SetMaxFOV, SetShakeStunsCamera)
 
 static Random s_ShakeNumbers(1); // of its own: what the picture does never changes what happens in play
 

@@ -74,9 +74,9 @@ public:
     void OnFirstFrame() override;
 
 protected:
-    void Follow();                              // turns, moves and widens a little on its way
+    void Follow(); // turns, moves and widens a little on its way
     virtual void Widen();
-    virtual void UpdateTranslationValues() = 0; // may choose another place to go to
+    virtual void UpdateTranslationValues() = 0;                                           // may choose another place to go to
     virtual Vector3 AimPoint(Vector3 seen) const { return {seen.x, seen.y, m_Center.z}; } // levels lie along x and y
 
     BaseTrackingCameraModuleSettings m_Settings;
@@ -173,7 +173,7 @@ struct TrackingCameraModuleSettings : BaseTrackingCameraModuleSettings {
     TranslationMode translationMode = TranslationMode::FOLLOW_TRANSFORM;
     Ref<Transform> followTransform;
     Vector3 offsetDirWorld{-1, 0, 0};
-    float offsetDistance = 3; // metres
+    float offsetDistance = 3;          // metres
     ZoomMode zoomMode = ZoomMode::FOV; // else the picture stays as wide as it is
     explicit TrackingCameraModuleSettings(const BaseTrackingCameraModuleSettings& base = {}) : BaseTrackingCameraModuleSettings(base) {}
 };

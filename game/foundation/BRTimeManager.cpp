@@ -9,7 +9,7 @@ REGISTER(GenericSlowMoManager)
 static std::string RealTimeText() { return ToText(static_cast<float>(Time::real)); }
 
 template<class Event, class Value>
-static void RaiseWith(Value Event::*field, Value value)
+static void RaiseWith(Value Event::* field, Value value)
 {
     Event event;
     event.*field = value;

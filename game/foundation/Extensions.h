@@ -77,7 +77,7 @@ Ref<T> CreateInvincibleInstance(const std::string& name = "")
 
 // Interface
 
-void StretchToFull(Rectangle& target);             // fills its parent
+void StretchToFull(Rectangle& target);                   // fills its parent
 inline void BringToFront(const Ref<SceneObject>& widget) // of its siblings
 {
     widget->transform().SetSiblingIndex(std::numeric_limits<int>::max());

@@ -41,8 +41,8 @@ struct RididiEnvironment {
     static bool SharePlayEnabled();
     static std::string SKU(); // the market
     static bool FartsEnabled();
-    static std::string PrivacyService(); // its address, where players decide about their data; empty: there is none
-    static std::string WebPages();       // of the rules and the like, likewise
+    static std::string PrivacyService();             // its address, where players decide about their data; empty: there is none
+    static std::string WebPages();                   // of the rules and the like, likewise
     static std::vector<std::string> BroadcastSKUs(); // titles that phones look for
     static std::vector<std::string> BuildFlags();
     static std::vector<std::string> GetIncludedLanguages();

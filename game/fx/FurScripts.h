@@ -78,8 +78,8 @@ protected:
     void Describe(Mesh& mesh, ComputeShader& kernel) override;
     void SetValues(ComputeShader& kernel) override;
 
-    Vector2 m_Stiffness{10, 50}; // of the softest and the stiffest parts
-    float m_Extension = .5f;     // how far it may lean, in parts of its size
+    Vector2 m_Stiffness{10, 50};   // of the softest and the stiffest parts
+    float m_Extension = .5f;       // how far it may lean, in parts of its size
     bool m_InvertedColors = false; // without colours: it hangs
 
     CLASS(hair_script, FurSimulation, m_Stiffness, m_Extension, m_InvertedColors)

@@ -20,12 +20,12 @@ static icu::UnicodeString JoinLetters(const icu::UnicodeString& text, bool showT
     icu::UnicodeString joined;
     UErrorCode error = U_ZERO_ERROR;
     const int32_t room = letters.length() * 2 + 1;
-    const int32_t length = u_shapeArabic(letters.getBuffer(), letters.length(), joined.getBuffer(room), room,
-                                         U_SHAPE_PRESERVE_PRESENTATION | U_SHAPE_LENGTH_GROW_SHRINK | U_SHAPE_TEXT_DIRECTION_LOGICAL |
-                                             (combineTashkil ? U_SHAPE_LETTERS_SHAPE_TASHKEEL_ISOLATED | U_SHAPE_AGGREGATE_TASHKEEL
-                                                             : U_SHAPE_LETTERS_SHAPE) |
-                                             (useHinduNumbers ? U_SHAPE_DIGITS_EN2AN : 0),
-                                         &error);
+    const int32_t length =
+        u_shapeArabic(letters.getBuffer(), letters.length(), joined.getBuffer(room), room,
+                      U_SHAPE_PRESERVE_PRESENTATION | U_SHAPE_LENGTH_GROW_SHRINK | U_SHAPE_TEXT_DIRECTION_LOGICAL |
+                          (combineTashkil ? U_SHAPE_LETTERS_SHAPE_TASHKEEL_ISOLATED | U_SHAPE_AGGREGATE_TASHKEEL : U_SHAPE_LETTERS_SHAPE) |
+                          (useHinduNumbers ? U_SHAPE_DIGITS_EN2AN : 0),
+                      &error);
     joined.releaseBuffer(U_SUCCESS(error) ? length : 0);
     return U_SUCCESS(error) ? joined : letters;
 }

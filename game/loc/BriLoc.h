@@ -54,8 +54,8 @@ public:
 
     CLASS(BriLocSettings, Asset, AutoInitBriloc, SupportsRuntimeLanguageChange, GlobalFallbackLanguage, FallbackLanguages,
           SupportedLanguages, LanguageConfigs, ReplacementCultureCodes, FallbackAudioLangCodes, FallbackSubtitlesLangCodes,
-          ArabicUseTashkil, ArabicCombineTashkil, AllowAnyFontMaterial, DebugMode, LongTextDebugMode,
-          DebugSetCultureByLang, DebugForceLanguageCode)
+          ArabicUseTashkil, ArabicCombineTashkil, AllowAnyFontMaterial, DebugMode, LongTextDebugMode, DebugSetCultureByLang,
+          DebugForceLanguageCode)
 };
 
 // The language that the game speaks, and its texts. One for the whole run.

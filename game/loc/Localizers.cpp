@@ -25,8 +25,8 @@ static void FormatFor(const BriLocLanguageConfig& language, Label& label, float 
 {
     const BriLocSettings& settings = BriLoc::Instance().Settings();
     if (language.IsArabic)
-        label.SetVisualText(ArabicSupportExtension::FixWithRichSupport(label.LogicalText(), settings.ArabicUseTashkil, false, label.richText,
-                                                                       settings.ArabicCombineTashkil));
+        label.SetVisualText(ArabicSupportExtension::FixWithRichSupport(label.LogicalText(), settings.ArabicUseTashkil, false,
+                                                                       label.richText, settings.ArabicCombineTashkil));
     label.rightToLeft = language.IsRightToLeft;
     label.characterSpacing = language.PreferredLetterSpacing(defaultSpacing);
 }

@@ -55,7 +55,7 @@ public:
     bool IsInBongoTime = false;
     bool IsOwningCoconut = false;
     uint8_t GameSpecificParam = NONE; // what the running game tells of: EGameSpecificParam
-    uint8_t CurrentGameMechanic = 0; // ECoreMechanic
+    uint8_t CurrentGameMechanic = 0;  // ECoreMechanic
     bool ShouldShowTapText = true;
     bool IsServerPaused = false;
     EDifficultyMode DifficultyAvailable = EDifficultyMode::EASY; // the highest that is unlocked

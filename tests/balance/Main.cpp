@@ -79,7 +79,7 @@ float Mean(const std::vector<PlayedLevel>& games, const Value& value)
     return sum / games.size();
 }
 
-std::string Waits(const std::vector<PlayedLevel>& games, const char* what, float PlayedLevel::*wait)
+std::string Waits(const std::vector<PlayedLevel>& games, const char* what, float PlayedLevel::* wait)
 {
     float longest = -1;
     for (const PlayedLevel& game : games)

@@ -157,8 +157,7 @@ public:
             for (const Mesh::Part& piece : mesh->parts) {
                 const bool isWhite = piece.material == "Eyeball" || piece.material == "Shine";
                 const Color color = isWhite ? Color() : piece.material == "Tongue" ? Color::FromHex(0xe86a7a) : Color::FromHex(0x2a1c18);
-                cell.Draw(
-                    *mesh, [&](uint32_t) { return std::pair(head, color); }, piece.first, piece.count);
+                cell.Draw(*mesh, [&](uint32_t) { return std::pair(head, color); }, piece.first, piece.count);
             }
         }
         for (const auto& [index, point] : Touching())

@@ -8,9 +8,9 @@ SHEET("sounds")
                 "seam");
     int faulty = 0;
     for (const HeardSound& sound : ListenToSounds()) {
-        const bool isWanted = words.size() < 2 || std::any_of(words.begin() + 1, words.end(), [&](const std::string& word) {
-                                  return sound.clip.find(word) != std::string::npos;
-                              });
+        const bool isWanted = words.size() < 2 || std::any_of(
+                                                      words.begin() + 1, words.end(),
+                                                      [&](const std::string& word) { return sound.clip.find(word) != std::string::npos; });
         if (!isWanted)
             continue;
         const std::string faults = sound.Faults();

@@ -76,7 +76,7 @@ struct Sound {
     float length = 0;             // cut to exactly that: the game waits for it
     float shift = 0, stretch = 1; // semitones; of all times
     bool phone = false, wide = false;
-    bool remark = false; // left out while somebody speaks
+    bool remark = false;      // left out while somebody speaks
     int song = -1, part = -1; // of a song, in place of layers
 
     std::vector<std::string> Clips() const; // file names

@@ -98,8 +98,7 @@ void BoardServerUI::FillPlayers(Ref<ServerPlayer> chosen, std::vector<Ref<Server
 Routine BoardServerUI::ShowRandomGameSelector(std::string header, std::string levelName, ETheme theme)
 {
     FillGames(levelName, theme);
-    StartDelayedAction(
-        *this, [levelName] { SayNameOf(levelName); }, 3.4f);
+    StartDelayedAction(*this, [levelName] { SayNameOf(levelName); }, 3.4f);
     co_await ShowRandomizer(header, NameOf(levelName, theme), false);
 }
 

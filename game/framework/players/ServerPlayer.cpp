@@ -264,8 +264,7 @@ Routine ServerPlayer::OnLoseEnterCR(FSMState*) { co_await NextFrame(); }
 void ServerPlayer::OnDespawnEnter(FSMState*)
 {
     PlayDespawnEffect();
-    StartDelayedAction(
-        *this, [this] { object->SetActive(false); }, .05f);
+    StartDelayedAction(*this, [this] { object->SetActive(false); }, .05f);
 }
 
 void ServerPlayer::OnAITutorialEnter(FSMState*)

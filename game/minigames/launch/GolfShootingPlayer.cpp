@@ -269,8 +269,7 @@ void GolfShootingPlayer::InAirOnEnter(FSMState*)
     ShowActionButton(true);
     SetAnimationTrigger("Flying");
     CollideWithPlayers(false);
-    StartDelayedAction(
-        *this, [this] { CollideWithPlayers(true); }, Rules()->EnablePlayerCollisionTimer);
+    StartDelayedAction(*this, [this] { CollideWithPlayers(true); }, Rules()->EnablePlayerCollisionTimer);
 }
 
 bool GolfShootingPlayer::CanKick() const

@@ -86,7 +86,8 @@ void DistanceIndicator::SpreadFaces()
     std::vector<std::pair<float, Ref<Rectangle>>> faces; // where each would be, from left to right
     for (const Ref<SceneObject>& marker : m_Markers)
         if (marker && marker->IsActive())
-            faces.emplace_back(static_cast<Rectangle&>(marker->transform()).anchoredPosition.x, marker->transform().Find("Aside").As<Rectangle>());
+            faces.emplace_back(static_cast<Rectangle&>(marker->transform()).anchoredPosition.x,
+                               marker->transform().Find("Aside").As<Rectangle>());
     std::ranges::stable_sort(faces, {}, [](const auto& face) { return face.first; });
     std::vector<float> places;
     for (const auto& face : faces)

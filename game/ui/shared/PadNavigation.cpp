@@ -68,7 +68,7 @@ void UIExtensions::NormalizeHighlight(Selectable& control)
     control.transition = Transition::None;
 }
 
-static void Lead(const Ref<Selectable>& from, Ref<Selectable> Navigation::*direction, const Ref<Selectable>& to)
+static void Lead(const Ref<Selectable>& from, Ref<Selectable> Navigation::* direction, const Ref<Selectable>& to)
 {
     if (!from)
         return;

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/audio/Audio.h"
 #include "engine/audio/SoundReader.h"
-#include <unistd.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 // Runs the frame loop on a clock of its own and listens to what comes out.
 // A frame lasts 1024 frames of sound, so that everything lands on whole numbers; the mixer's look-ahead is taken off.

@@ -36,7 +36,6 @@ public:
     }
 
 private:
-
     std::filesystem::path m_Folder;
     std::string m_Before;
 };

@@ -2,11 +2,9 @@
 #include "Party.h"
 #include <enet/enet.h>
 
-namespace party
-{
+namespace party {
 // A phone written by somebody else, or a device that only pretends to be one: speaks ENet without our own classes.
-class Guest
-{
+class Guest {
 public:
     explicit Guest(int port, const char* from = "127.0.0.1")
     {

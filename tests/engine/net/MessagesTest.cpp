@@ -3,8 +3,7 @@
 
 using namespace engine;
 
-namespace
-{
+namespace {
 // Frames as phones written by others send and expect them: how each is written, and how it is read back.
 struct GoldenFrame {
     const char* name;

@@ -1,7 +1,7 @@
 #include "engine/core/Log.h"
-#include <gtest/gtest.h>
 #include <filesystem>
 #include <fstream>
+#include <gtest/gtest.h>
 
 using namespace engine;
 

@@ -371,8 +371,9 @@ TEST_F(BasketTest, RocksSinkUntilSomebodyLandsOnAnotherOne)
 
 TEST_F(PlayedBasketTest, WhoeverStandsHighestDoesNotShootSoSteeplyThatTheyBumpAgainstTheTop)
 {
-    const auto ape = std::ranges::max(players->Players(), {}, [](const Ref<ServerPlayer>& one) { return one->transform().Position().y; })
-                         .As<BasketPlayer>();
+    const auto ape = std::ranges::max(players->Players(), {}, [](const Ref<ServerPlayer>& one) {
+                         return one->transform().Position().y;
+                     }).As<BasketPlayer>();
     ape->SetupAim(Up, {-55, -20}); // mostly too steep
     ASSERT_TRUE(Until([&] { return ape->IsInState(GolfShootingPlayer::SHOOTING_POWER); }));
     EXPECT_GT(Angle(ape->DirectionTrail()->Up(), Up), 40);

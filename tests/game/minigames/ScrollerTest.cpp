@@ -317,7 +317,7 @@ TEST_F(ScrollerTest, InTheHarbourNoKnockLiftsSwimmersLikeAStroke)
 {
     Begin(ETheme::PIRATE);
     Climber("a").PlayerHitByGhost(0, Vector3(0));
-    float fastest = 0; // metres a second upwards
+    float fastest = 0;                                               // metres a second upwards
     for (const double end = Time::game + 3; Time::game < end; Run()) // they run into each other
         players->ForEach<ScrollerPlayer>([&](ScrollerPlayer& climber) { fastest = std::max(fastest, climber.Velocity().y); });
     EXPECT_GT(fastest, 1);

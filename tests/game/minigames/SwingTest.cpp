@@ -362,8 +362,9 @@ TEST_F(SwingTest, WhoeverLeavesACubeLeavesStarsOfItsColourThere)
     }));
     EXPECT_TRUE(std::ranges::any_of(FindAll<RididiParticleSystem>(), [&](const Ref<RididiParticleSystem>& effect) {
         return glm::distance(effect->transform().Position(), place) < .5f &&
-               std::ranges::any_of(effect->object->AllInChildren<ParticleSystem>(),
-                                   [&](const Ref<ParticleSystem>& part) { return part->startColor == ape.avatarInfo->AvatarColor(); });
+               std::ranges::any_of(
+                   effect->object->AllInChildren<ParticleSystem>(),
+                   [&](const Ref<ParticleSystem>& part) { return part->startColor == ape.avatarInfo->AvatarColor(); });
     }));
 }
 

@@ -107,7 +107,8 @@ TEST_F(LoadingCover, AThemesOwnFilmComesFirst)
 TEST_F(LoadingCover, ShowsAFilmOfTheRealGame)
 {
     const auto make = [&](const std::string& words) { // the graphics driver's leaks have no names
-        return std::system(("ASAN_OPTIONS=detect_leaks=0 \"" FILM_MAKER "\" Pong JUNGLE 3 " + words + " \"" + folder + "/Pong.mp4\"").c_str());
+        return std::system(
+            ("ASAN_OPTIONS=detect_leaks=0 \"" FILM_MAKER "\" Pong JUNGLE 3 " + words + " \"" + folder + "/Pong.mp4\"").c_str());
     };
     const auto player = cover->Get<VideoPlayer>();
     game.instructionVideo = "Pong.mp4";

@@ -1,6 +1,6 @@
 #include "FlagObject.h"
-#include "FlagPullPole.h"
 #include "engine/animation/Tween.h"
+#include "FlagPullPole.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
 

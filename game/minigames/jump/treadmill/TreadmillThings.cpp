@@ -125,10 +125,7 @@ static void ShowFlight(SceneObject& obstacle, Vector3 from)
             look->SetLocalPosition(place + lacks);
         };
         show(0);
-        TweenValue<float>(
-            look, [] { return 0.f; }, show, 1, flies)
-            .SetEase(Ease::Linear)
-            .SetClock(Clock::Game);
+        TweenValue<float>(look, [] { return 0.f; }, show, 1, flies).SetEase(Ease::Linear).SetClock(Clock::Game);
     }
 }
 

@@ -180,8 +180,7 @@ void BasketCameraController::WatchHoop(float seconds)
 {
     LoadModule(m_HoopCamera, .2f);
     m_Watches.Stop();
-    m_Watches = StartDelayedAction(
-        *this, [this] { LoadModule(m_StartModule, .4f); }, seconds);
+    m_Watches = StartDelayedAction(*this, [this] { LoadModule(m_StartModule, .4f); }, seconds);
 }
 
 // The floor

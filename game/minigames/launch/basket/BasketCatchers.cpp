@@ -78,8 +78,7 @@ void BasketHangShootTrigger::HangPlayer(ServerPlayer& player)
     const bool wasFree = !m_HangedPlayer;
     BasketHangTrigger::HangPlayer(player);
     if (wasFree && m_HangedPlayer)
-        StartDelayedAction(
-            *this, [this] { AimFromHere(); }, m_DelaySwitchToShoot);
+        StartDelayedAction(*this, [this] { AimFromHere(); }, m_DelaySwitchToShoot);
 }
 
 void BasketHangShootTrigger::AimFromHere()

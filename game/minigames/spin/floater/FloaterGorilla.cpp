@@ -108,8 +108,7 @@ Routine FloaterGorilla::AnticipationOnEnter(FSMState*)
 {
     constexpr std::array warnings{.55f, 1.6f, 2.65f}; // one after the other, from when he stops snoring up to "Don't move!"
     for (const float after : warnings)
-        StartDelayedAction(
-            *this, [this] { IsInState(ANTICIPATION) ? Warn("GEN_HYPE_WAKES") : void(); }, after);
+        StartDelayedAction(*this, [this] { IsInState(ANTICIPATION) ? Warn("GEN_HYPE_WAKES") : void(); }, after);
     m_Animator->SetTrigger("TummyRumbling");
     AudioHelper::PlayAudio(Sounds::CHS_ORAN_STOMACHRUMBLE);
     StartDelayedAction(

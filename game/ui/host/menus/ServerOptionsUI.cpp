@@ -116,7 +116,7 @@ bool ServerOptionsUI::ListenToKeysUpdate()
 
 // Volumes
 
-static void SetVolume(float& stored, std::string_view parameter, float VorkaleeAudioManager::*loudest, float value)
+static void SetVolume(float& stored, std::string_view parameter, float VorkaleeAudioManager::* loudest, float value)
 {
     Click();
     stored = value * .1f;

@@ -19,9 +19,13 @@ struct unique_lock {
 };
 struct condition_variable {
     template<class Guard>
-    void wait(Guard&) {}
+    void wait(Guard&)
+    {
+    }
     template<class Guard, class IsTrue>
-    void wait(Guard&, IsTrue) {}
+    void wait(Guard&, IsTrue)
+    {
+    }
     void notify_one() {}
     void notify_all() {}
 };
