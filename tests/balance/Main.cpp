@@ -1,4 +1,4 @@
-#include "tests/PlayedLevel.h"
+#include "tests/watch/PlayedLevel.h"
 #include <cstdio>
 #include <numeric>
 #include <thread>

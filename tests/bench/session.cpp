@@ -2,7 +2,7 @@
 #include "engine/core/Frame.h"
 #include "engine/render/Display.h"
 #include "game/session/FlowManager.h"
-#include "tests/PlayedLevel.h"
+#include "tests/watch/PlayedLevel.h"
 #include "Work.h"
 #include <malloc.h>
 #include <sys/wait.h>

@@ -2,7 +2,7 @@
 #include "game/session/ServerPrefs.h"
 #include "Spectrum.h"
 #include "Strip.h"
-#include "tests/Ears.h"
+#include "tests/watch/Ears.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #include "Clothes.h"
 #include "engine/data/Mesh.h"
 #include "Strip.h"
-#include "tests/Course.h"
+#include "tests/course/Course.h"
 #include "tests/people/Thumb.h"
 #include <filesystem>
 

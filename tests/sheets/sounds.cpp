@@ -1,5 +1,5 @@
 #include "Sheet.h"
-#include "tests/ListenToSounds.h"
+#include "tests/watch/ListenToSounds.h"
 
 // ./test sheet sounds [WORD …]: loudness, length and loop seam of every sound, or of those whose names contain a word.
 SHEET("sounds")

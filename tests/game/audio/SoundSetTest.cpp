@@ -1,6 +1,6 @@
 #include "engine/data/Yaml.h"
 #include "game/audio/AudioList.h"
-#include "tests/ListenToSounds.h"
+#include "tests/watch/ListenToSounds.h"
 #include <gtest/gtest.h>
 
 using namespace engine;

@@ -8,7 +8,7 @@
 #include "game/characters/PlayerRenderers.h"
 #include "game/net/NetworkSender.h"
 #include "tests/CaseName.h"
-#include "tests/PlayedLevel.h"
+#include "tests/watch/PlayedLevel.h"
 
 struct EveryFile : GameTest, testing::WithParamInterface<std::string> {
     EveryFile()

@@ -1,6 +1,6 @@
-#include "tests/Course.h"
+#include "tests/course/Course.h"
 #include "engine/render/Display.h"
-#include "tests/PlayedLevel.h"
+#include "tests/watch/PlayedLevel.h"
 #include <gtest/gtest.h>
 
 // How many players the picture shows.

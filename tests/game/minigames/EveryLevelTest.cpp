@@ -1,4 +1,4 @@
-#include "tests/PlayedLevel.h"
+#include "tests/watch/PlayedLevel.h"
 #include <gtest/gtest.h>
 #include <ranges>
 
