@@ -19,7 +19,7 @@ void BodyState::Wake()
 
 Vector3 BodyState::Free(int firstFlag) const
 {
-    const int frozen = component ? component->constraints : 0;
+    const int frozen = component ? component->constraints.bits : 0;
     return {frozen & firstFlag ? 0 : 1, frozen & firstFlag * 2 ? 0 : 1, frozen & firstFlag * 4 ? 0 : 1};
 }
 

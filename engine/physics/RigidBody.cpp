@@ -1,8 +1,25 @@
+#include "engine/data/Track.h"
+#include "engine/data/Yaml.h"
 #include "World.h"
 #include <btBulletDynamicsCommon.h>
 
 namespace engine {
 REGISTER(RigidBody, Sleep, Wake, ResetCenterOfMass)
+
+bool Read(const Yaml& from, FrozenAxes& value)
+{
+    FrozenAxes axes;
+    for (const std::string_view word : SplitWords(from.Words())) {
+        const auto axis = ParseEnum<RigidBody::FrozenAxis>(word);
+        if (!axis) {
+            from.Error("'" + std::string(word) + "' is no axis; one is written AlongY or AboutY");
+            return false;
+        }
+        axes |= *axis;
+    }
+    value = axes;
+    return true;
+}
 
 RigidBody::RigidBody() : m_State(std::make_unique<BodyState>(*object, this)) {}
 RigidBody::~RigidBody()

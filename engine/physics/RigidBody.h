@@ -12,18 +12,28 @@ enum class ForceMode {
 };
 enum class Space { World, Own }; // whose axes a vector is given in
 
+// Ways that a body never goes: `AlongY AboutX` in files.
+struct FrozenAxes {
+    int bits = 0; // of RigidBody::FrozenAxis
+
+    FrozenAxes(int bits = 0) : bits(bits) {}
+    operator int() const { return bits; }
+    FrozenAxes& operator|=(int more) { return bits |= more, *this; }
+};
+bool Read(const Yaml& from, FrozenAxes& value);
+
 // Makes an object move, fall and push. Its transform and the simulation are one thing: write either at any time, and read what you wrote.
 //
 // A kinematic body is moved by writing its transform; forces and velocities do nothing to it. All plain fields count from the next call or
 // step on.
 class RigidBody : public Component {
 public:
-    enum FrozenAxis { AlongX = 2, AlongY = 4, AlongZ = 8, AboutX = 16, AboutY = 32, AboutZ = 64 }; // of the world
+    enum FrozenAxis : uint8_t { AlongX = 2, AlongY = 4, AlongZ = 8, AboutX = 16, AboutY = 32, AboutZ = 64 }; // of the world
 
     float mass = 1;
     float drag = 0, angularDrag = .05f; // the share of speed lost in a second: 6 to 10 for things that are pushed over a floor
     bool usesGravity = true, kinematic = false;
-    int constraints = 0;                      // its frozen axes, added up
+    FrozenAxes constraints;
     int interpolation = 0, detectionMode = 0; // only kept, for those who copy a body's settings
 
     Vector3 Position() const; // where it is now; the transform shows the way there while a frame lies between two steps

@@ -265,7 +265,7 @@ TEST_F(ToolsTest, BodiesSwayWhereTheyLand)
 /Stick:
   at: 0 2 0
   turn: 0 0 20
-  RigidBody: { mass: 5, constraints: 56 }
+  RigidBody: { mass: 5, constraints: AlongZ AboutX AboutY }
   BoxCollider: { size: .2 1 .2, center: 0 .5 0 }
   WobbleSimple: { jumpForce: 40, hingeJointAttached: /Hinge })");
     const auto stick = scene->InChildren<WobbleSimple>();
