@@ -5,7 +5,7 @@ std::string EThemeExtensions::GetSuffix(ETheme theme) { return theme == ETheme::
 
 std::string EThemeExtensions::GetAudioPrefix(ETheme theme) { return std::string(EnumName(theme)); }
 
-bool EThemeExtensions::IsGameTheme(ETheme theme) { return theme >= ETheme::JUNGLE && theme <= ETheme::WIZARD; }
+bool EThemeExtensions::IsGameTheme(ETheme theme) { return std::ranges::find(gameThemes, theme) != gameThemes.end(); }
 
 std::string EThemeExtensions::GetLocalizedName(ETheme theme) { return BriLocalized("GEN_" + GetAudioPrefix(theme)); }
 

@@ -3,7 +3,7 @@
 
 using namespace engine;
 
-// How a level looks. The first five after UNIVERSAL are for players to choose.
+// How a level looks.
 enum class ETheme : uint8_t {
     UNIVERSAL, // none
     JUNGLE,
@@ -21,6 +21,9 @@ enum class ETheme : uint8_t {
     Experiment7,
     Experiment8
 };
+
+// The worlds that players choose from, in the order in which a pack looks for its games.
+constexpr std::array gameThemes{ETheme::PIRATE, ETheme::ALIEN, ETheme::JUNGLE, ETheme::HAUNTED, ETheme::WIZARD};
 
 enum class EGameMode : uint8_t { NONE, PRACTICE, NORMAL, HARD };
 

@@ -144,8 +144,7 @@ void TrophyHelper::CheckRoundEndTrophies(SceneContext& context)
         UnlockTrophy(ETrophyTypes::TEAM_NOGOALS);
     if (IsEveryGamePlayed(level->Theme))
         UnlockByName("THEME_ALL_", EnumName(level->Theme));
-    using enum ETheme;
-    if (std::ranges::all_of(std::array{JUNGLE, HAUNTED, ALIEN, PIRATE, WIZARD}, IsEveryGamePlayed))
+    if (std::ranges::all_of(gameThemes, IsEveryGamePlayed))
         UnlockTrophy(ETrophyTypes::ALLGAMES);
 }
 

@@ -73,7 +73,7 @@ GamesGenerator::Levels GamesGenerator::GenerateBlitzGames(int count) const
 {
     Levels pool = GenerateAllAvailableMinigames(static_cast<float>(DefaultGameDuration), true, false), games;
     Shuffle(pool);
-    std::vector themes{ETheme::PIRATE, ETheme::ALIEN, ETheme::JUNGLE, ETheme::HAUNTED, ETheme::WIZARD};
+    std::vector themes(gameThemes.begin(), gameThemes.end());
     Shuffle(themes);
 
     // Five mechanics in five themes. What one cannot have, the next one gets; the sixth takes what is left.
@@ -111,10 +111,9 @@ Ref<GamePack> GamesGenerator::GenerateGamePack(GamePackGeneratorSetup& setup) co
     }
     Shuffle(pool);
     const std::vector<ECoreMechanic> mechanics = ShuffledMechanics();
-    const ETheme themes[] = {ETheme::PIRATE, ETheme::ALIEN, ETheme::JUNGLE, ETheme::HAUNTED, ETheme::WIZARD};
     Levels games;
-    for (size_t i = 0; i < std::size(themes); ++i)
-        AddAndClean(games, pool, Of(mechanics[i], themes[i]));
+    for (size_t i = 0; i < gameThemes.size(); ++i)
+        AddAndClean(games, pool, Of(mechanics[i], gameThemes[i]));
     AddAndClean(games, pool, Of(mechanics.back()));
     for (int more = setup.GameCount - 7; more > 0; --more)
         AddAndClean(games, pool, [](const MinigameConfig&) { return true; });

@@ -37,6 +37,6 @@ TEST_P(WorldsTest, IsWornByEveryScene)
             EXPECT_LT(Triangles(*scene), most) << name;
     EXPECT_EQ(errors, std::vector<std::string>());
 }
-INSTANTIATE_TEST_SUITE_P(All, WorldsTest,
-                         testing::Values(ETheme::JUNGLE, ETheme::HAUNTED, ETheme::ALIEN, ETheme::PIRATE, ETheme::WIZARD, ETheme::TUTORIAL),
-                         [](const auto& info) { return std::string(EnumName(info.param)); });
+static std::string NameOfWorld(const testing::TestParamInfo<ETheme>& info) { return std::string(EnumName(info.param)); }
+INSTANTIATE_TEST_SUITE_P(All, WorldsTest, testing::ValuesIn(gameThemes), NameOfWorld);
+INSTANTIATE_TEST_SUITE_P(Lessons, WorldsTest, testing::Values(ETheme::TUTORIAL), NameOfWorld);

@@ -15,8 +15,7 @@ struct TrophiesTest : PlayersTest {
         TrophyManager::Instance() = {};
         TrophyManager::Instance().Initialize();
         TrophyHelper::ListenToEvents();
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid);
+        JoinAll();
     }
     ~TrophiesTest() override
     {
@@ -157,7 +156,7 @@ TEST_F(TrophiesTest, EveryGameOfEveryWorld)
     Enter();
     const auto level = Find<SceneContext>()->Config();
     std::string all;
-    for (const ETheme theme : {ETheme::JUNGLE, ETheme::HAUNTED, ETheme::ALIEN, ETheme::PIRATE, ETheme::WIZARD}) {
+    for (const ETheme theme : gameThemes) {
         level->Theme = theme;
         for (const std::string& game : Games()) {
             EXPECT_EQ(EndGame(), "");
@@ -165,7 +164,7 @@ TEST_F(TrophiesTest, EveryGameOfEveryWorld)
         }
         all += EndGame() + " ";
     }
-    EXPECT_EQ(all, "THEME_ALL_JUNGLE THEME_ALL_HAUNTED THEME_ALL_ALIEN THEME_ALL_PIRATE THEME_ALL_WIZARD ALLGAMES ");
+    EXPECT_EQ(all, "THEME_ALL_PIRATE THEME_ALL_ALIEN THEME_ALL_JUNGLE THEME_ALL_HAUNTED THEME_ALL_WIZARD ALLGAMES ");
 }
 
 TEST_F(TrophiesTest, WholeSessions)
