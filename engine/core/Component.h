@@ -34,7 +34,18 @@ private:
 // Behaviour of a scene object. Constructors touch nothing but their own object: it may be made long before it lives.
 class Component : public Object {
 public:
-    static constexpr int order = 0; // a class sets its own to come earlier or later in each frame
+    // When its hooks come in each frame: after those of all classes with a lower order.
+    enum Step {
+        BeforeOthers = -100, // they ask it in the same frame
+        WithOthers = 0,
+        AllHaveMoved = 100,         // cameras look, ragdolls show their bodies
+        CharactersAreShown = 150,   // … and may be shown in other places
+        CharactersAreInPlace = 200, // arms reach for things, whoever is nearer hides the others
+        CamerasAreInPlace = 300,    // what follows somebody on the screen
+        AllIsInPlace = 400,         // what is drawn from where all are: trails, fur, transitions
+        WidgetsAreInPlace = 410
+    };
+    static constexpr int order = WithOthers;
 
     SceneObject* const object; // lives as long as the component
     const ComponentType& type;

@@ -31,7 +31,7 @@ struct Muscle {
 // A character's second skeleton, made of bodies, which follows the animated one or throws it about.
 class RagdollRig : public Component {
 public:
-    static constexpr int order = 100; // after all that move the character in the same frame
+    static constexpr int order = AllHaveMoved;
 
     std::vector<Muscle> muscles;           // the pelvis first; the ninth is the left lower arm, by which apes hang
     Ref<Transform> targetRoot;             // the object that carries the animator, and mostly the player's capsule

@@ -105,7 +105,7 @@ public:
 
     void Clear() { m_Points.clear(); }
 
-    static constexpr int order = 400; // when all have moved
+    static constexpr int order = AllIsInPlace;
     void OnEnable() override;
     void OnAfterFrame() override;
     Bounds WorldBounds() const override;

@@ -6,7 +6,7 @@
 // and follows single things for a while.
 class GenericTrackingCamera : public TrackingCameraModule {
 public:
-    static constexpr int order = 100; // looks when everything has moved
+    static constexpr int order = AllHaveMoved;
 
     void AddToTrackedObjects(Ref<SceneObject> target);
     void RemoveFromTrackedObjects(Ref<SceneObject> target);

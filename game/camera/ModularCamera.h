@@ -5,7 +5,7 @@
 // modules shake it on top of that.
 class ModularCamera : public BRGameObject {
 public:
-    static constexpr int order = 100; // looks when everything has moved
+    static constexpr int order = AllHaveMoved;
 
     // At once, or over some seconds of game time. Returns the seconds that it takes: 0 when there was no module before.
     float LoadModule(Ref<BaseCameraModule> module, float interpolationDuration = 0, const ValueCurve& interpolationCurve = {});

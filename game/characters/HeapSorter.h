@@ -9,7 +9,7 @@ class ServerPlayer;
 // whoever carries something, then whoever shows its face. Only their pictures move, towards whoever looks, so each stays where it is seen.
 class HeapSorter : public BRGameObject {
 public:
-    static constexpr int order = 200; // the ragdolls have shown the apes by then
+    static constexpr int order = CharactersAreInPlace;
 
     void OnAfterFrame() override;
 

@@ -13,7 +13,7 @@ namespace Animatic {
 // time. F11 begins and ends.
 class RealTimeRender : public Component {
 public:
-    static constexpr int order = 400; // its camera has moved by then
+    static constexpr int order = AllIsInPlace;
 
     bool IsRendering = false;
     const std::string& RealRenderName() const { return m_RealRenderName; } // the film's folder
@@ -43,7 +43,7 @@ private:
 // On a camera: its angle in degrees is how high the guide stands, so a clip that moves the guide zooms.
 class FOVController : public Component {
 public:
-    static constexpr int order = 100; // the guide has moved
+    static constexpr int order = AllHaveMoved; // the guide has moved
     void OnAfterFrame() override;
 
 private:

@@ -6,7 +6,7 @@
 // Keys and pad chords for developers: start, end and skip games, add computer players. Read once a frame, before everybody else asks.
 class ShortcutController : public BRMonoBehaviour {
 public:
-    static constexpr int order = -100;
+    static constexpr int order = BeforeOthers;
     enum class EShortcuts {
         END_ROUND,
         START_GAME,

@@ -138,7 +138,7 @@ private:
 // Always shows its front, or its back, to the main camera.
 class FaceMainCamera : public BRGameObject {
 public:
-    static constexpr int order = 300; // the camera has moved by then
+    static constexpr int order = CamerasAreInPlace;
 
     void OnAfterFrame() override;
 

@@ -7,7 +7,7 @@ using namespace engine;
 // In game time. Runs before all other frame hooks.
 class Poller : public Component {
 public:
-    static constexpr int order = -100;
+    static constexpr int order = BeforeOthers;
 
     static Ref<Poller> Instance(); // made on first use
     static bool IsTime(float period) { return Instance()->IsActionTime(period); }

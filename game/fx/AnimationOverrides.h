@@ -7,7 +7,7 @@
 // Holds a part of a character in another place or turn, and glides there and back.
 class OverrideAnimationTransform : public BRGameObject {
 public:
-    static constexpr int order = 200; // the ragdoll has shown its bodies by then
+    static constexpr int order = CharactersAreInPlace;
 
     enum class eOverrideTransformType { Global, Local };
 
@@ -36,7 +36,7 @@ private:
 // Holds its size.
 class AnimScaleOverride : public BRGameObject {
 public:
-    static constexpr int order = 200;
+    static constexpr int order = CharactersAreInPlace;
 
     float Scale = 1;
 

@@ -7,7 +7,7 @@
 // On machines without one they stand still. The kinds are in `FurScripts.h`.
 class FurSimulation : public BRGameObject {
 public:
-    static constexpr int order = 400; // when all have moved
+    static constexpr int order = AllIsInPlace;
 
     void OnAfterFrame() override;
     void OnDisable() override { Rest(); }

@@ -6,7 +6,7 @@
 // has painted. The object has a model, and a collider of its mesh, which tells where in the picture a ray hits.
 class PaintReceiver : public BRGameObject {
 public:
-    static constexpr int order = 100; // everybody has painted by then
+    static constexpr int order = AllHaveMoved; // everybody has painted by then
 
     // Drawn at the end of the frame, in the order of asking; not at all while it is disabled. The size multiplies the brush's own.
     void SubmitPaintAction(Vector2 uv, Ref<Texture> brush, Vector2 brushSize, float brushAngle, Color color, bool erase);

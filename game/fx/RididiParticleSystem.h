@@ -7,7 +7,7 @@ class ServerPlayer;
 // An effect that plays: goes with whom it follows, and takes a player's colour. Its systems stand below it, the main one first.
 class RididiParticleSystem : public BRGameObject {
 public:
-    static constexpr int order = 300; // whom it follows has moved by then
+    static constexpr int order = CamerasAreInPlace;
 
     void Play(); // again
     void Play(Vector3 position, Vector3 normal, Ref<Transform> followTransform, bool followPositionOnly);

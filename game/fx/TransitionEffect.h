@@ -8,7 +8,7 @@ using namespace engine;
 // Cuts the camera's picture into bands that slide away to one side, and uncovers its background. An animation drives the amount.
 class TransitionEffect : public ImageStep {
 public:
-    static constexpr int order = 400; // its camera has moved by then
+    static constexpr int order = AllIsInPlace;
 
     struct Settings {               // of the lowest and the highest band; those between lie between them
         float m_Delay = 0;          // share of the way, before it moves

@@ -4,7 +4,7 @@
 // Over an ape that stands: an arrow in its colour, along the way that a leap would take it now.
 class WobbleLeapSign : public BRGameObject {
 public:
-    static constexpr int order = 200; // it has swayed by then
+    static constexpr int order = CharactersAreInPlace; // it has swayed by then
 
     void OnFirstFrame() override;
     void OnAfterFrame() override;

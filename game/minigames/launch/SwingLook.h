@@ -12,7 +12,7 @@ class SwingSling;
 // an ape waits on its right arm.
 class SwingAimingArm : public BRGameObject {
 public:
-    static constexpr int order = 200; // the ragdoll has shown the ape by then
+    static constexpr int order = CharactersAreInPlace;
 
     void OnFirstFrame() override;
     void OnAfterFrame() override;
@@ -33,7 +33,7 @@ private:
 // that holds it: below a ring there would be a head on a rope.
 class SwingBody : public BRGameObject {
 public:
-    static constexpr int order = 150; // the ragdoll has shown the ape by then
+    static constexpr int order = CharactersAreShown;
 
     void OnFirstFrame() override;
     void OnAfterFrame() override;
@@ -52,7 +52,7 @@ private:
 // and reaches as far. Whoever hangs still sees none: letting go there only drops them.
 class SwingAim : public BRGameObject {
 public:
-    static constexpr int order = 200;
+    static constexpr int order = CharactersAreInPlace;
 
     void OnFirstFrame() override;
     void OnPhysicsStep() override; // dangers go round and round, or to and fro: one sees where they will be soon
@@ -91,7 +91,7 @@ private:
 // template; it is hidden until the game shows it.
 class SwingSlingArrow : public BRGameObject {
 public:
-    static constexpr int order = 200;
+    static constexpr int order = CharactersAreInPlace;
 
     void Init(Ref<SwingPlayer> player);
     void SetTargetPos(Vector3 position) { m_TargetPos = position; }

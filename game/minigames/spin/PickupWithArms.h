@@ -7,7 +7,7 @@ class ServerPlayer;
 // The ape's arms reach for what it carries, wherever that is: each game poses them.
 class PickupWithArms : public PickupHoldCollide {
 public:
-    static constexpr int order = 200; // the ragdoll has shown the ape by then
+    static constexpr int order = CharactersAreInPlace;
 
     void OnFirstFrame() override;
 

@@ -50,7 +50,7 @@ private:
 // lets go while the ape cheers or wails.
 class TugNTugRope : public BRGameObject {
 public:
-    static constexpr int order = 200; // the ragdoll has shown the ape by then
+    static constexpr int order = CharactersAreInPlace;
 
     void AttachPlayer(Ref<TugNTugPlayer> player);
     void ReleasePlayer() { m_AttachedPlayer = nullptr; }

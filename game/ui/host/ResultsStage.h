@@ -10,7 +10,7 @@
 // follows them. The level behind it stands still and need not be drawn: a backdrop in its world's colour hides it.
 class ResultsStage : public Component {
 public:
-    static constexpr int order = 410; // after widgets and cameras
+    static constexpr int order = WidgetsAreInPlace;
 
     void HideLevel(ETheme theme);
     size_t Add(Ref<PlayerData> player, Ref<Rectangle> top); // where its feet are; result: its number

@@ -28,7 +28,7 @@ private:
 // Pins a widget over a thing in the level. After the cameras, or names would lag behind their characters.
 class UIFollower : public BRGameObject {
 public:
-    static constexpr int order = 300;
+    static constexpr int order = CamerasAreInPlace;
 
     Ref<SceneObject> GameObjectToFollow;
     Vector3 WorldPositionToFollow;
@@ -52,7 +52,7 @@ public:
 // Stays on another widget, but inside its own area.
 class AttemptFollowUI : public Component {
 public:
-    static constexpr int order = 300;
+    static constexpr int order = CamerasAreInPlace;
 
     void OnAfterFrame() override;
 

@@ -7,7 +7,7 @@ class LongPlayer;
 // the sofa who is where. Only their pictures change.
 class LongCloseUp : public InLevel<BRGameObject, ILongSceneContextInjector> {
 public:
-    static constexpr int order = 150; // the ragdolls have shown the apes by then; who is before whom comes later
+    static constexpr int order = CharactersAreShown;
 
     void OnAfterFrame() override;
 

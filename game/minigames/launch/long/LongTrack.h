@@ -87,7 +87,7 @@ public:
 // A player's cannon: it turns with the aim, and the ape in it leans along. It is squeezed while the meter fills, and leaps when it fires.
 class LongCannon : public BRGameObject {
 public:
-    static constexpr int order = 200; // its player has aimed by then, and the ragdoll has shown the ape
+    static constexpr int order = CharactersAreInPlace; // its player has aimed by then, and the ragdoll has shown the ape
 
     void OnCreate() override;
     void OnFirstFrame() override;

@@ -8,7 +8,7 @@
 // The bees of a hive: they buzz round it, or chase whoever carries it away, one behind the other. Its children are the bees.
 class SwHunterBees : public BRGameObject {
 public:
-    static constexpr int order = 200; // the ape has been shown by then
+    static constexpr int order = CharactersAreInPlace;
 
     void OnFirstFrame() override;
     void OnAfterFrame() override;
@@ -28,7 +28,7 @@ private:
 // Holds whoever is frozen up to the neck, however they fly or lie.
 class SwHunterIceCube : public BRGameObject {
 public:
-    static constexpr int order = 200; // the ape has been shown by then
+    static constexpr int order = CharactersAreInPlace;
 
     void OnAfterFrame() override;
 

@@ -9,7 +9,7 @@ class MuricanPlayer;
 // held.
 class MuricanStick : public BRGameObject {
 public:
-    static constexpr int order = 200; // the ragdoll has shown the ape by then
+    static constexpr int order = CharactersAreInPlace;
 
     void Hold(Ref<SceneObject> player, float longestAway); // metres beyond which it comes back into the hand
     void BackIntoHand();
