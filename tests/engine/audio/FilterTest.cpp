@@ -35,9 +35,9 @@ struct CutoffCase {
     bool isHighPass;
     float decibels;
 };
-struct Cutoffs : FilterTest, testing::WithParamInterface<CutoffCase> {};
+struct FilterCutoffs : FilterTest, testing::WithParamInterface<CutoffCase> {};
 
-TEST_P(Cutoffs, WeakenByTwelveDecibelsAnOctave)
+TEST_P(FilterCutoffs, WeakenByTwelveDecibelsAnOctave)
 {
     const CutoffCase& test = GetParam();
     auto source = Source(Tone(test.tone));
@@ -49,7 +49,7 @@ TEST_P(Cutoffs, WeakenByTwelveDecibelsAnOctave)
     EXPECT_NEAR(Loudness(Through(source, 1), .5f, .9f) - plain, test.decibels, .3f);
 }
 
-INSTANTIATE_TEST_SUITE_P(Audio, Cutoffs,
+INSTANTIATE_TEST_SUITE_P(Audio, FilterCutoffs,
                          testing::Values(CutoffCase{1000, 1000, false, -3}, CutoffCase{100, 1000, false, 0},
                                          CutoffCase{4000, 1000, false, -24.2f}, CutoffCase{2000, 2000, true, -3},
                                          CutoffCase{500, 2000, true, -24.1f}, CutoffCase{9000, 2000, true, 0}),

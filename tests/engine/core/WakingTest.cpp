@@ -83,9 +83,9 @@ INSTANTIATE_TEST_SUITE_P(
                          "ac ae "}),
     [](const auto& info) { return CaseName(info.param.what); });
 
-using Going = CoreTest;
+using WakingAndGoing = CoreTest;
 
-TEST_F(Going, LastMadeGoesFirst)
+TEST_F(WakingAndGoing, LastMadeGoesFirst)
 {
     Actors actors;
     SceneObject& a = Tree(actors);
@@ -103,7 +103,7 @@ TEST_F(Going, LastMadeGoesFirst)
     EXPECT_EQ(a.Children().size(), 0u);
 }
 
-TEST_F(Going, WhatCameFromAFileRefuses)
+TEST_F(WakingAndGoing, WhatCameFromAFileRefuses)
 {
     auto shared = New<SceneObject>("Template");
     shared->isFromFile = true;
@@ -114,7 +114,7 @@ TEST_F(Going, WhatCameFromAFileRefuses)
     shared->isFromFile = false;
 }
 
-TEST_F(Going, ReferencesReadAsNoneButKeepTheirIdentity)
+TEST_F(WakingAndGoing, ReferencesReadAsNoneButKeepTheirIdentity)
 {
     auto one = New<SceneObject>("one"), two = New<SceneObject>("two");
     std::set<Ref<SceneObject>> set{one, two, nullptr};
@@ -130,7 +130,7 @@ TEST_F(Going, ReferencesReadAsNoneButKeepTheirIdentity)
     EXPECT_GT(three, two);
 }
 
-TEST_F(Going, PosesSurviveANewParent)
+TEST_F(WakingAndGoing, PosesSurviveANewParent)
 {
     auto parent = New<SceneObject>("parent"), child = New<SceneObject>("child");
     parent->transform().SetPosition({1, 2, 3});

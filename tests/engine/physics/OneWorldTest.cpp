@@ -94,7 +94,9 @@ TEST_P(OneWorld, KinematicChildOfASimulatedParent)
     ExpectEvenSpeed(child->transform(), 4);
 }
 
-TEST_F(PhysicsTest, WhatGetsBetweenAShieldAndItsRidersThrowsNeither)
+using OneWorldTest = PhysicsTest;
+
+TEST_F(OneWorldTest, WhatGetsBetweenAShieldAndItsRidersThrowsNeither)
 {
     auto shield = Box("Shield", {0, 0, 0}, {3, 1, .2f})->object->Add<RigidBody>();
     shield->usesGravity = false;

@@ -141,7 +141,7 @@ struct Meddler : Component {
 };
 }
 
-struct AnythingAtAnyTime : PhysicsTest {
+struct RandomTest : PhysicsTest {
     std::string Play(uint64_t seed)
     {
         SwitchScene({});
@@ -173,7 +173,7 @@ struct AnythingAtAnyTime : PhysicsTest {
     }
 };
 
-TEST_F(AnythingAtAnyTime, StaysSoundAndRepeats)
+TEST_F(RandomTest, StaysSoundAndRepeats)
 {
     for (uint64_t seed = 1; seed <= 12; ++seed) {
         const std::string places = Play(seed);

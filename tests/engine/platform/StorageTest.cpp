@@ -104,7 +104,7 @@ TEST_F(Storage, ProgramsThatStartTogetherShareTheirKey)
     setenv("XDG_CONFIG_HOME", (folder + "/config").c_str(), 1);
 }
 
-TEST(Digests, AreThoseOfTheStandards)
+TEST(StorageDigests, AreThoseOfTheStandards)
 {
     EXPECT_EQ(Digest::Md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
     EXPECT_EQ(Digest::HmacSha1("key", "The quick brown fox jumps over the lazy dog"), "de7c9b85b8b78aa6bc8a7a36f70a90701c9db4d9");

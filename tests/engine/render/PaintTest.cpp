@@ -17,7 +17,9 @@ void Stamp(Ref<RenderTexture> map, std::string_view shader, Ref<Texture> brush, 
 }
 }
 
-TEST_F(PictureTest, PaintIsStampedErasedAndCounted)
+using PaintTest = PictureTest;
+
+TEST_F(PaintTest, PaintIsStampedErasedAndCounted)
 {
     const Ref<RenderTexture> map = New<RenderTexture>(64, 64);
     const Ref<Texture> brush = New<Texture>(Bitmap(16, 8, {1, 1, 1, 1}));

@@ -142,7 +142,7 @@ TEST_F(PictureTest, NothingIsCompiledForWhatALevelShowsLater)
     }
 }
 
-TEST(Shaders, AreReadAgainWhileTheyAreUsed)
+TEST(PictureShaders, AreReadAgainWhileTheyAreUsed)
 {
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("shaders" + std::to_string(getpid()));
     std::filesystem::create_directories(folder / "shaders");
@@ -158,7 +158,7 @@ TEST(Shaders, AreReadAgainWhileTheyAreUsed)
         EXPECT_EQ(one->FindProperty("_Size")->start, std::vector<float>{2});
 }
 
-TEST(Photos, ThatWouldHoldTheTelevisionAreRefusedUnopened)
+TEST(PicturePhotos, ThatWouldHoldTheTelevisionAreRefusedUnopened)
 {
     const Bytes photo = Bitmap(64, 48, {.8f, .5f, .2f, 1}).ToJpeg();
     EXPECT_TRUE(Bitmap::IsQuickJpeg(photo, 64));

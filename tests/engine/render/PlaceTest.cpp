@@ -14,7 +14,9 @@ struct Spot {
 };
 }
 
-TEST_F(PictureTest, ThingsAppearWhereTheCameraSays)
+using PlaceTest = PictureTest;
+
+TEST_F(PlaceTest, ThingsAppearWhereTheCameraSays)
 {
     const Ref<SceneObject> eye = New<SceneObject>("Eye");
     eye->transform().SetPosition({1, 2, -6});
@@ -75,7 +77,7 @@ TEST_F(PictureTest, ThingsAppearWhereTheCameraSays)
     EXPECT_LT(camera->WorldToViewport({1, 2, -9}).z, 0) << "behind the camera";
 }
 
-TEST_F(PictureTest, ComponentsHearWhenTheirObjectIsSeen)
+TEST_F(PlaceTest, ComponentsHearWhenTheirObjectIsSeen)
 {
     struct Listener : Component {
         std::string heard;

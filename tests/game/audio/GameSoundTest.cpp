@@ -74,7 +74,7 @@ TEST_F(GameSound, MusicChangesOnTheBeatWithoutAGap)
     EXPECT_LE(longest, 6); // rests between notes are shorter than a third of a second
 }
 
-TEST(MusicFiles, AreReadFromAnyPlace)
+TEST(GameSoundMusic, AreReadFromAnyPlace)
 {
     const std::string path = Files::Find("Bundles/AudioServer/Jungle_Music_Main.ogg");
     const auto whole = DecodeSound(path);
@@ -209,7 +209,7 @@ TEST_F(GameSound, EverySentenceIsWrittenInEveryLanguage)
                     << "content/texts/BriLoc/" << language << " lacks what is said in " << name << ": " << sentence.Text;
 }
 
-TEST(SubtitleFiles, AreReadAsPeopleWriteThem)
+TEST(GameSoundSubtitles, AreReadAsPeopleWriteThem)
 {
     const auto items =
         SrtParser::ParseItems("\xef\xbb\xbf"
@@ -223,7 +223,7 @@ TEST(SubtitleFiles, AreReadAsPeopleWriteThem)
     EXPECT_THROW(SrtParser::ParseItems("one\n00:00:01,000 --> 00:00:02,500\nHello"), Error);
 }
 
-TEST(SoundNames, StandForThemesAndApes)
+TEST(GameSoundNames, StandForThemesAndApes)
 {
     EXPECT_EQ(AudioHelper::ReplaceDummy(Sounds::CHS_DUMMY_JUMP, "Purple"), Sounds::CHS_PURPLE_JUMP);
     EXPECT_EQ(AudioHelper::ReplaceDummy(Sounds::CHS_DUMMY_HITBALL, "Oran"), Sounds::NONE);

@@ -152,15 +152,15 @@ TEST_F(BoardPlay, SurvivalNeedsNeitherPhonesNorSeats)
     EXPECT_EQ(Troubles(), "");
 }
 
-struct Alone : BoardPlay {
-    Alone()
+struct BoardPlayAlone : BoardPlay {
+    BoardPlayAlone()
     {
         manager->GetPlayerData("a")->IsAI = false;
         Instantiate(Resources::Load<SceneObject>("persistent/Menu"))->SurviveScenes();
     }
 };
 
-TEST_F(Alone, WhoeverHasStarsGetsAway)
+TEST_F(BoardPlayAlone, WhoeverHasStarsGetsAway)
 {
     QuickGame::stars = [](const std::string&) { return 3; };
     Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::EASY);
@@ -176,7 +176,7 @@ TEST_F(Alone, WhoeverHasStarsGetsAway)
     EXPECT_EQ(Troubles(), "");
 }
 
-TEST_F(Alone, ACheckpointWakesNobody)
+TEST_F(BoardPlayAlone, ACheckpointWakesNobody)
 {
     QuickGame::stars = [](const std::string&) { return 3; };
     Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::HARD);
@@ -185,7 +185,7 @@ TEST_F(Alone, ACheckpointWakesNobody)
     EXPECT_TRUE(Find<BoardOrangutan>()->object->InChildren<Animator>()->Current().Is("Asleep"));
 }
 
-TEST_F(Alone, WhoeverHasNoneIsCaughtAndMayTryAgain)
+TEST_F(BoardPlayAlone, WhoeverHasNoneIsCaughtAndMayTryAgain)
 {
     QuickGame::stars = [](const std::string&) { return 0; };
     Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::HARD);
@@ -206,7 +206,7 @@ TEST_F(Alone, WhoeverHasNoneIsCaughtAndMayTryAgain)
     EXPECT_EQ(Troubles(), "");
 }
 
-TEST_F(Alone, WhoeverLeavesBeforeTheCakeLandsHearsNoDrumRollAnyMore)
+TEST_F(BoardPlayAlone, WhoeverLeavesBeforeTheCakeLandsHearsNoDrumRollAnyMore)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
     Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::HARD);

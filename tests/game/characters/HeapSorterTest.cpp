@@ -7,8 +7,7 @@ using HeapSorterTest = PlayersTest;
 TEST_F(HeapSorterTest, WhoMeetsOthersIsSeenBeforeThemAndWhereItIsTouched)
 {
     first = "/Eye: { tag: MainCamera, at: 0 1 -8, Camera: { fieldOfView: 40 } }\n  ";
-    for (const char* guid : {"a", "b"})
-        Join(guid);
+    JoinAll("ab");
     Enter();
     for (const auto& [guid, x] : {std::pair("a", 0.f), {"b", .2f}}) {
         const Ref<RigidBody> hips = Player(guid).Puppet->Pelvis();

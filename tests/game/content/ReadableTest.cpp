@@ -25,7 +25,9 @@ Vector3 Sum(const Bitmap& picture, int x, int y)
 }
 }
 
-TEST_F(PictureTest, FourApesCanBeReadFromTheSofa)
+using ReadableTest = PictureTest;
+
+TEST_F(ReadableTest, FourApesCanBeReadFromTheSofa)
 {
     double now = 0;
     Time::Drive([&] { return now += Time::step; });

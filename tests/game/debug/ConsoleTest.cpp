@@ -2,7 +2,9 @@
 #include "game/debug/RuntimeDebugConsole.h"
 #include "tests/game/Fixture.h"
 
-TEST_F(GameTest, TheConsoleShowsWhatFailed)
+using ConsoleTest = GameTest;
+
+TEST_F(ConsoleTest, TheConsoleShowsWhatFailed)
 {
     const Ref<SceneObject> all = Instantiate(Resources::Load<SceneObject>("persistent/Developers"));
     const auto console = all->InChildren<RuntimeDebugConsole>(true);

@@ -23,7 +23,7 @@ struct Ear : BRGameObject {
     }
 };
 
-struct EventBus : GameTest {
+struct BREventsTest : GameTest {
     Ref<Ear> Listen(const std::string& name)
     {
         auto ear = New<SceneObject>(name)->Add<Ear>();
@@ -33,7 +33,7 @@ struct EventBus : GameTest {
 };
 }
 
-TEST_F(EventBus, CallsListenersOfExactlyThisEventInOrder)
+TEST_F(BREventsTest, CallsListenersOfExactlyThisEventInOrder)
 {
     auto a = Listen("a");
     Listen("b");
@@ -49,7 +49,7 @@ TEST_F(EventBus, CallsListenersOfExactlyThisEventInOrder)
     EXPECT_EQ(Heard(), "b1a1");
 }
 
-TEST_F(EventBus, GoesThroughTheListenersAsTheyWereWhenRaised)
+TEST_F(BREventsTest, GoesThroughTheListenersAsTheyWereWhenRaised)
 {
     auto a = Listen("a"), b = Listen("b");
     Listen("c");
@@ -63,7 +63,7 @@ TEST_F(EventBus, GoesThroughTheListenersAsTheyWereWhenRaised)
     EXPECT_EQ(Heard(), "a1a1c1n1|b1c1");
 }
 
-TEST_F(EventBus, ForgetsWhoIsGoneAndPassesErrorsToTheRaiser)
+TEST_F(BREventsTest, ForgetsWhoIsGoneAndPassesErrorsToTheRaiser)
 {
     auto a = Listen("a"), b = Listen("b");
     Destroy(a->object);

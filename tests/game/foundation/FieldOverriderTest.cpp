@@ -17,10 +17,10 @@ struct TestRules : ReactiveScriptableObject {
 };
 REGISTER(TestRules)
 
-struct Overrides : GameTest {
+struct FieldOverriderTest : GameTest {
     Ref<TestRules> rules = New<TestRules>();
     Ref<FieldOverrider> overrider = New<FieldOverrider>();
-    Overrides() { overrider->m_OverridenClass = rules; }
+    FieldOverriderTest() { overrider->m_OverridenClass = rules; }
     void Read(const char* text)
     {
         const YamlFile file(text, "Water.yaml");
@@ -35,7 +35,7 @@ struct Overrides : GameTest {
 };
 }
 
-TEST_F(Overrides, LastAsLongAsTheLevel)
+TEST_F(FieldOverriderTest, LastAsLongAsTheLevel)
 {
     Read("Duration: 60\nGravity: 4\nHasWater: yes\nControls: HOLD\nTitle: Wet\nForce.Max: 8\nWind.y: 2\n");
     EXPECT_EQ(Values(), "30 9.81 False TAP Plain 2 0"); // reading alone changes nothing
@@ -45,7 +45,7 @@ TEST_F(Overrides, LastAsLongAsTheLevel)
     EXPECT_EQ(Values(), "30 9.81 False TAP Plain 2 0");
 }
 
-TEST_F(Overrides, GiveBackWhatWasTunedMeanwhile)
+TEST_F(FieldOverriderTest, GiveBackWhatWasTunedMeanwhile)
 {
     Read("Duration: 60\n");
     overrider->ApplyOverride();
@@ -56,7 +56,7 @@ TEST_F(Overrides, GiveBackWhatWasTunedMeanwhile)
     EXPECT_EQ(rules->Duration, 45);
 }
 
-TEST_F(Overrides, NameMistakesAtTheirLine)
+TEST_F(FieldOverriderTest, NameMistakesAtTheirLine)
 {
     Read("Duration: 60\nGravty: 4\nWind: 1 0 0\nControls: PUSH\n");
     ASSERT_EQ(errors.size(), 3u);

@@ -2,9 +2,9 @@
 #include "../Fixture.h"
 #include "game/foundation/Curve.h"
 
-using Polling = GameTest;
+using PollerTest = GameTest;
 
-TEST_F(Polling, AllWhoAskInAFrameGetTheSameAnswer)
+TEST_F(PollerTest, AllWhoAskInAFrameGetTheSameAnswer)
 {
     RunSeconds(3);
     EXPECT_TRUE(Poller::IsTime(1)); // the game has run longer than that
@@ -19,7 +19,7 @@ TEST_F(Polling, AllWhoAskInAFrameGetTheSameAnswer)
     EXPECT_EQ(times, 9);
 }
 
-TEST_F(Polling, ABarrierEndsWhenAllHaveEnded)
+TEST_F(PollerTest, ABarrierEndsWhenAllHaveEnded)
 {
     struct Runner : Component {
         Routine WaitCR(float seconds)

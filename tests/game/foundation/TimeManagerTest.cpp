@@ -3,7 +3,7 @@
 #include "game/foundation/BRTimeManager.h"
 
 namespace {
-struct Pauses : GameTest {
+struct TimeManagerTest : GameTest {
     Ref<BRTimeManager> manager = New<SceneObject>("Time")->Add<BRTimeManager>();
     struct Waiter : Component {
         Routine WaitCR(float seconds)
@@ -15,7 +15,7 @@ struct Pauses : GameTest {
 };
 }
 
-TEST_F(Pauses, AreNestedAndGiveBackTheScale)
+TEST_F(TimeManagerTest, AreNestedAndGiveBackTheScale)
 {
     manager->StartSlowMo(.5f, -1);
     Run(3);
@@ -35,7 +35,7 @@ TEST_F(Pauses, AreNestedAndGiveBackTheScale)
     EXPECT_TRUE(Logged("SlowMo not active, nothing to stop!"));
 }
 
-TEST_F(Pauses, ASecondSlowMotionIsRefused)
+TEST_F(TimeManagerTest, ASecondSlowMotionIsRefused)
 {
     manager->StartSlowMo(.1f, .3f);
     Run(3);
@@ -47,7 +47,7 @@ TEST_F(Pauses, ASecondSlowMotionIsRefused)
     EXPECT_EQ(Time::scale, 1);
 }
 
-TEST_F(Pauses, DoNotCountForSlowMotionOrWaits)
+TEST_F(TimeManagerTest, DoNotCountForSlowMotionOrWaits)
 {
     auto waiter = New<SceneObject>("Waiter")->Add<Waiter>();
     manager->StartSlowMo(.5f, 1);
@@ -64,7 +64,7 @@ TEST_F(Pauses, DoNotCountForSlowMotionOrWaits)
     EXPECT_EQ(Heard(), "w");
 }
 
-TEST_F(Pauses, StopAnimationsThatWouldIgnoreThem)
+TEST_F(TimeManagerTest, StopAnimationsThatWouldIgnoreThem)
 {
     auto plain = New<SceneObject>("Plain")->Add<Animator>(), menu = New<SceneObject>("Menu")->Add<Animator>();
     plain->clock = menu->clock = Clock::Real;

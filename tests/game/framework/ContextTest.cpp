@@ -7,7 +7,9 @@ struct PongContext : SceneContext {
 };
 REGISTER(PongContext)
 
-TEST_F(GameTest, PartsOfALevelFindTheNearestContext)
+using ContextTest = GameTest;
+
+TEST_F(ContextTest, PartsOfALevelFindTheNearestContext)
 {
     const Ref<SceneObject> level = New<SceneObject>("Level"), hidden = New<SceneObject>("Hidden", level->transform());
     const auto context = level->Add<PongContext>();

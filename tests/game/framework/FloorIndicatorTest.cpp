@@ -11,7 +11,9 @@ static void MakeGround()
     ground->Add<BoxCollider>()->size = {9, 1, 9};
 }
 
-TEST_F(GameTest, ARingShowsWhereItsPlayerWillLand)
+using FloorIndicatorTest = GameTest;
+
+TEST_F(FloorIndicatorTest, ARingShowsWhereItsPlayerWillLand)
 {
     MakeGround();
     const Ref<SceneObject> ape = New<SceneObject>("Ape");
@@ -55,7 +57,7 @@ TEST_F(GameTest, ARingShowsWhereItsPlayerWillLand)
     holder.SetActive(false);
 }
 
-TEST_F(GameTest, ARingOfLightShrinksWithHeightAndEndsAtTheGround)
+TEST_F(FloorIndicatorTest, ARingOfLightShrinksWithHeightAndEndsAtTheGround)
 {
     MakeGround();
     const Ref<SceneObject> ape = New<SceneObject>("Ape");

@@ -1,7 +1,9 @@
 #include "game/framework/level/GameplayAnimations.h"
 #include "PlayersTest.h"
 
-TEST_F(PlayersTest, AnimatedThingsWaitForTheRoundAndTellWhetherTheyRest)
+using GameplayAnimationsTest = PlayersTest;
+
+TEST_F(GameplayAnimationsTest, AnimatedThingsWaitForTheRoundAndTellWhetherTheyRest)
 {
     std::filesystem::create_directories(folder + "/controllers");
     Write("controllers/waiting", R"(

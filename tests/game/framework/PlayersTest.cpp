@@ -8,8 +8,7 @@ REGISTER(TestGameState)
 
 TEST_F(PlayersTest, EveryoneGetsAnApeInAPlaceOfItsOwn)
 {
-    for (const char* guid : {"c", "a", "b"})
-        Join(guid);
+    JoinAll("cab");
     Enter();
     ASSERT_EQ(players->PlayerCount(), 3) << ::testing::PrintToString(errors);
     std::set<float> places;

@@ -60,19 +60,33 @@ struct PlayersTest : SessionTest {
         networking->ClientStatesManager()->AddState(guid, Shared<GubboClientState>::Make());
         return player;
     }
-    // `kind` is the player manager's class, `places` the spawn manager.
+    void JoinAll(const std::string& guids = "abcd", bool computers = false) // by their first letters
+    {
+        for (const char guid : guids)
+            Join({guid})->IsAI = computers;
+    }
+
+    // The game's own level and rules, with whoever has joined, until they may play.
+    void Play(const std::string& name, ETheme theme, float seconds = 0) // 0: as long as usual
+    {
+        OpenLevel(name, theme, seconds);
+        ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+    }
+    void OpenLevel(const std::string& name, ETheme theme, float seconds = 0)
+    {
+        std::filesystem::remove(folder + "/scenes/" + name + "_server.yaml"); // a small one in its place
+        EnabledGames::ReloadInstance();
+        Open(name, theme, seconds);
+    }
+
+    // A level of the test's own. `kind` is the player manager's class, `places` the spawn manager.
     void Enter(const std::string& name = "Pong", const std::string& kind = "ServerPlayerManager",
                const std::string& places = "SpawnInLine: { m_LineLength: 8 }")
     {
         TestContext::level = name;
         Write("scenes/" + name + "_server", "/Level:\n  TestContext:\n  " + first + "/Game: { " + state + ": " + game +
                                                 " }\n  /Places: { " + places + " }\n  /Players: { " + kind + ": { " + rules + " } }");
-        const auto level = Level(name.c_str(), name.starts_with("Tut") ? ETheme::TUTORIAL : ETheme::JUNGLE);
-        level->InstructionWithoutReady = true;
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        ASSERT_TRUE(Starts(name));
-        players = Find<ServerPlayerManager>();
-        ASSERT_TRUE(players) << testing::PrintToString(errors);
+        Open(name, name.starts_with("Tut") ? ETheme::TUTORIAL : ETheme::JUNGLE);
         if (state == "TestGameState")
             Find<GameStateBase>()->ChangeState(GameStateBase::EGenericGameStates::GAMEPLAY);
     }
@@ -109,5 +123,17 @@ struct PlayersTest : SessionTest {
         return std::ranges::any_of(FindAll<UIFollower>(), [&](const Ref<UIFollower>& sign) {
             return sign->GameObjectToFollow == head || sign->GameObjectToFollow == feet;
         });
+    }
+
+    // Whatever stands in the level's place.
+    void Open(const std::string& name, ETheme theme, float seconds = 0)
+    {
+        const auto level = Level(name.c_str(), theme);
+        level->InstructionWithoutReady = true;
+        level->GameDuration = seconds;
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        ASSERT_TRUE(Starts(name)) << testing::PrintToString(errors);
+        players = Find<ServerPlayerManager>();
+        ASSERT_TRUE(players) << testing::PrintToString(errors);
     }
 };

@@ -20,12 +20,8 @@ struct TutorialTest : PlayersTest {
   /Places: { SpawnInLine: { m_LineLength: 8 } }
   /Players: { ServerPlayerManager: { )" + rules +
                                              " } }");
-        const auto level = Level("TutWobble", ETheme::TUTORIAL);
-        level->InstructionWithoutReady = true;
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        ASSERT_TRUE(Starts("TutWobble")) << testing::PrintToString(errors);
+        Open("TutWobble", ETheme::TUTORIAL);
         game = Find<GameStateBase>();
-        players = Find<ServerPlayerManager>();
         RunSeconds(2.1);
         ASSERT_TRUE(game->IsInState(GameStateBase::GAMEPLAY));
     }

@@ -5,7 +5,7 @@
 
 using ParticleList::ParticleSystems;
 
-TEST(ParticleListTest, EveryEffectOfTheGameHasATemplate)
+TEST(EffectsListTest, EveryEffectOfTheGameHasATemplate)
 {
     for (const EnumMember& member : ParticleList::Members())
         if (member.value != 0) {
@@ -16,7 +16,7 @@ TEST(ParticleListTest, EveryEffectOfTheGameHasATemplate)
         }
 }
 
-TEST(ParticleListTest, EveryEffectHasANumberOfItsOwn)
+TEST(EffectsListTest, EveryEffectHasANumberOfItsOwn)
 {
     std::map<int64_t, std::string_view> names;
     for (const EnumMember& member : ParticleList::Members()) {

@@ -46,7 +46,7 @@ TEST_F(FurGrowthTest, WhatHasNoSizeGivesNoNonsense)
 }
 
 // All kinds stand side by side: without a graphics card, pictures are what takes time.
-struct HairTest : WrittenTest {
+struct FurHairTest : WrittenTest {
     static constexpr const char* kinds[] = {"fur_script",   "fur_scriptV2", "fur_scriptV2_mesh",
                                             "fur_scriptV3", "hair_script",  "hair_script_hack"};
     struct Head {
@@ -76,7 +76,7 @@ struct HairTest : WrittenTest {
     std::vector<Head> heads;
     const Display::Quality before = Display::quality;
 
-    HairTest()
+    FurHairTest()
     {
         Display::Open({.width = 160, .height = 90});
         Display::resolution = {64, 36};
@@ -84,7 +84,7 @@ struct HairTest : WrittenTest {
         Display::draws = true;
         New<SceneObject>("Eye")->Add<Camera>()->transform().SetPosition({0, .4f, -4});
     }
-    ~HairTest() override { Display::quality = before; }
+    ~FurHairTest() override { Display::quality = before; }
 
     void Wear(const std::string& words) { heads.push_back({words, Read(words)}); }
     void Move(Vector3 way)
@@ -102,7 +102,7 @@ struct HairTest : WrittenTest {
     }
 };
 
-TEST_F(HairTest, StaysBehindWhoeverRunsAndComesBack)
+TEST_F(FurHairTest, StaysBehindWhoeverRunsAndComesBack)
 {
     for (const std::string kind : kinds)
         Wear("model: face/Tuft blue\n" + kind + ":");
@@ -129,7 +129,7 @@ TEST_F(HairTest, StaysBehindWhoeverRunsAndComesBack)
     Each([](const Head& head) { EXPECT_LT(head.Away(0, 2), .1f) << "whoever is put elsewhere does not drag it along"; });
 }
 
-TEST_F(HairTest, WhatHasNoSizeGivesNoNonsense)
+TEST_F(FurHairTest, WhatHasNoSizeGivesNoNonsense)
 {
     const Ref<Mesh> point = New<Mesh>(), flat = New<Mesh>();
     point->vertices = {{0, .4f, 0}};
@@ -153,7 +153,7 @@ TEST_F(HairTest, WhatHasNoSizeGivesNoNonsense)
 }
 
 // A tree bends with all that hangs in it, and what draws it once more bends with it.
-TEST_F(HairTest, TreesSwayAsAWhole)
+TEST_F(FurHairTest, TreesSwayAsAWhole)
 {
     Wear("model: alien/Lolly\nhair_script:\n/Again: { model: alien/Lolly }\n/Aside: { model: alien/Lolly, at: 1 0 0 }");
     Run(3);

@@ -4,7 +4,9 @@
 #include "game/fx/TransitionEffect.h"
 #include "tests/game/level/WrittenTest.h"
 
-TEST_F(WrittenTest, AVaseBreaksBitByBit)
+using SceneEffectsTest = WrittenTest;
+
+TEST_F(SceneEffectsTest, AVaseBreaksBitByBit)
 {
     const auto vase = Read(R"(/Whole:
 /Cracked:
@@ -33,7 +35,7 @@ DestructibleEnvironmentObject: { m_Phases: [/Whole, /Cracked], m_LayerFilter: al
     EXPECT_FALSE(vase->Get<Collider>()->IsEnabled());
 }
 
-TEST_F(WrittenTest, ThingsAreShownOneAfterTheOther)
+TEST_F(SceneEffectsTest, ThingsAreShownOneAfterTheOther)
 {
     const auto loop = Read(R"(/A:
 /B:
@@ -49,7 +51,7 @@ ObjectActivationLoop: { m_ObjectsLoop: [
     EXPECT_EQ(seen.substr(1, 13), "AAAAAA.BBBBBB") << seen;
 }
 
-TEST(TransitionEffect, BandsWaitSwingAndLeave)
+TEST(SceneEffectsTransition, BandsWaitSwingAndLeave)
 {
     const TransitionEffect::Settings late{.2f, 0, 1}, never{1, 0, 1}, swinging{0, 1, 1};
     const auto x = [](float amount, const TransitionEffect::Settings& band) {
@@ -65,7 +67,7 @@ TEST(TransitionEffect, BandsWaitSwingAndLeave)
     EXPECT_TRUE(std::isfinite(x(1.1f, never)));
 }
 
-TEST_F(WrittenTest, SwingsAddToOtherMovements)
+TEST_F(SceneEffectsTest, SwingsAddToOtherMovements)
 {
     const auto buoy = Read("OscillateOnAxis: { m_Period: .5, m_Axis: 0 2 0, b_Additive: yes, m_StartWithRandomAngle: no }");
     for (int i = 0; i < 30; ++i) {
@@ -76,14 +78,14 @@ TEST_F(WrittenTest, SwingsAddToOtherMovements)
     EXPECT_NEAR(buoy->transform().Position().y, 1, .01f) << "a quarter of the way";
 }
 
-TEST_F(WrittenTest, AWheelTurnsOverAndOver)
+TEST_F(SceneEffectsTest, AWheelTurnsOverAndOver)
 {
     const auto wheel = Read("RigidBody: { kinematic: yes }\nturn: 30 60 90\nRotateWithPhysics: { m_RotationSpeedEuler: 3 0 0 }");
     Run(100);
     EXPECT_LT(Angle(wheel->transform().Rotation(), Euler({330, 60, 90})), .2f);
 }
 
-TEST_F(WrittenTest, ACamerasPictureGoesThroughAMaterial)
+TEST_F(SceneEffectsTest, ACamerasPictureGoesThroughAMaterial)
 {
     const auto step = Read("Camera:\nCustomPost:")->Get<CustomPost>();
     const Ref<Material> material = New<Material>();
@@ -95,7 +97,7 @@ TEST_F(WrittenTest, ACamerasPictureGoesThroughAMaterial)
     EXPECT_EQ(to->Read().Pixel(1, 1), Color(1, 0, 1));
 }
 
-TEST_F(WrittenTest, FlatPicturesFadeAndChangeColourToo)
+TEST_F(SceneEffectsTest, FlatPicturesFadeAndChangeColourToo)
 {
     const auto fades = Read("SpriteRenderer:\nAnimateAlpha: { AlphaSpan: .3 .3 }")->Get<SpriteRenderer>();
     const auto changes = Read("SpriteRenderer: { color: ff0000 }\nHueColorCycle: { m_CycleRate: 1 }")->Get<SpriteRenderer>();

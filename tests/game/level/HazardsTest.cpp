@@ -362,7 +362,9 @@ TEST_F(HazardsTest, BouncersThrowFastThingsBackHarder)
     EXPECT_NEAR(Velocity(fast).y, 5, 1.5f);
 }
 
-TEST_F(WrittenTest, ALaneLevelPlaysItsStretchesInTime)
+using HazardsWrittenTest = WrittenTest;
+
+TEST_F(HazardsWrittenTest, ALaneLevelPlaysItsStretchesInTime)
 {
     const auto level = Read(R"(/Log:
 /Rock:

@@ -23,7 +23,9 @@ void AddPoints(SceneObject& holder, int count)
 }
 }
 
-TEST_F(GameTest, ALineHasAPlaceForEachItem)
+using SpawnTest = GameTest;
+
+TEST_F(SpawnTest, ALineHasAPlaceForEachItem)
 {
     const auto line = MakeSpawner<SpawnInLine>();
     const auto places = [&](int items) {
@@ -42,7 +44,7 @@ TEST_F(GameTest, ALineHasAPlaceForEachItem)
     EXPECT_EQ(places(1), std::vector{0.f});
 }
 
-TEST_F(GameTest, PlacesWhereSomethingStandsAreLeftOut)
+TEST_F(SpawnTest, PlacesWhereSomethingStandsAreLeftOut)
 {
     const auto spawner = MakeSpawner<SpawnToFreeChildPoint>([](SceneObject& holder) { AddPoints(holder, 3); });
     FindField(*spawner, "m_FreeSpawnPointLayerMask").As<LayerMask>() = LayerMask::Of({"Default"});
@@ -66,7 +68,7 @@ TEST_F(GameTest, PlacesWhereSomethingStandsAreLeftOut)
     EXPECT_TRUE(spawner->GetNextSpawnPointGuaranteed());
 }
 
-TEST_F(GameTest, ASeatIsTakenUntilItIsGivenBack)
+TEST_F(SpawnTest, ASeatIsTakenUntilItIsGivenBack)
 {
     const auto seats = MakeSpawner<SpawnToChildPointWithOccupiedPositions>([](SceneObject& holder) { AddPoints(holder, 3); });
     for (int i = 0; i < 3; ++i)
@@ -82,7 +84,7 @@ TEST_F(GameTest, ASeatIsTakenUntilItIsGivenBack)
 
 // Teams
 
-TEST_F(GameTest, TeamsHaveTheirHalvesOfALine)
+TEST_F(SpawnTest, TeamsHaveTheirHalvesOfALine)
 {
     const auto line = MakeSpawner<SpawnTeamInLine>();
     const auto places = [&](int team) {
@@ -99,7 +101,7 @@ TEST_F(GameTest, TeamsHaveTheirHalvesOfALine)
     EXPECT_EQ(places(1), std::vector(3, 10 / 6.f)) << "one place in each half";
 }
 
-TEST_F(GameTest, TeamsStandOnTheirOwnPoints)
+TEST_F(SpawnTest, TeamsStandOnTheirOwnPoints)
 {
     const auto spawner = MakeSpawner<SpawnTeamsFree>([](SceneObject& holder) {
         AddPoints(holder, 4);
@@ -123,7 +125,7 @@ TEST_F(GameTest, TeamsStandOnTheirOwnPoints)
 
 // Places that are worked out
 
-TEST_F(GameTest, ACircleIsWalkedAround)
+TEST_F(SpawnTest, ACircleIsWalkedAround)
 {
     const auto circle = MakeSpawner<SpawnInCircle>();
     circle->Init(0);
@@ -136,7 +138,7 @@ TEST_F(GameTest, ACircleIsWalkedAround)
     }
 }
 
-TEST_F(GameTest, BoxesAndRingsAreFilledWithinTheirBounds)
+TEST_F(SpawnTest, BoxesAndRingsAreFilledWithinTheirBounds)
 {
     const auto grid = MakeSpawner<SpawnOnGrid>();
     FindField(*grid, "m_BoxExtent").As<Vector3>() = {10, 0, 10};
@@ -155,7 +157,7 @@ TEST_F(GameTest, BoxesAndRingsAreFilledWithinTheirBounds)
     EXPECT_FALSE(MakeSpawner<SpawnRandomPosInsideBoxes>()->GetNextSpawnPoint());
 }
 
-TEST_F(GameTest, ACellIsTakenUntilWhatStandsThereIsGone)
+TEST_F(SpawnTest, ACellIsTakenUntilWhatStandsThereIsGone)
 {
     const auto grid = MakeSpawner<ManualGridSpawnManager>();
     for (const char* size : {"m_HorizontalSize", "m_VerticalSize"})
@@ -178,7 +180,7 @@ TEST_F(GameTest, ACellIsTakenUntilWhatStandsThereIsGone)
 // Things
 
 namespace {
-struct ThingsTest : GameTest {
+struct SpawnThingsTest : GameTest {
     Ref<SceneObject> level, ball = MakeTemplate("Ball"), barrel = MakeTemplate("Barrel");
     Ref<ObjectSpawnerController> controller;
     std::string told; // + for each that came, - for each that went
@@ -189,12 +191,12 @@ struct ThingsTest : GameTest {
         told += "-" + event.GameObject->name.substr(0, 6);
     };
 
-    ThingsTest()
+    SpawnThingsTest()
     {
         BREvents::AddListener(came);
         BREvents::AddListener(went);
     }
-    ~ThingsTest() override
+    ~SpawnThingsTest() override
     {
         BREvents::RemoveListener(came);
         BREvents::RemoveListener(went);
@@ -229,7 +231,7 @@ struct ThingsTest : GameTest {
 };
 }
 
-TEST_F(ThingsTest, AppearWithTheirRoundAndAtIntervals)
+TEST_F(SpawnThingsTest, AppearWithTheirRoundAndAtIntervals)
 {
     SpawnInfo always = Rule("always", 1), later = Rule("later", 1);
     always.m_SpawnAtInterval = true;
@@ -255,7 +257,7 @@ TEST_F(ThingsTest, AppearWithTheirRoundAndAtIntervals)
     EXPECT_EQ(Told(), "-Ball-Ball+Ball");
 }
 
-TEST_F(ThingsTest, AppearInTurnWhenOthersAskForThem)
+TEST_F(SpawnThingsTest, AppearInTurnWhenOthersAskForThem)
 {
     SpawnInfo rule = Rule("BallSpawner", 0);
     rule.m_SpawnConfig.resize(1);
@@ -271,7 +273,7 @@ TEST_F(ThingsTest, AppearInTurnWhenOthersAskForThem)
     EXPECT_EQ(Told(), "+Barrel+Ball_0+Barrel");
 }
 
-TEST_F(ThingsTest, APooledOneThatIsOutAgainIsNobodyElses)
+TEST_F(SpawnThingsTest, APooledOneThatIsOutAgainIsNobodyElses)
 {
     Begin({Rule("a", 1)}, true);
     const Ref<BRPoolObject> first = Find<BRPoolObject>();
@@ -285,7 +287,7 @@ TEST_F(ThingsTest, APooledOneThatIsOutAgainIsNobodyElses)
     EXPECT_TRUE(first->object->IsActive());
 }
 
-TEST_F(GameTest, APooledThingIsNotFetchedByTheClockOfWhoeverHadItBefore)
+TEST_F(SpawnTest, APooledThingIsNotFetchedByTheClockOfWhoeverHadItBefore)
 {
     const Ref<BRPoolManager> pools = New<SceneObject>("Pools")->Add<BRPoolManager>();
     const Ref<SceneObject> ball = SceneObject::MakeSilent("Ball");
@@ -297,7 +299,7 @@ TEST_F(GameTest, APooledThingIsNotFetchedByTheClockOfWhoeverHadItBefore)
     EXPECT_TRUE(first->IsActive());
 }
 
-TEST_F(GameTest, AFullPoolTakesBackTheOldestThatIsStillThere)
+TEST_F(SpawnTest, AFullPoolTakesBackTheOldestThatIsStillThere)
 {
     const Ref<BRObjectPool> pool = New<SceneObject>("Pool")->Add<BRObjectPool>();
     pool->m_MaxInstanceAmount = 3;
@@ -310,7 +312,9 @@ TEST_F(GameTest, AFullPoolTakesBackTheOldestThatIsStillThere)
     EXPECT_EQ(pool->RentObject(), second);
 }
 
-TEST_F(WrittenTest, ThingsComeFromTheLevelsOwnPoolWhicheverStandsFirst)
+using SpawnWrittenTest = WrittenTest;
+
+TEST_F(SpawnWrittenTest, ThingsComeFromTheLevelsOwnPoolWhicheverStandsFirst)
 {
     Read(R"(/Ball: { active: no }
 /Places: { SpawnToFreeChildPoint: , /1: {} }

@@ -26,9 +26,9 @@ struct NoteAction : BaseAction {
 }
 REGISTER(NoteAction)
 
-struct WiredLevelTest : PlayersTest {};
+using TriggersOfLevelTest = PlayersTest;
 
-TEST_F(WiredLevelTest, NeedsNothingButItsFile)
+TEST_F(TriggersOfLevelTest, NeedsNothingButItsFile)
 {
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
@@ -83,7 +83,9 @@ TEST_F(WiredLevelTest, NeedsNothingButItsFile)
 
 // When an action is done
 
-TEST_F(WrittenTest, ActionsWaitForAllOrAnyOfTheirConditions)
+using TriggersTest = WrittenTest;
+
+TEST_F(TriggersTest, ActionsWaitForAllOrAnyOfTheirConditions)
 {
     const auto level = Read(R"(/Day: { ToggleCondition: }
 /Bell: { ManualTriggerCondition: { triggerString: ding } }
@@ -104,7 +106,7 @@ TEST_F(WrittenTest, ActionsWaitForAllOrAnyOfTheirConditions)
     EXPECT_EQ(Heard(), "back ");
 }
 
-TEST_F(WrittenTest, ActionsWaitAndRecover)
+TEST_F(TriggersTest, ActionsWaitAndRecover)
 {
     const auto level = Read(R"(/Late: { ManualTriggerCondition: , NoteAction: { m_Delay: 2 } }
 /Weary: { ManualTriggerCondition: , NoteAction: { m_ReactivateTime: 2 } }
@@ -133,7 +135,7 @@ TEST_F(WrittenTest, ActionsWaitAndRecover)
 
 // What conditions see
 
-TEST_F(WrittenTest, AZoneIsOccupiedWhileSomethingIsThere)
+TEST_F(TriggersTest, AZoneIsOccupiedWhileSomethingIsThere)
 {
     const auto level = Read(
         R"(/Zone: { BoxCollider: { trigger: yes, size: 4 4 4 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_RevertOnUnfulfilled: yes, m_TriggerContinously: no } }
@@ -169,7 +171,7 @@ TEST_F(WrittenTest, AZoneIsOccupiedWhileSomethingIsThere)
     EXPECT_FALSE(zone->Fulfilled()) << "it left unnoticed";
 }
 
-TEST_F(WrittenTest, AZoneOfTwoPartsIsLeftWithTheSecond)
+TEST_F(TriggersTest, AZoneOfTwoPartsIsLeftWithTheSecond)
 {
     const auto level = Read(
         R"(/Zone: { BoxCollider.low: { size: 2 1 2 }, BoxCollider.high: { trigger: yes, center: 0 1.5 0, size: 2 3 2 }, CollisionEventSender: , PlayerColliderCondition: , NoteAction: { m_RevertOnUnfulfilled: yes } }
@@ -204,7 +206,7 @@ TEST_F(WrittenTest, AZoneOfTwoPartsIsLeftWithTheSecond)
     EXPECT_FALSE(level->transform().Find("Far off")->object->Get<BaseCondition>()->Fulfilled()) << "nobody would tell that it leaves";
 }
 
-TEST_F(WrittenTest, WhoeverIsInAZoneIsInAPartThatIsOn)
+TEST_F(TriggersTest, WhoeverIsInAZoneIsInAPartThatIsOn)
 {
     const auto level = Read(
         R"(/Zone: { BoxCollider.a: { trigger: yes }, BoxCollider.b: { trigger: yes }, BoxCollider.beside: { trigger: yes, center: 5 0 0 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_RevertOnUnfulfilled: yes } }
@@ -227,7 +229,7 @@ TEST_F(WrittenTest, WhoeverIsInAZoneIsInAPartThatIsOn)
     EXPECT_EQ(Heard(), "back ");
 }
 
-TEST_F(WrittenTest, NobodyIsInAZoneThatIsOffWhateverElseStandsBelowIt)
+TEST_F(TriggersTest, NobodyIsInAZoneThatIsOffWhateverElseStandsBelowIt)
 {
     const auto level = Read(
         R"(/Plate: { BoxCollider: { trigger: yes }, PlayerColliderCondition: , NoteAction: { m_RevertOnUnfulfilled: yes }, /Look: { at: 0 -9 0, BoxCollider: } }
@@ -249,7 +251,7 @@ TEST_F(WrittenTest, NobodyIsInAZoneThatIsOffWhateverElseStandsBelowIt)
     EXPECT_EQ(Heard(), "Left Left ");
 }
 
-TEST_F(WrittenTest, AZoneIsEmptyWhileItIsOffInWhateverOrderItIsWritten)
+TEST_F(TriggersTest, AZoneIsEmptyWhileItIsOffInWhateverOrderItIsWritten)
 {
     const auto level = Read(
         R"(/Zone: { ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_RevertOnUnfulfilled: yes }, RigidBody: { kinematic: yes }, /Part: { BoxCollider: { trigger: yes } } }
@@ -265,7 +267,7 @@ TEST_F(WrittenTest, AZoneIsEmptyWhileItIsOffInWhateverOrderItIsWritten)
     EXPECT_FALSE(zone->Get<BaseCondition>()->Fulfilled());
 }
 
-TEST_F(WrittenTest, APlateThatWasOffIsLeftAlsoByWhoeverComesWithAnotherLimb)
+TEST_F(TriggersTest, APlateThatWasOffIsLeftAlsoByWhoeverComesWithAnotherLimb)
 {
     const auto level = Read(R"(/Plate: { BoxCollider: { trigger: yes }, PlayerColliderCondition: }
 /Ape: { at: 1 0 0, RigidBody: { usesGravity: no }, RollingPlayer: , /Left: { at: -1 0 0, SphereCollider: { radius: .3 } }, /Right: { at: 1 0 0, SphereCollider: { radius: .3 } } })");
@@ -283,7 +285,7 @@ TEST_F(WrittenTest, APlateThatWasOffIsLeftAlsoByWhoeverComesWithAnotherLimb)
     EXPECT_FALSE(plate->Get<BaseCondition>()->Fulfilled());
 }
 
-TEST_F(WrittenTest, WhoeverComesWithOneLimbAndGoesWithAnotherIsGone)
+TEST_F(TriggersTest, WhoeverComesWithOneLimbAndGoesWithAnotherIsGone)
 {
     const auto level = Read(R"(/Zone: { BoxCollider: { trigger: yes }, PlayerColliderCondition: { ColliderActionType: Both }, NoteAction: }
 /Ape: { at: -3 0 0, RigidBody: { usesGravity: no }, RollingPlayer: , /Left: { at: -1 0 0, SphereCollider: { radius: .3 } }, /Right: { at: 1 0 0, SphereCollider: { radius: .3 } } })");
@@ -298,7 +300,7 @@ TEST_F(WrittenTest, WhoeverComesWithOneLimbAndGoesWithAnotherIsGone)
     EXPECT_FALSE(level->transform().Find("Zone")->object->Get<BaseCondition>()->Fulfilled());
 }
 
-TEST_F(WrittenTest, WhatGoesOnWhileAZoneIsOccupiedGoesOnWithWhoeverIsLeft)
+TEST_F(TriggersTest, WhatGoesOnWhileAZoneIsOccupiedGoesOnWithWhoeverIsLeft)
 {
     const auto level = Read(
         R"(/Zone: { BoxCollider: { trigger: yes, size: 4 4 4 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_TriggerContinously: yes } }
@@ -312,7 +314,7 @@ TEST_F(WrittenTest, WhatGoesOnWhileAZoneIsOccupiedGoesOnWithWhoeverIsLeft)
     EXPECT_EQ(Heard(), "Second Second ");
 }
 
-TEST_F(WrittenTest, WhoeverLeavesIsNoticedHoweverSlowlyTheyCame)
+TEST_F(TriggersTest, WhoeverLeavesIsNoticedHoweverSlowlyTheyCame)
 {
     const auto level = Read(
         R"(/Zone: { BoxCollider.small: { trigger: yes }, BoxCollider.large: { trigger: yes, size: 4 4 4 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: EXIT, m_CheckSpeed: yes, m_ShouldBeAboveThreshold: yes, m_SpeedThreshold: 5 }, NoteAction: }
@@ -329,7 +331,7 @@ TEST_F(WrittenTest, WhoeverLeavesIsNoticedHoweverSlowlyTheyCame)
     EXPECT_EQ(Heard(), "Snail ");
 }
 
-TEST_F(WrittenTest, ATouchIsTheWholeBodysWhicheverPartTouches)
+TEST_F(TriggersTest, ATouchIsTheWholeBodysWhicheverPartTouches)
 {
     Read(R"(/Plate: { BoxCollider: , ColliderContactCondition: { m_ColliderTag: Ball }, NoteAction: }
 /Ball: { tag: Ball, at: 0 1.2 0, RigidBody: , /Rind: { SphereCollider: } })");
@@ -337,7 +339,7 @@ TEST_F(WrittenTest, ATouchIsTheWholeBodysWhicheverPartTouches)
     EXPECT_EQ(Heard(), "ContactGo0 ");
 }
 
-TEST_F(WrittenTest, WhatGoesTellsItsOwnActions)
+TEST_F(TriggersTest, WhatGoesTellsItsOwnActions)
 {
     const auto level = Read("/Crate: { DestroyCondition: , NoteAction: }\n/Door: { DestroyCondition: , NoteAction: }");
     Run();
@@ -348,7 +350,7 @@ TEST_F(WrittenTest, WhatGoesTellsItsOwnActions)
     EXPECT_EQ(Heard(), "Door ");
 }
 
-TEST_F(WrittenTest, CountersFollowWhatWasDone)
+TEST_F(TriggersTest, CountersFollowWhatWasDone)
 {
     const auto level = Read(R"(/Knock: { ManualTriggerCondition: , NoteAction: }
 /Third: { ActionCounterCondition: { m_Action: /Knock, m_TargetCount: 2, m_Comparison: GREATER_THAN }, NoteAction: })");
@@ -361,7 +363,7 @@ TEST_F(WrittenTest, CountersFollowWhatWasDone)
     EXPECT_EQ(Heard(), "nobody ");
 }
 
-TEST_F(WrittenTest, OneOfSeveralEventsIsRaisedByItsNumber)
+TEST_F(TriggersTest, OneOfSeveralEventsIsRaisedByItsNumber)
 {
     float shakes = 0;
     const Callback<void(const CameraEvents::CameraShake&)> shaken = [&](const CameraEvents::CameraShake& event) {
@@ -377,7 +379,7 @@ TEST_F(WrittenTest, OneOfSeveralEventsIsRaisedByItsNumber)
     BREvents::RemoveListener(shaken);
 }
 
-TEST_F(WrittenTest, ALoopGoesWithWhateverPlaysIt)
+TEST_F(TriggersTest, ALoopGoesWithWhateverPlaysIt)
 {
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
@@ -390,7 +392,7 @@ TEST_F(WrittenTest, ALoopGoesWithWhateverPlaysIt)
     EXPECT_FALSE(isHeard());
 }
 
-TEST_F(WrittenTest, PushesWeakenWithTheWay)
+TEST_F(TriggersTest, PushesWeakenWithTheWay)
 {
     const auto level = Read(R"(/Magnet: { at: 0 0 4 }
 /Ball: { SphereCollider: , RigidBody: { usesGravity: no } }
@@ -399,7 +401,7 @@ TEST_F(WrittenTest, PushesWeakenWithTheWay)
     EXPECT_NEAR(level->transform().Find("Ball")->object->Get<RigidBody>()->Velocity().z, 3, .01f);
 }
 
-TEST_F(WrittenTest, AnActionWithoutAnObjectLeavesOutWhatNeedsOne)
+TEST_F(TriggersTest, AnActionWithoutAnObjectLeavesOutWhatNeedsOne)
 {
     const auto level = Read(R"(/Target: { at: 0 7 0 }
 /Count: { CounterCondition: { m_TargetCount: 0, m_Comparison: GREATER_THAN },

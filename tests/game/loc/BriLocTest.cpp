@@ -5,9 +5,9 @@
 #include <fstream>
 #include <set>
 
-using Texts = GameTest;
+using BriLocTest = GameTest;
 
-TEST_F(Texts, AreReadFieldByField)
+TEST_F(BriLocTest, AreReadFieldByField)
 {
     BriLocData data;
     data.AddLang("de-DE");
@@ -30,7 +30,7 @@ TEST_F(Texts, AreReadFieldByField)
 }
 
 // Of two lines with one key, the later wins: a text that somebody has just changed may be the other.
-TEST_F(Texts, StandOnceInEachFile)
+TEST_F(BriLocTest, StandOnceInEachFile)
 {
     for (const auto& file : std::filesystem::directory_iterator("content/texts/BriLoc")) {
         std::set<std::string> keys;
@@ -47,7 +47,7 @@ TEST_F(Texts, StandOnceInEachFile)
 }
 
 // Each line says in English what it translates: where that is another one, the translation is of words that have changed since.
-TEST_F(Texts, TranslateTheWordsOfToday)
+TEST_F(BriLocTest, TranslateTheWordsOfToday)
 {
     std::map<std::string, std::string> english;
     std::vector<std::string> languages = BriLoc::Instance().Data().LangCodes();
@@ -61,7 +61,7 @@ TEST_F(Texts, TranslateTheWordsOfToday)
     EXPECT_FALSE(english.empty());
 }
 
-TEST_F(Texts, ChooseTheNearestLanguage)
+TEST_F(BriLocTest, ChooseTheNearestLanguage)
 {
     struct Case {
         const char *locale, *fallbacks, *supported, *expected;
@@ -87,7 +87,7 @@ TEST_F(Texts, ChooseTheNearestLanguage)
     }
 }
 
-TEST_F(Texts, ChangeWhileTheGameRuns)
+TEST_F(BriLocTest, ChangeWhileTheGameRuns)
 {
     std::string change;
     const Callback<void(const LanguageChangedEvent&)> listener = [&](const LanguageChangedEvent& event) {

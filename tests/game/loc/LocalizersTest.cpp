@@ -235,7 +235,7 @@ TEST_F(LocalizersTest, FontsByLanguage)
     EXPECT_FALSE(font);
 }
 
-struct PicturesWithWords : WrittenTest {
+struct LocalizersPicturesTest : WrittenTest {
     const Role role{R"({"IS_DEVELOPMENT":true,"LANGUAGES_AVAILABLE":["en-gb","de-de","fr-fr"]})"};
 
     void Paint(const std::string& language, const Color& color) const
@@ -247,7 +247,7 @@ struct PicturesWithWords : WrittenTest {
     }
 };
 
-TEST_F(PicturesWithWords, FollowTheLanguage)
+TEST_F(LocalizersPicturesTest, FollowTheLanguage)
 {
     Paint("en-gb", {0, 0, 1});
     Paint("de-de", {1, 0, 0});

@@ -10,17 +10,8 @@
 struct BasketTest : PlayersTest {
     explicit BasketTest(ETheme theme = ETheme::PIRATE, bool computers = false)
     {
-        std::filesystem::remove(folder + "/scenes/Basket_server.yaml"); // the real level
-        EnabledGames::ReloadInstance();                                 // … and its rules
-        for (const char* guid : {"a", "b", "c", "d"})
-            if (computers || *guid <= 'b')
-                Join(guid)->IsAI = computers;
-        const auto level = Level("Basket", theme);
-        level->InstructionWithoutReady = true;
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        EXPECT_TRUE(Starts("Basket")) << testing::PrintToString(errors);
-        players = Find<ServerPlayerManager>();
-        EXPECT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        JoinAll(computers ? "abcd" : "ab", computers);
+        Play("Basket", theme);
         RunSeconds(.2);
     }
     BasketPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<BasketPlayer>(guid); }

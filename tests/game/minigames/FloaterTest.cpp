@@ -11,15 +11,8 @@ struct Floater : PlayersTest {
 
     Floater()
     {
-        std::filesystem::remove(folder + "/scenes/Floater_server.yaml");
-        EnabledGames::ReloadInstance();
-        for (const char* guid : {"a", "b"})
-            Join(guid);
-        const auto level = Level("Floater", ETheme::HAUNTED);
-        level->InstructionWithoutReady = true;
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        EXPECT_TRUE(Starts("Floater")) << testing::PrintToString(errors);
-        players = Find<ServerPlayerManager>();
+        JoinAll("ab");
+        OpenLevel("Floater", ETheme::HAUNTED);
         guard = Find<FloaterGorilla>();
         cone = Find<FloaterVisionCone>();
     }

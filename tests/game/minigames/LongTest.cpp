@@ -25,12 +25,8 @@ struct LongTest : PlayersTest {
     void Begin(bool computers)
     {
         Random::Seed(1);
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid)->IsAI = computers;
-        const auto level = Level("Long", ETheme::WIZARD);
-        level->InstructionWithoutReady = true;
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        ASSERT_TRUE(Starts("Long")) << testing::PrintToString(errors);
+        JoinAll("abcd", computers);
+        Open("Long", ETheme::WIZARD);
         apes = Find<LongPlayerManager>();
         errors.clear();
     }

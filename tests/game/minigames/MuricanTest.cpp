@@ -10,18 +10,9 @@
 struct Murican : PlayersTest {
     Ref<MuricanGameState> game;
 
-    Murican()
-    {
-        std::filesystem::remove(folder + "/scenes/Murican_server.yaml");
-        EnabledGames::ReloadInstance();
-    }
     void Start(ETheme theme)
     {
-        const auto level = Level("Murican", theme);
-        level->InstructionWithoutReady = true;
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        ASSERT_TRUE(Starts("Murican")) << testing::PrintToString(errors);
-        players = Find<ServerPlayerManager>();
+        OpenLevel("Murican", theme);
         game = Find<MuricanGameState>();
         RunSeconds(6); // the introduction
         ASSERT_TRUE(game->IsInState(GameStateBase::GAMEPLAY));
@@ -33,8 +24,7 @@ struct Murican : PlayersTest {
 /Murican:
   +/Crate: { at: 0 0 4, RigidBody: { usesGravity: no } }
   /Game: { MuricanGameState: { m_RespawnObjects: [/Crate] } })");
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid);
+        JoinAll();
         Start(ETheme::JUNGLE);
     }
     int Points(EPlayerTeam team) { return players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(team)[0]->playerData->PointsCount(); }
@@ -81,8 +71,7 @@ TEST_F(Murican, PlayGoesOnWithoutWhatTheLevelHasTakenAway)
 
 TEST_F(Murican, WhoeverGetsTheBallInsideTheGoalHasScored)
 {
-    for (const char* guid : {"a", "b", "c", "d"})
-        Join(guid);
+    JoinAll();
     Start(ETheme::HAUNTED);
     const auto attacker = players.As<ServerTeamPlayerManager>()->GetPlayersForTeam(EPlayerTeam::Two)[0].As<MuricanPlayer>();
     const Vector3 inside = game->GetGoal(EPlayerTeam::One)->transform().ToWorldPoint({0, 0, -.4f});
@@ -96,15 +85,14 @@ TEST_F(Murican, WhoeverGetsTheBallInsideTheGoalHasScored)
 }
 
 // "Your arrow points at the ball? Hold to move!" is also right for whoever runs at their own goal.
-struct KicksOf : Murican, testing::WithParamInterface<std::tuple<ETheme, float>> { // and metres of a run-up
+struct MuricanKicksOf : Murican, testing::WithParamInterface<std::tuple<ETheme, float>> { // and metres of a run-up
     Ref<ServerPlayer> runner;
     Ref<RigidBody> ball;
     float home = 0; // where its own goal is, along x
 
     void RunHomeIntoTheBall()
     {
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid);
+        JoinAll();
         const auto [theme, runUp] = GetParam();
         Start(theme);
         runner = players->GetPlayerFromGuid("a");
@@ -128,7 +116,7 @@ struct KicksOf : Murican, testing::WithParamInterface<std::tuple<ETheme, float>>
     float BallBehindRunner() const { return (runner->transform().Position().x - ball->Position().x) * home; }
 };
 
-TEST_P(KicksOf, WhoeverRunsIntoTheBallGoToTheOtherGoal)
+TEST_P(MuricanKicksOf, WhoeverRunsIntoTheBallGoToTheOtherGoal)
 {
     RunHomeIntoTheBall();
     RunSeconds(1);
@@ -136,7 +124,7 @@ TEST_P(KicksOf, WhoeverRunsIntoTheBallGoToTheOtherGoal)
     EXPECT_LT(ball->Position().x * home, 3);
 }
 
-TEST_P(KicksOf, WhoeverRunsIntoTheBallDoNotFlyBackThroughThem)
+TEST_P(MuricanKicksOf, WhoeverRunsIntoTheBallDoNotFlyBackThroughThem)
 {
     RunHomeIntoTheBall();
     ASSERT_TRUE(Until([&] { return BallBehindRunner() > .4f; }));
@@ -145,7 +133,7 @@ TEST_P(KicksOf, WhoeverRunsIntoTheBallDoNotFlyBackThroughThem)
     EXPECT_GT(BallBehindRunner(), 0);
 }
 
-INSTANTIATE_TEST_SUITE_P(All, KicksOf,
+INSTANTIATE_TEST_SUITE_P(All, MuricanKicksOf,
                          testing::Combine(testing::Values(ETheme::JUNGLE, ETheme::ALIEN, ETheme::PIRATE, ETheme::WIZARD),
                                           testing::Values(4.f, 1.6f)), // … or none
                          [](const auto& info) {
@@ -154,8 +142,7 @@ INSTANTIATE_TEST_SUITE_P(All, KicksOf,
 
 TEST_F(Murican, WhoeverRunsOnWithTheBallTires)
 {
-    for (const char* guid : {"a", "b", "c", "d"})
-        Join(guid);
+    JoinAll();
     Start(ETheme::HAUNTED);
     const auto runner = players->GetPlayerFromGuid("a").As<MuricanPlayer>();
     runner->transform().SetPosition({0, 0, 0});
@@ -171,8 +158,7 @@ TEST_F(Murican, WhoeverRunsOnWithTheBallTires)
 
 TEST_F(Murican, WhoeverTakesTheBallFromAnotherHoldsItUpInItsOwnColour)
 {
-    for (const char* guid : {"a", "b", "c", "d"})
-        Join(guid);
+    JoinAll();
     Start(ETheme::HAUNTED);
     const auto teams = players.As<ServerTeamPlayerManager>();
     const Ref<ServerPlayer> victim = teams->GetPlayersForTeam(EPlayerTeam::One)[0], thief = teams->GetPlayersForTeam(EPlayerTeam::Two)[0];
@@ -198,16 +184,14 @@ TEST_F(Murican, BallsWithoutAFreePlaceComeAllTheSame)
   /Balls: none
   +/Taken: { at: 0 2.5 0, SpawnToFreeChildPoint: { m_FreeSpawnPointLayerMask: GameplayGround }, /A: }
   /Game: { MuricanGameState: { m_BallSpawner: /Taken } })");
-    for (const char* guid : {"a", "b", "c", "d"})
-        Join(guid);
+    JoinAll();
     Start(ETheme::JUNGLE);
     EXPECT_TRUE(game->Balls()[0]->IsActive());
 }
 
 TEST_F(Murican, HockeySticksNeitherDragTheirApesAboutNorThrowThemOffWalls)
 {
-    for (const char* guid : {"a", "b", "c", "d"})
-        Join(guid);
+    JoinAll();
     Start(ETheme::ALIEN);
     game->Balls()[0]->SetActive(false);
     Transform& ape = players->GetPlayerFromGuid("a")->transform();
@@ -226,8 +210,7 @@ TEST_F(Murican, HockeySticksNeitherDragTheirApesAboutNorThrowThemOffWalls)
 
 TEST_F(Murican, AHandClosesAroundEachHockeyStick)
 {
-    for (const char* guid : {"a", "b", "c", "d"})
-        Join(guid);
+    JoinAll();
     Start(ETheme::ALIEN);
     const Vector3 down(0, -.32f, .78f); // along a stick
     players->ForEach([&](ServerPlayer& ape) {
@@ -244,8 +227,7 @@ TEST_F(Murican, AHandClosesAroundEachHockeyStick)
 
 TEST_F(Murican, ABallHitWithAStickIsKnownAsThatOfItsPlayerUntilANewOneComes)
 {
-    for (const char* guid : {"a", "b", "c", "d"})
-        Join(guid);
+    JoinAll();
     Start(ETheme::ALIEN);
     const Ref<ServerPlayer> ape = players->GetPlayerFromGuid("a");
     for (const Ref<MuricanStick>& stick : FindAll<MuricanStick>())

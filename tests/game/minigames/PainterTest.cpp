@@ -15,16 +15,8 @@ struct PainterTest : PlayersTest {
 
     PainterTest()
     {
-        std::filesystem::remove(folder + "/scenes/Painter_server.yaml");
-        EnabledGames::ReloadInstance();
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid);
-        const auto level = Level("Painter", ETheme::JUNGLE);
-        level->InstructionWithoutReady = true;
-        level->GameDuration = 12; // seconds
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        EXPECT_TRUE(Starts("Painter")) << testing::PrintToString(errors);
-        players = Find<ServerPlayerManager>();
+        JoinAll();
+        OpenLevel("Painter", ETheme::JUNGLE, 12);
         game = Find<PainterGameState>();
         bucket = Find<PainterBucket>();
         RunSeconds(5); // the introduction

@@ -8,16 +8,8 @@
 struct RhinoJumpTest : PlayersTest {
     explicit RhinoJumpTest(ETheme theme = ETheme::JUNGLE, bool computers = false) // in place of phones
     {
-        std::filesystem::remove(folder + "/scenes/RhinoJump_server.yaml"); // the real level
-        EnabledGames::ReloadInstance();                                    // … and its rules
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid)->IsAI = computers;
-        const auto level = Level("RhinoJump", theme);
-        level->InstructionWithoutReady = true;
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        EXPECT_TRUE(Starts("RhinoJump")) << testing::PrintToString(errors);
-        players = Find<ServerPlayerManager>();
-        EXPECT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        JoinAll("abcd", computers);
+        Play("RhinoJump", theme);
         Run();
         Find<RhinoSpawnManager>()->Toggle(false);
     }
@@ -231,7 +223,9 @@ TEST_F(RhinoJumpWithRingsTest, BarrelsChangeSidesOnlyWhileTheRingsWhirl)
     }
 }
 
-TEST_F(WrittenTest, ATeleportMayLeadToEachOfItsExitsInTurn)
+using RhinoJumpWrittenTest = WrittenTest;
+
+TEST_F(RhinoJumpWrittenTest, ATeleportMayLeadToEachOfItsExitsInTurn)
 {
     const Ref<SceneObject> ways = Read("/In: { CyclingTeleport: { m_TeleportList: [/A, /B, /C], m_TeleportCycleDelay: 1 } }\n"
                                        "/A: { GenericTeleport: }\n/B: { GenericTeleport: }\n/C: { GenericTeleport: }\n");

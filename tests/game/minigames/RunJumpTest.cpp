@@ -11,16 +11,9 @@
 struct RunJumpTest : PlayersTest {
     void Begin(bool computers = false)
     {
-        EnabledGames::ReloadInstance();
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid)->IsAI = computers;
-        const auto level = Level("RunJump", ETheme::JUNGLE);
-        level->InstructionWithoutReady = true;
+        JoinAll("abcd", computers);
         Random::Seed(3);
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        ASSERT_TRUE(Starts("RunJump")) << testing::PrintToString(errors);
-        players = Find<ServerPlayerManager>();
-        ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        Play("RunJump", ETheme::JUNGLE);
     }
     RunJumpPlayer& Runner(const std::string& guid) { return *players->GetPlayerFromGuid<RunJumpPlayer>(guid); }
     static Vector3 Feet(const RunJumpPlayer& runner) { return runner.MovableRoot()->Position(); }
@@ -269,7 +262,7 @@ TEST_F(RunJumpTest, FrozenItStandsAndThenRunsOn)
 }
 
 // Things that levels of runners are built from.
-struct RunnersThingsTest : RunJumpTest {
+struct RunJumpThingsTest : RunJumpTest {
     RunJumpPlayer* runner = nullptr;
 
     Ref<SceneObject> Place(const std::string& text, Vector3 at)
@@ -283,7 +276,7 @@ struct RunnersThingsTest : RunJumpTest {
     }
 };
 
-TEST_F(RunnersThingsTest, APlantLeavesRunnersOnTheirFeetAndInTheRoom)
+TEST_F(RunJumpThingsTest, APlantLeavesRunnersOnTheirFeetAndInTheRoom)
 {
     Place("from: sets/Trampoline", {0, 0, 0});
     RunSeconds(3);
@@ -293,7 +286,7 @@ TEST_F(RunnersThingsTest, APlantLeavesRunnersOnTheirFeetAndInTheRoom)
     EXPECT_GT(runner->Velocity().y, 12) << "it plays on";
 }
 
-TEST_F(RunnersThingsTest, BouncingGroundThrowsWhoeverRunsIntoItsSideAndCarriesWhoeverComesFromAbove)
+TEST_F(RunJumpThingsTest, BouncingGroundThrowsWhoeverRunsIntoItsSideAndCarriesWhoeverComesFromAbove)
 {
     Place("BoxCollider: { size: 1 1 2 }\ntag: TurningWall\nlayer: GameplayGround\nRunJumpBounceGround: { m_BounceType: Specific, "
           "m_InstanceSpecificSetUp: { "
@@ -312,7 +305,7 @@ TEST_F(RunnersThingsTest, BouncingGroundThrowsWhoeverRunsIntoItsSideAndCarriesWh
     }
 }
 
-TEST_F(RunnersThingsTest, AWindHoldsRunnersUntilItDropsAndLetsThemJumpOut)
+TEST_F(RunJumpThingsTest, AWindHoldsRunnersUntilItDropsAndLetsThemJumpOut)
 {
     Place("BoxCollider: { trigger: yes, size: 2 3 2 }\nRunJumpTimedForceApplier: { AppliedForce: 0 3 0, forceMode: VelocityChange, "
           "m_CycleInterval: 2, LayerFilter: all }",
@@ -327,7 +320,7 @@ TEST_F(RunnersThingsTest, AWindHoldsRunnersUntilItDropsAndLetsThemJumpOut)
     EXPECT_TRUE(runner->IsInState(ServerPlayer::EState::RESULT)) << "nobody plays on after the game";
 }
 
-TEST_F(RunnersThingsTest, APressLeapsOutOfABeam)
+TEST_F(RunJumpThingsTest, APressLeapsOutOfABeam)
 {
     Place("from: runjump/Beam", {0, 6, 0});
     ASSERT_TRUE(Until([&] { return runner->IsInState(HoldJumpPlayer::IN_MODIFIER); }));
@@ -338,7 +331,7 @@ TEST_F(RunnersThingsTest, APressLeapsOutOfABeam)
     EXPECT_GT(Feet(*runner).x, .5f);
 }
 
-TEST_F(RunnersThingsTest, ACannonSendsThemAlongItsPathOnce)
+TEST_F(RunJumpThingsTest, ACannonSendsThemAlongItsPathOnce)
 {
     const Ref<SceneObject> cannon =
         Place("BoxCollider: { trigger: yes, size: 1 2 2 }\nTweenPath: { waypoints: [4 4 0], duration: .5 }\nRunJumpSplineFollower: { "
@@ -358,7 +351,7 @@ TEST_F(RunnersThingsTest, ACannonSendsThemAlongItsPathOnce)
     EXPECT_TRUE(Until([&] { return Feet(*runner).y > 3.5; }, 60)) << "also one that was off while somebody left it";
 }
 
-TEST_F(RunnersThingsTest, ARingSpitsThemOutSmallWithTheCoconutOnTheirHeads)
+TEST_F(RunJumpThingsTest, ARingSpitsThemOutSmallWithTheCoconutOnTheirHeads)
 {
     Place("/In: { from: runjump/Ring, at: 2 0 0, turn: 0 -90 0, PlatformerTeleport: { m_TeleportToTeleport: /Out } }\n"
           "/Out: { from: runjump/Ring, at: 2 2.75 0, turn: 0 -90 0, PlatformerTeleport: { m_TeleportToTeleport: /In } }",
@@ -392,7 +385,7 @@ TEST_F(RunnersThingsTest, ARingSpitsThemOutSmallWithTheCoconutOnTheirHeads)
     EXPECT_NEAR(above(thief), usual, .05);
 }
 
-TEST_F(RunnersThingsTest, AHauntingTakesTheCoconutAndGivesItBackElsewhere)
+TEST_F(RunJumpThingsTest, AHauntingTakesTheCoconutAndGivesItBackElsewhere)
 {
     const Ref<SceneObject> haunted =
         Place("/Ghost: { SphereCollider: { trigger: yes, radius: .6 }, RunJumpGhost: { coconut: runjump/Coconut, spawnPoint: /There, "
@@ -412,7 +405,7 @@ TEST_F(RunnersThingsTest, AHauntingTakesTheCoconutAndGivesItBackElsewhere)
     EXPECT_LT(glm::distance(FindByTag("Objective")->transform().Position(), haunted->transform().Position() + Up * 3), .1);
 }
 
-TEST_F(RunnersThingsTest, BananasAreWorthAPoint)
+TEST_F(RunJumpThingsTest, BananasAreWorthAPoint)
 {
     Place("SphereCollider: { trigger: yes }\nRunJumpCollectibleItem:", {0, .8f, 0});
     ASSERT_TRUE(Until([&] { return runner->playerData->PointsCount() > 0; }));

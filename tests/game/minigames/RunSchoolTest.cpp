@@ -7,15 +7,8 @@ struct RunSchoolTest : PlayersTest {
 
     void Begin()
     {
-        EnabledGames::ReloadInstance();
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid);
-        const auto level = Level("TutRunNJump", ETheme::TUTORIAL);
-        level->InstructionWithoutReady = true;
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        ASSERT_TRUE(Starts("TutRunNJump")) << testing::PrintToString(errors);
-        players = Find<ServerPlayerManager>();
-        ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        JoinAll();
+        Play("TutRunNJump", ETheme::TUTORIAL);
         began = Time::game;
     }
     double Lasted() const { return Time::game - began; }

@@ -269,7 +269,7 @@ TEST_F(SSoccerTest, WhoComesBackInARoundDoesNotWaitForTheNext)
 }
 
 struct SSoccerRingTest : SwingLevelTest {
-    SSoccerRingTest() : SwingLevelTest("SSoccer", {"a", "b", "c", "d"}, ETheme::WIZARD) {}
+    SSoccerRingTest() : SwingLevelTest("SSoccer", "abcd", ETheme::WIZARD) {}
 };
 TEST_F(SSoccerRingTest, AMagicRingSpitsOutAnApeWithAllThatItWearsSmallAtFirst)
 {

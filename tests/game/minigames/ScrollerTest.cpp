@@ -11,18 +11,10 @@ struct ScrollerTest : PlayersTest {
 
     void Begin(ETheme theme, float seconds = 0) // 0: as long as usual
     {
-        EnabledGames::ReloadInstance();
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid);
-        const auto config = Level("Scroller", theme);
-        config->InstructionWithoutReady = true;
-        config->GameDuration = seconds;
+        JoinAll();
         Random::Seed(3);
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({config}), false});
-        ASSERT_TRUE(Starts("Scroller")) << testing::PrintToString(errors);
-        players = Find<ServerPlayerManager>();
+        Play("Scroller", theme, seconds);
         level = Find<ScrollerServerSceneContext>();
-        ASSERT_TRUE(Until([&] { return level->GameState()->IsInState(GameStateBase::GAMEPLAY); }));
     }
     ScrollerPlayer& Climber(const std::string& guid) { return *players->GetPlayerFromGuid<ScrollerPlayer>(guid); }
     static float HeightOf(const ScrollerPlayer& climber) { return climber.MovableRoot()->Position().y; }

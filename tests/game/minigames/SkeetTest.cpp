@@ -6,15 +6,8 @@
 struct SkeetTest : PlayersTest {
     SkeetTest()
     {
-        std::filesystem::remove(folder + "/scenes/Skeet_server.yaml"); // the real level
-        EnabledGames::ReloadInstance();                                // … and its rules
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid);
-        const auto level = Level("Skeet", ETheme::PIRATE);
-        level->InstructionWithoutReady = true;
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        EXPECT_TRUE(Starts("Skeet")) << testing::PrintToString(errors);
-        players = Find<ServerPlayerManager>();
+        JoinAll();
+        OpenLevel("Skeet", ETheme::PIRATE);
     }
     void BeginPlay()
     {

@@ -202,8 +202,8 @@ TEST_F(Spin, AHardShoveIsSeenAsAGlideNotAsALeap)
 }
 
 // Two whose edges overlap.
-struct Whirlpools : Spin {
-    Whirlpools()
+struct SpinWhirlpools : Spin {
+    SpinWhirlpools()
     {
         Write("templates/test/Whirlpool",
               "SphereCollider: { trigger: yes, radius: 2 }\n/Out: { SpawnToFreeChildPoint: , /Point: { at: -14 0 0 } }\n"
@@ -219,7 +219,7 @@ struct Whirlpools : Spin {
     }
 };
 
-TEST_F(Whirlpools, DrawSwimmersDownAndLetThemOutElsewhere)
+TEST_F(SpinWhirlpools, DrawSwimmersDownAndLetThemOutElsewhere)
 {
     Press("a");
     RunSeconds(.5);
@@ -249,7 +249,7 @@ TEST_F(Whirlpools, DrawSwimmersDownAndLetThemOutElsewhere)
     EXPECT_NEAR(nut->transform().Position().y, 1, .01f) << "and nothing below the water";
 }
 
-TEST_F(Whirlpools, DrawBallsUnderThoughTheGroundHoldsThemUp)
+TEST_F(SpinWhirlpools, DrawBallsUnderThoughTheGroundHoldsThemUp)
 {
     Write("templates/test/Ball", "SphereCollider: { radius: .5 }\nRigidBody:");
     const Ref<SceneObject> ball = Make("test/Ball", {-1, 1, -8});
@@ -259,7 +259,7 @@ TEST_F(Whirlpools, DrawBallsUnderThoughTheGroundHoldsThemUp)
     EXPECT_LT(lowest, 0);
 }
 
-TEST_F(Whirlpools, TakeThingsThatComeOutWithinThemAgain)
+TEST_F(SpinWhirlpools, TakeThingsThatComeOutWithinThemAgain)
 {
     const Vector3 within{-1.5f, 0, -8};
     const Ref<SceneObject> nut = Make("test/Nut", within);
@@ -270,7 +270,7 @@ TEST_F(Whirlpools, TakeThingsThatComeOutWithinThemAgain)
     EXPECT_GT(glm::distance(nut->transform().Position(), within), .1f);
 }
 
-TEST_F(Whirlpools, KeepNoPlaceFreeWhenTheyAreGone)
+TEST_F(SpinWhirlpools, KeepNoPlaceFreeWhenTheyAreGone)
 {
     const auto isKept = [] {
         const auto isOne = [](const Ref<CapsuleCollider>& body) { return body->object->name.starts_with("VortexTemp"); };
@@ -285,7 +285,7 @@ TEST_F(Whirlpools, KeepNoPlaceFreeWhenTheyAreGone)
     EXPECT_FALSE(isKept());
 }
 
-TEST_F(Whirlpools, LeaveAloneWhateverTheGameOrTheirNeighbourHas)
+TEST_F(SpinWhirlpools, LeaveAloneWhateverTheGameOrTheirNeighbourHas)
 {
     Place("a", {-1.5f, 0, -8}, 0);
     const Ref<SceneObject> nut = Make("test/Nut", {1.4f, 0, -8}); // in both
@@ -325,9 +325,9 @@ TEST_F(Spin, AThrownThingComesDownWhereItWasAimed)
 }
 
 // It runs by itself, and no game has it yet.
-struct HoldToTurn : PlayersTest {};
+using SpinHoldToTurn = PlayersTest;
 
-TEST_F(HoldToTurn, RunsAheadAndTurnsWhileItsButtonIsHeld)
+TEST_F(SpinHoldToTurn, RunsAheadAndTurnsWhileItsButtonIsHeld)
 {
     Write("templates/test/Turner", "/Looks:\nHoldToTurnPlayer: { m_VisualParent: /Looks }");
     rules = "m_PlayerPrefab: test/Turner, m_NPCPrefab: test/Computer, PlayerSpawnManager: /Places";

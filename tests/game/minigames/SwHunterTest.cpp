@@ -5,10 +5,7 @@
 #include "SwingTest.h"
 
 struct SwHunterTest : SwingLevelTest {
-    explicit SwHunterTest(std::initializer_list<const char*> guids = {"a", "b", "c", "d"}, ETheme world = ETheme::JUNGLE)
-        : SwingLevelTest("SwHunter", guids, world)
-    {
-    }
+    explicit SwHunterTest(const std::string& guids = "abcd", ETheme world = ETheme::JUNGLE) : SwingLevelTest("SwHunter", guids, world) {}
 
     std::string With(bool beehive)
     {
@@ -150,12 +147,12 @@ TEST_F(SwHunterTest, AGeyserThrowsUpWhoLiesOnIt)
 }
 
 struct SwHunterAloneTest : SwHunterTest {
-    SwHunterAloneTest() : SwHunterTest({"a"}) {}
+    SwHunterAloneTest() : SwHunterTest("a") {}
 };
 TEST_F(SwHunterAloneTest, FewerPlayersThanBeehivesAreFine) { EXPECT_EQ(Ape("a").CurrentItems().size(), 1u); }
 
 struct SwHunterAtTheSchoolTest : SwHunterTest {
-    SwHunterAtTheSchoolTest() : SwHunterTest({"a", "b", "c", "d"}, ETheme::WIZARD) {}
+    SwHunterAtTheSchoolTest() : SwHunterTest("abcd", ETheme::WIZARD) {}
 };
 TEST_F(SwHunterAtTheSchoolTest, AMagicRingTakesWhoeverLetsGoIntoItAlsoWhenTheyHaveJustBrushedIt)
 {

@@ -5,7 +5,7 @@
 #include "game/minigames/launch/SwingLook.h"
 
 struct SwingTest : SwingLevelTest {
-    explicit SwingTest(ETheme world = ETheme::JUNGLE) : SwingLevelTest("Jumper", {"a", "b", "c", "d"}, world) {}
+    explicit SwingTest(ETheme world = ETheme::JUNGLE) : SwingLevelTest("Jumper", "abcd", world) {}
     JumperPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<JumperPlayer>(guid); }
 };
 struct SwingAtTheHarbourTest : SwingTest {
@@ -481,13 +481,8 @@ TEST_F(SwingOverDrumsTest, NobodyStaysLyingOnADrum)
 struct TutSwingTest : PlayersTest {
     TutSwingTest()
     {
-        EnabledGames::ReloadInstance();
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid);
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({Level("TutSwing", ETheme::TUTORIAL)}), false});
-        EXPECT_TRUE(Starts("TutSwing")) << testing::PrintToString(errors);
-        EXPECT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
-        players = Find<ServerPlayerManager>();
+        JoinAll();
+        Play("TutSwing", ETheme::TUTORIAL);
     }
 };
 

@@ -7,19 +7,11 @@
 struct SwingLevelTest : PlayersTest {
     using S = SwingPlayer::EPlayerState;
 
-    explicit SwingLevelTest(const char* name, std::initializer_list<const char*> guids = {"a", "b", "c", "d"},
-                            ETheme world = ETheme::JUNGLE)
+    explicit SwingLevelTest(const char* name, const std::string& guids = "abcd", ETheme world = ETheme::JUNGLE)
     {
-        EnabledGames::ReloadInstance();
-        for (const char* guid : guids)
-            Join(guid);
-        const auto level = Level(name, world); // in the jungle nothing else happens
-        level->InstructionWithoutReady = true;
+        JoinAll(guids);
         Random::Seed(3);
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        EXPECT_TRUE(Starts(name)) << testing::PrintToString(errors);
-        players = Find<ServerPlayerManager>();
-        EXPECT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        Play(name, world); // in the jungle nothing else happens
         Find<GameStateBase>()->PauseGameTimer(true);
         RunSeconds(.2);
     }

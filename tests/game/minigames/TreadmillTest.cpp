@@ -44,16 +44,9 @@ struct TreadmillTest : PlayersTest {
 
     TreadmillTest()
     {
-        EnabledGames::ReloadInstance();
-        for (const char* guid : {"a", "b"})
-            Join(guid);
-        const auto config = Level("Treadmill", ETheme::JUNGLE);
-        config->InstructionWithoutReady = true;
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({config}), false});
-        EXPECT_TRUE(Starts("Treadmill")) << testing::PrintToString(errors);
-        players = Find<ServerPlayerManager>();
+        JoinAll("ab");
+        Play("Treadmill", ETheme::JUNGLE);
         level = Find<TreadmillServerSceneContext>()->transform();
-        EXPECT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
         Destroy(Find<GenericLevelController>());
         EXPECT_TRUE(Until([this] { return Runner("a").IsInState(HoldJumpPlayer::RUN); }));
     }

@@ -11,16 +11,9 @@ struct TugLevel : PlayersTest {
 
     void Play(const std::string& name, ETheme theme)
     {
-        std::filesystem::remove(folder + "/scenes/" + name + "_server.yaml");
-        EnabledGames::ReloadInstance();
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid);
-        const auto level = Level(name.c_str(), theme);
-        level->InstructionWithoutReady = true;
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        ASSERT_TRUE(Starts(name)) << testing::PrintToString(errors);
+        JoinAll();
+        PlayersTest::Play(name, theme);
         errors.clear();
-        WaitFor([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); });
         shield = Find<TugNTugServerSceneContext>()->TugNTugCoopObjects().at(0);
         other = Find<TugNTugServerSceneContext>()->TugNTugCoopObjects().at(1);
     }

@@ -191,7 +191,9 @@ TEST_F(TugOutTest, ASideWithoutABallGetsOneMore)
 
 static EPlayerTeam TeamOf(const SceneObject& made) { return FindField(*made.Get<TugOutScore>(), "m_TeamToScore").As<EPlayerTeam>(); }
 
-TEST_F(GameTest, WhatStandsAroundAToolIsGivenToOneTeam)
+using TugOutVasesTest = GameTest;
+
+TEST_F(TugOutVasesTest, WhatStandsAroundAToolIsGivenToOneTeam)
 {
     const auto tool = New<SceneObject>("Tool")->Add<TugOutScoreObjectTool>();
     const Ref<SceneObject> near = New<SceneObject>("Near"), far = New<SceneObject>("Far");
@@ -207,7 +209,7 @@ TEST_F(GameTest, WhatStandsAroundAToolIsGivenToOneTeam)
     EXPECT_EQ(TeamOf(*far), EPlayerTeam::None);
 }
 
-TEST_F(GameTest, WhatASpawnerMakesCountsForItsTeam)
+TEST_F(TugOutVasesTest, WhatASpawnerMakesCountsForItsTeam)
 {
     const Ref<SceneObject> spawner = New<SceneObject>("Spawner"), target = New<SceneObject>("Target"), other = New<SceneObject>("Other");
     FindField(*spawner->Add<TugOutSpawnerTeamSetter>(), "m_Team").As<EPlayerTeam>() = EPlayerTeam::Two;

@@ -388,15 +388,10 @@ TEST_F(TugStyle, WobblingItTurnsRoundThePartner)
 struct TugSchool : PlayersTest {
     void Begin(int phones)
     {
-        std::filesystem::remove(folder + "/scenes/TutTugNTug_server.yaml");
-        EnabledGames::ReloadInstance();
         ServerPrefs::Instance().TutorialMode = ETutorialMode::On;
         for (const char* guid : {"a", "b", "c", "d"})
             Join(guid)->IsAI = phones-- <= 0;
-        const auto level = Level("TutTugNTug", ETheme::TUTORIAL);
-        level->InstructionWithoutReady = true;
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        ASSERT_TRUE(Starts("TutTugNTug")) << testing::PrintToString(errors);
+        OpenLevel("TutTugNTug", ETheme::TUTORIAL);
         errors.clear();
     }
     double SecondsUntilItIsOver()

@@ -5,12 +5,8 @@
 struct TutLauncherTest : PlayersTest {
     TutLauncherTest()
     {
-        EnabledGames::ReloadInstance();
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid);
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({Level("TutLauncher", ETheme::TUTORIAL)}), false});
-        EXPECT_TRUE(Starts("TutLauncher")) << testing::PrintToString(errors);
-        players = Find<ServerPlayerManager>();
+        JoinAll();
+        OpenLevel("TutLauncher", ETheme::TUTORIAL);
     }
     void Begin()
     {

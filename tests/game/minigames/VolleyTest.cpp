@@ -9,18 +9,8 @@ struct VolleyTest : PlayersTest {
 
     void Begin(ETheme theme, float seconds = 0) // 0: as long as usual
     {
-        for (const char* world : {"", "_jungle", "_haunted", "_alien", "_pirate", "_wizard"})
-            std::filesystem::remove(folder + "/scenes/Volley" + world + "_server.yaml"); // the real level
-        EnabledGames::ReloadInstance();                                                  // … and its rules
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid)->IsAI = computers;
-        const auto level = Level("Volley", theme);
-        level->InstructionWithoutReady = true;
-        level->GameDuration = seconds;
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        ASSERT_TRUE(Starts("Volley")) << testing::PrintToString(errors);
-        players = Find<ServerPlayerManager>();
-        ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        JoinAll("abcd", computers);
+        Play("Volley", theme, seconds);
         Run();
     }
     VolleyPlayer& Ape(const std::string& guid) { return *players->GetPlayerFromGuid<VolleyPlayer>(guid); }

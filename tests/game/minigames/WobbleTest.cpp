@@ -13,16 +13,9 @@ struct WobbleTest : PlayersTest {
     {
         if (!changes.empty())
             Write("scenes/FlagPull_jungle_server", "from: FlagPull_server\n" + changes);
-        EnabledGames::ReloadInstance();
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid);
-        const auto level = Level("FlagPull", theme);
-        level->InstructionWithoutReady = true;
+        JoinAll();
         Random::Seed(3);
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        EXPECT_TRUE(Starts("FlagPull")) << testing::PrintToString(errors);
-        players = Find<ServerPlayerManager>();
-        EXPECT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        Play("FlagPull", theme);
         Find<GameStateBase>()->PauseGameTimer(true);
         FindRecursive(*Find<FlagPullPole>()->transform().Parent(), "Balloons")->object->SetActive(false);
         RunSeconds(1.5); // all sway
@@ -406,15 +399,13 @@ TEST_F(WizardsWobbleTest, WhoeverIsKnockedDownAsItComesOutIsNotLostBehindTheRing
             }
 }
 
-TEST_F(PlayersTest, AtSchoolApesWithoutAPhoneStandStill)
+using WobbleSchoolTest = PlayersTest;
+
+TEST_F(WobbleSchoolTest, AtSchoolApesWithoutAPhoneStandStill)
 {
-    EnabledGames::ReloadInstance();
-    for (const char* guid : {"a", "b"})
-        Join(guid);
+    JoinAll("ab");
     manager->GetPlayerData("a")->SetIsDisconnected(true);
-    flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({Level("TutWobble", ETheme::TUTORIAL)}), false});
-    ASSERT_TRUE(Starts("TutWobble")) << testing::PrintToString(errors);
-    ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+    Play("TutWobble", ETheme::TUTORIAL);
     const auto sways = [](const char* guid) {
         const auto ape = Find<ServerPlayerManager>()->GetPlayerFromGuid<WobbleJumpPlayer>(guid);
         return std::abs(ape->Wobbler()->Lean()) > 12;

@@ -4,7 +4,9 @@
 #include <filesystem>
 #include <fstream>
 
-TEST_F(GameTest, AFilmOnAWallCallsAtItsMomentsInEveryRound)
+using FilmOnWallTest = GameTest;
+
+TEST_F(FilmOnWallTest, AFilmOnAWallCallsAtItsMomentsInEveryRound)
 {
     const std::string before = std::exchange(Device::streamingFolder, std::filesystem::temp_directory_path());
     const std::string name = "wall " + Random::NewGuid() + ".y4m";

@@ -6,7 +6,9 @@
 #include "tests/game/Fixture.h"
 #include "tests/game/net/Role.h"
 
-TEST_F(GameTest, FoundTelevisionsComeAsText)
+using PhoneServicesTest = GameTest;
+
+TEST_F(PhoneServicesTest, FoundTelevisionsComeAsText)
 {
     using Discovery = QZ5CompanionDiscoveryManager;
     const Ref<Discovery> discovery = Discovery::Instance();
@@ -42,13 +44,13 @@ TEST_F(GameTest, FoundTelevisionsComeAsText)
 }
 
 // The privacy service answers as it likes; the phone's own log says what it makes of that.
-struct ConsentTest : GameTest {
+struct PhoneServicesConsentTest : GameTest {
     static std::string Answer(const char* status, const std::string& body)
     {
         return std::string("HTTP/1.1 ") + status + "\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
     }
     ClientPrefs before = ClientPrefs::Instance();
-    ~ConsentTest() override { ClientPrefs::Instance() = before; }
+    ~PhoneServicesConsentTest() override { ClientPrefs::Instance() = before; }
 
     // Until the check has come to its end.
     void Check(const WebServer& server, size_t requests)
@@ -64,7 +66,7 @@ struct ConsentTest : GameTest {
     }
 };
 
-TEST_F(ConsentTest, APhoneRegistersOnceAndAsksForItsSetting)
+TEST_F(PhoneServicesConsentTest, APhoneRegistersOnceAndAsksForItsSetting)
 {
     ClientPrefs& prefs = ClientPrefs::Instance();
     prefs.AnalyticsCommunicationId = prefs.AnalyticsPassword = "";
@@ -88,7 +90,7 @@ TEST_F(ConsentTest, APhoneRegistersOnceAndAsksForItsSetting)
     EXPECT_TRUE(QZ5Analytics::Instance()->Paused);
 }
 
-TEST_F(ConsentTest, WithoutAnAnswerTheLastSettingCounts)
+TEST_F(PhoneServicesConsentTest, WithoutAnAnswerTheLastSettingCounts)
 {
     ClientPrefs& prefs = ClientPrefs::Instance();
     prefs.AnalyticsCommunicationId = "d", prefs.AnalyticsPassword = "p";
@@ -98,7 +100,7 @@ TEST_F(ConsentTest, WithoutAnAnswerTheLastSettingCounts)
     EXPECT_TRUE(Logged("Sending analytics? True"));
 }
 
-TEST_F(ConsentTest, AnAnswerThatNobodyKnowsSendsNothingAndAsksNothing)
+TEST_F(PhoneServicesConsentTest, AnAnswerThatNobodyKnowsSendsNothingAndAsksNothing)
 {
     ClientPrefs& prefs = ClientPrefs::Instance();
     prefs.AnalyticsCommunicationId = "d", prefs.AnalyticsPassword = "\u00e9"; // a byte of its own in the login

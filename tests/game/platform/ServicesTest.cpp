@@ -4,7 +4,7 @@
 #include "game/platform/Vibration.h"
 
 namespace {
-struct Analytics : GameTest {
+struct ServicesAnalytics : GameTest {
     Ref<QZ5Analytics> analytics = New<SceneObject>("Analytics")->Add<QZ5Analytics>();
     const AnalyticsSetup setup =
         AnalyticsSetup::FromDictionary({{"ID", "apes"}, {"URL", "https://example.com/x"}, {"APIKey", "k"}, {"Secret", "s"}});
@@ -18,7 +18,7 @@ struct Analytics : GameTest {
 };
 }
 
-TEST_F(Analytics, SendsEventsTogether)
+TEST_F(ServicesAnalytics, SendsEventsTogether)
 {
     ASSERT_TRUE(setup.IsValid());
     analytics->Initialize(setup, false, true);
@@ -34,7 +34,7 @@ TEST_F(Analytics, SendsEventsTogether)
     EXPECT_EQ(Batch(), "");
 }
 
-TEST_F(Analytics, KeepsTheNewestWhilePaused)
+TEST_F(ServicesAnalytics, KeepsTheNewestWhilePaused)
 {
     analytics->Initialize(setup, false, true);
     analytics->Paused = true;
@@ -47,14 +47,16 @@ TEST_F(Analytics, KeepsTheNewestWhilePaused)
     EXPECT_TRUE(Batch().starts_with("{\"count\": 50, \"events\":[{\"header\":{},\"data\":{\"i\":70,"));
 }
 
-TEST_F(Analytics, SignsWhatItSends)
+TEST_F(ServicesAnalytics, SignsWhatItSends)
 {
     EXPECT_EQ(AnalyticsRequestHelper(setup).ComputeAuthorization("{}"),
               Digest::HmacSha1("s", "POST\n99914b932bd37a50b983c5e7c90ae93b\napplication/json\nv1.0\n/games/apes/telemetry"));
     EXPECT_FALSE(AnalyticsSetup::FromDictionary({{"ID", "apes"}}).IsValid());
 }
 
-TEST_F(GameTest, PatternsVibrateOnceOrForEver)
+using ServicesTest = GameTest;
+
+TEST_F(ServicesTest, PatternsVibrateOnceOrForEver)
 {
     const auto vibrator = New<SceneObject>("Vibrator")->Add<DummyPatternVibrator>();
     const auto count = [&] {

@@ -3,7 +3,9 @@
 #include "game/session/TransitionBasicAnimation.h"
 #include "SessionTest.h"
 
-TEST_F(SessionTest, ACoverOfItsOwnComesAndGoes)
+using TransitionTest = SessionTest;
+
+TEST_F(TransitionTest, ACoverOfItsOwnComesAndGoes)
 {
     std::filesystem::create_directories(folder + "/controllers");
     std::filesystem::create_directories(folder + "/templates");

@@ -348,8 +348,8 @@ TEST_F(HostMenu, AMouseOpensEveryGameThatIsSeen)
     }
 }
 
-struct OwnGames : GameTest {};
-TEST_F(OwnGames, AreTakenOutByKeyAndNumber)
+using MenuOwnGames = GameTest;
+TEST_F(MenuOwnGames, AreTakenOutByKeyAndNumber)
 {
     const auto without = [](const std::string& id) {
         CustomGameQueue queue;

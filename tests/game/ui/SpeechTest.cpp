@@ -7,18 +7,18 @@
 #include "tests/game/Fixture.h"
 
 // Somebody speaks, and the television writes it down.
-struct SubtitlesTest : GameTest {
+struct SpeechSubtitlesTest : GameTest {
     const ServerPrefs before = std::exchange(ServerPrefs::Instance(), {});
     Ref<SceneObject> subtitles;
 
-    SubtitlesTest()
+    SpeechSubtitlesTest()
     {
         New<SceneObject>("Time")->Add<BRTimeManager>();
         Instantiate(Resources::Load<SceneObject>("persistent/Sound")); // it has the clock that speech is timed by
         subtitles = Instantiate(Resources::Load<SceneObject>("persistent/Subtitles"));
         Run(3);
     }
-    ~SubtitlesTest() override { ServerPrefs::Instance() = before; }
+    ~SpeechSubtitlesTest() override { ServerPrefs::Instance() = before; }
 
     static void Say(std::vector<SubtitleItem> items)
     {
@@ -34,7 +34,7 @@ struct SubtitlesTest : GameTest {
     }
 };
 
-TEST_F(SubtitlesTest, ShowTheNewestSentence)
+TEST_F(SpeechSubtitlesTest, ShowTheNewestSentence)
 {
     EXPECT_EQ(Shown(), "-");
     Say({{1, 0, 2, "Jump!"}, {2, 1, 3, "Higher!"}, {3, 5, 9, "Oh."}});
@@ -53,7 +53,7 @@ TEST_F(SubtitlesTest, ShowTheNewestSentence)
     EXPECT_EQ(ShownAfter(4), "-");
 }
 
-TEST_F(SubtitlesTest, ObeyTheSwitchFromTheNextSentenceOn)
+TEST_F(SpeechSubtitlesTest, ObeyTheSwitchFromTheNextSentenceOn)
 {
     Say({{1, 0, 2, "Jump!"}, {2, 3, 5, "Higher!"}, {3, 6, 8, "Oh."}});
     EXPECT_EQ(ShownAfter(.5), "Jump!");
@@ -66,7 +66,7 @@ TEST_F(SubtitlesTest, ObeyTheSwitchFromTheNextSentenceOn)
     EXPECT_EQ(Shown(), "-");
 }
 
-struct SpeechBubbleTest : GameTest {};
+using SpeechBubbleTest = GameTest;
 
 TEST_F(SpeechBubbleTest, HidesAtTheEarliestMomentAskedFor)
 {
