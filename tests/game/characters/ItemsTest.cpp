@@ -1,10 +1,11 @@
 #include "engine/animation/Animator.h"
 #include "engine/data/Mesh.h"
-#include "engine/data/Resources.h"
+#include "engine/ui/Controls.h"
 #include "game/characters/AvatarItemAttacher.h"
 #include "game/characters/ItemsAttachers.h"
 #include "game/characters/PlayerRenderers.h"
-#include "tests/game/Fixture.h"
+#include "tests/game/framework/PlayersTest.h"
+#include "tests/game/level/WrittenTest.h"
 
 namespace {
 // An ape of three bones, half its size.
@@ -44,6 +45,12 @@ TEST_F(ItemsTest, RideOnABone)
     EXPECT_FALSE(body->kinematic);
     RunSeconds(.5);
     EXPECT_LT(thing->transform().Position().y, 0);
+
+    attacher->AttachToParent();
+    EXPECT_FALSE(thing->Parent()) << "it has none";
+    thing->transform().SetParent(ape->transform());
+    attacher->AttachToParent();
+    EXPECT_EQ(thing->Parent(), hand.Get());
 }
 
 TEST_F(ItemsTest, HangAsTheyWereFirstPutThere)
@@ -100,6 +107,19 @@ TEST_F(ItemsTest, TakeTheirColourAlsoWhenAPartIsGone)
         EXPECT_EQ(parts[i]->material()->color, Color(1, 0, 0));
 }
 
+TEST_F(ItemsTest, TakeTheirColourWhereTheirFileSays)
+{
+    const auto drum = thing->Add<MeshRenderer>();
+    drum->mesh = Resources::Load<Mesh>("beach/Drum");
+    const auto colored = thing->Add<PlayerColoredRenderer>();
+    FindField(*colored, "m_OnlyColorFirstMaterial").SetNumber(0);
+    FindField(*colored, "m_MaterialIndexesToColor").As<std::vector<int>>() = {1, 5};
+    colored->SetColor({1, 0, 0});
+    EXPECT_EQ(drum->materials().at(1)->color, Color(1, 0, 0));
+    EXPECT_NE(drum->materials().at(0)->color, Color(1, 0, 0));
+    EXPECT_EQ(std::ranges::count_if(errors, [](const std::string& error) { return error.find("Not valid idx!") != error.npos; }), 1);
+}
+
 TEST_F(ItemsTest, EyesFollowTheLastThingTheyWereTold)
 {
     const auto look = ape->Add<AvatarLookAtController>();
@@ -116,4 +136,99 @@ TEST_F(ItemsTest, EyesFollowTheLastThingTheyWereTold)
     Destroy(left);
     Run(2);
     EXPECT_TRUE(errors.empty());
+
+    look->AddLookAtTarget(hand->transform(), up->transform(), Euler(0, 90, 0));
+    look->AddLookAtTarget(head->transform(), up->transform());
+    look->RemoveLookAtTargetForBone(head->transform());
+    Run();
+    EXPECT_NEAR(head->transform().Forward().x, -1, .01f);
+    EXPECT_NEAR(hand->transform().Right().y, -1, .01f) << "up, and then turned";
+}
+
+namespace {
+struct ItemsInLevels : WrittenTest {};
+}
+
+TEST_F(ItemsInLevels, TheOrangutanHoldsWhatTheSceneSays)
+{
+    const Ref<SceneObject> scene = Read(R"(
+/Things: { active: no, /Cup: { at: 0 .5 0, scale: 2 }, /Crown: { at: 0 .5 0 } }
+/Orangutan:
+  /b_head: { at: 0 1 0, turn: 0 90 0, scale: 2 }
+  /b_hand_top_r: { at: 1 1 0 }
+  OranItemsAttacher:
+    m_AttachableItems:
+      - { Id: Cup, ObjectPrefab: /Things/Cup, Bone: HAND_TOP_R, DisableOnStart: yes }
+      - { Id: Crown, ObjectPrefab: /Things/Crown, Bone: HEAD, KeepTransform: yes }
+/Drinks: { Button: { onClick: [/Orangutan.EnableItem Cup, /Orangutan.DisableItem Crown, /Orangutan.EnableItem Spoon] } }
+/Rests: { Button: { onClick: [/Orangutan.Reset] } }
+)");
+    Run();
+    const Transform& orangutan = *scene->transform().Find("Orangutan");
+    const Ref<Transform> cup = FindRecursive(orangutan, "Cup"), crown = FindRecursive(orangutan, "Crown");
+    ASSERT_TRUE(cup && crown) << testing::PrintToString(lines);
+    const auto seen = [&] { return std::string(cup->object->OwnActive() ? "cup " : "") + (crown->object->OwnActive() ? "crown" : ""); };
+    EXPECT_EQ(seen(), "crown");
+    EXPECT_EQ(cup->Position(), Vector3(1, 1, 0));
+    EXPECT_EQ(cup->LocalScale(), Vector3(1));
+    EXPECT_LT(glm::distance(crown->Position(), Vector3(0, 2, 0)), .001f);
+    const auto click = [&](const char* button) { scene->transform().Find(button)->object->Get<Button>()->onClick(); };
+    click("Drinks");
+    EXPECT_EQ(seen(), "cup ");
+    click("Rests");
+    EXPECT_EQ(seen(), "crown");
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+TEST_F(ItemsInLevels, LooseLimbsTurnButStayWhereTheyBelong)
+{
+    const Ref<SceneObject> puppet = Read(R"(
+RigidBody:
+RagJointRestore:
+/Arm: { at: .5 1 0, RigidBody: , /Hand: { at: .5 0 0, RigidBody: { usesGravity: no } } }
+)");
+    const Ref<Transform> arm = puppet->transform().Find("Arm"), hand = arm->Find("Hand");
+    arm->object->Get<RigidBody>()->SetAngularVelocity({0, 0, 2});
+    hand->object->Get<RigidBody>()->SetVelocity({3, 0, 0});
+    RunSeconds(.5);
+    EXPECT_EQ(arm->LocalPosition(), Vector3(.5f, 1, 0));
+    EXPECT_EQ(hand->LocalPosition(), Vector3(.5f, 0, 0));
+    EXPECT_LT(arm->Up().x, -.5f);
+    EXPECT_LT(puppet->transform().Position().y, -1) << "only its own body is free";
+}
+
+namespace {
+struct ItemsOfPlayers : PlayersTest {};
+}
+
+TEST_F(ItemsOfPlayers, AreWhatTheLevelGivesThemInTheirColours)
+{
+    Write("templates/test/Flag", "tag: flag\nmodel: beach/Beach ball");
+    Write("templates/test/Player", R"(
+RigidBody: { usesGravity: no }
+/Looks:
+AvatarItemsAttacher:
+  m_AttacherConfig:
+    - { Id: Flag, BoneName: b_head, PrefabModel: test/Flag, ColoredByPlayer: yes, AutoShow: yes }
+    - { Id: Spare, BoneName: b_horn, PrefabModel: test/Flag }
+TestPlayer: { m_VisualParent: /Looks }
+)");
+    Join("a"), Join("b");
+    Enter();
+    EXPECT_TRUE(Logged("Cannot find bone b_horn"));
+    const auto itemsOf = [this](const char* guid) { return Player(guid).object->Get<AvatarItemsAttacher>(); };
+    const auto flag = [&](const char* guid) { return itemsOf(guid)->GetItemById("Flag")->instance; };
+    for (const char* guid : {"a", "b"}) {
+        EXPECT_EQ(flag(guid)->Parent()->name, "b_head");
+        EXPECT_EQ(flag(guid)->Get<Renderer>()->material()->color, Player(guid).avatarInfo->AvatarColor());
+    }
+    const Ref<SceneObject> first = flag("a");
+    itemsOf("a")->AttachToAvatar("Flag");
+    Run();
+    EXPECT_TRUE(flag("a") && !first) << "a new one in its place";
+
+    itemsOf("a")->Detach("Flag");
+    EXPECT_EQ(flag("a")->Parent(), Player("a").object->Parent()) << "it stays in the level";
+    itemsOf("a")->AttachToAvatar("Sword");
+    EXPECT_TRUE(Logged("Item Sword doesnt exist in."));
 }

@@ -1,6 +1,7 @@
 #include "engine/data/Resources.h"
 #include "game/characters/AvatarCustomizeProps.h"
 #include "game/characters/AvatarInfo.h"
+#include "game/characters/PlayerAvatarFactory.h"
 #include "game/session/TarvoxenSettings.h"
 #include "tests/game/Fixture.h"
 
@@ -47,4 +48,19 @@ TEST_F(AvatarProps, ColoursHaveASecondSet)
     EXPECT_EQ(green->GetAvatarMaterial(AvatarInfo::AvatarMaterialType::FUR)->name, "Fur green plain");
     TarvoxenSettings::FlowConfig()->ColorBlindMode = false;
     EXPECT_EQ(green->AvatarColor().ToHex(), normal.ToHex());
+}
+
+TEST_F(AvatarProps, ThatAreMissingSomewhereAreNamed)
+{
+    const auto apes = Instantiate(Resources::Load<SceneObject>("persistent/Apes"))->Get<PlayerAvatarFactory>();
+    EXPECT_FALSE(apes->InstantiateProp(EAvatarPropId::NONE));
+    EXPECT_TRUE(Logged("No prop prefab for: NONE"));
+    EXPECT_EQ(apes->InstantiateProp(EAvatarPropId::FEET_OBJECT_SOCKS)->PropType, EAvatarPropType::FEET);
+    FindField(*apes, "m_AvatarCustomizeProps").As<Ref<AvatarCustomizeProps>>() = New<AvatarCustomizeProps>();
+    EXPECT_TRUE(apes->InstantiateProp(EAvatarPropId::FEET_OBJECT_SOCKS)) << "it can be worn all the same";
+    EXPECT_TRUE(Logged("No prop set forFEET_OBJECT_SOCKS"));
+
+    Instantiate(Resources::Load<SceneObject>("persistent/Apes"));
+    Run();
+    EXPECT_EQ(FindAll<PlayerAvatarFactory>(), std::vector{apes});
 }

@@ -298,4 +298,18 @@ TEST_F(PuppetTest, IsAsStiffAsItsAnimationWants)
     EXPECT_EQ(WeightsOf(*puppet, Group::Arm), Vector2(.5f));
     become("Rest");
     EXPECT_EQ(WeightsOf(*puppet, Group::Arm), Vector2(.5f));
+
+    for (const auto& weights : animator->Behaviours<GubboMuscleGroupRagdollWeights>())
+        if (!weights->RestoreAfterExit()) { // those of Stiff
+            weights->ReplaceMuscle(Group::Arm, Group::Leg);
+            weights->SetWeight(Group::Hand, {.3f, .3f});
+            weights->SetWeight(Group::Spine, {.1f, .1f});
+            weights->RemoveMuscle(Group::Spine);
+        }
+    puppet->SetMuscleGroupWeights(Group::Arm, {.9f, .9f});
+    become("Stiff");
+    EXPECT_EQ(WeightsOf(*puppet, Group::Arm), Vector2(.9f));
+    EXPECT_EQ(WeightsOf(*puppet, Group::Leg), Vector2(.5f));
+    EXPECT_EQ(WeightsOf(*puppet, Group::Hand), Vector2(.3f));
+    EXPECT_EQ(WeightsOf(*puppet, Group::Spine), Vector2(1));
 }

@@ -1,4 +1,5 @@
 #include "engine/data/Mesh.h"
+#include "engine/platform/Device.h"
 #include "engine/ui/Widgets.h"
 #include "game/debug/DebugTools.h"
 #include "game/net/ClientPrefs.h"
@@ -6,6 +7,7 @@
 #include "game/ui/phone/GubboClientUI.h"
 #include "game/ui/phone/GubboMainCustomizationPanel.h"
 #include "tests/game/net/NetTest.h"
+#include <fstream>
 
 struct WardrobeTest : NetTest {
     const ClientPrefs before = ClientPrefs::Instance();
@@ -212,4 +214,88 @@ TEST_F(WardrobeTest, WhoeverIsAskedToPlaySeesTheButton)
     wardrobe.SetPanelVisible(true);
     want(UIClientStates::ACTION_BUTTON);
     EXPECT_TRUE(wardrobe.IsVisible()) << "its player has opened it meanwhile";
+}
+
+// Photos
+
+// Red, green, blue and yellow, from the upper left corner clockwise, in the middle of a frame that is black on both sides.
+static Bitmap MarkedFrame(int width, int side)
+{
+    const Color colors[]{{1, 0, 0, 1}, {0, 1, 0, 1}, {1, 1, 0, 1}, {0, 0, 1, 1}};
+    Bitmap frame(width, side, {0, 0, 0, 1});
+    for (int i = 0; i < 4; ++i) {
+        const Bitmap quarter(side / 2, side / 2, colors[i]);
+        for (int y = 0; y < quarter.height; ++y)
+            std::memcpy(frame.At((width - side) / 2 + i % 2 * quarter.width, i / 2 * quarter.height + y), quarter.At(0, y),
+                        quarter.width * 4);
+    }
+    return frame;
+}
+
+// The colours of its corners, from the upper left one clockwise.
+static std::string Corners(const Bitmap& photo)
+{
+    const int last = photo.width - 2;
+    std::string corners;
+    for (const auto& [x, y] : {std::pair{1, 1}, {last, 1}, {last, last}, {1, last}}) {
+        const Color color = photo.Pixel(x, y);
+        corners += color.r > .5f ? (color.g > .5f ? 'Y' : 'R') : color.g > .5f ? 'G' : color.b > .5f ? 'B' : '-';
+    }
+    return corners;
+}
+
+TEST_F(WardrobeTest, PhotosStandUprightHoweverTheCameraIsBuiltIn)
+{
+    const std::string file = testing::TempDir() + "marked " + Random::NewGuid() + ".png";
+    const Bytes png = MarkedFrame(120, 80).ToPng();
+    std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(png.data()), png.size());
+    const auto wanted = Shared<GubboClientState>::Make();
+    wanted->UIState = GubboClientState::EClientUIState::TAKE_PHOTO;
+    Start<GubboClientUI>().SetClientState(wanted);
+    CustTakePictureScreen& screen = Start<CustTakePictureScreen>();
+    std::string photos;
+    screen.OnPhotoConfirmed.Add([&](const Bitmap& photo) { photos += Corners(photo) + " "; });
+    for (const char* builtIn : {"", ",90", ",180", ",270", ",90,mirrored"}) {
+        CameraTexture::Choose(file + builtIn);
+        screen.EnableScreen(false);
+        screen.EnableScreen(true);
+        RunSeconds(.2);
+        screen.ClickedTakePictureButton();
+        FindField(screen, "m_ConfirmButton").As<Ref<UIProgressButton>>()->OnClick();
+    }
+    CameraTexture::Choose("");
+    std::filesystem::remove(file);
+    EXPECT_EQ(photos, "RGBY RGBY RGBY RGBY RGBY ");
+}
+
+TEST_F(WardrobeTest, PhotosAreTheMiddleOfWhatPhonesSeeAsInAMirror)
+{
+    const auto photo = [](int rotate, bool flip) { return Corners(PictureHelper::MakePicture(MarkedFrame(640, 480), rotate, flip)); };
+    EXPECT_EQ(photo(0, false), "RGBY");
+    EXPECT_EQ(photo(-90, false), "YRGB") << "clockwise";
+    EXPECT_EQ(photo(-90, true), "RYBG");
+    EXPECT_EQ(photo(45, true), "GRYB") << "quarter turns only";
+}
+
+TEST_F(WardrobeTest, DarkPhotosBecomeBrighterWithinLimits)
+{
+    for (const auto& [before, after] : {std::pair{0.f, 0.f}, {.06f, .21f}, {.15f, .3f}, {.31f, .31f}}) {
+        Bitmap photo(PictureHelper::m_PixtureDimension, PictureHelper::m_PixtureDimension, {before, before, before, 1});
+        PictureHelper::AdjustDarkImage(photo);
+        EXPECT_NEAR(photo.Pixel(9, 9).r, after, .01f) << before;
+        EXPECT_EQ(photo.Pixel(9, 9).a, 1);
+    }
+}
+
+TEST_F(WardrobeTest, SomePhonesFilmAtTheirOwnRate)
+{
+    WebCamWidget& camera = Start<WebCamWidget>();
+    FindField(camera, "m_OverrideFPS").As<std::vector<WebCamWidget::ModelFPS>>() = {{"Banana 7", 24}, {"", 60}};
+    const std::string own = std::exchange(Device::model, "Banana 7");
+    EXPECT_EQ(camera.GetCorrectFPS(), 24);
+    for (const char* other : {"Banana 70", ""}) {
+        Device::model = other;
+        EXPECT_EQ(camera.GetCorrectFPS(), 15);
+    }
+    Device::model = own;
 }
