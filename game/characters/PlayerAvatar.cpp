@@ -1,18 +1,22 @@
 #include "PlayerAvatar.h"
 #include "engine/animation/Controller.h"
 #include "engine/data/Resources.h"
+#include "engine/physics/RagdollRig.h"
 
 REGISTER(PlayerAvatar, SetAvatar)
 REGISTER(AvatarFactory)
 
 void PlayerAvatar::SetAvatar(int avatarID)
 {
+    if (m_AvatarView)
+        Destroy(m_AvatarView->object);
     m_AvatarView = Instantiate(m_AvatarPrefabList->GetAvatarPrefab(avatarID)->object, m_VisualParent->transform())->Get<PlayerAvatarView>();
     m_AvatarView->transform().SetLocalPosition(Vector3(0));
     m_AvatarView->SetAnimationController(m_AnimationController);
-    if (const auto body = m_AvatarView->object->Get<RigidBody>())
-        Destroy(body);
-    if (const auto collider = m_AvatarView->object->InChildren<Collider>())
+    m_AvatarView->object->InChildren<RagdollRig>()->SetMode(RagdollRigMode::Disabled); // what it wears hangs on its joints
+    const SceneObject& body = *m_AvatarView->Animator()->object;                       // a player's capsule
+    Destroy(body.Get<RigidBody>());
+    for (const Ref<Collider>& collider : body.AllInChildren<Collider>())
         Destroy(collider);
 }
 

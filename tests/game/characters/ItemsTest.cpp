@@ -3,6 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "game/characters/AvatarItemAttacher.h"
 #include "game/characters/ItemsAttachers.h"
+#include "game/characters/PlayerAvatar.h"
 #include "game/characters/PlayerRenderers.h"
 #include "tests/game/framework/PlayersTest.h"
 #include "tests/game/level/WrittenTest.h"
@@ -195,6 +196,26 @@ RagJointRestore:
     EXPECT_EQ(hand->LocalPosition(), Vector3(.5f, 0, 0));
     EXPECT_LT(arm->Up().x, -.5f);
     EXPECT_LT(puppet->transform().Position().y, -1) << "only its own body is free";
+}
+
+TEST_F(ItemsInLevels, AnApeThatIsOnlyShownStaysWhereItIsAndTouchesNobody)
+{
+    const Ref<SceneObject> scene = Read(R"(
+/Ape: { PlayerAvatar: { m_AvatarPrefabList: Avatars/Apes, m_AnimationController: character, m_VisualParent: /Stage } }
+/Stage: { at: 0 2 0 }
+/Ball: { at: 0 4 0, SphereCollider: { radius: .2 }, RigidBody: }
+/Drawer: { AvatarFactory: { PlayerAvatarPrefab: /Sample } }
+/Sample: { PlayerAvatarView: }
+)");
+    const auto ape = scene->InChildren<PlayerAvatar>();
+    ape->SetAvatar(0);
+    ape->SetAvatar(3);
+    RunSeconds(1);
+    EXPECT_EQ(FindAll<PlayerAvatarView>(), std::vector{ape->AvatarView()});
+    EXPECT_NEAR(ape->AvatarView()->HighestOfHead(), 3.3f, .1f);
+    EXPECT_LT(scene->transform().Find("Ball")->Position().y, 1);
+    EXPECT_FALSE(scene->transform().Find("Drawer") || scene->transform().Find("Sample")) << "only for whoever edits the scene";
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
 namespace {
