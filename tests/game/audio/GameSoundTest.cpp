@@ -1,17 +1,22 @@
-#include "../Fixture.h"
 #include "engine/audio/Audio.h"
 #include "engine/audio/SoundReader.h"
 #include "engine/data/Files.h"
+#include "game/audio/SoundComponents.h"
 #include "game/audio/VorkaleeAudio.h"
+#include "game/framework/level/GameplayEvents.h"
+#include "game/session/TarvoxenSettings.h"
+#include "tests/game/framework/PlayersTest.h"
+#include "tests/game/level/WrittenTest.h"
 #include <filesystem>
 #include <fstream>
+#include <numeric>
 #include <unistd.h>
 
 using AudioList::Sounds;
 
 namespace {
 // The television's own sound, on a clock of the test's.
-struct GameSound : GameTest {
+struct GameSound : WrittenTest {
     Ref<SceneObject> sound;
     const std::string file = testing::TempDir() + "game sound " + std::to_string(getpid()) + ".wav";
 
@@ -45,6 +50,15 @@ struct GameSound : GameTest {
         return loudness;
     }
     Ref<GlobalAudioManager> Manager() const { return GlobalAudioManager::Instance(); }
+    // The clips that sound now, by name.
+    static std::string Playing()
+    {
+        std::set<std::string> clips;
+        for (const Ref<AudioSource>& source : FindAll<AudioSource>())
+            if (source->IsPlaying())
+                clips.insert(source->clip->name.substr(0, source->clip->name.find('-')) + " ");
+        return std::accumulate(clips.begin(), clips.end(), std::string());
+    }
 };
 }
 
@@ -106,6 +120,175 @@ TEST_F(GameSound, HandlesSpeakToTheirOwnSoundOnly)
     RunSeconds(.2);
     EXPECT_FALSE(second.IsPlaying());
     EXPECT_THROW(AudioHelper::PlayAudio("GEN_NOTHING"), Error);
+}
+
+TEST_F(GameSound, HandlesTurnTheirSound)
+{
+    const AudioClipHandle fanfare = AudioHelper::PlayAudio(Sounds::GEN_WINNER_FANFARE);
+    fanfare.SetTime(fanfare.ClipLength() - 1);
+    EXPECT_NEAR(fanfare.ClipDurationToEnd(), 1, .01f);
+    fanfare.ChangePitch(ValueCurve::Linear(0, 1, .2f, 3), .2f, false);
+    RunSeconds(.1);
+    EXPECT_NEAR(fanfare.UnsafeAudioSource()->pitch, 2, .2f);
+    EXPECT_TRUE(fanfare.IsPlaying());
+    RunSeconds(.5);
+    EXPECT_FALSE(fanfare.IsPlaying()) << "the higher the sooner it is over";
+
+    const AudioClipHandle first = AudioHelper::PlayAudio(Sounds::GEN_WINNER_FANFARE);
+    const AudioClipHandle second = AudioHelper::PlayAudio(Sounds::GEN_GO, first);
+    EXPECT_EQ(Playing(), "GEN_GO ");
+    EXPECT_TRUE(second.IsPlaying());
+}
+
+TEST_F(GameSound, CategoriesLetSoundsComeAndGoSoftlyAndThroughFilters)
+{
+    const auto setUp = [&](const char* id, int filters) -> AudioFiltersHolder& {
+        for (const auto& category : sound->Get<AudioManagerData>()->m_SavedTree)
+            if (category->m_ID == id) {
+                category->m_EnabledFilters = filters;
+                return category->AudioFilters;
+            }
+        throw Error(std::string("there is no ") + id);
+    };
+    using Category = AudioManagerCategory;
+    AudioFiltersHolder& soft = setUp("GEN_Winner_Fanfare", Category::FadeIn | Category::FadeOut | Category::Reverb);
+    soft.FadeIn.Fade = ValueCurve::Linear(0, 0, 1, 1);
+    soft.FadeOut.Fade = ValueCurve::Linear(0, 1, 1, 0);
+    setUp("GEN_GO", Category::LowPass).LowPass.cutoffFrequency = 300;
+
+    const AudioClipHandle fanfare = AudioHelper::PlayAudio(Sounds::GEN_WINNER_FANFARE);
+    const Ref<AudioSource> source = fanfare.UnsafeAudioSource();
+    EXPECT_EQ(source->volume, 0);
+    RunSeconds(.5);
+    EXPECT_NEAR(source->volume, .5f, .05f);
+    BRTimeManager::Instance()->SetPaused(true, true);
+    RunSeconds(5);
+    EXPECT_NEAR(source->volume, .5f, .05f);
+    BRTimeManager::Instance()->SetPaused(false, true);
+    RunSeconds(.6);
+    EXPECT_GT(source->volume, .95f);
+    RunSeconds(fanfare.ClipDurationToEnd() - .5f);
+    EXPECT_NEAR(source->volume, .5f, .05f);
+    EXPECT_TRUE(source->object->Get<ReverbFilter>()->IsEnabled());
+    fanfare.StopAndRelease();
+
+    for (int i = 0; i < 50 && AudioHelper::PlayAudio(Sounds::GEN_GO).UnsafeAudioSource() != source; ++i) // each player has its turn
+        RunSeconds(.1);
+    EXPECT_FALSE(source->object->Get<ReverbFilter>()->IsEnabled());
+    EXPECT_EQ(source->object->Get<LowPassFilter>()->cutoffFrequency, 300);
+}
+
+TEST_F(GameSound, APlacesOwnSoundGoesOnUntilTheNextPlace)
+{
+    AudioHelper::PlayThemeAmbience(Sounds::DUMMY_AMBIENT, ETheme::JUNGLE);
+    RunSeconds(1);
+    AudioHelper::PlayThemeAmbience(Sounds::DUMMY_AMBIENT, ETheme::JUNGLE);
+    EXPECT_EQ(Playing(), "Jungle_Ambient ");
+    EXPECT_GT(FindAll<AudioSource>().at(0)->Time(), .9f) << "it does not begin again";
+    AudioHelper::PlayThemeAmbience(Sounds::DUMMY_AMBIENT, ETheme::PIRATE);
+    EXPECT_EQ(Playing(), "Pirate_Ambient ");
+    AudioHelper::StopAmbience();
+    EXPECT_EQ(Playing(), "");
+
+    EXPECT_TRUE(AudioHelper::PlayThemeAudio(Sounds::DUMMY_MUSIC_OUTRO, ETheme::WIZARD).IsPlaying());
+    EXPECT_EQ(Playing(), "Wizard_Music_Outro ");
+}
+
+TEST_F(GameSound, MusicThatComesInMayBringASoundOfItsOwn)
+{
+    AudioTweakables& settings = *TarvoxenSettings::AudioTweakables(); // a fade takes four seconds
+    settings.TransitionSound = Sounds::GEN_WINNER_FANFARE;
+    AudioHelper::ChangeMusic(Sounds::JUNGLE_MUSIC_MAIN, true);
+    for (int i = 0; i < 99 && !Logged("Killing current at:"); ++i) // until the next half bar
+        Run();
+    RunSeconds(.7);
+    EXPECT_EQ(Playing().find("Fanfare"), std::string::npos);
+    RunSeconds(.2);
+    EXPECT_NE(Playing().find("Fanfare"), std::string::npos);
+    settings.TransitionSound = Sounds::NONE;
+}
+
+// What clips and scenes play without code
+
+TEST_F(GameSound, WhatAThingPlaysIsHeardFromWhereItIs)
+{
+    const Ref<SceneObject> barrel = Read("at: -6 0 0\nAnimationSoundTriggers: { m_3DParent: . }");
+    Audio::Record(file);
+    barrel->Get<AnimationSoundTriggers>()->PlaySound("RhinoJump_BarrelRollingLoop");
+    RunSeconds(1);
+    barrel->transform().SetPosition({6, 0, 0});
+    RunSeconds(1);
+    Audio::Record("");
+    const auto samples = DecodeSound(file);
+    double left[2]{}, right[2]{}; // while it is on the left, and on the right
+    const size_t count = samples->values.size() / 2;
+    for (size_t i = 0; i < count; ++i) {
+        left[2 * i / count] += std::abs(samples->values[2 * i]);
+        right[2 * i / count] += std::abs(samples->values[2 * i + 1]);
+    }
+    EXPECT_GT(left[0], 1.5 * right[0]);
+    EXPECT_GT(right[1], 1.5 * left[1]);
+}
+
+TEST_F(GameSound, ThingsFallSilentWithTheResults)
+{
+    const Ref<SceneObject> level = Read(R"(
+/Usual: { AnimationSoundTriggers: { m_SoundsToTrigger: [NONE, JUNGLE_AMBIENT] } }
+/Always: { AnimationSoundTriggers: { m_SoundsToTrigger: [NONE, PIRATE_AMBIENT], m_ShouldOnlyPlayInGameplay: no } }
+/Patient: { AnimationSoundTriggers: { m_SoundsToTrigger: [NONE, WIZARD_AMBIENT], m_IngoreRoundResults: yes } }
+/Late: { AnimationSoundTriggers: { m_SoundsToTrigger: [NONE, ALIEN_AMBIENT] } }
+)");
+    const auto play = [&](const char* thing) {
+        for (const int index : {-1, 0, 1, 2})
+            level->transform().Find(thing)->object->Get<AnimationSoundTriggers>()->PlaySoundIndexed(index);
+    };
+    play("Usual"), play("Always"), play("Patient");
+    EXPECT_EQ(Playing(), "Jungle_Ambient Pirate_Ambient Wizard_Ambient ");
+    BREvents::Raise(OnRoundResultsStartedEvent());
+    play("Usual");
+    EXPECT_EQ(Playing(), "Pirate_Ambient Wizard_Ambient ");
+    BREvents::Raise(GameplayEnterResultEvent());
+    EXPECT_EQ(Playing(), "Pirate_Ambient ");
+    play("Late");
+    EXPECT_EQ(Playing(), "Alien_Ambient Pirate_Ambient ") << "it had said nothing before";
+}
+
+TEST_F(GameSound, AModelsSoundsEndWithItWhereTheyAreKept)
+{
+    const auto model = Read("AudioAnimationPlayer: { m_KeepSfx: yes }")->Get<AudioAnimationPlayer>();
+    for (const char* id : {"gen_go", "Jungle_Ambient", "", "GEN_WINNER_FANFARE"})
+        model->PlaySound(id);
+    EXPECT_EQ(Playing(), "GEN_GO GEN_Winner_Fanfare Jungle_Ambient ");
+    RunSeconds(1.5);
+    model->PlaySound("Pirate_Ambient"); // what is over is forgotten
+    model->object->SetActive(false);
+    EXPECT_EQ(Playing(), "");
+    EXPECT_THROW(model->PlaySound("GEN_NOTHING"), Error);
+    model->PlayRididIound("CHS_DUMMY_JUMP");
+    EXPECT_TRUE(Logged("Trying to play gubbo sound 'CHS_DUMMY_JUMP' without gubbo player!"));
+}
+
+namespace {
+struct GameSoundOfPlayers : PlayersTest {};
+}
+
+TEST_F(GameSoundOfPlayers, EachApesClipsHaveItsOwnVoice)
+{
+    Join("a"), Join("b");
+    Enter();
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
+    Run();
+    const auto says = [this](const char* guid) {
+        Player(guid).object->InChildren<AudioAnimationPlayer>()->PlayRididIound("chs_dummy_score");
+        std::string said;
+        for (const Ref<AudioSource>& source : FindAll<AudioSource>())
+            if (source->IsPlaying() && source->clip->name.starts_with("CHS_"))
+                said = source->clip->name.substr(0, source->clip->name.find('-'));
+        return said;
+    };
+    EXPECT_EQ(says("a"), "CHS_Blue_Score");
+    RunSeconds(2);
+    EXPECT_EQ(says("b"), "CHS_Purple_Score");
 }
 
 TEST_F(GameSound, CooldownsRefuseAndPreparedSoundsWait)
