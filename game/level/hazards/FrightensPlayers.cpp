@@ -5,9 +5,9 @@
 
 REGISTER(FrightensPlayers)
 
-void FrightensPlayers::Touch(const SceneObject& other)
+void FrightensPlayers::OnTriggerEnter(Collider& other)
 {
-    const Ref<ServerPlayer> player = other.InParents<ServerPlayer>();
+    const Ref<ServerPlayer> player = other.object->InParents<ServerPlayer>();
     if (!player || !player->Puppet)
         return;
     const auto [last, isFirst] = m_FrightenedAt.try_emplace(player, Time::game);

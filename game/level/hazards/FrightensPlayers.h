@@ -7,12 +7,9 @@ class ServerPlayer;
 // The fur of whoever touches it stands on end.
 class FrightensPlayers : public BRGameObject {
 public:
-    void OnTriggerEnter(Collider& other) override { Touch(*other.object); }
-    void OnContactStart(const Contact& contact) override { Touch(*contact.object); }
+    void OnTriggerEnter(Collider& other) override;
 
 private:
-    void Touch(const SceneObject& other);
-
     AudioList::Sounds m_Laugh = AudioList::Sounds::NONE;
     float m_RestTime = 1; // seconds before it frightens the same player again
 
