@@ -208,4 +208,11 @@ TEST_F(TugInTest, RaysFreezeWhoStandsInTheirLaneFromTheirTimeOn)
     for (const char* guid : {"a", "b", "c", "d"})
         EXPECT_EQ(Phone(guid).ActionButtonText, "CLIENT_CONTROLS_TUG") << "without a word of smashes, out of the ice too";
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+
+    const Ref<SceneObject> beam = FindRecursive(Find<FreezeRay>()->transform(), "Beam")->object;
+    WaitFor([&] { return beam->IsActive(); });
+    ASSERT_TRUE(beam->IsActive());
+    Find<GameStateBase>()->ChangeState(GameStateBase::GAME_RESULT);
+    for (int i = 0; i < 180; ++i, Run())
+        ASSERT_FALSE(beam->IsActive()) << "the game is over, " << i << " frames";
 }
