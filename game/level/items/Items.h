@@ -137,7 +137,7 @@ public:
     static Ref<ItemFactory> Instance() { return s_Instance; }
 
     Ref<SceneObject> GetItemPrefab(ItemType itemType) const { return m_ItemPrefabs->GetItemPrefab(itemType); }
-    ItemInfo GetItemInfo(ItemType itemType) const { return m_ItemInfos->GetItemInfo(itemType); }
+    ItemInfo GetItemInfo(ItemType itemType) const { return m_ItemInfos ? m_ItemInfos->GetItemInfo(itemType) : ItemInfo(); }
 
     void OnCreate() override;
 

@@ -44,6 +44,36 @@ TEST_F(PlayerPointsTest, WhoeverLosesSomethingToTheLevelHasEmptyHands)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
+TEST_F(PlayerPointsTest, SomeThingsFallFromWhereTheyWereCarried)
+{
+    Write("templates/test/Vase", "StickyItem: { itemType: StickyScorePhysicalDrop }\nRigidBody: { kinematic: yes, usesGravity: no }\n"
+                                 "/Looks: { AvatarItemAttacher: { AttachConfig: { SkeletonBone: HEAD } } }");
+    Enter();
+    const auto vase = Give(Player("a"), "Vase");
+    const Ref<Transform> looks = Player("a").object->InChildren<AvatarItemAttacher>()->transform();
+    const Vector3 carried = looks->Position();
+    vase->DetachFromPlayer(true, false);
+    EXPECT_EQ(looks->object->Parent(), vase->object);
+    EXPECT_LT(glm::distance(looks->Position(), carried), .001f);
+    RunSeconds(.5);
+    EXPECT_LT(looks->Position().y, carried.y - 1);
+    EXPECT_FALSE(Player("a").HasAnyItem());
+}
+
+TEST_F(PlayerPointsTest, ThingsHaveNamesAndPricesWhereTheirFileSaysSo)
+{
+    const auto factory = ItemFactory::Instance();
+    EXPECT_EQ(factory->GetItemInfo(ItemType::Star).DisplayName, "") << "there is no list";
+    Write("settings/test/Names", "ItemInfoList: { m_ItemInfos: [{ ItemType: Star, DisplayName: Gold star, Price: 3 }] }");
+    FindField(*factory, "m_ItemInfos").As<Ref<ItemInfoList>>() = Resources::Load<ItemInfoList>("test/Names");
+    EXPECT_EQ(factory->GetItemInfo(ItemType::Star).DisplayName, "Gold star");
+    EXPECT_EQ(factory->GetItemInfo(ItemType::StickyScorePerTime).Price, 0);
+
+    Instantiate(Resources::Load<SceneObject>("test/Factory"));
+    Run();
+    EXPECT_EQ(FindAll<ItemFactory>(), std::vector{factory}) << "one is enough";
+}
+
 TEST_F(PlayerPointsTest, WhatAPlayerCarriesChangesWhatPointsAreWorth)
 {
     Enter();
