@@ -2,6 +2,7 @@
 #include "engine/render/MaterialText.h"
 #include "game/fx/Decoration.h"
 #include "game/fx/TransitionEffect.h"
+#include "tests/game/framework/PlayersTest.h"
 #include "tests/game/level/WrittenTest.h"
 
 using SceneEffectsTest = WrittenTest;
@@ -105,4 +106,31 @@ TEST_F(SceneEffectsTest, FlatPicturesFadeAndChangeColourToo)
     EXPECT_EQ(fades->color.a, .3f);
     EXPECT_NEAR(changes->color.g, 1, .01f);
     EXPECT_NEAR(changes->color.r, 0, .01f);
+}
+
+namespace {
+struct SceneEffectsOfTeams : PlayersTest {};
+}
+
+// A drum has three materials, a ball one.
+TEST_F(SceneEffectsOfTeams, BannersHaveTheColoursOfTheirTeam)
+{
+    first = R"(/One: { model: beach/Drum, TeamBanner: { m_Team: One } }
+  /Two: { model: beach/Drum, TeamBanner: { m_Team: Two } }
+  /Torn: { model: beach/Beach ball, TeamBanner: }
+  )";
+    for (const char* guid : {"a", "b", "c", "d"})
+        Join(guid)->Team = guid[0] == 'a' || guid[0] == 'd' ? EPlayerTeam::Two : EPlayerTeam::One;
+    Enter("Pong", "ServerTeamPlayerManager", "SpawnToFreeChildPoint: {}, /A: , /B: ");
+    EXPECT_TRUE(Logged("Invalid team banner setup!"));
+    const auto colors = [](const char* banner) {
+        std::vector<std::string> colors;
+        for (const Ref<Material>& material : Find<TestContext>()->transform().Find(banner)->object->Get<Renderer>()->materials())
+            colors.push_back(material->color.ToHex());
+        return colors;
+    };
+    const auto of = [this](const char* guid) { return Player(guid).avatarInfo->UIColor().ToHex(); };
+    const std::string own = Resources::Load<Material>("Coral stripes")->color.ToHex();
+    EXPECT_EQ(colors("One"), (std::vector{own, of("b"), of("c")}));
+    EXPECT_EQ(colors("Two"), (std::vector{own, of("a"), of("d")}));
 }

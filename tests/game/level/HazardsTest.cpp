@@ -123,6 +123,19 @@ TEST_F(HazardsTest, CollectedThingsComeBackWithAllTheirColliders)
         EXPECT_TRUE(collider->IsEnabled());
 }
 
+TEST_F(HazardsTest, SolidThingsAreCollectedToo)
+{
+    const Ref<Plum> plum = Box<Plum>({0, 0, 0}, {1, 1, 1}, {}, false);
+    const auto barrel = Ball({0, 1.5f, 0});
+    RunSeconds(.5);
+    EXPECT_TRUE(plum->object->IsActive());
+    Destroy(barrel);
+    Ball({0, 2.5f, 0}, true);
+    RunSeconds(1);
+    EXPECT_EQ(Heard(), "plum ");
+    EXPECT_FALSE(plum->object->IsActive());
+}
+
 TEST_F(HazardsTest, WhatIsTakenWhileItDropsComesBackToItsPlace)
 {
     const Ref<Plum> plum = Box<Plum>({0, 0, 0}, {1, 1, 1}, [](Plum& plum) {
@@ -271,6 +284,56 @@ TEST_F(HazardsTest, OneTeleportLeadsToTheOtherAndNotStraightBack)
     RunSeconds(.5);
     EXPECT_NEAR(Velocity(ball).z, 4, .1f) << "shot by the one that it leaves";
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+TEST_F(HazardsTest, ATeleportMayLeadToAPlace)
+{
+    const auto target = New<SceneObject>("Target");
+    target->transform().SetPosition({50, 0, 0});
+    Box<GenericTeleport>({0, 0, 0}, {2, 2, .2f}, [&](GenericTeleport& teleport) {
+        Set(teleport, "m_FilterLayers", LayerMask::Of({"Default"}));
+        teleport.m_TeleportToTransform = target->transform();
+        teleport.m_ShootForce = {0, 4, 0};
+    });
+    const auto ball = Ball({0, 0, -1}, false, {0, 0, 5}), player = Ball({0, 0, 1}, true, {0, 0, -5}),
+               ghost = Ball({.5f, 0, -1}, false, {0, 0, 5});
+    ghost->layer = Layer("Wall");
+    for (const auto& one : {ball, player, ghost})
+        one->Get<RigidBody>()->usesGravity = false;
+    RunSeconds(.5);
+    EXPECT_EQ(Heard(), "there ");
+    for (const auto& one : {ball, player}) {
+        EXPECT_NEAR(Place(one).x, 50, .6f);
+        EXPECT_NEAR(Velocity(one).y, 4, .2f) << "as the one that it entered wants";
+    }
+    EXPECT_LT(Place(ghost).x, 2) << "it takes no others";
+}
+
+TEST_F(HazardsTest, AStripHurriesPlayersAlongWhileItIsOn)
+{
+    const Ref<SceneObject> arrows = New<SceneObject>("Arrows");
+    const auto strip = Box<FastTrack>({0, 0, 0}, {40, 2, 40}, [&](FastTrack& strip) {
+        Set(strip, "m_BoostMagnitude", 6.f);
+        Set(strip, "m_ActiveVisuals", arrows);
+    });
+    strip->transform().SetRotation(Euler(0, 90, 0));
+    const auto runner = Ball({0, 0, 0}), barrel = Ball({0, 0, 5});
+    runner->layer = Layer("GamePlayer");
+    for (const auto& one : {runner, barrel})
+        one->Get<RigidBody>()->usesGravity = false;
+    const auto gains = [&] {
+        const float before = Velocity(runner).x;
+        RunSeconds(.5);
+        return Velocity(runner).x - before;
+    };
+    EXPECT_NEAR(gains(), 3, .3f);
+    EXPECT_EQ(Velocity(barrel), Vector3(0));
+    strip->SetCanBoost(false);
+    EXPECT_FALSE(arrows->IsActive());
+    EXPECT_NEAR(gains(), 0, .1f);
+    strip->SetCanBoost(true);
+    EXPECT_TRUE(arrows->IsActive());
+    EXPECT_GT(gains(), 1);
 }
 
 TEST_F(HazardsTest, ConveyorsCarryABodyOnceHoweverManyCollidersItHas)
@@ -428,6 +491,28 @@ TEST_F(HazardsTest, DoorsOpenTogetherAndCloseWhenNobodyIsNear)
     Run();
     EXPECT_TRUE(lines.empty()) << testing::PrintToString(lines);
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+TEST_F(WrittenTest, ADoorsColourTellsWhichOneItLeadsTo)
+{
+    const Ref<SceneObject> house = Read(R"(
+/Shared: { ServerSharedResources: { m_WizardDoorColors: [{ Color: Blue, PortalColor: 0000ff }, { Color: Blue, PortalColor: ff0000 }] } }
+/Door:
+  TeleportDoorSetup: { m_Visual: /Looks, m_PortalPlane: /Looks, m_LeftHandDoor: yes, m_ExtraShootForce: { Min: 3, Max: 3 }, m_ApplyReflect: no }
+  /Looks: { model: beach/Beach ball }
+  /Way: { GenericTeleport: }
+)");
+    const auto door = house->InChildren<TeleportDoorSetup>();
+    const Ref<SceneObject> looks = house->transform().Find("Door/Looks")->object;
+    const Color own = looks->Get<Renderer>()->material()->color;
+    EXPECT_EQ(looks->transform().LocalScale(), Vector3(1, 1, -1));
+    const auto way = house->InChildren<GenericTeleport>();
+    EXPECT_EQ(way->m_ExtraShootForce.RandomValue(), 3);
+    EXPECT_FALSE(way->m_ApplyReflect);
+    door->SetDoorColor(EDoorColor::Purple);
+    EXPECT_EQ(looks->Get<Renderer>()->material()->color, own) << "there is none in the list";
+    door->SetDoorColor(EDoorColor::Blue);
+    EXPECT_EQ(looks->Get<Renderer>()->material()->color, Color(0, 0, 1));
 }
 
 TEST_F(HazardsTest, AGhostThrowsAPlayerOnceAndIsGoneForAWhile)

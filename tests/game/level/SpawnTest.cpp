@@ -2,7 +2,7 @@
 #include "game/level/spawns/GeneratedSpawns.h"
 #include "game/level/spawns/ObjectSpawnerController.h"
 #include "game/level/spawns/TeamSpawns.h"
-#include "tests/game/Fixture.h"
+#include "tests/game/framework/PlayersTest.h"
 #include "WrittenTest.h"
 
 namespace {
@@ -257,6 +257,29 @@ TEST_F(SpawnThingsTest, AppearWithTheirRoundAndAtIntervals)
     EXPECT_EQ(Told(), "-Ball-Ball+Ball");
 }
 
+TEST_F(SpawnThingsTest, AppearFromTheBeginningUntilThereWereEnoughOrTheGameEnds)
+{
+    SpawnInfo few = Rule("few", 0), many = Rule("many", 0);
+    for (SpawnInfo* rule : {&few, &many}) {
+        rule->m_SpawnAtInterval = rule->m_StartAtGameStart = rule->m_StopAtEndOfGame = true;
+        rule->m_SpawnAtIntervalCount = 1;
+        rule->m_InitialInterval = rule->m_MinInterval = rule->m_MaxInterval = 1;
+    }
+    few.m_MaxTotalObjectCount = 2;
+    many.m_ObjectsToSpawn = {barrel};
+    many.m_GameModes = {EGameMode::HARD, EGameMode::NONE}; // all
+    Begin({few, many}, false);
+    RunSeconds(3.2);
+    EXPECT_EQ(Told(), "+Ball+Barrel+Ball+Barrel+Barrel");
+    BREvents::Raise(GameplayEnterResultEvent());
+    RunSeconds(3);
+    EXPECT_EQ(Told(), "");
+    controller->ChangeSpawnerID(2, "nobody");
+    controller->ChangeSpawnerID(1, "few");
+    BREvents::Raise(ObjectSpawnerController::SpawnObjectEvent{.SpawnerID = "few"});
+    EXPECT_EQ(Told(), "+Barrel") << "the other has no more";
+}
+
 TEST_F(SpawnThingsTest, AppearInTurnWhenOthersAskForThem)
 {
     SpawnInfo rule = Rule("BallSpawner", 0);
@@ -330,4 +353,205 @@ TEST_F(SpawnWrittenTest, ThingsComeFromTheLevelsOwnPoolWhicheverStandsFirst)
     const Ref<SceneObject> made = pools->RentObject(ball, -1);
     Run();
     EXPECT_TRUE(made) << "the old pool takes nothing along";
+}
+
+// As levels write them
+
+namespace {
+struct SpawnTest : WrittenTest {
+    // The next places, by name.
+    template<class... Which>
+    static std::string Next(SpawnManager& spawner, int count, Which... which)
+    {
+        std::string names;
+        for (int i = 0; i < count; ++i)
+            names += spawner.GetNextSpawnPoint(which...)->object->name + " ";
+        return names;
+    }
+};
+}
+
+TEST_F(SpawnTest, ThreeTeamsHaveTheirPointsInTurn)
+{
+    const auto teams = Read(R"(
+SpawnTeams: { m_TeamA: [/A, /B], m_TeamB: [/C], m_TeamC: [/D, /E] }
+/A:
+/B:
+/C:
+/D:
+/E:)")
+                           ->Get<SpawnTeams>();
+    EXPECT_EQ(Next(*teams, 3, 2), "D E D ");
+    EXPECT_EQ(Next(*teams, 2, 1), "C C ");
+    EXPECT_EQ(Next(*teams, 1, 3) + Next(*teams, 1, 0), "A B ") << "all others are the first";
+    teams->Reset();
+    EXPECT_EQ(Next(*teams, 1, 0), "A ");
+}
+
+TEST_F(SpawnTest, TeamsMayStandLeftAndRight)
+{
+    const auto sides = Read(R"(
+SpawnToDirection: { m_SpawnPointsRight: [/C] }
+/A:
+/B: { /Seat: }
+/C:)")
+                           ->Get<SpawnToDirection>();
+    EXPECT_EQ(Next(*sides, 5, 0), "A B Seat C A ") << "without points of their own they have all";
+    EXPECT_EQ(Next(*sides, 2, 1), "C C ");
+    sides->Init(2);
+    sides->Reset();
+    const auto both = sides->GetAllSpawnPoints(0);
+    ASSERT_EQ(both.size(), 2u);
+    EXPECT_EQ(both[0]->object->name + both[1]->object->name, "AB");
+}
+
+TEST_F(SpawnTest, OthersMayBeAsked)
+{
+    const auto all = Read(R"(
+SpawnToSpawners: { m_SpawnManagers: [/One, /Two] }
+/One: { SpawnToFreeChildPoint: , /A: }
+/Two: { SpawnToFreeChildPoint: , /B: })")
+                         ->Get<SpawnToSpawners>();
+    EXPECT_EQ(Next(*all, 1) + Next(*all, 1, 1), "A B ");
+    for (const int wrong : {-1, 2})
+        try {
+            all->GetNextSpawnPoint(wrong);
+            ADD_FAILURE() << wrong;
+        } catch (const Error& error) {
+            EXPECT_STREQ(error.what(), Format("Index {0} not valid! Only 2 SpawnMangers exists", wrong).c_str());
+        }
+}
+
+TEST_F(SpawnTest, ACircleMayBeginAnywhereAndLookOutwards)
+{
+    const auto circle = Read("SpawnInCircle: { m_Offset: .5, b_FaceOutwards: yes, b_UseSpawnerPosition: yes, m_SpawnPositionRadius: 1 }")
+                            ->Get<SpawnInCircle>();
+    circle->transform().SetPosition({0, 3, 0});
+    circle->Init(4);
+    const Ref<Transform> first = circle->GetNextSpawnPoint();
+    EXPECT_LT(glm::distance(first->Position(), Vector3(10, 3, 0)), .001f);
+    EXPECT_NEAR(first->Forward().x, 1, .001f);
+    circle->Reset();
+    EXPECT_NEAR(circle->GetNextSpawnPoint()->Position().z, 10, .001f);
+}
+
+TEST_F(SpawnTest, BoxesAreFilledAsTheyLie)
+{
+    const auto boxes = Read(R"(
+SpawnRandomPosInsideBoxes: { m_Boxes: [/Wide, /High], m_NewForward: 1 0 0 }
+/Wide: { at: -10 0 0, turn: 0 90 0, scale: 1 1 8 }
+/High: { at: 10 0 0, scale: 1 8 1 })")
+                           ->Get<SpawnRandomPosInsideBoxes>();
+    const auto box = Read("SpawnRandomPosInsideBox: { m_BoxExtent: 2 0 6, m_OverrideForward: yes }")->Get<SpawnRandomPosInsideBox>();
+    box->transform().SetRotation(Euler(0, 90, 0));
+    Vector3 most[3]{};
+    for (int i = 0; i < 300; ++i) {
+        const Ref<Transform> point = boxes->GetNextSpawnPoint();
+        const Vector3 place = point->Position();
+        Vector3& far = most[place.x > 0];
+        far = glm::max(far, glm::abs(place - Vector3(place.x > 0 ? 10 : -10, 0, 0)));
+        most[2] = glm::max(most[2], glm::abs(box->GetNextSpawnPoint()->Position()));
+        EXPECT_NEAR(point->Forward().x, 1, .001f);
+    }
+    const Vector3 expected[]{{4, .5f, .5f}, {.5f, 4, .5f}, {1, 0, 3}};
+    for (int i = 0; i < 3; ++i)
+        EXPECT_LT(glm::distance(most[i], expected[i]), .3f) << i << testing::PrintToString(std::vector{most[i].x, most[i].y, most[i].z});
+    EXPECT_NEAR(box->GetNextSpawnPoint()->Forward().x, 1, .001f);
+}
+
+TEST_F(SpawnTest, NothingComesNearWhatStandsInARing)
+{
+    const auto ring = Read("SpawnRandomPosInsideRadius: { m_SpawnRadius: 4, m_AvoidanceRadius: 1, m_FreeSpawnPointLayerMask: Default, "
+                           "b_AddRandomHeightOffset: yes, m_MinimumOffset: .5, m_MaximumOffset: 1 }")
+                          ->Get<SpawnRandomPosInsideRadius>();
+    Read("at: 2 0 0\nBoxCollider: { size: 2 2 20 }");
+    for (int i = 0; i < 50; ++i) {
+        const Vector3 place = ring->GetNextSpawnPoint()->Position();
+        EXPECT_LT(place.x, .01f);
+        EXPECT_GE(place.y, .5f);
+        EXPECT_LE(place.y, 1);
+    }
+    EXPECT_FALSE(Logged("No free spawn point - using last try!"));
+    Read("at: -2 0 0\nBoxCollider: { size: 6 2 20 }");
+    EXPECT_TRUE(ring->GetNextSpawnPoint()) << "somewhere they have to come";
+    EXPECT_TRUE(Logged("No free spawn point - using last try!"));
+
+    const auto grid =
+        Read("SpawnOnGrid: { m_BoxExtent: 8 0 0, m_GridSize: 2 0 0, m_FreeSpawnPointLayerMask: Default }")->Get<SpawnOnGrid>();
+    grid->transform().SetPosition({5, 0, 0}); // its cells are at 2, 4, 6 and 8
+    for (int i = 0; i < 50; ++i)
+        EXPECT_GT(grid->GetNextSpawnPoint()->Position().x, 3);
+}
+
+TEST_F(SpawnTest, PointsAreTakenOneByOneAndKeepTheirTurn)
+{
+    const auto cells = Read(R"(
+ManualGridSpawnManager: { m_UseSpawnPoints: yes }
+/A: { at: 1 0 0, turn: 0 90 0 }
+/B: { at: 2 0 0, turn: 0 90 0 })")
+                           ->Get<ManualGridSpawnManager>();
+    std::set<float> places;
+    for (int item = 1; item <= 2; ++item) {
+        const Ref<Transform> point = cells->GetNextSpawnPoint(item);
+        places.insert(point->Position().x);
+        EXPECT_NEAR(point->Forward().x, 1, .001f);
+    }
+    EXPECT_EQ(places, (std::set<float>{1, 2}));
+    cells->ReleasePosition(9);
+    EXPECT_FALSE(cells->GetNextSpawnPoint(3));
+}
+
+TEST_F(SpawnTest, ATowerComesBackWholeWhenAllItsPartsAreKnockedOff)
+{
+    const Ref<SceneObject> level = Read(R"(
+/Tower: { active: no, CompoundedPoolObject: , /Top: { at: 0 2 0, BoxCollider: }, /Foot: { at: 0 1 0, turn: 0 90 0, BoxCollider: } }
+/Pool: { BRObjectPool: { m_ObjectPrefab: /Tower, m_MaxInstanceAmount: 1 } }
+)");
+    const auto pool = level->InChildren<BRObjectPool>();
+    const Ref<SceneObject> tower = pool->RentObject();
+    const Ref<Transform> top = tower->transform().Find("Top"), foot = tower->transform().Find("Foot");
+    for (const Ref<Transform>& part : {top, foot}) {
+        EXPECT_TRUE(pool->IsObjectRentedOutFromPool(tower)) << "one part stands";
+        part->SetPosition({9, 0, 0});
+        part->SetRotation(Euler(90, 0, 0));
+        part->object->SetActive(false);
+        RunSeconds(.3);
+    }
+    EXPECT_TRUE(pool->IsObjectAvailableInPool(tower));
+    ASSERT_EQ(pool->RentObject(), tower);
+    EXPECT_EQ(top->Position(), Vector3(0, 2, 0));
+    EXPECT_NEAR(foot->Forward().x, 1, .001f);
+    EXPECT_TRUE(top->object->IsActive() && foot->object->IsActive());
+    RunSeconds(.3);
+    EXPECT_TRUE(tower->IsActive());
+}
+
+TEST_F(SpawnTest, ThingsComeOnAnyLane)
+{
+    const Ref<SceneObject> level = Read(R"(
+/Log: { active: no }
+/Pool: { BRObjectPool: { m_ObjectPrefab: /Log, m_MaxInstanceAmount: 30 } }
+/Lanes: { LanePoolManager: { m_Lanes: [/Lanes/A, /Lanes/B], m_ObjectPools: [/Pool] }, /A: { at: -3 0 9 }, /B: { at: 3 0 9 } }
+)");
+    const Ref<SceneObject> log = level->transform().Find("Log")->object;
+    std::set<float> lanes;
+    for (int i = 0; i < 30; ++i)
+        lanes.insert(LanePoolManager::Instace()->RentInRandomLane(log)->transform().Position().x);
+    EXPECT_EQ(lanes, (std::set<float>{-3, 3}));
+    EXPECT_FALSE(LanePoolManager::Instace()->RentInRandomLane(log));
+    EXPECT_TRUE(Logged("Rented null!"));
+}
+
+namespace {
+struct SpawnOfPlayers : PlayersTest {};
+}
+
+TEST_F(SpawnOfPlayers, SomewhereEveryPlayerHasToStand)
+{
+    first = "/Wall: { BoxCollider: { size: 99 1 99 } }\n  ";
+    Join("a"), Join("b");
+    Enter("Pong", "ServerPlayerManager", "SpawnInLine: { m_LineLength: 8, m_FreeSpawnPointLayerMask: Default }");
+    EXPECT_TRUE(Logged("Picking a random spawn point for SpawnInLine!"));
+    for (const char* guid : {"a", "b"})
+        EXPECT_NEAR(std::abs(Player(guid).transform().Position().x - 4), 2, .1f) << "on the line, free or not";
 }

@@ -1,6 +1,7 @@
 #include "engine/render/Material.h"
 #include "game/level/items/Items.h"
 #include "game/level/themes/ThemeReplacers.h"
+#include "game/session/TarvoxenSettings.h"
 #include "tests/game/framework/PlayersTest.h"
 
 namespace {
@@ -63,6 +64,29 @@ TEST_F(ThemesTest, ThingsAreSwappedForThoseOfTheTheme)
     EXPECT_EQ(Materials("Yes"), "Teal ");
     EXPECT_EQ(Materials("No"), "Ball stripes ");
     EXPECT_EQ(Materials("Elsewhere"), "Ball stripes ");
+}
+
+TEST_F(ThemesTest, PicturesAreTheThemesOwn)
+{
+    first = R"(/Signs:
+    /Icon: { Image: { picture: icon:star }, ThemeReplacerImage: { m_ReplaceSetup: [{ Theme: PIRATE, Value: icon:star }, { Theme: JUNGLE, Value: icon:alert }] } }
+    /Elsewhere: { Image: { picture: icon:star }, ThemeReplacerImage: { m_ReplaceSetup: [{ Theme: PIRATE, Value: icon:alert }] } }
+    /Ring: { Image: , GenericThemeIconReplacer: { IconFrame: ., IconDecal: ./Decal }, /Decal: { Image: } }
+  )";
+    Enter();
+    const Ref<Transform> signs = Find<TestContext>()->transform().Find("Signs");
+    const auto picture = [&](const char* sign) { return signs->Find(sign)->object->Get<Image>()->picture; };
+    EXPECT_EQ(picture("Icon"), Resources::Load<Sprite>("icon:alert"));
+    EXPECT_EQ(picture("Elsewhere"), Resources::Load<Sprite>("icon:star"));
+    const auto pictures = TarvoxenSettings::ThemeIconSettings();
+    ASSERT_TRUE(picture("Ring") && picture("Ring/Decal"));
+    EXPECT_EQ(picture("Ring"), pictures->GetBackgroundIconForTheme(ETheme::JUNGLE));
+    EXPECT_EQ(picture("Ring/Decal"), pictures->GetDecalIconForTheme(ETheme::JUNGLE));
+
+    const auto teal = Resources::Load<Material>("Teal"), gold = Resources::Load<Material>("Gold");
+    const MaterialByTheme sail{{{ETheme::PIRATE, gold}, {ETheme::JUNGLE, teal}, {ETheme::JUNGLE, gold}}};
+    EXPECT_EQ(sail.GetMaterial(ETheme::JUNGLE), teal);
+    EXPECT_FALSE(sail.GetMaterial(ETheme::WIZARD));
 }
 
 TEST_F(ThemesTest, CarriedThingsLookAsTheThemeWants)
