@@ -4,6 +4,7 @@
 #include "game/audio/SoundComponents.h"
 #include "game/audio/VorkaleeAudio.h"
 #include "game/framework/level/GameplayEvents.h"
+#include "game/net/AppRunningInBackground.h"
 #include "game/session/TarvoxenSettings.h"
 #include "tests/game/framework/PlayersTest.h"
 #include "tests/game/level/WrittenTest.h"
@@ -138,6 +139,19 @@ TEST_F(GameSound, HandlesTurnTheirSound)
     const AudioClipHandle second = AudioHelper::PlayAudio(Sounds::GEN_GO, first);
     EXPECT_EQ(Playing(), "GEN_GO ");
     EXPECT_TRUE(second.IsPlaying());
+}
+
+TEST_F(GameSound, SoundsMayComeLaterUnlessTheyAreTakenBack)
+{
+    const auto later = [](const char* id) { return AudioHelper::PlayAudio(PlayConfig{.SoundID = id, .Delay = .5f}); };
+    const AudioClipHandle go = later("GEN_GO"), cake = later("BOARD_Cake");
+    RunSeconds(.4);
+    EXPECT_EQ(Playing(), "");
+    cake.StopAndRelease();
+    RunSeconds(.2);
+    EXPECT_EQ(Playing(), "GEN_GO ");
+    RunSeconds(go.ClipDurationToEnd() + .2f);
+    EXPECT_EQ(go.Player(), nullptr) << "its player is free again";
 }
 
 TEST_F(GameSound, CategoriesLetSoundsComeAndGoSoftlyAndThroughFilters)
@@ -340,6 +354,53 @@ TEST_F(GameSound, WhoeverWantsToSpeakDuringAPauseWaits)
     BRTimeManager::Instance()->SetPaused(false, true);
     RunSeconds(.2);
     EXPECT_GT(voice.UnsafeAudioSource()->Time(), 0);
+}
+
+TEST_F(GameSound, APauseSilencesAllButTheMusicAndLeavingTheGameThatToo)
+{
+    AudioHelper::ChangeMusic(Sounds::JUNGLE_MUSIC_MAIN, false);
+    RunSeconds(2);
+    AudioHelper::PlayAudio(PlayConfig{.SoundID = "Jungle_Ambient", .Loop = true});
+    const auto goOn = [&](bool paused) { // what does, within a while
+        BRTimeManager::Instance()->SetPaused(paused, true);
+        Run(2);
+        std::map<std::string, float> before;
+        for (const Ref<AudioSource>& source : FindAll<AudioSource>())
+            if (source->IsPlaying())
+                before[source->clip->name] = source->Time();
+        RunSeconds(.2);
+        std::string moving;
+        for (const Ref<AudioSource>& source : FindAll<AudioSource>())
+            if (source->IsPlaying() && source->Time() > before[source->clip->name])
+                moving += source->clip->name + " ";
+        return moving;
+    };
+    const std::string all = goOn(false);
+    EXPECT_EQ(all.size(), std::string("Jungle_Music_Main Jungle_Ambient ").size());
+    EXPECT_EQ(goOn(true), "Jungle_Music_Main ");
+    EXPECT_EQ(goOn(false), all);
+    AppRunningInBackground::Instance()->SetInBackground();
+    EXPECT_EQ(goOn(true), "");
+    AppRunningInBackground::Instance()->SetInForeground();
+    EXPECT_EQ(goOn(false), all);
+}
+
+TEST_F(GameSound, VoicesAreThoseOfTheNearestLanguage)
+{
+    const std::string spanish = folder + "/Bundles/AudioServer_es-es/";
+    std::filesystem::create_directories(spanish);
+    std::filesystem::copy_file(Files::Find("Bundles/AudioServer/BOARD_Cake.ogg"), spanish + "BOARD_HYPE_BOB_HAMMER.ogg");
+    const auto lengthIn = [](const char* language) {
+        BREvents::Raise(LanguageChangedEvent{.To = language});
+        const AudioClipHandle said = AudioHelper::PlayAudio("BOARD_HYPE_BOB_HAMMER");
+        const float length = said.ClipLength();
+        said.StopAndRelease();
+        return length;
+    };
+    const float cake = AudioHelper::PlayAudio(Sounds::BOARD_CAKE).ClipLength(), english = lengthIn("en-gb");
+    ASSERT_NE(cake, english);
+    EXPECT_EQ(lengthIn("es-mx"), cake);
+    EXPECT_EQ(lengthIn("ja-jp"), english);
 }
 
 TEST_F(GameSound, ClipsAreLoadedWhileSomebodyUsesThem)

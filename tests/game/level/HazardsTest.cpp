@@ -286,6 +286,49 @@ TEST_F(HazardsTest, OneTeleportLeadsToTheOtherAndNotStraightBack)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
+TEST_F(HazardsTest, TheExitSaysHowOneLeavesIt)
+{
+    using enum ETeleportMode;
+    const struct {
+        ETeleportMode mode;
+        Vector3 body, player; // metres a second, of those who came in by 5 along z
+    } cases[]{{ApplyForce, {4, 0, 0}, {4, 0, 0}},
+              {KeepSpeedAndDirection, {0, 0, 5}, {0, 0, 5}},
+              {ApplyForceToSpeedAndDirection, {0, 0, 4}, {4, 0, 5}},
+              {PortalBehaviour, {5, 0, 0}, {-5, 0, 0}},
+              {KeepSpeedApplyDirection, {0, 0, 5}, {0, 0, 5}}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(EnumName(c.mode));
+        const auto entry =
+            Box<GenericTeleport>({0, 0, 0}, {9, 2, .2f}, [&](GenericTeleport& teleport) { Set(teleport, "m_FilterLayers", AllLayers); });
+        const auto exit = Box<GenericTeleport>({50, 0, 0}, {9, 2, .2f}, [&](GenericTeleport& teleport) {
+            teleport.m_TeleportMode = c.mode;
+            teleport.m_ShootForce = {0, 0, 4};
+            teleport.m_ApplyReflect = false;     // for bodies
+            teleport.m_ExtraShootForce = {2, 2}; // for players
+            Set(teleport, "m_MassReferenceForAppliedForce", 1.f);
+            Set(teleport, "m_PositionOffset", Vector3(0, 3, 0)); // for bodies: both come at once
+        });
+        exit->transform().SetEulerAngles({0, 90, 0}); // its forward is x
+        entry->m_TeleportToTeleport = exit;
+        const auto body = Ball({-2, 0, -1}, false, {0, 0, 5}), player = Ball({2, 0, -1}, true, {0, 0, 5});
+        body->Get<RigidBody>()->mass = 3;
+        for (const auto& one : {body, player})
+            one->Get<RigidBody>()->usesGravity = false;
+        for (int i = 0; i < 30 && Place(player).x < 40; ++i)
+            Run();
+        Run(); // impulses act in the next step
+        EXPECT_LT(glm::distance(Velocity(body), c.body), .2f);
+        EXPECT_LT(glm::distance(Velocity(player), c.player), .2f);
+        player->transform().SetPosition({90, 0, 0}); // away from the other
+        RunSeconds(.1);
+        EXPECT_LT(glm::distance(Velocity(player), c.player + Vector3(2, 0, 0)), .2f) << "a moment later there is a little more";
+        for (const auto& one : {entry->object, exit->object, body.Get(), player.Get()})
+            Destroy(*one);
+        Run();
+    }
+}
+
 TEST_F(HazardsTest, ATeleportMayLeadToAPlace)
 {
     const auto target = New<SceneObject>("Target");
@@ -408,6 +451,18 @@ TEST_F(HazardsTest, ABeamFreezesTheFirstInItsWay)
     Destroy(wall);
     Run(3);
     EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(HazardsTest, ARaysMachineMayBeCalledBack)
+{
+    const Ref<SceneObject> machine = Instantiate(Resources::Load<SceneObject>("tugin/Freezer"));
+    for (const bool calledBack : {true, false}) {
+        machine->Get<Animator>()->SetTrigger("Charge");
+        if (calledBack)
+            machine->Get<FreezeRay>()->ResetAnimationsTrigger("Charge");
+        Run(2);
+        EXPECT_EQ(machine->Get<Animator>()->Current().Is("Rests"), calledBack);
+    }
 }
 
 TEST_F(HazardsTest, BouncersThrowFastThingsBackHarder)
