@@ -8,6 +8,7 @@
 #include "game/session/TarvoxenSettings.h"
 #include "tests/game/framework/PlayersTest.h"
 #include "tests/game/level/WrittenTest.h"
+#include "tests/game/net/Role.h"
 #include <filesystem>
 #include <fstream>
 #include <numeric>
@@ -280,6 +281,26 @@ TEST_F(GameSound, AModelsSoundsEndWithItWhereTheyAreKept)
     EXPECT_THROW(model->PlaySound("GEN_NOTHING"), Error);
     model->PlayRididIound("CHS_DUMMY_JUMP");
     EXPECT_TRUE(Logged("Trying to play gubbo sound 'CHS_DUMMY_JUMP' without gubbo player!"));
+}
+
+TEST_F(GameSound, ButtonsAreHeardWhenTheyAreChosenAndPressed)
+{
+    for (const bool isPhone : {false, true}) {
+        const Role role(isPhone ? Role::Phone : Role::Host);
+        const Ref<SceneObject> menu = Read("EventSystem:\n/Yes: { Button: , PlayButtonSounds: }");
+        const Ref<SceneObject> yes = menu->transform().Find("Yes")->object;
+        Run(2);
+        menu->Get<EventSystem>()->Select(yes);
+        EXPECT_EQ(Playing(), isPhone ? "" : "GEN_Player_Ready_Server ");
+        menu->Get<EventSystem>()->Select({});
+        RunSeconds(2);
+        EXPECT_EQ(Playing(), "");
+        yes->Get<Button>()->onClick();
+        EXPECT_EQ(Playing(), isPhone ? "GEN_Client_Item_Button " : "GEN_Player_Ready_Server ");
+        RunSeconds(2);
+        Destroy(menu);
+        Run();
+    }
 }
 
 namespace {
