@@ -81,8 +81,8 @@ void GubboRagdolControl::Init(Ref<Animator> animator, Ref<ServerPlayer> player)
 
 void GubboRagdolControl::OnStateUpdate(Animator&, const StateInfo&, int)
 {
-    if (!m_Entered || !m_Left)
-        return; // a change is still under way
+    if (!m_Player || !m_Entered || !m_Left)
+        return; // nobody plays this ape, or a change is still under way
     if (m_Entered != m_Left) {
         BasePuppetBehaviour& puppet = *m_Player->Puppet;
         const auto restore = [&](auto& change, auto set) {

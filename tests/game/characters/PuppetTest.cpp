@@ -281,6 +281,8 @@ TEST_F(PuppetTest, IsAsStiffAsItsAnimationWants)
     const auto puppet = player->Puppet = MakeApe({0, .01f, 0});
     const Ref<Animator> animator = puppet->TargetAnimator();
     animator->SetController(Resources::Load<AnimatorController>("floppy"));
+    Run(2);
+    EXPECT_TRUE(errors.empty()) << "apes on a stage have no player";
     animator->Behaviours<GubboRagdolControl>().at(0)->Init(animator, player);
     const auto become = [&](const char* state) {
         animator->SetTrigger(state);
