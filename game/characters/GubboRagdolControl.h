@@ -5,7 +5,7 @@
 class ServerPlayer;
 
 // In a controller, beside a state: how stiff an ape is while it lasts. Pairs of muscle and pin weights, for groups of muscles or for single
-// bones.
+// bones. Only apes that are thrown, hang or wobble feel them: all others follow their animation, whatever the weights say.
 template<class Key>
 class RagdollWeights : public StateBehaviour {
 public:
