@@ -284,6 +284,7 @@ std::unique_ptr<BaseCameraModuleSettings> BaseTrackingCameraModule::GetCurrentSe
 
 void BaseTrackingCameraModule::LoadDefaultSettings()
 {
+    const auto settings = GetCurrentSettings(); // of its own kind, which may take only some of them
     BaseTrackingCameraModuleSettings usual;
     usual.smoothUntrackingLerpRate = .5f;
     usual.rotLerpMode = BaseTrackingCameraModuleSettings::LerpMode::CURVE;
@@ -299,7 +300,8 @@ void BaseTrackingCameraModule::LoadDefaultSettings()
     usual.lookAtOffset = m_Settings.lookAtOffset;
     usual.clampYAxis = m_Settings.clampYAxis;
     usual.clampYMinMax = m_Settings.clampYMinMax;
-    m_Settings = usual;
+    dynamic_cast<BaseTrackingCameraModuleSettings&>(*settings) = usual;
+    LoadSettings(*settings);
 }
 
 // Along with one thing

@@ -232,6 +232,8 @@ TEST_F(TrackingCameraTest, AFixedOneOnlyTurns)
 {
     const auto fixed = New<SceneObject>("Fixed")->Add<FixedLookAtCameraModule>();
     fixed->Initialise({0, 0, -10}, Quaternion(1, 0, 0, 0), {right});
+    fixed->LoadDefaultSettings();
+    RunSeconds(1);
     BaseTrackingCameraModuleSettings settings;
     settings.rotSpeed = 5;
     settings.enableZoom = true;
