@@ -1,6 +1,7 @@
-#include "game/camera/CameraControllers.h"
+#include "game/camera/ExampleModularCameraController.h"
 #include "game/camera/GenericTrackingCamera.h"
-#include "tests/game/Fixture.h"
+#include "tests/game/level/WrittenTest.h"
+#include <SDL.h>
 
 struct CameraTest : GameTest {
     Ref<ModularCamera> camera = New<SceneObject>("Camera")->Add<ModularCamera>();
@@ -110,6 +111,14 @@ TEST_F(ControlledCameraTest, ShakesInRealTimeAndForgetsIt)
     Run(14);
     EXPECT_EQ(Offset(), 0);
     EXPECT_FALSE(Find<CameraShakeModule>());
+
+    const auto usual = control->CreateModule<CameraShakeModule>();
+    usual->InitialiseDefault();
+    control->LoadAdditiveModule(usual);
+    Run(2);
+    EXPECT_NEAR(Offset(), .1, .02);
+    Run(20);
+    EXPECT_EQ(Offset(), 0);
 }
 
 TEST_F(ControlledCameraTest, KeepsInFocusWhatIsOfInterest)
@@ -133,6 +142,41 @@ TEST_F(ControlledCameraTest, KeepsInFocusWhatIsOfInterest)
     EXPECT_NEAR(Effects().DepthOfFieldSettings().focusDistance, 19.99, .01);
 }
 
+TEST_F(ControlledCameraTest, ForgetsWhatWasInFocusBehindAMenu)
+{
+    const float usual = Effects().DepthOfFieldSettings().focusDistance;
+    DepthOfField near = Effects().DepthOfFieldSettings();
+    near.focusDistance = 3;
+    Effects().SmoothChangeDepthOfFieldSettings(near, .5f);
+    RunSeconds(1);
+    EXPECT_EQ(Effects().DepthOfFieldSettings().focusDistance, 3);
+    near.focusDistance = 2;
+    Effects().SmoothChangeDepthOfFieldSettings(near, 1);
+    Effects().SetBlurEnabled();
+    RunSeconds(1);
+    Effects().SetBlurDisabled();
+    Run();
+    EXPECT_EQ(camera->object->Get<PostBehaviour>()->profile->depthOfField.focusDistance, usual);
+
+    Effects().SetDepthOfFieldSettings(near);
+    Effects().Reset();
+    EXPECT_EQ(Effects().DepthOfFieldSettings().focusDistance, usual);
+}
+
+TEST_F(ControlledCameraTest, LooksAtWhatIsOfInterestFromWhereItIs)
+{
+    const auto ape = New<SceneObject>("Ape");
+    ape->transform().SetPosition({3, 3, 4});
+    camera->CurrentModule()->SetPosAndRot({3, 0, 0}, Quaternion(1, 0, 0, 0));
+    Run();
+    control->ShakeBig();
+    Run(2);
+    const Ref<FixedCameraModule> view = control->CreatePOIModule(ape->transform(), 30);
+    EXPECT_EQ(view->GetPosition(), Vector3(3, 0, 0)) << "without the shake";
+    EXPECT_EQ(view->GetFOV(), 30);
+    EXPECT_LT(Angle(view->transform().Forward(), Vector3(0, 1, 1)), .1f) << "a metre above its feet";
+}
+
 TEST_F(ControlledCameraTest, FadesToBlackAndBack)
 {
     auto& holder = SceneObject::MakeSilent("Fade");
@@ -149,6 +193,16 @@ TEST_F(ControlledCameraTest, FadesToBlackAndBack)
         RunSeconds(seconds);
         EXPECT_NEAR(image->color.a, alpha, .03);
     }
+    fade->TriggerFadeIn(); // there is nothing to come back from
+    RunSeconds(.2);
+    EXPECT_EQ(image->color.a, 0);
+    fade->TriggerFade();
+    RunSeconds(.5);
+    fade->TriggerFadeIn();
+    RunSeconds(.25);
+    EXPECT_NEAR(image->color.a, .75, .03);
+    control->RemoveAdditiveModule(fade);
+    EXPECT_FALSE(black.Get<Canvas>()->IsEnabled());
 }
 
 TEST_F(ControlledCameraTest, WhatIsBeforeTheLensIsNoReasonForNonsense)
@@ -226,6 +280,42 @@ TEST_F(TrackingCameraTest, StaysWhereItIsAllowedAndStandsWhatIsDestroyed)
     RunSeconds(1);
     EXPECT_EQ(view->transform().Position(), last);
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+TEST_F(TrackingCameraTest, NodsAsFarAsItMayAndNeverTurnsAside)
+{
+    RelativeTrackingCameraModuleSettings settings;
+    settings.enableTranslation = false;
+    settings.rotSpeed = 5;
+    settings.noLocalYRotation = settings.clampPitch = true;
+    settings.pitchMaxDeg = 30;
+    view->LoadSettings(settings);
+    view->Initialise({right});
+    for (const auto& [height, pitch] : {std::pair{5.f, 26.6f}, {-5.f, -26.6f}, {-9.f, -26.6f}}) {
+        right->transform().SetPosition({8, height, 0});
+        RunSeconds(3);
+        const Vector3 forward = view->transform().Forward();
+        EXPECT_NEAR(forward.x, 0, 1e-3f);
+        EXPECT_NEAR(glm::degrees(std::asin(forward.y)), pitch, .1f) << height;
+    }
+}
+
+TEST_F(TrackingCameraTest, StepsBackWhenTheyAreFarApart)
+{
+    const auto back = New<SceneObject>("Back")->Add<FollowTrackingCameraModule>();
+    back->Initialise({left, right});
+    FindField(*back, "m_ZoomWithTranslation").As<bool>() = true;
+    const auto place = [&] {
+        back->SetPosAndRotToTarget();
+        return back->GetPosition();
+    };
+    EXPECT_LT(glm::distance(place(), Vector3(0, 0, -6)), .01f);
+    back->RemoveTrackedObject(left);
+    EXPECT_LT(glm::distance(place(), Vector3(3, 0, 0)), .01f);
+    back->RemoveTrackedObjectByIndex(1);
+    EXPECT_TRUE(back->IsTrackingObject(right)) << "there is only one left";
+    back->RemoveTrackedObjectByIndex(0);
+    EXPECT_EQ(back->TrackedObjectCount(), 0);
 }
 
 TEST_F(TrackingCameraTest, AFixedOneOnlyTurns)
@@ -324,4 +414,144 @@ TEST_F(TrackingCameraTest, ACameraOfItsOwnWidensInWhateverDirectionItLooks)
         EXPECT_NEAR(camera->GetFOV(), 27 + 73 * 4 / 9., .1) << turn;
         Destroy(holder);
     }
+}
+
+TEST_F(TrackingCameraTest, ACameraOfItsOwnIsCalledBackAndHoldsStillWhileItIsStunned)
+{
+    SceneObject& holder = SceneObject::MakeSilent("Camera");
+    const Ref<GenericTrackingCamera> camera = holder.Add<GenericTrackingCamera>();
+    const Vector3 home(0, 0, -10);
+    holder.transform().SetPosition(home);
+    Wake(holder);
+    BREvents::Raise(CameraEvents::StopPointOfInterestEvent()); // it is at home
+    EXPECT_FALSE(Logged("POI ended"));
+    BREvents::Raise(
+        CameraEvents::PointOfInterestEvent{.poiVars = {.interestDuration = 9, .interestMoveTo = {0, 20, 0}, .translationRate = 2}});
+    RunSeconds(1);
+    EXPECT_GT(camera->GetPosition().y, 10);
+    BREvents::Raise(CameraEvents::StopPointOfInterestEvent());
+    EXPECT_EQ(camera->GetPosition(), home);
+
+    const auto turned = [&] {
+        const Vector3 before = camera->transform().Forward();
+        RunSeconds(.2);
+        return Angle(before, camera->transform().Forward());
+    };
+    BREvents::Raise(CameraEvents::TrackGameObject{.ObjectToTrack = right});
+    EXPECT_GT(turned(), 1);
+    camera->SetShakeStunsCamera(true);
+    BREvents::Raise(CameraEvents::CameraShake{.Intensity = .1f, .Duration = .3f});
+    EXPECT_EQ(turned(), 0);
+    RunSeconds(.1);
+    EXPECT_LT(glm::distance(camera->GetPosition(), home), 1e-4f);
+    EXPECT_GT(turned(), 1);
+    BREvents::Raise(CameraEvents::UntrackGameObject{.ObjectToTrack = right});
+    EXPECT_FALSE(camera->IsTrackingObject(right));
+}
+
+struct WrittenCameraTest : WrittenTest {
+    // Where a view is and looks, how wide, and how black it is. Shakes and breathing go anywhere, but equally far.
+    static std::array<float, 5> Seen(const BaseCameraModule& view)
+    {
+        const Vector3 forward = view.GetRotation() * Forward;
+        return {glm::length(view.GetPosition()), forward.x, forward.y, view.GetFOV(), view.object->InChildren<Image>()->color.a};
+    }
+    static bool IsSame(const BaseCameraModule& one, const BaseCameraModule& other)
+    {
+        return std::ranges::equal(Seen(one), Seen(other), [](float a, float b) { return std::abs(a - b) < 1e-3f; });
+    }
+};
+
+TEST_F(WrittenCameraTest, AViewWithTheSettingsOfAnotherDoesTheSame)
+{
+    struct Row {
+        std::string kind, tuned, place;
+    };
+    const std::string turning = "m_Settings: { rotLerpMode: CURVE, rotCurveMin: 2, rotCurveMax: 9, lookAtOffset: 0 1 0, "
+                                "noLocalYRotation: yes, clampPitch: yes, pitchMaxDeg: 5, enableZoom: yes, useLocalYZoomDistance: yes }";
+    for (const auto& [kind, tuned, place] : {
+             Row{"FixedCameraModule", "", "at: 1 2 3, turn: 10 20 0, "},
+             Row{"IntroCameraModule", "", "at: 1 2 3, turn: 10 20 0, "},
+             Row{"CameraShakeModule", "m_Duration: 2, m_Intensity: .5, m_DampingCurve: [1, .2 in 1]"},
+             Row{"FadeOverlayAdditiveModule", "m_FadeOutDuration: .5, m_FadeInDelay: .2, m_FadeInDuration: .4, m_FadeCurve: [.3, 1 in 1]"},
+             Row{"IdleMovementCameraModule", "m_Magnitude: .5, m_NewPositionInterval: 2, m_NewPositionIntervalRandomDeviation: 0, "
+                                             "m_RelativePositionCurve: [0, .6 in 1]"},
+             Row{"FollowTrackingCameraModule", "m_FollowTransform: /Cart, " + turning},
+             Row{"RelativeTrackingCameraModule", "m_OffsetDirWorld: 0 1 0, m_OffsetDistance: 6, " + turning},
+             Row{"TrackingCameraModule", "m_FollowTransform: /Cart, " + turning},
+             Row{"TrackingCameraModule", "m_TranslationMode: TRACKED_RELATIVE, m_OffsetDirWorld: 0 1 0, m_OffsetDistance: 6, "
+                                         "m_ZoomMode: TRANSLATION, m_Settings: { enableZoom: yes }"},
+             Row{"FixedLookAtCameraModule", turning},
+         }) {
+        SCOPED_TRACE(kind);
+        const auto written = [&](const std::string& where, const std::string& fields) {
+            return "{ " + where + kind + ": { b_InitialisedInInspector: yes, " + fields +
+                   " }, /Black: { Rectangle: , Canvas: , Image: } }\n";
+        };
+        const auto level = Read("/Ape: { at: 4 3 5 }\n/Cart: { at: 2 1 0 }\n/Tuned: " + written(place, tuned) +
+                                "/Learns: " + written("", "") + "/Plain: " + written("", ""));
+        const auto view = [&](const char* name) { return level->transform().Find(name)->object->Get<BaseCameraModule>(); };
+        const std::array all{view("Tuned"), view("Learns"), view("Plain")};
+        all[1]->LoadSettings(*all[0]->GetCurrentSettings());
+        const Ref<ModularCamera> camera = New<SceneObject>("Camera")->Add<ModularCamera>();
+        for (const Ref<BaseCameraModule>& each : all)
+            if (const auto tracking = each.As<BaseTrackingCameraModule>())
+                tracking->Initialise({level->transform().Find("Ape")->object});
+            else if (const auto additive = each.As<BaseAdditiveCameraModule>())
+                camera->LoadAdditiveModule(additive, -1);
+        int learned = 0, plain = 0; // frames in which they do as the tuned one
+        for (int frame = 0; frame < 80; ++frame) {
+            Run();
+            learned += IsSame(*all[1], *all[0]);
+            plain += IsSame(*all[2], *all[0]);
+        }
+        EXPECT_EQ(learned, 80);
+        EXPECT_LT(plain, 80) << "it would tell nothing";
+    }
+}
+
+TEST_F(WrittenCameraTest, KeysTryViewsOut)
+{
+    const auto level = Read(R"(/View: { ModularCamera: }
+/Start: { at: 0 0 -10, FixedCameraModule: }
+/Near: { at: 0 0 -3, FixedCameraModule: }
+/Far: { at: 0 0 -30, FixedCameraModule: }
+/Breath: { IdleMovementCameraModule: { b_InitialisedInInspector: yes } }
+/Ape: { at: 8 10 5, CameraTrackedObject: }
+/Ball: { at: -50 0 0, CameraTrackedObject: }
+/Cup: { at: 0 0 50, CameraTrackedObject: }
+/Wall: { at: 0 50 0, CameraTrackedObject: { b_TrackOnStart: no } }
+/Control: { ExampleModularCameraController: { m_Camera: /View, m_StartModule: /Start, m_StartAdditiveModule: /Breath, m_FixedLookAt: /Near, m_FollowTracking: /Far } })");
+    SDL_InitSubSystem(SDL_INIT_EVENTS);
+    const Ref<ModularCamera> camera = Find<ModularCamera>();
+    const auto press = [&](SDL_Keycode key, double seconds) {
+        SDL_Event event{};
+        event.key.keysym.sym = key;
+        for (const Uint32 type : {SDL_KEYDOWN, SDL_KEYUP}) {
+            event.key.type = type;
+            SDL_PushEvent(&event);
+        }
+        Run();
+        RunSeconds(seconds);
+        return camera->NonAdditivePosition();
+    };
+    Run();
+    EXPECT_EQ(press(SDLK_1, 0), Vector3(0, 0, -3)) << "at once";
+    EXPECT_NEAR(press(SDLK_2, 1).z, -16.5f, .5f) << "halfway";
+    EXPECT_EQ(press(SDLK_7, 3.1), Vector3(0, 0, -10));
+
+    const Ref<BaseCameraModule> breath = Find<IdleMovementCameraModule>();
+    EXPECT_TRUE(breath->Loaded());
+    press(SDLK_5, 0);
+    EXPECT_FALSE(breath->Loaded());
+    press(SDLK_5, 0);
+    EXPECT_TRUE(breath->Loaded());
+
+    Call(*level->transform().Find("Ball")->object, "UntrackMe");
+    Destroy(level->transform().Find("Cup")->object);
+    EXPECT_EQ(press(SDLK_4, 2), Vector3(2, 10, 5));
+    EXPECT_LT(Angle(camera->transform().Forward(), Right), 1) << "only the ape wants to be seen";
+    press(SDLK_1, 0);
+    press(SDLK_4, 2);
+    EXPECT_EQ(FindAll<TrackingCameraModule>().size(), 1u) << "made once";
 }
