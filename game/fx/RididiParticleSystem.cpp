@@ -66,6 +66,9 @@ void RididiParticleSystem::LookLike(const SceneObject& prefab)
         systems[i]->startColor = models[i]->startColor;
         systems[i]->colorOverLifetime = models[i]->colorOverLifetime;
     }
+    const auto things = object->AllInChildren<MeshRenderer>(true), likes = prefab.AllInChildren<MeshRenderer>(true);
+    for (size_t i = 0; i < std::min(things.size(), likes.size()); ++i)
+        things[i]->transform().SetLocalScale(likes[i]->transform().LocalScale());
 }
 
 void RididiParticleSystem::SetScale(float scale)
@@ -76,6 +79,10 @@ void RididiParticleSystem::SetScale(float scale)
         system->startSize = size.x * scale;
         system->endSize = size.y < 0 ? size.y : size.y * scale;
     }
+    for (const Ref<MeshRenderer>& thing : object->AllInChildren<MeshRenderer>(true))
+        thing->transform().SetLocalScale(Vector3(scale));
+    for (size_t i = 0; i < object->AllInChildren<LineRenderer>(true).size(); ++i)
+        D::CoreWarning("Scaling PRT-LineRenderer is not possible!");
 }
 
 static Color WithAlphaOf(Color old, Color color) { return {color.r, color.g, color.b, old.a}; } // what fades goes on fading

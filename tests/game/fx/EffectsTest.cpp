@@ -1,7 +1,6 @@
-#include "engine/data/Resources.h"
 #include "game/fx/HeldEffect.h"
 #include "game/fx/ParticleManager.h"
-#include "tests/game/Fixture.h"
+#include "tests/game/level/WrittenTest.h"
 
 using ParticleList::ParticleSystems;
 
@@ -25,7 +24,7 @@ TEST(EffectsListTest, EveryEffectHasANumberOfItsOwn)
     }
 }
 
-struct EffectsTest : GameTest {
+struct EffectsTest : WrittenTest {
     const Ref<ParticleManager> manager = New<SceneObject>("Effects")->Add<ParticleManager>();
 
     EffectsTest() { FindField(*manager, "m_InitialCountOfEach").As<int>() = 1; } // as in levels
@@ -105,6 +104,33 @@ TEST_F(EffectsTest, TakesAPlayersColourAndFadesAsBefore)
     EXPECT_EQ(trail->startColor, Color(1, 0, 0));
     EXPECT_EQ(trail->endColor, Color(1, 0, 0, 0));
     Destroy(holder);
+}
+
+TEST_F(EffectsTest, GrowsWithAllThatBelongsToItAndOnlyThisTime)
+{
+    Write("templates/Meteor", R"(/Dust: { ParticleSystem: { startSize: .2, endSize: .4 }, /Glow: { ParticleSystem: { startSize: .1 } } }
+/Stone: { model: beach/Beach ball, scale: 1.5 }
+/Tail: { LineRenderer: })");
+    const auto sizes = [](const SceneObject& meteor) {
+        const auto dust = meteor.AllInChildren<ParticleSystem>();
+        return std::array{dust[0]->startSize, dust[0]->endSize, dust[1]->startSize,
+                          meteor.InChildren<MeshRenderer>()->transform().LocalScale().y};
+    };
+    const auto meteor = ParticleHelper::PlayParticleSystem({.Name = "Meteor"});
+    meteor->SetScale(5);
+    meteor->SetScale(2);
+    EXPECT_EQ(sizes(*meteor->object), (std::array{.4f, .8f, .2f, 2.f}));
+    EXPECT_TRUE(Logged("Scaling PRT-LineRenderer is not possible!"));
+    ParticleHelper::StopParticleSystem(meteor, true);
+    ASSERT_EQ(ParticleHelper::PlayParticleSystem({.Name = "Meteor"}), meteor) << "used again";
+    EXPECT_EQ(sizes(*meteor->object), (std::array{.2f, .4f, .1f, 1.5f}));
+}
+
+TEST_F(EffectsTest, OneForAllThemesPlaysInEach)
+{
+    const auto puff = ParticleHelper::PlayThemeParticle(ETheme::PIRATE, ParticleSystems::PRT_OMNI_SINGLE_RIDIDIPAWN, {0, 1, 0}, Up);
+    ASSERT_TRUE(puff);
+    EXPECT_EQ(puff->transform().Position(), Vector3(0, 1, 0));
 }
 
 TEST_F(EffectsTest, NothingIsReportedAndNothingPlays)

@@ -11,7 +11,7 @@ struct WrittenTest : GameTest {
 
     WrittenTest()
     {
-        std::filesystem::create_directories(folder + "/templates");
+        std::filesystem::create_directories(folder);
         Files::SetInstallation(folder);
     }
     ~WrittenTest() override
@@ -19,10 +19,16 @@ struct WrittenTest : GameTest {
         Files::SetInstallation("");
         std::filesystem::remove_all(folder);
     }
+    void Write(const std::string& file, const std::string& text) // "controllers/Ape"
+    {
+        const std::string path = folder + "/" + file + ".yaml";
+        std::filesystem::create_directories(std::filesystem::path(path).parent_path());
+        std::ofstream(path) << text;
+    }
     Ref<SceneObject> Read(const std::string& text)
     {
         const std::string name = "Written " + Random::NewGuid();
-        std::ofstream(folder + "/templates/" + name + ".yaml") << text;
+        Write("templates/" + name, text);
         return Instantiate(Resources::Load<SceneObject>(name));
     }
 };
