@@ -66,6 +66,12 @@ void FurSimulation::SetCopies(const char* input, const char* output, const Copie
 
 // Skins
 
+// Their renderer's bounds are a whole character's: a tuft of that size would hang limp.
+float FurSimulation::Size() const
+{
+    return m_SkinSize > 0 ? m_SkinSize * transform().WorldScale().y : glm::length(m_Renderer->WorldBounds().extents);
+}
+
 void FurSimulation::InitSkinning(const SkinnedMeshRenderer& skin, Ref<ComputeBuffer> places)
 {
     struct vertex_skin_t {
@@ -80,6 +86,7 @@ void FurSimulation::InitSkinning(const SkinnedMeshRenderer& skin, Ref<ComputeBuf
         vertices.push_back({Vector4(mesh.vertices[i], 1), {a, b, c, d}, {}});
         std::copy(weights.bones.begin(), weights.bones.end(), vertices.back().boneIndex.begin());
     }
+    m_SkinSize = glm::length(mesh.LocalBounds().extents);
     m_Bones.resize(mesh.bindPoses.size(), Matrix4(1));
     m_BonesBuffer = Upload(m_Bones);
     m_SkinningShader = LoadKernel("QZ5Only/skinning");

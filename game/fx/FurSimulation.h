@@ -33,7 +33,7 @@ protected:
     void SetCopies(const char* input, const char* output, const Copies& copies);
 
     bool IsSkin() const { return m_Renderer.As<SkinnedMeshRenderer>() != nullptr; }
-    float Size() const { return glm::length(m_Renderer->WorldBounds().extents); }
+    float Size() const; // metres
 
     Ref<ComputeBuffer> m_VertexNormalBuffer; // tints, if there are any
     bool m_Initialize = true;                // they begin at rest
@@ -55,6 +55,7 @@ private:
     Copies m_PositionBuffer;
     size_t m_WriteBuffer = 0;
     std::vector<Matrix4> m_Bones;
+    float m_SkinSize = 0; // at rest
     Ref<ComputeBuffer> m_BonesBuffer;
 
     CLASS(FurSimulation, BRGameObject)

@@ -1,3 +1,4 @@
+#include "engine/data/Bones.h"
 #include "engine/render/Camera.h"
 #include "game/fx/FurScripts.h"
 #include "tests/game/level/WrittenTest.h"
@@ -127,6 +128,23 @@ TEST_F(FurHairTest, StaysBehindWhoeverRunsAndComesBack)
     Move({-2, 0, 0});
     Run();
     Each([](const Head& head) { EXPECT_LT(head.Away(0, 2), .1f) << "whoever is put elsewhere does not drag it along"; });
+}
+
+TEST_F(FurHairTest, GoesAlongWithTheBoneThatCarriesIt)
+{
+    Write("models/ape/Mane", "Tuft blue:\n  head: tube .03 to .008 0 .42 0 0 .5 0 0 .58 0");
+    Wear("skeleton: ape\nmodel: ape/Mane\nfur_scriptV3:");
+    Run(3);
+    const Head& ape = heads[0];
+    EXPECT_LT(ape.Away(0, 2), .02f);
+    Transform& head = *ape.object->Get<Bones>()->Find("head");
+    const Vector3 before = head.Position();
+    head.SetPosition(before + Vector3(.3f, 0, 0));
+    head.SetRotation(Euler(0, 0, -90)); // it lies on its right ear
+    Run(20, .05);
+    const std::vector<Vector4> places = ape.Places();
+    for (size_t i = 0; i < places.size(); ++i)
+        EXPECT_LT(glm::distance(Vector3(places[i]), head.ToWorldPoint(ape.Model().vertices[i] - before)), .02f);
 }
 
 TEST_F(FurHairTest, WhatHasNoSizeGivesNoNonsense)
