@@ -158,6 +158,9 @@ void CharacterMapper::OnFirstFrame()
 {
     constexpr int channel = 2; // of texture coordinates
     const std::vector<Ref<MeshRenderer>> renderers = object->AllInChildren<MeshRenderer>();
+    for (const Ref<MeshRenderer>& renderer : renderers)
+        if (renderer->mesh)
+            renderer->mesh->Prepare();
     float lowest = Infinity, highest = -Infinity;
     const auto forEach = [&](const auto& visit) {
         for (const Ref<MeshRenderer>& renderer : renderers)

@@ -1,11 +1,14 @@
 #include "game/fx/SceneEffects.h"
-#include "engine/render/MaterialText.h"
+#include "game/framework/level/GameplayEvents.h"
+#include "game/fx/AnimationOverrides.h"
 #include "game/fx/Decoration.h"
 #include "game/fx/TransitionEffect.h"
-#include "tests/game/framework/PlayersTest.h"
+#include "tests/engine/render/Pictures.h"
 #include "tests/game/level/WrittenTest.h"
 
-using SceneEffectsTest = WrittenTest;
+struct SceneEffectsTest : WrittenTest {
+    static std::string State(const SceneObject& of, int layer = 0) { return std::string(of.Get<Animator>()->Current(layer).name); }
+};
 
 TEST_F(SceneEffectsTest, AVaseBreaksBitByBit)
 {
@@ -108,29 +111,220 @@ TEST_F(SceneEffectsTest, FlatPicturesFadeAndChangeColourToo)
     EXPECT_NEAR(changes->color.r, 0, .01f);
 }
 
-namespace {
-struct SceneEffectsOfTeams : PlayersTest {};
+struct SceneEffectsPictureTest : PictureTest {};
+
+TEST_F(SceneEffectsPictureTest, SlidesAwayInBandsAndUncoversTheBackground)
+{
+    Put("box 14 14 .1 .01", {0, 0, 5}, red);
+    Put("box 40 40 .1 .01", {0, 0, 9}, green)->object->layer = Layer("SceneBackground");
+    const Ref<SceneObject> eye = New<SceneObject>("Eye");
+    eye->Add<Camera>();
+    const Ref<TransitionEffect> effect = eye->Add<TransitionEffect>();
+    FindField(*effect, "m_bottomSettings.m_dampingPower").As<float>() = FindField(*effect, "m_topSettings.m_dampingPower").As<float>() = 1;
+    FindField(*effect, "m_topSettings.m_Delay").As<float>() = .5f;
+    for (const auto& [amount, seen] : {std::pair{0.f, "rr rr"}, {.25f, "rr gr"}, {-.25f, "rr rg"}, {.5f, "rr gg"}, {-1.f, "gg gg"}}) {
+        effect->m_transitionAmount = amount;
+        Frame::Run();
+        const Bitmap picture = Display::Screenshot();
+        std::string colors;
+        for (const Vector2& at : {Vector2(.2f, .03f), {.8f, .03f}, {.2f, .97f}, {.8f, .97f}}) {
+            const Color color = picture.Pixel(at.x * picture.width, at.y * picture.height);
+            colors += (colors.size() == 2 ? " " : "") + std::string(IsNear(color, red, .2f) ? "r" : IsNear(color, green, .2f) ? "g" : "?");
+        }
+        EXPECT_EQ(colors, seen) << amount;
+    }
 }
 
-// A drum has three materials, a ball one.
-TEST_F(SceneEffectsOfTeams, BannersHaveTheColoursOfTheirTeam)
+TEST_F(SceneEffectsTest, WhatIsDrawnIsDifferentEachTime)
 {
-    first = R"(/One: { model: beach/Drum, TeamBanner: { m_Team: One } }
-  /Two: { model: beach/Drum, TeamBanner: { m_Team: Two } }
-  /Torn: { model: beach/Beach ball, TeamBanner: }
-  )";
-    for (const char* guid : {"a", "b", "c", "d"})
-        Join(guid)->Team = guid[0] == 'a' || guid[0] == 'd' ? EPlayerTeam::Two : EPlayerTeam::One;
-    Enter("Pong", "ServerTeamPlayerManager", "SpawnToFreeChildPoint: {}, /A: , /B: ");
-    EXPECT_TRUE(Logged("Invalid team banner setup!"));
-    const auto colors = [](const char* banner) {
-        std::vector<std::string> colors;
-        for (const Ref<Material>& material : Find<TestContext>()->transform().Find(banner)->object->Get<Renderer>()->materials())
-            colors.push_back(material->color.ToHex());
-        return colors;
+    Write("clips/Moment", "clip moment: { Hat.shift: [0 0 0, 0 1 0 in .02] }");
+    Write("controllers/Drawer", R"(
+Some:    { Draw: { play: moment then A if RandomAnimation<.5 B if RandomAnimation<1.5 C, RandomAnimation: { AnimationCount: 2 } }, A: , B: , C: }
+Parts:   { Draw: { play: moment then A if Lean<.5 B if Lean<1 C, RandomOffset: { OffsetParameterName: Lean } }, A: , B: , C: }
+Several: { Draw: { play: moment then A if Nod<.5 B if Nod<1 C, ParameterRandomizer: { ParameterNames: [Shake, Nod] } }, A: , B: , C: }
+Ways:    { Draw: { play: moment then A if RandomIdx=0 B if RandomIdx=1 C, RandomTransition: { transitionCount: 2 } }, A: , B: , C: }
+Whole:   { Draw: { play: moment then A if Day=0 B if Day=1 C, RandomTransition: { transitionCount: 2, isStateMachine: yes, RandomParameterName: Day } }, A: , B: , C: })");
+    const Ref<SceneObject> ape = Read("Animator: { controller: Drawer }\n/Hat:");
+    const auto seen = [&](const std::function<void()>& begin) {
+        std::array<std::set<std::string>, 5> all;
+        for (int i = 0; i < 30; ++i) {
+            begin();
+            Run(4);
+            for (int layer = 0; layer < 5; ++layer)
+                all[layer].insert(State(*ape, layer));
+        }
+        return all;
     };
-    const auto of = [this](const char* guid) { return Player(guid).avatarInfo->UIColor().ToHex(); };
-    const std::string own = Resources::Load<Material>("Coral stripes")->color.ToHex();
-    EXPECT_EQ(colors("One"), (std::vector{own, of("b"), of("c")}));
-    EXPECT_EQ(colors("Two"), (std::vector{own, of("a"), of("d")}));
+    const std::set<std::string> both{"A", "B"};
+    const auto drawn = seen([&] { ape->Get<Animator>()->SetTrigger("Draw"); });
+    for (int layer = 0; layer < 4; ++layer)
+        EXPECT_EQ(drawn[layer], both) << layer;
+    EXPECT_EQ(drawn[4].size(), 1u) << "only when the animator starts";
+    EXPECT_EQ(seen([&] { ape->SetActive(false), ape->SetActive(true); })[4], both);
+}
+
+TEST_F(SceneEffectsTest, SomebodyDoesSomething)
+{
+    Write("controllers/Actor", "Body: { Rest: , Hop: , Wave: }");
+    const auto all = Read(
+        R"(/Ape: { Animator: { controller: Actor }, RandomAnimationReversibleParamTrigger: { m_AnimationTriggers: [Hop, Wave], m_RevertTrigger: Rest } }
+/Bird: { Animator: { controller: Actor }, RandomAnimationParamTrigger: { m_FetchAllTriggers: yes } }
+/Stone: { RandomAnimationParamTrigger: }
+RandomAnimParamTriggerGroup: { m_CollectChildrenTriggers: yes })");
+    SceneObject &ape = *all->Children()[0], &bird = *all->Children()[1];
+    std::set<std::string> apes, birds;
+    for (int i = 0; i < 60; ++i) {
+        Call(*all, "TriggerRandomAnim");
+        Run();
+        apes.insert(State(ape));
+        birds.insert(State(bird));
+        if (i % 10 == 9) {
+            Call(ape, "RevertTrigger");
+            Run();
+            EXPECT_EQ(State(ape), "Rest");
+        }
+    }
+    const std::set<std::string> everything{"Rest", "Hop", "Wave"};
+    EXPECT_EQ(apes, everything);
+    EXPECT_EQ(birds, everything);
+    EXPECT_TRUE(Logged("Stone: No animation triggers available, not triggering anything."));
+}
+
+TEST_F(SceneEffectsTest, StatesTellWhenTheyBeginAndEnd)
+{
+    Write("controllers/Swimmer", R"(
+Body:  { Swims: { ParameterChanges: { OnEnterParameter: Wet, OnExitParameter: Shivers } }, Stands: }
+Towel: { Hangs: , Dries: { play: when Wet } }
+Teeth: { Still: , Chatter: { play: also Shivers } })");
+    const Ref<SceneObject> ape = Read("Animator: { controller: Swimmer }");
+    Run(2);
+    EXPECT_EQ(State(*ape, 1) + State(*ape, 2), "DriesStill");
+    ape->Get<Animator>()->SetTrigger("Stands");
+    Run(2);
+    EXPECT_EQ(State(*ape, 2), "Chatter");
+}
+
+// A sign that bobs on the water, and one that does the same but for what is held against it.
+TEST_F(SceneEffectsTest, AHandHoldsWhatMoves)
+{
+    Write("clips/Bobs", "clip bobs loop: { Sign.shift: [0 0 0, 0 1 0 in .7, 0 0 0 in .7], Free.shift: [0 0 0, 0 1 0 in .7, 0 0 0 in .7] }\n"
+                        "clip sinks: { Free.shift: 0 -5 0 in .1, end: EndOfAnimation }");
+    Write("controllers/Buoy", "Water: { Bobs: bobs, Sinks: sinks }");
+    const auto buoy = Read(R"(Animator: { controller: Buoy }
+AnimationCallback: { OnEndOfAnimationEvent: [/Lamp.SetActive no] }
+/Sign: { at: 1 0 0, OverrideAnimationTransform: { overrideTransformType: Local, m_PositionOverride: 5 0 0, m_OverrideRotEuler: 0 90 0 } }
+/Free: { at: 1 0 0 }
+/Lamp:)");
+    buoy->transform().SetPosition({0, 0, 20});
+    Transform &sign = *buoy->transform().Find("Sign"), &free = *buoy->transform().Find("Free");
+    const auto hand = sign.object->Get<OverrideAnimationTransform>();
+    const auto turned = [&] { return Angle(sign.Forward(), Forward); };
+    RunSeconds(.3);
+    EXPECT_EQ(sign.LocalPosition(), free.LocalPosition()) << "nobody holds it yet";
+
+    const Vector3 start = sign.LocalPosition(), held(5, 0, 0);
+    hand->m_OverridePosition = hand->m_OverrideRotation = true;
+    hand->LerpIntoOverride(.5f);
+    RunSeconds(.1);
+    EXPECT_LT(glm::distance(sign.LocalPosition(), Lerp(start, held, .2f)), .01f);
+    EXPECT_NEAR(turned(), 18, .5f);
+    RunSeconds(1);
+    EXPECT_EQ(sign.LocalPosition(), held);
+    EXPECT_NEAR(turned(), 90, .1f);
+
+    hand->LerpIntoBase(.5f);
+    RunSeconds(.1);
+    EXPECT_LT(glm::distance(sign.LocalPosition(), Lerp(held, start, .2f)), .01f) << "back to where it was taken";
+    RunSeconds(.5);
+    EXPECT_EQ(sign.LocalPosition(), free.LocalPosition());
+
+    const SceneObject& lamp = *buoy->transform().Find("Lamp")->object;
+    EXPECT_TRUE(lamp.IsActive());
+    buoy->Get<Animator>()->SetTrigger("Sinks");
+    RunSeconds(.2);
+    EXPECT_FALSE(lamp.IsActive());
+}
+
+TEST_F(SceneEffectsTest, ABurstFliesApart)
+{
+    Write("templates/Splinter", "SphereCollider: { radius: .01 }\nRigidBody: { usesGravity: no }");
+    const auto chest = Read("ExplosionObjectSpawner: { m_ObjectPrefabs: [Splinter], m_NumObjectsToSpawn: 8, b_PlayOnEnable: yes }");
+    const std::vector<Ref<RigidBody>> splinters = FindAll<RigidBody>();
+    ASSERT_EQ(splinters.size(), 8u);
+    for (const Ref<RigidBody>& splinter : splinters) {
+        const Vector3 before = splinter->transform().Position();
+        EXPECT_NEAR(glm::length(before), 1, .01f);
+        EXPECT_GE(before.y, 0);
+    }
+    RunSeconds(1);
+    for (const Ref<RigidBody>& splinter : splinters) {
+        EXPECT_NEAR(glm::length(splinter->transform().Position()), 3.5f, .2f) << "half of its strength is left a metre away";
+        EXPECT_GT(glm::length(splinter->AngularVelocity()), 1);
+    }
+    Call(*chest, "Play");
+    EXPECT_EQ(FindAll<RigidBody>().size(), 16u) << "what has burst stays";
+}
+
+TEST_F(SceneEffectsTest, SomeThingsAreNotAlwaysThere)
+{
+    const auto garden = Read(R"(/Gnome:
+/Flamingo:
+ChanceToDisableObject.gnome: { m_ObjectToDisable: /Gnome, m_DisableChance: 1 }
+ChanceToDisableObject.flamingo: { m_ObjectToDisable: /Flamingo }
+ChanceToDisableObject.nobody: { m_DisableChance: 1 })");
+    Run();
+    EXPECT_FALSE(garden->Children()[0]->IsActive());
+    EXPECT_TRUE(garden->Children()[1]->IsActive());
+    EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(SceneEffectsTest, TheHostDancesUntilTheLastBonusIsOver)
+{
+    Write("controllers/Host", "Body: { Idle: , Dancing: }");
+    const auto host = Read(R"(OranController: { m_ItemsToAttach: [/Cake] }
+/Body: { skeleton: ape, Animator: { controller: Host } }
+/Cake: { AvatarItemAttacher: { AttachConfig: { BoneName: Gubbo_head_Joint } } })");
+    EXPECT_EQ(Find<AvatarItemAttacher>()->object->Parent()->name, "Gubbo_head_Joint");
+    for (const auto& [who, begins, state] :
+         {std::tuple{"a", true, "Dancing"}, {"b", true, "Dancing"}, {"a", false, "Dancing"}, {"b", false, "Idle"}}) {
+        OnBonusModeChanged bonus;
+        bonus.PlayerGuid = who;
+        bonus.Enabled = begins;
+        BREvents::Raise(bonus);
+        Run();
+        EXPECT_EQ(State(*host->transform().Find("Body")->object), state) << who << begins;
+    }
+}
+
+TEST_F(SceneEffectsTest, TexturesSlideAndMeteorsGlow)
+{
+    const auto river = Read("model: beach/Beach ball\nScrollUV: { scrollRate: .5 -.25 }\nPRT_Dir_MeteorCorona: { m_Renderer: . }");
+    const Ref<Material> material = river->Get<MeshRenderer>()->material();
+    RunSeconds(2);
+    EXPECT_LT(glm::distance(material->mainTextureOffset, Vector2(1, -.5f)), .01f);
+    for (const auto& [speed, glow] : {std::pair{.25f, .5f}, {7.f, 2.f}, {-1.f, 0.f}}) {
+        Call(*river, "SetSpeed", speed);
+        EXPECT_EQ(material->Get<float>("_Speed"), glow);
+    }
+    Read("ScrollUV:");
+    RunSeconds(1);
+    EXPECT_TRUE(Logged("No material found for scroll UV."));
+    EXPECT_EQ(errors, std::vector<std::string>());
+}
+
+TEST_F(SceneEffectsTest, ACharacterKnowsHowHighEachOfItsPointsIs)
+{
+    Write("models/Totem", "model Foot:\n  Wood: box .2 1 .2\nmodel Head:\n  Wood: box .2 1 .2");
+    const auto totem = Read("CharacterMapper:\n/Foot: { at: 0 .5 0, model: Totem/Foot }\n/Head: { at: 0 1.5 0, model: Totem/Head }");
+    Run();
+    for (const auto& [name, least, most] : {std::tuple{"Foot", 0.f, .5f}, {"Head", .5f, 1.f}}) {
+        const Mesh& mesh = *totem->transform().Find(name)->object->Get<MeshRenderer>()->mesh;
+        ASSERT_FALSE(mesh.vertices.empty());
+        ASSERT_EQ(mesh.colors.size(), mesh.vertices.size()) << name;
+        for (size_t i = 0; i < mesh.vertices.size(); ++i) {
+            const float height = mesh.vertices[i].y > 0 ? most : least;
+            EXPECT_NEAR(mesh.colors[i].g, height, .01f);
+            EXPECT_NEAR(mesh.uv[2][i].x, height, .01f);
+        }
+    }
 }
