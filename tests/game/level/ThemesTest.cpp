@@ -66,27 +66,27 @@ TEST_F(ThemesTest, ThingsAreSwappedForThoseOfTheTheme)
     EXPECT_EQ(Materials("Elsewhere"), "Ball stripes ");
 }
 
-TEST_F(ThemesTest, PicturesAreTheThemesOwn)
+TEST_F(ThemesTest, PicturesShowTheTheme)
 {
-    first = R"(/Signs:
-    /Icon: { Image: { picture: icon:star }, ThemeReplacerImage: { m_ReplaceSetup: [{ Theme: PIRATE, Value: icon:star }, { Theme: JUNGLE, Value: icon:alert }] } }
-    /Elsewhere: { Image: { picture: icon:star }, ThemeReplacerImage: { m_ReplaceSetup: [{ Theme: PIRATE, Value: icon:alert }] } }
-    /Ring: { Image: , GenericThemeIconReplacer: { IconFrame: ., IconDecal: ./Decal }, /Decal: { Image: } }
+    first =
+        R"(/Sign: { Image: { picture: icon:star }, ThemeReplacerImage: { m_ReplaceSetup: [{ Theme: WIZARD, Value: icon:wizard }, { Theme: JUNGLE, Value: icon:ferry }] } }
+  /Elsewhere: { Image: { picture: icon:star }, ThemeReplacerImage: { m_ReplaceSetup: [{ Theme: WIZARD, Value: icon:wizard }] } }
+  /Badge: { GenericThemeIconReplacer: { IconFrame: ./Frame, IconDecal: ./Decal }, /Frame: { Image: }, /Decal: { Image: } }
   )";
     Enter();
-    const Ref<Transform> signs = Find<TestContext>()->transform().Find("Signs");
-    const auto picture = [&](const char* sign) { return signs->Find(sign)->object->Get<Image>()->picture; };
-    EXPECT_EQ(picture("Icon"), Resources::Load<Sprite>("icon:alert"));
-    EXPECT_EQ(picture("Elsewhere"), Resources::Load<Sprite>("icon:star"));
-    const auto pictures = TarvoxenSettings::ThemeIconSettings();
-    ASSERT_TRUE(picture("Ring") && picture("Ring/Decal"));
-    EXPECT_EQ(picture("Ring"), pictures->GetBackgroundIconForTheme(ETheme::JUNGLE));
-    EXPECT_EQ(picture("Ring/Decal"), pictures->GetDecalIconForTheme(ETheme::JUNGLE));
+    std::map<std::string, std::string> seen;
+    for (const Ref<Image>& image : FindAll<Image>())
+        if (image->picture)
+            seen[image->object->name] = image->picture->name;
+    EXPECT_EQ(seen["Sign"], "icon:ferry");
+    EXPECT_EQ(seen["Elsewhere"], "icon:star");
+    EXPECT_EQ(seen["Frame"], "icon:jungle");
+    EXPECT_EQ(seen["Decal"], "icon:leaf");
 
-    const auto teal = Resources::Load<Material>("Teal"), gold = Resources::Load<Material>("Gold");
-    const MaterialByTheme sail{{{ETheme::PIRATE, gold}, {ETheme::JUNGLE, teal}, {ETheme::JUNGLE, gold}}};
-    EXPECT_EQ(sail.GetMaterial(ETheme::JUNGLE), teal);
-    EXPECT_FALSE(sail.GetMaterial(ETheme::WIZARD));
+    const Ref<Material> gold = New<Material>(), silver = New<Material>();
+    const MaterialByTheme coins{{{ETheme::PIRATE, gold}, {ETheme::PIRATE, silver}}};
+    EXPECT_EQ(coins.GetMaterial(ETheme::PIRATE), gold);
+    EXPECT_FALSE(coins.GetMaterial(ETheme::JUNGLE));
 }
 
 TEST_F(ThemesTest, CarriedThingsLookAsTheThemeWants)
