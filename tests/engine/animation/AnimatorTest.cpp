@@ -206,6 +206,23 @@ TEST_F(Animators, AnswerTriggersAndParameters)
     EXPECT_EQ(animator->Current().hash, Animator::Hash("Base.Hit"));
 }
 
+TEST_F(Animators, SayOnceWhatTheyDoNotKnow)
+{
+    std::string log;
+    const Callback<void(const LogLine&)> hear([&](const LogLine& line) { log += line.text + "\n"; });
+    Log::lines.Add(hear);
+    animator->SetController(Controller({{"Base", "layer"}, {"Idle", "round"}}));
+    for (int i = 0; i < 2; ++i) {
+        animator->SetTrigger("Fly");
+        animator->SetInteger("Wings", 4);
+        animator->Advance(.1f);
+    }
+    Log::lines.Remove(hear);
+    EXPECT_EQ(State(), "Idle");
+    EXPECT_EQ(animator->GetInteger("Wings"), 0);
+    EXPECT_EQ(log, "The controller 'test' knows no 'Fly'\nThe controller 'test' knows no 'Wings'\n");
+}
+
 TEST_F(Animators, TriggersRestartOneShotsOnly)
 {
     animator->SetController(Controller({{"Base", "layer"}, {"Loop", "round"}, {"Shot", "shot"}}));

@@ -1,4 +1,6 @@
 #include "engine/animation/TweenPath.h"
+#include "engine/ui/Fades.h"
+#include "engine/ui/Graphic.h"
 #include <gtest/gtest.h>
 
 using namespace engine;
@@ -66,6 +68,18 @@ TEST_F(Tweens, StartFromWhereThingsAreWhenTheyBegin)
     place.SetPosition(Right * 5.f);
     Run(.2);
     EXPECT_NEAR(place.Position().x, 3, .01f);
+}
+
+TEST_F(Tweens, APictureFadesIntoAnotherColour)
+{
+    const Ref<Image> image = box->Add<Image>();
+    image->color = {1, 0, 0, 0};
+    ColorTo(*image, {0, 0, 1, 1}, .2f).SetEase(Ease::Linear);
+    Run(.05);
+    EXPECT_NEAR(image->color.r, .75f, .01f);
+    EXPECT_NEAR(image->color.a, .25f, .01f);
+    Run(.2);
+    EXPECT_EQ(image->color, Color(0, 0, 1, 1));
 }
 
 TEST_F(Tweens, APauseStopsOnlyThoseThatExist)

@@ -128,6 +128,21 @@ TEST_F(Bodies, ShieldsTurnAboutTheirPartnerAndTakeCapsulesIn)
     EXPECT_NEAR(shield->Position().y, -.05f, .01f); // it stands on its players
 }
 
+TEST_F(Bodies, AMeshThatFallsLiesOnItsHull)
+{
+    Box("Floor", {0, -.5f, 0}, {20, 1, 20});
+    const auto table = Make<Mesh>(); // a top on four legs that are only lines
+    table->vertices = {{-1, 0, -1}, {1, 0, -1}, {1, 0, 1}, {-1, 0, 1}, {-1, .5f, -1}, {1, .5f, -1}, {1, .5f, 1}, {-1, .5f, 1}};
+    table->triangles = {4, 7, 6, 4, 6, 5, 0, 4, 5, 1, 5, 6, 2, 6, 7, 3, 7, 4};
+    const auto body = At("Table", {0, 2, 0})->Add<RigidBody>();
+    body->object->Add<MeshCollider>()->mesh = table;
+    body->transform().SetLocalScale({1, 2, 1});
+    const auto ball = Ball("Ball", {.3f, 4, .2f}, .2f);
+    Run(180);
+    EXPECT_NEAR(body->transform().Position().y, 0, .03f);
+    EXPECT_NEAR(ball->transform().Position().y, 1.2f, .03f);
+}
+
 TEST_F(Bodies, SimulatedParentsDragNoSimulatedChildren)
 {
     auto parent = Ball("Parent", {0, 0, 0}), child = Ball("Child", {5, 0, 0});

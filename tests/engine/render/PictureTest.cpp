@@ -2,6 +2,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Resources.h"
 #include "engine/render/Graphics.h"
+#include "engine/render/ParticleSystem.h"
 #include "engine/render/Portrait.h"
 #include "engine/render/Projector.h"
 #include "engine/render/Surroundings.h"
@@ -101,6 +102,49 @@ TEST_F(PictureTest, SignsOnTheGroundAreHiddenByCharactersButNotByLooseThings)
                         {"a tall thing", {0, 2, 0}, green},
                         {"a character", {2, .6f, 0}, blue},
                         {"only the sky behind it", {6, 0, 2}, red}});
+}
+
+TEST_F(PictureTest, CordsAndRaysRunFromPointToPoint)
+{
+    Put("box 12 1 12 .01", {0, -.5f, 0}, yellow);
+    const auto line = [](std::vector<Vector3> positions, bool shines) {
+        const Ref<LineRenderer> made = New<SceneObject>("Line")->Add<LineRenderer>();
+        made->positions = std::move(positions);
+        made->startWidth = made->endWidth = .6f;
+        made->startColor = made->endColor = blue;
+        made->shines = shines;
+    };
+    line({{-3, .5f, 2}, {0, .5f, 2}, {0, .5f, -2}}, false);
+    line({{2, .5f, 2}, {2, .5f, -2}}, true);
+    line({{3, .5f, 0}}, true); // it has not begun yet
+    ExpectFromAbove(8, {{"the cord's first half", {-1.5f, .5f, 2}, blue},
+                        {"its second half", {0, .5f, -1}, blue},
+                        {"the short way between its ends", {-1.5f, .5f, 0}, yellow},
+                        {"the ray is white-hot inside", {2, .5f, 0}, {.8f, .8f, 1}},
+                        {"beyond its end", {2, .5f, -2.5f}, yellow}});
+}
+
+TEST_F(PictureTest, ParticlesChangeColourOnTheirWay)
+{
+    double now = 0;
+    Time::Drive([&] { return now += .05; });
+    New<SceneObject>("Eye")->Add<Camera>();
+    const Ref<SceneObject> effect = New<SceneObject>("Effect");
+    effect->transform().SetPosition({0, 0, 3});
+    const Ref<ParticleSystem> one = effect->Add<ParticleSystem>();
+    one->burst = 1;
+    one->startSize = 1;
+    one->colorOverLifetime.keys = {{0, red}, {.4f, red}, {.6f, green}};
+    const auto seen = [](int frames) {
+        for (int i = 0; i < frames; ++i)
+            Frame::Run();
+        const Bitmap picture = Display::Screenshot();
+        return picture.Pixel(picture.width / 2, picture.height / 2);
+    };
+    const Color young = seen(5), old = seen(11);
+    EXPECT_GT(young.r, 3 * young.g) << young;
+    EXPECT_GT(old.g, 1.5f * old.r) << old;
+    Time::Drive(nullptr);
 }
 
 TEST_F(PictureTest, AnIconShowsNothingOfTheLevelInWhichItIsTaken)

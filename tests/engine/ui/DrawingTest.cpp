@@ -67,6 +67,10 @@ TEST_F(Drawing, ThingsAppearWhereTheyStand)
     list->object->Add<ScrollView>();
     box({100, 100, 200, 50}, 0xff0000, list);
 
+    const auto inner = At({-50, 150, 200, 200}, "List in a list", list);
+    inner->object->Add<ScrollView>();
+    box({0, 0, 200, 200}, 0x00ff00, inner);
+
     const auto faded = box({1000, 100, 200, 200}, 0x0000ff);
     faded->object->Add<Group>();
     const auto half = box({0, 0, 200, 200}, 0xff0000, faded);
@@ -81,9 +85,9 @@ TEST_F(Drawing, ThingsAppearWhereTheyStand)
     const struct {
         Vector2 place;
         uint32_t color;
-    } cases[] = {{{1400, 190}, 0xff0000}, {{1400, 210}, 0x000000}, {{110, 110}, 0xff0000},  {{200, 200}, 0x00ff00},
-                 {{155, 155}, 0xff0000},  {{200, 265}, 0x00ff00},  {{410, 200}, 0x0000ff},  {{590, 200}, 0xff0000},
-                 {{850, 220}, 0xff0000},  {{950, 220}, 0x000000},  {{1100, 200}, 0x800080}, {{50, 50}, 0x000000}};
+    } cases[] = {{{1400, 190}, 0xff0000}, {{1400, 210}, 0x000000}, {{110, 110}, 0xff0000}, {{200, 200}, 0x00ff00},  {{155, 155}, 0xff0000},
+                 {{200, 265}, 0x00ff00},  {{410, 200}, 0x0000ff},  {{590, 200}, 0xff0000}, {{750, 280}, 0x00ff00},  {{680, 280}, 0x000000},
+                 {{750, 320}, 0x000000},  {{850, 220}, 0xff0000},  {{950, 220}, 0x000000}, {{1100, 200}, 0x800080}, {{50, 50}, 0x000000}};
     for (const auto& [place, color] : cases)
         EXPECT_TRUE(IsNear(Pixel(picture, place), Color::FromHex(color)))
             << place.x << " " << place.y << " " << Pixel(picture, place).ToHex();

@@ -190,6 +190,47 @@ TEST_F(Events, AMirroredSliderIsFullerOnItsLeft)
     }
 }
 
+TEST_F(Events, BarsFollowTheFinger)
+{
+    const Ref<SceneObject> volume = At({100, 50, 200, 50}, "Volume")->object;
+    volume->Add<Image>();
+    const Ref<Slider> slider = volume->Add<Slider>();
+    Play("d120,75 m200,75 m260,75 u260,75");
+    EXPECT_NEAR(slider->value, .8, .001);
+
+    const auto view = list->object->Add<ScrollView>();
+    view->content = At({0, -800, 400, 1600}, "Content", list);
+    const Ref<SceneObject> bar = At({1500, 100, 40, 800}, "Bar")->object;
+    bar->Add<Image>();
+    view->vertical = bar->Add<ScrollBar>();
+    const auto top = [&] {
+        view->OnAfterFrame();
+        return view->content->WorldCorners()[1].y;
+    };
+    EXPECT_EQ(top(), 900);
+    Play("d1520,700 m1520,600 m1520,500"); // its handle is half as long as the bar
+    EXPECT_NEAR(top(), 1300, .01f) << "halfway down";
+    Play("m1520,100 u1520,100");
+    EXPECT_NEAR(top(), 1700, .01f);
+}
+
+TEST_F(Events, WhateverHappensToAThingMayCallOthers)
+{
+    const auto trigger = a->object->Add<EventTrigger>();
+    constexpr std::string_view names[] = {"down",   "up",    "click",  "begin", "drag",   "end",
+                                          "select", "leave", "update", "move",  "submit", "cancel"};
+    std::string called;
+    for (int kind = 0; kind < 12; ++kind)
+        if (static_cast<EventKind>(kind) != EventKind::UpdateSelected) // in every frame
+            trigger->Add(static_cast<EventKind>(kind),
+                         [&called, &names, kind](ControlEvent&) { called += std::string(names[kind]) + " "; });
+    Play("d200,650 u200,650 ! ? > . <");
+    EXPECT_EQ(called, "select down up click submit cancel move leave select ");
+    called.clear();
+    Play("d200,650 m200,700 m200,750 u200,750");
+    EXPECT_EQ(called, "down begin drag drag up end ");
+}
+
 TEST_F(Events, TheWheelMovesWhatLiesBelowTheMouse)
 {
     const auto view = list->object->Add<ScrollView>();

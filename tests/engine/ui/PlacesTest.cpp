@@ -93,6 +93,20 @@ TEST_F(Places, AColumnIsClearedRefilledAndReadInOneCall)
     EXPECT_EQ(list->Size(), Vector2(300, 160));
 }
 
+TEST_F(Places, ARowIsAsWideAsWhatStandsInIt)
+{
+    const auto list = At({100, 0, 300, 100}, "List");
+    const auto row = list->object->Add<Row>();
+    list->object->Add<FitContent>();
+    row->paddingLeft = 5;
+    row->paddingRight = 15;
+    row->spacing = 10;
+    EXPECT_EQ(list->Size(), Vector2(20, 100));
+    for (const float width : {50.f, 80.f})
+        Make("Item", list)->sizeDelta = {width, 40};
+    EXPECT_EQ(list->Size(), Vector2(160, 100));
+}
+
 TEST_F(Places, APhonesCanvasFitsWholeAndTheLongerSideGainsUnits)
 {
     Display::size = {1170, 2532};
