@@ -23,8 +23,6 @@ struct Shape {
     float plump = 0;           // of a flat: its height, with rounded edges as wide
     bool isSecond = false;     // adds nothing: inside it the skin has the material's second colour
     std::optional<Color> tint; // adds nothing: colours the skin softly
-
-    bool IsSkin() const { return melt > 0 && !isSecond && !tint; }
 };
 
 // Where a shape stands; options may make several copies of it.

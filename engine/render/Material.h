@@ -99,7 +99,6 @@ public:
         return Read(name).As<T>();
     }
 
-    const PropertyBlock& Values() const { return m_Values; }
     PropertyBlock::Value Read(std::string_view name) const; // the shader's starting value when none was set
 
 private:

@@ -38,7 +38,6 @@ public:
 
     void Play(bool withChildren = true);
     void Stop(bool withChildren = true); // living ones finish
-    void Clear() { m_Particles.clear(); }
     bool IsPlaying() const { return m_IsPlaying; }
     bool IsAlive(bool withChildren = true) const; // it still emits, or some are still flying
     size_t Count() const { return m_Particles.size(); }

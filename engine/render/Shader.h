@@ -22,7 +22,6 @@ public:
         std::vector<float> start;
     };
     const Property* FindProperty(std::string_view name) const;
-    std::span<const Property> Properties() const { return m_Properties; }
     bool Erases() const { return m_Source.find("#pragma erase") != m_Source.npos; }
 
     struct Program;                // what the driver makes of it
