@@ -354,6 +354,23 @@ TEST_F(PhoneScreenTest, CarriedThingsAreToldOnce)
     EXPECT_FALSE(Shown("Bucket") || Shown("Bongo time"));
 }
 
+TEST_F(PhoneScreenTest, WhoeverLeavesALostTelevisionMayPlayAgain)
+{
+    Start(true);
+    Join().SetIPToJoin("127.0.0.1");
+    ASSERT_TRUE(Join().JoinIP(false));
+    Want([](GubboClientState& now) { now.UIState = UIClientStates::LOOK_AT_TV; });
+    Press("Settings");
+    manager->ForceDisconnect(true, false); // the television is lost
+    for (const char* button : {"Rows/Leave", "Bye"}) {
+        RunSeconds(1);
+        ASSERT_EQ(Widgets::WhyNot(button), "");
+        Widgets::Find(button)->Get<Button>()->onClick();
+    }
+    RunSeconds(1);
+    EXPECT_EQ(Widgets::WhyNot("Start/Play"), "") << "nothing lies in front of it";
+}
+
 TEST_F(PhoneScreenTest, ThePhotoScreenSaysWhatItShows)
 {
     Start(true);
