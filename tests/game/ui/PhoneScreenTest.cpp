@@ -354,6 +354,55 @@ TEST_F(PhoneScreenTest, CarriedThingsAreToldOnce)
     EXPECT_FALSE(Shown("Bucket") || Shown("Bongo time"));
 }
 
+TEST_F(PhoneScreenTest, TheButtonShowsWhatIsCarried)
+{
+    Start(true);
+    Want([](GubboClientState& now) { now.UIState = UIClientStates::ACTION_BUTTON; });
+    for (const auto& [item, picture] : {std::pair{1, "props/Bucket"}, {2, "props/Beehive"}, {3, "worth/Golden coconut"}}) {
+        Want([&](GubboClientState& now) { now.GameSpecificParam = item; });
+        RunSeconds(.1);
+        ASSERT_TRUE(Widgets::IsSeen("Button/Carried")) << picture;
+        EXPECT_EQ(Widgets::Find("Button/Carried")->Get<Image>()->picture, Resources::Load<Sprite>(std::string("model:") + picture));
+        Want([](GubboClientState& now) { now.GameSpecificParam = 0; });
+        RunSeconds(.5);
+        EXPECT_FALSE(Widgets::IsSeen("Button/Carried")) << picture;
+    }
+}
+
+TEST_F(PhoneScreenTest, ShakesAsTheTelevisionAsks)
+{
+    Start(true);
+    const auto ask = [&](EVibrationDurations duration, std::vector<int64_t> pattern) {
+        lines.clear();
+        VibrateMessageEvent event;
+        event.Message = Shared<VibrateMessage>::Make();
+        event.Message->Duration = duration;
+        event.Message->Pattern = std::move(pattern);
+        BREvents::Raise(event);
+        RunSeconds(.5);
+    };
+    ask(EVibrationDurations::LONG, {});
+    EXPECT_TRUE(Logged("Vibrating for 2000"));
+    ask(EVibrationDurations::LONG, {0, 70, 50, 90}); // begins at once, with a pause of 50 ms
+    EXPECT_TRUE(Logged("vibrate for 70 ms") && Logged("vibrate for 90 ms"));
+    ask(EVibrationDurations::DEFAULT, {0, 70});
+    EXPECT_TRUE(Logged("Vibrating for 500") && !Logged("vibrate for 70 ms"));
+}
+
+TEST_F(PhoneScreenTest, EachPlaceOfTheWardrobeHasItsOwnThings)
+{
+    Start(true);
+    Press("Clothes");
+    for (const auto& [place, title] : {std::pair{"Hats", "GEN_HEADGEAR"}, {"Bits", "GEN_ACCESSORIES"}, {"Shoes", "GEN_FOOTWEAR"}}) {
+        RunSeconds(1);
+        ASSERT_EQ(Widgets::WhyNot(place), "");
+        Press(place);
+        RunSeconds(1);
+        EXPECT_EQ(Shown("Things")->transform().Find("Title")->object->Get<BriLocTextLocalizer>()->Text(), title);
+        Part<GubboMainCustomizationPanel>("Wardrobe").BackToMainPanel();
+    }
+}
+
 TEST_F(PhoneScreenTest, WhoeverLeavesALostTelevisionMayPlayAgain)
 {
     Start(true);
