@@ -37,6 +37,7 @@ struct PlayersTest : SessionTest {
     Ref<ServerPlayerManager> players;
     std::string state = "TestGameState"; // GameStateBase: it goes through its own introduction
     std::string first, game;             // more in the level, and its game state's fields
+    EGameMode mode = EGameMode::NONE;    // as the players chose
     std::string rules = "m_PlayerPrefab: test/Player, m_NPCPrefab: test/Computer, PlayerSpawnManager: /Places";
 
     PlayersTest()
@@ -131,6 +132,7 @@ struct PlayersTest : SessionTest {
         const auto level = Level(name.c_str(), theme);
         level->InstructionWithoutReady = true;
         level->GameDuration = seconds;
+        level->Mode = mode;
         flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
         ASSERT_TRUE(Starts(name)) << testing::PrintToString(errors);
         players = Find<ServerPlayerManager>();

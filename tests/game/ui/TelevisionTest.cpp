@@ -528,6 +528,29 @@ TEST_F(TelevisionTest, AGameWithoutAnIntroductionHasItsClockAllTheSame)
     EXPECT_TRUE(FindRecursive(interface->transform(), "Usual")->object->IsActive());
 }
 
+TEST_F(TelevisionTest, PracticeIsSaidLargeAndThenStaysInACorner)
+{
+    mode = EGameMode::PRACTICE;
+    Begin();
+    const auto area = [&](const char* part) {
+        const auto corners = FindRecursive(interface->PracticeUISign()->transform(), part).As<Rectangle>()->WorldCorners();
+        return Rect{corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
+    };
+    RunSeconds(1.2);
+    const Rect large = area("Frame");
+    EXPECT_NEAR(large.Center().x, Display::size.x / 2, 1);
+    EXPECT_NEAR(large.Center().y, Display::size.y / 2, 1);
+    EXPECT_GT(large.width, Display::size.x / 3);
+    RunSeconds(2);
+    for (const char* part : {"Frame", "Badge"}) {
+        const Rect small = area(part);
+        EXPECT_GE(small.x, 0) << part;
+        EXPECT_GE(small.y, 0) << part;
+        EXPECT_LT(small.x + small.width, Display::size.x / 4) << part;
+        EXPECT_LT(small.y + small.height, Display::size.y / 4) << part;
+    }
+}
+
 TEST_F(TelevisionTest, OneLessonTakesThePlaceOfAnother)
 {
     Begin();
