@@ -15,6 +15,31 @@ struct SwingOverDrumsTest : SwingTest {
     SwingOverDrumsTest() : SwingTest(ETheme::ALIEN) {}
 };
 
+struct SwingSchoolTest : SwingLevelTest {
+    SwingSchoolTest() : SwingLevelTest("TutSwing", {"a", "b", "c", "d"}, ETheme::TUTORIAL) {}
+};
+
+TEST_F(SwingSchoolTest, WhoseBackTouchesTheGroundHangsOn)
+{
+    SwingPlayer& ape = Ape("a");
+    Catch("a");
+    RunSeconds(2);
+    const SwingSling* const sling = ape.CurrentSling().Get();
+    const auto height = [&] { return ape.SpineBody()->Position().y - sling->transform().Position().y; };
+    ASSERT_TRUE(Until([&] { return height() < -1.8f; }));
+    const float fast = std::abs(ape.Rope()->RotationRate());
+    const auto ground = New<SceneObject>("Ground");
+    ground->layer = Layer("GameplayGround");
+    ground->tag = "Ground";
+    ground->transform().SetPosition(sling->transform().Position() - Up * 2.2f);
+    ground->Add<BoxCollider>()->size = {3, 1, 3};
+    EXPECT_TRUE(Until([&] { return std::abs(ape.Rope()->RotationRate()) < fast * .8f; }, 120)) << "its ride begins anew";
+    RunSeconds(1);
+    Destroy(ground);
+    EXPECT_TRUE(Until([&] { return height() > 1; }, 120));
+    EXPECT_EQ(ape.CurrentSling().Get(), sling);
+}
+
 TEST_F(SwingTest, ARopeNeitherStretchesNorJerks)
 {
     float size = .6f;

@@ -45,6 +45,30 @@ TEST_F(TutLauncherTest, WhoAimsHalfUpAndHoldsArrives)
     EXPECT_EQ(Arrived(), 4) << "long before the sea comes";
 }
 
+TEST_F(TutLauncherTest, WhoFallsShortAimsAgainFromThere)
+{
+    Begin();
+    const auto ape = players->GetPlayerFromGuid<TutLauncherPlayer>("a");
+    const auto hop = [&] {
+        ASSERT_TRUE(Until([&] { return ape->DirectionTrail()->Up().x > .6f; }));
+        Press("a");
+        RunSeconds(.1);
+        Release("a");
+        ASSERT_TRUE(ape->IsInState(GolfShootingPlayer::IN_AIR));
+    };
+    for (int hops = 0; hops < 3; ++hops) {
+        const float from = ape->MovableRoot()->Position().x;
+        hop();
+        ASSERT_TRUE(Until([&] { return ape->IsInState(GolfShootingPlayer::SHOOTING_DIRECTION); }, 180));
+        EXPECT_GT(ape->MovableRoot()->Position().x, from + 1);
+        EXPECT_TRUE(Phone("a").ActionButtonInteractable);
+    }
+    hop();
+    manager->GetPlayerData("a")->SetIsDisconnected(true);
+    manager->OnPlayerDisconnected("a");
+    EXPECT_TRUE(Until([&] { return ape->IsInState(ServerPlayer::EState::DISCONNECTED_IN_TUTORIAL); }, 180)) << "nobody aims with it";
+}
+
 TEST_F(TutLauncherTest, APhoneThatWasAwayForAMomentNeitherShootsEarlyNorTwice)
 {
     const auto ape = players->GetPlayerFromGuid<TutLauncherPlayer>("a");
