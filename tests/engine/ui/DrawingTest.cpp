@@ -77,7 +77,8 @@ TEST_F(Drawing, ThingsAppearWhereTheyStand)
     half->object->Add<Group>()->alpha = .5f;
 
     const Ref<Image> icon = box({1300, 100, 200, 200}, 0xff0000)->object->Get<Image>();
-    icon->picture = Icons::Find("square");
+    icon->picture = Icons::Find("checkbox-blank");
+    ASSERT_TRUE(icon->picture);
     icon->fillKind = FillKind::Vertical;
     icon->fill = .5f;
 

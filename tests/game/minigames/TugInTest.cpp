@@ -188,16 +188,17 @@ TEST_F(TugInTest, RaysFreezeWhoStandsInTheirLaneFromTheirTimeOn)
         return players;
     };
     const Ref<TugNTugPlayer> inLane = shield->HandleLeft()->Player();
-    const float lane = Find<FreezeRay>()->transform().Position().x;
+    const float lane = Find<FreezeRay>()->transform().Position().x, besideGrip = .95f; // metres, where its ape stands
     const auto put = [](TugNTugCoopObject& shared, float leftGrip) {
         RigidBody& body = *shared.Body();
         body.kinematic = true; // or its spring has it back before the ray comes
         body.transform().SetPosition(body.Position() + Right * (leftGrip - shared.HandleLeft()->transform().Position().x));
     };
-    put(*shield, lane);
+    put(*shield, lane - besideGrip);
     put(*other, lane + 4);
     EXPECT_TRUE(frozen().empty());
     WaitFor([&] { return !frozen().empty(); });
+    ASSERT_FALSE(frozen().empty());
     for (int i = 0; i < 50; ++i) { // it shoots at the others, too
         for (const auto& player : frozen())
             EXPECT_EQ(player, inLane);

@@ -59,13 +59,14 @@ TEST_F(ClientState, TravelsWholeAndThenByWhatChanged)
 
 TEST_F(ClientState, PhonesFollow)
 {
+    state.UIState = GubboClientState::EClientUIState::CONTROL;
     state.OrderedPlayersGuids = {"a", "b"};
     state.SetControlState("Main", {"Pong"}, {});
     state.DifficultyAvailable = EDifficultyMode::HARD;
     GubboClientState phone;
     NetworkReader whole = state.SerializeTest(false);
     phone.Deserialize(whole);
-    EXPECT_TRUE(phone.IsSynchronizablePartEqualTo(state) || phone.UIState.Number() == state.UIState.Number());
+    EXPECT_EQ(phone.UIState.Number(), EnumValue(GubboClientState::EClientUIState::CONTROL).Number());
     EXPECT_EQ(phone.GetIndexFromGUID("b"), 1);
     EXPECT_EQ(phone.GetIndexFromGUID("c"), -1);
     EXPECT_EQ(phone.DifficultyAvailable, EDifficultyMode::HARD);
