@@ -140,6 +140,42 @@ INSTANTIATE_TEST_SUITE_P(All, MuricanKicksOf,
                              return std::string(EnumName(std::get<0>(info.param))) + (std::get<1>(info.param) > 2 ? "" : "FromNear");
                          });
 
+TEST_F(Murican, BeforeTheOthersGoalABallFliesWhereItIsKicked)
+{
+    for (const char* guid : {"a", "b", "c", "d"})
+        Join(guid);
+    Start(ETheme::JUNGLE);
+    const Ref<ServerPlayer> runner = players->GetPlayerFromGuid("a");
+    players->ForEach([&](ServerPlayer& other) { other.object->SetActive(&other == runner); });
+    const float home = game->GetGoal(runner->Team)->transform().Position().x > 0 ? 1 : -1;
+    const Ref<RigidBody> ball = game->Balls()[0]->Get<RigidBody>();
+    ball->SetPosition({-home * 6, .66f, 0}); // out of the half that the runner's team clears
+    ball->SetVelocity({});
+    Press("a");
+    Run(3);
+    ASSERT_LT(glm::length(ball->Velocity()), 1);
+    runner->transform().SetPosition({-home * 7.5f, 0, 0});
+    runner->transform().SetRotation(LookRotation({home, 0, 0}));
+    ASSERT_TRUE(Until([&] { return std::abs(ball->Velocity().x) > 3; }, 60));
+    EXPECT_GT(ball->Velocity().x * home, 3);
+}
+
+TEST_F(Murican, ABallOutsideTheWallsIsSoonOnTheFieldAgain)
+{
+    for (const char* guid : {"a", "b", "c", "d"})
+        Join(guid);
+    Start(ETheme::JUNGLE);
+    const Ref<RigidBody> ball = game->Balls()[0]->Get<RigidBody>();
+    for (const Vector3& outside : {Vector3(0, .7f, 7), Vector3(3, .7f, -7), Vector3(10.8f, .7f, 0), Vector3(-9, .7f, 5)}) {
+        ball->SetPosition(outside);
+        ball->SetVelocity({});
+        RunSeconds(2);
+        const Vector3 place = ball->Position();
+        EXPECT_TRUE(std::abs(place.x) < 9 && std::abs(place.z) < 5 && place.y > 0)
+            << outside.x << " " << outside.y << " " << outside.z << " -> " << place.x << " " << place.y << " " << place.z;
+    }
+}
+
 TEST_F(Murican, WhoeverRunsOnWithTheBallTires)
 {
     JoinAll();

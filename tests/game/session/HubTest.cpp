@@ -111,6 +111,19 @@ TEST_F(HubTest, AGameBeginsWithTheLastPhoto)
     EXPECT_EQ(flow->GetActiveGame().levelName, "Pong") << "what was chosen first";
 }
 
+TEST_F(HubTest, TwoThumbsAtOnceStartOneGame)
+{
+    Join("a"), Join("b");
+    Choose();
+    Choose("PIRATE_Skeet");
+    RunSeconds(.5);
+    BREvents::Raise(StartBoardGameEvent());
+    ASSERT_TRUE(Until([&] { return !flow->GetActiveGame().levelName.empty() && flow->GetActiveGame().levelName != "Wrap"; }, 600));
+    RunSeconds(2);
+    EXPECT_EQ(flow->GetActiveGame().levelName, "Pong");
+    EXPECT_EQ(flow->GamesPlayedInSessionString(), "Game 1 of 1");
+}
+
 TEST_F(HubTest, WhoeverHoldsEverybodyUpMayLeave)
 {
     Join("a");
