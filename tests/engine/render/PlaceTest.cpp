@@ -42,7 +42,26 @@ TEST_F(PlaceTest, ThingsAppearWhereTheCameraSays)
     }
     floor->sharedMaterials[0]->mainTexture = New<Texture>(marked);
 
+    // Before a wall, a cord round a corner and a ray of light.
+    Put("box 2 3.2 .1 .01", {-3.8f, 1.5f, 1}, blue);
+    const auto draw = [](std::vector<Vector3> positions, float width, Color color, bool shines) {
+        const auto line = New<SceneObject>("Line")->Add<LineRenderer>();
+        line->positions = std::move(positions);
+        line->startWidth = line->endWidth = width;
+        line->startColor = line->endColor = color;
+        line->shines = shines;
+    };
+    draw({{-3.9f, 2.6f, 0}, {-3.9f, .6f, 0}, {-2.9f, .6f, 0}}, .2f, {.9f, 0, 0, 1}, false);
+    draw({{-3.1f, 2.6f, 0}, {-3.1f, 1.1f, 0}}, .4f, green, true);
+
     const Spot spots[] = {
+        {"cord before its corner", {-3.9f, 1.7f, 0}, {.85f, 0, 0, 1}}, // its strands are not all as bright
+        {"cord behind its corner", {-3.2f, .6f, 0}, {.85f, 0, 0, 1}},
+        {"cord in its bend", {-3.82f, .68f, 0}, {.85f, 0, 0, 1}},
+        {"outside the bend", {-3.96f, .54f, 0}, blue},
+        {"middle of the ray", {-3.1f, 1.8f, 0}, {.8f, 1, .8f, 1}},
+        {"its soft side: one sees a little of the wall", {-3, 1.8f, 0}, {0, .86f, .32f, 1}},
+        {"beside it", {-2.8f, 1.8f, 0}, blue},
         {"ball at the left", {-2, 2, 0}, red},
         {"ball at the upper right", {1.5f, 2.6f, 1}, green},
         {"ball behind the hole", {0, 1.2f, 3}, blue},

@@ -1,4 +1,7 @@
+#include "engine/data/Resources.h"
 #include "ForeignPhone.h"
+#include "game/foundation/Extensions.h"
+#include "game/loc/Localizers.h"
 #include "game/net/ServersideClientStateManager.h"
 #include "NetTest.h"
 
@@ -416,13 +419,17 @@ TEST_F(HostParty, PropsAndPhotosAreLookedAt)
 
 TEST_F(HostParty, AnotherAddressIsSeenAndShown)
 {
-    const std::string address = manager->CurrentIpAddress();
-    if (address.starts_with("127."))
-        GTEST_SKIP() << "this machine has no network";
-    manager->networkAddress = "127.0.0.1"; // as if the game had started before the Wi-Fi
+    const std::string port = ":" + std::to_string(manager->networkPort), address = manager->networkAddress + port;
+    manager->networkAddress = "203.0.113.7"; // as if the game had started in another Wi-Fi
+    manager->pageAddress = manager->networkAddress + port;
+    const Ref<SceneObject> card = Instantiate(Resources::Load<SceneObject>("ui/Address"));
+    const auto shown = [&] { return FindRecursive(card->transform(), "Number")->object->Get<FormattedText>()->Text(); };
+    Run(2);
+    ASSERT_EQ(shown(), "203.0.113.7" + port);
     ears->address.clear();
     RunSeconds(2.1);
     EXPECT_EQ(ears->address, address);
+    EXPECT_EQ(shown(), address);
 }
 
 TEST_F(HostParty, ARestartFallsBackToAllNetworks)
