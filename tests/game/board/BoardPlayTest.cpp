@@ -54,6 +54,11 @@ struct BoardPlay : PlayersTest {
                 return true;
         return false;
     }
+    static bool IsIn(BoardGameState::EBoardGameState state)
+    {
+        const Ref<BoardGameState> game = Find<BoardGameState>();
+        return game && game->IsInState(state);
+    }
     std::string Troubles()
     {
         std::erase_if(errors, [](const std::string& error) { return error.find("Cannot save") != error.npos; }); // nothing is installed
@@ -110,15 +115,11 @@ TEST_F(BoardPlay, EverybodySeesWhoChangesPlaces)
     ASSERT_TRUE(Plays([&] { return QuickGame::played == 1; }, 60)) << Troubles();
     for (BoardGameConfig::TheDieConfig& die : board->CurrentBoardConfig()->Dice)
         die.Faces = {BoardGameConfig::SWAP};
-    const auto isIn = [](BoardGameState::EBoardGameState state) {
-        const Ref<BoardGameState> game = Find<BoardGameState>();
-        return game && game->IsInState(state);
-    };
-    ASSERT_TRUE(Plays([&] { return isIn(BoardGameState::ROLL_DICE); }, 60)) << Troubles();
+    ASSERT_TRUE(Plays([&] { return IsIn(BoardGameState::ROLL_DICE); }, 60)) << Troubles();
     const std::map<std::string, int> places{{"a", 8}, {"b", 20}, {"c", 24}, {"d", 28}};
     for (const auto& [guid, place] : places)
         Find<BoardPlayerManager>()->Piece(guid)->SetPositionOnBoard(place);
-    ASSERT_TRUE(Plays([&] { return isIn(BoardGameState::MOVING_ON_BOARD); }, 60));
+    ASSERT_TRUE(Plays([&] { return IsIn(BoardGameState::MOVING_ON_BOARD); }, 60));
     int flying = 0, unseen = 0;
     const auto isOver = [&] {
         for (const auto& [guid, place] : places) {
@@ -129,7 +130,7 @@ TEST_F(BoardPlay, EverybodySeesWhoChangesPlaces)
             ++flying;
             unseen += !body || body->x < 0 || body->x + body->width > 1 || body->y < 0;
         }
-        return isIn(BoardGameState::DO_ACTION_ON_BOARD_SPACE);
+        return IsIn(BoardGameState::DO_ACTION_ON_BOARD_SPACE);
     };
     ASSERT_TRUE(Plays(isOver, 20));
     EXPECT_GT(flying, 60);
@@ -145,11 +146,7 @@ TEST_F(BoardPlay, TheReelStopsOnWhoRollsAndTheDieWaitsForNobody)
     QuickGame::stars = [](const std::string& guid) { return guid < "c" ? 0 : 2; };
     Begin(FlowManager::EPlayMode::BOARD_GAME);
     ASSERT_TRUE(Plays([&] { return QuickGame::played == 1; }, 60)) << Troubles();
-    const auto isIn = [](BoardGameState::EBoardGameState state) {
-        const Ref<BoardGameState> game = Find<BoardGameState>();
-        return game && game->IsInState(state);
-    };
-    ASSERT_TRUE(Plays([&] { return isIn(BoardGameState::ROLL_DICE); }, 60)) << Troubles();
+    ASSERT_TRUE(Plays([&] { return IsIn(BoardGameState::ROLL_DICE); }, 60)) << Troubles();
     const Ref<BoardServerUI> interface = Find<BoardServerUI>();
     const auto part = [&](const char* name) { return FindRecursive(interface->transform(), name); };
     std::set<std::string> rolled;
@@ -207,11 +204,7 @@ TEST_F(BoardPlayAlone, WhoeverHasStarsGetsAway)
 {
     QuickGame::stars = [](const std::string&) { return 3; };
     Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::EASY);
-    const auto isWon = [] {
-        const Ref<BoardGameState> game = Find<BoardGameState>();
-        return game && game->IsInState(BoardGameState::THE_END);
-    };
-    ASSERT_TRUE(Plays(isWon, 900)) << Troubles();
+    ASSERT_TRUE(Plays([] { return IsIn(BoardGameState::THE_END); }, 900)) << Troubles();
     EXPECT_EQ(ServerPrefs::Instance().LastUnlockedDifficulty, EDifficultyMode::NORMAL)
         << "whoever ends the evening now has won all the same";
     ASSERT_TRUE(Plays([&] { return flow->RestartInProgress(); }, 20)) << Troubles();

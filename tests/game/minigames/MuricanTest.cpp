@@ -149,7 +149,7 @@ TEST_F(Murican, BeforeTheOthersGoalABallFliesWhereItIsKicked)
     players->ForEach([&](ServerPlayer& other) { other.object->SetActive(&other == runner); });
     const float home = game->GetGoal(runner->Team)->transform().Position().x > 0 ? 1 : -1;
     const Ref<RigidBody> ball = game->Balls()[0]->Get<RigidBody>();
-    ball->SetPosition({-home * 6, .66f, 0}); // out of the half that the runner's team clears
+    ball->SetPosition({-home * 6, .66f, 0}); // beyond what the runner's team clears
     ball->SetVelocity({});
     Press("a");
     Run(3);
