@@ -1,7 +1,8 @@
-// back.mjs PROGRAM FOLDER: a browser's Back closes what lies open and keeps its player in the game, and whoever has left the game leaves the page.
+// back.mjs PROGRAM FOLDER: the phone calls its player for a photo; a browser's Back closes what lies open and keeps its player in the game,
+// and whoever has left the game leaves the page.
 import { joinTelevision, until, wait } from './chromium.mjs';
 
-const { phone, tryOut } = await joinTelevision();
+const { phone, tryOut } = await joinTelevision('self.shakes = []; navigator.vibrate = milliseconds => shakes.push(milliseconds) > 0;');
 
 const isSeen = async name => !/ not /.test((await phone.find(name)).replace(name, ''));
 const back = async closed => {
@@ -11,6 +12,8 @@ const back = async closed => {
 const tap = name => phone.press(name, .05);
 await tryOut(async () => {
     await phone.whenReady('Snap');
+    if (!await phone.run('shakes.includes(500)'))
+        throw new Error('the phone lies still: ' + await phone.run('shakes.join()'));
     await tap('Clothes');
     await tap('Hats');
     await back('Things');
