@@ -22,7 +22,7 @@ TEST_F(SpinSchoolTest, WhoeverRunsIntoABananaGetsItAndTheNextLiesElsewhere)
 {
     const Ref<TutRotateMoveBanana> banana = FindAll<TutRotateMoveBanana>().front();
     const Ref<Renderer> look = banana->object->InChildren<Renderer>();
-    for (int bananas = 0; bananas < 5; ++bananas) {
+    for (int bananas = 0; bananas < 8; ++bananas) {
         const Vector3 place = banana->transform().Position();
         Ape("a").SetPosition(place - Vector3(place.x > 0 ? 2 : -2, 0, 0)); // towards the middle: there is room
         const auto seesIt = [&] { return Angle(Ape("a").Forward(), place - Ape("a").Position()) < 10; };

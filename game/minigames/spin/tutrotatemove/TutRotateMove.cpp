@@ -62,23 +62,29 @@ void TutRotateMoveSwitchGravity::OnTriggerEnter(Collider& other)
 void TutRotateMoveBanana::OnPickup(ServerPlayer& player)
 {
     PickupObjectBase::OnPickup(player);
-    if (const auto place = FindPlace())
-        transform().SetPosition(*place);
+    transform().SetPosition(FindPlace());
 }
 
-std::optional<Vector3> TutRotateMoveBanana::FindPlace() const
+// On a full deck the roomiest of many.
+Vector3 TutRotateMoveBanana::FindPlace() const
 {
     constexpr float fromPlayers = 2.5f, fromOthers = 2; // metres
-    const std::vector<Ref<ServerPlayer>> players = sceneContext->PlayerManager()->Players();
-    const std::vector<Ref<TutRotateMoveBanana>> bananas = FindAll<TutRotateMoveBanana>();
-    for (int tries = 0; tries < 40; ++tries) {
-        const Vector3 place(Random::game.Range(-m_HalfField.x, m_HalfField.x), transform().Position().y,
-                            Random::game.Range(-m_HalfField.y, m_HalfField.y));
-        const auto isNear = [&](float distance) {
-            return [=](const auto& thing) { return glm::distance(thing->transform().Position(), place) < distance; };
-        };
-        if (std::ranges::none_of(players, isNear(fromPlayers)) && std::ranges::none_of(bananas, isNear(fromOthers)))
-            return place;
+    std::vector<std::pair<Vector3, float>> taken;
+    for (const Ref<ServerPlayer>& player : sceneContext->PlayerManager()->Players())
+        taken.emplace_back(player->transform().Position(), fromPlayers);
+    for (const Ref<TutRotateMoveBanana>& banana : FindAll<TutRotateMoveBanana>())
+        taken.emplace_back(banana->transform().Position(), fromOthers);
+    const auto room = [&](Vector3 place) {
+        float least = Infinity;
+        for (const auto& [thing, distance] : taken)
+            least = std::min(least, glm::distance(thing, place) - distance);
+        return least;
+    };
+    Vector3 best = transform().Position();
+    for (int tries = 0; tries < 40 && room(best) < 0; ++tries) {
+        const Vector3 place(Random::game.Range(-m_HalfField.x, m_HalfField.x), best.y, Random::game.Range(-m_HalfField.y, m_HalfField.y));
+        if (room(place) > room(best))
+            best = place;
     }
-    return {};
+    return best;
 }

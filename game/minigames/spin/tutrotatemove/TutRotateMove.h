@@ -70,7 +70,7 @@ public:
     void OnPickup(ServerPlayer& player) override;
 
 private:
-    std::optional<Vector3> FindPlace() const;
+    Vector3 FindPlace() const;
 
     Vector2 m_HalfField{4.6f, 2.8f}; // metres
 
