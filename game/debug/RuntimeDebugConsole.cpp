@@ -1,6 +1,5 @@
 #include "RuntimeDebugConsole.h"
 #include "engine/data/Resources.h"
-#include "engine/render/Display.h"
 #include "game/foundation/Extensions.h"
 
 REGISTER(RuntimeDebugConsole, Clear)
@@ -21,7 +20,8 @@ Color RuntimeDebugConsole::ColorOf(LogKind type)
 void RuntimeDebugConsole::OnEnable()
 {
     constexpr float margin = 20;
-    const Vector2 size = glm::floor(MaxSizeRatio * (Display::size - Vector2(2 * margin)));
+    m_Canvas = object->InParents<Canvas>(true);
+    const Vector2 size = glm::floor(MaxSizeRatio * (m_Canvas->Size() - Vector2(2 * margin)));
     m_Window->SetOffsets({margin, -margin - size.y}, {margin + size.x, -margin});
     m_Window->object->SetActive(DrawInStandalone && !logs.empty());
     engine::Log::lines.Add(this, &RuntimeDebugConsole::HandleLog);
@@ -65,5 +65,5 @@ void RuntimeDebugConsole::Clear()
 
 void RuntimeDebugConsole::OnDrag(PointerEvent& event)
 {
-    m_Window->anchoredPosition += (event.position - std::exchange(m_LastDrag, event.position));
+    m_Window->anchoredPosition += (event.position - std::exchange(m_LastDrag, event.position)) / m_Canvas->Scale();
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "game/foundation/BRMonoBehaviour.h"
 
@@ -34,7 +35,8 @@ private:
 
     std::vector<Log> logs;
     size_t m_Shown = 0;
-    Vector2 m_LastDrag{0};
+    Ref<Canvas> m_Canvas;
+    Vector2 m_LastDrag{0}; // pixels
 
     CLASS(RuntimeDebugConsole, BRGameObject, DrawInStandalone, LogErrorsOnly, CollapseSameMessages, MaxSizeRatio, m_Window, m_List, m_Row)
 };
