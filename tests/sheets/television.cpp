@@ -256,6 +256,9 @@ SHEET("television")
     television.Interface().ShowTimesUp();
     television.RunFor(.8);
     television.Draw("time is up");
+    television.Interface().FadeOut();
+    television.RunFor(.1);
+    television.Draw("fading to white");
     television.Enter("Game");
     television.Part("Practice").SetActive(true);
     television.RunFor(1);

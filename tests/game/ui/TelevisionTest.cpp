@@ -572,3 +572,28 @@ TEST_F(TelevisionTest, OneLessonTakesThePlaceOfAnother)
     EXPECT_EQ(lessons->transform().ChildCount(), 0);
     lessons->HideAnimation(true);
 }
+
+TEST_F(TelevisionTest, AFadeToWhiteCoversAllOfIt)
+{
+    Begin();
+    OpenEye();
+    interface->ShowTimesUp();
+    Player("a").Score({}, Player("a").object, 1);
+    const auto topmost = [] {
+        Ref<Graphic> last;
+        for (const Ref<Canvas>& canvas : Canvas::OnScreen())
+            canvas->Walk([&](SceneObject& at, const Sight& sight) {
+                if (const auto graphic = at.Get<Graphic>(); graphic && sight.alpha * graphic->color.a > 0)
+                    last = graphic;
+            });
+        return last;
+    };
+    interface->FadeOut();
+    RunSeconds(.5);
+    const Ref<Graphic> white = topmost();
+    EXPECT_EQ(white->color, Color(1, 1, 1, 1));
+    EXPECT_EQ(static_cast<Rectangle&>(white->transform()).Size(), Display::size);
+    interface->FadeIn();
+    RunSeconds(.5);
+    EXPECT_NE(topmost(), white);
+}
