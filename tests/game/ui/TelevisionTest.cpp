@@ -7,6 +7,7 @@
 #include "game/ui/host/GenericPlayerSpeechBubble.h"
 #include "game/ui/host/UIServerGeneric.h"
 #include "tests/game/framework/PlayersTest.h"
+#include "tests/game/Hearing.h"
 
 // A minigame's own part of the interface.
 struct TestOverlay : UIServerGameSpecific {
@@ -21,6 +22,8 @@ struct TestOverlay : UIServerGameSpecific {
 REGISTER(TestOverlay)
 
 struct TelevisionTest : PlayersTest {
+    const std::string eye =
+        "/Eye: { tag: MainCamera, Camera: , PostBehaviour: { profile: { isActive: yes } }, CameraEffectsController: }\n  ";
     Ref<UIServerGeneric> interface;
 
     TelevisionTest()
@@ -596,4 +599,225 @@ TEST_F(TelevisionTest, AFadeToWhiteCoversAllOfIt)
     interface->FadeIn();
     RunSeconds(.5);
     EXPECT_NE(topmost(), white);
+}
+
+TEST_F(TelevisionTest, AGamesIntroductionEndsWithItsScores)
+{
+    first = eye + first;
+    state = "GameStateBase";
+    EnabledGames::Instance()->GetMinigame("Floater").gameRules->GameIntroType = EIntroType::Tutorial;
+    Begin();
+    ASSERT_TRUE(Find<GameStateBase>()->IsInState(GameStateBase::EGenericGameStates::INTRO_TO_GAME));
+    const auto effects = Camera::Main()->object->Get<CameraEffectsController>();
+    effects->SetBlurEnabled(true);
+    ASSERT_TRUE(effects->BlurEnabled());
+    interface->ShowScoreTable(false);
+    interface->ChangeState(UIServerGeneric::EServerUIState::GAME_INTRO);
+    Run();
+    EXPECT_FALSE(effects->BlurEnabled());
+    EXPECT_TRUE(interface->ScoreTableWidget()->object->IsActive());
+    EXPECT_TRUE(Find<GameStateBase>()->IsInState(GameStateBase::EGenericGameStates::GAMEPLAY)) << "and play begins";
+}
+
+TEST_F(TelevisionTest, ScoresThatAGameHidesStayHidden)
+{
+    Write("settings/test/Without scores", "UIServerSettings: { HideScoreTable: yes }");
+    game = "{ m_ServerUISettings: test/Without scores }";
+    Begin();
+    const Ref<UIServerScoreTable> table = interface->ScoreTableWidget();
+    interface->ShowScoreTable(true);
+    EXPECT_FALSE(table->object->IsActive());
+    OnPlayersChangedEvent event;
+    event.Players = {Player("b").playerData};
+    BREvents::Raise(event);
+    Run();
+    EXPECT_FALSE(table->object->IsActive());
+    ASSERT_EQ(table->AvatarWidgets().size(), 1u);
+    EXPECT_EQ(table->AvatarWidgets()[0]->Player()->Guid, "b");
+    EXPECT_EQ(table->transform().ChildCount(), 1) << "the old ones are gone";
+}
+
+TEST_F(TelevisionTest, TimesUpKeepsItsPaceInSlowMotion)
+{
+    Begin();
+    for (const auto& [scale, speed] : {std::pair(1.f, 1.f), {.5f, 2.f}, {0.f, 2.f}}) { // while all stands still, it stays as it was
+        Time::scale = scale;
+        interface->ShowTimesUp();
+        EXPECT_EQ(FindRecursive(interface->transform(), "Banner")->object->InParents<Animator>()->speed, speed) << scale;
+    }
+    Time::scale = 1;
+}
+
+TEST_F(TelevisionTest, PracticeIsToldLargeAndThenInACorner)
+{
+    mode = EGameMode::PRACTICE;
+    state = "GameStateBase";
+    EnabledGames::Instance()->GetMinigame("Floater").gameRules->GameIntroType = EIntroType::Tutorial; // the shortest
+    Begin();
+    const Ref<Transform> words = FindRecursive(interface->PracticeUISign()->transform(), "Words");
+    const auto corners = [&] { return static_cast<Rectangle&>(*words).WorldCorners(); };
+    RunSeconds(1.2);
+    const float large = corners()[2].x - corners()[0].x;
+    EXPECT_NEAR((corners()[0].y + corners()[2].y) / 2, 540, 1);
+    for (int frame = 0; frame < 180; ++frame) {
+        Run();
+        EXPECT_FALSE(FindRecursive(interface->transform(), "Round start")->object->IsActive()) << "there are no stars to win";
+    }
+    EXPECT_LT(corners()[2].x - corners()[0].x, large / 2);
+    EXPECT_LT(corners()[2].x, 640);
+    EXPECT_LT(corners()[2].y, 200);
+    EXPECT_GT(std::min(corners()[0].x, corners()[0].y), 0);
+}
+
+TEST_F(TelevisionTest, ASignForPracticeFindsItsCorner)
+{
+    Write("templates/test/Sign", R"(
+x: center 0 0
+y: center 0 0
+UIPracticeSign: { m_Group: /Group, m_Frame: /Frame, m_Badge: /Badge }
+/Group: { x: center 0 0, y: center 0 0, /Frame: { x: center 0 400, y: center 0 100 }, /Badge: { x: center 0 100, y: center 0 100 } })");
+    Write("templates/test/Right sign", "from: test/Sign\nUIPracticeSign: { m_Location: RightCorner }");
+    Write("templates/test/Picture", "x: wide 0 0\ny: tall 0 0\nCanvas:");
+    const Ref<SceneObject> picture = Instantiate(Resources::Load<SceneObject>("test/Picture"));
+    for (const auto& [name, parent, group, badge] : {std::tuple("test/Sign", &picture->transform(), -710.f, -200.f),
+                                                     {"test/Right sign", &picture->transform(), 710.f, 200.f},
+                                                     {"test/Sign", nullptr, -350.f, -200.f}}) {
+        const Ref<SceneObject> sign = Instantiate(Resources::Load<SceneObject>(name), Ref<Transform>(parent));
+        sign->Get<UIPracticeSign>()->TransitionToCorner();
+        RunSeconds(2.1);
+        EXPECT_EQ(sign->transform().Find("Group")->LocalPosition(), Vector3(group, -450, 0)) << name;
+        EXPECT_EQ(sign->transform().Find("Group/Badge")->LocalPosition(), Vector3(badge, 0, 0)) << name;
+    }
+}
+
+TEST_F(TelevisionTest, ATextOnItsOwnRisesFadesAndIsGone)
+{
+    Write("templates/test/Text", R"(
+x: center 0 0
+y: center 0 0
+UIFloatingText: { m_ScoreText: /Words, m_Localizer: /Words }
+/Words: { x: center 0 300, y: center 20 100, RichLabel: , BriLocTextLocalizer: , PlayerColoredTextMesh: })");
+    Write("templates/test/Lasting text", "from: test/Text\nUIFloatingText: { m_Duration: 0 }");
+    Begin();
+    const auto show = [&](const char* name) {
+        const auto text = Instantiate(Resources::Load<SceneObject>(name))->Get<UIFloatingText>();
+        text->SetPlayer(Player("b").playerData);
+        text->SetText("GEN_GOAL");
+        text->StartAnimate();
+        return text->object;
+    };
+    const Ref<SceneObject> text = show("test/Text"), lasting = show("test/Lasting text");
+    const auto height = [](const Ref<SceneObject>& of) { return of->transform().Find("Words")->LocalPosition().y; };
+    EXPECT_EQ(height(lasting), 70);
+    RunSeconds(.5);
+    EXPECT_NEAR(height(text), 45, 1);
+    const Label& words = *text->InChildren<Label>();
+    EXPECT_EQ(words.Text(), BriLocalized("GEN_GOAL"));
+    EXPECT_NEAR(words.color.a, .5, .02);
+    EXPECT_EQ(words.color.WithAlpha(1), Player("b").playerData->Avatar()->AvatarColor());
+    RunSeconds(.6);
+    EXPECT_FALSE(text);
+    EXPECT_EQ(height(lasting), 70);
+}
+
+TEST_F(TelevisionTest, TheLastTenSecondsAreHeard)
+{
+    const Ref<GameRules> rules = EnabledGames::Instance()->GetMinigame("Floater").gameRules;
+    rules->WinningConditions.resize(1);
+    rules->WinningConditions[0].TimeLimitForGame = 12;
+    rules->GameIntroType = EIntroType::None;
+    state = "GameStateBase";
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
+    Begin();
+    Hearing hearing(*this, "GEN_Timer");
+    EXPECT_EQ(hearing.For(1), "");
+    std::string expected;
+    for (int second = 10; second >= 0; --second)
+        expected += second > 3 ? "GEN_Timer_Warn " : second > 0 ? "GEN_Timer_Warn_Sec " : "GEN_Timer_Time_Up ";
+    EXPECT_EQ(hearing.For(11.5), expected);
+}
+
+TEST_F(TelevisionTest, TheClockComesToTheMiddleAndGoesBack)
+{
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
+    Begin();
+    Hearing hearing(*this, "GEN_Timer");
+    const auto height = [&] { return FindRecursive(interface->GameTimer()->transform(), "Time")->Position().y; };
+    const float corner = height();
+    interface->GameTimer()->MoveToCenter();
+    EXPECT_EQ(hearing.For(1), "GEN_Timer_MoveToCenter GEN_Timer_Centered ");
+    EXPECT_LT(height(), 800);
+    interface->GameTimer()->MoveBack();
+    EXPECT_EQ(hearing.For(1), "GEN_Timer_MoveToBack ");
+    EXPECT_NEAR(height(), corner, 1);
+}
+
+TEST_F(TelevisionTest, OnlyADialIsCountedAloud)
+{
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
+    Begin();
+    Hearing hearing(*this, "GEN_");
+    interface->StartActionTimeout("Roll!", 5, {});
+    const Ref<CountdownUI> dial = interface->object->InChildren<CountdownUI>();
+    EXPECT_EQ(FindRecursive(dial->transform(), "Clock")->object->Get<Animator>()->speed, 2) << "its clip takes ten seconds";
+    EXPECT_EQ(hearing.For(2.4), "");
+    EXPECT_EQ(hearing.For(3.2), "GEN_Countdown GEN_Countdown GEN_Countdown GEN_GO ");
+
+    const Ref<CountdownUI> ready = interface->GetCountdown();
+    EXPECT_LT(ready->transform().SiblingIndex(), dial->transform().SiblingIndex()) << "what somebody has to do is seen before all";
+    ready->ShowCountdownWithSeconds(1, CountdownUI::CountdownStyle::READY_GO);
+    const Ref<Transform> word = FindRecursive(ready->transform(), "Word");
+    std::string said, heard;
+    for (int frame = 0; frame < 180; ++frame) {
+        heard += hearing.For(1 / 60.);
+        if (const std::string& text = word->object->Get<Label>()->Text(); word->object->IsActive() && !said.ends_with(text))
+            said += text;
+    }
+    EXPECT_EQ(heard, "");
+    EXPECT_EQ(said, BriLocalized("GEN_COUNTDOWN_READY") + BriLocalized("GEN_COUNTDOWN_GO"));
+}
+
+TEST_F(TelevisionTest, AMessageIsHeardOnceItIsThereAndBlursWhatIsBehindIt)
+{
+    first = eye + first;
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
+    Begin();
+    Hearing hearing(*this, "GEN_GO");
+    const auto effects = Camera::Main()->object->Get<CameraEffectsController>();
+    UIServerMessageWidget::ShowHintEvent event;
+    event.m_setup = Shared<HintSetup>::Make();
+    event.m_setup->titleText = "Hop";
+    event.m_setup->hintText = "One\\nTwo";
+    event.m_setup->playSound = true;
+    event.m_setup->soundId = AudioList::Sounds::GEN_GO;
+    BREvents::Raise(event);
+    EXPECT_TRUE(effects->BlurEnabled());
+    EXPECT_EQ(TextOf(*FindRecursive(interface->MessageWidget()->transform(), "Below title")->object, "Text"), "One\nTwo");
+    EXPECT_EQ(hearing.For(.2), "") << "it still comes";
+    EXPECT_EQ(hearing.For(.5), "GEN_GO ");
+
+    event.m_setup = Shared<HintSetup>::Make();
+    event.m_setup->hintText = "One\\nTwo";
+    event.m_setup->blurEnabled = false;
+    BREvents::Raise(event);
+    EXPECT_FALSE(effects->BlurEnabled());
+    EXPECT_EQ(TextOf(*FindRecursive(interface->MessageWidget()->transform(), "Alone")->object, "Text"), "One\\nTwo");
+}
+
+TEST_F(TelevisionTest, WhoPlaysAloneGivesItsTeamBothColours)
+{
+    Join("c");
+    Begin("Pong", "ServerTeamPlayerManager");
+    const Ref<UIServerScoreTable> table = interface->ScoreTableWidget();
+    for (const char* side : {"Left", "Right"}) {
+        const Ref<Transform> team = FindRecursive(table->transform(), side);
+        const auto faces = team->object->AllInChildren<PlayerAvatarWidget>();
+        ASSERT_FALSE(faces.empty());
+        const auto color = [&](const char* half) { return FindRecursive(*team, half)->object->Get<Image>()->color; };
+        EXPECT_EQ(color("First half"), faces.front()->Player()->Avatar()->UIColor());
+        EXPECT_EQ(color("Second half"), faces.back()->Player()->Avatar()->UIColor());
+    }
+    table.As<UIServerScoreTeamTable>()->Hide();
+    RunSeconds(.5);
+    EXPECT_EQ(table->object->Get<Group>()->alpha, 0);
 }
