@@ -276,6 +276,42 @@ TEST_F(HostMenu, TenGamesAreEnough)
     EXPECT_EQ(state->CustomGameKeys.size(), 10u);
 }
 
+TEST_F(HostMenu, AFullQueueSaysSoUntilAGameIsTakenOut)
+{
+    menu->SetVisible(true, "CustomGamePanel");
+    const Ref<SceneObject> note = panels->transform().Find("CustomGamePanel/Full up")->object;
+    for (int i = 0; i < 10; ++i) {
+        EXPECT_FALSE(note->IsActive()) << i;
+        Pick("Pong", 1);
+    }
+    EXPECT_TRUE(note->IsActive());
+    Press("b", "Remove_JUNGLE_Pong_9");
+    RunSeconds(2);
+    EXPECT_FALSE(note->IsActive());
+}
+
+TEST_F(HostMenu, BackClosesTheHelpBeforeTheThemes)
+{
+    Instantiate(Resources::Load<SceneObject>("persistent/Events"));
+    menu->SetVisible(true, "CustomGamePanel");
+    RunSeconds(.1);
+    const auto panel = panels->object->InChildren<ControlUICustomGamePanel>();
+    const Ref<engine::Button> game = panels->object->AllInChildren<ControlUIGameGroupButton>()[3]->GameButton();
+    game->Select();
+    game->onClick();
+    const auto chosen = [] { return EventSystem::Current()->Selected()->name; };
+    EXPECT_EQ(chosen(), "Jungle");
+    const Transform& themes = panels->object->InChildren<ControlUICustomThemeSelectPanel>()->transform();
+    themes.Find("Card/Help button")->object->Get<engine::Button>()->onClick();
+    panel->HandleCancel();
+    RunSeconds(.5);
+    EXPECT_TRUE(panel->IsAsking());
+    panel->HandleCancel();
+    RunSeconds(.5);
+    EXPECT_FALSE(panel->IsAsking());
+    EXPECT_TRUE(game->IsSelected());
+}
+
 TEST_F(HostMenu, ThePadFindsEveryThemeThatIsOffered)
 {
     menu->SetVisible(true, "CustomGamePanel");

@@ -1,12 +1,16 @@
-#include "engine/data/Resources.h"
+#include "engine/animation/Controller.h"
 #include "engine/platform/Device.h"
+#include "engine/render/Display.h"
 #include "engine/ui/Canvas.h"
+#include "game/ui/phone/ActionButtonEvents.h"
 #include "game/ui/phone/HoldButtons.h"
 #include "game/ui/phone/Notifications.h"
 #include "game/ui/shared/Followers.h"
-#include "tests/game/Fixture.h"
+#include "tests/game/Hearing.h"
+#include "tests/game/level/WrittenTest.h"
+#include "tests/game/net/NetTest.h"
 
-struct PhoneButtonsTest : GameTest {
+struct PhoneButtonsTest : WrittenTest {
     PointerEvent finger;
 
     template<class T>
@@ -15,6 +19,11 @@ struct PhoneButtonsTest : GameTest {
         const auto made = New<SceneObject>(name);
         made->Add<Rectangle>();
         return made->Add<T>();
+    }
+    void WriteController(const std::string& name, const std::string& text)
+    {
+        std::filesystem::create_directories(folder + "/controllers");
+        std::ofstream(folder + "/controllers/" + name + ".yaml") << text;
     }
     int Count(std::string_view text) const
     {
@@ -96,4 +105,160 @@ TEST_F(PhoneButtonsTest, TheScreenKeepsClearOfNotches)
     EXPECT_EQ(place->OffsetMax(), Vector2(-30, -70)) << "each axis counts its first inset twice";
     Device::screen = {1920, 1080};
     Device::safeArea = {0, 0, 1920, 1080};
+}
+
+TEST_F(PhoneButtonsTest, AHoldEndsByItselfWhenItTakesTooLong)
+{
+    const Ref<SceneObject> made = Read("x: wide 0 0\ny: tall 0 0\nButton:\nHoldDownButton:\nAutoReleaseButtonUI: { m_ReleaseTime: 2 }");
+    const Callback<void(const HoldDownButton_OnHoldingButtonEvent&)> listener = [](const auto& event) {
+        heard += event.holdingButton ? "held " : "free ";
+    };
+    BREvents::AddListener<HoldDownButton_OnHoldingButtonEvent>(listener);
+    const auto hold = [&](double seconds) {
+        EventSystem::Send(*made, &PointerDownHandler::OnPointerDown, finger);
+        RunSeconds(seconds);
+        const std::string before = Heard();
+        EventSystem::Send(*made, &PointerUpHandler::OnPointerUp, finger);
+        return before;
+    };
+    EXPECT_EQ(hold(1.9), "held ");
+    RunSeconds(3);
+    EXPECT_EQ(Heard(), "free ");
+    EXPECT_EQ(hold(2.1), "held free ");
+    Heard();
+    made->Get<Button>()->interactable = false;
+    EXPECT_EQ(hold(3), "");
+    EXPECT_EQ(Heard(), "");
+    BREvents::RemoveListener<HoldDownButton_OnHoldingButtonEvent>(listener);
+}
+
+// Calls each second. The second layer only names what code sets: a controller knows no other parameters.
+static constexpr const char* calls = R"(
+Base Layer:
+  Calling: { play: bounce then Waiting, ButtonNotification: }
+  Waiting: bounce then Calling
+Names:
+  Rest:
+  All: when Interacted NotificationVibration NotificationVibrationDuration=0 NotificationSound RepeatVibration RepeatSound)";
+
+TEST_F(PhoneButtonsTest, WhatWantsToBePressedShakesAndLaterRingsToo)
+{
+    const Role role(Role::Phone);
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
+    WriteController("calling", calls);
+    const std::string button = "{ from: ui/WideButton, +Animator: { controller: calling }, +ButtonNotificationController: , "
+                               "/Label: { +BriLocTextLocalizer: } }";
+    const std::string panel =
+        "x: wide 0 0\ny: tall 0 0\nUIClientReadyPanel: { m_ReadyButton: /Ready, m_PracticeButton: /Practice }\n/Ready: " + button +
+        "\n/Practice: " + button;
+    Hearing hearing(*this, "GEN_");
+    for (const auto& [name, other, text] : {std::tuple("Ready", "Practice", "GEN_READY"), {"Practice", "Ready", "GEN_PRACTICE"}}) {
+        const Ref<SceneObject> shown = Read(panel);
+        shown->transform().Find(other)->object->SetActive(false);
+        const Ref<Button> wanted = shown->transform().Find(name)->object->Get<Button>();
+        EXPECT_EQ(wanted->object->InChildren<BriLocTextLocalizer>()->Text(), text);
+        lines.clear();
+        while (hearing.For(1 / 60.).empty() && Count("Vibrating for 500") < 20) {}
+        EXPECT_EQ(Count("Vibrating for 500"), 8) << "its player does not come";
+        EXPECT_EQ(hearing.For(3), "GEN_Client_Notification GEN_Client_Notification ") << "from then on each time";
+        wanted->onClick();
+        EXPECT_EQ(hearing.For(3), "GEN_Button_Press ");
+        EXPECT_FALSE(shown->IsActive());
+    }
+}
+
+TEST_F(PhoneButtonsTest, TheLastWishOfAFrameCounts)
+{
+    WriteController("calling once", calls);
+    const auto caller = Read("x: wide 0 0\ny: tall 0 0\nAnimator: { controller: calling once }\nButtonNotificationController:")
+                            ->Get<ButtonNotificationController>();
+    caller->SetNotificationState(false, true, 700, true, true, true);
+    caller->SetNotificationState(false, true, 300, false, false, false);
+    RunSeconds(5);
+    EXPECT_EQ(Count("Vibrating for 300"), 1) << "it is not repeated";
+    EXPECT_EQ(Count("Vibrating for "), 1);
+}
+
+TEST_F(PhoneButtonsTest, AFlashingButtonIsQuietOnceItIsTouched)
+{
+    WriteController("flashing", "Base Layer:\n  Normal: bounce then\n  Flashing: promptPulse when !Interacted");
+    const Ref<SceneObject> button =
+        Read("x: wide 0 0\ny: tall 0 0\nAnimator: { controller: flashing }\nButtonAttentionAnimation: { m_StartFlashing: yes }");
+    const auto flashes = [&] {
+        RunSeconds(1);
+        return button->Get<Animator>()->Current().Is("Flashing");
+    };
+    EXPECT_TRUE(flashes());
+    EventSystem::Send(*button, &PointerDownHandler::OnPointerDown, finger);
+    EXPECT_FALSE(flashes());
+    button->Get<ButtonAttentionAnimation>()->ShowFlashing(true);
+    EXPECT_TRUE(flashes());
+}
+
+TEST_F(PhoneButtonsTest, AWidgetFollowsAnotherButStaysInItsArea)
+{
+    const Ref<SceneObject> picture = Read(R"(
+x: wide 0 0
+y: tall 0 0
+Canvas:
+/Followed: { x: center 0 10, y: center 0 10 }
+/Area: { x: left 100 400, y: bottom 100 300, /Follower: { x: wide 0 300, y: tall 0 250, AttemptFollowUI: { m_Target: /Followed } } })");
+    const Ref<Transform> followed = picture->transform().Find("Followed"), follower = picture->transform().Find("Area/Follower");
+    for (const auto& [target, place] : {std::pair(Vector2(300, 250), Vector2(300, 250)),
+                                        {{0, 250}, {150, 250}},
+                                        {{900, 250}, {450, 250}},
+                                        {{300, 1000}, {300, 375}},
+                                        {{900, -50}, {450, 125}}}) {
+        followed->SetPosition(Vector3(target, 0));
+        Run();
+        EXPECT_LT(glm::distance(Vector2(follower->Position()), place), .01) << target.x << ", " << target.y;
+    }
+}
+
+TEST_F(PhoneButtonsTest, AFollowerLiesOverItsPlaceInThePicture)
+{
+    const Ref<SceneObject> eye = New<SceneObject>("Eye");
+    eye->tag = "MainCamera";
+    eye->Add<Camera>();
+    const Ref<UIFollower> follower = Read("x: wide 0 0\ny: tall 0 0\nCanvas:\n/Sign: { x: center 0 200, y: center 0 100, UIFollower: { "
+                                          "FollowGameObject: no, RunOnUpdate: yes, ClampToScreenEdge: yes, Offset: 0 10 } }")
+                                         ->InChildren<UIFollower>();
+    for (const auto& [followed, place] : {std::pair(Vector3(0, 0, 9), Vector2(0, 10)),
+                                          {{0, -50, 9}, {0, -480}}, // whole, above the lower edge
+                                          {{50, 0, 9}, {860, 10}},
+                                          {{0, 0, -9}, {1920000, 1920010}}}) { // behind the eye it is nowhere
+        follower->WorldPositionToFollow = followed;
+        Run();
+        EXPECT_LT(glm::distance(static_cast<Rectangle&>(follower->transform()).anchoredPosition, place), 1) << followed.x;
+    }
+}
+
+struct PhoneButtonsOfAPlayerTest : NetTest {
+    PhoneButtonsOfAPlayerTest() : NetTest(Role::Phone) {}
+};
+
+TEST_F(PhoneButtonsOfAPlayerTest, ASettingThatIsOnHasItsPlayersColour)
+{
+    PlayerData::LocalData()->SetAvatarId(2);
+    const Ref<AnimatorController> controller = New<AnimatorController>();
+    controller->layers.resize(1);
+    controller->ReadState(controller->layers[0], "On", "when Clicked", 0);
+    controller->Finish();
+    const Ref<SceneObject> made = New<SceneObject>("Setting");
+    made->Add<Rectangle>();
+    const Ref<Image> panel = made->Add<Image>();
+    const Ref<Animator> animator = made->Add<Animator>();
+    animator->SetController(controller);
+    const auto setting = made->Add<ClientSettingsButton>();
+    FindField(*setting, "m_ButtonAnimator").As<Ref<Animator>>() = animator;
+    FindField(*setting, "m_ButtonPanel").As<Ref<Image>>() = panel;
+    setting->OnClicked.Add([](const Ref<ClientSettingsButton>& which) { heard += which->IsClicked() ? "on " : "off "; });
+
+    setting->OnClick();
+    EXPECT_EQ(panel->color, PlayerData::LocalData()->GetColor());
+    setting->OnClick();
+    EXPECT_EQ(Heard(), "on ") << "it is on already";
+    setting->OnToggle(false);
+    EXPECT_EQ(panel->color, Color());
+    EXPECT_EQ(Heard(), "off ");
 }

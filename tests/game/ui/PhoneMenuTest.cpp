@@ -121,6 +121,26 @@ TEST_F(PhoneMenu, AsksTheHostForAGameInATheme)
     EXPECT_TRUE(Until([&] { return host->wasTold == "Floater4, "; })) << host->wasTold;
 }
 
+TEST_F(PhoneMenu, TheQueueStaysWhereItsPlayerLooks)
+{
+    std::vector<std::string> queue;
+    const auto show = [&](size_t count) { // how far the queue has moved on
+        queue.resize(count, "JUNGLE_Pong");
+        menu->UpdateControlState({"CustomGamePanel", queue, {}});
+        RunSeconds(.1);
+        return panels->transform().Find("CustomGamePanel/Queue bar")->object->Get<ScrollBar>()->value;
+    };
+    const float latest = show(7);
+    EXPECT_GT(latest, .3);
+    PointerEvent finger;
+    EventSystem::Send(*panels->transform().Find("CustomGamePanel/Queue")->object, &DragBeginHandler::OnDragBegin, finger);
+    EXPECT_EQ(show(8), latest) << "others pick, too";
+    const auto chooser = panels->object->InChildren<ControlUICustomThemeSelectPanel>(true);
+    chooser->Show(EnabledGames::Instance()->GetGameByLevelName("Pong"));
+    chooser->AddTheme(ETheme::JUNGLE);
+    EXPECT_GT(show(9), latest) << "its own pick is to be seen";
+}
+
 TEST_F(PhoneMenu, WhoeverStillHoldsForTheGameClosesNoWindow)
 {
     const Ref<SceneObject> remote = Instantiate(Resources::Load<SceneObject>("phone/Remote"));

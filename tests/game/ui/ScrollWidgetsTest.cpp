@@ -1,4 +1,5 @@
 #include "game/ui/shared/ScrollWidgets.h"
+#include "game/ui/shared/CustomGamePanel.h"
 #include "tests/game/Fixture.h"
 #include "tests/game/net/Role.h"
 
@@ -72,4 +73,63 @@ TEST_F(ScrollWidgets, AnItemHearsItsFirstFocusAndThenOnlyChanges)
     for (bool focused : {false, false, true, true, false})
         item->SetFocus(focused, true);
     EXPECT_EQ(Heard(), "left focused left ");
+}
+
+TEST_F(ScrollWidgets, AListMayBeReadAnew)
+{
+    const Role role(Role::Host);
+    const auto snapper = Fill(4);
+    MakeFlat("Item", list->transform())->Add<TalkingItem>();
+    MakeFlat("No item", list->transform());
+    MakeFlat("Hidden", list->transform())->Add<TalkingItem>()->object->SetActive(false);
+    snapper->Initialize(false); // it has been already
+    snapper->Initialize(true);
+    for (const auto& [value, entry] : {std::pair(.125f, 0), {.3f, 1}, {.375f, 2}, {.5f, 2}, {1.f, 4}, {3.f, 4}}) {
+        bar->value = value;
+        Run();
+        EXPECT_EQ(snapper->ClosestIndexInFocus(), entry) << value;
+    }
+}
+
+TEST_F(ScrollWidgets, ACarouselGoesRound)
+{
+    const auto item = MakeFlat("Item", list->transform())->Add<SwipeItemBase>();
+    const auto picture = MakeFlat("Picture", item->transform())->Add<Image>();
+    const auto background = MakeFlat("Background", item->transform())->Add<Image>();
+    FindField(*item, "m_Image").As<Ref<Image>>() = picture;
+    FindField(*item, "m_BackgroundImage").As<Ref<Image>>() = background;
+    const Ref<Sprite> star = New<Sprite>();
+    item->Initialize(star, {1, 0, 0, 1});
+    EXPECT_EQ(picture->picture, star);
+    EXPECT_EQ(background->color, Color(1, 0, 0, 1));
+    for (const auto& [position, place, alpha, size] : {std::tuple(0.f, Vector3(0, -50, 0), 1.f, 1.f),
+                                                       {.25f, Vector3(150, 0, 0), .75f, .75f},
+                                                       {.5f, Vector3(0, 50, 0), .5f, .5f},
+                                                       {.75f, Vector3(-150, 0, 0), .75f, .75f},
+                                                       {1.f, Vector3(0, -50, 0), 1.f, 1.f}}) {
+        item->SetPosition(position);
+        EXPECT_LT(glm::distance(item->transform().LocalPosition(), place), .01) << position;
+        EXPECT_EQ(picture->color, Color(1, 1, 1, alpha)) << position;
+        EXPECT_EQ(picture->transform().LocalScale(), Vector3(size)) << position;
+    }
+}
+
+TEST_F(ScrollWidgets, OnlyTheEntryInFocusCanBeUsed)
+{
+    const auto item = MakeFlat("Item", list->transform())->Add<CustomGameScrollItem>();
+    const auto button = MakeFlat("Button", item->transform())->Add<Group>();
+    FindField(*item, "m_ThemeButtons").As<std::vector<Ref<Group>>>() = {button};
+    item->OnFocusChanged.Add([](bool focused) { heard += focused ? "in " : "out "; });
+    item->SetFocus(false, true);
+    EXPECT_EQ(button->alpha, 0);
+    EXPECT_FALSE(button->interactable || button->blocksPointer);
+    item->SetFocus(true, false);
+    EXPECT_TRUE(button->interactable && button->blocksPointer);
+    RunSeconds(.3);
+    EXPECT_GT(button->alpha, .1);
+    EXPECT_LT(button->alpha, .9);
+    item->SetFocus(false, false); // the list was moved on
+    RunSeconds(1.1);
+    EXPECT_EQ(button->alpha, 0);
+    EXPECT_EQ(Heard(), "out in out ");
 }
