@@ -278,13 +278,19 @@ TEST_F(HostMenu, TenGamesAreEnough)
 
 TEST_F(HostMenu, AFullQueueSaysSoUntilAGameIsTakenOut)
 {
+    Instantiate(Resources::Load<SceneObject>("persistent/Events"));
     menu->SetVisible(true, "CustomGamePanel");
+    RunSeconds(.1);
     const Ref<SceneObject> note = panels->transform().Find("CustomGamePanel/Full up")->object;
+    const auto panel = panels->object->InChildren<ControlUICustomGamePanel>();
+    panels->object->AllInChildren<ControlUIGameGroupButton>()[0]->GameButton()->onClick();
     for (int i = 0; i < 10; ++i) {
-        EXPECT_FALSE(note->IsActive()) << i;
+        EXPECT_TRUE(panel->IsAsking() && !note->IsActive()) << i;
         Pick("Pong", 1);
+        RunSeconds(.5);
     }
-    EXPECT_TRUE(note->IsActive());
+    EXPECT_TRUE(!panel->IsAsking() && note->IsActive());
+    EXPECT_TRUE(Button("Remove_JUNGLE_Pong_0")->IsSelected());
     Press("b", "Remove_JUNGLE_Pong_9");
     RunSeconds(2);
     EXPECT_FALSE(note->IsActive());

@@ -63,6 +63,38 @@ TEST_F(PhoneButtonsTest, AHoldActsOnceWhenItIsFull)
     EXPECT_EQ(Heard(), "!");
 }
 
+TEST_F(PhoneButtonsTest, AHoldIsSeenAndHeardWhileItFills)
+{
+    const Role role(Role::Phone);
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
+    const Ref<SceneObject> button = Read(R"(
+x: wide 0 0
+y: tall 0 0
+Animator: { controller: phone hold }
+UIProgressButton: { m_ButtonAnimator: . }
+/Fill: { x: wide 0 0, y: tall 0 0, Image: }
+/Hold: { x: wide 0 0, y: tall 0 0, Image: })");
+    const auto fill = [&] { return button->Get<Animator>()->Current().time; };
+    const auto isHeard = [] { return std::ranges::any_of(FindAll<AudioSource>(), &AudioSource::IsPlaying); };
+    button->Get<UIProgressButton>()->OnPointerDown(finger);
+    Run(2);
+    EXPECT_TRUE(isHeard());
+    button->Get<UIProgressButton>()->OnPointerUp(finger); // a tap shows what holding does
+    Run();
+    EXPECT_FALSE(isHeard());
+    for (const auto& [seconds, filled] : {std::pair(.2, .25f), {.25, .5f}, {.25, .25f}, {.3, 0.f}}) {
+        RunSeconds(seconds);
+        EXPECT_NEAR(fill(), filled, .04);
+    }
+    button->Get<UIProgressButton>()->OnPointerDown(finger);
+    RunSeconds(.8);
+    EXPECT_NEAR(fill(), .8, .04);
+    EXPECT_TRUE(isHeard());
+    RunSeconds(.3);
+    EXPECT_EQ(fill(), 1);
+    EXPECT_FALSE(isHeard());
+}
+
 TEST_F(PhoneButtonsTest, ThePhoneShakesAtMostOnceASecond)
 {
     New<SceneObject>("Controller")->Add<NotificationController>();

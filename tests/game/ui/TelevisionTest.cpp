@@ -1,5 +1,6 @@
 #include "engine/data/Bones.h"
 #include "engine/physics/Physics.h"
+#include "engine/ui/Widgets.h"
 #include "game/camera/FreePicture.h"
 #include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
@@ -616,6 +617,7 @@ TEST_F(TelevisionTest, AGamesIntroductionEndsWithItsScores)
     Run();
     EXPECT_FALSE(effects->BlurEnabled());
     EXPECT_TRUE(interface->ScoreTableWidget()->object->IsActive());
+    EXPECT_FALSE(interface->PracticeUISign()->object->IsActive());
     EXPECT_TRUE(Find<GameStateBase>()->IsInState(GameStateBase::EGenericGameStates::GAMEPLAY)) << "and play begins";
 }
 
@@ -635,6 +637,17 @@ TEST_F(TelevisionTest, ScoresThatAGameHidesStayHidden)
     ASSERT_EQ(table->AvatarWidgets().size(), 1u);
     EXPECT_EQ(table->AvatarWidgets()[0]->Player()->Guid, "b");
     EXPECT_EQ(table->transform().ChildCount(), 1) << "the old ones are gone";
+    EXPECT_EQ(table->AvatarWidgets()[0]->transform().Position(), table->transform().Position()) << "it has no place of its own";
+}
+
+TEST_F(TelevisionTest, DevelopersMaySwitchItOff)
+{
+    for (const bool isOn : {false, true}) {
+        if (isOn)
+            Instantiate(Resources::Load<SceneObject>("persistent/Developers"))->SurviveScenes();
+        Enter(isOn ? "Floater" : "Pong");
+        EXPECT_EQ(Find<UIServerGeneric>()->ScreenUICanvas()->IsEnabled(), isOn);
+    }
 }
 
 TEST_F(TelevisionTest, TimesUpKeepsItsPaceInSlowMotion)
@@ -752,7 +765,7 @@ TEST_F(TelevisionTest, TheClockComesToTheMiddleAndGoesBack)
     EXPECT_NEAR(height(), corner, 1);
 }
 
-TEST_F(TelevisionTest, OnlyADialIsCountedAloud)
+TEST_F(TelevisionTest, CountingIsSeenAndHeard)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
     Begin();
@@ -763,18 +776,24 @@ TEST_F(TelevisionTest, OnlyADialIsCountedAloud)
     EXPECT_EQ(hearing.For(2.4), "");
     EXPECT_EQ(hearing.For(3.2), "GEN_Countdown GEN_Countdown GEN_Countdown GEN_GO ");
 
-    const Ref<CountdownUI> ready = interface->GetCountdown();
-    EXPECT_LT(ready->transform().SiblingIndex(), dial->transform().SiblingIndex()) << "what somebody has to do is seen before all";
-    ready->ShowCountdownWithSeconds(1, CountdownUI::CountdownStyle::READY_GO);
-    const Ref<Transform> word = FindRecursive(ready->transform(), "Word");
-    std::string said, heard;
-    for (int frame = 0; frame < 180; ++frame) {
-        heard += hearing.For(1 / 60.);
-        if (const std::string& text = word->object->Get<Label>()->Text(); word->object->IsActive() && !said.ends_with(text))
-            said += text;
+    const Ref<CountdownUI> large = interface->GetCountdown();
+    EXPECT_LT(large->transform().SiblingIndex(), dial->transform().SiblingIndex()) << "what somebody has to do is seen before all";
+    const std::string go = BriLocalized("GEN_COUNTDOWN_GO") + " ";
+    using enum CountdownUI::CountdownStyle;
+    for (const auto& [style, seconds, words, sounds] : {std::tuple(READY_GO, 1, BriLocalized("GEN_COUNTDOWN_READY") + " " + go, ""),
+                                                        {GO, 3, "3 2 1 " + go, "GEN_Countdown GEN_Countdown GEN_Countdown GEN_GO "}}) {
+        large->ShowCountdownWithSeconds(seconds, style);
+        const Ref<Transform> word = FindRecursive(large->transform(), "Word");
+        std::string seen, heard;
+        for (int frame = 0; frame < 300; ++frame) {
+            heard += hearing.For(1 / 60.);
+            if (const std::string now = word->object->Get<Label>()->Text() + " "; word->object->IsActive() && !seen.ends_with(now))
+                seen += now;
+        }
+        EXPECT_EQ(seen, words);
+        EXPECT_EQ(heard, sounds);
+        EXPECT_FALSE(word->object->IsActive());
     }
-    EXPECT_EQ(heard, "");
-    EXPECT_EQ(said, BriLocalized("GEN_COUNTDOWN_READY") + BriLocalized("GEN_COUNTDOWN_GO"));
 }
 
 TEST_F(TelevisionTest, AMessageIsHeardOnceItIsThereAndBlursWhatIsBehindIt)
@@ -802,6 +821,12 @@ TEST_F(TelevisionTest, AMessageIsHeardOnceItIsThereAndBlursWhatIsBehindIt)
     BREvents::Raise(event);
     EXPECT_FALSE(effects->BlurEnabled());
     EXPECT_EQ(TextOf(*FindRecursive(interface->MessageWidget()->transform(), "Alone")->object, "Text"), "One\\nTwo");
+
+    event.m_setup->titleText = "Hop";
+    event.m_setup->hintText = "";
+    BREvents::Raise(event);
+    for (const char* text : {"Alone", "Below title"})
+        EXPECT_FALSE(FindRecursive(interface->MessageWidget()->transform(), text)->object->IsActive()) << "a title is enough";
 }
 
 TEST_F(TelevisionTest, WhoPlaysAloneGivesItsTeamBothColours)
@@ -817,7 +842,11 @@ TEST_F(TelevisionTest, WhoPlaysAloneGivesItsTeamBothColours)
         EXPECT_EQ(color("First half"), faces.front()->Player()->Avatar()->UIColor());
         EXPECT_EQ(color("Second half"), faces.back()->Player()->Avatar()->UIColor());
     }
+    const auto isSeen = [&] { return Widgets::IsSeen("Left/Score") && Widgets::IsSeen("Right/Score"); };
+    EXPECT_FALSE(isSeen());
+    table.As<UIServerScoreTeamTable>()->AnimateTeamMatchup();
+    EXPECT_TRUE(isSeen());
     table.As<UIServerScoreTeamTable>()->Hide();
     RunSeconds(.5);
-    EXPECT_EQ(table->object->Get<Group>()->alpha, 0);
+    EXPECT_FALSE(isSeen());
 }
