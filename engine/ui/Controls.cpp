@@ -186,6 +186,8 @@ void Slider::OnAfterFrame()
 
 void ScrollBar::Follow(PointerEvent& event)
 {
+    if (!IsInteractable())
+        return;
     const Vector2 at = ShareOf(transform(), event.position);
     const float along = Clamp01(Finite(((isVertical ? at.y : at.x) - share / 2) / (1 - share)));
     value = fromRight ? 1 - along : along;

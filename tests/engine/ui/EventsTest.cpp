@@ -1,4 +1,5 @@
 #include "Flat.h"
+#include <set>
 #include <sstream>
 
 using namespace engine;
@@ -190,45 +191,52 @@ TEST_F(Events, AMirroredSliderIsFullerOnItsLeft)
     }
 }
 
-TEST_F(Events, BarsFollowTheFinger)
+TEST_F(Events, BarsFollowTheFingerWhileTheyMay)
 {
-    const Ref<SceneObject> volume = At({100, 50, 200, 50}, "Volume")->object;
-    volume->Add<Image>();
-    const Ref<Slider> slider = volume->Add<Slider>();
-    Play("d120,75 m200,75 m260,75 u260,75");
-    EXPECT_NEAR(slider->value, .8, .001);
-
-    const auto view = list->object->Add<ScrollView>();
-    view->content = At({0, -800, 400, 1600}, "Content", list);
-    const Ref<SceneObject> bar = At({1500, 100, 40, 800}, "Bar")->object;
-    bar->Add<Image>();
-    view->vertical = bar->Add<ScrollBar>();
-    const auto top = [&] {
-        view->OnAfterFrame();
-        return view->content->WorldCorners()[1].y;
-    };
-    EXPECT_EQ(top(), 900);
-    Play("d1520,700 m1520,600 m1520,500"); // its handle is half as long as the bar
-    EXPECT_NEAR(top(), 1300, .01f) << "halfway down";
-    Play("m1520,100 u1520,100");
-    EXPECT_NEAR(top(), 1700, .01f);
+    const auto slider = At({100, 50, 200, 50}, "Slider")->object->Add<Slider>();
+    const auto bar = At({500, 50, 200, 50}, "Bar")->object->Add<ScrollBar>();
+    slider->object->Add<Image>();
+    bar->object->Add<Image>();
+    bar->isVertical = false;
+    bar->share = .5f; // the handle's middle goes from 550 to 650
+    Play("d120,75 m260,400");
+    EXPECT_NEAR(slider->value, .8, .001) << "wherever the finger is by now";
+    Play("m900,75 u900,75 d550,75 m600,75");
+    EXPECT_EQ(slider->value, 1);
+    EXPECT_NEAR(bar->value, .5, .001);
+    Play("m900,75 u900,75");
+    EXPECT_EQ(bar->value, 1);
+    slider->interactable = bar->interactable = false;
+    Play("d120,75 m150,75 u150,75 d550,75 m600,75 u600,75");
+    EXPECT_EQ(slider->value, 1);
+    EXPECT_EQ(bar->value, 1);
 }
 
-TEST_F(Events, WhateverHappensToAThingMayCallOthers)
+TEST_F(Events, ATriggerCallsOnWhateverHappens)
 {
-    const auto trigger = a->object->Add<EventTrigger>();
-    constexpr std::string_view names[] = {"down",   "up",    "click",  "begin", "drag",   "end",
-                                          "select", "leave", "update", "move",  "submit", "cancel"};
-    std::string called;
-    for (int kind = 0; kind < 12; ++kind)
-        if (static_cast<EventKind>(kind) != EventKind::UpdateSelected) // in every frame
-            trigger->Add(static_cast<EventKind>(kind),
-                         [&called, &names, kind](ControlEvent&) { called += std::string(names[kind]) + " "; });
-    Play("d200,650 u200,650 ! ? > . <");
-    EXPECT_EQ(called, "select down up click submit cancel move leave select ");
-    called.clear();
-    Play("d200,650 m200,700 m200,750 u200,750");
-    EXPECT_EQ(called, "down begin drag drag up end ");
+    const auto trigger = At({700, 600, 200, 100}, "T")->object->Add<EventTrigger>();
+    trigger->object->Add<Image>();
+    trigger->object->Add<Selectable>()->navigation.mode = Navigation::Mode::None;
+    std::set<std::string_view> happened;
+    using enum EventKind;
+    const std::vector kinds{PointerDown, PointerUp, Click,          DragBegin, Drag,   DragEnd,
+                            Select,      Deselect,  UpdateSelected, Move,      Submit, Cancel};
+    const auto happens = [&](const char* script) {
+        happened.clear();
+        Play(script);
+        std::string all;
+        for (const std::string_view kind : happened)
+            all += std::string(kind) + " ";
+        return all;
+    };
+    for (const EventKind kind : kinds)
+        trigger->Add(kind, [&happened, kind](ControlEvent&) { happened.insert(EnumValue(kind).Name()); });
+    EXPECT_EQ(happens("d750,650 u750,650"), "Click PointerDown PointerUp Select UpdateSelected ");
+    EXPECT_EQ(happens("d750,650 m850,650"), "Drag DragBegin PointerDown UpdateSelected ");
+    EXPECT_EQ(happens("u50,50"), "DragEnd PointerUp UpdateSelected ");
+    EXPECT_EQ(happens(">"), "Move UpdateSelected ");
+    EXPECT_EQ(happens("! ?"), "Cancel Submit UpdateSelected ");
+    EXPECT_EQ(happens("d200,650"), "Deselect UpdateSelected ");
 }
 
 TEST_F(Events, TheWheelMovesWhatLiesBelowTheMouse)

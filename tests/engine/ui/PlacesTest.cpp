@@ -93,17 +93,17 @@ TEST_F(Places, AColumnIsClearedRefilledAndReadInOneCall)
     EXPECT_EQ(list->Size(), Vector2(300, 160));
 }
 
-TEST_F(Places, ARowIsAsWideAsWhatStandsInIt)
+TEST_F(Places, ARowIsAsWideAsWhatIsInIt)
 {
     const auto list = At({100, 0, 300, 100}, "List");
     const auto row = list->object->Add<Row>();
-    list->object->Add<FitContent>();
-    row->paddingLeft = 5;
-    row->paddingRight = 15;
     row->spacing = 10;
+    row->paddingLeft = 5, row->paddingRight = 15;
+    list->object->Add<FitContent>();
     EXPECT_EQ(list->Size(), Vector2(20, 100));
-    for (const float width : {50.f, 80.f})
-        Make("Item", list)->sizeDelta = {width, 40};
+    for (const float width : {100.f, 70.f, 30.f})
+        Make("Item", list)->sizeDelta = {width, 50};
+    list->object->Children()[1]->SetActive(false);
     EXPECT_EQ(list->Size(), Vector2(160, 100));
 }
 
