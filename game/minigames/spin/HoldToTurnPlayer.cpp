@@ -12,7 +12,7 @@ void HoldToTurnPlayer::OnCreate()
     ServerPlayer::OnCreate();
     using P = HoldToTurnPlayer;
     CreateCoroutineState(START_INIT, {}, {this, &P::StartInitOnEnter});
-    CreateState(IDLE, {}, [this](FSMState*) { ShowActionButton(false); }, {this, &P::IdleOnExit});
+    CreateState(IDLE, {}, {this, &P::IdleOnEnter}, {this, &P::IdleOnExit});
     CreateState(MOVE_AUTO, {}, [this](FSMState*) { ShowActionButton(true); }, {}, {this, &P::MoveAutoOnStep});
     CreateState(ROTATE, {}, {}, {this, &P::RotateOnExit}, {this, &P::RotateOnStep});
     CreateCoroutineState(BOUNCE, {}, {this, &P::BounceOnEnter});
@@ -87,6 +87,12 @@ Routine HoldToTurnPlayer::OnRespawnEnterCR(FSMState*)
 }
 
 void HoldToTurnPlayer::ShowItself() { AvatarView->EnableAllRenderers(true); }
+
+void HoldToTurnPlayer::IdleOnEnter(FSMState*)
+{
+    ShowActionButton(false);
+    MovableRoot()->Stop(); // nothing else would: it has no friction
+}
 
 void HoldToTurnPlayer::IdleOnExit(FSMState*)
 {

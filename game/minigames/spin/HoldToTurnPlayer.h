@@ -42,6 +42,7 @@ protected:
 private:
     Ref<HoldToTurnRules> Rules() const { return sceneContext->GameRules().As<HoldToTurnRules>(); }
     Routine StartInitOnEnter(FSMState* from);
+    void IdleOnEnter(FSMState* from);
     void IdleOnExit(FSMState* to);
     void MoveAutoOnStep();
     void RotateOnStep();

@@ -1,5 +1,6 @@
 #include "game/level/hazards/GenericTuvrekGhost.h"
 #include "game/level/spawns/ObjectSpawnerController.h"
+#include "game/level/triggers/Conditions.h"
 #include "game/minigames/spin/floater/FloaterGorilla.h"
 #include "game/minigames/spin/floater/FloaterThings.h"
 #include "tests/game/framework/PlayersTest.h"
@@ -122,6 +123,29 @@ EnableGameObjectAction: { m_TargetObjects: [/Lamp], m_RevertOnUnfulfilled: yes }
     guard->ChangeState(FloaterGorilla::FALLING_ASLEEP);
     Run();
     EXPECT_FALSE(lamp->IsActive());
+}
+
+TEST_F(Floater, ALevelWakesTheGuardAndLetsHimSleepAgain)
+{
+    BeginPlay();
+    Write("templates/test/Bell",
+          "ToggleCondition:\nGorillaStateChangeAction: { state: DETECT, revertState: SLEEP, m_RevertOnUnfulfilled: yes }");
+    const auto bell = Instantiate(Resources::Load<SceneObject>("test/Bell"))->Get<ToggleCondition>();
+    bell->Toggle();
+    EXPECT_TRUE(guard->IsInState(FloaterGorilla::DETECT));
+    bell->Toggle();
+    EXPECT_TRUE(guard->IsInState(FloaterGorilla::SLEEP));
+}
+
+TEST_F(Floater, EverybodySwimsOnWhenItsNumbersAreReadAnew)
+{
+    BeginPlay();
+    Ape("a").ChangeState(FloaterPlayer::EPlayerState::BUSTED);
+    const int before = Points("a");
+    Find<FloaterServerSceneContext>()->FloaterRules()->OnLoad();
+    EXPECT_TRUE(Ape("a").IsInState(RotateMovePlayer::ERotatePlayerState::ROTATE));
+    RunSeconds(1);
+    EXPECT_EQ(Points("a"), before) << "it was set free before it cost anything";
 }
 
 TEST_F(Floater, TheGuardSleepsUntilSomebodyBumpsIntoAGhost)

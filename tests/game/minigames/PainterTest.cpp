@@ -161,6 +161,17 @@ TEST_F(PainterTest, ABalloonPaintsForWhoeverBurstsIt)
     EXPECT_LT(Points("b"), others + 3);
 }
 
+TEST_F(PainterTest, ABalloonThatStandsInTheWayBurstsToo)
+{
+    Write("templates/test/Solid", "from: painter/Bomb\nSphereCollider: { trigger: no }");
+    const Ref<SceneObject> balloon = Instantiate(Resources::Load<SceneObject>("test/Solid"), game->PainterSceneContext->transform());
+    const int before = Points("a");
+    Bring(*balloon, "a");
+    RunSeconds(1.7);
+    EXPECT_FALSE(balloon);
+    EXPECT_GT(Points("a"), before + 5);
+}
+
 TEST_F(PainterTest, ABalloonThatWasPutAwayWhileItBurstIsWholeAgain)
 {
     const Ref<SceneObject> balloon = Instantiate(Resources::Load<SceneObject>("painter/Bomb"), game->PainterSceneContext->transform());

@@ -2,6 +2,7 @@
 #include "game/minigames/spin/FloaterObjectLauncher.h"
 #include "game/minigames/spin/FloaterWaterVortex.h"
 #include "game/minigames/spin/HoldToTurnPlayer.h"
+#include "game/minigames/spin/RotateMoveAI.h"
 #include "game/session/TarvoxenSettings.h"
 #include "tests/game/framework/PlayersTest.h"
 
@@ -201,6 +202,38 @@ TEST_F(Spin, AHardShoveIsSeenAsAGlideNotAsALeap)
     EXPECT_LT(farthest, .6f);
 }
 
+TEST_F(Spin, AComputerThatSeesNothingToGoForTapsOrRunsUntilAWallIsNear)
+{
+    Write("templates/test/Aimless", "RotateMoveAI:");
+    Write("templates/test/Fence", "/Near: { layer: Wall, at: 0 2 -12, BoxCollider: { size: 24 4 1 } }\n"
+                                  "/Left: { layer: Wall, at: -12 2 -4, BoxCollider: { size: 1 4 18 } }\n"
+                                  "/Right: { layer: Wall, at: 12 2 -4, BoxCollider: { size: 1 4 18 } }");
+    Instantiate(Resources::Load<SceneObject>("test/Fence"), Find<TestContext>()->transform());
+    const LayerMask walls = LayerMask::Of({"Wall"});
+    PersonalityNPC& personality = spinning->NPCDefaultPersonality;
+    personality.HoldLength = {9, 9}; // seconds
+    personality.MarginError = 4;     // degrees by which a wall bends its way, and more
+    personality.Avoids.push_back({.InterestMode = AIInterest::InterestsMode::LAYER, .InterestsLayer = walls, .InterestRange = 20});
+    for (const auto& [guid, holds] : {std::pair("a", false), {"b", true}}) {
+        personality.HoldChance = holds;
+        RotateMovePlayer& ape = Ape(guid);
+        Instantiate(*Resources::Load<SceneObject>("test/Aimless"), ape.transform())->Get<RotateMoveAI>()->Initialize(&ape);
+        for (int press = 0; press < 4; ++press) {
+            ASSERT_TRUE(Until([&] { return ape.IsButtonPressed(); }));
+            const double from = Time::game;
+            ASSERT_TRUE(Until([&] { return !ape.IsButtonPressed(); }));
+            const double held = Time::game - from;
+            if (!holds) {
+                EXPECT_NEAR(held, .15, .07) << "a tap";
+                continue;
+            }
+            RayHit wall;
+            EXPECT_TRUE(Physics::CastSphere(ape.transform().Position() + Up, 1, ape.transform().Forward(), wall, 3, walls)) << press;
+            EXPECT_LT(held, 5) << press;
+        }
+    }
+}
+
 // Two whose edges overlap.
 struct SpinWhirlpools : Spin {
     SpinWhirlpools()
@@ -304,6 +337,19 @@ TEST_F(SpinWhirlpools, LeaveAloneWhateverTheGameOrTheirNeighbourHas)
     EXPECT_LT(nut->InChildren<TrailRenderer>()->WorldBounds().extents.x, 1) << "no ribbon crosses the water";
 }
 
+TEST_F(Spin, AThingMayGoDownASpiralByItselfAndLiesInItsMiddle)
+{
+    Write("templates/test/Duck", "FloaterVortexSpiralMove: { m_CenterPoint: 0 0 -8 }");
+    const Ref<SceneObject> duck = Instantiate(Resources::Load<SceneObject>("test/Duck"), {3, 5, -8}, Quaternion(1, 0, 0, 0));
+    const auto isAt = [&](Vector3 place) { return glm::distance(duck->transform().Position(), place) < .15f; };
+    RunSeconds(1); // one metre nearer, one radian round and two metres deeper
+    EXPECT_TRUE(isAt({2 * std::cos(1.f), 3, -8 - 2 * std::sin(1.f)})) << testing::PrintToString(duck->transform().Position());
+    RunSeconds(2);
+    EXPECT_TRUE(isAt({0, -.8f, -8})) << testing::PrintToString(duck->transform().Position());
+    RunSeconds(1);
+    EXPECT_TRUE(isAt({0, -.8f, -8}));
+}
+
 TEST_F(Spin, AThrownThingComesDownWhereItWasAimed)
 {
     Write("templates/test/Nut", "SphereCollider: { radius: .1 }\nRigidBody: { kinematic: yes }");
@@ -325,23 +371,28 @@ TEST_F(Spin, AThrownThingComesDownWhereItWasAimed)
 }
 
 // It runs by itself, and no game has it yet.
-using SpinHoldToTurn = PlayersTest;
+struct HoldToTurn : PlayersTest {
+    HoldToTurnPlayer& Begin(const std::string& settings = "")
+    {
+        Write("templates/test/Turner", "/Looks:\nHoldToTurnPlayer: { m_VisualParent: /Looks" + settings + " }");
+        rules = "m_PlayerPrefab: test/Turner, m_NPCPrefab: test/Computer, PlayerSpawnManager: /Places";
+        first = "/Floor: { layer: GameplayGround, at: 0 -.5 0, BoxCollider: { size: 60 1 60 } }\n  ";
+        const auto turning = New<HoldToTurnRules>();
+        turning->RunningForce = 2;
+        FindField(*EnabledGames::Instance(), "m_gamesToPlay").As<std::vector<MiniGame>>()[Spin::GameIndex("Painter")].gameRules = turning;
+        Join("a");
+        Enter("Painter");
+        HoldToTurnPlayer& ape = *players->GetPlayerFromGuid<HoldToTurnPlayer>("a");
+        ape.ChangeState(HoldToTurnPlayer::START_INIT);
+        RunSeconds(.5);
+        EXPECT_TRUE(ape.IsInState(HoldToTurnPlayer::MOVE_AUTO));
+        return ape;
+    }
+};
 
 TEST_F(SpinHoldToTurn, RunsAheadAndTurnsWhileItsButtonIsHeld)
 {
-    Write("templates/test/Turner", "/Looks:\nHoldToTurnPlayer: { m_VisualParent: /Looks }");
-    rules = "m_PlayerPrefab: test/Turner, m_NPCPrefab: test/Computer, PlayerSpawnManager: /Places";
-    first = "/Floor: { layer: GameplayGround, at: 0 -.5 0, BoxCollider: { size: 60 1 60 } }\n  ";
-    const auto turning = New<HoldToTurnRules>();
-    turning->RunningForce = 2;
-    FindField(*EnabledGames::Instance(), "m_gamesToPlay").As<std::vector<MiniGame>>()[Spin::GameIndex("Painter")].gameRules = turning;
-    Join("a");
-    Enter("Painter");
-    HoldToTurnPlayer& ape = *players->GetPlayerFromGuid<HoldToTurnPlayer>("a");
-    ape.ChangeState(HoldToTurnPlayer::START_INIT);
-    RunSeconds(.5);
-    ASSERT_TRUE(ape.IsInState(HoldToTurnPlayer::MOVE_AUTO));
-    const RigidBody& body = *ape.MovableRoot();
+    const RigidBody& body = *Begin().MovableRoot();
     const Vector3 from = body.Position(), ahead = body.transform().Forward();
     RunSeconds(1);
     EXPECT_NEAR(glm::dot(body.Position() - from, ahead), 2, .3f);
@@ -352,4 +403,37 @@ TEST_F(SpinHoldToTurn, RunsAheadAndTurnsWhileItsButtonIsHeld)
     Release("a");
     RunSeconds(.5);
     EXPECT_NEAR(SignedAngle(ahead, body.transform().Forward(), Up), 90, 8);
+}
+
+TEST_F(SpinHoldToTurn, WaitsWithoutAButtonAndRunsOnAMomentAfterItWasThrown)
+{
+    HoldToTurnPlayer& ape = Begin();
+    const auto hasButton = [this] { return Phone("a").UIState.Value() == EnumValue(UIClientStates::ACTION_BUTTON); };
+    ape.ChangeState(HoldToTurnPlayer::IDLE);
+    EXPECT_FALSE(hasButton());
+    RunSeconds(1);
+    const Vector3 waits = ape.MovableRoot()->Position();
+    RunSeconds(1);
+    EXPECT_LT(glm::distance(ape.MovableRoot()->Position(), waits), .1f);
+    ape.ChangeToDefaultState(); // the game begins
+    EXPECT_TRUE(hasButton());
+    ape.ChangeState(HoldToTurnPlayer::BOUNCE);
+    ape.MovableRoot()->SetVelocity({0, 0, -4});
+    RunSeconds(.2);
+    EXPECT_LT(ape.MovableRoot()->Velocity().z, -3);
+    RunSeconds(.2);
+    EXPECT_NEAR(glm::dot(ape.MovableRoot()->Velocity(), ape.MovableRoot()->transform().Forward()), 2, .2f);
+}
+
+TEST_F(SpinHoldToTurn, RunsThroughWhatTheLayerOfItsBodyLeavesAlone)
+{
+    HoldToTurnPlayer& ape = Begin(", m_NonRagdollLayer: GroundOnlyCollision");
+    const RigidBody& body = *ape.MovableRoot();
+    const Vector3 from = body.Position(), ahead = body.transform().Forward();
+    const Ref<SceneObject> crate = New<SceneObject>("Crate");
+    crate->transform().SetPosition(from + ahead * 2.f);
+    crate->transform().SetRotation(body.transform().Rotation());
+    crate->Add<BoxCollider>()->size = {6, 4, 1};
+    RunSeconds(2);
+    EXPECT_GT(glm::dot(body.Position() - from, ahead), 3.5f);
 }
