@@ -22,7 +22,7 @@ void TugNTugCoopObject::OnPhysicsStep()
 
 void TugNTugCoopObject::MoveAlong()
 {
-    if (m_Grounded && !m_Grounded->IsGrounded)
+    if (m_Grounded && !m_Grounded->IsGrounded())
         return;
     const TugNTugRules& rules = Rules();
     const auto speed = Gather(

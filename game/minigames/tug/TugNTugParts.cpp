@@ -47,6 +47,19 @@ void TugNTugSpring::OnPhysicsStep()
         object->Get<RigidBody>()->AddForce((*m_Middle - transform().Position()) * m_Strength, ForceMode::Acceleration);
 }
 
+void TugNTugGrounded::OnContactStart(const Contact& contact)
+{
+    if (tugNTugSceneContext->TugNTugRules()->GroundLayer.Has(contact.object->layer))
+        m_Ground.push_back(contact.collider);
+}
+
+// Ground that breaks away tells nobody.
+bool TugNTugGrounded::IsGrounded()
+{
+    std::erase_if(m_Ground, [](const Ref<Collider>& ground) { return !ground || !ground->IsActiveAndEnabled(); });
+    return !m_Ground.empty();
+}
+
 void TugNTugHolderColor::OnBothPlayers(const TugNTugCoopBothPlayersInitialized& event)
 {
     Ref<TugNTugCoopObject> shared = object->InParents<TugNTugCoopObject>();

@@ -45,15 +45,14 @@ private:
 // On the body of a shared object that may leave the ground: it is driven only while it touches it.
 class TugNTugGrounded : public BRGameObject, public ITugNTugSceneContextInjector {
 public:
-    bool IsGrounded = false;
+    bool IsGrounded();
 
     void OnCreate() override { Inject(tugNTugSceneContext, *object); }
-    void OnContactStart(const Contact& contact) override { IsGrounded |= IsGround(contact); }
-    void OnContactStay(const Contact& contact) override { IsGrounded |= IsGround(contact); }
-    void OnContactEnd(const Contact& contact) override { IsGrounded &= !IsGround(contact); }
+    void OnContactStart(const Contact& contact) override;
+    void OnContactEnd(const Contact& contact) override { std::erase(m_Ground, contact.collider); }
 
 private:
-    bool IsGround(const Contact& contact) const { return tugNTugSceneContext->TugNTugRules()->GroundLayer.Has(contact.object->layer); }
+    std::vector<Ref<Collider>> m_Ground; // that it touches
 
     CLASS(TugNTugGrounded, BRGameObject)
 };

@@ -89,6 +89,16 @@ Routine TugNTugPlayer::OnRespawnEnterCR(FSMState* from)
     TakeHold();
 }
 
+// To its grip, which is elsewhere by now.
+void TugNTugPlayer::OnPlayerSpawned()
+{
+    ServerPlayer::OnPlayerSpawned();
+    if (!m_CurrentHandle || m_CurrentHandle->Player() != this)
+        return;
+    transform().SetPosition(m_CurrentHandle->transform().Position());
+    transform().SetRotation(LookRotation(-m_CurrentHandle->transform().Forward()));
+}
+
 void TugNTugPlayer::OnDespawnEnter(FSMState* from)
 {
     ServerPlayer::OnDespawnEnter(from);

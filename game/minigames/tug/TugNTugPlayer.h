@@ -31,6 +31,7 @@ public:
     void OnPlayerButtonDownEvent(uint8_t buttonId) override;
     void OnPlayerButtonUpEvent(float duration, uint8_t buttonId) override;
     void OnPlayerInitialized() override;
+    void OnPlayerSpawned() override;
     void ChangeToDefaultState() override;
     void ShowScoreAnnouncement(EnumValue scoreType, const Transform& where, int32_t points, bool bonusPeriod, bool extraMultiplier,
                                Color color) override; // once for a team, at its grip

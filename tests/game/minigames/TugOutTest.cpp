@@ -111,6 +111,39 @@ TEST_F(TugOutTest, ABurningBallFliesThroughWhatStandsWithATargetToo)
     }
 }
 
+TEST_F(TugOutTest, ATargetMayBeSolid)
+{
+    Write("templates/test/Solid", "/Score: { BoxCollider: { size: 2 2 .8 }, TugOutScore: { m_Points: 3 } }");
+    Begin();
+    Destroy(Find<TugOutVaseGroups>()->object);
+    Instantiate(Resources::Load<SceneObject>("test/Solid"), {0, .5f, 0}, Quaternion(1, 0, 0, 0),
+                Find<TugOutServerSceneContext>()->transform());
+    Touch();
+    Throw({0, .5f, 2}, {0, 0, -9});
+    WaitFor([&] { return ball->cachedRigidbody()->Velocity().z > 0; });
+    EXPECT_EQ(Points(EPlayerTeam::One), 2 * 3);
+}
+
+TEST_F(TugOutTest, ABallFromTheMiddleFliesToEitherTeam)
+{
+    Begin();
+    Destroy(Find<TugOutVaseGroups>()->object);
+    int toOne = 0;
+    constexpr int balls = 12;
+    for (int i = 0; i < balls; ++i) {
+        const Ref<SceneObject> served =
+            Instantiate(Resources::Load<SceneObject>("tugout/Ball"), {(Along() + other->Body()->Position().x) / 2, .5f, 0},
+                        Quaternion(1, 0, 0, 0), Find<TugOutServerSceneContext>()->transform());
+        WaitFor([&] { return served->Get<TugNTugFlying>()->IsMoving(); });
+        const Vector3 way = served->Get<RigidBody>()->Velocity();
+        EXPECT_NEAR(glm::length(way), Find<TugOutServerSceneContext>()->SpecificRules()->BallMinSpeed, .1f);
+        toOne += way.z > 0;
+        Destroy(served);
+    }
+    EXPECT_GT(toOne, 0);
+    EXPECT_LT(toOne, balls);
+}
+
 TEST_F(TugOutTest, AShieldIsStrongOnlyJustAfterBothHavePulled)
 {
     Begin();

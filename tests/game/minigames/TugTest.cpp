@@ -2,6 +2,7 @@
 #include "game/level/triggers/ObjectActions.h"
 #include "game/minigames/tug/pong/PongCourt.h"
 #include "game/minigames/tug/TugNTugBall.h"
+#include "game/minigames/tug/TugNTugCoopObjectRespawner.h"
 #include "game/minigames/tug/TugNTugParts.h"
 #include "TugLevel.h"
 
@@ -251,6 +252,76 @@ TEST_F(TugTest, WhatIsCaughtBetweenShieldAndWallIsServedAgain)
     EXPECT_EQ(Points(EPlayerTeam::Two), 0);
 }
 
+TEST_F(TugTest, WhoeverStartsAgainIsBackAtItsGrip)
+{
+    Begin();
+    HoldBall();
+    const auto grip = shield->HandleLeft();
+    const auto player = grip->Player();
+    Pull(grip);
+    RunSeconds(.2);
+    ASSERT_GT(Along(), .5f);
+    player->Respawn();
+    RunSeconds(3);
+    EXPECT_LT(glm::distance(player->transform().Position(), grip->transform().Position()), .1f);
+    EXPECT_TRUE(player->AvatarView->RenderersEnabled());
+    Pull(grip);
+    RunSeconds(.2);
+    EXPECT_GT(Along(), .5f);
+}
+
+TEST_F(TugTest, AGameMayKnockShieldsAboutAndPutThemBackWithoutPlayers)
+{
+    Begin();
+    HoldBall();
+    const Vector3 place = shield->Body()->Position();
+    shield->Body()->SetVelocity({-5, 0, 0});
+    shield->AddForce({3, 0, 0}, ForceMode::VelocityChange, true);
+    Run();
+    EXPECT_GT(shield->Body()->Velocity().x, 2) << "however it moved before";
+    const std::string left = shield->HandleLeft()->Player()->Guid();
+    Press(left);
+    Find<TugNTugCoopObjectRespawner>()->RespawnObjects();
+    EXPECT_LT(glm::distance(shield->Body()->Position(), place), .01f);
+    EXPECT_TRUE(shield->Players().empty());
+    for (const char* guid : {"a", "b", "c", "d"})
+        Press(guid);
+    RunSeconds(1);
+    EXPECT_LT(glm::distance(shield->Body()->Position(), place), .01f);
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+struct TugOnTheGroundTest : TugTest {
+    TugOnTheGroundTest()
+    {
+        rules->GroundLayer = LayerMask::Of({"GameplayGround"});
+        Write("templates/test/Sled", "from: pong/Goal shield\n+TugNTugGrounded:");
+        Write("templates/test/Ground", "layer: GameplayGround\nBoxCollider: { size: 20 1 2, material: { friction: 0 } }");
+        Write("scenes/Pong_jungle_server",
+              "from: Pong_server\n/Pong: { /Court: { /Shields: { TugNTugCoopObjectRespawner: { m_CoopObjectPrefab: test/Sled } } } }");
+        Play("Pong", ETheme::JUNGLE);
+        WaitFor([&] { return bool(ball = Find<PongBallForce>()); });
+        Destroy(ball->object);
+    }
+};
+
+TEST_F(TugOnTheGroundTest, ASledIsPulledOnlyWhereItTouchesTheGround)
+{
+    const auto pulls = [&] { // metres
+        RunSeconds(2);
+        const float from = Along();
+        Pull(shield->HandleLeft());
+        RunSeconds(.25);
+        return Along() - from;
+    };
+    EXPECT_NEAR(pulls(), 0, .05f);
+    const Vector3 below = shield->Body()->Position() - Up * .49f;
+    const Ref<SceneObject> ground = Instantiate(Resources::Load<SceneObject>("test/Ground"), below, Quaternion(1, 0, 0, 0));
+    EXPECT_GT(pulls(), .5f);
+    Destroy(ground);
+    EXPECT_NEAR(pulls(), 0, .05f);
+}
+
 // The other ways in which a shared object may move: games choose among them by their rules.
 struct TugStyle : TugTest {
     TugStyle()
@@ -329,6 +400,21 @@ TEST_F(TugStyle, WhoeverIsFrozenLetsGo)
     player->HitByFreezeRay();
     Run(5);
     EXPECT_EQ(shield->State(), TugNTugCoopObject::EState::STILL);
+}
+
+TEST_F(TugStyle, WhoeverMustLetGoHasNoButton)
+{
+    rules->Controls = Rules::ControlScheme::HOLD;
+    Begin();
+    HoldBall();
+    const auto player = shield->HandleLeft()->Player();
+    Press(player->Guid());
+    Run(5);
+    ASSERT_EQ(shield->State(), TugNTugCoopObject::EState::LEFT);
+    player->Release();
+    Run(5);
+    EXPECT_EQ(shield->State(), TugNTugCoopObject::EState::STILL);
+    EXPECT_NE(Phone(player->Guid()).UIState.Value(), EnumValue(UIClientStates::ACTION_BUTTON));
 }
 
 TEST_F(TugStyle, WhoeverPressesAfterTheEndIsNotFrozen)
