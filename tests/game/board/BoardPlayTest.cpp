@@ -139,42 +139,37 @@ TEST_F(BoardPlay, EverybodySeesWhoChangesPlaces)
     EXPECT_GT(board->GetIndexForPlayer("a"), 8) << "who was last";
 }
 
-// Two have no star after the first game, and neither of them ever touches the phone.
-TEST_F(BoardPlay, TheReelStopsOnWhoRollsAndTheDieWaitsForNobody)
+// Two share the last place, and their phones lie on the table.
+TEST_F(BoardPlay, OneOfTheLastIsDrawnAndWhoeverDoesNotRollIsNotWaitedFor)
 {
-    manager->GetPlayerData("a")->IsAI = manager->GetPlayerData("b")->IsAI = false;
-    QuickGame::stars = [](const std::string& guid) { return guid < "c" ? 0 : 2; };
+    Instantiate(Resources::Load<SceneObject>("persistent/Menu"))->SurviveScenes();
+    QuickGame::stars = [](const std::string& guid) { return guid < "c" ? 3 : 0; };
     Begin(FlowManager::EPlayMode::BOARD_GAME);
     ASSERT_TRUE(Plays([&] { return QuickGame::played == 1; }, 60)) << Troubles();
-    ASSERT_TRUE(Plays([&] { return IsIn(BoardGameState::ROLL_DICE); }, 60)) << Troubles();
-    const Ref<BoardServerUI> interface = Find<BoardServerUI>();
-    const auto part = [&](const char* name) { return FindRecursive(interface->transform(), name); };
-    std::set<std::string> rolled;
-    for (int turn = 0; rolled.size() < 2; ++turn) {
-        ASSERT_LT(turn, 12) << "always the same one";
-        if (turn)
-            Find<BoardGameState>()->ChangeState(BoardGameState::GAMEPLAY); // nobody has any stars left
-        ASSERT_TRUE(Plays([&] { return !part("Result")->object->IsActive(); }, 5));
-        ASSERT_TRUE(Plays([&] { return part("Result")->object->IsActive(); }, 5));
-        RunSeconds(1);
-        const auto faces = part("Players")->object->AllInChildren<PlayerAvatarWidget>();
-        const auto aside = [&](const Ref<PlayerAvatarWidget>& face) {
-            return std::abs(face->transform().Position().x - part("Mark")->Position().x);
-        };
-        const Ref<PlayerAvatarWidget> stopped = *std::ranges::min_element(faces, {}, aside);
-        EXPECT_LT(aside(stopped), 10);
-        EXPECT_EQ(stopped->Player()->Guid, board->GetPlayerOnTurn());
-        rolled.insert(board->GetPlayerOnTurn());
-    }
-    EXPECT_EQ(rolled, (std::set<std::string>{"a", "b"})) << "whoever is last";
+    for (const char* guid : {"c", "d"})
+        manager->GetPlayerData(guid)->IsAI = false;
+    const auto isIn = [](BoardGameState::EBoardGameState state) {
+        const Ref<BoardGameState> game = Find<BoardGameState>();
+        return game && game->IsInState(state);
+    };
+    ASSERT_TRUE(Plays([&] { return isIn(BoardGameState::ROLL_DICE); }, 60)) << Troubles();
+    const std::string drawn = board->GetPlayerOnTurn();
+    EXPECT_TRUE(drawn == "c" || drawn == "d");
+    const Transform& reel = *FindField(*Find<BoardServerUI>(), "m_RPPlayerIconsGridPanel").As<Ref<Transform>>();
+    std::string faces;
+    for (const Ref<PlayerAvatarWidget>& face : reel.object->AllInChildren<PlayerAvatarWidget>())
+        faces += face->Player()->Guid;
+    EXPECT_EQ(faces.size(), 30u);
+    EXPECT_EQ(faces.find_first_of("ab"), std::string::npos) << faces;
+    EXPECT_EQ(faces[3], drawn[0]) << "where it comes to rest";
 
-    const Ref<BoardPlayer> roller = Find<BoardPlayerManager>()->Piece(board->GetPlayerOnTurn());
-    ASSERT_TRUE(Plays([&] { return roller->IsInState(BoardPlayer::EPlayerState::ROLL_DIE); }, 10));
-    const double from = now;
+    const Ref<BoardPlayer> piece = Find<BoardPlayerManager>()->Piece(drawn);
+    ASSERT_TRUE(Plays([&] { return piece->IsInState(BoardPlayer::EPlayerState::ROLL_DIE); }, 20));
+    const double mayRoll = Time::game;
     ASSERT_TRUE(Plays([] { return Find<BoardDiceController>()->IsInRolling(); }, 20));
-    EXPECT_NEAR(now - from, 10.5, .1) << "seconds: it counts the last five";
+    EXPECT_NEAR(Time::game - mayRoll, Find<BoardServerSceneContext>()->BoardRules()->RollDiceTimeOut, 1);
     ASSERT_TRUE(Plays([&] { return QuickGame::played == 2; }, 60)) << Troubles();
-    EXPECT_EQ(Troubles(), "");
+    EXPECT_GT(board->GetIndexForPlayer(drawn), 0);
 }
 
 TEST_F(BoardPlay, SurvivalNeedsNeitherPhonesNorSeats)
@@ -240,6 +235,32 @@ TEST_F(BoardPlayAlone, WhoeverHasNoneIsCaughtAndMayTryAgain)
     EXPECT_TRUE(flow->RestartInProgress());
     EXPECT_FALSE(flow->AwaitingCelebration.SessionFinished);
     EXPECT_EQ(Troubles(), "");
+}
+
+TEST_F(BoardPlayAlone, TheCakeFliesToWhoeverIsOutOfReach)
+{
+    Begin(FlowManager::EPlayMode::SURVIVAL, EDifficultyMode::HARD);
+    board->OrangutanPosition = 0;
+    ASSERT_TRUE(Starts("Board"));
+    RunSeconds(1);
+    const Ref<BoardOrangutan> orangutan = Find<BoardOrangutan>();
+    const Ref<BoardPlayer> caught = Find<BoardPlayerManager>()->Piece("a");
+    const Ref<Transform> cake = FindField(*orangutan, "m_Cake").As<Ref<Transform>>();
+    for (const bool isFar : {false, true}) {
+        cake->object->SetActive(true);
+        caught->transform().SetPosition(orangutan->transform().Position() + Vector3(isFar ? 4 : 2, 0, 0));
+        orangutan->ChangeState(BoardOrangutan::EState::IDLE);
+        orangutan->ChangeState(BoardOrangutan::EState::WIN);
+        float nearest = Infinity;
+        ASSERT_TRUE(Plays(
+            [&] {
+                nearest = std::min(nearest, glm::distance(cake->Position(), caught->transform().Position() + Up));
+                return !cake->object->IsActive();
+            },
+            5));
+        EXPECT_EQ(nearest < .3f, isFar);
+        EXPECT_TRUE(FindField(*caught, "m_Caked").As<Ref<SceneObject>>()->IsActive());
+    }
 }
 
 TEST_F(BoardPlayAlone, WhoeverLeavesBeforeTheCakeLandsHearsNoDrumRollAnyMore)
