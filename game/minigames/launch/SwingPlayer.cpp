@@ -259,15 +259,6 @@ Vector3 SwingPlayer::ReleaseImpulse() const
     return Normalize(Lerp(Normalize(velocity), outwards, Tuning().SwingPeckReleaseLerp)) * force;
 }
 
-std::vector<Vector3> SwingPlayer::Goals() const
-{
-    std::vector<Vector3> goals;
-    for (const Ref<SwingSling>& sling : m_Slings)
-        if (IsThere(sling) && sling != m_CurrentSling && !sling->HasOthersThan(*this))
-            goals.push_back(sling->transform().Position());
-    return goals;
-}
-
 void SwingPlayer::OnFreezeDisabled()
 {
     if (IsInState(EPlayerState::ATTACHED))

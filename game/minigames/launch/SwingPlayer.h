@@ -28,9 +28,9 @@ public:
     Ref<SwingRope> Rope() const;                              // on that sling; none: in flight
     Ref<SwingSling> GetNearestSling(float maxDistance) const; // none: all are farther away
     virtual bool CanAttach() const;
-    float Reach() const;                        // metres: its arm shoots out from the press on
-    virtual Vector3 ReleaseImpulse() const;     // newton seconds that letting go would give now
-    virtual std::vector<Vector3> Goals() const; // places to which a throw had better lead: other slings that are free
+    float Reach() const;                                      // metres: its arm shoots out from the press on
+    virtual Vector3 ReleaseImpulse() const;                   // newton seconds that letting go would give now
+    virtual std::vector<Vector3> Goals() const { return {}; } // places to which a throw had better lead
     virtual void ReleaseFromSling();
     void ReleaseFromAll(); // without a throw
     virtual void StartGameplay();

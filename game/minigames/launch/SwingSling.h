@@ -16,7 +16,6 @@ public:
     void ReleasePlayer(SwingPlayer& player);
     Ref<SwingRope> RopeOf(const SwingPlayer& player) const; // none: it does not hang here
     bool HasPlayer(const SwingPlayer& player) const { return RopeOf(player) != nullptr; }
-    bool HasOthersThan(const SwingPlayer& player) const { return m_Ropes.size() > (HasPlayer(player) ? 1u : 0u); }
     void PlayPlayerParticles(const SwingPlayer& player); // the player can reach it now
 
     bool m_CalculateRotationDirection = true; // whirls them as fast and the way they come; else slowly at first, and clockwise
