@@ -135,6 +135,26 @@ TEST_F(BasketTest, WhoeverIsInTheNetIsSeenInItWhenOthersAreThere)
     EXPECT_EQ(nearer(*FindRecursive(*hoop, "Ring")->object), nearer(*Ape("a").AvatarView->object));
 }
 
+TEST_F(BasketTest, WhoeverWaitsUntilItsGameShootsItIsGoneMeanwhile)
+{
+    static std::string waiting;
+    waiting.clear();
+    BREvents::AddListener<GolfShootingPlayer::PlayerIsWaitingForShoot>([](const auto& event) { waiting += event.player->Guid(); });
+    BasketPlayer& ape = Ape("a");
+    const auto isThere = [&] { return ape.Puppet->Root()->object->IsActive(); };
+    ape.ChangeState(GolfShootingPlayer::WAITING_FOR_SHOOT);
+    EXPECT_EQ(waiting, "a");
+    EXPECT_FALSE(isThere());
+    EXPECT_NE(Phone("a").UIState.Value(), EnumValue(UIClientStates::ACTION_BUTTON));
+    Press("a"), Release("a");
+    RunSeconds(1);
+    EXPECT_TRUE(ape.IsInState(GolfShootingPlayer::WAITING_FOR_SHOOT));
+    ape.ShootPlayer();
+    EXPECT_TRUE(isThere());
+    EXPECT_TRUE(ape.IsInState(GolfShootingPlayer::IN_AIR));
+    EXPECT_TRUE(IsBack("a"));
+}
+
 TEST_F(BasketTest, WhoeverHasLandedSomewhereFliesFromThere)
 {
     Throw("a", {-4.5f, 3.5f, 0}, -Up);

@@ -1,6 +1,7 @@
 #include "engine/audio/Audio.h"
 #include "game/audio/AudioClipPlayer.h"
 #include "game/characters/PlayerAvatarView.h"
+#include "game/minigames/launch/long/LongCameraController.h"
 #include "game/minigames/launch/long/LongPlayer.h"
 #include "game/minigames/launch/long/LongPlayerManager.h"
 #include "game/minigames/launch/long/LongTrack.h"
@@ -80,6 +81,46 @@ TEST_F(LongTest, OneAfterTheOtherEverybodyFliesInEachRound)
         points += Points(guid);
     EXPECT_GE(points, Rounds() * PointsOfARound());
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+    Rules().ShootAllPlayersOnSameTime = true;
+}
+
+TEST_F(LongTest, ALevelMayOpenWithALookAtItsCannons)
+{
+    static double over;
+    over = 0;
+    BREvents::AddListener<StartCameraAnimFinished>([](const auto&) { over = Time::game; });
+    Begin(false);
+    const double from = Time::game;
+    Find<LongCameraController>()->StartIntroCamera();
+    EXPECT_TRUE(WaitFor([] { return over > 0; }, 10));
+    EXPECT_NEAR(over - from, 3.3, .1);
+}
+
+// One after the other, on a ground that rises and falls.
+TEST_F(LongTest, TheCameraKeepsToTheGroundBelowWhoeverFlies)
+{
+    Rules().ShootAllPlayersOnSameTime = false; // shared: it is put back
+    Write("scenes/Long_wizard_server", R"(from: Long_server
+/Long:
+  +/Hills: { /A: { at: -30 0 0 }, /B: { at: 0 -6 0 }, /C: { at: 20 4 0 } }
+  /Common: { /Director: { LongCameraController: { m_CameraPath: /Hills } } })");
+    Begin(true);
+    const auto flies = [](const Ref<ServerPlayer>& ape) { return ape->IsInState(LongPlayer::IN_AIR) && !ape.As<LongPlayer>()->Landed(); };
+    const auto ground = [] { // as the camera has it
+        for (const SceneObject* root : SceneRoots())
+            if (root->name == "Above ground")
+                return root->transform().Position() - Up * 10.f;
+        return Vector3(Infinity);
+    };
+    for (const float x : {-15.f, 10.f, 40.f}) {
+        ASSERT_TRUE(WaitFor([&] { return std::ranges::any_of(apes->Players(), flies); }, 30));
+        LongPlayer& ape = *std::ranges::find_if(apes->Players(), flies)->As<LongPlayer>();
+        ape.Puppet->TeleportTo({x, 12, 0}, {.VelocityHandling = TeleportParams::EVelocityHandling::ResetVelocities});
+        RunSeconds(.1);
+        const float height = x < 0 ? -(x + 30) / 5 : std::min(x / 2 - 6, 4.f); // of the hills there
+        EXPECT_LT(glm::distance(ground(), Vector3(std::min(x, 20.f), height, 0)), 8) << x;
+        ASSERT_TRUE(WaitFor([&] { return ape.Landed(); }, 30));
+    }
     Rules().ShootAllPlayersOnSameTime = true;
 }
 

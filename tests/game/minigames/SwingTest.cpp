@@ -3,6 +3,7 @@
 #include "game/level/items/ItemReleaser.h"
 #include "game/minigames/launch/jumper/JumperLevelObjects.h"
 #include "game/minigames/launch/SwingLook.h"
+#include "game/session/TarvoxenSettings.h"
 
 struct SwingTest : SwingLevelTest {
     explicit SwingTest(ETheme world = ETheme::JUNGLE) : SwingLevelTest("Jumper", "abcd", world) {}
@@ -295,6 +296,107 @@ TEST_F(SwingTest, EachTapInTheAirLiftsLessUntilTheNextRide)
     Release("a");
     ASSERT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y < -.5f; }));
     EXPECT_GT(tap(), (first + last) / 2);
+}
+
+TEST_F(SwingTest, InPlaceOfTapsInTheAirAGameMayGiveOneDashAfterEachRide)
+{
+    const Ref<MechanicsTweakables> tuning = TarvoxenSettings::MechanicsTweakables(); // shared: it is put back
+    tuning->SwingUseAirJump = false;
+    const JumperPlayer& ape = Ape("a");
+    const auto tap = [&] { // metres a second faster
+        const float before = Speed(ape);
+        Press("a");
+        Run(3);
+        Release("a");
+        Run(3);
+        return Speed(ape) - before;
+    };
+    EXPECT_LT(tap(), 1) << "it has only dropped";
+    for (int ride = 0; ride < 2; ++ride) {
+        Drop(Ape("a"), Find<SwingSling>()->transform().Position() + Vector3(.8f, .4f, 0));
+        Catch("a");
+        RunSeconds(.6);
+        Release("a");
+        ASSERT_TRUE(Until([&] { return Speed(ape) < 7; }, 120));
+        EXPECT_GT(tap(), 3) << ride;
+        EXPECT_LT(tap(), 1) << ride;
+    }
+    tuning->SwingUseAirJump = true;
+}
+
+TEST_F(SwingTest, AZoneMayCountOnlyThoseWhoHangOnItsSling)
+{
+    Write("templates/test/Gong", R"(BoxCollider: { trigger: yes, size: .8 .8 2 }
+PlayerColliderAttachedToSlingCondition:
+EnableGameObjectAction: { m_TargetObjects: [/Lamp], m_RevertOnUnfulfilled: yes }
+/Lamp: { active: no })");
+    JumperPlayer& ape = Ape("a");
+    Catch("a");
+    const Ref<SwingSling> sling = ape.CurrentSling();
+    const Vector3 passes = sling->transform().Position() + Vector3(ape.Rules()->RopeLength, 0, 0);
+    const Ref<SceneObject> gong = Instantiate(Resources::Load<SceneObject>("test/Gong"), passes, Quaternion(1, 0, 0, 0));
+    const auto rings = [&] { // within two seconds
+        bool isLit = false;
+        for (int i = 0; i < 120 && !isLit; ++i, Run())
+            isLit = gong->Children()[0]->IsActive();
+        return isLit;
+    };
+    EXPECT_FALSE(rings()) << "it has no sling yet";
+    FindField(*gong->Get<PlayerColliderAttachedToSlingCondition>(), "m_Sling").As<Ref<SwingSling>>() = sling;
+    EXPECT_TRUE(rings());
+    Release("a");
+    RunSeconds(1);
+    Drop(ape, passes + Up * 1.5f);
+    EXPECT_FALSE(rings());
+}
+
+TEST_F(SwingTest, AThingMayFlyInCirclesAlwaysEquallyFast)
+{
+    Write("templates/test/Bee", "RigidBody: { usesGravity: no, mass: 1 }\nJumperForceForSling: { m_RelativeForce: 0 0 -6, m_MaxSpeed: 3 }");
+    const Ref<SceneObject> bee = Instantiate(Resources::Load<SceneObject>("test/Bee"), {0, 50, 0}, Quaternion(1, 0, 0, 0));
+    RigidBody& body = *bee->Get<RigidBody>();
+    body.SetVelocity({9, 0, 0});
+    float turned = 0; // degrees
+    for (int i = 0; i < 30; ++i) {
+        const Vector3 before = body.Velocity();
+        Run();
+        EXPECT_NEAR(glm::length(body.Velocity()), 3, .1f) << i;
+        turned += Angle(before, body.Velocity());
+    }
+    EXPECT_GT(turned, 30);
+}
+
+TEST_F(SwingTest, AnArrowOnAnApePointsWhereItsGameSaysUntilItCatchesASling)
+{
+    Write("templates/test/Arrow", R"(scale: .01
+Canvas: { space: World }
+SwingSlingArrow: { m_ArrowPivot: /Pivot, m_ArrowImage: /Pivot/Shaft }
+/Pivot: { x: center 0 0, y: center 0 0, /Shaft: { x: center 0 0, y: center 0 0, Image: } })");
+    const Ref<SwingRules> swinging = Ape("a").Rules(); // shared: it is put back
+    swinging->SlingArrowPrefab = Resources::Load<SceneObject>("test/Arrow");
+    flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({Level("Jumper", ETheme::JUNGLE)}), true});
+    Run(3);
+    ASSERT_TRUE(Starts("Jumper"));
+    players = Find<ServerPlayerManager>();
+    ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+    swinging->SlingArrowPrefab = nullptr;
+    RunSeconds(.2);
+    JumperPlayer& ape = Ape("a");
+    const Ref<SwingSlingArrow> arrow = ape.object->InChildren<SwingSlingArrow>(true);
+    ASSERT_TRUE(arrow);
+    EXPECT_FALSE(arrow->object->IsActive());
+    const Ref<SwingSling> sling = ape.GetNearestSling(99);
+    Drop(ape, sling->transform().Position() + Vector3(3, 3, 0));
+    arrow->SetTargetPos(sling->transform().Position());
+    arrow->object->SetActive(true);
+    RunSeconds(.2);
+    const Vector3 way = sling->transform().Position() - arrow->transform().Position();
+    const Ref<Rectangle> shaft = FindField(*arrow, "m_ArrowImage").As<Ref<Rectangle>>();
+    EXPECT_LT(Angle(shaft->Right(), way), 10);
+    EXPECT_NEAR(shaft->Size().x * shaft->WorldScale().x, std::min(glm::length(way), swinging->MaxArmLenght), .1f);
+    Drop(ape, sling->transform().Position() + Vector3(.8f, .4f, 0));
+    Catch("a");
+    EXPECT_FALSE(arrow->object->IsActive());
 }
 
 TEST_F(SwingTest, WhoseSlingIsTakenAwayFallsAndCatchesAnother)

@@ -99,7 +99,7 @@ void LongCameraController::FollowGround()
     m_GroundFollower2->transform().SetPosition(ground + Up * 10);
 }
 
-// The point of the path that is nearest to whom it follows.
+// The point of the path that is nearest to whom it follows; its end for those who fly beyond it.
 Vector3 LongCameraController::GetPositionInPath() const
 {
     const Vector3 place = m_CurrentTractingObject->transform().Position();
@@ -112,7 +112,7 @@ Vector3 LongCameraController::GetPositionInPath() const
         }
         from = to;
     }
-    return Vector3(0);
+    return from;
 }
 
 // How much it sees
