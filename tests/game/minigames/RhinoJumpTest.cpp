@@ -121,6 +121,25 @@ TEST_F(RhinoJumpTest, ApesThatMeetInTheAirBounceApart)
     EXPECT_GT(glm::distance(one.Position(), other.Position()), 2);
 }
 
+TEST_F(RhinoJumpTest, ADrumThrowsWhoeverFallsOnItAndGivesNoBonus)
+{
+    static int bonuses;
+    bonuses = 0;
+    BREvents::AddListener<OnActivateBonusMode>([](const auto&) { ++bonuses; });
+    HangAll(30);
+    Write("templates/test/Drum", "BoxCollider: { size: 3 1 3 }\nRhinoJumpBouncingBongo:");
+    Instantiate(Resources::Load<SceneObject>("test/Drum"), {0, 30, 0}, Quaternion(1, 0, 0, 0), Find<RhinoSpawnManager>()->transform());
+    BREvents::Raise(SceneLoader::StartGameEvent()); // it was there from the start
+    Put("a", {0, 33, 0}, -Up * 5.f);
+    ASSERT_TRUE(Until([&] { return Ape("a").MovableRoot()->Velocity().y > 0; }));
+    Run();
+    const RandomSpan& force = RhinoJumpRules::Instance()->BongoExtraForce;
+    const float speed = Ape("a").MovableRoot()->Velocity().y, mass = Ape("a").MovableRoot()->mass;
+    EXPECT_GT(speed, force.Min / mass - 1);
+    EXPECT_LT(speed, force.Max / mass + 1);
+    EXPECT_EQ(bonuses, 0);
+}
+
 TEST_F(RhinoJumpTest, WhoeverLandsWhereOthersStandFindsAPlaceBesideThem)
 {
     for (const char* guid : {"a", "b", "c", "d"}) {

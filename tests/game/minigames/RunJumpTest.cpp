@@ -220,6 +220,41 @@ TEST_F(RunJumpTest, BananasInTheAirAreFivePointsAlsoWithoutTheCoconut)
     }
 }
 
+TEST_F(RunJumpTest, ALevelMayLookAtTheCarrierAlone)
+{
+    Write("scenes/RunJump_jungle_server", R"(from: RunJump_server
+/RunJump:
+  /Common:
+    +/Near:
+      at: 0 2 -8
+      Camera: { fieldOfView: 28.6 }
+      RelativeTrackingCameraModule: { m_OffsetDirWorld: 0 0 -1, m_OffsetDistance: 8, m_Settings: { enableRotation: no, translationSpeed: 20, lockYAxis: yes } }
+    /Director: { RunJumpCameraController: { m_GameplayCamera: /Near, m_PreShootCamera: /Look } })");
+    Begin();
+    Away({"b", "c", "d"});
+    const Ref<RunJumpCameraController> camera = Find<RunJumpServerSceneContext>()->SpecificCameraController();
+    Put("a", -1, false).MovableRoot()->SetPosition({0, 2.2f, 0}); // where it hangs
+    ASSERT_TRUE(Until([&] { return Runner("a").IsCarrier(); }));
+    camera->SwitchToGameplayCamera();
+    RunSeconds(1.5);
+    for (int look = 0; look < 20; ++look, RunSeconds(.1)) {
+        EXPECT_TRUE(camera->TransformInSight(Feet(Runner("a")))) << Feet(Runner("a")).x;
+        EXPECT_NEAR(camera->CameraCenter().x, Feet(Runner("a")).x, 1);
+    }
+    const Vector3 other{Feet(Runner("a")).x > 0 ? -6.f : 6.f, 0, 0};
+    EXPECT_FALSE(camera->TransformInSight(other));
+    const Ref<SceneObject> there = New<SceneObject>("There");
+    there->transform().SetPosition(other);
+    camera->TrackObject(there, .1f);
+    camera->UpdateTrackObject(there, 1);
+    camera->UpdateTrackObject(Runner("a").MovableRoot()->object, 0);
+    RunSeconds(1);
+    EXPECT_TRUE(camera->TransformInSight(other));
+    camera->StartRoutine(camera->StartCamera());
+    RunSeconds(3.5);
+    EXPECT_LT(camera->CameraCenter().z, -16) << "the whole room again";
+}
+
 TEST_F(RunJumpTest, ACoconutThatIsLostComesBack)
 {
     Begin();

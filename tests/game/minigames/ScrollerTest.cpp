@@ -226,6 +226,19 @@ TEST_F(ScrollerTest, TheFirstOneAtTheTopEndsTheGameForAll)
     EXPECT_TRUE(level->GameState()->IsInState(GameStateBase::GAME_RESULT)) << "no other round follows";
 }
 
+TEST_F(ScrollerTest, ALevelMayEndAtAnyPlace)
+{
+    Write("templates/test/Finish", "BoxCollider: { trigger: yes, size: 12 2 2 }\nScrollerFinish:");
+    Begin(ETheme::JUNGLE);
+    Instantiate(Resources::Load<SceneObject>("test/Finish"), Up * 15.f, Quaternion(1, 0, 0, 0), level->transform());
+    RunSeconds(.5);
+    EXPECT_FALSE(level->SpecificGameState()->IsWonAtTop());
+    Put("b", 15);
+    Run(3);
+    EXPECT_TRUE(level->SpecificGameState()->IsWonAtTop());
+    EXPECT_TRUE(Climber("a").IsInState(ServerPlayer::EState::RESULT));
+}
+
 TEST_F(ScrollerTest, NobodyIsCheeredAtTheTopWhenTheTimeIsUp)
 {
     Begin(ETheme::JUNGLE, 1);

@@ -4,6 +4,7 @@
 #include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
 #include "game/foundation/ObjectPool.h"
+#include "game/level/hazards/GenericTuvrekGhost.h"
 #include "game/minigames/jump/treadmill/TreadmillObstacles.h"
 #include "game/minigames/jump/treadmill/TreadmillThings.h"
 #include "game/minigames/jump/treadmill/TreadmillTrack.h"
@@ -151,6 +152,43 @@ TEST_F(TreadmillTest, AGhostThatWentToItsPoolOutOfAnApeBowlsItOverTheNextTimeToo
     }
 }
 
+TEST_F(TreadmillTest, AGhostMayWearAnyLook)
+{
+    Write("templates/test/Look", "layer: PlayerTrigger\nGenericTuvrekGhost: { m_Mode: BouncyTrigger, m_BouncyCollider: /Body }\n"
+                                 "/Body: { SphereCollider: { trigger: yes, radius: 1 } }");
+    Write("templates/test/Haunts", "TreadmillTuvrekGhostInstantiator: { m_GhostPrefab: test/Look, m_GhostRoot: /Looks }\n/Looks:");
+    const Ref<SceneObject> ghost = Instantiate(Resources::Load<SceneObject>("test/Haunts"), Place("a"), Quaternion(1, 0, 0, 0), level);
+    const Ref<GenericTuvrekGhost> look = ghost->Children()[0]->InChildren<GenericTuvrekGhost>();
+    ASSERT_TRUE(look);
+    EXPECT_FALSE(look->transform().Find("Body")->object->IsActive()) << "by itself it does nothing to anybody";
+}
+
+TEST_F(TreadmillTest, ATrampolineThatStandsThereThrowsAgainAndAgain)
+{
+    Write("templates/test/Trampoline", "from: treadmill/Pad\nTreadmillObjectMover: none");
+    Instantiate(Resources::Load<SceneObject>("test/Trampoline"), Place("a"), Quaternion(1, 0, 0, 0), level);
+    int throws = 0;
+    bool rises = false;
+    for (const double end = Time::game + 6; Time::game < end; Run())
+        throws += !std::exchange(rises, Runner("a").Velocity().y > 5) && rises;
+    EXPECT_GE(throws, 3);
+}
+
+TEST_F(TreadmillTest, AButtonMayLeaveOutLanesInWhichSomethingHangsAlready)
+{
+    Write("templates/test/Careful", "from: treadmill/Button\nTreadmillButton: { m_Spawns: [{ m_Lane: 2, m_Obstacle: treadmill/Barrel, "
+                                    "m_CheckForObstaclesAtSpawn: yes }] }");
+    const auto hanging = [] {
+        return std::ranges::count_if(FindAll<TreadmillObjectMover>(),
+                                     [](const auto& thing) { return thing->object->tag == "TreadmillObstacle"; });
+    };
+    for (int i = 0; i < 2; ++i) {
+        Instantiate(Resources::Load<SceneObject>("test/Careful"), {0, -2.4f, 50}, Quaternion(1, 0, 0, 0), level);
+        Run(2);
+        EXPECT_EQ(hanging(), 1);
+    }
+}
+
 TEST_F(TreadmillTest, BarrelsShowWhoLetThemGo)
 {
     for (const char* guid : {"a", "b"}) {
@@ -234,6 +272,32 @@ TEST_F(TreadmillObstaclesTest, MoveAsTheySay)
     for (const int lane : {2, 3, 2, 1}) {
         PressButton();
         EXPECT_NEAR(Place(sideways).x, -2.9 + 2.2 * (lane - 1), .01) << "a belt may have fewer lanes";
+    }
+}
+
+TEST_F(TreadmillObstaclesTest, SweepWhatTheyAreMeantForOffTheBelt)
+{
+    const std::vector<std::pair<std::string, std::string>> kinds{
+        {"Obstacles", "TreadmillObstacle"}, {"Collectibles", "Collectible"}, {"Modifiers", "Modifier"}, {"Nothing", ""}};
+    for (const auto& [kind, tag] : kinds)
+        Write("templates/test/Thing " + kind,
+              "tag: " + (tag.empty() ? "Objective" : tag) + "\nSphereCollider:\nRigidBody: { usesGravity: no }");
+    for (const auto& [sweeps, own] : kinds) {
+        const Ref<SceneObject> wall = Make("m_DestroyTags: " + sweeps, "BoxCollider: { size: 9 2 1 }");
+        std::vector<Ref<SceneObject>> things;
+        for (const auto& [kind, tag] : kinds) {
+            const Vector3 before = Place(wall) + Vector3(2 * static_cast<float>(things.size()) - 3, 0, -2);
+            things.push_back(Instantiate(Resources::Load<SceneObject>("test/Thing " + kind), before, Quaternion(1, 0, 0, 0), level));
+            things.back()->Get<RigidBody>()->SetVelocity({0, 0, 6});
+        }
+        RunSeconds(.6);
+        for (size_t i = 0; i < kinds.size(); ++i) {
+            EXPECT_EQ(!things[i] || !things[i]->IsActive(), sweeps == kinds[i].first && !own.empty()) << sweeps << " by " << kinds[i].first;
+            if (things[i])
+                Destroy(things[i]);
+        }
+        Destroy(wall);
+        Run();
     }
 }
 
