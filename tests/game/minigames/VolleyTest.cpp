@@ -1,4 +1,5 @@
 #include "game/foundation/Extensions.h"
+#include "game/level/hazards/FreezeRay.h"
 #include "game/level/hazards/Tentacles.h"
 #include "game/minigames/jump/volley/VolleyBalls.h"
 #include "tests/game/framework/PlayersTest.h"
@@ -364,4 +365,43 @@ TEST_F(VolleyTest, NobodyClingsToASideNetForEverWhereAPufferFishSwims)
     EXPECT_TRUE(Until([&] { return Ape("a").IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR); }));
     Run();
     EXPECT_LT(Ape("a").MovableRoot()->Velocity().x * beside, -2);
+}
+
+TEST_F(VolleyTest, AFreezingRayForgetsWithThePointWhereItWasToSwing)
+{
+    std::filesystem::create_directories(folder + "/scenes");
+    Write("scenes/Volley_jungle_server", R"(
+from: Volley_server
+/Volley:
+  +/Ray:
+    from: sets/Freeze ray
+    FreezeRay: { m_Animator: . }
+    +Animator: { controller: { Base Layer: { Calm: swellCalm, Left: swell, Right: swell, Reset: swell } } }
+)");
+    EnabledGames::ReloadInstance();
+    for (const char* guid : {"a", "b", "c", "d"})
+        Join(guid);
+    const auto level = Level("Volley", ETheme::JUNGLE);
+    level->InstructionWithoutReady = true;
+    flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+    ASSERT_TRUE(Starts("Volley")) << testing::PrintToString(errors);
+    players = Find<ServerPlayerManager>();
+    ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+    RunSeconds(.5);
+    const Ref<Animator> swings = Find<FreezeRay>()->object->Get<Animator>();
+    for (const char* way : {"Left", "Right", "Reset"}) {
+        swings->SetEnabled(false); // it hears later
+        swings->SetTrigger(way);
+        DropBallWhen([] { return true; });
+        ClearTheWay();
+        ASSERT_TRUE(Until([] { return !Find<BallManager>()->CurrentBall(); }));
+        Run(3);
+        swings->SetEnabled(true);
+        Run(3);
+        EXPECT_EQ(swings->Current().name, "Calm") << way;
+        ASSERT_TRUE(Until([] { return Find<BallManager>()->CurrentBall() && Find<BallManager>()->CurrentBall()->IsActive(); }));
+    }
+    swings->SetTrigger("Left");
+    Run(3);
+    EXPECT_EQ(swings->Current().name, "Left") << "else it swings";
 }

@@ -399,9 +399,27 @@ TEST_F(WizardsWobbleTest, WhoeverIsKnockedDownAsItComesOutIsNotLostBehindTheRing
             }
 }
 
-using WobbleSchoolTest = PlayersTest;
+TEST_F(WobbleGroundTest, AtASchoolThatTakesComputerPlayersTheyStandStill)
+{
+    std::filesystem::create_directories(folder + "/scenes");
+    Write("scenes/TutWobble_tutorial_server",
+          "from: TutWobble_server\n/School: { /Players: { ServerPlayerManager: { m_NPCPrefab: school/Wobbler } } }");
+    EnabledGames::ReloadInstance();
+    Join("a");
+    Join("b")->IsAI = true;
+    flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({Level("TutWobble", ETheme::TUTORIAL)}), false});
+    ASSERT_TRUE(Starts("TutWobble")) << testing::PrintToString(errors);
+    ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+    const auto ape = Find<ServerPlayerManager>()->GetPlayerFromGuid<WobbleJumpPlayer>("b");
+    RunSeconds(1);
+    for (int i = 0; i < 180; ++i) {
+        Run();
+        ASSERT_TRUE(ape->IsInState(ServerPlayer::EState::AI_TUTORIAL)) << "after " << i;
+        ASSERT_LT(std::abs(ape->Wobbler()->Lean()), 12) << "after " << i;
+    }
+}
 
-TEST_F(WobbleSchoolTest, AtSchoolApesWithoutAPhoneStandStill)
+TEST_F(WobbleGroundTest, AtSchoolApesWithoutAPhoneStandStill)
 {
     JoinAll("ab");
     manager->GetPlayerData("a")->SetIsDisconnected(true);

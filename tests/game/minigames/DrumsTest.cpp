@@ -1,0 +1,71 @@
+#include "engine/physics/Physics.h"
+#include "game/characters/BasePuppetBehaviour.h"
+#include "game/framework/contacts/BouncePlayerOnCollision.h"
+#include "game/minigames/launch/long/LongPlayer.h"
+#include "tests/game/framework/PlayersTest.h"
+
+// What throws players in each game, lying and upside down.
+struct DrumsTest : PlayersTest {
+    const Vector3 weight = Physics::gravity;
+
+    ~DrumsTest() override { Physics::gravity = weight; }
+
+    // How fast somebody leaves its skin, in metres a second.
+    Vector3 Throws(const Ref<BouncePlayerOnCollision>& drum, float force)
+    {
+        RunSeconds(.5); // nobody is thrown twice at once
+        FindField(*drum, "m_ExtraForceSpan").As<Vector2>() = Vector2(force);
+        ServerPlayer& player = *players->GetPlayerFromGuid<ServerPlayer>("a");
+        if (dynamic_cast<LongPlayer*>(&player))
+            player.ChangeState(GolfShootingPlayer::IN_AIR);
+        RigidBody& body = *player.MovableRoot();
+        body.Stop();
+        const Vector3 away = body.WithoutFrozenAxes(drum->transform().Up() + Right * .01f);
+        const ContactPoint point{.position = body.Position(), .normal = Normalize(away)};
+        drum->OnContactStart({.collider = body.object->Get<Collider>(),
+                              .body = body,
+                              .object = body.object,
+                              .relativeVelocity = point.normal * -10.f,
+                              .points = std::span(&point, 1)});
+        Run(2);
+        return body.Velocity();
+    }
+};
+
+TEST_F(DrumsTest, ThrowLessWhenTheyHangUpsideDown)
+{
+    std::filesystem::remove_all(folder + "/scenes");
+    std::filesystem::create_directories(folder + "/scenes");
+    EnabledGames::ReloadInstance();
+    Join("a");
+    for (const auto& [game, kind] : std::initializer_list<std::pair<std::string, std::string>>{{"Floater", "FloaterBongo"},
+                                                                                               {"Floater", "FloaterBouncePlayer"},
+                                                                                               {"Long", "LongBongoExtraForce"},
+                                                                                               {"Basket", "BasketBouncingBongo"},
+                                                                                               {"Basket", "BasketBouncingPlant"},
+                                                                                               {"Jumper", "JumperBongoExtraForce"}}) {
+        SCOPED_TRACE(kind);
+        Write("templates/test/" + kind, "BoxCollider:\n" + kind + ": { m_ExtraForceSpan: 60 60 }");
+        Write("scenes/" + game + "_jungle_server", "from: " + game + "_server\n/" + game + ": { +/Lies: { from: test/" + kind +
+                                                       ", at: 0 90 0 }, +/Hangs: { from: test/" + kind + ", at: 0 95 0, turn: 180 0 0 } }");
+        const auto level = Level(game.c_str(), ETheme::JUNGLE);
+        level->InstructionWithoutReady = true;
+        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
+        Run(3);
+        ASSERT_TRUE(Starts(game)) << testing::PrintToString(errors);
+        players = Find<ServerPlayerManager>();
+        ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        RunSeconds(.5);
+        Physics::gravity = Vector3(0);
+        const auto drum = [&](const char* name) {
+            return Find<BaseSceneContext>()->transform().Find(name)->object->Get<BouncePlayerOnCollision>();
+        };
+        const float strength = game == "Floater" ? 6 : 60; // swimmers weigh little
+        const auto push = [&](const char* name) { return glm::distance(Throws(drum(name), strength), Throws(drum(name), 0)); };
+        push("Lies"); // nobody stands any more
+        const float lying = push("Lies"), hanging = push("Hangs");
+        EXPECT_GT(lying, 2);
+        EXPECT_NEAR(hanging / lying, .75f, .05f);
+        Physics::gravity = weight;
+    }
+}
