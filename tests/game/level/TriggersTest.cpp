@@ -26,9 +26,10 @@ struct NoteAction : BaseAction {
 }
 REGISTER(NoteAction)
 
-using TriggersOfLevelTest = PlayersTest;
+using TriggersTest = WrittenTest;
+struct TriggersInPlay : PlayersTest {};
 
-TEST_F(TriggersOfLevelTest, NeedsNothingButItsFile)
+TEST_F(TriggersInPlay, NeedNothingButTheLevelsFile)
 {
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
@@ -83,8 +84,6 @@ TEST_F(TriggersOfLevelTest, NeedsNothingButItsFile)
 
 // When an action is done
 
-using TriggersTest = WrittenTest;
-
 TEST_F(TriggersTest, ActionsWaitForAllOrAnyOfTheirConditions)
 {
     const auto level = Read(R"(/Day: { ToggleCondition: }
@@ -131,6 +130,26 @@ TEST_F(TriggersTest, ActionsWaitAndRecover)
     busy->Toggle();
     Run(2);
     EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(TriggersTest, ActionsAreMadeReadyAgainOrDoneWhateverHolds)
+{
+    const auto level = Read(R"(/Tired: { ManualTriggerCondition: , NoteAction: { m_ReactivateTime: 99 } }
+/Once: { ManualTriggerCondition: , NoteAction: { m_TriggerOnlyOnce: yes } }
+/Slow: { ManualTriggerCondition: , NoteAction: { m_Delay: 99 } }
+/Whistle: { ManualTriggerCondition: , ResetActionsAction: { m_ActionList: [/Tired, /Once] }, AnyActionAction: { m_Action: [/Slow.ForcePerformAction] }, DebugAction: { m_LogMessage: Wake up! } })");
+    const auto trigger = [&](const char* name) { level->transform().Find(name)->object->Get<ManualTriggerCondition>()->TriggerManual(); };
+    const auto all = [&] {
+        for (const char* name : {"Tired", "Once", "Slow"})
+            trigger(name);
+        return Heard();
+    };
+    EXPECT_EQ(all(), "Tired Once ");
+    EXPECT_EQ(all(), "");
+    trigger("Whistle");
+    EXPECT_EQ(Heard(), "Slow ");
+    EXPECT_TRUE(Logged("Wake up!"));
+    EXPECT_EQ(all(), "Tired ") << "once is once";
 }
 
 // What conditions see

@@ -1,0 +1,270 @@
+#include "engine/animation/Animator.h"
+#include "engine/audio/Audio.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/physics/Joints.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/render/Surroundings.h"
+#include "game/framework/computer/AILevel.h"
+#include "game/framework/level/GameplayEvents.h"
+#include "game/fx/RididiParticleSystem.h"
+#include "game/level/triggers/Conditions.h"
+#include "tests/game/framework/PlayersTest.h"
+#include "WrittenTest.h"
+
+// What actions do, and whether they take it back.
+
+namespace {
+struct TriggersActionsTest : WrittenTest {
+    TriggersActionsTest()
+    {
+        std::filesystem::create_directories(folder + "/controllers");
+        std::ofstream(folder + "/controllers/signal.yaml") << "Lamp:\n  Dark:\n  Lit:\n  Red: when Danger\n"
+                                                              "Hand:\n  Points: pulse by Level 0 9\n";
+    }
+    // Of a level with a bell.
+    void Write(const std::string& text) { level = Read(text); }
+    Ref<SceneObject> The(const char* name) const { return level->transform().Find(name)->object; }
+    void Ring(const char* who = "Bell") const { The("Bell")->Get<ManualTriggerCondition>()->TriggerManual(The(who)); }
+    void FallSilent(const char* who = "Bell") const { The("Bell")->Get<BaseCondition>()->SetConditionUnfulfilled(The(who)); }
+
+    Ref<SceneObject> level;
+};
+
+struct TriggersActionsInPlay : PlayersTest {};
+
+// Tells when somebody else moves it.
+struct Traveller : Component {
+    void PrepareTeleport() { GameTest::heard += "from " + std::to_string(std::lround(transform().Position().x)) + " "; }
+    void WasTeleported() { GameTest::heard += "to " + std::to_string(std::lround(transform().Position().x)) + " "; }
+    CLASS(Traveller, Component)
+};
+
+// A thing in a level, and a bell that does the action to it when it rings, and takes that back when it falls silent.
+struct Deed {
+    const char *action, *thing;
+    float (*look)(SceneObject& thing);
+    float before, on, off;
+};
+
+float IsShown(SceneObject& thing) { return thing.IsActive(); }
+template<class T>
+float IsOn(SceneObject& thing)
+{
+    return thing.Get<T>()->IsEnabled();
+}
+float IsKinematic(SceneObject& thing) { return thing.Get<RigidBody>()->kinematic; }
+float Climbs(SceneObject& thing) { return thing.Get<RigidBody>()->Velocity().y; }
+float Spins(SceneObject& thing) { return thing.Get<RigidBody>()->AngularVelocity().y; }
+float Greenness(SceneObject& thing) { return thing.Get<Light>()->color.g; }
+float GoesFor(SceneObject& thing) { return thing.Get<AILevel>()->AILevelValue(); }
+float IsHeld(SceneObject& thing) { return static_cast<bool>(thing.Get<Joint>()); }
+float IsRed(SceneObject& thing) { return thing.Get<Animator>()->Current().Is("Red"); }
+float IsLit(SceneObject& thing) { return thing.Get<Animator>()->Current().Is("Lit"); }
+float Level(SceneObject& thing) { return thing.Get<Animator>()->GetFloat("Level"); }
+float Sparks(SceneObject& thing) { return std::ranges::count_if(thing.AllInChildren<ParticleSystem>(), &ParticleSystem::IsPlaying); }
+float Effects(SceneObject&) { return FindAll<RididiParticleSystem>().size(); }
+float TealParts(SceneObject& thing) // 2: its second part, and no other
+{
+    const Ref<Renderer> renderer = thing.Get<Renderer>();
+    float parts = 0;
+    for (size_t i = 0; i < renderer->MaterialCount(); ++i)
+        if (renderer->MaterialToDraw(i)->name.starts_with("Teal"))
+            parts = parts * 10 + i + 1;
+    return parts;
+}
+}
+REGISTER(Traveller, PrepareTeleport, WasTeleported)
+
+TEST_F(TriggersActionsTest, AreDoneToThingsAndTakenBack)
+{
+    const Deed deeds[] = {
+        {"EnableGameObjectAction: { m_TargetObjects: [/Thing] }", "active: no", IsShown, 0, 1, 0},
+        {"EnableGameObjectAction: { m_TargetObjects: [/Thing] }", "", IsShown, 1, 1, 1},
+        {"DisableGameObjectAction: { m_TargetObjects: [/Thing] }", "", IsShown, 1, 0, 1},
+        {"DisableGameObjectAction: { m_DisableCollided: yes }", "", IsShown, 1, 0, 1},
+        {"AnyActionAction: { m_Action: [/Thing.SetActive no], m_RevertAction: [/Thing.SetActive yes] }", "", IsShown, 1, 0, 1},
+
+        {"EnableMonoBehaviourAction: { m_TargetBehaviours: [/Thing.lamp] }", "Light.lamp: { enabled: no }", IsOn<Light>, 0, 1, 0},
+        {"EnableMonoBehaviourAction: { m_TargetBehaviours: [/Thing.lamp] }", "Light.lamp:", IsOn<Light>, 1, 1, 1},
+        {"EnableMonoBehaviourAction: { m_TargetBehaviours: [/Thing.lamp], m_ForceRevertToDisabled: yes }", "Light.lamp:", IsOn<Light>, 1, 1,
+         0},
+        {"DisableMonoBehaviourAction: { m_TargetBehaviours: [/Thing.lamp] }", "Light.lamp:", IsOn<Light>, 1, 0, 1},
+        {"DisableMonoBehaviourAction: { m_TargetBehaviours: [/Thing.lamp] }", "Light.lamp: { enabled: no }", IsOn<Light>, 0, 0, 0},
+        {"DisableMonoBehaviourAction: { m_TargetBehaviours: [/Thing.lamp], m_ForceRevertToEnabled: yes }", "Light.lamp: { enabled: no }",
+         IsOn<Light>, 0, 0, 1},
+        {"EnableLightAction: { m_TargetLight: /Thing }", "Light: { enabled: no }", IsOn<Light>, 0, 1, 0},
+        {"EnableRendererAction: { m_TargetRenderer: /Thing }", "MeshRenderer: { enabled: no }", IsOn<Renderer>, 0, 1, 0},
+
+        {"ChangeLightColorAction: { m_TargetObject: /Thing, m_ChangeToColor: 00ff00 }", "Light: { color: ff0000 }", Greenness, 0, 1, 0},
+        {"ChangeMaterialAction: { m_TargetObject: /Thing, m_MaterialIdOnTarget: 1, m_ChangeToMaterial: Teal }", "model: beach/Drum",
+         TealParts, 0, 2, 0},
+        {"ChangeMaterialAction: { m_TargetObject: /Thing, m_MaterialIdOnTarget: 9, m_ChangeToMaterial: Teal }", "model: beach/Drum",
+         TealParts, 0, 0, 0},
+        {"PlayParticleSystemAction: { m_Target: /Thing }",
+         "ParticleSystem: { playsAtOnce: no, loop: yes }, /Smoke: { ParticleSystem: { playsAtOnce: no, loop: yes } }", Sparks, 0, 2, 0},
+        {"PlayNewGubboParticleSystemAction: { m_ParticleSystem: PRT_IMP_WHITEPUFF_LARGE }", "ParticleManager: { m_InitialCountOfEach: 0 }",
+         Effects, 0, 1, 0},
+
+        {"RigidbodyKinematicAction: { m_Rigidbodies: [/Thing] }", "RigidBody:", IsKinematic, 0, 1, 0},
+        {"RigidbodyKinematicAction: { m_Rigidbodies: [/Thing], m_SetTrue: no }", "RigidBody: { kinematic: yes }", IsKinematic, 1, 0, 1},
+        {"RigidbodyForceAction: { m_ApplyToCollidingObject: yes, m_Force: 0 10 0, m_ForceMultiplier: 2, m_ForceMode: Impulse }",
+         "RigidBody: { usesGravity: no }", Climbs, 0, 20, 20},
+        {"RigidbodyForceAction: { m_ApplyToCollidingObject: yes, m_Force: 0 10 0, m_ForceMultiplier: 2, m_ForceMode: Impulse, "
+         "m_NormalizeForceVector: yes }",
+         "RigidBody: { usesGravity: no }", Climbs, 0, 2, 2},
+        {"RigidbodyForceAction: { m_ApplyToCollidingObject: yes, m_Force: 0 2 0, m_ForceDirectionType: OppositeVelocity, "
+         "m_MinRandomMultipliers: 0 3 0, m_MaxRandomMultipliers: 0 3 0, m_ForceMode: VelocityChange }",
+         "RigidBody: { usesGravity: no }", Climbs, 0, 6, 6},
+        {"RigidbodyTorqueAction: { m_ApplyToCollidingObject: yes, m_Forward: 0 1 0, m_MinTorque: 3, m_MaxTorque: 3, m_ForceMode: "
+         "VelocityChange }",
+         "RigidBody: { angularDrag: 0 }", Spins, 0, 3, 3},
+        {"BreakJointAction: { m_Joint: /Thing }", "RigidBody: , Joint:", IsHeld, 1, 0, 0},
+
+        {"AnimParamBoolAction: { m_Animator: /Thing, m_BoolParams: [Danger], m_SetValue: yes }", "Animator: { controller: signal }", IsRed,
+         0, 1, 0},
+        {"AnimParamFloatAction: { m_Animator: /Thing, m_FloatParams: [Level], m_SetValue: 7 }", "Animator: { controller: signal }", Level,
+         0, 7, 0},
+        {"RandomAnimParamTriggerAction: { animTrigger: /Thing }",
+         "Animator: { controller: signal }, RandomAnimationReversibleParamTrigger: { m_AnimationTriggers: [Lit], m_RevertTrigger: Dark }",
+         IsLit, 0, 1, 0},
+
+        {"AILevelAction: { m_AILevel: 3 }", "AILevel: { m_AILevelValue: 1 }", GoesFor, 1, 3, 1},
+    };
+    for (const Deed& deed : deeds) {
+        SCOPED_TRACE(deed.action);
+        std::string action = deed.action;
+        action.insert(action.find('{') + 1, " m_RevertOnUnfulfilled: yes,");
+        Write("/Thing: { " + std::string(deed.thing) + " }\n/Bell: { ManualTriggerCondition: , " + action + " }");
+        const auto thing = The("Thing");
+        const auto now = [&] {
+            Run(2);
+            return deed.look(*thing);
+        };
+        EXPECT_EQ(now(), deed.before);
+        Ring("Thing");
+        EXPECT_NEAR(now(), deed.on, .001f);
+        FallSilent("Thing");
+        EXPECT_NEAR(now(), deed.off, .001f);
+        Destroy(level);
+        Run();
+    }
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+TEST_F(TriggersActionsTest, SomeAreDoneOnlyInTurnWithBeingTakenBack)
+{
+    Write(R"(/Gate:
+/Ann:
+/Bob:
+/Bell: { ManualTriggerCondition: , DisableGameObjectAction: { m_TargetObjects: [/Gate], m_OnlyExecuteOnChanged: yes, m_DisableCollided: yes, m_RevertOnUnfulfilled: yes } })");
+    const auto gate = The("Gate");
+    Ring("Ann");
+    gate->SetActive(true); // by something else
+    Ring("Bob");
+    EXPECT_TRUE(gate->IsActive());
+    EXPECT_FALSE(The("Bob")->IsActive()) << "whoever comes goes each time";
+    EXPECT_EQ(The("Bell")->Get<BaseAction>()->TriggeredCount, 1);
+    FallSilent();
+    gate->SetActive(false);
+    FallSilent();
+    EXPECT_FALSE(gate->IsActive());
+}
+
+TEST_F(TriggersActionsTest, ARandomThingIsAnotherOneEachTime)
+{
+    Write(R"(/A: { active: no }
+/B: { active: no }
+/Bell: { ManualTriggerCondition: , RandomGameObjectEnablerAction: { m_TargetObjects: [/A, /B], m_DisableAllFirst: yes, m_DifferentObject: yes, m_RevertOnUnfulfilled: yes } })");
+    const auto shown = [&] { return std::string(The("A")->IsActive() ? "A" : "") + (The("B")->IsActive() ? "B" : ""); };
+    std::string seen;
+    for (int i = 0; i < 8; ++i) {
+        Ring();
+        seen += shown();
+    }
+    EXPECT_TRUE(seen == "ABABABAB" || seen == "BABABABA") << seen;
+    FallSilent();
+    EXPECT_EQ(shown(), "");
+}
+
+TEST_F(TriggersActionsTest, ANumberFollowsItsCurveAndGoesBackToWhatItWas)
+{
+    Write(R"(/Bell:
+  Animator: { controller: signal }
+  ManualTriggerCondition:
+  AnimParamFloatAction: { m_FloatParams: [Level], m_FloatAnimParamMode: ChangeOverTimeWithCurve, m_ValueCurve: [0, 1 in 1 linear], m_CurveValueSpan: 2 8, m_CurveDuration: 1, m_RevertOnUnfulfilled: yes })");
+    const auto animator = The("Bell")->Get<Animator>();
+    animator->SetFloat("Level", 5);
+    Run();
+    Ring();
+    EXPECT_NEAR(animator->GetFloat("Level"), 2.1f, .001f) << "the first frame counts";
+    RunSeconds(.5);
+    EXPECT_NEAR(animator->GetFloat("Level"), 5.1f, .001f);
+    RunSeconds(1);
+    EXPECT_NEAR(animator->GetFloat("Level"), 8, .001f);
+    FallSilent();
+    EXPECT_EQ(animator->GetFloat("Level"), 5);
+    Ring();
+    RunSeconds(.5);
+    FallSilent();
+    RunSeconds(.5);
+    EXPECT_EQ(animator->GetFloat("Level"), 5) << "it had not reached its end";
+}
+
+TEST_F(TriggersActionsTest, WhatIsTeleportedIsToldAndPutThereOnceMore)
+{
+    Write(R"(/Cart: { at: 1 0 0, Traveller: , /Load: { at: 1 0 0, Traveller: } }
+/Station: { at: 5 0 0 }
+/Flash: { ParticleSystem: { playsAtOnce: no } }
+/Bell: { ManualTriggerCondition: , TeleportAction: { m_TeleportObject: /Cart, m_TeleportTarget: /Station, m_ParticleOnTeleport: /Flash, m_RevertOnUnfulfilled: yes } })");
+    Ring();
+    EXPECT_EQ(Heard(), "from 1 from 2 to 5 to 6 ");
+    EXPECT_EQ(The("Flash")->transform().Position().x, 1) << "where it leaves";
+    EXPECT_TRUE(The("Flash")->Get<ParticleSystem>()->IsPlaying());
+    The("Cart")->transform().SetPosition({9, 0, 0});
+    The("Station")->transform().SetPosition({7, 0, 0});
+    FallSilent();
+    EXPECT_EQ(Heard(), "from 9 from 10 to 5 to 6 ");
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+TEST_F(TriggersActionsTest, OldSlowMotionOnlySaysThatItIsOld)
+{
+    Write(
+        R"(/Old: { GenericSlowMoManager: , StartSlowMoEventWrapper.start: { StarSlowMoEvent: { timeFactor: .1, duration: 9 } }, StopSlowMoEventWrapper.stop: }
+/Bell: { ManualTriggerCondition: , RaiseVqEventAction: { EventToRaise: /Old.start, RevertEventToRaise: /Old.stop, m_RevertOnUnfulfilled: yes } })");
+    Ring();
+    Run(5);
+    EXPECT_EQ(Time::scale, 1);
+    FallSilent();
+    EXPECT_EQ(errors, (std::vector<std::string>{"Try to call OBSOLETE start slow motion!!", "Try to call OBSOLETE stop slow motion!!"}));
+}
+
+TEST_F(TriggersActionsTest, WithoutNamesNothingMovesAndTheLogSaysSo)
+{
+    Write(
+        R"(/Bell: { Animator: { controller: signal }, ManualTriggerCondition: , AnimParamBoolAction: , AnimParamFloatAction: , AnimParamTriggerAction: })");
+    Ring();
+    for (const char* line : {"Bell: No bool params available", "Bell: No float params available", "Bell: No animation triggers available"})
+        EXPECT_TRUE(Logged(line)) << line;
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+}
+
+TEST_F(TriggersActionsInPlay, OnlyWhoTookPointsLastLosesThemAgain)
+{
+    first = "/Plate: { at: 0 0 50, BoxCollider: { trigger: yes }, PlayerColliderCondition: , ScorePointAction: { PointsToScore: 3, "
+            "m_RevertOnUnfulfilled: yes } }\n  ";
+    Write("templates/test/Roller", "from: test/Player\n+SphereCollider: { radius: .2 }");
+    rules = "m_PlayerPrefab: test/Roller, m_NPCPrefab: test/Computer, PlayerSpawnManager: /Places";
+    const Ref<PlayerData> a = Join("a"), b = Join("b");
+    Enter();
+    scoring->CanScore = true;
+    const auto points = [&](const char* who, float z) {
+        Player(who).transform().SetPosition({0, 0, z});
+        RunSeconds(.1);
+        return std::to_string(a->PointsCount()) + " " + std::to_string(b->PointsCount());
+    };
+    EXPECT_EQ(points("a", 50), "3 0");
+    EXPECT_EQ(points("b", 50.3f), "3 3");
+    EXPECT_EQ(points("a", 0), "3 3") << "somebody is still there";
+    EXPECT_EQ(points("b", 9), "3 0");
+}
