@@ -19,7 +19,7 @@ private:
     void OnEnterResult(const GameplayEnterResultEvent&) { EndWithGameplay(); }
     void OnRoundResults(const OnRoundResultsStartedEvent&) { EndWithGameplay(); }
     void EndWithGameplay();
-    void Stop() { m_AudioHandle = AudioClipHandle::ReleaseHandle(m_AudioHandle); }
+    void Stop() { m_AudioHandle.StopAndRelease(); } // the handle stays: it tells that it has been heard
 
     AudioList::Sounds m_SoundId = AudioList::Sounds::NONE;
     bool m_Loop = false, m_PlayIn3D = false;

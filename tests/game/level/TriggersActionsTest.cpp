@@ -249,6 +249,27 @@ TEST_F(TriggersActionsTest, WithoutNamesNothingMovesAndTheLogSaysSo)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
+TEST_F(TriggersActionsTest, ASoundOfThePlayIsOverWithIt)
+{
+    Audio::Open(Audio::Output::Clock);
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
+    const auto sounds = [] { return std::ranges::count_if(FindAll<AudioSource>(), &AudioSource::IsPlaying); };
+    Write("/Bell: { ManualTriggerCondition: , PlayAudioAction: { m_SoundId: GEN_FREEZERAY, m_Loop: yes, m_ShouldOnlyPlayInGameplay: yes, "
+          "m_RevertOnUnfulfilled: yes } }");
+    const auto rings = [&] {
+        Ring();
+        RunSeconds(.2);
+        return sounds();
+    };
+    BREvents::Raise(OnRoundResultsStartedEvent());
+    EXPECT_EQ(rings(), 1) << "nobody had heard it in the round before";
+    FallSilent();
+    RunSeconds(.2);
+    EXPECT_EQ(sounds(), 0);
+    BREvents::Raise(OnRoundResultsStartedEvent());
+    EXPECT_EQ(rings(), 0);
+}
+
 TEST_F(TriggersActionsInPlay, OnlyWhoTookPointsLastLosesThemAgain)
 {
     first = "/Plate: { at: 0 0 50, BoxCollider: { trigger: yes }, PlayerColliderCondition: , ScorePointAction: { PointsToScore: 3, "
