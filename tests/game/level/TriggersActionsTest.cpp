@@ -270,6 +270,62 @@ TEST_F(TriggersActionsTest, ASoundOfThePlayIsOverWithIt)
     EXPECT_EQ(rings(), 0);
 }
 
+TEST_F(TriggersActionsTest, OneOfSeveralEventsIsRaisedByItsNumber)
+{
+    float shakes = 0;
+    const Callback<void(const CameraEvents::CameraShake&)> shaken = [&](const CameraEvents::CameraShake& event) {
+        shakes += event.Intensity;
+    };
+    BREvents::AddListener(shaken);
+    Read(R"(/Strong: { CameraShakeEventWrapper: { CameraShakeEvent: { Intensity: 8 } } }
+/Weak: { CameraShakeEventWrapper: { CameraShakeEvent: { Intensity: 1 } }, RaiseVqEventFromList: { EventList: [/Strong, .] } }
+/Clock: { RandomTimeTrigger: { m_RandomTimeSpan: 1 1, actionToTrigger: [/Weak.Raise 0, /Weak.Raise 1, /Weak.Raise 2] } })");
+    RunSeconds(1.5);
+    EXPECT_EQ(shakes, 9);
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+    BREvents::RemoveListener(shaken);
+}
+
+TEST_F(TriggersActionsTest, ALoopGoesWithWhateverPlaysIt)
+{
+    Audio::Open(Audio::Output::Clock);
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
+    const auto isHeard = [] { return std::ranges::any_of(FindAll<AudioSource>(), &AudioSource::IsPlaying); };
+    const auto level = Read("/Hum: { PlayAudioAction: { m_SoundId: GEN_FREEZERAY, m_Loop: yes } }");
+    RunSeconds(.5);
+    EXPECT_TRUE(isHeard());
+    Destroy(level);
+    RunSeconds(.5);
+    EXPECT_FALSE(isHeard());
+}
+
+TEST_F(TriggersActionsTest, PushesWeakenWithTheWay)
+{
+    const auto level = Read(R"(/Magnet: { at: 0 0 4 }
+/Ball: { SphereCollider: , RigidBody: { usesGravity: no } }
+/Pull: { RigidbodyForceAction: { m_TargetRigidbodies: [/Ball], m_ForceDirectionType: InDirectionOfObject, m_DirectionObject: /Magnet, m_ProportionalToDistance: yes, m_MaxProportionalDistance: 10, m_ForceMultiplier: 5, m_ForceMode: VelocityChange } })");
+    Run(2);
+    EXPECT_NEAR(level->transform().Find("Ball")->object->Get<RigidBody>()->Velocity().z, 3, .01f);
+}
+
+TEST_F(TriggersActionsTest, AnActionWithoutAnObjectLeavesOutWhatNeedsOne)
+{
+    const auto level = Read(R"(/Target: { at: 0 7 0 }
+/Count: { CounterCondition: { m_TargetCount: 0, m_Comparison: GREATER_THAN },
+  DisableGameObjectAction: { m_DisableCollided: yes }, DestroyGameObjectAction: { m_DestroyTriggeringObject: yes },
+  RigidbodyForceAction: { m_ApplyToCollidingObject: yes }, ReturnToPoolManagerAction: , AILevelAction: , ScorePointAction: ,
+  TeleportAction: { m_TeleportCollidingObject: yes, m_TeleportTarget: /Target },
+  InstantiateGameObjectAction: { m_CloneTriggeringObject: yes, m_InstantiateObject: /Target, m_ObjectPositioning: TRIGGERING_OBJECT_POSITION, m_TriggeringObjectPosOffset: 0 2 0 } }
+/Ape: { RollingPlayer: , CounterCondition: { m_TargetCount: 0, m_Comparison: GREATER_THAN }, FreezePlayerAction: })");
+    level->transform().Find("Count")->SetPosition({3, 0, 0});
+    level->transform().Find("Count")->object->Get<CounterCondition>()->IncreaseCount();
+    EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
+    EXPECT_EQ(SceneRoots().back()->name, "Target");
+    EXPECT_EQ(SceneRoots().back()->transform().Position(), Vector3(3, 2, 0)) << "its own place takes the missing one's";
+    level->transform().Find("Ape")->object->Get<CounterCondition>()->IncreaseCount();
+    EXPECT_EQ(Heard(), "cold ") << "on a player it is about that one";
+}
+
 TEST_F(TriggersActionsInPlay, OnlyWhoTookPointsLastLosesThemAgain)
 {
     first = "/Plate: { at: 0 0 50, BoxCollider: { trigger: yes }, PlayerColliderCondition: , ScorePointAction: { PointsToScore: 3, "

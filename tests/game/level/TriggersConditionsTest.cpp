@@ -160,18 +160,22 @@ TEST_F(TriggersConditionsInPlay, ATeamLeadsBySoManyPoints)
         {5, 3, "One, Any by 2, "},
         {1, 5, "Two by 3, Two, Any by 2, "},
         {4, 4, "One, Any by 2, "},
-        {-2, -2, "One, Any by 2, "},
-        {-9, -2, "One, Any by 2, "}, // who owes points does not lead
     };
-    for (const auto& [one, two, holds] : table) {
-        has("a", EPlayerTeam::One, one);
-        has("b", EPlayerTeam::Two, two);
+    const auto holding = [] {
         std::string names;
         for (const Ref<BaseCondition>& condition : FindAll<BaseCondition>())
             if (condition->Fulfilled())
                 names += condition->object->name + ", ";
-        EXPECT_EQ(names, holds) << one << " to " << two;
+        return names;
+    };
+    for (const auto& [one, two, holds] : table) {
+        has("a", EPlayerTeam::One, one);
+        has("b", EPlayerTeam::Two, two);
+        EXPECT_EQ(holding(), holds) << one << " to " << two;
     }
+    scoring->teamScores = {{EPlayerTeam::One, -9}, {EPlayerTeam::Two, -2}};
+    BREvents::Raise(OnPlayerGainedPointsEvent{.PlayerGuid = "a"});
+    EXPECT_EQ(holding(), "One, Any by 2, ") << "who owes points does not lead";
 }
 
 TEST_F(TriggersConditionsInPlay, AnApesOwnLeapIsNoOtherApes)
