@@ -89,3 +89,22 @@ TEST_F(StateMachine, OneNumberIsOneState)
     Run();
     EXPECT_EQ(Heard(), ""); // the second registration's handlers are not added
 }
+
+TEST_F(StateMachine, StatesThatWereMadeElsewhereComeInAndCountBothClocks)
+{
+    const auto empty = New<SceneObject>("Empty")->Add<BRFiniteStateMachine>();
+    const auto first = std::make_shared<FSMState>(Base::A), second = std::make_shared<FSMState>(Base::B);
+    empty->AddState(first);
+    empty->AddState(second);
+    empty->AddState(std::make_shared<FSMState>(Own::AlsoB));
+    EXPECT_TRUE(Logged("Empty does already have a state called 'AlsoB'. Cannot add new state with this name."));
+    EXPECT_EQ(empty->defaultState(), first.get());
+    EXPECT_TRUE(empty->HasState(second.get()));
+    EXPECT_FALSE(empty->CurrentState()) << "whoever owns it makes the first change";
+
+    empty->ChangeState(Base::B);
+    Time::scale = .5f;
+    RunSeconds(2);
+    EXPECT_NEAR(empty->stateTime(), 1, .05f);
+    EXPECT_NEAR(empty->stateTimeUnscaled(), 2, .05f);
+}
