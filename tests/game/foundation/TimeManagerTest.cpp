@@ -78,3 +78,52 @@ TEST_F(TimeManagerTest, StopAnimationsThatWouldIgnoreThem)
     EXPECT_EQ(Time::scale, 1);
     EXPECT_FALSE(manager->IsPaused());
 }
+
+TEST_F(Pauses, WhoeverSpeedsTheGameUpMeanwhileIsOverruled)
+{
+    manager->SetPaused(true, false);
+    manager->StopSlowMo();
+    EXPECT_EQ(Time::scale, 1);
+    Run();
+    EXPECT_EQ(Time::scale, 0);
+    EXPECT_TRUE(Logged("TimeManager: Time scale was 1 while paused."));
+}
+
+TEST_F(Pauses, EndAllAtOnce)
+{
+    struct Ear : BRGameObject {
+        void OnCreate() override
+        {
+            BREvents::AddListener(this, &Ear::OnLevel);
+            BREvents::AddListener(this, &Ear::OnAudioLevel);
+            BREvents::AddListener(this, &Ear::OnState);
+            BREvents::AddListener(this, &Ear::OnAudioState);
+        }
+        void OnLevel(const TimeManagerPausedLevelChanged& event) { GameTest::heard += "level " + std::to_string(event.PauseLevel) + " "; }
+        void OnAudioLevel(const TimeManagerAudioPausedLevelChanged& event)
+        {
+            GameTest::heard += "sound " + std::to_string(event.PauseLevel) + " ";
+        }
+        void OnState(const TimeManagerPausedStateChanged& event) { GameTest::heard += event.Paused ? "paused " : "goes on "; }
+        void OnAudioState(const TimeManagerAudioPausedStateChanged& event) { GameTest::heard += event.Paused ? "silent " : "audible "; }
+    };
+    New<SceneObject>("Ear")->Add<Ear>();
+    manager->SetPaused(true, true);
+    manager->SetPaused(true, false);
+    EXPECT_EQ(Heard(), "level 1 paused sound 1 silent level 2 ");
+    manager->Reset();
+    EXPECT_EQ(Heard(), "level 0 sound 0 goes on audible ");
+    EXPECT_EQ(Time::scale, 1);
+    EXPECT_FALSE(manager->IsPaused() || manager->IsAudioPaused());
+}
+
+TEST_F(Pauses, OldSlowMotionSaysWhenItWouldBeOver)
+{
+    const auto old = New<SceneObject>("Old")->Add<GenericSlowMoManager>();
+    FindField(*old, "m_SlowMoDuration").SetNumber(1);
+    FindField(*old, "b_SlowMoActive").SetNumber(1);
+    RunSeconds(.9);
+    EXPECT_TRUE(errors.empty());
+    RunSeconds(.2);
+    EXPECT_TRUE(Logged("Try to call OBSOLETE stop slow motion!!"));
+}

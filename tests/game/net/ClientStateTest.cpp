@@ -1,4 +1,5 @@
 #include "game/net/GubboClientState.h"
+#include "game/net/SyncProperties.h"
 #include "tests/game/Fixture.h"
 
 namespace {
@@ -15,6 +16,29 @@ std::string Hex(NetworkReader reader)
         text.pop_back();
     return text;
 }
+
+// Has a property of each kind.
+struct WeatherState : SyncState {
+    bool Rains = false;
+    int32_t Height = 0;
+    float Warmth = 0;
+    std::optional<std::string> Name;
+    SyncArray<uint8_t> Days;
+    SyncArray<std::string> Places;
+    EDifficultyMode Mode = EDifficultyMode::NONE;
+    AssignedEnum Kind = UIClientStates::EMPTY;
+
+    Shared<SyncState> Clone() const override { return Shared<WeatherState>::Make(*this); }
+    const std::vector<SyncProperty>& Properties() const override
+    {
+        using W = WeatherState;
+        static const std::vector<SyncProperty> properties =
+            SortedByName({Synced<&W::Rains>("Rains"), Synced<&W::Height>("Height"), Synced<&W::Warmth>("Warmth"), Synced<&W::Name>("Name"),
+                          Synced<&W::Days>("Days"), Synced<&W::Places>("Places"), Synced<&W::Mode>("Mode"), Synced<&W::Kind>("Kind")},
+                         OwnProperties());
+        return properties;
+    }
+};
 }
 
 struct ClientState : GameTest {
@@ -91,4 +115,44 @@ TEST_F(ClientState, WhatCannotBeReadEndsTheReading)
         EXPECT_TRUE(phone.IsServerPaused);
         EXPECT_TRUE(phone.ShouldShowTapText);
     }
+}
+
+TEST_F(ClientState, EveryKindOfValueTravelsAndIsPrinted)
+{
+    WeatherState weather;
+    weather.Rains = true;
+    weather.Height = -2;
+    weather.Warmth = 1.5f;
+    weather.Name = "";
+    weather.Days = {3, 4};
+    weather.Places = {"a", ""};
+    weather.Mode = EDifficultyMode::HARD;
+    weather.Kind = UIClientStates::INTRO;
+    weather.PlayerIndex = 7;
+    const std::tuple<const char*, const char*, const char*> table[] = {
+        {"Days", "00 02 00 03 04", "3 4"},
+        {"Height", "01 FE FF FF FF", "-2"},
+        {"Kind", "02 01", "INTRO"},
+        {"Mode", "03 03", "HARD"},
+        {"Name", "04 01 00 00", ""}, // there, and empty
+        {"OrderedPlayersGuids", "05 00 00", ""},
+        {"Places", "06 02 00 01 00 61 00 00", "a "},
+        {"PlayerIndex", "07 07", "7"},
+        {"Rains", "08 01", "True"},
+        {"Warmth", "09 00 00 C0 3F", "1.5"},
+    };
+    std::string all;
+    weather.Print();
+    for (const auto& [name, bytes, text] : table) {
+        all += (all.empty() ? "" : " ") + std::string(bytes);
+        EXPECT_TRUE(Logged(std::string(" ") + name + "=" + text + "<")) << name;
+    }
+    EXPECT_EQ(Hex(weather.SerializeTest(false)), all);
+
+    WeatherState phone;
+    NetworkReader reader = weather.SerializeTest(false);
+    phone.Deserialize(reader);
+    EXPECT_EQ(Hex(phone.SerializeTest(false)), all);
+    phone.Print();
+    EXPECT_TRUE(Logged(" Kind=1<")) << "phones know the number alone";
 }
