@@ -4,24 +4,6 @@
 REGISTER(GameRules)
 REGISTER(MechanicsTweakables)
 
-static void CheckLimits(const GameRules::WinningCondition& condition)
-{
-    if (condition.TimeLimitForGame > 0 && condition.TimeLimitForRound > 0)
-        throw Error("Cannot have time limit on both rounds and whole game!!!");
-}
-
-bool GameRules::WinningCondition::IsTimeLimitGame() const
-{
-    CheckLimits(*this);
-    return TimeLimitForGame > 0;
-}
-
-bool GameRules::WinningCondition::IsTimeLimitRounds() const
-{
-    CheckLimits(*this);
-    return TimeLimitForRound > 0;
-}
-
 std::string GameRules::WinningCondition::ToString() const
 {
     return Format("[GameMode: {0}] FixedRoundsCount = {1}, RoundCount = {2}, PointsToWin = {3}, TimeLimitForGame = {4}, "

@@ -15,15 +15,15 @@ public:
         int32_t PointsToWin = 0;
         bool StartGameTimerManually = false; // the minigame lets the clock run, not the start of a round
         bool SkipIntroInFirstRound = false;  // on the television
-        int32_t TimeLimitForGame = 0;        // seconds; 0: none. Only one of the two
+        int32_t TimeLimitForGame = 0;        // seconds; 0: none. Of two limits this one counts
         int32_t TimeLimitForRound = 0;
         bool PostTimerEnabled = false;  // overtime follows
         float PostTimerTimeScale = .4f; // … in slow motion; 1: as usual
         float PostTimerMaxDuration = 5; // seconds; −1: until the minigame says that the last ball is decided, but not for ever
         std::string CustomPostTimeText; // text key; empty: as usual
 
-        bool IsTimeLimitGame() const; // both throw when there are two limits
-        bool IsTimeLimitRounds() const;
+        bool IsTimeLimitGame() const { return TimeLimitForGame > 0; }
+        bool IsTimeLimitRounds() const { return TimeLimitForRound > 0 && !IsTimeLimitGame(); }
         bool IsLastBall() const { return PostTimerEnabled && PostTimerMaxDuration < 0; }
         std::string ToString() const;
 

@@ -40,8 +40,12 @@ void GameStateBase::TellWhatIsMissing()
 {
     TellMisspeltTags(*sceneContext->object);
     Expect<UIServerSettings>(*this, "m_ServerUISettings", "there are no scores, no clock and no results");
-    if (const Ref<GameRules> rules = sceneContext->GameRules(); rules->WinningConditions.empty())
+    const Ref<GameRules> rules = sceneContext->GameRules();
+    if (rules->WinningConditions.empty())
         Tell(*rules, "WinningConditions", "time never runs out");
+    if (std::ranges::any_of(rules->WinningConditions,
+                            [](const auto& one) { return one.TimeLimitForGame > 0 && one.TimeLimitForRound > 0; }))
+        Warn(*rules, "Cannot have time limit on both rounds and whole game!!!");
 
     if (!m_PlayerManager)
         return Tell(*sceneContext, "ServerPlayerManager below it", "nobody plays");

@@ -52,9 +52,6 @@ TEST_F(GameRulesTest, TheConditionOfTheModeDecidesWhichRoundIsTheLast)
     EXPECT_FALSE(rules->IsLastRound(EGameMode::HARD, 1, 5.1f));
     EXPECT_TRUE(rules->IsLastRound(EGameMode::HARD, 1, 5));
     EXPECT_TRUE(Rules()->IsLastRound(EGameMode::HARD, 1, 60)) << "without any condition there is one round";
-
-    others.TimeLimitForRound = 10;
-    EXPECT_THROW(others.IsTimeLimitGame(), Error);
 }
 
 TEST_F(GameRulesTest, ALevelChangesTheWorldOnlyWhileItLasts)

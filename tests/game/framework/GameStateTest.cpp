@@ -138,6 +138,21 @@ TEST_F(GameStateTest, RoundsFollowEachOtherUntilTheLast)
     EXPECT_TRUE(Logged("Can't finish current round. Round is already finished!"));
 }
 
+TEST_F(GameStateTest, OfTwoTimeLimitsThatOfTheGameCounts)
+{
+    condition.RoundCount = 1;
+    condition.TimeLimitForGame = 10;
+    condition.TimeLimitForRound = 5;
+    Begin();
+    EXPECT_EQ(std::ranges::count_if(
+                  lines, [](const std::string& line) { return line.ends_with("Cannot have time limit on both rounds and whole game!!!"); }),
+              1);
+    RunSeconds(11.9);
+    EXPECT_TRUE(game->IsInState(GameStateBase::GAMEPLAY));
+    RunSeconds(2);
+    EXPECT_TRUE(game->IsInState(GameStateBase::GAME_RESULT));
+}
+
 TEST_F(GameStateTest, WhoeverWritesAGameIsToldWhatItHasForgotten)
 {
     rules = "m_PlayerPrefab: test/Player";
