@@ -8,7 +8,7 @@ void PlayerProximityCheck::OnCreate() { Inject(sceneContext, *object); }
 
 static float Distance(const ServerPlayer& one, const ServerPlayer& other)
 {
-    return glm::distance(one.transform().Position(), other.transform().Position());
+    return glm::distance(one.MovableRoot()->Position(), other.MovableRoot()->Position());
 }
 
 std::vector<Ref<ServerPlayer>> PlayerProximityCheck::GetAllPlayersWithinRangeUnsorted(int playerID, float range) const

@@ -100,8 +100,7 @@ void ServerPlayer::MakeAvatar()
 
     const Shared<MinigameConfig> config = sceneContext ? sceneContext->Config() : nullptr;
     Puppet = GubboPuppetBehaviourFactory::AddToGameObject(ape, config ? config->Minigame().coreMechanic : ECoreMechanic::UNIVERSAL);
-    for (const auto& control : Puppet->TargetAnimator()->Behaviours<GubboRagdolControl>())
-        control->Init(Puppet->TargetAnimator(), this);
+    FollowAnimation();
 
     if (const Ref<Transform> trigger = FindRecursive(ape.transform(), "TriggerCollider"))
         PlayerTrigger = trigger->object->Get<CapsuleCollider>();
@@ -112,6 +111,18 @@ void ServerPlayer::MakeAvatar()
     if (m_IgnorePlayerCollisions)
         for (const auto& body : ape.AllInChildren<RigidBody>())
             body->object->layer = Layer("NoPlayerCollision");
+}
+
+void ServerPlayer::FollowAnimation()
+{
+    for (const auto& control : Puppet->TargetAnimator()->Behaviours<GubboRagdolControl>())
+        control->Init(Puppet->TargetAnimator(), this);
+}
+
+void ServerPlayer::SetAnimationController(Ref<AnimatorController> controller)
+{
+    AvatarView->SetAnimationController(controller);
+    FollowAnimation();
 }
 
 void ServerPlayer::CopyBodyToAvatar() const

@@ -167,6 +167,7 @@ public:
     // How it moves and sounds
     void SetAnimationTrigger(const std::string& name);
     Delegate<const std::string&> AnimationTriggeredEvent;
+    void SetAnimationController(Ref<AnimatorController> controller);
     virtual void ShowFeelings(const std::string& animation) { SetAnimationTrigger(animation); } // to those who watch
     void ResetAnimationTrigger(const std::string& name);
     void SetAnimationParameter(const std::string& name, int value);
@@ -211,6 +212,7 @@ private:
     void MakeAvatarWidget(Ref<Canvas> uiPanel);
     Color AnnouncementColor() const;
     void CopyBodyToAvatar() const;
+    void FollowAnimation();  // its limbs are as stiff as each pose wants them
     void SetSeen(bool seen); // its ape, with the trail
     void EndFreeze();
     void ShowBonesUnder(EAvatarPropId propId, bool show) const;

@@ -81,7 +81,7 @@ void ServerPlayerManager::OnPlayersCreated()
     if (const auto camera = sceneContext->CameraController())
         ForEach([&](ServerPlayer& player) { camera->AddPointOfInterest(&player.MovableRoot()->transform()); });
     if (m_PlayerAnimatorOverride)
-        ForEach([&](ServerPlayer& player) { player.AvatarView->SetAnimationController(m_PlayerAnimatorOverride); });
+        ForEach([&](ServerPlayer& player) { player.SetAnimationController(m_PlayerAnimatorOverride); });
 }
 
 void ServerPlayerManager::TriggerRididiIntroAnims(bool forceAssigned)

@@ -1,10 +1,37 @@
 #include "PlayersTest.h"
 #include "game/characters/BasePuppetBehaviour.h"
 #include "game/characters/PlayerAvatarView.h"
+#include "game/framework/computer/InterestAI.h"
+#include "game/framework/players/PlayerProximityCheck.h"
+#include "game/level/triggers/GameActions.h"
+
+namespace {
+// Glows while it is on.
+struct PlayersLamp : PlayerBaseComponent {
+    void OnSetActive() override { GameTest::heard += m_ServerPlayer->Guid() + (Active() ? " on " : " off "); }
+    bool IsOnItsApe() const { return m_AvatarView && m_AvatarView == m_ServerPlayer->AvatarView; }
+    CLASS(PlayersLamp, PlayerBaseComponent)
+};
+
+// Only looks.
+struct PlayersOnlooker : InterestAI {
+    std::string Sees() const
+    {
+        std::string names;
+        for (const Ref<Collider>& thing : FindInterest(WhatItWants()[0]->at(0)))
+            names += thing->object->name + " ";
+        return names;
+    }
+    bool ShouldWait(float) override { return true; }
+    CLASS(PlayersOnlooker, InterestAI)
+};
+}
 
 REGISTER(TestContext)
 REGISTER(TestPlayer)
 REGISTER(TestGameState)
+REGISTER(PlayersLamp)
+REGISTER(PlayersOnlooker)
 
 TEST_F(PlayersTest, EveryoneGetsAnApeInAPlaceOfItsOwn)
 {
@@ -95,6 +122,53 @@ TEST_F(PlayersTest, TheComputerPlaysOnForALostPhone)
     RunSeconds(10);
     Press("a");
     EXPECT_EQ(Player("a").Did(), "a phone down8 ") << "its handlers have stayed";
+}
+
+TEST_F(PlayersTest, TheComputerPressesOnlyWhatAPhoneWouldShow)
+{
+    Join("a")->IsAI = true;
+    Enter();
+    Player("a").ShowActionButton(true);
+    RunSeconds(20);
+    EXPECT_NE(Player("a").Did().find("down1 up "), std::string::npos);
+    Phone("a").UIState = UIClientStates::LOOK_AT_TV;
+    Run(2), Player("a").Did();
+    RunSeconds(10);
+    EXPECT_EQ(Player("a").Did(), "");
+    Phone("a").UIState = UIClientStates::ACTION_BUTTON;
+    RunSeconds(10);
+    EXPECT_NE(Player("a").Did().find("down1 up "), std::string::npos);
+}
+
+TEST_F(PlayersTest, ComputerPlayersGoForThingsOfTheirLevel)
+{
+    Write("templates/test/Onlooker", "PlayersOnlooker: { m_AILevel: 2 }");
+    rules = "m_PlayerPrefab: test/Player, m_NPCPrefab: test/Onlooker, PlayerSpawnManager: /Places";
+    AIInterest duck;
+    duck.InterestsTag = "Duck";
+    duck.InterestRange = 50;
+    EnabledGames::Instance()->GetMinigame("Pong").gameRules->NPCDefaultPersonality.PrimaryInterests = {duck};
+    first = R"(/Easy: { tag: Duck, SphereCollider: , AILevel: { m_AILevelValue: 1 } }
+  /Right: { tag: Duck, SphereCollider: , AILevel: { m_AILevelValue: 2 } }
+  /Hard: { AILevel: { m_AILevelValue: 3 }, /Within: { tag: Duck, SphereCollider: } }
+  /Any: { tag: Duck, SphereCollider: }
+  /Stone: { SphereCollider: }
+  /Harder: { AILevelAction: { m_Conditions: [], m_AILevel: 3 } }
+  )";
+    Join("a")->IsAI = true;
+    Enter();
+    const auto computer = Find<PlayersOnlooker>();
+    ASSERT_TRUE(computer) << testing::PrintToString(errors);
+    EXPECT_EQ(computer->Sees(), "Right Any ");
+    computer->CanSeeLowerAILevel = true;
+    EXPECT_EQ(computer->Sees(), "Easy Right Any ");
+
+    const Ref<SceneObject> right = Find<TestContext>()->transform().Find("Right")->object;
+    const auto harder = Find<AILevelAction>();
+    harder->PerformAction(right);
+    EXPECT_EQ(computer->Sees(), "Easy Any ");
+    harder->Revert(right);
+    EXPECT_EQ(computer->Sees(), "Easy Right Any ");
 }
 
 TEST_F(PlayersTest, OnlyTutorialsForTeamsHaveComputerPlayers)
@@ -221,4 +295,89 @@ TEST_F(PlayersTest, AnApeSaysOneThingAtATime)
     };
     EXPECT_EQ(says({EPlayerEffect::JUMP, EPlayerEffect::COLLECT_ITEM, EPlayerEffect::BUSTED}), "CHS_Blue_Busted ");
     EXPECT_EQ(says({EPlayerEffect::SCORE, EPlayerEffect::JUMP}), "CHS_Blue_Score ") << "joy is more than a jump";
+}
+
+TEST_F(PlayersTest, NeighboursAreThoseWhoseApesAreNear)
+{
+    first = "/Neighbours: { PlayerProximityCheck: }\n  ";
+    for (const char* guid : {"a", "b", "c", "d"})
+        Join(guid);
+    Enter();
+    const auto check = Find<PlayerProximityCheck>();
+    std::string told;
+    const Callback<void(const PlayerProximityCheck::ClosestPlayerUpdate&)> listener = [&](const auto& event) {
+        told += std::to_string(event.IDCompared) + (event.closestPlayer ? event.closestPlayer->Guid() : "-") + " ";
+    };
+    BREvents::AddListener(listener);
+    const auto put = [&](const char* guid, float x) { // the ape alone: it may have run away from its player
+        Player(guid).Puppet->PuppetSetup()->PlayerCapsule->kinematic = true;
+        Player(guid).Puppet->Root()->SetPosition({x, 0, 0});
+        Run(2);
+    };
+    put("a", 0), put("b", 9), put("c", 2), put("d", 1);
+    Player("d").Active = false;
+    const auto near = [&](float range) {
+        std::string names;
+        for (const Ref<ServerPlayer>& player : check->GetAllPlayersWithinRangeUnsorted(0, range))
+            names += player->Guid();
+        return names;
+    };
+    EXPECT_EQ(near(3), "c");
+    EXPECT_EQ(near(10), "bc");
+    for (const float range : {10.f, 3.f, 1.f, 1.f})
+        check->CheckClosestPlayerWithinRangeForID(0, range);
+    EXPECT_EQ(told, "0c 0- ") << "only what is new";
+    put("b", 1);
+    check->CheckClosestPlayerWithinRangeForID(0, 10);
+    EXPECT_EQ(told, "0c 0- 0b ");
+    BREvents::RemoveListener(listener);
+}
+
+TEST_F(PlayersTest, PartsBesideAPlayerKnowItAndItsApe)
+{
+    Write("templates/test/Shining", "from: test/Player\n+PlayersLamp:");
+    rules = "m_PlayerPrefab: test/Shining, PlayerSpawnManager: /Places";
+    Join("a");
+    Enter();
+    const auto lamp = Player("a").object->Get<PlayersLamp>();
+    EXPECT_TRUE(lamp->IsOnItsApe());
+    for (const bool isOn : {false, true, true, false})
+        lamp->SetActive(isOn);
+    EXPECT_EQ(Heard(), "a on a off ");
+}
+
+TEST_F(PlayersTest, EachApeShowsOffInAWayOfItsOwn)
+{
+    for (const char* guid : {"a", "b", "c", "d"})
+        Join(guid);
+    Enter();
+    std::vector<std::string> shown;
+    players->ForEach(
+        [&](ServerPlayer& player) { player.AnimationTriggeredEvent.Add([&](const std::string& name) { shown.push_back(name); }); });
+    for (int i = 0; i < 10; ++i) {
+        shown.clear();
+        players->TriggerRididiIntroAnims(false);
+        EXPECT_EQ(std::set(shown.begin(), shown.end()).size(), 4u);
+        EXPECT_TRUE(std::ranges::all_of(shown, [](const std::string& name) { return name >= "Intro 1" && name <= "Intro 6"; }));
+    }
+    shown.clear();
+    players->TriggerRididiIntroAnims(true);
+    EXPECT_EQ(shown, (std::vector<std::string>{"Intro 1", "Intro 2", "Intro 3", "Intro 4"}));
+}
+
+TEST_F(PlayersTest, ALevelMayMoveAllApesInItsOwnWay)
+{
+    std::filesystem::create_directories(folder + "/controllers");
+    Write("controllers/jelly", R"(
+Jelly:
+  every: { GubboRagdolControl: }
+  Rest: idle
+  Wobble: { play: run, GubboMuscleGroupRagdollWeights: { m_Keys: [Arm], m_Weights: [.2 .1] } })");
+    rules += ", m_PlayerAnimatorOverride: jelly";
+    Join("a"), Join("b");
+    Enter();
+    Player("b").SetAnimationTrigger("Wobble");
+    Run(3);
+    EXPECT_EQ(Player("b").Puppet->GetAllMuscleGroupWeights().at(RagdollMuscleGroup::Arm), Vector2(.2f, .1f));
+    EXPECT_NE(Player("a").Puppet->GetAllMuscleGroupWeights().at(RagdollMuscleGroup::Arm), Vector2(.2f, .1f));
 }
