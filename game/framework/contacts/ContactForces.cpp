@@ -97,7 +97,8 @@ void WaterBuoyancy::OnTriggerExit(Collider& other)
 
 void WaterBuoyancy::OnPhysicsStep()
 {
-    std::erase_if(m_TriggeringColliders, [](const Ref<SphereCollider>& ball) { return !ball; }); // what is destroyed never leaves
+    // What is destroyed or switched off never leaves. Switched on, it enters again.
+    std::erase_if(m_TriggeringColliders, [](const Ref<SphereCollider>& ball) { return !ball || !ball->IsActiveAndEnabled(); });
     for (const Ref<SphereCollider>& ball : m_TriggeringColliders)
         Lift(*ball);
 }
