@@ -1,5 +1,7 @@
+#include "engine/audio/Audio.h"
 #include "game/camera/CameraControllers.h"
 #include "game/framework/level/GameStateBase.h"
+#include "game/session/TarvoxenSettings.h"
 #include "PlayersTest.h"
 
 // Its overtime ends when the test says so.
@@ -193,6 +195,59 @@ TEST_F(GameStateTest, TheClockStandsInAPauseButNotInSlowMotion)
     EXPECT_FALSE(game->IsLastRound());
     EXPECT_EQ(passes(10), 10);
     EXPECT_TRUE(game->IsLastRound()) << "nothing can be played in what is left";
+}
+
+TEST_F(GameStateTest, ResultsMayWaitUntilSomebodyWantsToGoOn)
+{
+    bool& waits = TarvoxenSettings::FlowConfig()->WaitForInputOnResults;
+    waits = true;
+    condition.RoundCount = 1;
+    const auto isPlayed = [this] { return flow->GetActiveGame().levelName == "Pong"; };
+    Begin();
+    RunSeconds(2.1);
+    game->FinishCurrentRound();
+    RunSeconds(10);
+    EXPECT_TRUE(isPlayed());
+    EXPECT_EQ(Phone("b").ActionButtonText, "GEN_CONTINUE");
+    Press("b");
+    Run(2);
+    EXPECT_FALSE(isPlayed());
+    ASSERT_TRUE(Starts("Wrap"));
+
+    Begin(EGameMode::PRACTICE);
+    RunSeconds(2.1);
+    game->FinishCurrentRound();
+    RunSeconds(1.4);
+    EXPECT_TRUE(game);
+    RunSeconds(.5);
+    EXPECT_FALSE(game) << "nobody has to press";
+    waits = false;
+}
+
+TEST_F(GameStateTest, TheAnnouncerCallsTheTeamsTheStartAndOnceHowItGoes)
+{
+    Audio::Open(Audio::Output::Clock);
+    Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
+    condition.RoundCount = 1;
+    PlayersTest::game = "m_IntroType: Group"; // not the rules' own
+    const auto announced = [this] {
+        std::string all; // with the second in which it begins
+        constexpr int rate = 20;
+        for (int frame = 0; frame < 16 * rate; ++frame, Run(1, 1. / rate))
+            for (const Ref<AudioSource>& source : FindAll<AudioSource>()) {
+                const std::string name = source->clip ? source->clip->name : "";
+                const bool isSaid = source->IsPlaying() && (name.starts_with("GEN_HYPE_BOB") || name.ends_with("_INS_RECAP"));
+                if (isSaid && all.find(name) == std::string::npos)
+                    all += std::to_string(std::lround(1. * frame / rate)) + " " + name + "\n";
+            }
+        return all;
+    };
+    Begin();
+    EXPECT_EQ(announced(), "1 GEN_HYPE_BOB_TEAMS\n4 GEN_HYPE_BOB_READY\n15 PONG_INS_RECAP\n");
+    game->FinishCurrentRound();
+    ASSERT_TRUE(Starts("Wrap"));
+    Begin();
+    EXPECT_EQ(announced(), "1 GEN_HYPE_BOB_TEAMS\n4 GEN_HYPE_BOB_READY\n") << "they know it by now";
 }
 
 TEST_F(GameStateTest, PracticeGivesNothingAndComesAgainAsTheGame)

@@ -2,10 +2,10 @@
 #include "game/framework/computer/AISpeechUI.h"
 #include "game/framework/computer/AISteering.h"
 #include "game/framework/players/PlayerMovement.h"
-#include "tests/game/Fixture.h"
+#include "tests/game/level/WrittenTest.h"
 
 namespace {
-struct MovementTest : GameTest {
+struct MovementTest : WrittenTest {
     const Ref<SceneObject> ape = New<SceneObject>("Ape");
     const Ref<RigidBody> body = ape->Add<RigidBody>();
 
@@ -64,6 +64,45 @@ TEST_F(MovementTest, TwoAxesMeanTheCamerasOwn)
     EXPECT_EQ(body->Velocity(), Vector3(0));
 }
 
+// How far a phone is tilted becomes a speed, by the settings of whoever writes the level.
+TEST_F(MovementTest, TiltsCountAsMuchAsTheLevelWants)
+{
+    New<SceneObject>("View")->Add<Camera>()->object->tag = "MainCamera";
+    struct Case {
+        std::string settings;
+        Vector2 tilt, speed;
+    };
+    for (const Case& one : {
+             Case{"", {.3f, .4f}, {.3f, .4f}},
+             Case{"", {3, 4}, {.6f, .8f}},
+             Case{"m_GyroAxisPartitions: 2 2, m_PartitioningDeadzone: -1 -1", {.3f, .2f}, {.5f, 0}},
+             Case{"m_GyroAxisPartitions: 2 2, m_PartitioningDeadzone: .7 .7", {.3f, -.4f}, {0, -.5f}},
+             Case{"B_NormalizeInput: yes, m_DeadzoneWhenNormalized: .2 .2", {.1f, -.1f}, {0, 0}},
+             Case{"B_NormalizeInput: yes, m_DeadzoneWhenNormalized: .2 .2", {.3f, -.4f}, {.6f, -.8f}},
+             Case{"B_NormalizeInput: yes, b_ScaleVelocityToInputMagnitude: yes", {.3f, -.4f}, {.3f, -.4f}},
+             Case{"b_UseTwoAxisMovement: yes", {1, 0}, {0, 0}},
+             Case{"UseMaxVelocityForInput: yes, MaxVelocityForInput: 1 1 .25", {.3f, -.4f}, {.3f, -.25f}},
+             Case{"ConstantAcceleration: yes, UseMaxVelocityForInput: yes", {.3f, 0}, {0, 1}},
+             Case{"Accelerate: no", {1, 0}, {0, 0}},
+             Case{"FrictionOnly: yes", {1, 0}, {0, 0}},
+         }) {
+        const Ref<SceneObject> tilted = Read("RigidBody: { usesGravity: no }\nPlayerMovementController: { m_UseCameraAsReference: no, "
+                                             "B_RotateTowardsAccelDirection: no, Friction: 0, Acceleration: 60" +
+                                             (one.settings.empty() ? "" : ", " + one.settings) + " }");
+        const auto movement = tilted->Get<PlayerMovementController>();
+        movement->Input = one.tilt;
+        movement->SetActive(true);
+        Step();
+        const Vector3 speed = tilted->Get<RigidBody>()->Velocity();
+        EXPECT_NEAR(speed.x, one.speed.x, .001f) << one.settings << ", " << one.tilt.x;
+        EXPECT_NEAR(speed.z, one.speed.y, .001f) << one.settings << ", " << one.tilt.x;
+        movement->StopAllMovement();
+        EXPECT_EQ(tilted->Get<RigidBody>()->Velocity(), Vector3(0));
+        Step();
+        EXPECT_EQ(tilted->Get<RigidBody>()->Velocity(), Vector3(0)) << "it is off";
+    }
+}
+
 TEST_F(MovementTest, ABubbleShowsOneMoodAtATime)
 {
     const Ref<SceneObject> bubble = New<SceneObject>("Bubble", ape->transform());
@@ -83,6 +122,15 @@ TEST_F(MovementTest, ABubbleShowsOneMoodAtATime)
     speech->Show(Emotions::Banana, 5);
     RunSeconds(.6);
     EXPECT_FALSE(bubble->IsActive());
+}
+
+TEST_F(MovementTest, ABubbleFloatsBesideWhoSpeaks)
+{
+    const Ref<SceneObject> bubble = Read("Follow: { Offset: 0 2 0, m_Stabilize: no }\nAISpeechUI: { m_SpeechBubble: /Cloud }\n/Cloud:");
+    bubble->Get<AISpeechUI>()->Follow(ape->transform());
+    ape->transform().SetPosition({5, 1, 0});
+    Run(2);
+    EXPECT_EQ(bubble->transform().Position(), Vector3(5, 3, 0));
 }
 
 TEST_F(MovementTest, EvasionLooksAtItsTargetNowAndThen)

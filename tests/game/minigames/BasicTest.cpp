@@ -41,6 +41,12 @@ TEST_F(BasicMinigame, RunsFromItsIntroductionToItsResults)
     player->ChangeState(GTBasicPlayer::EPlayerState::ACTION);
     EXPECT_EQ(Phone("a").UIState.Value(), EnumValue(UIClientStates::ACTION_BUTTON));
     EXPECT_THROW(player->OnPlayerButtonDownEvent(8), Error) << "what it does is for its author to say";
+    EXPECT_THROW(player->OnPlayerButtonUpEvent(0, 8), Error);
+    player->ChangeState(GTBasicPlayer::EPlayerState::IDLE);
+    Run(2);
+    EXPECT_TRUE(player->IsInState(GTBasicPlayer::EPlayerState::IDLE));
+    context->SpecificGameState()->ChangeState(GTBasicGameState::EGTBasicGameState::CUSTOM);
+    EXPECT_TRUE(Logged("a new minigame says here what its own state does"));
 
     context->SpecificGameState()->FinishCurrentRound();
     RunSeconds(2);

@@ -1,6 +1,6 @@
 #include "engine/data/Json.h"
 #include "game/loc/BriLoc.h"
-#include "game/session/MinigameConfig.h"
+#include "game/session/GamePackMessage.h"
 #include "game/session/TarvoxenSettings.h"
 #include "tests/game/Fixture.h"
 
@@ -80,6 +80,12 @@ TEST_F(Catalogue, LeavesOutWhatIsFiltered)
             names += game.levelName + " ";
         EXPECT_EQ(names, expected) << filter;
     }
+    for (const auto& [withoutDisabled, expected] : {std::pair(false, "Off Team School "), std::pair(true, "Team School ")}) {
+        std::string names;
+        for (const MiniGame& game : games->GetGamesByMechanic(ECoreMechanic::Swing, withoutDisabled))
+            names += game.levelName + " ";
+        EXPECT_EQ(names, expected);
+    }
     EXPECT_EQ(games->GetEnabledMinigamesIds(), (std::vector<uint8_t>{0, 2, 3}));
     EXPECT_EQ(games->GetMinigame(uint8_t{3}).Id(), 3);
 }
@@ -99,6 +105,15 @@ TEST_F(Catalogue, PacksSurviveTheirTextForm)
     GamePack::GamePackJSONHelper helper;
     ASSERT_TRUE(FromJson(text, helper));
     EXPECT_EQ(GamePack::FromJson(helper)->GetMiniGames()[1]->LevelName, "TutSwing");
+
+    GamePackMessage sent, received; // on the wire it is its name alone
+    sent.GamePack = pack;
+    NetworkWriter wire;
+    sent.Serialize(wire);
+    NetworkReader reader(wire.Data());
+    received.Deserialize(reader);
+    EXPECT_EQ(received.GamePack->GamePackName, "Evening");
+    EXPECT_TRUE(received.GamePack->GetMiniGames().empty());
 }
 
 TEST_F(Catalogue, SettingsHaveTheirRoot)
@@ -106,4 +121,17 @@ TEST_F(Catalogue, SettingsHaveTheirRoot)
     EXPECT_EQ(TarvoxenSettings::FlowConfig()->ControlButtonBackPressTime, .5f);
     EXPECT_EQ(TarvoxenSettings::ThemeIconSettings()->GetDecalIconForTheme(ETheme::TUTORIAL), nullptr);
     EXPECT_EQ(errors.size(), 0u);
+}
+
+TEST_F(Catalogue, TheFirstLookOfAThemeCounts)
+{
+    const auto looks = New<ThemeAssetSettings>();
+    const Ref<Sprite> jungle = New<Sprite>(), other = New<Sprite>();
+    FindField(*looks, "m_ThemeAssets").As<std::vector<ThemeAssetsDefinition>>() = {
+        {ETheme::JUNGLE, jungle, jungle, {AudioList::Sounds::GEN_GO}}, {ETheme::JUNGLE, other, other, {}}};
+    EXPECT_EQ(looks->GetBackgroundIconForTheme(ETheme::JUNGLE), jungle);
+    EXPECT_EQ(looks->GetDecalIconForTheme(ETheme::JUNGLE), jungle);
+    EXPECT_EQ(looks->GetMusicTracksForTheme(ETheme::JUNGLE).size(), 1u);
+    EXPECT_FALSE(looks->GetDecalIconForTheme(ETheme::PIRATE));
+    EXPECT_TRUE(looks->GetMusicTracksForTheme(ETheme::PIRATE).empty());
 }

@@ -33,6 +33,41 @@ TEST_F(Flow, PlaysAPackAndReturnsToTheHub)
     EXPECT_EQ(places, "1213");
 }
 
+TEST_F(Flow, WhatTheCatalogueHasSwitchedOffIsLeftOutWithoutAWord)
+{
+    for (MiniGame& game : FindField(*EnabledGames::Instance(), "m_gamesToPlay").As<std::vector<MiniGame>>())
+        game.disabled = game.levelName == "Skeet";
+    Play({Level("Skeet"), Level("Pong")});
+    EXPECT_FALSE(Logged("will not be added to played games"));
+    EXPECT_EQ(Queue(), "Pong ");
+}
+
+TEST_F(Flow, PhonesAreAskedWhetherTheyAreReadyOnlyWhereThatMakesSense)
+{
+    using enum FlowManager::EPlayMode;
+    struct Case {
+        FlowManager::EPlayMode mode;
+        bool isQuick, isAlone;
+        const char *why, *counter;
+    };
+    const Ref<PlayerData> ann = Join("Ann");
+    for (const Case& one :
+         {Case{BLITZ, false, false, "of play mode", "Game 1 of 10"}, Case{GAMEPACK, true, false, "of quick mode", "Game 1 of 1"},
+          Case{SINGLE_GAME, false, true, "no human players are present", ""}, Case{SINGLE_GAME, false, false, "of minigame config", ""}}) {
+        ann->IsAI = one.isAlone;
+        const auto level = Level("Pong");
+        level->InstructionWithoutReady = true;
+        flow->StartMode({one.mode, EDifficultyMode::NONE, Pack({level}), one.isQuick});
+        ASSERT_TRUE(one.mode == BLITZ || Until([&] { return loader->IsReady(); })); // the real levels take long
+        lines.clear();
+        EXPECT_FALSE(flow->LoadedGameRequiresReady());
+        EXPECT_TRUE(Logged(std::string("Skipping ready because ") + one.why));
+        EXPECT_EQ(flow->GamesPlayedInSessionString().value_or(""), one.counter) << one.why;
+        flow->RestartGame(false);
+        ASSERT_TRUE(Until([&] { return !flow->RestartInProgress(); }));
+    }
+}
+
 TEST_F(Flow, PracticeIsFollowedByTheGameItself)
 {
     const auto withPractice = Level("Skeet");
@@ -113,6 +148,8 @@ TEST_F(Flow, WhatIsPlayedIsSavedAfterItIsKnown)
 {
     flow->StartMode({FlowManager::EPlayMode::BOARD_GAME});
     flow->RestartGame(true);
+    flow->RestartGame(true); // two have pressed
+    EXPECT_TRUE(Logged("Trying to restart while restarting!"));
     ServerPrefs stored;
     stored.Load();
     EXPECT_TRUE(stored.BoardGamePlayed);

@@ -38,6 +38,28 @@ TEST_F(Generator, NobodyPlaysATeamGameAlone)
     EXPECT_TRUE(std::none_of(levels.begin(), levels.end(), [](const auto& level) { return level->Minigame().IsTeamGame; }));
 }
 
+TEST_F(Generator, APackGoesThroughTheWorldsAndAllMechanics)
+{
+    Join("Ann"), Join("Bob");
+    for (const int count : {5, 7, 12}) {
+        GamesGenerator::GamePackGeneratorSetup setup{.Duration = 45, .GameCount = count};
+        const auto levels = generator->GenerateGamePack(setup)->GetMiniGames();
+        ASSERT_EQ(levels.size(), static_cast<size_t>(count));
+        std::string worlds;
+        std::set<ECoreMechanic> mechanics;
+        for (const auto& level : levels) {
+            if (mechanics.size() < 5)
+                worlds += std::string(EnumValue(level->Theme).Name()) + " ";
+            mechanics.insert(level->Minigame().coreMechanic);
+            EXPECT_EQ(level->GameDuration, 45);
+            EXPECT_TRUE(level->UseTransition);
+        }
+        EXPECT_EQ(worlds, "PIRATE ALIEN JUNGLE HAUNTED WIZARD ");
+        EXPECT_EQ(mechanics.size(), std::min(count, 6));
+        EXPECT_TRUE(count == 5 || !levels.back()->Minigame().IsTeamGame);
+    }
+}
+
 TEST_F(Generator, WhatAPhoneChoseGetsItsTutorialsAndNothingElse)
 {
     const auto names = [&](ETutorialMode mode) {

@@ -135,6 +135,44 @@ TEST_F(HubTest, WhoeverHoldsEverybodyUpMayLeave)
     EXPECT_TRUE(game->IsInState(LOADING_SESSION));
 }
 
+TEST_F(HubTest, WhatWaitsForAPhotoIsForgottenWithThoseWhoWantedIt)
+{
+    const auto waits = [this] {
+        Run(2);
+        return game->IsInState(WAITING_FOR_PLAYERS);
+    };
+    Join("a"), Join("b", false);
+    Choose();
+    BREvents::Raise(WrapClearQueuedGameEvent()); // somebody has taken it back
+    TakePhoto("b");
+    EXPECT_TRUE(waits());
+
+    Join("c", false);
+    Choose();
+    Leave("a"), Run(2), Leave("b");
+    TakePhoto("c");
+    EXPECT_TRUE(waits());
+
+    Join("d", false);
+    BREvents::Raise(StartBoardGameEvent());
+    EXPECT_EQ(Panel(), "PlayersNotReadyPanel");
+    Leave("c");
+    EXPECT_EQ(Panel(), "BoardgameModeErrorPanel") << "it is for two";
+    TakePhoto("d");
+    EXPECT_TRUE(waits());
+}
+
+TEST_F(HubTest, APackIsPlayedInItsOrder)
+{
+    Join("a"), Join("b");
+    game->StartGamePack({});
+    EXPECT_TRUE(game->IsInState(WAITING_FOR_PLAYERS));
+    game->StartGamePack(Pack({Level("Skeet"), Level("Pong")}));
+    EXPECT_TRUE(game->IsInState(LOADING_SESSION));
+    ASSERT_TRUE(Until([&] { return loader->IsReady() && loader->CurrentGame()->Name == "Skeet"; }, 600));
+    EXPECT_EQ(flow->GamesPlayedInSessionString(), "Game 1 of 2");
+}
+
 TEST_F(HubTest, GamesForOneAndForManyAskForTheirPlayers)
 {
     Join("a");
@@ -204,6 +242,7 @@ TEST_F(HubTest, EverybodyIsCelebratedByPlace)
     EXPECT_FALSE(slide->IsActive());
     EXPECT_TRUE(game->IsInState(WAITING_FOR_PLAYERS));
     EXPECT_TRUE(manager->SignInPlayersEnabled());
+    EXPECT_EQ(manager->GetPlayerData("b")->PositionInLastSession, 4) << "the next session is anybody's";
     EXPECT_EQ(Panel(), "LobbyPanel");
     const auto signs = FindField(*players, "m_JoinMessages").As<std::vector<Ref<SceneObject>>>();
     EXPECT_EQ(std::count_if(signs.begin(), signs.end(), [](const Ref<SceneObject>& sign) { return sign->IsActive(); }), 2)

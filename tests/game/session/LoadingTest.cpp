@@ -1,3 +1,4 @@
+#include "engine/ui/Canvas.h"
 #include "game/audio/GlobalAudioManager.h"
 #include "SessionTest.h"
 #include <set>
@@ -45,7 +46,9 @@ TEST_F(Loading, HoldsTheSceneAndStartsItWhenAllOfItIsThere)
     Join("Ann");
     Play({Level("Pong")});
     EXPECT_EQ(Time::scale, 0);
+    EXPECT_FALSE(loader->GetSceneHasRanAtLeastOnce("Pong"));
     ASSERT_TRUE(Starts("Pong"));
+    EXPECT_TRUE(loader->GetSceneHasRanAtLeastOnce("Pong"));
     EXPECT_EQ(Heard(), " goes, Pong is loaded, Pong wakes, Pong is there, 1 players, Pong starts, ");
     EXPECT_EQ(Time::scale, 1);
     EXPECT_EQ(PreparedScene::Current(), "Pong_jungle_server");
@@ -53,6 +56,21 @@ TEST_F(Loading, HoldsTheSceneAndStartsItWhenAllOfItIsThere)
 
     loader->StartGame("Pong", "");
     EXPECT_TRUE(Logged("Game already started: Pong"));
+}
+
+TEST_F(Loading, TheFirstLevelWaitsForTheLogos)
+{
+    const Ref<SceneObject> overlay = Instantiate(Resources::Load<SceneObject>("startup/Overlay"));
+    const size_t logos = overlay->transform().Find("Logos")->object->AllInChildren<Group>(true).size();
+    RunSeconds(.2);
+    const double start = now;
+    flow->LoadLevel(Level("Pong"));
+    ASSERT_TRUE(Until([&] { return loader->IsReady(); }, 1200));
+    EXPECT_NEAR(now - start, 2. * logos, .2);
+    RunSeconds(.9);
+    EXPECT_TRUE(overlay) << "the television may need a moment for the first picture";
+    RunSeconds(.2);
+    EXPECT_FALSE(overlay);
 }
 
 TEST_F(Loading, ThatInterruptsAnotherLeavesNothingOfIt)

@@ -42,6 +42,11 @@ TEST_F(Scoring, PointsCountOnlyWhileTheyMayAndForWhoIsThere)
     EXPECT_EQ(ann->PointsCount(), 0);
     Gain("Ann", 7, false, EPlayerTeam::Two);
     EXPECT_EQ(scoring->GetWinningTeam(), EPlayerTeam::Two);
+    EXPECT_EQ(scoring->GetWinningTeams(), std::vector{EPlayerTeam::Two});
+    Join("Bob");
+    Gain("Bob", 7, false, EPlayerTeam::One);
+    EXPECT_EQ(scoring->GetWinningTeam(), EPlayerTeam::None);
+    EXPECT_EQ(scoring->GetWinningTeams().size(), 2u);
     scoring->CanScore = false;
     Gain("Ann", 5);
     scoring->CanScore = true;

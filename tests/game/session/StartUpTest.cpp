@@ -22,6 +22,20 @@ TEST_F(StartUp, MakesOnlyWhatIsNotThereYet)
     delete template2;
 }
 
+TEST_F(StartUp, WhatASceneMakesForItselfGoesWithIt)
+{
+    const auto made = &SceneObject::MakeSilent("One");
+    SceneObject& maker = SceneObject::MakeSilent("Maker");
+    FindField(*maker.Add<GenericInstantiator>(), "m_Spawns").As<std::vector<Ref<SceneObject>>>() = {{}, made, made};
+    Wake(maker);
+    ASSERT_EQ(maker.Children().size(), 2u);
+    const Ref<SceneObject> first = maker.Children()[0];
+    SwitchScene({});
+    Run();
+    EXPECT_FALSE(first);
+    delete made;
+}
+
 TEST_F(StartUp, LogosComeOneAfterTheOther)
 {
     const Ref<SceneObject> overlay = Instantiate(Resources::Load<SceneObject>("startup/Overlay"));

@@ -93,6 +93,24 @@ TEST_F(LoadingCover, WaitsForNoAnswerThatItDoesNotAskFor)
     }
 }
 
+TEST_F(LoadingCover, ABoardIsIntroducedOnceWhateverItsLevelWants)
+{
+    const auto title = FindField(Screen(), "m_LabelTitle").As<Ref<BriLocTextLocalizer>>();
+    const auto board = Level("Board", ETheme::UNIVERSAL);
+    board->UseTransition = false;
+    for (const auto& [introduction, expected] :
+         {std::pair(2, "GEN_GAMEMODE_HEADER_SURVIVAL_ALT"), std::pair(1, "GEN_GAMEMODE_HEADER_BOARDGAME")}) {
+        loader->NeedsBoardGameIntroType = introduction;
+        flow->LoadLevel(board);
+        Run();
+        EXPECT_EQ(title->object->Get<Label>()->Text(), BriLocalized(expected));
+        EXPECT_FALSE(IsSeen("Usual"));
+        flow->LoadLevel(board);
+        Run();
+        EXPECT_TRUE(IsSeen("Usual"));
+    }
+}
+
 TEST_F(LoadingCover, AThemesOwnFilmComesFirst)
 {
     bool& looks = TarvoxenSettings::FlowConfig()->TryFindThemeInstructionVideo;

@@ -1,0 +1,75 @@
+#include "SessionTest.h"
+
+namespace {
+// Writes down what everybody is told of players.
+struct PlayerDataWitness : BRMonoBehaviour {
+    void OnCreate() override
+    {
+        BREvents::AddListener(this, &PlayerDataWitness::OnUpdate);
+        BREvents::AddListener(this, &PlayerDataWitness::OnProps);
+    }
+    void OnUpdate(const OnPlayerDataUpdated& event)
+    {
+        GameTest::heard += event.Guid + " has " + std::to_string(event.Data->PointsCount()) + ", ";
+    }
+    void OnProps(const PlayerData::PlayerPropsChangedEvent& event)
+    {
+        GameTest::heard += event.PlayerGuid + " wears " + std::to_string(event.WornProps.size()) + ", ";
+    }
+};
+}
+
+struct PlayerDataTest : SessionTest {};
+
+TEST_F(PlayerDataTest, WhatChangesInAFrameIsToldOnce)
+{
+    New<SceneObject>("Witness")->Add<PlayerDataWitness>();
+    const Ref<PlayerData> ann = Join("Ann");
+    Run(), Heard();
+    ann->SetPointsCount(5);
+    ann->SetPointsCount(ann->PointsCount() - 9);
+    ann->GiveStar();
+    ann->SetIsDisconnected(true);
+    EXPECT_EQ(Heard(), "");
+    Run(2);
+    EXPECT_EQ(Heard(), "Ann has 0, ");
+    ann->Team = EPlayerTeam::Two;
+    ann->SetProps({EAvatarPropId::HEAD_OBJECT_TV});
+    Run(2);
+    EXPECT_EQ(Heard(), "Ann wears 1, ");
+}
+
+TEST_F(PlayerDataTest, TheComputerPlaysForWhoIsMissedInAGame)
+{
+    const Ref<PlayerData> player = Join("Ann");
+    for (const auto& [isAI, isLost, isInGame, who] : {
+             std::tuple(false, false, true, "a phone"),
+             std::tuple(false, true, true, "the computer"),
+             std::tuple(false, true, false, "nobody"),
+             std::tuple(true, false, true, "the computer"),
+         }) {
+        player->IsAI = isAI;
+        player->SetIsDisconnected(isLost);
+        player->InGame = isInGame;
+        EXPECT_STREQ(player->IsCurrentlyHuman() ? "a phone" : player->IsControlledByAI() ? "the computer" : "nobody", who);
+    }
+}
+
+TEST_F(PlayerDataTest, OnlyStarsAndPlaceReachTheCouch)
+{
+    const Ref<PlayerData> ann = Join("Ann", 7);
+    Play({Level("Pong")});
+    ASSERT_TRUE(Starts("Pong"));
+    ann->SetPointsCount(12);
+    ann->SetStarsInLastLevel(3);
+    ann->AddItem(ItemType::StickyScoreAddition);
+    ann->Team = EPlayerTeam::One;
+    flow->CompleteLevel("Pong", false);
+    ASSERT_TRUE(Starts("Wrap"));
+    EXPECT_EQ(ann->StarsCount(), 7);
+    EXPECT_EQ(ann->PositionInLastSession, 1);
+    EXPECT_EQ(ann->PointsCount(), 0);
+    EXPECT_EQ(ann->StarsInLastLevel(), 0);
+    EXPECT_TRUE(ann->OwnItems().empty());
+    EXPECT_EQ(ann->Team, EPlayerTeam::None);
+}
