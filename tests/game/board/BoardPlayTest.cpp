@@ -139,37 +139,42 @@ TEST_F(BoardPlay, EverybodySeesWhoChangesPlaces)
     EXPECT_GT(board->GetIndexForPlayer("a"), 8) << "who was last";
 }
 
-// Two share the last place, and their phones lie on the table.
-TEST_F(BoardPlay, OneOfTheLastIsDrawnAndWhoeverDoesNotRollIsNotWaitedFor)
+// Two have no star after the first game, and neither of them ever touches the phone.
+TEST_F(BoardPlay, TheReelStopsOnWhoRollsAndTheDieWaitsForNobody)
 {
-    Instantiate(Resources::Load<SceneObject>("persistent/Menu"))->SurviveScenes();
-    QuickGame::stars = [](const std::string& guid) { return guid < "c" ? 3 : 0; };
+    manager->GetPlayerData("a")->IsAI = manager->GetPlayerData("b")->IsAI = false;
+    QuickGame::stars = [](const std::string& guid) { return guid < "c" ? 0 : 2; };
     Begin(FlowManager::EPlayMode::BOARD_GAME);
     ASSERT_TRUE(Plays([&] { return QuickGame::played == 1; }, 60)) << Troubles();
-    for (const char* guid : {"c", "d"})
-        manager->GetPlayerData(guid)->IsAI = false;
-    const auto isIn = [](BoardGameState::EBoardGameState state) {
-        const Ref<BoardGameState> game = Find<BoardGameState>();
-        return game && game->IsInState(state);
-    };
-    ASSERT_TRUE(Plays([&] { return isIn(BoardGameState::ROLL_DICE); }, 60)) << Troubles();
-    const std::string drawn = board->GetPlayerOnTurn();
-    EXPECT_TRUE(drawn == "c" || drawn == "d");
-    const Transform& reel = *FindField(*Find<BoardServerUI>(), "m_RPPlayerIconsGridPanel").As<Ref<Transform>>();
-    std::string faces;
-    for (const Ref<PlayerAvatarWidget>& face : reel.object->AllInChildren<PlayerAvatarWidget>())
-        faces += face->Player()->Guid;
-    EXPECT_EQ(faces.size(), 30u);
-    EXPECT_EQ(faces.find_first_of("ab"), std::string::npos) << faces;
-    EXPECT_EQ(faces[3], drawn[0]) << "where it comes to rest";
+    ASSERT_TRUE(Plays([&] { return IsIn(BoardGameState::ROLL_DICE); }, 60)) << Troubles();
+    const Ref<BoardServerUI> interface = Find<BoardServerUI>();
+    const auto part = [&](const char* name) { return FindRecursive(interface->transform(), name); };
+    std::set<std::string> rolled;
+    for (int turn = 0; rolled.size() < 2; ++turn) {
+        ASSERT_LT(turn, 12) << "always the same one";
+        if (turn)
+            Find<BoardGameState>()->ChangeState(BoardGameState::GAMEPLAY); // nobody has any stars left
+        ASSERT_TRUE(Plays([&] { return !part("Result")->object->IsActive(); }, 5));
+        ASSERT_TRUE(Plays([&] { return part("Result")->object->IsActive(); }, 5));
+        RunSeconds(1);
+        const auto faces = part("Players")->object->AllInChildren<PlayerAvatarWidget>();
+        const auto aside = [&](const Ref<PlayerAvatarWidget>& face) {
+            return std::abs(face->transform().Position().x - part("Mark")->Position().x);
+        };
+        const Ref<PlayerAvatarWidget> stopped = *std::ranges::min_element(faces, {}, aside);
+        EXPECT_LT(aside(stopped), 10);
+        EXPECT_EQ(stopped->Player()->Guid, board->GetPlayerOnTurn());
+        rolled.insert(board->GetPlayerOnTurn());
+    }
+    EXPECT_EQ(rolled, (std::set<std::string>{"a", "b"})) << "whoever is last";
 
-    const Ref<BoardPlayer> piece = Find<BoardPlayerManager>()->Piece(drawn);
-    ASSERT_TRUE(Plays([&] { return piece->IsInState(BoardPlayer::EPlayerState::ROLL_DIE); }, 20));
-    const double mayRoll = Time::game;
+    const Ref<BoardPlayer> roller = Find<BoardPlayerManager>()->Piece(board->GetPlayerOnTurn());
+    ASSERT_TRUE(Plays([&] { return roller->IsInState(BoardPlayer::EPlayerState::ROLL_DIE); }, 10));
+    const double from = now;
     ASSERT_TRUE(Plays([] { return Find<BoardDiceController>()->IsInRolling(); }, 20));
-    EXPECT_NEAR(Time::game - mayRoll, Find<BoardServerSceneContext>()->BoardRules()->RollDiceTimeOut, 1);
+    EXPECT_NEAR(now - from, 10.5, .1) << "seconds: it counts the last five";
     ASSERT_TRUE(Plays([&] { return QuickGame::played == 2; }, 60)) << Troubles();
-    EXPECT_GT(board->GetIndexForPlayer(drawn), 0);
+    EXPECT_EQ(Troubles(), "");
 }
 
 TEST_F(BoardPlay, SurvivalNeedsNeitherPhonesNorSeats)

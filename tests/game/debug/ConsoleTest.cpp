@@ -24,7 +24,7 @@ TEST_F(ConsoleTest, TheConsoleShowsWhatFailed)
 }
 
 // A window of 4K has twice as many pixels as the canvas has units.
-TEST_F(GameTest, TheConsoleStaysUnderTheFingerOnEveryScreen)
+TEST_F(ConsoleTest, TheConsoleStaysUnderTheFingerOnEveryScreen)
 {
     Instantiate(Resources::Load<SceneObject>("persistent/Events"));
     for (const float fineness : {1.f, 2.f}) {

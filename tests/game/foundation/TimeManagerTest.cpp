@@ -79,7 +79,7 @@ TEST_F(TimeManagerTest, StopAnimationsThatWouldIgnoreThem)
     EXPECT_FALSE(manager->IsPaused());
 }
 
-TEST_F(Pauses, WhoeverSpeedsTheGameUpMeanwhileIsOverruled)
+TEST_F(TimeManagerTest, WhoeverSpeedsTheGameUpMeanwhileIsOverruled)
 {
     manager->SetPaused(true, false);
     manager->StopSlowMo();
@@ -89,7 +89,7 @@ TEST_F(Pauses, WhoeverSpeedsTheGameUpMeanwhileIsOverruled)
     EXPECT_TRUE(Logged("TimeManager: Time scale was 1 while paused."));
 }
 
-TEST_F(Pauses, EndAllAtOnce)
+TEST_F(TimeManagerTest, EndAllAtOnce)
 {
     struct Ear : BRGameObject {
         void OnCreate() override
@@ -117,7 +117,7 @@ TEST_F(Pauses, EndAllAtOnce)
     EXPECT_FALSE(manager->IsPaused() || manager->IsAudioPaused());
 }
 
-TEST_F(Pauses, OldSlowMotionSaysWhenItWouldBeOver)
+TEST_F(TimeManagerTest, OldSlowMotionSaysWhenItWouldBeOver)
 {
     const auto old = New<SceneObject>("Old")->Add<GenericSlowMoManager>();
     FindField(*old, "m_SlowMoDuration").SetNumber(1);

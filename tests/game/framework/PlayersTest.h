@@ -36,7 +36,6 @@ struct TestPlayer : ServerPlayer {
 struct PlayersTest : SessionTest {
     Ref<ServerPlayerManager> players;
     std::string state = "TestGameState"; // GameStateBase: it goes through its own introduction
-    EGameMode mode = EGameMode::NONE;
     std::string first, game;             // more in the level, and its game state's fields
     EGameMode mode = EGameMode::NONE;    // as the players chose
     std::string rules = "m_PlayerPrefab: test/Player, m_NPCPrefab: test/Computer, PlayerSpawnManager: /Places";
@@ -69,6 +68,7 @@ struct PlayersTest : SessionTest {
     }
 
     // The game's own level and rules, with whoever has joined, until they may play.
+    using SessionTest::Play;
     void Play(const std::string& name, ETheme theme, float seconds = 0) // 0: as long as usual
     {
         OpenLevel(name, theme, seconds);
@@ -88,13 +88,7 @@ struct PlayersTest : SessionTest {
         TestContext::level = name;
         Write("scenes/" + name + "_server", "/Level:\n  TestContext:\n  " + first + "/Game: { " + state + ": " + game +
                                                 " }\n  /Places: { " + places + " }\n  /Players: { " + kind + ": { " + rules + " } }");
-        const auto level = Level(name.c_str(), name.starts_with("Tut") ? ETheme::TUTORIAL : ETheme::JUNGLE);
-        level->InstructionWithoutReady = true;
-        level->Mode = mode;
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        ASSERT_TRUE(Starts(name));
-        players = Find<ServerPlayerManager>();
-        ASSERT_TRUE(players) << testing::PrintToString(errors);
+        Open(name, name.starts_with("Tut") ? ETheme::TUTORIAL : ETheme::JUNGLE);
         if (state == "TestGameState")
             Find<GameStateBase>()->ChangeState(GameStateBase::EGenericGameStates::GAMEPLAY);
     }

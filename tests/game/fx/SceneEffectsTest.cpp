@@ -4,6 +4,7 @@
 #include "game/fx/Decoration.h"
 #include "game/fx/TransitionEffect.h"
 #include "tests/engine/render/Pictures.h"
+#include "tests/game/framework/PlayersTest.h"
 #include "tests/game/level/WrittenTest.h"
 
 struct SceneEffectsTest : WrittenTest {
@@ -327,4 +328,28 @@ TEST_F(SceneEffectsTest, ACharacterKnowsHowHighEachOfItsPointsIs)
             EXPECT_NEAR(mesh.uv[2][i].x, height, .01f);
         }
     }
+}
+
+using SceneEffectsOfTeams = PlayersTest;
+
+TEST_F(SceneEffectsOfTeams, BannersHaveTheColoursOfTheirTeam)
+{
+    first = R"(/One: { model: beach/Drum, TeamBanner: { m_Team: One } }
+  /Two: { model: beach/Drum, TeamBanner: { m_Team: Two } }
+  /Torn: { model: beach/Beach ball, TeamBanner: }
+  )";
+    for (const char* guid : {"a", "b", "c", "d"})
+        Join(guid)->Team = guid[0] == 'a' || guid[0] == 'd' ? EPlayerTeam::Two : EPlayerTeam::One;
+    Enter("Pong", "ServerTeamPlayerManager", "SpawnToFreeChildPoint: {}, /A: , /B: ");
+    EXPECT_TRUE(Logged("Invalid team banner setup!"));
+    const auto colors = [](const char* banner) {
+        std::vector<std::string> colors;
+        for (const Ref<Material>& material : Find<TestContext>()->transform().Find(banner)->object->Get<Renderer>()->materials())
+            colors.push_back(material->color.ToHex());
+        return colors;
+    };
+    const auto of = [this](const char* guid) { return Player(guid).avatarInfo->UIColor().ToHex(); };
+    const std::string own = Resources::Load<Material>("Coral stripes")->color.ToHex();
+    EXPECT_EQ(colors("One"), (std::vector{own, of("b"), of("c")}));
+    EXPECT_EQ(colors("Two"), (std::vector{own, of("a"), of("d")}));
 }

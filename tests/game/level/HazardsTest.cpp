@@ -548,7 +548,7 @@ TEST_F(HazardsTest, DoorsOpenTogetherAndCloseWhenNobodyIsNear)
     EXPECT_TRUE(errors.empty()) << testing::PrintToString(errors);
 }
 
-TEST_F(WrittenTest, ADoorsColourTellsWhichOneItLeadsTo)
+TEST_F(HazardsWrittenTest, ADoorsColourTellsWhichOneItLeadsTo)
 {
     const Ref<SceneObject> house = Read(R"(
 /Shared: { ServerSharedResources: { m_WizardDoorColors: [{ Color: Blue, PortalColor: 0000ff }, { Color: Blue, PortalColor: ff0000 }] } }

@@ -335,7 +335,18 @@ TEST_F(SpawnTest, AFullPoolTakesBackTheOldestThatIsStillThere)
     EXPECT_EQ(pool->RentObject(), second);
 }
 
-using SpawnWrittenTest = WrittenTest;
+namespace {
+struct SpawnWrittenTest : WrittenTest {
+    // The next places, by name.
+    template<class... Which>
+    static std::string Next(SpawnManager& spawner, int count, Which... which)
+    {
+        std::string names;
+        for (int i = 0; i < count; ++i)
+            names += spawner.GetNextSpawnPoint(which...)->object->name + " ";
+        return names;
+    }
+};
 
 TEST_F(SpawnWrittenTest, ThingsComeFromTheLevelsOwnPoolWhicheverStandsFirst)
 {
@@ -357,21 +368,9 @@ TEST_F(SpawnWrittenTest, ThingsComeFromTheLevelsOwnPoolWhicheverStandsFirst)
 
 // As levels write them
 
-namespace {
-struct SpawnTest : WrittenTest {
-    // The next places, by name.
-    template<class... Which>
-    static std::string Next(SpawnManager& spawner, int count, Which... which)
-    {
-        std::string names;
-        for (int i = 0; i < count; ++i)
-            names += spawner.GetNextSpawnPoint(which...)->object->name + " ";
-        return names;
-    }
-};
 }
 
-TEST_F(SpawnTest, ThreeTeamsHaveTheirPointsInTurn)
+TEST_F(SpawnWrittenTest, ThreeTeamsHaveTheirPointsInTurn)
 {
     const auto teams = Read(R"(
 SpawnTeams: { m_TeamA: [/A, /B], m_TeamB: [/C], m_TeamC: [/D, /E] }
@@ -388,7 +387,7 @@ SpawnTeams: { m_TeamA: [/A, /B], m_TeamB: [/C], m_TeamC: [/D, /E] }
     EXPECT_EQ(Next(*teams, 1, 0), "A ");
 }
 
-TEST_F(SpawnTest, TeamsMayStandLeftAndRight)
+TEST_F(SpawnWrittenTest, TeamsMayStandLeftAndRight)
 {
     const auto sides = Read(R"(
 SpawnToDirection: { m_SpawnPointsRight: [/C] }
@@ -405,7 +404,7 @@ SpawnToDirection: { m_SpawnPointsRight: [/C] }
     EXPECT_EQ(both[0]->object->name + both[1]->object->name, "AB");
 }
 
-TEST_F(SpawnTest, OthersMayBeAsked)
+TEST_F(SpawnWrittenTest, OthersMayBeAsked)
 {
     const auto all = Read(R"(
 SpawnToSpawners: { m_SpawnManagers: [/One, /Two] }
@@ -422,7 +421,7 @@ SpawnToSpawners: { m_SpawnManagers: [/One, /Two] }
         }
 }
 
-TEST_F(SpawnTest, ACircleMayBeginAnywhereAndLookOutwards)
+TEST_F(SpawnWrittenTest, ACircleMayBeginAnywhereAndLookOutwards)
 {
     const auto circle = Read("SpawnInCircle: { m_Offset: .5, b_FaceOutwards: yes, b_UseSpawnerPosition: yes, m_SpawnPositionRadius: 1 }")
                             ->Get<SpawnInCircle>();
@@ -435,7 +434,7 @@ TEST_F(SpawnTest, ACircleMayBeginAnywhereAndLookOutwards)
     EXPECT_NEAR(circle->GetNextSpawnPoint()->Position().z, 10, .001f);
 }
 
-TEST_F(SpawnTest, BoxesAreFilledAsTheyLie)
+TEST_F(SpawnWrittenTest, BoxesAreFilledAsTheyLie)
 {
     const auto boxes = Read(R"(
 SpawnRandomPosInsideBoxes: { m_Boxes: [/Wide, /High], m_NewForward: 1 0 0 }
@@ -459,7 +458,7 @@ SpawnRandomPosInsideBoxes: { m_Boxes: [/Wide, /High], m_NewForward: 1 0 0 }
     EXPECT_NEAR(box->GetNextSpawnPoint()->Forward().x, 1, .001f);
 }
 
-TEST_F(SpawnTest, NothingComesNearWhatStandsInARing)
+TEST_F(SpawnWrittenTest, NothingComesNearWhatStandsInARing)
 {
     const auto ring = Read("SpawnRandomPosInsideRadius: { m_SpawnRadius: 4, m_AvoidanceRadius: 1, m_FreeSpawnPointLayerMask: Default, "
                            "b_AddRandomHeightOffset: yes, m_MinimumOffset: .5, m_MaximumOffset: 1 }")
@@ -483,7 +482,7 @@ TEST_F(SpawnTest, NothingComesNearWhatStandsInARing)
         EXPECT_GT(grid->GetNextSpawnPoint()->Position().x, 3);
 }
 
-TEST_F(SpawnTest, PointsAreTakenOneByOneAndKeepTheirTurn)
+TEST_F(SpawnWrittenTest, PointsAreTakenOneByOneAndKeepTheirTurn)
 {
     const auto cells = Read(R"(
 ManualGridSpawnManager: { m_UseSpawnPoints: yes }
@@ -501,7 +500,7 @@ ManualGridSpawnManager: { m_UseSpawnPoints: yes }
     EXPECT_FALSE(cells->GetNextSpawnPoint(3));
 }
 
-TEST_F(SpawnTest, ATowerComesBackWholeWhenAllItsPartsAreKnockedOff)
+TEST_F(SpawnWrittenTest, ATowerComesBackWholeWhenAllItsPartsAreKnockedOff)
 {
     const Ref<SceneObject> level = Read(R"(
 /Tower: { active: no, CompoundedPoolObject: , /Top: { at: 0 2 0, BoxCollider: }, /Foot: { at: 0 1 0, turn: 0 90 0, BoxCollider: } }
@@ -526,7 +525,7 @@ TEST_F(SpawnTest, ATowerComesBackWholeWhenAllItsPartsAreKnockedOff)
     EXPECT_TRUE(tower->IsActive());
 }
 
-TEST_F(SpawnTest, ThingsComeOnAnyLane)
+TEST_F(SpawnWrittenTest, ThingsComeOnAnyLane)
 {
     const Ref<SceneObject> level = Read(R"(
 /Log: { active: no }

@@ -371,7 +371,7 @@ TEST_F(Spin, AThrownThingComesDownWhereItWasAimed)
 }
 
 // It runs by itself, and no game has it yet.
-struct HoldToTurn : PlayersTest {
+struct SpinHoldToTurn : PlayersTest {
     HoldToTurnPlayer& Begin(const std::string& settings = "")
     {
         Write("templates/test/Turner", "/Looks:\nHoldToTurnPlayer: { m_VisualParent: /Looks" + settings + " }");

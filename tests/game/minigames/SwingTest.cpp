@@ -17,7 +17,7 @@ struct SwingOverDrumsTest : SwingTest {
 };
 
 struct SwingSchoolTest : SwingLevelTest {
-    SwingSchoolTest() : SwingLevelTest("TutSwing", {"a", "b", "c", "d"}, ETheme::TUTORIAL) {}
+    SwingSchoolTest() : SwingLevelTest("TutSwing", "abcd", ETheme::TUTORIAL) {}
 };
 
 TEST_F(SwingSchoolTest, WhoseBackTouchesTheGroundHangsOn)

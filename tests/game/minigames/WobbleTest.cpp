@@ -1,4 +1,5 @@
 #include "engine/data/Resources.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
 #include "game/level/hazards/Teleports.h"
 #include "game/minigames/jump/flagpull/FlagPullPole.h"
@@ -399,17 +400,16 @@ TEST_F(WizardsWobbleTest, WhoeverIsKnockedDownAsItComesOutIsNotLostBehindTheRing
             }
 }
 
-TEST_F(WobbleGroundTest, AtASchoolThatTakesComputerPlayersTheyStandStill)
+using WobbleSchoolTest = PlayersTest;
+
+TEST_F(WobbleSchoolTest, AtASchoolThatTakesComputerPlayersTheyStandStill)
 {
     std::filesystem::create_directories(folder + "/scenes");
     Write("scenes/TutWobble_tutorial_server",
           "from: TutWobble_server\n/School: { /Players: { ServerPlayerManager: { m_NPCPrefab: school/Wobbler } } }");
-    EnabledGames::ReloadInstance();
     Join("a");
     Join("b")->IsAI = true;
-    flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({Level("TutWobble", ETheme::TUTORIAL)}), false});
-    ASSERT_TRUE(Starts("TutWobble")) << testing::PrintToString(errors);
-    ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+    Play("TutWobble", ETheme::TUTORIAL);
     const auto ape = Find<ServerPlayerManager>()->GetPlayerFromGuid<WobbleJumpPlayer>("b");
     RunSeconds(1);
     for (int i = 0; i < 180; ++i) {
@@ -419,7 +419,7 @@ TEST_F(WobbleGroundTest, AtASchoolThatTakesComputerPlayersTheyStandStill)
     }
 }
 
-TEST_F(WobbleGroundTest, AtSchoolApesWithoutAPhoneStandStill)
+TEST_F(WobbleSchoolTest, AtSchoolApesWithoutAPhoneStandStill)
 {
     JoinAll("ab");
     manager->GetPlayerData("a")->SetIsDisconnected(true);
