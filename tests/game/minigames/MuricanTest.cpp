@@ -142,8 +142,7 @@ INSTANTIATE_TEST_SUITE_P(All, MuricanKicksOf,
 
 TEST_F(Murican, BeforeTheOthersGoalABallFliesWhereItIsKicked)
 {
-    for (const char* guid : {"a", "b", "c", "d"})
-        Join(guid);
+    JoinAll();
     Start(ETheme::JUNGLE);
     const Ref<ServerPlayer> runner = players->GetPlayerFromGuid("a");
     players->ForEach([&](ServerPlayer& other) { other.object->SetActive(&other == runner); });
@@ -162,8 +161,7 @@ TEST_F(Murican, BeforeTheOthersGoalABallFliesWhereItIsKicked)
 
 TEST_F(Murican, ABallOutsideTheWallsIsSoonOnTheFieldAgain)
 {
-    for (const char* guid : {"a", "b", "c", "d"})
-        Join(guid);
+    JoinAll();
     Start(ETheme::JUNGLE);
     const Ref<RigidBody> ball = game->Balls()[0]->Get<RigidBody>();
     for (const Vector3& outside : {Vector3(0, .7f, 7), Vector3(3, .7f, -7), Vector3(10.8f, .7f, 0), Vector3(-9, .7f, 5)}) {

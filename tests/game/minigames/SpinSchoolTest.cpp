@@ -5,15 +5,8 @@
 struct SpinSchoolTest : PlayersTest {
     SpinSchoolTest()
     {
-        EnabledGames::ReloadInstance();
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid);
-        const auto level = Level("TutRotateMove", ETheme::TUTORIAL);
-        level->InstructionWithoutReady = true;
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        EXPECT_TRUE(Starts("TutRotateMove")) << testing::PrintToString(errors);
-        players = Find<ServerPlayerManager>();
-        EXPECT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        JoinAll();
+        Play("TutRotateMove", ETheme::TUTORIAL);
     }
     Transform& Ape(const std::string& guid) { return players->GetPlayerFromGuid(guid)->transform(); }
 };
