@@ -126,6 +126,29 @@ TEST_F(EffectsTest, GrowsWithAllThatBelongsToItAndOnlyThisTime)
     EXPECT_EQ(sizes(*meteor->object), (std::array{.2f, .4f, .1f, 1.5f}));
 }
 
+TEST_F(EffectsTest, AnAnimationStartsThemAndTakesBackThoseThatGoOn)
+{
+    const auto stove = Read(R"(at: 0 1 0
+AnimationVFXTriggers: { m_Systems: [{ TriggerName: Fire, System: PRT_OMNI_LOOP_FIRE, SpawnObject: /Top }, { TriggerName: Puff, System: PRT_OMNI_SINGLE_RIDIDIPAWN }, { TriggerName: Nothing }] }
+/Top: { at: 0 2 0, turn: 90 0 0 })");
+    const auto playing = [&] {
+        std::string all;
+        for (const Ref<RididiParticleSystem>& effect : FindAll<RididiParticleSystem>())
+            all += effect->object->name + " ";
+        return all;
+    };
+    for (const char* name : {"Fire", "Puff", "Fire", "Nothing", "Smoke"})
+        Call(*stove, "PlayVFX", std::string(name));
+    EXPECT_EQ(playing(), "PRT_Omni_Loop_Fire_0 PRT_Omni_Loop_Fire_1 PRT_Omni_Single_RididIpawn_0 ");
+    EXPECT_TRUE(Logged("Particle trigger with name Nothing has NONE system selected!"));
+    EXPECT_TRUE(Logged("Particle trigger with name Smoke not found"));
+    const Transform& fire = Find<RididiParticleSystem>()->transform();
+    EXPECT_EQ(fire.Position(), Vector3(0, 3, 0));
+    EXPECT_LT(Angle(fire.Forward(), -Up), .1f);
+    stove->SetActive(false);
+    EXPECT_EQ(playing(), "PRT_Omni_Single_RididIpawn_0 ");
+}
+
 TEST_F(EffectsTest, OneForAllThemesPlaysInEach)
 {
     const auto puff = ParticleHelper::PlayThemeParticle(ETheme::PIRATE, ParticleSystems::PRT_OMNI_SINGLE_RIDIDIPAWN, {0, 1, 0}, Up);

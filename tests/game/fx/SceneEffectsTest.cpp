@@ -3,6 +3,7 @@
 #include "game/fx/AnimationOverrides.h"
 #include "game/fx/Decoration.h"
 #include "game/fx/TransitionEffect.h"
+#include "game/fx/WobblyEffect.h"
 #include "tests/engine/render/Pictures.h"
 #include "tests/game/framework/PlayersTest.h"
 #include "tests/game/level/WrittenTest.h"
@@ -264,6 +265,72 @@ TEST_F(SceneEffectsTest, ABurstFliesApart)
     }
     Call(*chest, "Play");
     EXPECT_EQ(FindAll<RigidBody>().size(), 16u) << "what has burst stays";
+}
+
+TEST_F(SceneEffectsTest, ThingsFlashFadeAndGleam)
+{
+    const auto ball = Read("model: beach/Beach ball\nBlinkEffect: { Material: Teal }");
+    const auto effect = ball->Get<BlinkEffect>();
+    std::string flashes;
+    const auto watch = [&](double seconds) {
+        RunSeconds(seconds);
+        flashes += ball->Get<MeshRenderer>()->MaterialToDraw(0)->name == "Teal" ? "!" : ".";
+    };
+    effect->StartBlinking(4, 1);
+    watch(.13);
+    for (int i = 0; i < 5; ++i)
+        watch(.25);
+    effect->StartBlinking(4, 9);
+    watch(.4);
+    effect->StopBlinking();
+    watch(0);
+    EXPECT_EQ(flashes, ".!.!..!.");
+
+    const auto ghost = Read("model: beach/Beach ball\nAnimateAlpha: { AlphaSpan: .2 1, AnimationSpeed: 2 }")->Get<MeshRenderer>();
+    float least = 1, most = 0;
+    int turns = 0;
+    bool rises = true;
+    for (int i = 0; i < 96; ++i) { // there and back takes .8 s
+        const float before = ghost->material()->color.a;
+        Run();
+        const float alpha = ghost->material()->color.a;
+        least = std::min(least, alpha), most = std::max(most, alpha);
+        if (i > 0 && (alpha > before) != rises)
+            rises = !rises, ++turns;
+    }
+    EXPECT_NEAR(least, .2f, .04f);
+    EXPECT_NEAR(most, 1, .04f);
+    EXPECT_NEAR(turns, 4, 1);
+
+    const auto banana = Read("model: beach/Beach ball\npickup_zing: { m_ZingInterval: 1 2, m_ZingDuration: .5 }")->Get<MeshRenderer>();
+    const auto gleams = [&] { return glm::length(Vector3(banana->propertyBlock.Get<Vector4>("_Gleam"))) > 0; };
+    std::vector<float> dull{0}; // seconds between two gleams
+    for (int i = 0; i < 1200; ++i) {
+        Run();
+        if (!gleams())
+            dull.back() += 1 / 60.f;
+        else if (dull.back() > 0)
+            dull.push_back(0);
+    }
+    ASSERT_GT(dull.size(), 7u);
+    for (size_t i = 1; i + 1 < dull.size(); ++i) {
+        EXPECT_GT(dull[i], .95f);
+        EXPECT_LT(dull[i], 2.05f);
+    }
+}
+
+TEST_F(SceneEffectsTest, RubberJigglesWhereItWasHit)
+{
+    const auto jelly = Read("at: 5 0 0\nturn: 0 0 90\n/Skin: { model: beach/Beach ball, MeshRenderer: { sharedMaterials: [Pong jelly] } }");
+    const auto stone = Read("model: beach/Beach ball\nMeshRenderer: { sharedMaterials: [Teal] }");
+    RunSeconds(.5);
+    for (const Ref<SceneObject>& hit : {jelly, stone})
+        WobblyEffect::MakeItWobble(*hit, {5, 1, 0});
+    const Ref<Material> skin = jelly->InChildren<MeshRenderer>()->material();
+    EXPECT_LT(glm::distance(skin->Get<Vector4>("_hitPosition"), Vector4(1, 0, 0, 0)), 1e-4f);
+    EXPECT_EQ(skin->Get<float>("_hitTime"), static_cast<float>(Time::sinceLevel));
+    EXPECT_EQ(skin->Get<float>("_hitForce"), .75f);
+    EXPECT_EQ(stone->Get<MeshRenderer>()->material()->Get<float>("_hitForce"), 0);
 }
 
 TEST_F(SceneEffectsTest, SomeThingsAreNotAlwaysThere)
