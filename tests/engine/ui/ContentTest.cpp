@@ -36,7 +36,7 @@ static const struct {
     {"television", {"ui/Message/Text"}},
 };
 
-struct ContentTest : Flat {
+struct ContentLabelsTest : Flat {
     std::map<std::string, Ref<Label>> labels;
 
     Ref<Label> Find(const std::string& path)
@@ -50,7 +50,7 @@ struct ContentTest : Flat {
     }
 };
 
-TEST_F(ContentTest, EveryTextOfEveryLanguageFitsItsLabelAtTheSmallestSize)
+TEST_F(ContentLabelsTest, EveryTextOfEveryLanguageFitsItsLabelAtTheSmallestSize)
 {
     Display::size = {1080, 1920};
     canvas->object->Get<Canvas>()->referenceResolution = {1080, 1920};

@@ -11,7 +11,7 @@ struct WrittenTest : GameTest {
 
     WrittenTest()
     {
-        std::filesystem::create_directories(folder);
+        std::filesystem::create_directories(folder + "/templates");
         Files::SetInstallation(folder);
     }
     ~WrittenTest() override
