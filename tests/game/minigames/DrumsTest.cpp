@@ -45,7 +45,7 @@ TEST_F(DrumsTest, ThrowLessWhenTheyHangUpsideDown)
                                                                                                {"Basket", "BasketBouncingPlant"},
                                                                                                {"Jumper", "JumperBongoExtraForce"}}) {
         SCOPED_TRACE(kind);
-        Write("templates/test/" + kind, "BoxCollider:\n" + kind + ": { m_ExtraForceSpan: 60 60 }");
+        Write("templates/test/" + kind, "BoxCollider:\n" + kind + ":");
         Write("scenes/" + game + "_jungle_server", "from: " + game + "_server\n/" + game + ": { +/Lies: { from: test/" + kind +
                                                        ", at: 0 90 0 }, +/Hangs: { from: test/" + kind + ", at: 0 95 0, turn: 180 0 0 } }");
         const auto level = Level(game.c_str(), ETheme::JUNGLE);
