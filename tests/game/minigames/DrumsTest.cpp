@@ -34,27 +34,17 @@ struct DrumsTest : PlayersTest {
 
 TEST_F(DrumsTest, ThrowLessWhenTheyHangUpsideDown)
 {
-    std::filesystem::remove_all(folder + "/scenes");
-    std::filesystem::create_directories(folder + "/scenes");
-    EnabledGames::ReloadInstance();
     Join("a");
-    for (const auto& [game, kind] : std::initializer_list<std::pair<std::string, std::string>>{{"Floater", "FloaterBongo"},
-                                                                                               {"Floater", "FloaterBouncePlayer"},
-                                                                                               {"Long", "LongBongoExtraForce"},
-                                                                                               {"Basket", "BasketBouncingBongo"},
-                                                                                               {"Basket", "BasketBouncingPlant"},
-                                                                                               {"Jumper", "JumperBongoExtraForce"}}) {
+    // No game twice running: the second would begin unseen.
+    const std::vector<std::pair<std::string, std::string>> drums{{"Floater", "FloaterBongo"},        {"Basket", "BasketBouncingBongo"},
+                                                                 {"Floater", "FloaterBouncePlayer"}, {"Basket", "BasketBouncingPlant"},
+                                                                 {"Long", "LongBongoExtraForce"},    {"Jumper", "JumperBongoExtraForce"}};
+    for (const auto& [game, kind] : drums) {
         SCOPED_TRACE(kind);
         Write("templates/test/" + kind, "BoxCollider:\n" + kind + ":");
         Write("scenes/" + game + "_jungle_server", "from: " + game + "_server\n/" + game + ": { +/Lies: { from: test/" + kind +
                                                        ", at: 0 90 0 }, +/Hangs: { from: test/" + kind + ", at: 0 95 0, turn: 180 0 0 } }");
-        const auto level = Level(game.c_str(), ETheme::JUNGLE);
-        level->InstructionWithoutReady = true;
-        flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-        Run(3);
-        ASSERT_TRUE(Starts(game)) << testing::PrintToString(errors);
-        players = Find<ServerPlayerManager>();
-        ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+        Play(game, ETheme::JUNGLE);
         RunSeconds(.5);
         Physics::gravity = Vector3(0);
         const auto drum = [&](const char* name) {

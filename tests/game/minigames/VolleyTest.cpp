@@ -369,7 +369,6 @@ TEST_F(VolleyTest, NobodyClingsToASideNetForEverWhereAPufferFishSwims)
 
 TEST_F(VolleyTest, AFreezingRayForgetsWithThePointWhereItWasToSwing)
 {
-    std::filesystem::create_directories(folder + "/scenes");
     Write("scenes/Volley_jungle_server", R"(
 from: Volley_server
 /Volley:
@@ -378,15 +377,7 @@ from: Volley_server
     FreezeRay: { m_Animator: . }
     +Animator: { controller: { Base Layer: { Calm: swellCalm, Left: swell, Right: swell, Reset: swell } } }
 )");
-    EnabledGames::ReloadInstance();
-    for (const char* guid : {"a", "b", "c", "d"})
-        Join(guid);
-    const auto level = Level("Volley", ETheme::JUNGLE);
-    level->InstructionWithoutReady = true;
-    flow->StartMode({FlowManager::EPlayMode::GAMEPACK, EDifficultyMode::NONE, Pack({level}), false});
-    ASSERT_TRUE(Starts("Volley")) << testing::PrintToString(errors);
-    players = Find<ServerPlayerManager>();
-    ASSERT_TRUE(Until([] { return Find<GameStateBase>()->IsInState(GameStateBase::GAMEPLAY); }));
+    Begin(ETheme::JUNGLE);
     RunSeconds(.5);
     const Ref<Animator> swings = Find<FreezeRay>()->object->Get<Animator>();
     for (const char* way : {"Left", "Right", "Reset"}) {

@@ -404,13 +404,12 @@ using WobbleSchoolTest = PlayersTest;
 
 TEST_F(WobbleSchoolTest, AtASchoolThatTakesComputerPlayersTheyStandStill)
 {
-    std::filesystem::create_directories(folder + "/scenes");
     Write("scenes/TutWobble_tutorial_server",
           "from: TutWobble_server\n/School: { /Players: { ServerPlayerManager: { m_NPCPrefab: school/Wobbler } } }");
     Join("a");
     Join("b")->IsAI = true;
     Play("TutWobble", ETheme::TUTORIAL);
-    const auto ape = Find<ServerPlayerManager>()->GetPlayerFromGuid<WobbleJumpPlayer>("b");
+    const auto ape = players->GetPlayerFromGuid<WobbleJumpPlayer>("b");
     RunSeconds(1);
     for (int i = 0; i < 180; ++i) {
         Run();
