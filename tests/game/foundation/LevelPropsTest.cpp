@@ -8,7 +8,7 @@
 namespace {
 struct LevelPropsTest : WrittenTest {
     Ref<SceneObject> level;
-    void Write(const std::string& text) { level = Read(text); }
+    void Build(const std::string& text) { level = Read(text); }
     Ref<SceneObject> The(const char* name) const
     {
         const Ref<Transform> found = level->transform().Find(name);
@@ -43,7 +43,7 @@ TEST_F(LevelPropsTest, BreakWhenTheRightThingHitsThemOftenEnough)
     for (const auto& [breaks, ball, hits] : table)
         for (const char* trigger : {"yes", "no"}) {
             SCOPED_TRACE(std::string(breaks) + " " + ball + ", trigger: " + trigger);
-            Write("/Pot: { BoxCollider: { trigger: " + std::string(trigger) + " }, " + breaks + " }");
+            Build("/Pot: { BoxCollider: { trigger: " + std::string(trigger) + " }, " + breaks + " }");
             for (int hit = 1; hit <= 4; ++hit) {
                 EXPECT_EQ(static_cast<bool>(The("Pot")), hits == 0 || hit <= hits) << "before hit " << hit;
                 Throw(ball);
@@ -67,7 +67,7 @@ TEST_F(LevelPropsTest, PartsAreSwitchedOffAndOn)
     };
     for (const auto& [parts, off, on] : table) {
         SCOPED_TRACE(parts);
-        Write("/Pot: { Disabler: { " + std::string(parts) +
+        Build("/Pot: { Disabler: { " + std::string(parts) +
               " }, MeshRenderer: , BoxCollider: , RigidBody: { usesGravity: no }, DetachFromParentOrganizer.lamp: , /Child: }");
         const auto after = [&](const char* call) {
             const SceneObject& pot = *The("Pot");
@@ -83,7 +83,7 @@ TEST_F(LevelPropsTest, PartsAreSwitchedOffAndOn)
     }
     EXPECT_TRUE(Logged("Cannot un-delete RigidBody that's been destroyed"));
 
-    Write("/Pot: { Disabler: { destroyObject: yes, disableChildren: yes }, /Child: }");
+    Build("/Pot: { Disabler: { destroyObject: yes, disableChildren: yes }, /Child: }");
     Call(*The("Pot"), "Disable");
     Run();
     EXPECT_FALSE(The("Pot"));
@@ -91,7 +91,7 @@ TEST_F(LevelPropsTest, PartsAreSwitchedOffAndOn)
 
 TEST_F(LevelPropsTest, ComeBackWhenTheyAreTooFarAway)
 {
-    Write("/Ball: { at: 1 2 3, turn: 0 90 0, RigidBody: { usesGravity: no }, RecoverableGameObject: }");
+    Build("/Ball: { at: 1 2 3, turn: 0 90 0, RigidBody: { usesGravity: no }, RecoverableGameObject: }");
     const auto ball = The("Ball");
     const auto flies = [&](float x) {
         ball->transform().SetPosition({x, 0, 0});
@@ -110,7 +110,7 @@ TEST_F(LevelPropsTest, ComeBackWhenTheyAreTooFarAway)
 
 TEST_F(LevelPropsTest, LeaveTheirParentsAndStayWhereTheyAre)
 {
-    Write(R"(/Cart: { TranslateOnAxis: , DetachFromParentOrganizer: , /Barrel: { DetachFromParent: { WaitTime: 1 } } }
+    Build(R"(/Cart: { TranslateOnAxis: , DetachFromParentOrganizer: , /Barrel: { DetachFromParent: { WaitTime: 1 } } }
 /Sledge: { TranslateOnAxis: , /Crate: { DetachFromParent: { WaitTime: 1 } } })");
     const auto cart = The("Cart"), barrel = The("Cart/Barrel"), sledge = The("Sledge"), crate = The("Sledge/Crate");
     RunSeconds(.5);
@@ -133,7 +133,7 @@ TEST_F(LevelPropsTest, LeaveTheirParentsAndStayWhereTheyAre)
 
 TEST_F(LevelPropsTest, HangOrRestInTheAirUntilSomethingTouchesThem)
 {
-    Write(
+    Build(
         R"(/Crane: { TranslateOnAxis: { m_Axis: 1 0 0 }, /Load: { at: -1 0 0, SphereCollider: , RigidBody: , DetachFromParentOnCollision: } }
 /Behind: { at: 0 0 1.5, SphereCollider: , RigidBody: , RigidbodySleepOnAwake: })");
     const Transform &load = Find<DetachFromParentOnCollision>()->transform(), &behind = The("Behind")->transform();
@@ -148,7 +148,7 @@ TEST_F(LevelPropsTest, HangOrRestInTheAirUntilSomethingTouchesThem)
 
 TEST_F(LevelPropsTest, HideSomethingWithAPuff)
 {
-    Write(R"(/Effects: { ParticleManager: }
+    Build(R"(/Effects: { ParticleManager: }
 /Eye: { tag: MainCamera, at: 0 9 0, Camera: }
 /Sign:
 /Post: { BoxCollider: , DeactivateOnLayerCollision: { m_LayerToCollide: GamePlayer, m_ToDeactivate: /Sign } })");
@@ -163,7 +163,7 @@ TEST_F(LevelPropsTest, HideSomethingWithAPuff)
 
 TEST_F(LevelPropsTest, TellCodeWhoIsInTheirZone)
 {
-    Write("/Zone: { BoxCollider: { trigger: yes, size: 1 1 2 }, TriggerEventDelegate: }");
+    Build("/Zone: { BoxCollider: { trigger: yes, size: 1 1 2 }, TriggerEventDelegate: }");
     const auto zone = The("Zone")->Get<TriggerEventDelegate>();
     Throw(""); // nobody listens
     std::string told;
@@ -176,7 +176,7 @@ TEST_F(LevelPropsTest, TellCodeWhoIsInTheirZone)
 
 TEST_F(LevelPropsTest, ResultsComeBackByThemselves)
 {
-    Write("/Results: { GenericRoundResults: }");
+    Build("/Results: { GenericRoundResults: }");
     Call(*The("Results"), "DelayActivation", 1.f);
     RunSeconds(.9);
     EXPECT_FALSE(The("Results")->IsActive());

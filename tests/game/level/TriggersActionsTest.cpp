@@ -17,12 +17,10 @@ namespace {
 struct TriggersActionsTest : WrittenTest {
     TriggersActionsTest()
     {
-        std::filesystem::create_directories(folder + "/controllers");
-        std::ofstream(folder + "/controllers/signal.yaml") << "Lamp:\n  Dark:\n  Lit:\n  Red: when Danger\n"
-                                                              "Hand:\n  Points: pulse by Level 0 9\n";
+        Write("controllers/signal", "Lamp:\n  Dark:\n  Lit:\n  Red: when Danger\nHand:\n  Points: pulse by Level 0 9");
     }
     // Of a level with a bell.
-    void Write(const std::string& text) { level = Read(text); }
+    void Build(const std::string& text) { level = Read(text); }
     Ref<SceneObject> The(const char* name) const { return level->transform().Find(name)->object; }
     void Ring(const char* who = "Bell") const { The("Bell")->Get<ManualTriggerCondition>()->TriggerManual(The(who)); }
     void FallSilent(const char* who = "Bell") const { The("Bell")->Get<BaseCondition>()->SetConditionUnfulfilled(The(who)); }
@@ -134,7 +132,7 @@ TEST_F(TriggersActionsTest, AreDoneToThingsAndTakenBack)
         SCOPED_TRACE(deed.action);
         std::string action = deed.action;
         action.insert(action.find('{') + 1, " m_RevertOnUnfulfilled: yes,");
-        Write("/Thing: { " + std::string(deed.thing) + " }\n/Bell: { ManualTriggerCondition: , " + action + " }");
+        Build("/Thing: { " + std::string(deed.thing) + " }\n/Bell: { ManualTriggerCondition: , " + action + " }");
         const auto thing = The("Thing");
         const auto now = [&] {
             Run(2);
@@ -153,7 +151,7 @@ TEST_F(TriggersActionsTest, AreDoneToThingsAndTakenBack)
 
 TEST_F(TriggersActionsTest, SomeAreDoneOnlyInTurnWithBeingTakenBack)
 {
-    Write(R"(/Gate:
+    Build(R"(/Gate:
 /Ann:
 /Bob:
 /Bell: { ManualTriggerCondition: , DisableGameObjectAction: { m_TargetObjects: [/Gate], m_OnlyExecuteOnChanged: yes, m_DisableCollided: yes, m_RevertOnUnfulfilled: yes } })");
@@ -172,7 +170,7 @@ TEST_F(TriggersActionsTest, SomeAreDoneOnlyInTurnWithBeingTakenBack)
 
 TEST_F(TriggersActionsTest, ARandomThingIsAnotherOneEachTime)
 {
-    Write(R"(/A: { active: no }
+    Build(R"(/A: { active: no }
 /B: { active: no }
 /Bell: { ManualTriggerCondition: , RandomGameObjectEnablerAction: { m_TargetObjects: [/A, /B], m_DisableAllFirst: yes, m_DifferentObject: yes, m_RevertOnUnfulfilled: yes } })");
     const auto shown = [&] { return std::string(The("A")->IsActive() ? "A" : "") + (The("B")->IsActive() ? "B" : ""); };
@@ -188,7 +186,7 @@ TEST_F(TriggersActionsTest, ARandomThingIsAnotherOneEachTime)
 
 TEST_F(TriggersActionsTest, ANumberFollowsItsCurveAndGoesBackToWhatItWas)
 {
-    Write(R"(/Bell:
+    Build(R"(/Bell:
   Animator: { controller: signal }
   ManualTriggerCondition:
   AnimParamFloatAction: { m_FloatParams: [Level], m_FloatAnimParamMode: ChangeOverTimeWithCurve, m_ValueCurve: [0, 1 in 1 linear], m_CurveValueSpan: 2 8, m_CurveDuration: 1, m_RevertOnUnfulfilled: yes })");
@@ -212,7 +210,7 @@ TEST_F(TriggersActionsTest, ANumberFollowsItsCurveAndGoesBackToWhatItWas)
 
 TEST_F(TriggersActionsTest, WhatIsTeleportedIsToldAndPutThereOnceMore)
 {
-    Write(R"(/Cart: { at: 1 0 0, Traveller: , /Load: { at: 1 0 0, Traveller: } }
+    Build(R"(/Cart: { at: 1 0 0, Traveller: , /Load: { at: 1 0 0, Traveller: } }
 /Station: { at: 5 0 0 }
 /Flash: { ParticleSystem: { playsAtOnce: no } }
 /Bell: { ManualTriggerCondition: , TeleportAction: { m_TeleportObject: /Cart, m_TeleportTarget: /Station, m_ParticleOnTeleport: /Flash, m_RevertOnUnfulfilled: yes } })");
@@ -229,7 +227,7 @@ TEST_F(TriggersActionsTest, WhatIsTeleportedIsToldAndPutThereOnceMore)
 
 TEST_F(TriggersActionsTest, OldSlowMotionOnlySaysThatItIsOld)
 {
-    Write(
+    Build(
         R"(/Old: { GenericSlowMoManager: , StartSlowMoEventWrapper.start: { StarSlowMoEvent: { timeFactor: .1, duration: 9 } }, StopSlowMoEventWrapper.stop: }
 /Bell: { ManualTriggerCondition: , RaiseVqEventAction: { EventToRaise: /Old.start, RevertEventToRaise: /Old.stop, m_RevertOnUnfulfilled: yes } })");
     Ring();
@@ -241,7 +239,7 @@ TEST_F(TriggersActionsTest, OldSlowMotionOnlySaysThatItIsOld)
 
 TEST_F(TriggersActionsTest, WithoutNamesNothingMovesAndTheLogSaysSo)
 {
-    Write(
+    Build(
         R"(/Bell: { Animator: { controller: signal }, ManualTriggerCondition: , AnimParamBoolAction: , AnimParamFloatAction: , AnimParamTriggerAction: })");
     Ring();
     for (const char* line : {"Bell: No bool params available", "Bell: No float params available", "Bell: No animation triggers available"})
@@ -254,7 +252,7 @@ TEST_F(TriggersActionsTest, ASoundOfThePlayIsOverWithIt)
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
     const auto sounds = [] { return std::ranges::count_if(FindAll<AudioSource>(), &AudioSource::IsPlaying); };
-    Write("/Bell: { ManualTriggerCondition: , PlayAudioAction: { m_SoundId: GEN_FREEZERAY, m_Loop: yes, m_ShouldOnlyPlayInGameplay: yes, "
+    Build("/Bell: { ManualTriggerCondition: , PlayAudioAction: { m_SoundId: GEN_FREEZERAY, m_Loop: yes, m_ShouldOnlyPlayInGameplay: yes, "
           "m_RevertOnUnfulfilled: yes } }");
     const auto rings = [&] {
         Ring();

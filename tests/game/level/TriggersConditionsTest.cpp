@@ -114,25 +114,28 @@ TEST_F(TriggersConditionsTest, AClockStrikesAgainAndAgainOrAtOnce)
     EXPECT_EQ(Heard(), "Clock ");
 }
 
-TEST_F(TriggersConditionsTest, WhereAPlayerHasBeenItHasBeenForGood)
+TEST_F(TriggersConditionsTest, WhatGoesTellsItsOwnActions)
 {
-    const auto level =
-        Read(R"(/Gate: { BoxCollider: { trigger: yes }, PlayerColliderToggleCondition: , NoteAction: { m_RevertOnUnfulfilled: yes } }
-/Ann: { at: -9 0 0, RigidBody: { usesGravity: no }, RollingPlayer: , /Left: { SphereCollider: }, /Right: { at: .2 0 0, SphereCollider: } }
-/Bob: { at: 9 0 0, RigidBody: { usesGravity: no }, RollingPlayer: , SphereCollider: }
-/Ball: { at: 0 9 0, RigidBody: { usesGravity: no }, SphereCollider: })");
-    const auto passes = [&](const char* name) {
-        for (const float x : {0, 20}) {
-            level->transform().Find(name)->SetPosition({x, 0, 0});
-            Run(5);
-        }
-        return Heard();
-    };
-    EXPECT_EQ(passes("Ball"), "");
-    EXPECT_EQ(passes("Ann"), "Left ");
-    EXPECT_EQ(passes("Ann"), "");
-    EXPECT_EQ(passes("Bob"), "Bob ");
-    EXPECT_TRUE(level->transform().Find("Gate")->object->Get<BaseCondition>()->Fulfilled());
+    const auto level = Read("/Crate: { DestroyCondition: , NoteAction: }\n/Door: { DestroyCondition: , NoteAction: }");
+    Run();
+    Destroy(level->transform().Find("Crate")->object);
+    Run();
+    EXPECT_EQ(Heard(), "Crate ");
+    level->transform().Find("Door")->object->SetActive(false);
+    EXPECT_EQ(Heard(), "Door ");
+}
+
+TEST_F(TriggersConditionsTest, CountersFollowWhatWasDone)
+{
+    const auto level = Read(R"(/Knock: { ManualTriggerCondition: , NoteAction: }
+/Third: { ActionCounterCondition: { m_Action: /Knock, m_TargetCount: 2, m_Comparison: GREATER_THAN }, NoteAction: })");
+    const auto knock = level->transform().Find("Knock")->object->Get<ManualTriggerCondition>();
+    for (int i = 0; i < 3; ++i)
+        knock->TriggerManual();
+    Run(2);
+    EXPECT_EQ(Heard(), "Knock Knock Knock ");
+    Run();
+    EXPECT_EQ(Heard(), "nobody ");
 }
 
 TEST_F(TriggersConditionsInPlay, ATeamLeadsBySoManyPoints)

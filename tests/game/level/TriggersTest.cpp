@@ -1,8 +1,8 @@
 #include "engine/audio/Audio.h"
 #include "engine/audio/AudioSource.h"
-#include "game/level/triggers/ColliderConditions.h"
 #include "game/level/triggers/Conditions.h"
 #include "game/level/triggers/GameActions.h"
+#include "game/level/triggers/ScoreConditions.h"
 #include "tests/game/framework/PlayersTest.h"
 #include "WrittenTest.h"
 
@@ -130,6 +130,58 @@ TEST_F(TriggersTest, ActionsWaitAndRecover)
     EXPECT_EQ(Heard(), "");
 }
 
+TEST_F(TriggersTest, EachActionHasItsOwnMoments)
+{
+    const struct {
+        const char *moments, *atOnce, *soon, *off, *again; // what is done when its switch goes on, two frames later, …
+    } table[] = {
+        {"m_RevertOnUnfulfilled: no", "Lamp ", "", "", "Lamp "},
+        {"m_RevertOnUnfulfilled: yes", "Lamp ", "", "back ", "Lamp "},
+        {"m_TriggerOnlyOnce: yes, m_RevertOnUnfulfilled: yes", "Lamp ", "", "back ", ""},
+        {"m_TriggerContinously: yes", "Lamp ", "Lamp Lamp ", "", "Lamp "},
+        {"m_TriggerContinouslyWithPhysics: yes", "Lamp ", "Lamp Lamp ", "", "Lamp "},
+        {"m_TriggerContinously: yes, m_TriggerOnlyOnce: yes", "Lamp ", "", "", ""},
+        {"m_TriggerContinously: yes, m_ReactivateTime: 9", "Lamp ", "", "", ""},
+        {"m_RerformLast: yes", "", "Lamp ", "", ""},
+        {"m_Delay: .01", "", "Lamp ", "", ""},
+        {"m_Delay: -1", "Lamp ", "", "", "Lamp "},
+    };
+    for (const auto& [moments, atOnce, soon, off, again] : table) {
+        SCOPED_TRACE(moments);
+        const auto lamp = Read("/Lamp: { ToggleCondition: , NoteAction: { " + std::string(moments) + " } }")->transform().Child(0)->object;
+        const auto toggle = [&] {
+            lamp->Get<ToggleCondition>()->Toggle();
+            return Heard();
+        };
+        Run(2);
+        EXPECT_EQ(Heard(), "");
+        EXPECT_EQ(toggle(), atOnce);
+        Run(2);
+        EXPECT_EQ(Heard(), soon);
+        EXPECT_EQ(toggle(), off);
+        EXPECT_EQ(toggle(), again);
+        Destroy(lamp);
+        Run();
+        Heard();
+    }
+}
+
+TEST_F(TriggersTest, WhatOnlyHappensMeetsWhatHolds)
+{
+    const auto level = Read(R"(/Day: { ToggleCondition: }
+/End: { RoundResultEnteredCondition: }
+/Both: { NoteAction: { m_UseAllConditions: no, m_Conditions: [/Day, /End] } }
+/Late: { active: no, NoteAction: { m_UseAllConditions: no, m_Conditions: [/Day], m_CheckConditionsOnEnable: yes } })");
+    Run();
+    BREvents::Raise(RoundResultEnter());
+    level->transform().Find("Day")->object->Get<ToggleCondition>()->Toggle();
+    EXPECT_EQ(Heard(), "") << "the one was over before the other began";
+    BREvents::Raise(RoundResultEnter());
+    EXPECT_EQ(Heard(), "End ");
+    level->transform().Find("Late")->object->SetActive(true);
+    EXPECT_EQ(Heard(), "Late ") << "it holds already";
+}
+
 TEST_F(TriggersTest, ActionsAreMadeReadyAgainOrDoneWhateverHolds)
 {
     const auto level = Read(R"(/Tired: { ManualTriggerCondition: , NoteAction: { m_ReactivateTime: 99 } }
@@ -148,234 +200,4 @@ TEST_F(TriggersTest, ActionsAreMadeReadyAgainOrDoneWhateverHolds)
     EXPECT_EQ(Heard(), "Slow ");
     EXPECT_TRUE(Logged("Wake up!"));
     EXPECT_EQ(all(), "Tired ") << "once is once";
-}
-
-// What conditions see
-
-TEST_F(TriggersTest, AZoneIsOccupiedWhileSomethingIsThere)
-{
-    const auto level = Read(
-        R"(/Zone: { BoxCollider: { trigger: yes, size: 4 4 4 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_RevertOnUnfulfilled: yes, m_TriggerContinously: no } }
-/First: { at: 0 0 9, SphereCollider: , RigidBody: { usesGravity: no } }
-/Second: { at: 0 0 -9, SphereCollider: , RigidBody: { usesGravity: no } })");
-    const auto find = [&](const char* name) { return level->transform().Find(name)->object; };
-    const auto move = [&](const char* name, Vector3 to) {
-        find(name)->transform().SetPosition(to);
-        Run(5);
-        return Heard();
-    };
-    const auto zone = find("Zone")->Get<ColliderCondition>();
-    EXPECT_EQ(move("First", {-1, 0, 0}), "First ");
-    EXPECT_EQ(move("Second", {1, 0, 0}), "");
-    EXPECT_EQ(move("First", {0, 0, 9}), "");
-    EXPECT_TRUE(zone->Fulfilled());
-    Destroy(find("Second"));
-    Run(3);
-    EXPECT_EQ(Heard(), "back ");
-    EXPECT_FALSE(zone->Fulfilled());
-    EXPECT_EQ(move("First", {0, 0, 0}), "First ");
-    find("Zone")->Get<Collider>()->SetEnabled(false);
-    Run(3);
-    EXPECT_EQ(Heard(), "back ");
-
-    find("Zone")->Get<Collider>()->SetEnabled(true);
-    Run(3);
-    EXPECT_TRUE(zone->Fulfilled());
-    find("Zone")->SetActive(false);
-    move("First", {0, 0, 9});
-    find("Zone")->SetActive(true);
-    Run(3);
-    EXPECT_FALSE(zone->Fulfilled()) << "it left unnoticed";
-}
-
-TEST_F(TriggersTest, AZoneOfTwoPartsIsLeftWithTheSecond)
-{
-    const auto level = Read(
-        R"(/Zone: { BoxCollider.low: { size: 2 1 2 }, BoxCollider.high: { trigger: yes, center: 0 1.5 0, size: 2 3 2 }, CollisionEventSender: , PlayerColliderCondition: , NoteAction: { m_RevertOnUnfulfilled: yes } }
-/Far off: { VorkaleeColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE, TriggerSender: /Zone }, NoteAction: { m_RevertOnUnfulfilled: yes } }
-/Ball: { at: 0 9 0, SphereCollider: , RigidBody: , RollingPlayer: })");
-    const auto zone = level->transform().Find("Zone")->object, ball = level->transform().Find("Ball")->object;
-    const auto comes = [&] {
-        ball->transform().SetPosition({0, 1.1f, 0});
-        RunSeconds(.5);
-        EXPECT_EQ(Heard(), "Ball Ball ");
-    };
-    const auto goes = [&] {
-        ball->transform().SetPosition({0, 9, 0});
-        Run(5);
-        EXPECT_EQ(Heard(), "back back ");
-    };
-    comes();
-    ball->Get<RigidBody>()->SetVelocity({0, 4, 0}); // it hops, and is still above the plate
-    RunSeconds(.3);
-    EXPECT_GT(ball->transform().Position().y, 1.3f);
-    EXPECT_EQ(Heard(), "");
-    RunSeconds(1);
-    goes();
-
-    comes();
-    zone->GetAll<Collider>()[1]->SetEnabled(false); // and tells of nobody any more
-    goes();
-
-    comes();
-    zone->SetActive(false);
-    Run(2);
-    EXPECT_FALSE(level->transform().Find("Far off")->object->Get<BaseCondition>()->Fulfilled()) << "nobody would tell that it leaves";
-}
-
-TEST_F(TriggersTest, WhoeverIsInAZoneIsInAPartThatIsOn)
-{
-    const auto level = Read(
-        R"(/Zone: { BoxCollider.a: { trigger: yes }, BoxCollider.b: { trigger: yes }, BoxCollider.beside: { trigger: yes, center: 5 0 0 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_RevertOnUnfulfilled: yes } }
-/Ape: { RigidBody: { usesGravity: no }, SphereCollider: })");
-    const auto parts = level->transform().Find("Zone")->object->GetAll<Collider>();
-    const auto switchTo = [&](int part, bool on) {
-        parts[part]->SetEnabled(on);
-        Run(5);
-        return Heard();
-    };
-    Run(5);
-    EXPECT_EQ(Heard(), "Ape ");
-    EXPECT_EQ(switchTo(0, false), "");
-    EXPECT_EQ(switchTo(1, false), "back ");
-    EXPECT_EQ(switchTo(1, true), "Ape ");
-    EXPECT_EQ(switchTo(0, true), "");
-    EXPECT_EQ(switchTo(0, false), "");
-    level->transform().Find("Ape")->SetPosition({0, 0, 9});
-    Run(5);
-    EXPECT_EQ(Heard(), "back ");
-}
-
-TEST_F(TriggersTest, NobodyIsInAZoneThatIsOffWhateverElseStandsBelowIt)
-{
-    const auto level = Read(
-        R"(/Plate: { BoxCollider: { trigger: yes }, PlayerColliderCondition: , NoteAction: { m_RevertOnUnfulfilled: yes }, /Look: { at: 0 -9 0, BoxCollider: } }
-/Zone: { BoxCollider: { trigger: yes }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_RevertOnUnfulfilled: yes }, /Look: { at: 0 -9 0, BoxCollider: } }
-/Ape: { RigidBody: { usesGravity: no }, RollingPlayer: , /Left: { at: -.4 0 0, SphereCollider: { radius: .3 } }, /Right: { at: .4 0 0, SphereCollider: { radius: .3 } } })");
-    const auto switchTo = [&](bool on) {
-        for (const char* name : {"Plate", "Zone"})
-            level->transform().Find(name)->object->Get<Collider>()->SetEnabled(on);
-        Run(5);
-        return Heard();
-    };
-    Run(5);
-    EXPECT_EQ(Heard(), "Left Left ");
-    EXPECT_EQ(switchTo(false), "back back ");
-    level->transform().Find("Ape")->SetPosition({0, 0, 9});
-    EXPECT_EQ(switchTo(true), "");
-    level->transform().Find("Ape")->SetPosition({});
-    Run(5);
-    EXPECT_EQ(Heard(), "Left Left ");
-}
-
-TEST_F(TriggersTest, AZoneIsEmptyWhileItIsOffInWhateverOrderItIsWritten)
-{
-    const auto level = Read(
-        R"(/Zone: { ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_RevertOnUnfulfilled: yes }, RigidBody: { kinematic: yes }, /Part: { BoxCollider: { trigger: yes } } }
-/Ape: { RigidBody: { usesGravity: no }, SphereCollider: })");
-    const auto zone = level->transform().Find("Zone")->object;
-    Run(5);
-    EXPECT_EQ(Heard(), "Ape ");
-    zone->SetActive(false);
-    level->transform().Find("Ape")->SetPosition({0, 0, 9});
-    Run(5);
-    zone->SetActive(true);
-    Run(5);
-    EXPECT_FALSE(zone->Get<BaseCondition>()->Fulfilled());
-}
-
-TEST_F(TriggersTest, APlateThatWasOffIsLeftAlsoByWhoeverComesWithAnotherLimb)
-{
-    const auto level = Read(R"(/Plate: { BoxCollider: { trigger: yes }, PlayerColliderCondition: }
-/Ape: { at: 1 0 0, RigidBody: { usesGravity: no }, RollingPlayer: , /Left: { at: -1 0 0, SphereCollider: { radius: .3 } }, /Right: { at: 1 0 0, SphereCollider: { radius: .3 } } })");
-    const auto plate = level->transform().Find("Plate")->object;
-    const Ref<Transform> ape = level->transform().Find("Ape");
-    Run(5);
-    EXPECT_TRUE(plate->Get<BaseCondition>()->Fulfilled());
-    plate->SetActive(false);
-    ape->SetPosition({-1, 0, 0});
-    Run(5);
-    plate->SetActive(true);
-    Run(5);
-    ape->SetPosition({-9, 0, 0});
-    Run(5);
-    EXPECT_FALSE(plate->Get<BaseCondition>()->Fulfilled());
-}
-
-TEST_F(TriggersTest, WhoeverComesWithOneLimbAndGoesWithAnotherIsGone)
-{
-    const auto level = Read(R"(/Zone: { BoxCollider: { trigger: yes }, PlayerColliderCondition: { ColliderActionType: Both }, NoteAction: }
-/Ape: { at: -3 0 0, RigidBody: { usesGravity: no }, RollingPlayer: , /Left: { at: -1 0 0, SphereCollider: { radius: .3 } }, /Right: { at: 1 0 0, SphereCollider: { radius: .3 } } })");
-    const auto passes = [&](float x) {
-        level->transform().Find("Ape")->SetPosition({x, 0, 0});
-        Run(5);
-        return Heard();
-    };
-    EXPECT_EQ(passes(-1), "Right ");
-    EXPECT_EQ(passes(1), "");
-    EXPECT_EQ(passes(3), "Left ");
-    EXPECT_FALSE(level->transform().Find("Zone")->object->Get<BaseCondition>()->Fulfilled());
-}
-
-TEST_F(TriggersTest, WhatGoesOnWhileAZoneIsOccupiedGoesOnWithWhoeverIsLeft)
-{
-    const auto level = Read(
-        R"(/Zone: { BoxCollider: { trigger: yes, size: 4 4 4 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: INSIDE }, NoteAction: { m_TriggerContinously: yes } }
-/First: { at: -1 0 0, SphereCollider: , RigidBody: { usesGravity: no } }
-/Second: { at: 1 0 0, SphereCollider: , RigidBody: { usesGravity: no } })");
-    Run(5);
-    level->transform().Find("First")->SetPosition({0, 0, 9});
-    Run(5);
-    Heard();
-    Run(2);
-    EXPECT_EQ(Heard(), "Second Second ");
-}
-
-TEST_F(TriggersTest, WhoeverLeavesIsNoticedHoweverSlowlyTheyCame)
-{
-    const auto level = Read(
-        R"(/Zone: { BoxCollider.small: { trigger: yes }, BoxCollider.large: { trigger: yes, size: 4 4 4 }, ColliderCondition: { m_ColliderFilter: LAYER, m_ColliderLayer: all, m_ConditionType: EXIT, m_CheckSpeed: yes, m_ShouldBeAboveThreshold: yes, m_SpeedThreshold: 5 }, NoteAction: }
-/Snail: { at: 0 0 9, SphereCollider: , RigidBody: { usesGravity: no } })");
-    const Ref<Transform> snail = level->transform().Find("Snail");
-    snail->SetPosition({0, 0, 0});
-    Run(5);
-    EXPECT_EQ(Heard(), "");
-    snail->SetPosition({0, 0, 1.5f}); // out of a part
-    Run(5);
-    EXPECT_EQ(Heard(), "");
-    snail->SetPosition({0, 0, 9});
-    Run(5);
-    EXPECT_EQ(Heard(), "Snail ");
-}
-
-TEST_F(TriggersTest, ATouchIsTheWholeBodysWhicheverPartTouches)
-{
-    Read(R"(/Plate: { BoxCollider: , ColliderContactCondition: { m_ColliderTag: Ball }, NoteAction: }
-/Ball: { tag: Ball, at: 0 1.2 0, RigidBody: , /Rind: { SphereCollider: } })");
-    RunSeconds(1);
-    EXPECT_EQ(Heard(), "ContactGo0 ");
-}
-
-TEST_F(TriggersTest, WhatGoesTellsItsOwnActions)
-{
-    const auto level = Read("/Crate: { DestroyCondition: , NoteAction: }\n/Door: { DestroyCondition: , NoteAction: }");
-    Run();
-    Destroy(level->transform().Find("Crate")->object);
-    Run();
-    EXPECT_EQ(Heard(), "Crate ");
-    level->transform().Find("Door")->object->SetActive(false);
-    EXPECT_EQ(Heard(), "Door ");
-}
-
-TEST_F(TriggersTest, CountersFollowWhatWasDone)
-{
-    const auto level = Read(R"(/Knock: { ManualTriggerCondition: , NoteAction: }
-/Third: { ActionCounterCondition: { m_Action: /Knock, m_TargetCount: 2, m_Comparison: GREATER_THAN }, NoteAction: })");
-    const auto knock = level->transform().Find("Knock")->object->Get<ManualTriggerCondition>();
-    for (int i = 0; i < 3; ++i)
-        knock->TriggerManual();
-    Run(2);
-    EXPECT_EQ(Heard(), "Knock Knock Knock ");
-    Run();
-    EXPECT_EQ(Heard(), "nobody ");
 }
