@@ -7,7 +7,6 @@ namespace engine {
 class CallList : public Delegate<> {
 public:
     void operator()() const; // the file's part first
-    size_t Count() const { return m_FromFile.size() + Delegate<>::Count(); }
 
     struct FileCall {
         Ref<SceneObject> on;

@@ -132,14 +132,6 @@ public:
     {
         return m_Number == other.m_Number && (m_Type == other.m_Type || (m_Type && other.m_Type && *m_Type == *other.m_Type));
     }
-    bool operator<(const EnumValue& other) const
-    {
-        if (*this == other)
-            return false;
-        if (!m_Type || !other.m_Type)
-            return !m_Type;
-        return *m_Type == *other.m_Type ? m_Number < other.m_Number : m_Type->before(*other.m_Type);
-    }
 
 private:
     const std::type_info* m_Type = nullptr;

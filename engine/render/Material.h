@@ -17,7 +17,6 @@ public:
         const Value* value = Find(name);
         return value ? value->As<T>() : Value().As<T>();
     }
-    void Clear() { m_Values.clear(); }
     bool IsEmpty() const { return m_Values.empty(); }
 
     struct Value {
@@ -66,7 +65,6 @@ public:
     };
     const Value* Find(std::string_view name) const;
     void Put(std::string_view name, Value value);
-    const std::map<std::string, Value, std::less<>>& Values() const { return m_Values; }
 
 private:
     std::map<std::string, Value, std::less<>> m_Values;

@@ -156,22 +156,10 @@ private:
     CLASS(InputField, Selectable, text, mostLetters, label, font)
 };
 
-enum class EventKind { PointerDown, PointerUp, Click, DragBegin, Drag, DragEnd, Select, Deselect, UpdateSelected, Move, Submit, Cancel };
+enum class EventKind { PointerDown, PointerUp };
 
-// Calls anything on any event of its object. The list may grow at run time.
-class EventTrigger : public Component,
-                     public PointerDownHandler,
-                     public PointerUpHandler,
-                     public ClickHandler,
-                     public DragBeginHandler,
-                     public DragHandler,
-                     public DragEndHandler,
-                     public SelectHandler,
-                     public DeselectHandler,
-                     public UpdateSelectedHandler,
-                     public MoveHandler,
-                     public SubmitHandler,
-                     public CancelHandler {
+// Calls anything when its object is pressed or let go. The list may grow at run time.
+class EventTrigger : public Component, public PointerDownHandler, public PointerUpHandler {
 public:
     struct Entry {
         EventKind kind = EventKind::PointerDown;
@@ -186,16 +174,6 @@ public:
 
     void OnPointerDown(PointerEvent& event) override { Run(EventKind::PointerDown, event); }
     void OnPointerUp(PointerEvent& event) override { Run(EventKind::PointerUp, event); }
-    void OnClick(PointerEvent& event) override { Run(EventKind::Click, event); }
-    void OnDragBegin(PointerEvent& event) override { Run(EventKind::DragBegin, event); }
-    void OnDrag(PointerEvent& event) override { Run(EventKind::Drag, event); }
-    void OnDragEnd(PointerEvent& event) override { Run(EventKind::DragEnd, event); }
-    void OnSelect(ControlEvent& event) override { Run(EventKind::Select, event); }
-    void OnDeselect(ControlEvent& event) override { Run(EventKind::Deselect, event); }
-    void OnUpdateSelected(ControlEvent& event) override { Run(EventKind::UpdateSelected, event); }
-    void OnMove(MoveEvent& event) override { Run(EventKind::Move, event); }
-    void OnSubmit(ControlEvent& event) override { Run(EventKind::Submit, event); }
-    void OnCancel(ControlEvent& event) override { Run(EventKind::Cancel, event); }
 
 private:
     void Run(EventKind kind, ControlEvent& event);

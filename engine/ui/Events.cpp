@@ -77,21 +77,6 @@ Ref<SceneObject> EventSystem::At(Vector2 position)
 }
 
 namespace {
-template<class Handler>
-constexpr EventKind kindOf = EventKind::Cancel;
-template<>
-constexpr EventKind kindOf<PointerDownHandler> = EventKind::PointerDown;
-template<>
-constexpr EventKind kindOf<PointerUpHandler> = EventKind::PointerUp;
-template<>
-constexpr EventKind kindOf<ClickHandler> = EventKind::Click;
-template<>
-constexpr EventKind kindOf<DragBeginHandler> = EventKind::DragBegin;
-template<>
-constexpr EventKind kindOf<DragHandler> = EventKind::Drag;
-template<>
-constexpr EventKind kindOf<DragEndHandler> = EventKind::DragEnd;
-
 // The first object from here upwards with a handler of this kind. A trigger handles only what it has entries for.
 template<class Handler>
 Ref<SceneObject> FindHandler(Ref<SceneObject> from)
@@ -99,7 +84,8 @@ Ref<SceneObject> FindHandler(Ref<SceneObject> from)
     for (SceneObject* at = from.Get(); at; at = at->Parent())
         for (const Ref<Handler>& handler : at->GetAll<Handler>()) {
             const auto trigger = dynamic_cast<EventTrigger*>(handler.Get());
-            if (!trigger || trigger->Has(kindOf<Handler>))
+            constexpr EventKind kind = std::is_same_v<Handler, PointerUpHandler> ? EventKind::PointerUp : EventKind::PointerDown;
+            if (!trigger || trigger->Has(kind))
                 return at;
         }
     return {};

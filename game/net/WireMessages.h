@@ -13,7 +13,6 @@ inline void Write(NetworkWriter& to, float value) { to.Float(value); }
 inline void Write(NetworkWriter& to, const std::string& value) { to.Text(value); }
 inline void Write(NetworkWriter& to, const std::vector<uint8_t>& value) { to.Bytes(value); }
 inline void Write(NetworkWriter& to, const std::vector<int32_t>& value) { to.Ints(value); }
-inline void Write(NetworkWriter& to, const std::vector<int64_t>& value) { to.Longs(value); }
 
 inline void Read(NetworkReader& from, bool& value) { value = from.Bool(); }
 inline void Read(NetworkReader& from, uint8_t& value) { value = from.Byte(); }
@@ -22,7 +21,6 @@ inline void Read(NetworkReader& from, float& value) { value = from.Float(); }
 inline void Read(NetworkReader& from, std::string& value) { value = from.Text(); }
 inline void Read(NetworkReader& from, std::vector<uint8_t>& value) { value = from.Bytes(); }
 inline void Read(NetworkReader& from, std::vector<int32_t>& value) { value = from.Ints(); }
-inline void Read(NetworkReader& from, std::vector<int64_t>& value) { value = from.Longs(); }
 
 template<class... Fields>
 void WriteAll(NetworkWriter& to, const Fields&... fields)
