@@ -30,8 +30,9 @@ void UIServerMessageWidget::ShowHint(Shared<HintSetup> setup)
     m_Animator->SetBool("NoAnims", !setup->animated);
     m_Animator->SetInteger("AnimType", static_cast<int>(setup->AnimationType));
     m_Animator->SetBool("Shown", true);
+    m_Sound.Stop(); // of one that was never quite there
     if (setup->playSound)
-        StartRoutine(PlaySoundWhenShownCR());
+        m_Sound = StartRoutine(PlaySoundWhenShownCR());
     m_CurrentHintSequence.Kill();
     if (setup->stayOnScreenTime > 0) {
         Sequence hiding(this);
@@ -86,6 +87,7 @@ Routine UIServerMessageWidget::PlaySoundWhenShownCR()
 void UIServerMessageWidget::HideHint()
 {
     m_Animator->SetBool("Shown", false);
+    m_Sound.Stop();
     EndBlur();
 }
 

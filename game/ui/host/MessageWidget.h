@@ -41,6 +41,7 @@ private:
     Ref<Animator> m_Animator;
     Shared<HintSetup> m_HintSetup; // shown last
     Tween m_CurrentHintSequence;   // hides it
+    RoutineHandle m_Sound;
 
     CLASS(UIServerMessageWidget, BRGameObject, m_Title, m_TitleBig, m_DescriptionTextWithTitle, m_DescriptionTextWithoutTitle, m_Panel,
           m_Places)

@@ -23,7 +23,7 @@ struct TestOverlay : UIServerGameSpecific {
 REGISTER(TestOverlay)
 
 struct TelevisionTest : PlayersTest {
-    const std::string eye =
+    const std::string eyeThatBlurs =
         "/Eye: { tag: MainCamera, Camera: , PostBehaviour: { profile: { isActive: yes } }, CameraEffectsController: }\n  ";
     Ref<UIServerGeneric> interface;
 
@@ -604,7 +604,7 @@ TEST_F(TelevisionTest, AFadeToWhiteCoversAllOfIt)
 
 TEST_F(TelevisionTest, AGamesIntroductionEndsWithItsScores)
 {
-    first = eye + first;
+    first = eyeThatBlurs + first;
     state = "GameStateBase";
     EnabledGames::Instance()->GetMinigame("Floater").gameRules->GameIntroType = EIntroType::Tutorial;
     Begin();
@@ -798,7 +798,7 @@ TEST_F(TelevisionTest, CountingIsSeenAndHeard)
 
 TEST_F(TelevisionTest, AMessageIsHeardOnceItIsThereAndBlursWhatIsBehindIt)
 {
-    first = eye + first;
+    first = eyeThatBlurs + first;
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"))->SurviveScenes();
     Begin();
     Hearing hearing(*this, "GEN_GO");
@@ -815,6 +815,11 @@ TEST_F(TelevisionTest, AMessageIsHeardOnceItIsThereAndBlursWhatIsBehindIt)
     EXPECT_EQ(hearing.For(.2), "") << "it still comes";
     EXPECT_EQ(hearing.For(.5), "GEN_GO ");
 
+    BREvents::Raise(UIServerMessageWidget::HideHintEvent());
+    RunSeconds(1);
+    BREvents::Raise(event);
+    Run(5);
+    BREvents::Raise(UIServerMessageWidget::HideHintEvent()); // before it is there
     event.m_setup = Shared<HintSetup>::Make();
     event.m_setup->hintText = "One\\nTwo";
     event.m_setup->blurEnabled = false;
@@ -827,6 +832,7 @@ TEST_F(TelevisionTest, AMessageIsHeardOnceItIsThereAndBlursWhatIsBehindIt)
     BREvents::Raise(event);
     for (const char* text : {"Alone", "Below title"})
         EXPECT_FALSE(FindRecursive(interface->MessageWidget()->transform(), text)->object->IsActive()) << "a title is enough";
+    EXPECT_EQ(hearing.For(2), "") << "these are silent";
 }
 
 TEST_F(TelevisionTest, WhoPlaysAloneGivesItsTeamBothColours)
@@ -834,6 +840,7 @@ TEST_F(TelevisionTest, WhoPlaysAloneGivesItsTeamBothColours)
     Join("c");
     Begin("Pong", "ServerTeamPlayerManager");
     const Ref<UIServerScoreTable> table = interface->ScoreTableWidget();
+    ASSERT_EQ(table->AvatarWidgets().size(), 3u);
     for (const char* side : {"Left", "Right"}) {
         const Ref<Transform> team = FindRecursive(table->transform(), side);
         const auto faces = team->object->AllInChildren<PlayerAvatarWidget>();
