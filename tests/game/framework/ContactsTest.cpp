@@ -451,10 +451,13 @@ TEST_F(ContactsOfPlayers, CushionsThrowApesBackAsFastAsTheyCome)
     const auto fall = [&](float speed) {
         ContactsCushion::thrown.clear();
         const Ref<RigidBody> capsule = Player("a").Puppet->PuppetSetup()->PlayerCapsule;
+        Player("a").Puppet->Root()->SetPosition({-.5f, 3, 0});
+        Run(3); // off the cushion
         Player("a").Puppet->Root()->SetPosition({-.5f, .5f, 0});
+        Player("a").Puppet->EnablePlayerCapsule(true); // it lies limp when it has come back
         capsule->SetVelocity({0, -speed, 0});
         RunSeconds(.4);
-        return ContactsCushion::thrown.size() == 1 ? ContactsCushion::thrown[0].y : 0;
+        return ContactsCushion::thrown.empty() ? 0 : ContactsCushion::thrown[0].y;
     };
     EXPECT_NEAR(fall(10), 10, .7f);
     EXPECT_TRUE(animator->Current().Is("Hit"));
@@ -464,4 +467,6 @@ TEST_F(ContactsOfPlayers, CushionsThrowApesBackAsFastAsTheyCome)
     Player("a").Respawn();
     RunSeconds(.5);
     EXPECT_EQ(fall(10), 0) << "whoever comes back is left alone";
+    Player("a").ChangeState(ServerPlayer::EState::RESULT);
+    EXPECT_NEAR(fall(10), 5, .4f) << "for as long as it does so";
 }

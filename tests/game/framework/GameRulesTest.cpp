@@ -44,6 +44,9 @@ TEST_F(GameRulesTest, TheConditionOfTheModeDecidesWhichRoundIsTheLast)
     const Ref<GameRules> rules = Rules({others, normal});
     EXPECT_EQ(rules->GetWinningCondition(EGameMode::HARD).TimeLimitForGame, 60);
 
+    EXPECT_EQ(normal.ToString(), "[GameMode: NORMAL] FixedRoundsCount = False, RoundCount = 5, PointsToWin = 3, TimeLimitForGame = 0, "
+                                 "TimeLimitForRound: 0");
+
     const Ref<PlayerData> a = Join("a");
     Enter(); // whose players are counted
     EXPECT_FALSE(rules->IsLastRound(EGameMode::NORMAL, 2, 0));

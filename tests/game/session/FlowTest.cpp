@@ -42,6 +42,14 @@ TEST_F(Flow, WhatTheCatalogueHasSwitchedOffIsLeftOutWithoutAWord)
     EXPECT_EQ(Queue(), "Pong ");
 }
 
+TEST_F(Flow, TheCouchBeforeAGameIsPassedOver)
+{
+    for (const char* level : {"Wrap", "Wrap", "Pong", "Wrap"})
+        flow->AddMinigame(Level(level));
+    flow->SkipLevelsUntilMinigame();
+    EXPECT_EQ(flow->GetNextLevel()->LevelName, "Pong");
+}
+
 TEST_F(Flow, PhonesAreAskedWhetherTheyAreReadyOnlyWhereThatMakesSense)
 {
     using enum FlowManager::EPlayMode;

@@ -39,6 +39,18 @@ TEST_F(PlayerDataTest, WhatChangesInAFrameIsToldOnce)
     EXPECT_EQ(Heard(), "Ann wears 1, ");
 }
 
+TEST_F(PlayerDataTest, WhoHasNoApeYetIsGreyAndNameless)
+{
+    const Ref<PlayerData> ann = Join("Ann");
+    EXPECT_EQ(ann->GetColor(), Color(.5f, .5f, .5f, 1));
+    EXPECT_EQ(ann->PlayerName(), "");
+    ann->SetLocalAvatarId(1);
+    ann->SetLocalAvatarId(PlayerData::NO_AVATAR_ID);
+    EXPECT_EQ(ann->GetColor(), ann->Avatar()->AvatarColor());
+    EXPECT_EQ(ann->ToString(), "PlayerData - PlayerName: Purple, AvatarId: 1, IsAI: False, CrownsCount: 0, PointsCount: 0, "
+                               "IsDisconnected: False, IsInGame: True");
+}
+
 TEST_F(PlayerDataTest, TheComputerPlaysForWhoIsMissedInAGame)
 {
     const Ref<PlayerData> player = Join("Ann");
