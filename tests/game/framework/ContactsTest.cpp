@@ -169,7 +169,7 @@ TEST_F(ContactsTest, WindBlowsAlongItsOwnWayAndOutOfItsMiddle)
 
 TEST_F(ContactsTest, MarksShowForAMomentWhereTheRightPartIsTouched)
 {
-    std::ofstream(folder + "/templates/Puff.yaml") << "tag: puff";
+    Write("templates/Puff", "tag: puff");
     Read(R"(
 /Drum:
   RigidBody: { kinematic: yes }
@@ -333,7 +333,7 @@ TEST_F(ContactsTest, DashesEndByThemselvesOnlyWhenTheyAreShorterThanTheirRest)
 TEST_F(ContactsTest, ThrownThingsLandWithAMarkAndHopOn)
 {
     New<SceneObject>("Witness")->Add<ContactsWitness>();
-    std::ofstream(folder + "/templates/Ring.yaml") << "tag: ring";
+    Write("templates/Ring", "tag: ring");
     const Ref<SceneObject> level = Read(R"(
 /Ground: { tag: Ground, BoxCollider: { center: 0 -.5 0, size: 20 1 20 }, GenericCollisions: { IsPlayer: no } }
 /Nut:

@@ -7,7 +7,7 @@ struct BallTest : WrittenTest {
     Ref<BallManager> Court(const std::string& settings = "")
     {
         for (const char* kind : {"Plain", "Heavy", "Large"})
-            std::ofstream(folder + "/templates/" + kind + ".yaml") << "tag: " << kind << "\nRigidBody: { usesGravity: no }\n";
+            Write(std::string("templates/") + kind, std::string("tag: ") + kind + "\nRigidBody: { usesGravity: no }");
         return Read("/Places: { SpawnToFreeChildPoint: , /A: { at: -2 6 0 }, /B: { at: 2 6 0 } }\n"
                     "/Balls: { BallManager: { m_Balls: [Plain], m_SpawnManager: /Places" +
                     settings + " } }\n")
