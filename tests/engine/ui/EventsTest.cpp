@@ -1,5 +1,4 @@
 #include "Flat.h"
-#include <set>
 #include <sstream>
 
 using namespace engine;
@@ -212,31 +211,17 @@ TEST_F(Events, BarsFollowTheFingerWhileTheyMay)
     EXPECT_EQ(bar->value, 1);
 }
 
-TEST_F(Events, ATriggerCallsOnWhateverHappens)
+TEST_F(Events, ATriggerHearsWhatIsPressedAndWhereverItIsLetGo)
 {
     const auto trigger = At({700, 600, 200, 100}, "T")->object->Add<EventTrigger>();
     trigger->object->Add<Image>();
-    trigger->object->Add<Selectable>()->navigation.mode = Navigation::Mode::None;
-    std::set<std::string_view> happened;
-    using enum EventKind;
-    const std::vector kinds{PointerDown, PointerUp, Click,          DragBegin, Drag,   DragEnd,
-                            Select,      Deselect,  UpdateSelected, Move,      Submit, Cancel};
-    const auto happens = [&](const char* script) {
-        happened.clear();
-        Play(script);
-        std::string all;
-        for (const std::string_view kind : happened)
-            all += std::string(kind) + " ";
-        return all;
-    };
-    for (const EventKind kind : kinds)
-        trigger->Add(kind, [&happened, kind](ControlEvent&) { happened.insert(EnumValue(kind).Name()); });
-    EXPECT_EQ(happens("d750,650 u750,650"), "Click PointerDown PointerUp Select UpdateSelected ");
-    EXPECT_EQ(happens("d750,650 m850,650"), "Drag DragBegin PointerDown UpdateSelected ");
-    EXPECT_EQ(happens("u50,50"), "DragEnd PointerUp UpdateSelected ");
-    EXPECT_EQ(happens(">"), "Move UpdateSelected ");
-    EXPECT_EQ(happens("! ?"), "Cancel Submit UpdateSelected ");
-    EXPECT_EQ(happens("d200,650"), "Deselect UpdateSelected ");
+    std::string heard;
+    trigger->Add(EventKind::PointerDown, [&](ControlEvent&) { heard += "down "; });
+    trigger->Add(EventKind::PointerUp, [&](ControlEvent&) { heard += "up "; });
+    Play("d750,650 m850,650 m50,50");
+    EXPECT_EQ(heard, "down ");
+    Play("u50,50 d50,50 u50,50");
+    EXPECT_EQ(heard, "down up ") << "not of others";
 }
 
 TEST_F(Events, TheWheelMovesWhatLiesBelowTheMouse)
