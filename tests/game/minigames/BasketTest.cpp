@@ -182,6 +182,23 @@ TEST_F(BasketTest, ANutAndBonusTimeMakeABasketWorthSix)
     EXPECT_FALSE(Ape("a").CanAttachItem(*New<SceneObject>("Nut")->Add<AttachableItem>())) << "… nor anybody else's";
 }
 
+TEST_F(BasketTest, NobodyStealsANutOnceTheTimeIsUp)
+{
+    const auto steals = [&](const char* thief, const char* owner) {
+        const Ref<AttachableItem> nut = Ape(owner).CurrentItems().at(0);
+        Ape(thief).Puppet->SetRagdollLayer(Layer("GamePlayer")); // as in flight
+        nut.As<StickyItem>()->OnTriggerEnter(*Ape(thief).MovableRoot()->object->Get<Collider>());
+        return Ape(thief).HasAnyItem();
+    };
+    Find<BasketObjectsReleaser>()->OnTriggerEnter(*Ape("a").PlayerTrigger);
+    RunSeconds(1.1); // so long everybody may keep it
+    EXPECT_TRUE(steals("b", "a"));
+    const Ref<GameStateBase> game = Find<GameStateBase>();
+    RunSeconds(game->GameTimeLeft());
+    ASSERT_TRUE(Until([&] { return game->IsTimeUp(); }));
+    EXPECT_FALSE(steals("a", "b"));
+}
+
 TEST_F(BasketTest, NutsGrowAgainTheLastOneFirst)
 {
     const Ref<BasketObjectsReleaser> nuts = Find<BasketObjectsReleaser>();

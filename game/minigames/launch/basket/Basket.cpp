@@ -60,7 +60,8 @@ void BasketPlayer::OnRespawned()
 
 bool BasketPlayer::CanAttachItem(const AttachableItem& item) const
 {
-    if (m_ScoredAndWaitingToRespawn || !GolfShootingPlayer::CanAttachItem(item))
+    const bool isOver = IsInState(EState::RESULT) || sceneContext->GameState()->IsTimeUp(); // whoever still falls steals nothing
+    if (isOver || m_ScoredAndWaitingToRespawn || !GolfShootingPlayer::CanAttachItem(item))
         return false;
     if (item.IsAttached())
         Say("GEN_HYPE_STEAL", true);
