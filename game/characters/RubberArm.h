@@ -1,7 +1,7 @@
 #pragma once
 #include "BasePuppetBehaviour.h"
 
-// An ape's arm that reaches as far as it must. It is posed anew in every frame, after the ragdoll has shown the ape (order 100).
+// An ape's arm that reaches as far as it must. It is posed anew in every frame, after the ragdoll has shown the ape (`AllHaveMoved`).
 class RubberArm {
 public:
     RubberArm() = default;
