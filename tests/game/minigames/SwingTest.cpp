@@ -291,8 +291,9 @@ TEST_F(SwingTest, EachTapInTheAirLiftsLessUntilTheNextRide)
         first = std::max(first, rises);
         last = rises;
     }
+    Find<JumperScoreCube>()->object->SetActive(false); // or it catches them
     Catch("a");
-    RunSeconds(.5);
+    ASSERT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y > 3; }));
     Release("a");
     ASSERT_TRUE(Until([&] { return ape.MovableRoot()->Velocity().y < -.5f; }));
     EXPECT_GT(tap(), (first + last) / 2);
