@@ -20,6 +20,8 @@ struct DrumsTest : PlayersTest {
             player.ChangeState(GolfShootingPlayer::IN_AIR);
         RigidBody& body = *player.MovableRoot();
         body.Stop();
+        for (const Muscle& muscle : player.Puppet->Rig()->muscles) // limbs that still fly would pull at it
+            muscle.body->Stop();
         const Vector3 away = body.WithoutFrozenAxes(drum->transform().Up() + Right * .01f);
         const ContactPoint point{.position = body.Position(), .normal = Normalize(away)};
         drum->OnContactStart({.collider = body.object->Get<Collider>(),
@@ -27,7 +29,7 @@ struct DrumsTest : PlayersTest {
                               .object = body.object,
                               .relativeVelocity = point.normal * -10.f,
                               .points = std::span(&point, 1)});
-        Run(2);
+        Run();
         return body.Velocity();
     }
 };
@@ -52,8 +54,9 @@ TEST_F(DrumsTest, ThrowLessWhenTheyHangUpsideDown)
         };
         const float strength = game == "Floater" ? 6 : 60; // swimmers weigh little
         const auto push = [&](const char* name) { return glm::distance(Throws(drum(name), strength), Throws(drum(name), 0)); };
-        push("Lies"); // nobody stands any more
-        const float lying = push("Lies"), hanging = push("Hangs");
+        push("Lies");                                                                         // nobody stands any more
+        const auto pure = [&](const char* name) { return std::min(push(name), push(name)); }; // a sling may let go meanwhile
+        const float lying = pure("Lies"), hanging = pure("Hangs");
         EXPECT_GT(lying, 2);
         EXPECT_NEAR(hanging / lying, .75f, .05f);
         Physics::gravity = weight;
