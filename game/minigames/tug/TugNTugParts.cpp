@@ -50,14 +50,17 @@ void TugNTugSpring::OnPhysicsStep()
 void TugNTugGrounded::OnContactStart(const Contact& contact)
 {
     if (tugNTugSceneContext->TugNTugRules()->GroundLayer.Has(contact.object->layer))
-        m_Ground.push_back(contact.collider);
+        m_Touching.emplace_back(contact.own, contact.collider);
 }
 
-// Ground that breaks away tells nobody.
+void TugNTugGrounded::OnContactEnd(const Contact& contact) { std::erase(m_Touching, std::pair(contact.own, contact.collider)); }
+
+// Ground that breaks away tells nobody, and neither does a player who lets go.
 bool TugNTugGrounded::IsGrounded()
 {
-    std::erase_if(m_Ground, [](const Ref<Collider>& ground) { return !ground || !ground->IsActiveAndEnabled(); });
-    return !m_Ground.empty();
+    const auto isGone = [](const Ref<Collider>& one) { return !one || !one->IsActiveAndEnabled(); };
+    std::erase_if(m_Touching, [&](const auto& pair) { return isGone(pair.first) || isGone(pair.second); });
+    return !m_Touching.empty();
 }
 
 void TugNTugHolderColor::OnBothPlayers(const TugNTugCoopBothPlayersInitialized& event)

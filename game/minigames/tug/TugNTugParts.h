@@ -49,10 +49,10 @@ public:
 
     void OnCreate() override { Inject(tugNTugSceneContext, *object); }
     void OnContactStart(const Contact& contact) override;
-    void OnContactEnd(const Contact& contact) override { std::erase(m_Ground, contact.collider); }
+    void OnContactEnd(const Contact& contact) override;
 
 private:
-    std::vector<Ref<Collider>> m_Ground; // that it touches
+    std::vector<std::pair<Ref<Collider>, Ref<Collider>>> m_Touching; // its own colliders, players' too, and the ground below each
 
     CLASS(TugNTugGrounded, BRGameObject)
 };

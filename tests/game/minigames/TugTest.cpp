@@ -315,9 +315,14 @@ TEST_F(TugOnTheGroundTest, ASledIsPulledOnlyWhereItTouchesTheGround)
         return Along() - from;
     };
     EXPECT_NEAR(pulls(), 0, .05f);
-    const Vector3 below = shield->Body()->Position() - Up * .49f;
-    const Ref<SceneObject> ground = Instantiate(Resources::Load<SceneObject>("test/Ground"), below, Quaternion(1, 0, 0, 0));
+    const auto below = [this](float towardsApes) { // metres
+        const float side = shield->HandleLeft()->transform().Position().z > shield->Body()->Position().z ? 1 : -1;
+        return shield->Body()->Position() + Vector3(0, -.49f, side * towardsApes);
+    };
+    const Ref<SceneObject> ground = Instantiate(Resources::Load<SceneObject>("test/Ground"), below(.5f), Quaternion(1, 0, 0, 0));
     EXPECT_GT(pulls(), .5f);
+    ground->transform().SetPosition(below(1.25f));
+    EXPECT_GT(pulls(), .5f) << "its apes still stand on it";
     Destroy(ground);
     EXPECT_NEAR(pulls(), 0, .05f);
 }
