@@ -83,24 +83,20 @@ Ref<SphereCollider> WaterBuoyancy::FilterObject(const SceneObject& other) const
 
 void WaterBuoyancy::OnTriggerEnter(Collider& other)
 {
-    const Ref<SphereCollider> ball = FilterObject(*other.object);
-    if (ball && !other.trigger)
-        m_TriggeringColliders.push_back(ball);
+    OnTriggerExit(other); // what is switched off and on at once enters without having left
+    if (!other.trigger && FilterObject(*other.object))
+        m_TriggeringColliders.push_back(other);
 }
 
-void WaterBuoyancy::OnTriggerExit(Collider& other)
-{
-    const auto found = std::find(m_TriggeringColliders.begin(), m_TriggeringColliders.end(), FilterObject(*other.object));
-    if (found != m_TriggeringColliders.end())
-        m_TriggeringColliders.erase(found);
-}
+void WaterBuoyancy::OnTriggerExit(Collider& other) { std::erase(m_TriggeringColliders, Ref<Collider>(other)); }
 
 void WaterBuoyancy::OnPhysicsStep()
 {
     // What is destroyed or switched off never leaves. Switched on, it enters again.
-    std::erase_if(m_TriggeringColliders, [](const Ref<SphereCollider>& ball) { return !ball || !ball->IsActiveAndEnabled(); });
-    for (const Ref<SphereCollider>& ball : m_TriggeringColliders)
-        Lift(*ball);
+    std::erase_if(m_TriggeringColliders, [](const Ref<Collider>& one) { return !one || !one->IsActiveAndEnabled(); });
+    for (const Ref<Collider>& one : m_TriggeringColliders)
+        if (const Ref<SphereCollider> ball = FilterObject(*one->object))
+            Lift(*ball);
 }
 
 std::optional<Vector3> WaterBuoyancy::FindSurface(Vector3 center, float radius) const

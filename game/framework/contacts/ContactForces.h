@@ -76,7 +76,7 @@ private:
     float damper = .1f;
     float density = 0; // newtons for each cubic metre under water
 
-    std::vector<Ref<SphereCollider>> m_TriggeringColliders; // once for each entry
+    std::vector<Ref<Collider>> m_TriggeringColliders; // in the water now: each lifts the ball of its object
 
     CLASS(WaterBuoyancy, BRGameObject, FilterLayers, filterTags, damper, density)
 };

@@ -250,6 +250,10 @@ TEST_F(ContactsTest, BallsRiseFromTheDepthsAndFloatAsOftenAsTheyComeBack)
         RunSeconds(8);
         EXPECT_NEAR(cork->Position().y, floats, .02f) << isSwitchedOff;
     }
+    cork->object->SetActive(false);
+    cork->object->SetActive(true);
+    RunSeconds(8);
+    EXPECT_NEAR(cork->Position().y, floats, .02f) << "off and on at once";
 }
 
 TEST_F(ContactsTest, WhoIsDashedIntoFliesOff)
