@@ -42,7 +42,7 @@ TEST_F(PollerTest, ABarrierEndsWhenAllHaveEnded)
     EXPECT_EQ(Heard(), "w.");
 }
 
-TEST(Curves, SplinesPassThroughTheirPoints)
+TEST(PollerCurves, SplinesPassThroughTheirPoints)
 {
     CurveSpline spline;
     spline.numSegments = 4;
