@@ -198,6 +198,22 @@ TEST_F(RhinoJumpBelowADrumTest, NumbersLeaveFreeWhatTheDrumSays)
     EXPECT_FALSE(Find<AnnouncementPlate>()->InPicture().Contains(middle));
 }
 
+TEST_F(RhinoJumpTest, ABarrelComesAsSoonAsOneOfItsPlacesIsFree)
+{
+    const Ref<RhinoSpawnManager> barrels = Find<RhinoSpawnManager>();
+    const Ref<SpawnManager> places = FindField(*barrels, "m_SpawnManager").As<Ref<SpawnManager>>();
+    auto& free = FindField(*places, "m_SpawnPoints").As<std::vector<Ref<Transform>>>();
+    const std::vector<Ref<Transform>> all = std::exchange(free, {});
+    errors.clear();
+    barrels->Toggle(true);
+    RunSeconds(2);
+    EXPECT_FALSE(barrels->IsBarrelActive());
+    EXPECT_EQ(errors, std::vector<std::string>());
+    free = all;
+    Run(2);
+    EXPECT_TRUE(barrels->IsBarrelActive());
+}
+
 TEST_F(RhinoJumpTest, TheLastBarrelIsWaitedForAndThenNothingCounts)
 {
     const Ref<GameStateBase> game = Find<GameStateBase>();

@@ -171,21 +171,17 @@ void RhinoSpawnManager::OnFrame()
 {
     if (!m_Toggled || (m_DisableSpawnerWhileRhinoActive && IsBarrelActive()))
         return;
-    if ((m_SpawnCounter -= Time::delta) < 0) {
-        Spawn(*m_SpawnManager);
+    if ((m_SpawnCounter -= Time::delta) < 0 && Spawn(*m_SpawnManager))
         m_SpawnCounter = SpawnRange.RandomValue();
-    }
-    if (m_UseExtraSpawn && (m_ExtraSpawnCounter -= Time::delta) < 0) {
-        Spawn(*m_ExtraSpawnManager);
+    if (m_UseExtraSpawn && (m_ExtraSpawnCounter -= Time::delta) < 0 && Spawn(*m_ExtraSpawnManager))
         m_ExtraSpawnCounter = ExtraSpawnRange.RandomValue();
-    }
 }
 
-void RhinoSpawnManager::Spawn(SpawnManager& places)
+bool RhinoSpawnManager::Spawn(SpawnManager& places)
 {
-    if (RhinosToSpawn.empty())
-        return;
-    const Ref<Transform> top = places.GetNextSpawnPoint();
+    const Ref<Transform> top = RhinosToSpawn.empty() ? nullptr : places.GetNextSpawnPoint();
+    if (!top)
+        return false;
     const Vector3 place = top->Position();
     const auto barrel = Instantiate(NextBarrel(), place, Quaternion(1, 0, 0, 0), transform())->Get<RhinoBarrel>();
     barrel->Initialize(place.x > 0);
@@ -197,6 +193,7 @@ void RhinoSpawnManager::Spawn(SpawnManager& places)
     const RhinoJumpRules& rules = *rhinoJumpSceneContext->RhinoJumpRules();
     ParticleHelper::PlayParticleSystem(rules.RhinoSpawnParticle, place, ParticleHelper::ToCamera(place));
     AudioHelper::PlayAudio(rules.BarrelSpawnSfx);
+    return true;
 }
 
 Ref<SceneObject> RhinoSpawnManager::NextBarrel()

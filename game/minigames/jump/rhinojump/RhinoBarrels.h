@@ -89,7 +89,7 @@ public:
 
 private:
     std::vector<Ref<RhinoBarrel>> Barrels() const { return object->AllInChildren<RhinoBarrel>(); }
-    void Spawn(SpawnManager& place);
+    bool Spawn(SpawnManager& places); // false: none of them is free
     Ref<SceneObject> NextBarrel();
     void OnBarrelStartedRolling(RhinoBarrel& barrel);
     void OnBarrelLaunched(const BarrelLaunchedEvent& event);
