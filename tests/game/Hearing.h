@@ -3,11 +3,22 @@
 #include "Fixture.h"
 #include <set>
 
-// Tells which of the game's sounds are heard while time goes by. Their names begin with `which`.
+// Tells which of the game's sounds are heard, now or while time goes by. Their names begin with `which`.
 class Hearing {
 public:
     explicit Hearing(GameTest& test, std::string which = "") : m_Test(test), m_Which(std::move(which)) {}
 
+    static std::string Now(std::string_view which = "") // each once
+    {
+        std::set<std::string> names;
+        for (const Ref<AudioSource>& source : FindAll<AudioSource>())
+            if (source->IsPlaying() && source->clip->name.starts_with(which))
+                names.insert(NameOf(*source));
+        std::string heard;
+        for (const std::string& name : names)
+            heard += name + " ";
+        return heard;
+    }
     // What has begun since the last time, in order.
     std::string For(double seconds)
     {
@@ -18,8 +29,8 @@ public:
             for (const Ref<AudioSource>& source : FindAll<AudioSource>())
                 if (source->IsPlaying() && source->clip->name.starts_with(m_Which)) {
                     playing.insert(source->id);
-                    if (!m_Playing.contains(source->id)) // some have several clips
-                        heard += source->clip->name.substr(0, source->clip->name.find('-')) + " ";
+                    if (!m_Playing.contains(source->id))
+                        heard += NameOf(*source) + " ";
                 }
             m_Playing = std::move(playing);
         }
@@ -27,6 +38,11 @@ public:
     }
 
 private:
+    static std::string NameOf(const AudioSource& source) // some have several clips
+    {
+        return source.clip->name.substr(0, source.clip->name.find('-'));
+    }
+
     GameTest& m_Test;
     const std::string m_Which;
     std::set<uint64_t> m_Playing;

@@ -7,11 +7,11 @@
 #include "game/net/AppRunningInBackground.h"
 #include "game/session/TarvoxenSettings.h"
 #include "tests/game/framework/PlayersTest.h"
+#include "tests/game/Hearing.h"
 #include "tests/game/level/WrittenTest.h"
 #include "tests/game/net/Role.h"
 #include <filesystem>
 #include <fstream>
-#include <numeric>
 #include <unistd.h>
 
 using AudioList::Sounds;
@@ -52,15 +52,6 @@ struct GameSound : WrittenTest {
         return loudness;
     }
     Ref<GlobalAudioManager> Manager() const { return GlobalAudioManager::Instance(); }
-    // The clips that sound now, by name.
-    static std::string Playing()
-    {
-        std::set<std::string> clips;
-        for (const Ref<AudioSource>& source : FindAll<AudioSource>())
-            if (source->IsPlaying())
-                clips.insert(source->clip->name.substr(0, source->clip->name.find('-')) + " ");
-        return std::accumulate(clips.begin(), clips.end(), std::string());
-    }
 };
 }
 
@@ -138,7 +129,7 @@ TEST_F(GameSound, HandlesTurnTheirSound)
 
     const AudioClipHandle first = AudioHelper::PlayAudio(Sounds::GEN_WINNER_FANFARE);
     const AudioClipHandle second = AudioHelper::PlayAudio(Sounds::GEN_GO, first);
-    EXPECT_EQ(Playing(), "GEN_GO ");
+    EXPECT_EQ(Hearing::Now(), "GEN_GO ");
     EXPECT_TRUE(second.IsPlaying());
 }
 
@@ -147,10 +138,10 @@ TEST_F(GameSound, SoundsMayComeLaterUnlessTheyAreTakenBack)
     const auto later = [](const char* id) { return AudioHelper::PlayAudio(PlayConfig{.SoundID = id, .Delay = .5f}); };
     const AudioClipHandle go = later("GEN_GO"), cake = later("BOARD_Cake");
     RunSeconds(.4);
-    EXPECT_EQ(Playing(), "");
+    EXPECT_EQ(Hearing::Now(), "");
     cake.StopAndRelease();
     RunSeconds(.2);
-    EXPECT_EQ(Playing(), "GEN_GO ");
+    EXPECT_EQ(Hearing::Now(), "GEN_GO ");
     RunSeconds(go.ClipDurationToEnd() + .2f);
     EXPECT_EQ(go.Player(), nullptr) << "its player is free again";
 }
@@ -198,15 +189,15 @@ TEST_F(GameSound, APlacesOwnSoundGoesOnUntilTheNextPlace)
     AudioHelper::PlayThemeAmbience(Sounds::DUMMY_AMBIENT, ETheme::JUNGLE);
     RunSeconds(1);
     AudioHelper::PlayThemeAmbience(Sounds::DUMMY_AMBIENT, ETheme::JUNGLE);
-    EXPECT_EQ(Playing(), "Jungle_Ambient ");
+    EXPECT_EQ(Hearing::Now(), "Jungle_Ambient ");
     EXPECT_GT(FindAll<AudioSource>().at(0)->Time(), .9f) << "it does not begin again";
     AudioHelper::PlayThemeAmbience(Sounds::DUMMY_AMBIENT, ETheme::PIRATE);
-    EXPECT_EQ(Playing(), "Pirate_Ambient ");
+    EXPECT_EQ(Hearing::Now(), "Pirate_Ambient ");
     AudioHelper::StopAmbience();
-    EXPECT_EQ(Playing(), "");
+    EXPECT_EQ(Hearing::Now(), "");
 
     EXPECT_TRUE(AudioHelper::PlayThemeAudio(Sounds::DUMMY_MUSIC_OUTRO, ETheme::WIZARD).IsPlaying());
-    EXPECT_EQ(Playing(), "Wizard_Music_Outro ");
+    EXPECT_EQ(Hearing::Now(), "Wizard_Music_Outro ");
 }
 
 TEST_F(GameSound, MusicThatComesInMayBringASoundOfItsOwn)
@@ -217,9 +208,9 @@ TEST_F(GameSound, MusicThatComesInMayBringASoundOfItsOwn)
     for (int i = 0; i < 99 && !Logged("Killing current at:"); ++i) // until the next half bar
         Run();
     RunSeconds(.7);
-    EXPECT_EQ(Playing().find("Fanfare"), std::string::npos);
+    EXPECT_EQ(Hearing::Now().find("Fanfare"), std::string::npos);
     RunSeconds(.2);
-    EXPECT_NE(Playing().find("Fanfare"), std::string::npos);
+    EXPECT_NE(Hearing::Now().find("Fanfare"), std::string::npos);
     settings.TransitionSound = Sounds::NONE;
 }
 
@@ -258,14 +249,14 @@ TEST_F(GameSound, ThingsFallSilentWithTheResults)
             level->transform().Find(thing)->object->Get<AnimationSoundTriggers>()->PlaySoundIndexed(index);
     };
     play("Usual"), play("Always"), play("Patient");
-    EXPECT_EQ(Playing(), "Jungle_Ambient Pirate_Ambient Wizard_Ambient ");
+    EXPECT_EQ(Hearing::Now(), "Jungle_Ambient Pirate_Ambient Wizard_Ambient ");
     BREvents::Raise(OnRoundResultsStartedEvent());
     play("Usual");
-    EXPECT_EQ(Playing(), "Pirate_Ambient Wizard_Ambient ");
+    EXPECT_EQ(Hearing::Now(), "Pirate_Ambient Wizard_Ambient ");
     BREvents::Raise(GameplayEnterResultEvent());
-    EXPECT_EQ(Playing(), "Pirate_Ambient ");
+    EXPECT_EQ(Hearing::Now(), "Pirate_Ambient ");
     play("Late");
-    EXPECT_EQ(Playing(), "Alien_Ambient Pirate_Ambient ") << "it had said nothing before";
+    EXPECT_EQ(Hearing::Now(), "Alien_Ambient Pirate_Ambient ") << "it had said nothing before";
 }
 
 TEST_F(GameSound, AModelsSoundsEndWithItWhereTheyAreKept)
@@ -273,11 +264,11 @@ TEST_F(GameSound, AModelsSoundsEndWithItWhereTheyAreKept)
     const auto model = Read("AudioAnimationPlayer: { m_KeepSfx: yes }")->Get<AudioAnimationPlayer>();
     for (const char* id : {"gen_go", "Jungle_Ambient", "", "GEN_WINNER_FANFARE"})
         model->PlaySound(id);
-    EXPECT_EQ(Playing(), "GEN_GO GEN_Winner_Fanfare Jungle_Ambient ");
+    EXPECT_EQ(Hearing::Now(), "GEN_GO GEN_Winner_Fanfare Jungle_Ambient ");
     RunSeconds(1.5);
     model->PlaySound("Pirate_Ambient"); // what is over is forgotten
     model->object->SetActive(false);
-    EXPECT_EQ(Playing(), "");
+    EXPECT_EQ(Hearing::Now(), "");
     EXPECT_THROW(model->PlaySound("GEN_NOTHING"), Error);
     model->PlayRididIound("CHS_DUMMY_JUMP");
     EXPECT_TRUE(Logged("Trying to play gubbo sound 'CHS_DUMMY_JUMP' without gubbo player!"));
@@ -291,12 +282,12 @@ TEST_F(GameSound, ButtonsAreHeardWhenTheyAreChosenAndPressed)
         const Ref<SceneObject> yes = menu->transform().Find("Yes")->object;
         Run(2);
         menu->Get<EventSystem>()->Select(yes);
-        EXPECT_EQ(Playing(), isPhone ? "" : "GEN_Player_Ready_Server ");
+        EXPECT_EQ(Hearing::Now(), isPhone ? "" : "GEN_Player_Ready_Server ");
         menu->Get<EventSystem>()->Select({});
         RunSeconds(2);
-        EXPECT_EQ(Playing(), "");
+        EXPECT_EQ(Hearing::Now(), "");
         yes->Get<Button>()->onClick();
-        EXPECT_EQ(Playing(), isPhone ? "GEN_Client_Item_Button " : "GEN_Player_Ready_Server ");
+        EXPECT_EQ(Hearing::Now(), isPhone ? "GEN_Client_Item_Button " : "GEN_Player_Ready_Server ");
         RunSeconds(2);
         Destroy(menu);
         Run();
@@ -315,15 +306,11 @@ TEST_F(GameSoundOfPlayers, EachApesClipsHaveItsOwnVoice)
     Run();
     const auto says = [this](const char* guid) {
         Player(guid).object->InChildren<AudioAnimationPlayer>()->PlayRididIound("chs_dummy_score");
-        std::string said;
-        for (const Ref<AudioSource>& source : FindAll<AudioSource>())
-            if (source->IsPlaying() && source->clip->name.starts_with("CHS_"))
-                said = source->clip->name.substr(0, source->clip->name.find('-'));
-        return said;
+        return Hearing::Now("CHS_");
     };
-    EXPECT_EQ(says("a"), "CHS_Blue_Score");
+    EXPECT_EQ(says("a"), "CHS_Blue_Score ");
     RunSeconds(2);
-    EXPECT_EQ(says("b"), "CHS_Purple_Score");
+    EXPECT_EQ(says("b"), "CHS_Purple_Score ");
 }
 
 TEST_F(GameSound, CooldownsRefuseAndPreparedSoundsWait)

@@ -15,8 +15,7 @@ struct BoardMoves : PlayersTest {
     {
         std::filesystem::remove(folder + "/scenes/Board_server.yaml");
         EnabledGames::ReloadInstance(); // the real rules
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid)->IsAI = true;
+        JoinAll("abcd", true);
         for (int i = 0; i < 33; ++i) {
             layout->BoardTiles.push_back(Shared<BoardTile>::Make());
             layout->BoardTiles.back()->TileType = i < 30 ? EBoardTileType::GAME : EBoardTileType::FINISH;

@@ -38,8 +38,7 @@ struct BoardPlay : PlayersTest {
                 Write("scenes/" + game.levelName + EThemeExtensions::GetSuffix(theme.Theme) + "_server", "/Game: { QuickGame: }");
         QuickGame::played = 0;
         ServerPrefs::Instance().TutorialMode = ETutorialMode::Off;
-        for (const char* guid : {"a", "b", "c", "d"})
-            Join(guid)->IsAI = true;
+        JoinAll("abcd", true);
         Random::Seed(1);
         errors.clear();
     }

@@ -7,13 +7,6 @@
 
 namespace {
 struct LevelPropsTest : WrittenTest {
-    Ref<SceneObject> level;
-    void Build(const std::string& text) { level = Read(text); }
-    Ref<SceneObject> The(const char* name) const
-    {
-        const Ref<Transform> found = level->transform().Find(name);
-        return found ? found->object : nullptr;
-    }
     // Flies through the middle of the level, or hits what stands there.
     void Throw(const std::string& ball)
     {

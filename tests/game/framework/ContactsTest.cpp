@@ -436,7 +436,6 @@ struct ContactsOfPlayers : PlayersTest {};
 
 TEST_F(ContactsOfPlayers, CushionsThrowApesBackAsFastAsTheyCome)
 {
-    std::filesystem::create_directories(folder + "/controllers");
     Write("controllers/cushion", "Base Layer:\n  Rests: discoOver\n  Hit: discoTurns");
     first = R"(/Trampoline:
     Animator: { controller: cushion }

@@ -59,7 +59,6 @@ TEST_F(GameRulesTest, TheConditionOfTheModeDecidesWhichRoundIsTheLast)
 
 TEST_F(GameRulesTest, ALevelChangesTheWorldOnlyWhileItLasts)
 {
-    std::filesystem::create_directories(folder + "/settings/test");
     Write("settings/test/Moon rules", "GameRules: { GameTimeScale: 1 }");
     Write("settings/test/Ice", "PhysicsMaterial: { friction: 0 }");
     const auto shared = Resources::Load<GameRules>("test/Moon rules");

@@ -5,7 +5,6 @@ using GameplayAnimationsTest = PlayersTest;
 
 TEST_F(GameplayAnimationsTest, AnimatedThingsWaitForTheRoundAndTellWhetherTheyRest)
 {
-    std::filesystem::create_directories(folder + "/controllers");
     Write("controllers/waiting", R"(
 Base Layer:
   Rest: { play: discoOver, IdleStateMachineBehaviourTrigger: }

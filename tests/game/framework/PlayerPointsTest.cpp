@@ -7,7 +7,6 @@
 struct PlayerPointsTest : PlayersTest {
     PlayerPointsTest()
     {
-        std::filesystem::create_directories(folder + "/settings/test");
         const char* part = "/Nut: { AvatarItemAttacher: }";
         Write("templates/test/Coconut", std::string("StickyItem: { itemType: StickyScoreAddition, m_AttachPosition: Head }\n") + part);
         Write("templates/test/Double", std::string("StickyItem: { itemType: StickyDoubleScoreType2, m_DurationOfEffect: 5 }\n") + part);

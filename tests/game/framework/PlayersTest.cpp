@@ -4,6 +4,7 @@
 #include "game/framework/computer/InterestAI.h"
 #include "game/framework/players/PlayerProximityCheck.h"
 #include "game/level/triggers/GameActions.h"
+#include "tests/game/Hearing.h"
 
 namespace {
 // Glows while it is on.
@@ -287,11 +288,7 @@ TEST_F(PlayersTest, AnApeSaysOneThingAtATime)
         RunSeconds(2); // until it is silent
         for (const EPlayerEffect effect : effects)
             Player("a").PlayEffect(effect);
-        std::string said;
-        for (const Ref<AudioSource>& source : FindAll<AudioSource>())
-            if (source->IsPlaying() && source->clip->name.starts_with("CHS_"))
-                said += source->clip->name.substr(0, source->clip->name.find('-')) + " ";
-        return said;
+        return Hearing::Now("CHS_");
     };
     EXPECT_EQ(says({EPlayerEffect::JUMP, EPlayerEffect::COLLECT_ITEM, EPlayerEffect::BUSTED}), "CHS_Blue_Busted ");
     EXPECT_EQ(says({EPlayerEffect::SCORE, EPlayerEffect::JUMP}), "CHS_Blue_Score ") << "joy is more than a jump";
@@ -300,8 +297,7 @@ TEST_F(PlayersTest, AnApeSaysOneThingAtATime)
 TEST_F(PlayersTest, NeighboursAreThoseWhoseApesAreNear)
 {
     first = "/Neighbours: { PlayerProximityCheck: }\n  ";
-    for (const char* guid : {"a", "b", "c", "d"})
-        Join(guid);
+    JoinAll();
     Enter();
     const auto check = Find<PlayerProximityCheck>();
     std::string told;
@@ -348,8 +344,7 @@ TEST_F(PlayersTest, PartsBesideAPlayerKnowItAndItsApe)
 
 TEST_F(PlayersTest, EachApeShowsOffInAWayOfItsOwn)
 {
-    for (const char* guid : {"a", "b", "c", "d"})
-        Join(guid);
+    JoinAll();
     Enter();
     std::vector<std::string> shown;
     players->ForEach(
@@ -367,7 +362,6 @@ TEST_F(PlayersTest, EachApeShowsOffInAWayOfItsOwn)
 
 TEST_F(PlayersTest, ALevelMayMoveAllApesInItsOwnWay)
 {
-    std::filesystem::create_directories(folder + "/controllers");
     Write("controllers/jelly", R"(
 Jelly:
   every: { GubboRagdolControl: }

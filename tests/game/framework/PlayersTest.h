@@ -43,7 +43,6 @@ struct PlayersTest : SessionTest {
     PlayersTest()
     {
         manager->CancelCalls(); // the hub would come after a second
-        std::filesystem::create_directories(folder + "/templates/test");
         Write("templates/test/Player", "RigidBody: { usesGravity: no }\n/Looks:\nTestPlayer: { m_VisualParent: /Looks }");
         Write("templates/test/Faithful", "from: test/Player\nTestPlayer: { SpawnToSamePlace: yes }");
         Write("templates/test/Computer", "BaseAI:");
@@ -52,7 +51,6 @@ struct PlayersTest : SessionTest {
             game.gameRules = New<GameRules>();
         manager->SetSignInPlayersEnabled(false);
     }
-    void Write(const std::string& file, const std::string& text) { std::ofstream(folder + "/" + file + ".yaml") << text; }
 
     Ref<PlayerData> Join(const std::string& guid)
     {

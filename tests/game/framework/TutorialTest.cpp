@@ -8,7 +8,6 @@ struct TutorialTest : PlayersTest {
     void Begin()
     {
         ServerPrefs::Instance().TutorialMode = ETutorialMode::On;
-        std::filesystem::create_directories(folder + "/settings/test");
         Write("templates/test/Star", "Guest: { name: star }");
         Write("settings/test/Items", "ItemPrefabList: { m_ItemPrefabs: [{ id: Star, prefab: test/Star }] }");
         TestContext::level = "TutWobble";

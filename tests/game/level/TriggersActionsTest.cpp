@@ -1,6 +1,5 @@
 #include "engine/animation/Animator.h"
 #include "engine/audio/Audio.h"
-#include "engine/audio/AudioSource.h"
 #include "engine/physics/Joints.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/Surroundings.h"
@@ -9,6 +8,7 @@
 #include "game/fx/RididiParticleSystem.h"
 #include "game/level/triggers/Conditions.h"
 #include "tests/game/framework/PlayersTest.h"
+#include "tests/game/Hearing.h"
 #include "WrittenTest.h"
 
 // What actions do, and whether they take it back.
@@ -19,13 +19,9 @@ struct TriggersActionsTest : WrittenTest {
     {
         Write("controllers/signal", "Lamp:\n  Dark:\n  Lit:\n  Red: when Danger\nHand:\n  Points: pulse by Level 0 9");
     }
-    // Of a level with a bell.
-    void Build(const std::string& text) { level = Read(text); }
-    Ref<SceneObject> The(const char* name) const { return level->transform().Find(name)->object; }
+    // In a level with a bell.
     void Ring(const char* who = "Bell") const { The("Bell")->Get<ManualTriggerCondition>()->TriggerManual(The(who)); }
     void FallSilent(const char* who = "Bell") const { The("Bell")->Get<BaseCondition>()->SetConditionUnfulfilled(The(who)); }
-
-    Ref<SceneObject> level;
 };
 
 struct TriggersActionsInPlay : PlayersTest {};
@@ -251,21 +247,20 @@ TEST_F(TriggersActionsTest, ASoundOfThePlayIsOverWithIt)
 {
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
-    const auto sounds = [] { return std::ranges::count_if(FindAll<AudioSource>(), &AudioSource::IsPlaying); };
     Build("/Bell: { ManualTriggerCondition: , PlayAudioAction: { m_SoundId: GEN_FREEZERAY, m_Loop: yes, m_ShouldOnlyPlayInGameplay: yes, "
           "m_RevertOnUnfulfilled: yes } }");
     const auto rings = [&] {
         Ring();
         RunSeconds(.2);
-        return sounds();
+        return Hearing::Now();
     };
     BREvents::Raise(OnRoundResultsStartedEvent());
-    EXPECT_EQ(rings(), 1) << "nobody had heard it in the round before";
+    EXPECT_EQ(rings(), "GEN_FreezeRay ") << "nobody had heard it in the round before";
     FallSilent();
     RunSeconds(.2);
-    EXPECT_EQ(sounds(), 0);
+    EXPECT_EQ(Hearing::Now(), "");
     BREvents::Raise(OnRoundResultsStartedEvent());
-    EXPECT_EQ(rings(), 0);
+    EXPECT_EQ(rings(), "");
 }
 
 TEST_F(TriggersActionsTest, OneOfSeveralEventsIsRaisedByItsNumber)
@@ -288,13 +283,12 @@ TEST_F(TriggersActionsTest, ALoopGoesWithWhateverPlaysIt)
 {
     Audio::Open(Audio::Output::Clock);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
-    const auto isHeard = [] { return std::ranges::any_of(FindAll<AudioSource>(), &AudioSource::IsPlaying); };
     const auto level = Read("/Hum: { PlayAudioAction: { m_SoundId: GEN_FREEZERAY, m_Loop: yes } }");
     RunSeconds(.5);
-    EXPECT_TRUE(isHeard());
+    EXPECT_EQ(Hearing::Now(), "GEN_FreezeRay ");
     Destroy(level);
     RunSeconds(.5);
-    EXPECT_FALSE(isHeard());
+    EXPECT_EQ(Hearing::Now(), "");
 }
 
 TEST_F(TriggersActionsTest, PushesWeakenWithTheWay)

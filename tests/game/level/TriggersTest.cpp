@@ -1,9 +1,9 @@
 #include "engine/audio/Audio.h"
-#include "engine/audio/AudioSource.h"
 #include "game/level/triggers/Conditions.h"
 #include "game/level/triggers/GameActions.h"
 #include "game/level/triggers/ScoreConditions.h"
 #include "tests/game/framework/PlayersTest.h"
+#include "tests/game/Hearing.h"
 #include "WrittenTest.h"
 
 namespace {
@@ -53,25 +53,18 @@ TEST_F(TriggersInPlay, NeedNothingButTheLevelsFile)
     scoring->CanScore = true;
     const auto find = [](const char* name) { return Find<TestContext>()->transform().Find(name)->object; };
     const auto gate = find("Gate"), ball = find("Ball");
-    const auto sounds = [] {
-        std::string playing;
-        for (const Ref<AudioSource>& source : FindAll<AudioSource>())
-            if (source->IsPlaying())
-                playing += source->clip->name + " ";
-        return playing;
-    };
 
     Player("a").transform().SetPosition({-20, 0, 0});
     RunSeconds(.2);
     EXPECT_EQ(a->PointsCount(), 3);
     EXPECT_TRUE(gate->IsActive()) << "one alone is too weak";
-    EXPECT_EQ(sounds().find("GEN_GO"), std::string::npos);
+    EXPECT_EQ(Hearing::Now("GEN_GO"), "");
     Player("b").transform().SetPosition({20, 0, 0});
     RunSeconds(.2);
     EXPECT_FALSE(gate->IsActive());
     EXPECT_NEAR(ball->Get<RigidBody>()->Velocity().z, 6, .1f);
     EXPECT_EQ(shakes, .2f);
-    EXPECT_NE(sounds().find("GEN_GO"), std::string::npos) << sounds();
+    EXPECT_EQ(Hearing::Now("GEN_GO"), "GEN_GO ");
 
     Player("b").object->SetActive(false); // nobody sees it leave
     RunSeconds(.2);

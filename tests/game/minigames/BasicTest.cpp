@@ -7,7 +7,6 @@ struct BasicMinigame : PlayersTest {
 
     BasicMinigame()
     {
-        std::filesystem::create_directories(folder + "/settings/test");
         Write("settings/test/Basic", "GTBasicRules: { GameIntroType: Tutorial, WinningConditions: [{ RoundCount: 1 }] }");
         Write("templates/test/Basic player", "RigidBody: { usesGravity: no }\n/Looks:\nGTBasicPlayer: { m_VisualParent: /Looks }");
         Write("scenes/GTBasic_server", R"(/Level:

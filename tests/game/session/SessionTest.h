@@ -1,12 +1,10 @@
 #pragma once
-#include "engine/data/Files.h"
 #include "game/net/ServersideClientStateManager.h"
 #include "game/session/FlowManager.h"
 #include "game/session/ScoringManager.h"
 #include "game/session/ServerPrefs.h"
 #include "tests/game/net/NetTest.h"
-#include <filesystem>
-#include <fstream>
+#include "tests/game/WrittenFiles.h"
 
 // In the small scenes of these tests: writes down when it wakes.
 struct Guest : Component {
@@ -17,18 +15,15 @@ struct Guest : Component {
 };
 
 // A television that can lead a session, with small scenes in place of the real ones. It has no loading cover, so loads take a few frames.
-struct SessionTest : NetTest {
-    const std::string folder = std::filesystem::temp_directory_path() / ("session-" + Random::NewGuid());
+struct SessionTest : NetTest, WrittenFiles {
     Ref<FlowManager> flow;
     Ref<SceneLoader> loader;
     Ref<ScoringManager> scoring;
 
     SessionTest() : NetTest(Role::Host)
     {
-        std::filesystem::create_directories(folder + "/scenes");
-        Files::SetInstallation(folder);
         for (const char* level : {"Wrap", "Board", "Pong", "Skeet", "Murican", "TutTugNTug"})
-            std::ofstream(folder + "/scenes/" + level + "_server.yaml") << "/Guest: { Guest: { name: " << level << " } }";
+            Write(std::string("scenes/") + level + "_server", std::string("/Guest: { Guest: { name: ") + level + " } }");
         const Ref<SceneObject> lasting = Instantiate(Resources::Load<SceneObject>("persistent/Flow"));
         loader = lasting->Get<SceneLoader>();
         flow = lasting->Get<FlowManager>();
@@ -42,12 +37,7 @@ struct SessionTest : NetTest {
         ServerPrefs::Instance().IntroSlidesShown = true;
         Time::scale = 1;
     }
-    ~SessionTest() override
-    {
-        manager->ShutdownServer();
-        Files::SetInstallation("");
-        std::filesystem::remove_all(folder);
-    }
+    ~SessionTest() override { manager->ShutdownServer(); }
 
     Ref<PlayerData> Join(const std::string& guid, int stars = 0)
     {

@@ -7,15 +7,16 @@ using TransitionTest = SessionTest;
 
 TEST_F(TransitionTest, ACoverOfItsOwnComesAndGoes)
 {
-    std::filesystem::create_directories(folder + "/controllers");
-    std::filesystem::create_directories(folder + "/templates");
-    std::ofstream(folder + "/controllers/curtain.yaml") << "Base Layer:\n  Open: gone\n  Transition: fadeIn then Closed\n  Closed: shown\n"
-                                                           "  EndTransition: fadeOut then Open\n";
-    std::ofstream(folder + "/templates/Curtain.yaml")
-        << "TransitionBasicAnimation: { m_TransitionCamera: ., m_TransitionObject: /Cloth, m_TransitionAnimator: /Cloth,"
-           " m_CoverStateName: Closed, m_EndStateName: Open }\n"
-           "Camera:\n"
-           "/Cloth: { x: wide 0 0, y: tall 0 0, Group: , Animator: { controller: curtain } }\n";
+    Write("controllers/curtain", R"(
+Base Layer:
+  Open: gone
+  Transition: fadeIn then Closed
+  Closed: shown
+  EndTransition: fadeOut then Open)");
+    Write("templates/Curtain", R"(
+TransitionBasicAnimation: { m_TransitionCamera: ., m_TransitionObject: /Cloth, m_TransitionAnimator: /Cloth, m_CoverStateName: Closed, m_EndStateName: Open }
+Camera:
+/Cloth: { x: wide 0 0, y: tall 0 0, Group: , Animator: { controller: curtain } })");
     for (const bool isPutAway : {false, true}) {
         const Ref<SceneObject> curtain = Instantiate(Resources::Load<SceneObject>("Curtain"));
         curtain->SetActive(!isPutAway);

@@ -20,11 +20,6 @@ struct PhoneButtonsTest : WrittenTest {
         made->Add<Rectangle>();
         return made->Add<T>();
     }
-    void WriteController(const std::string& name, const std::string& text)
-    {
-        std::filesystem::create_directories(folder + "/controllers");
-        std::ofstream(folder + "/controllers/" + name + ".yaml") << text;
-    }
     int Count(std::string_view text) const
     {
         return std::count_if(lines.begin(), lines.end(), [&](const std::string& line) { return line.find(text) != line.npos; });
@@ -75,7 +70,7 @@ UIProgressButton: { m_ButtonAnimator: . }
 /Fill: { x: wide 0 0, y: tall 0 0, Image: }
 /Hold: { x: wide 0 0, y: tall 0 0, Image: })");
     const auto fill = [&] { return button->Get<Animator>()->Current().time; };
-    const auto isHeard = [] { return std::ranges::any_of(FindAll<AudioSource>(), &AudioSource::IsPlaying); };
+    const auto isHeard = [] { return !Hearing::Now().empty(); };
     button->Get<UIProgressButton>()->OnPointerDown(finger);
     Run(2);
     EXPECT_TRUE(isHeard());
@@ -177,7 +172,7 @@ TEST_F(PhoneButtonsTest, WhatWantsToBePressedShakesAndLaterRingsToo)
 {
     const Role role(Role::Phone);
     Instantiate(Resources::Load<SceneObject>("persistent/Sound"));
-    WriteController("calling", calls);
+    Write("controllers/calling", calls);
     const std::string button = "{ from: ui/WideButton, +Animator: { controller: calling }, +ButtonNotificationController: , "
                                "/Label: { +BriLocTextLocalizer: } }";
     const std::string panel =
@@ -201,7 +196,7 @@ TEST_F(PhoneButtonsTest, WhatWantsToBePressedShakesAndLaterRingsToo)
 
 TEST_F(PhoneButtonsTest, TheLastWishOfAFrameCounts)
 {
-    WriteController("calling once", calls);
+    Write("controllers/calling once", calls);
     const auto caller = Read("x: wide 0 0\ny: tall 0 0\nAnimator: { controller: calling once }\nButtonNotificationController:")
                             ->Get<ButtonNotificationController>();
     caller->SetNotificationState(false, true, 700, true, true, true);
@@ -213,7 +208,7 @@ TEST_F(PhoneButtonsTest, TheLastWishOfAFrameCounts)
 
 TEST_F(PhoneButtonsTest, AFlashingButtonIsQuietOnceItIsTouched)
 {
-    WriteController("flashing", "Base Layer:\n  Normal: bounce then\n  Flashing: promptPulse when !Interacted");
+    Write("controllers/flashing", "Base Layer:\n  Normal: bounce then\n  Flashing: promptPulse when !Interacted");
     const Ref<SceneObject> button =
         Read("x: wide 0 0\ny: tall 0 0\nAnimator: { controller: flashing }\nButtonAttentionAnimation: { m_StartFlashing: yes }");
     const auto flashes = [&] {

@@ -29,7 +29,6 @@ struct TelevisionTest : PlayersTest {
 
     TelevisionTest()
     {
-        std::filesystem::create_directories(folder + "/settings/test");
         Write("templates/test/Overlay", "x: wide 0 0\ny: tall 0 0\nTestOverlay:");
         Write("settings/test/Interface",
               "UIServerSettings: { SpecificUIPrefab: test/Overlay, WidgetPositioningLayout: television/Places }");
