@@ -104,26 +104,6 @@ TEST_F(PictureTest, SignsOnTheGroundAreHiddenByCharactersButNotByLooseThings)
                         {"only the sky behind it", {6, 0, 2}, red}});
 }
 
-TEST_F(PictureTest, CordsAndRaysRunFromPointToPoint)
-{
-    Put("box 12 1 12 .01", {0, -.5f, 0}, yellow);
-    const auto line = [](std::vector<Vector3> positions, bool shines) {
-        const Ref<LineRenderer> made = New<SceneObject>("Line")->Add<LineRenderer>();
-        made->positions = std::move(positions);
-        made->startWidth = made->endWidth = .6f;
-        made->startColor = made->endColor = blue;
-        made->shines = shines;
-    };
-    line({{-3, .5f, 2}, {0, .5f, 2}, {0, .5f, -2}}, false);
-    line({{2, .5f, 2}, {2, .5f, -2}}, true);
-    line({{3, .5f, 0}}, true); // it has not begun yet
-    ExpectFromAbove(8, {{"the cord's first half", {-1.5f, .5f, 2}, blue},
-                        {"its second half", {0, .5f, -1}, blue},
-                        {"the short way between its ends", {-1.5f, .5f, 0}, yellow},
-                        {"the ray is white-hot inside", {2, .5f, 0}, {.8f, .8f, 1}},
-                        {"beyond its end", {2, .5f, -2.5f}, yellow}});
-}
-
 TEST_F(PictureTest, ParticlesChangeColourOnTheirWay)
 {
     double now = 0;

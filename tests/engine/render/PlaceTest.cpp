@@ -53,6 +53,7 @@ TEST_F(PlaceTest, ThingsAppearWhereTheCameraSays)
     };
     draw({{-3.9f, 2.6f, 0}, {-3.9f, .6f, 0}, {-2.9f, .6f, 0}}, .2f, {.9f, 0, 0, 1}, false);
     draw({{-3.1f, 2.6f, 0}, {-3.1f, 1.1f, 0}}, .4f, green, true);
+    draw({{-3.5f, 2.2f, 0}}, .4f, green, true); // it has not begun yet
 
     const Spot spots[] = {
         {"cord before its corner", {-3.9f, 1.7f, 0}, {.85f, 0, 0, 1}}, // its strands are not all as bright
@@ -62,6 +63,8 @@ TEST_F(PlaceTest, ThingsAppearWhereTheCameraSays)
         {"middle of the ray", {-3.1f, 1.8f, 0}, {.8f, 1, .8f, 1}},
         {"its soft side: one sees a little of the wall", {-3, 1.8f, 0}, {0, .86f, .32f, 1}},
         {"beside it", {-2.8f, 1.8f, 0}, blue},
+        {"beyond its end", {-3.1f, .9f, 0}, blue},
+        {"where another one will begin", {-3.5f, 2.2f, 0}, blue},
         {"ball at the left", {-2, 2, 0}, red},
         {"ball at the upper right", {1.5f, 2.6f, 1}, green},
         {"ball behind the hole", {0, 1.2f, 3}, blue},

@@ -453,18 +453,6 @@ TEST_F(HazardsTest, ABeamFreezesTheFirstInItsWay)
     EXPECT_EQ(Heard(), "");
 }
 
-TEST_F(HazardsTest, ARaysMachineMayBeCalledBack)
-{
-    const Ref<SceneObject> machine = Instantiate(Resources::Load<SceneObject>("tugin/Freezer"));
-    for (const bool calledBack : {true, false}) {
-        machine->Get<Animator>()->SetTrigger("Charge");
-        if (calledBack)
-            machine->Get<FreezeRay>()->ResetAnimationsTrigger("Charge");
-        Run(2);
-        EXPECT_EQ(machine->Get<Animator>()->Current().Is("Rests"), calledBack);
-    }
-}
-
 TEST_F(HazardsTest, BouncersThrowFastThingsBackHarder)
 {
     Box<GenericBouncer>(

@@ -16,31 +16,6 @@ struct SwingOverDrumsTest : SwingTest {
     SwingOverDrumsTest() : SwingTest(ETheme::ALIEN) {}
 };
 
-struct SwingSchoolTest : SwingLevelTest {
-    SwingSchoolTest() : SwingLevelTest("TutSwing", "abcd", ETheme::TUTORIAL) {}
-};
-
-TEST_F(SwingSchoolTest, WhoseBackTouchesTheGroundHangsOn)
-{
-    SwingPlayer& ape = Ape("a");
-    Catch("a");
-    RunSeconds(2);
-    const SwingSling* const sling = ape.CurrentSling().Get();
-    const auto height = [&] { return ape.SpineBody()->Position().y - sling->transform().Position().y; };
-    ASSERT_TRUE(Until([&] { return height() < -1.8f; }));
-    const float fast = std::abs(ape.Rope()->RotationRate());
-    const auto ground = New<SceneObject>("Ground");
-    ground->layer = Layer("GameplayGround");
-    ground->tag = "Ground";
-    ground->transform().SetPosition(sling->transform().Position() - Up * 2.2f);
-    ground->Add<BoxCollider>()->size = {3, 1, 3};
-    EXPECT_TRUE(Until([&] { return std::abs(ape.Rope()->RotationRate()) < fast * .8f; }, 120)) << "its ride begins anew";
-    RunSeconds(1);
-    Destroy(ground);
-    EXPECT_TRUE(Until([&] { return height() > 1; }, 120));
-    EXPECT_EQ(ape.CurrentSling().Get(), sling);
-}
-
 TEST_F(SwingTest, ARopeNeitherStretchesNorJerks)
 {
     float size = .6f;
@@ -606,17 +581,33 @@ TEST_F(SwingOverDrumsTest, NobodyStaysLyingOnADrum)
 }
 
 // The real school, with phones.
-struct TutSwingTest : PlayersTest {
-    TutSwingTest()
-    {
-        JoinAll();
-        Play("TutSwing", ETheme::TUTORIAL);
-    }
+struct SwingSchoolTest : SwingLevelTest {
+    SwingSchoolTest() : SwingLevelTest("TutSwing", "abcd", ETheme::TUTORIAL) {}
 };
 
-TEST_F(TutSwingTest, WhoLetsGoAtTheArrowArrives)
+TEST_F(SwingSchoolTest, WhoseBackTouchesTheGroundHangsOn)
 {
-    using S = SwingPlayer::EPlayerState;
+    SwingPlayer& ape = Ape("a");
+    Catch("a");
+    RunSeconds(2);
+    const SwingSling* const sling = ape.CurrentSling().Get();
+    const auto height = [&] { return ape.SpineBody()->Position().y - sling->transform().Position().y; };
+    ASSERT_TRUE(Until([&] { return height() < -1.8f; }));
+    const float fast = std::abs(ape.Rope()->RotationRate());
+    const auto ground = New<SceneObject>("Ground");
+    ground->layer = Layer("GameplayGround");
+    ground->tag = "Ground";
+    ground->transform().SetPosition(sling->transform().Position() - Up * 2.2f);
+    ground->Add<BoxCollider>()->size = {3, 1, 3};
+    EXPECT_TRUE(Until([&] { return std::abs(ape.Rope()->RotationRate()) < fast * .8f; }, 120)) << "its ride begins anew";
+    RunSeconds(1);
+    Destroy(ground);
+    EXPECT_TRUE(Until([&] { return height() > 1; }, 120));
+    EXPECT_EQ(ape.CurrentSling().Get(), sling);
+}
+
+TEST_F(SwingSchoolTest, WhoLetsGoAtTheArrowArrives)
+{
     int arrived = 0;
     const double start = now;
     std::map<std::string, double> threw;
@@ -642,7 +633,7 @@ TEST_F(TutSwingTest, WhoLetsGoAtTheArrowArrives)
     EXPECT_EQ(arrived, 4) << "long before the sea comes";
 }
 
-TEST_F(TutSwingTest, NoArrowLeadsToThePoolBeforeItIsOpen)
+TEST_F(SwingSchoolTest, NoArrowLeadsToThePoolBeforeItIsOpen)
 {
     const auto isThere = [](const char* name) {
         const Ref<SceneObject> one = Find<SwingPlayer>()->sceneContext->transform().Find(name)->object;
@@ -659,7 +650,7 @@ TEST_F(TutSwingTest, NoArrowLeadsToThePoolBeforeItIsOpen)
 }
 
 // Also for whoever has missed the pool, and comes from anywhere.
-TEST_F(TutSwingTest, EachRideGoesUpBesideThePool)
+TEST_F(SwingSchoolTest, EachRideGoesUpBesideThePool)
 {
     std::map<std::string, int> rides;
     for (const double poolOpens = now + 8; now < poolOpens;) {
@@ -680,7 +671,7 @@ TEST_F(TutSwingTest, EachRideGoesUpBesideThePool)
         EXPECT_GT(rides[guid], 1) << guid;
 }
 
-TEST_F(TutSwingTest, NobodyArrivesThroughTheLid)
+TEST_F(SwingSchoolTest, NobodyArrivesThroughTheLid)
 {
     std::map<std::string, double> next;
     for (const double poolOpens = now + 8; now < poolOpens;) {
@@ -695,14 +686,14 @@ TEST_F(TutSwingTest, NobodyArrivesThroughTheLid)
     }
 }
 
-TEST_F(TutSwingTest, NobodyArrivesByBouncing)
+TEST_F(SwingSchoolTest, NobodyArrivesByBouncing)
 {
     RunSeconds(18);
     for (const Ref<ServerPlayer>& player : players->Players())
         EXPECT_TRUE(player->object->IsActive()) << player->Guid();
 }
 
-TEST_F(TutSwingTest, WhoOnlyBouncesHidesNobody)
+TEST_F(SwingSchoolTest, WhoOnlyBouncesHidesNobody)
 {
     RunSeconds(6);
     for (const Ref<ServerPlayer>& one : players->Players())

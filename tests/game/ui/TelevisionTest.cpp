@@ -534,6 +534,8 @@ TEST_F(TelevisionTest, AGameWithoutAnIntroductionHasItsClockAllTheSame)
 TEST_F(TelevisionTest, PracticeIsSaidLargeAndThenStaysInACorner)
 {
     mode = EGameMode::PRACTICE;
+    state = "GameStateBase";
+    EnabledGames::Instance()->GetMinigame("Floater").gameRules->GameIntroType = EIntroType::Tutorial; // the shortest
     Begin();
     const auto area = [&](const char* part) {
         const auto corners = FindRecursive(interface->PracticeUISign()->transform(), part).As<Rectangle>()->WorldCorners();
@@ -544,7 +546,10 @@ TEST_F(TelevisionTest, PracticeIsSaidLargeAndThenStaysInACorner)
     EXPECT_NEAR(large.Center().x, Display::size.x / 2, 1);
     EXPECT_NEAR(large.Center().y, Display::size.y / 2, 1);
     EXPECT_GT(large.width, Display::size.x / 3);
-    RunSeconds(2);
+    for (int frame = 0; frame < 180; ++frame) {
+        Run();
+        ASSERT_FALSE(FindRecursive(interface->transform(), "Round start")->object->IsActive()) << "there are no stars to win";
+    }
     for (const char* part : {"Frame", "Badge"}) {
         const Rect small = area(part);
         EXPECT_GE(small.x, 0) << part;
@@ -658,27 +663,6 @@ TEST_F(TelevisionTest, TimesUpKeepsItsPaceInSlowMotion)
         EXPECT_EQ(FindRecursive(interface->transform(), "Banner")->object->InParents<Animator>()->speed, speed) << scale;
     }
     Time::scale = 1;
-}
-
-TEST_F(TelevisionTest, PracticeIsToldLargeAndThenInACorner)
-{
-    mode = EGameMode::PRACTICE;
-    state = "GameStateBase";
-    EnabledGames::Instance()->GetMinigame("Floater").gameRules->GameIntroType = EIntroType::Tutorial; // the shortest
-    Begin();
-    const Ref<Transform> words = FindRecursive(interface->PracticeUISign()->transform(), "Words");
-    const auto corners = [&] { return static_cast<Rectangle&>(*words).WorldCorners(); };
-    RunSeconds(1.2);
-    const float large = corners()[2].x - corners()[0].x;
-    EXPECT_NEAR((corners()[0].y + corners()[2].y) / 2, 540, 1);
-    for (int frame = 0; frame < 180; ++frame) {
-        Run();
-        EXPECT_FALSE(FindRecursive(interface->transform(), "Round start")->object->IsActive()) << "there are no stars to win";
-    }
-    EXPECT_LT(corners()[2].x - corners()[0].x, large / 2);
-    EXPECT_LT(corners()[2].x, 640);
-    EXPECT_LT(corners()[2].y, 200);
-    EXPECT_GT(std::min(corners()[0].x, corners()[0].y), 0);
 }
 
 TEST_F(TelevisionTest, ASignForPracticeFindsItsCorner)
