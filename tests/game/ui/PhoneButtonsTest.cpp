@@ -185,7 +185,7 @@ TEST_F(PhoneButtonsTest, WhatWantsToBePressedShakesAndLaterRingsToo)
         const Ref<Button> wanted = shown->transform().Find(name)->object->Get<Button>();
         EXPECT_EQ(wanted->object->InChildren<BriLocTextLocalizer>()->Text(), text);
         lines.clear();
-        while (hearing.For(1 / 60.).empty() && Count("Vibrating for 500") < 20) {}
+        for (int frame = 0; frame < 1200 && hearing.For(1 / 60.).empty(); ++frame) {}
         EXPECT_EQ(Count("Vibrating for 500"), 8) << "its player does not come";
         EXPECT_EQ(hearing.For(3), "GEN_Client_Notification GEN_Client_Notification ") << "from then on each time";
         wanted->onClick();

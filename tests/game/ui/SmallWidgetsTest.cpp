@@ -1,7 +1,6 @@
 #include "game/ui/shared/SmallWidgets.h"
 #include "engine/render/Display.h"
 #include "tests/game/level/WrittenTest.h"
-#include <set>
 
 // They live on a picture of 1920 × 1080.
 struct SmallWidgetsTest : WrittenTest {
@@ -45,18 +44,20 @@ TEST_F(SmallWidgetsTest, LettersGlowAsFarAsTheyAreTold)
 TEST_F(SmallWidgetsTest, ATremblingThingStaysAboutWhereItIs)
 {
     const Transform& thing = Show("Wiggle: { m_Amplitude: 5 }")->transform();
-    std::set<int> places;
+    int jerks = 0;
+    bool moves = false;
     float farthest = 0;
     for (int frame = 0; frame < 600; ++frame) {
+        const Vector3 before = thing.LocalPosition();
         Run();
         const Vector3 place = thing.LocalPosition();
-        places.insert(std::lround(place.x * 100));
+        jerks += !std::exchange(moves, glm::distance(place, before) > .05f) && moves;
         farthest = std::max({farthest, std::abs(place.x), std::abs(place.y)});
         ASSERT_EQ(place.z, 0);
     }
     EXPECT_LE(farthest, 5);
     EXPECT_GT(farthest, 3);
-    EXPECT_GT(places.size(), 45u) << "another direction five times a second";
+    EXPECT_NEAR(jerks, 47, 3) << "about five a second";
 }
 
 TEST_F(SmallWidgetsTest, ABreathingThingHasItsSizeAgainWhenItStops)

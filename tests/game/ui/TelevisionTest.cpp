@@ -3,6 +3,7 @@
 #include "engine/ui/Widgets.h"
 #include "game/camera/FreePicture.h"
 #include "game/characters/PlayerAvatarView.h"
+#include "game/debug/DebugControls.h"
 #include "game/foundation/Extensions.h"
 #include "game/ui/host/AnnouncementPlate.h"
 #include "game/ui/host/GenericPlayerSpeechBubble.h"
@@ -646,12 +647,16 @@ TEST_F(TelevisionTest, ScoresThatAGameHidesStayHidden)
 
 TEST_F(TelevisionTest, DevelopersMaySwitchItOff)
 {
-    for (const bool isOn : {false, true}) {
-        if (isOn)
-            Instantiate(Resources::Load<SceneObject>("persistent/Developers"))->SurviveScenes();
-        Enter(isOn ? "Floater" : "Pong");
-        EXPECT_EQ(Find<UIServerGeneric>()->ScreenUICanvas()->IsEnabled(), isOn);
-    }
+    const auto isOn = [] { return Find<UIServerGeneric>()->ScreenUICanvas()->IsEnabled(); };
+    Enter("Pong");
+    EXPECT_FALSE(isOn()) << "there is no switch";
+    Instantiate(Resources::Load<SceneObject>("persistent/Developers"))->SurviveScenes();
+    Enter("Floater");
+    EXPECT_TRUE(isOn());
+    DebugControls::Instance()->SetEnabledServerUI(false);
+    EXPECT_FALSE(isOn());
+    Enter("Pong");
+    EXPECT_FALSE(isOn());
 }
 
 TEST_F(TelevisionTest, TimesUpKeepsItsPaceInSlowMotion)
