@@ -113,7 +113,7 @@ Ref<GamePack> GamesGenerator::GenerateGamePack(GamePackGeneratorSetup& setup) co
     const std::vector<ECoreMechanic> mechanics = ShuffledMechanics();
     Levels games;
     for (size_t i = 0; i < gameThemes.size(); ++i)
-        AddAndClean(games, pool, Of(mechanics[i], gameThemes[i]));
+        AddAndClean(games, pool, Of(mechanics[i % mechanics.size()], gameThemes[i]));
     AddAndClean(games, pool, Of(mechanics.back()));
     for (int more = setup.GameCount - 7; more > 0; --more)
         AddAndClean(games, pool, [](const MinigameConfig&) { return true; });
