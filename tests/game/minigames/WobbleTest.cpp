@@ -230,7 +230,10 @@ TEST_F(WobbleWithAFootTest, APoleMayThrowOffWhoeverStandsAtItsFoot)
         const Ref<SceneObject> ground = Face({place, 0, 0}, 0);
         Throw(ape, *ground, 0, 3);
         EXPECT_TRUE(Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::ON_GROUND); }, 60));
-        return !Until([&] { return ape.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR); }, 60);
+        for (int i = 0; i < 60; ++i, Run())
+            if (ape.IsInState(WobbleJumpPlayer::EPlayerState::IN_AIR))
+                return false;
+        return true;
     };
     EXPECT_TRUE(staysAt(away + 10));
     EXPECT_FALSE(staysAt(away));
