@@ -113,6 +113,8 @@ public:
             played.troubles += "it hangs\n";
         else if (signal != 0)
             played.troubles += "it crashes: " + std::string(strsignal(signal)) + "\n";
+        else if (status != 0) // as sanitizers end a process
+            played.troubles += "it ends with an error\n";
         return played;
     }
 
