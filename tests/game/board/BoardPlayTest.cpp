@@ -250,7 +250,9 @@ TEST_F(BoardPlayAlone, TheCakeFliesToWhoeverIsOutOfReach)
     const Ref<BoardOrangutan> orangutan = Find<BoardOrangutan>();
     const Ref<BoardPlayer> caught = Find<BoardPlayerManager>()->Piece("a");
     const Ref<Transform> cake = FindField(*orangutan, "m_Cake").As<Ref<Transform>>();
+    const Ref<SceneObject> caked = FindField(*caught, "m_Caked").As<Ref<SceneObject>>();
     for (const bool isFar : {false, true}) {
+        caked->SetActive(false);
         cake->object->SetActive(true);
         caught->transform().SetPosition(orangutan->transform().Position() + Vector3(isFar ? 4 : 2, 0, 0));
         orangutan->ChangeState(BoardOrangutan::EState::IDLE);
@@ -263,7 +265,7 @@ TEST_F(BoardPlayAlone, TheCakeFliesToWhoeverIsOutOfReach)
             },
             5));
         EXPECT_EQ(nearest < .3f, isFar);
-        EXPECT_TRUE(FindField(*caught, "m_Caked").As<Ref<SceneObject>>()->IsActive());
+        EXPECT_TRUE(caked->IsActive());
     }
 }
 

@@ -3,6 +3,7 @@
 #include "engine/physics/Joints.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/Surroundings.h"
+#include "game/camera/CameraEvents.h"
 #include "game/framework/computer/AILevel.h"
 #include "game/framework/level/GameplayEvents.h"
 #include "game/fx/RididiParticleSystem.h"
@@ -158,10 +159,12 @@ TEST_F(TriggersActionsTest, SomeAreDoneOnlyInTurnWithBeingTakenBack)
     EXPECT_TRUE(gate->IsActive());
     EXPECT_FALSE(The("Bob")->IsActive()) << "whoever comes goes each time";
     EXPECT_EQ(The("Bell")->Get<BaseAction>()->TriggeredCount, 1);
-    FallSilent();
     gate->SetActive(false);
-    FallSilent();
-    EXPECT_FALSE(gate->IsActive());
+    FallSilent("Ann"), FallSilent("Bob");
+    EXPECT_TRUE(gate->IsActive());
+    gate->SetActive(false);
+    FallSilent("Bob");
+    EXPECT_FALSE(gate->IsActive()) << "it was taken back before";
 }
 
 TEST_F(TriggersActionsTest, ARandomThingIsAnotherOneEachTime)

@@ -1,3 +1,4 @@
+#include "game/characters/PlayerAvatarView.h"
 #include "game/level/hazards/GenericTuvrekGhost.h"
 #include "game/level/spawns/ObjectSpawnerController.h"
 #include "game/level/triggers/Conditions.h"
@@ -140,6 +141,7 @@ TEST_F(Floater, ALevelWakesTheGuardAndLetsHimSleepAgain)
 TEST_F(Floater, EverybodySwimsOnWhenItsNumbersAreReadAnew)
 {
     BeginPlay();
+    Ape("a").Score(FloaterPlayer::EScoreType::PICKUP_DUCK, nullptr, -1);
     Ape("a").ChangeState(FloaterPlayer::EPlayerState::BUSTED);
     const int before = Points("a");
     Find<FloaterServerSceneContext>()->FloaterRules()->OnLoad();

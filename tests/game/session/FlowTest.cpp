@@ -61,11 +61,9 @@ TEST_F(Flow, PhonesAreAskedWhetherTheyAreReadyOnlyWhereThatMakesSense)
     const Ref<PlayerData> ann = Join("Ann");
     for (const Case& one :
          {Case{BLITZ, false, false, "of play mode", "Game 1 of 10"}, Case{GAMEPACK, true, false, "of quick mode", "Game 1 of 1"},
-          Case{SINGLE_GAME, false, true, "no human players are present", ""}, Case{SINGLE_GAME, false, false, "of minigame config", ""}}) {
+          Case{SINGLE_GAME, false, true, "no human players are present", ""}}) {
         ann->IsAI = one.isAlone;
-        const auto level = Level("Pong");
-        level->InstructionWithoutReady = true;
-        flow->StartMode({one.mode, EDifficultyMode::NONE, Pack({level}), one.isQuick});
+        flow->StartMode({one.mode, EDifficultyMode::NONE, Pack({Level("Pong")}), one.isQuick});
         ASSERT_TRUE(one.mode == BLITZ || Until([&] { return loader->IsReady(); })); // the real levels take long
         lines.clear();
         EXPECT_FALSE(flow->LoadedGameRequiresReady());

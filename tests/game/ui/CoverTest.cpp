@@ -91,6 +91,8 @@ TEST_F(LoadingCover, WaitsForNoAnswerThatItDoesNotAskFor)
         EXPECT_TRUE(flow->LoadedGameRequiresReady());
         EXPECT_FALSE(IsSeen("Loading") || IsSeen("Loading on video")) << next << " can be begun";
     }
+    flow->GetConfigForLoadedLevel("Murican")->InstructionWithoutReady = true;
+    EXPECT_FALSE(flow->LoadedGameRequiresReady());
 }
 
 TEST_F(LoadingCover, ABoardIsIntroducedOnceWhateverItsLevelWants)

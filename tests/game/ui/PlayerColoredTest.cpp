@@ -142,6 +142,7 @@ TEST_F(PlayerColoredPhoneTest, EachColourHasAPictureOfItsOwn)
     }
     me->SetAvatarId(PlayerData::NO_AVATAR_ID);
     for (const Ref<PlayerData>& nobody : {me, Ref<PlayerData>()}) {
+        image->picture = nullptr;
         dependent->SetPlayer(nobody);
         EXPECT_EQ(image->picture, dependent->DefaultSprite);
     }
