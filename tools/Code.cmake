@@ -21,8 +21,16 @@ function(precompile_core target)
   target_precompile_headers(${target} PUBLIC ${GAME}/engine/core/Core.h)
 endfunction()
 
-# Up to eight sources of one folder are compiled as one: half the time, and names need to be unique only within a folder.
+# Debug builds compile each source file separately and export compile_commands.json, for debuggers and language servers.
+if(CMAKE_BUILD_TYPE STREQUAL "Debug")
+  set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+endif()
+
+# All other builds compile up to eight source files of a folder as one unit, which halves the build time.
 function(join_sources target)
+  if(CMAKE_BUILD_TYPE STREQUAL "Debug")
+    return()
+  endif()
   get_target_property(sources ${target} SOURCES)
   foreach(source ${sources})
     get_filename_component(folder ${source} DIRECTORY)

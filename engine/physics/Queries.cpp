@@ -1,5 +1,5 @@
 #include "World.h"
-#include <btBulletCollisionCommon.h>
+#include <btBulletDynamicsCommon.h>
 
 namespace engine {
 namespace {

@@ -1,5 +1,6 @@
 #include "engine/data/AssetFolder.h"
 #include "engine/data/Model.h"
+#include "Gl.h"
 #include "Surroundings.h"
 #include "Texture.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Core.h"
 #include "engine/data/Registry.h"
+#include "Texture.h"
 
 namespace engine {
 struct View;

@@ -2,6 +2,8 @@
 #include "engine/core/Core.h"
 #include "engine/data/Registry.h"
 
+using namespace engine;
+
 // On an ape's body. Frightened, it turns paler and its fur stands on end. Its animation says how much.
 class FrightenedFur : public Component {
 public:

@@ -3,6 +3,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/core/Version.h"
 #include "game/foundation/BRTimeManager.h"
+#include "game/foundation/RididiEnvironment.h"
 #include "game/loc/BriLoc.h"
 #include "game/session/FlowManager.h"
 #include "game/session/ServerPrefs.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/data/Registry.h"
 #include "engine/platform/Device.h"
 #include "game/net/WireMessages.h"
 

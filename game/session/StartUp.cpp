@@ -1,4 +1,5 @@
 #include "StartUp.h"
+#include "engine/data/Resources.h"
 #include "engine/data/Scenes.h"
 #include "game/debug/SimpleProfile.h"
 #include "game/foundation/D.h"

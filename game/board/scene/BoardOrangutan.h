@@ -2,6 +2,7 @@
 #include "BoardServerSceneContext.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
+#include "game/audio/AudioHelper.h"
 #include "game/foundation/BRFiniteStateMachine.h"
 
 class BoardPlayer;

@@ -1,6 +1,7 @@
 // Tells whoever writes a new game what its scene, its player or its rules have forgotten. Without a word it would only look odd, or fail
 // somewhere else.
 #include "engine/animation/Controller.h"
+#include "engine/data/Yaml.h"
 #include "game/framework/players/ServerPlayerManager.h"
 #include "game/level/spawns/SpawnManager.h"
 #include "game/ui/host/UIServerGeneric.h"

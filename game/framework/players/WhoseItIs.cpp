@@ -2,6 +2,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/render/Camera.h"
 #include "game/characters/BasePuppetBehaviour.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/framework/level/GameStateBase.h"
 #include "game/ui/host/PlayerAvatarWidget.h"
 #include "game/ui/host/UIServerGeneric.h"

@@ -1,5 +1,6 @@
 #include "ItemReleaser.h"
 #include "engine/data/Resources.h"
+#include "game/audio/AudioHelper.h"
 #include "game/foundation/Extensions.h"
 
 REGISTER(ItemReleaser)

@@ -1,4 +1,5 @@
 #include "PickupObjectBase.h"
+#include "engine/physics/Physics.h"
 #include "game/audio/AudioHelper.h"
 #include "game/foundation/ObjectPool.h"
 #include "game/framework/players/ServerPlayer.h"

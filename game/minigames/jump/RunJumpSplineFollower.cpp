@@ -2,6 +2,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/TweenPath.h"
 #include "game/audio/AudioHelper.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
 #include "game/fx/ParticleHelper.h"
 

@@ -1,5 +1,7 @@
 #include "WobbleLeapSign.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/characters/PlayerRenderers.h"
+#include "game/framework/players/ServerPlayerManager.h"
 
 REGISTER(WobbleLeapSign)
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/physics/Colliders.h"
 #include "game/framework/level/SceneContext.h"
 
 // In a ring, with its up axis through it: tells what passes, upwards or downwards. Of a player only the head counts.

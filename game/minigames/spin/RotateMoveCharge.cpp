@@ -1,6 +1,7 @@
 // Aiming and gathering strength for one long shot, with oneself as the ball.
 #include "engine/physics/Physics.h"
 #include "engine/render/Renderer.h"
+#include "game/framework/players/ServerPlayerManager.h"
 #include "RotateMovePlayer.h"
 #include "RotateMovePlayerIndicator.h"
 

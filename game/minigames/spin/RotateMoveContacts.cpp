@@ -1,4 +1,5 @@
 // What happens when a player runs into others and into walls.
+#include "engine/physics/Physics.h"
 #include "game/fx/ParticleHelper.h"
 #include "RotateMovePlayer.h"
 

@@ -3,6 +3,7 @@
 #include "engine/render/Camera.h"
 #include "game/camera/CameraControllers.h"
 #include "game/characters/BasePuppetBehaviour.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/framework/level/GameStateBase.h"
 #include "game/fx/ParticleHelper.h"

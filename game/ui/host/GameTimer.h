@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animation/Animator.h"
 #include "engine/ui/Canvas.h"
 #include "game/framework/level/SceneContext.h"
 #include "game/loc/Localizers.h"

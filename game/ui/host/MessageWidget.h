@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
 #include "engine/ui/Canvas.h"
 #include "game/camera/CameraEffectsController.h"

@@ -1,4 +1,5 @@
 #include "PlayerNetworkStatusManager.h"
+#include "engine/ui/Canvas.h"
 #include "game/debug/ShortcutController.h"
 #include "game/foundation/BRTimeManager.h"
 #include "game/foundation/D.h"

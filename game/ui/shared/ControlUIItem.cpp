@@ -1,5 +1,6 @@
 #include "ControlUIItem.h"
 #include "ControlUI.h"
+#include "engine/ui/Canvas.h"
 #include "game/audio/AudioHelper.h"
 #include "game/foundation/D.h"
 

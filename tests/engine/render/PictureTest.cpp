@@ -1,6 +1,7 @@
 #include "engine/data/Bones.h"
 #include "engine/data/Files.h"
 #include "engine/data/Resources.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/Portrait.h"

@@ -7,6 +7,7 @@
 #include "game/ui/phone/GubboClientUI.h"
 #include "game/ui/phone/GubboMainCustomizationPanel.h"
 #include "tests/game/net/NetTest.h"
+#include <filesystem>
 #include <fstream>
 
 struct WardrobeTest : NetTest {

@@ -1,4 +1,6 @@
+#include "engine/data/Resources.h"
 #include "engine/physics/Colliders.h"
+#include "engine/render/Texture.h"
 #include "game/framework/players/GenericFloorIndicator.h"
 #include "game/framework/players/ProjectorFloorIndicator.h"
 #include "tests/game/Fixture.h"

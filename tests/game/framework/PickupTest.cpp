@@ -1,3 +1,4 @@
+#include "engine/physics/Colliders.h"
 #include "game/framework/players/PickupHoldCollide.h"
 #include "tests/game/Fixture.h"
 

@@ -1,4 +1,5 @@
 #include "game/camera/FreePicture.h"
+#include "game/foundation/Extensions.h"
 #include "game/minigames/jump/scroller/RunJumpCollectibleItem.h"
 #include "game/minigames/jump/scroller/ScrollerDanger.h"
 #include "game/minigames/jump/scroller/ScrollerPlayer.h"

@@ -1,3 +1,4 @@
+#include "game/foundation/Extensions.h"
 #include "game/minigames/spin/tutrotatemove/TutRotateMove.h"
 #include "tests/game/framework/PlayersTest.h"
 

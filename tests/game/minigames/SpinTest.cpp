@@ -1,4 +1,5 @@
 #include "engine/audio/AudioSource.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/minigames/spin/FloaterObjectLauncher.h"
 #include "game/minigames/spin/FloaterWaterVortex.h"
 #include "game/minigames/spin/HoldToTurnPlayer.h"

@@ -1,3 +1,4 @@
+#include "game/foundation/Extensions.h"
 #include "game/level/hazards/FreezeRay.h"
 #include "game/minigames/tug/tugin/TugInBeehive.h"
 #include "game/minigames/tug/tugin/TugInFreezeRayManager.h"

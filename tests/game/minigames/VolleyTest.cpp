@@ -1,3 +1,4 @@
+#include "game/characters/PlayerAvatarView.h"
 #include "game/foundation/Extensions.h"
 #include "game/level/hazards/FreezeRay.h"
 #include "game/level/hazards/Tentacles.h"

@@ -1,3 +1,4 @@
+#include "game/characters/PlayerAvatarView.h"
 #include "game/net/ServersideClientStateManager.h"
 #include "game/platform/TrophyManager.h"
 #include "game/session/hub/WrapGameState.h"

@@ -6,6 +6,7 @@
 #include "game/fx/ParticleHelper.h"
 #include "game/level/hazards/GenericTuvrekGhost.h"
 #include "game/level/hazards/TeleportDoors.h"
+#include "ScrollerDanger.h"
 #include "ScrollerPlayer.h"
 
 REGISTER(ScrollerModuleSpawner)

@@ -3,6 +3,7 @@
 #include "engine/data/Bones.h"
 #include "engine/data/Resources.h"
 #include "game/audio/AudioHelper.h"
+#include "game/characters/PlayerAvatarView.h"
 #include "game/characters/PlayerRenderers.h"
 #include "game/foundation/Extensions.h"
 #include "game/fx/AnimationOverrides.h"

@@ -1,6 +1,7 @@
 #pragma once
 #include "game/foundation/ObjectPool.h"
 #include "game/framework/contacts/BouncePlayerOnCollision.h"
+#include "game/framework/contacts/CollisionEventSender.h"
 #include "Volley.h"
 
 // What a court may have that meets balls and players.

@@ -1,4 +1,5 @@
 #include "FloaterThings.h"
+#include "FloaterGorilla.h"
 
 REGISTER(FloaterPickupDuck)
 REGISTER(FloaterCoconut)

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/framework/contacts/CollisionEventSender.h"
+#include "game/framework/level/GameplayEvents.h"
 #include "Murican.h"
 
 class MuricanPlayer;

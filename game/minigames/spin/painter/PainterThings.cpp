@@ -1,5 +1,6 @@
 #include "PainterThings.h"
 #include "game/fx/RididiParticleSystem.h"
+#include "game/ui/shared/PlayerColored.h"
 #include "PainterBucket.h"
 #include "PainterPlayer.h"
 

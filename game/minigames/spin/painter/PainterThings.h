@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/animation/Animator.h"
 #include "engine/physics/Colliders.h"
+#include "engine/physics/Physics.h"
 #include "game/framework/level/GameplayEvents.h"
+#include "game/framework/players/ServerPlayer.h"
 #include "game/fx/PaintingSystem.h"
 #include "game/session/PlayerData.h"
 
