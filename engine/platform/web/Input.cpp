@@ -1,4 +1,4 @@
-// A phone has fingers and the browser's Back: they arrive by page.js.
+// A phone has no keys but the browser's Back, which arrives by page.js. Fingers go straight to the interface: `PageTouch`.
 #include "engine/platform/Input.h"
 #include "Page.h"
 

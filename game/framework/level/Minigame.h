@@ -18,8 +18,8 @@ private:
     Ref<Interface> m_SpecificServerUI;
 };
 
-// A part that knows its game's context from its creation on: `class PongPlayer : public InLevel<TugNTugPlayer, IPongSceneContextInjector>`.
-// Whoever overrides OnCreate calls `InLevel::OnCreate()` first.
+// A part that knows its game's context from its creation on, as `TugOutScore : InLevel<BRGameObject, ITugOutSceneContextInjector>`. Whoever
+// overrides OnCreate calls `InLevel::OnCreate()` first.
 template<class Part, class Injector>
 class InLevel : public Part, public Injector {
 public:

@@ -11,7 +11,7 @@ class GTBasicGameState;
 class GTBasicPlayerManager;
 class GTBasicServerUI;
 
-// The values that somebody might tune: `content/settings/Rules/GTBasic.yaml`.
+// The values that somebody might tune: a game has them in `content/settings/Rules/`, by its level's name.
 class GTBasicRules : public GameRules {
 public:
     static constexpr const char* LevelName = "GTBasic";
